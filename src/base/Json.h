@@ -1,0 +1,221 @@
+#pragma once
+// Records that travel and are stored as JSON. One line in the record declares it:
+//
+//     struct ShotCommand {
+//         int turnIndex = 0, pionId = -1;
+//         float power = 0;
+//         VORLANE_RECORD(turnIndex, pionId, power)
+//     };
+//     std::string text = ToJson(shot);                        // keys in declared order, shortest exact numbers
+//     std::optional<ShotCommand> shot = FromJson<ShotCommand>(text);
+//
+// Reading starts from the constructor's defaults, ignores unknown keys and takes null for missing. A list or record
+// that may be missing is a std::optional. Text that isn't JSON, a value of the wrong kind, a number out of its field's
+// range or not finite makes the whole record unreadable: no value comes back.
+
+#include <array>
+#include <charconv>
+#include <cstdint>
+#include <limits>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+namespace Vorlane {
+
+/// A value inside a parsed document, which must outlive it. A missing value answers like null.
+class JsonView {
+public:
+    JsonView() = default;
+    explicit JsonView(const void* node) : node(node) {}
+
+    bool IsNull() const;
+    bool IsObject() const;
+    bool IsArray() const;
+    JsonView operator[](std::string_view key) const;
+    size_t Size() const;
+    JsonView At(size_t index) const;
+    void Each(void (*visit)(void* context, const std::string& key, JsonView value), void* context) const;
+
+    std::optional<bool> Bool() const;
+    std::optional<int64_t> Integer() const;   // a number with no fraction that fits
+    std::optional<double> Number() const;     // finite
+    const std::string* Text() const;
+
+private:
+    const void* node = nullptr;
+};
+
+class JsonDocument {
+public:
+    static std::optional<JsonDocument> Parse(std::string_view text);
+    JsonView Root() const;
+
+private:
+    std::shared_ptr<const void> root;
+};
+
+namespace JsonDetail {
+
+template <class T> struct IsOptional : std::false_type {};
+template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T> struct IsVector : std::false_type {};
+template <class T> struct IsVector<std::vector<T>> : std::true_type {};
+template <class T> struct IsArray : std::false_type {};
+template <class T, size_t N> struct IsArray<std::array<T, N>> : std::true_type {};
+template <class T> struct IsMap : std::false_type {};
+template <class T> struct IsMap<std::map<std::string, T>> : std::true_type {};
+
+void WriteText(std::string& out, std::string_view text);
+void WriteNumber(std::string& out, float value);
+void WriteNumber(std::string& out, double value);
+
+template <class T>
+void Write(std::string& out, const T& value) {
+    if constexpr (std::is_same_v<T, bool>) out += value ? "true" : "false";
+    else if constexpr (std::is_enum_v<T>) out += std::to_string(int64_t(value));
+    else if constexpr (std::is_integral_v<T>) out += std::to_string(value);
+    else if constexpr (std::is_floating_point_v<T>) WriteNumber(out, value);
+    else if constexpr (std::is_same_v<T, std::string>) WriteText(out, value);
+    else if constexpr (IsOptional<T>::value) {
+        if (value) Write(out, *value);
+        else out += "null";
+    } else if constexpr (IsVector<T>::value || IsArray<T>::value) {
+        out += '[';
+        for (size_t i = 0; i < value.size(); ++i) {
+            if (i) out += ',';
+            Write<typename T::value_type>(out, value[i]);
+        }
+        out += ']';
+    } else if constexpr (IsMap<T>::value) {
+        out += '{';
+        for (auto& [key, item] : value) {
+            if (out.back() != '{') out += ',';
+            WriteText(out, key);
+            out += ':';
+            Write(out, item);
+        }
+        out += '}';
+    } else {
+        out += '{';
+        bool first = true;
+        value.VisitFields([&](const char* name, const auto& field) {
+            if constexpr (IsOptional<std::decay_t<decltype(field)>>::value)
+                if (!field) return;                        // missing stays missing
+            if (!first) out += ',';
+            first = false;
+            out += '"';
+            out += name;
+            out += "\":";
+            Write(out, field);
+        });
+        out += '}';
+    }
+}
+
+template <class T>
+bool Read(JsonView json, T& value) {
+    if (json.IsNull()) return true;
+    if constexpr (std::is_same_v<T, bool>) {
+        auto b = json.Bool();
+        if (b) value = *b;
+        return b.has_value();
+    } else if constexpr (std::is_enum_v<T>) {
+        auto i = json.Integer();
+        if (!i || *i < std::numeric_limits<int>::min() || *i > std::numeric_limits<int>::max()) return false;
+        value = T(int(*i));
+        return true;
+    } else if constexpr (std::is_integral_v<T>) {
+        auto i = json.Integer();
+        if (!i || (std::is_unsigned_v<T> && *i < 0) || int64_t(T(*i)) != *i) return false;
+        value = T(*i);
+        return true;
+    } else if constexpr (std::is_floating_point_v<T>) {
+        auto d = json.Number();
+        if (!d || *d > std::numeric_limits<T>::max() || *d < std::numeric_limits<T>::lowest()) return false;
+        value = T(*d);
+        return true;
+    } else if constexpr (std::is_same_v<T, std::string>) {
+        auto* text = json.Text();
+        if (text) value = *text;
+        return text != nullptr;
+    } else if constexpr (IsOptional<T>::value) {
+        value.emplace();
+        return Read(json, *value);
+    } else if constexpr (IsVector<T>::value) {
+        if (!json.IsArray()) return false;
+        value.clear();
+        value.reserve(json.Size());
+        for (size_t i = 0; i < json.Size(); ++i) {
+            typename T::value_type item{};
+            if (!Read(json.At(i), item)) return false;
+            value.push_back(std::move(item));
+        }
+        return true;
+    } else if constexpr (IsArray<T>::value) {
+        if (!json.IsArray() || json.Size() != value.size()) return false;
+        for (size_t i = 0; i < value.size(); ++i)
+            if (!Read(json.At(i), value[i])) return false;
+        return true;
+    } else if constexpr (IsMap<T>::value) {
+        if (!json.IsObject()) return false;
+        struct Context {
+            T& map;
+            bool good = true;
+        } context{value};
+        value.clear();
+        json.Each(
+            [](void* c, const std::string& key, JsonView item) {
+                auto& context = *static_cast<Context*>(c);
+                context.good = Read(item, context.map[key]) && context.good;
+            },
+            &context);
+        return context.good;
+    } else {
+        if (!json.IsObject()) return false;
+        bool good = true;
+        value.VisitFields([&](const char* name, auto& field) { good = good && Read(json[name], field); });
+        return good;
+    }
+}
+
+}  // namespace JsonDetail
+
+template <class T>
+std::string ToJson(const T& record) {
+    std::string out;
+    JsonDetail::Write(out, record);
+    return out;
+}
+
+template <class T>
+std::optional<T> FromJson(std::string_view text) {
+    auto document = JsonDocument::Parse(text);
+    T record{};
+    if (!document || document->Root().IsNull() || !JsonDetail::Read(document->Root(), record)) return {};
+    return record;
+}
+
+}  // namespace Vorlane
+
+#define VORLANE_EXPAND(...) VORLANE_EXPAND4(VORLANE_EXPAND4(VORLANE_EXPAND4(VORLANE_EXPAND4(__VA_ARGS__))))
+#define VORLANE_EXPAND4(...) VORLANE_EXPAND3(VORLANE_EXPAND3(VORLANE_EXPAND3(VORLANE_EXPAND3(__VA_ARGS__))))
+#define VORLANE_EXPAND3(...) VORLANE_EXPAND2(VORLANE_EXPAND2(VORLANE_EXPAND2(VORLANE_EXPAND2(__VA_ARGS__))))
+#define VORLANE_EXPAND2(...) __VA_ARGS__
+#define VORLANE_PARENS ()
+#define VORLANE_FIELD(field, ...) visit(#field, field); __VA_OPT__(VORLANE_FIELD_AGAIN VORLANE_PARENS(__VA_ARGS__))
+#define VORLANE_FIELD_AGAIN() VORLANE_FIELD
+
+/// Declares a struct's fields, in the order in which they are written.
+#define VORLANE_RECORD(...)                                                            \
+    template <class V> void VisitFields(V&& visit) { VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) } \
+    template <class V> void VisitFields(V&& visit) const { VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) }
+
+/// The same for a struct that extends another record, whose fields come first.
+#define VORLANE_RECORD_OF(Base, ...)                                                   \
+    template <class V> void VisitFields(V&& visit) { Base::VisitFields(visit); VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) } \
+    template <class V> void VisitFields(V&& visit) const { Base::VisitFields(visit); VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) }
