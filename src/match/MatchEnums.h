@@ -1,0 +1,12 @@
+#pragma once
+// The words of a match. They travel as numbers, so their values never change.
+
+namespace Vorlane::Match {
+
+enum class MatchPhase { Idle, Countdown, Aiming, Resolving, Goal, Resetting, Finished };
+enum class MatchEndCondition { TotalTime, TurnCount, FirstToGoals };
+enum class MatchResult { Draw, Win, Loss };
+enum class OpponentKind { Ai, LocalHotSeat, Remote };
+enum class ShotRejection { None, WrongPhase, NotYourTurn, StaleTurn, InvalidShot, ForeignPion, BoundPion };
+
+}  // namespace Vorlane::Match
