@@ -1,0 +1,64 @@
+#pragma once
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "base/Event.h"
+
+namespace Vorlane::Emotes {
+
+struct EmoteMessage {
+    int slot = 0;
+    std::string emoteId;
+
+    std::string ToText() const;
+    bool operator==(const EmoteMessage&) const = default;
+};
+
+struct EmoteRules {
+    float cooldownSeconds = 3;  // between two emotes of one side
+    int maxPerMatch = 0;        // a side; 0 is unlimited
+
+    bool operator==(const EmoteRules&) const = default;
+};
+
+/// The road to the other phone.
+class IEmoteTransport {
+public:
+    virtual ~IEmoteTransport() = default;
+    virtual void Send(const EmoteMessage& message) = 0;
+
+    Event<EmoteMessage> Received;
+};
+
+/// Decides whether an emote may be shown in this match and announces those it accepts. The player's own, the computer's
+/// and a remote player's emotes all pass here, so both phones hold them to the same limits. Times are seconds of the
+/// unscaled clock: a pause or slow motion doesn't stretch the cooldown.
+class EmoteChannel {
+public:
+    explicit EmoteChannel(EmoteRules rules = {}) : rules(rules) {}
+
+    const EmoteRules& Rules() const { return rules; }
+    void Reset();
+
+    /// `remaining` gets the seconds left of the cooldown, 0 when something else forbids.
+    bool CanSend(int slot, double now, float& remaining) const;
+    float CooldownProgress(int slot, double now) const;  // 1 when ready
+    bool TrySend(int slot, std::string_view emoteId, double now);
+    bool Receive(const EmoteMessage& message, double now);
+
+    Event<EmoteMessage> Delivered;
+
+private:
+    struct Side {
+        double lastSentAt = 0;
+        int sentCount = 0;
+        bool hasSent = false;
+    };
+    bool Accept(const EmoteMessage& message, double now);
+
+    EmoteRules rules;
+    std::array<Side, 2> sides;
+};
+
+}  // namespace Vorlane::Emotes

@@ -1,0 +1,45 @@
+#pragma once
+#include <vector>
+
+#include "base/Json.h"
+
+namespace Vorlane::Match {
+
+/// Where a piece, or the ball (id -1), stands; y is height.
+struct PiecePose {
+    int pieceId = 0;
+    float x = 0, y = 0, z = 0;
+
+    bool operator==(const PiecePose&) const = default;
+    VORLANE_RECORD(pieceId, x, y, z)
+};
+
+/// One contact while a shot resolves.
+struct FrameImpact {
+    int pieceId = 0;
+    float t = 0;  // seconds since the shot began
+    float px = 0, py = 0, pz = 0;
+    float nx = 0, ny = 0, nz = 0;
+    float strength = 0;
+    bool involvesBall = false;
+    bool involvesScenery = false;  // known on the shooting phone only
+
+    bool operator==(const FrameImpact&) const = default;
+};
+
+/// One picture of a resolving shot, as the other phone plays it back.
+struct TurnFrame {
+    int moabiTriggeredMask = 0;  // bit s: side s's wall fired
+    bool rockSphere = false;     // the ball is wrapped in rock
+    bool rockSphereBroken = false;
+    int sanctuaryBrokenMask = 0;  // bit s: side s's shield broke
+    int shotIndex = 0;
+    int turnIndex = 0;
+    float t = 0;  // seconds since the shot began
+    std::vector<PiecePose> poses;
+    std::vector<FrameImpact> impacts;
+
+    bool operator==(const TurnFrame&) const = default;
+};
+
+}  // namespace Vorlane::Match
