@@ -1,0 +1,45 @@
+#pragma once
+// The rules of one match. The scene fills one from its tuning; as it stands it is an ordinary match.
+
+#include "match/EmoteChannel.h"
+#include "match/MatchEnums.h"
+
+namespace Vorlane::Match {
+
+struct MatchConfig {
+    MatchEndCondition endCondition = MatchEndCondition::TotalTime;
+    float matchDuration = 60;  // seconds, as every duration here
+    int maxTurns = 20;
+    int goalsToWin = 5;
+    int pionsPerSide = 5;  // the keeper included
+    float turnDuration = 15;
+    bool fairFinalPossessions = false;  // each side plays one last possession when time is up
+    float finalPossessionDuration = 6;
+    float countdownDuration = 1.5f;
+    float goalCelebrationDuration = 1.2f;
+    int pointsPerWin = 3;
+    int pointsPerDraw = 1;
+    bool foulEnabled = true;
+    bool goalEvictionEnabled = true;  // pieces are pushed out of the goal mouths after a shot
+    float goalEvictionShare = 0.7f;
+    float maxShotSpeed = 20;  // at full power, before the piece's ratings
+    Emotes::EmoteRules emotes;
+
+    // How far from the centre a power may place a piece. The goals lie behind the half-length.
+    float pitchHalfLength = 10;
+    float pitchHalfWidth = 6;
+};
+
+/// Everything on the pitch moves a little faster, and brakes in proportion, than its authored values say.
+struct MatchPace {
+    static constexpr float SpeedMultiplier = 1.3f;
+    static constexpr float BrakingMultiplier = SpeedMultiplier * SpeedMultiplier;
+    static constexpr float StandardShotSpeed = 20;
+    static constexpr float CountdownSeconds = 1.5f;
+    static constexpr float GoalCelebrationSeconds = 1.2f;
+
+    static constexpr float Speed(float baseSpeed) { return baseSpeed * SpeedMultiplier; }
+    static constexpr float Braking(float baseBraking) { return baseBraking * BrakingMultiplier; }
+};
+
+}  // namespace Vorlane::Match

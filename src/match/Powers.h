@@ -1,0 +1,119 @@
+#pragma once
+// The ten powers: what each one is, what it costs, and the command that arms it. MatchSimulation decides whether a
+// command is accepted and keeps what lasts.
+
+#include <algorithm>
+#include <vector>
+
+#include "match/TurnFrame.h"
+
+namespace Vorlane::Match {
+
+enum class PowerId {
+    None,
+    Roots,
+    Eruption,
+    RockPrison,
+    StoneField,
+    RockSphere,
+    ForestSanctuary,
+    RattanWeave,
+    MoabiWall,
+    BambooBurst,
+    FernVeil
+};
+enum class PowerTrigger { Instant, DuringShot, OnEvent };  // when armed, with the caster's shot, in the opponent's turn
+enum class PowerTarget { Self, Allies, Opponents, Ball, Arena };
+enum class PowerActionKind { None, Shot, Pass };  // what of the caster's it changes
+enum class PowerRejection { None, WrongPhase, NotYourTurn, StaleTurn, UnknownPower, InvalidTarget };
+
+/// What a power is, whoever carries it.
+struct PionPower {
+    PowerActionKind actionKind = PowerActionKind::None;
+    PowerId id = PowerId::None;
+    PowerTrigger trigger = PowerTrigger::Instant;
+    PowerTarget target = PowerTarget::Self;
+    int charges = 0;
+    int turns = 0;  // opponent turns that its effect lasts
+    int magnitude = 0;
+    int freezeTenths = 0;  // how long the match stands still while it shows itself
+
+    /// All zero for an unknown power.
+    static PionPower For(PowerId id);
+
+    bool Exists() const { return id != PowerId::None; }
+    int EssenceCost() const;
+    int EnergyCost() const;
+    float FreezeSeconds() const { return float(freezeTenths) / 10; }
+};
+
+/// Prices in essence units. Sides save up points, ten to a unit.
+struct PowerEssenceCosts {
+    static constexpr int PointsPerEssence = 10;
+    static constexpr int Capacity = 100;  // points that a side can hold
+
+    static int Units(PowerId id, int opponentTurns);
+    static bool CanAfford(PowerId id, int reserve);
+    /// `remaining` is what the side holds afterwards, paid or not.
+    static bool TrySpend(PowerId id, int reserve, int& remaining);
+    /// The price that a newly designed power should have.
+    static int Calculate(int mainEffect, int scope, int opponentTurns, int additionalEffects);
+};
+
+/// One use of a power, with everything both phones need to show and play it alike.
+struct PowerCommand {
+    int turnIndex = 0;
+    int playerSlot = 0;
+    int pionId = 0;  // the caster
+    PowerId power = PowerId::None;
+    std::vector<int> affected;
+    int freezeTenths = 0;
+    float prisonX = 0, prisonY = 0, prisonZ = 0;  // on the ground, for a RockPrison or a BambooBurst
+    float prisonRadius = 0;
+    std::vector<PiecePose> displaced;  // where the power puts pieces
+    int stoneSeed = 0;                 // from 1 for a StoneField
+    float stoneHalfX = 0, stoneHalfZ = 0;
+    float stoneDiameter = 0;  // of a piece: the stone walls are measured in it
+    float stoneY = 0;
+
+    int AffectedCount() const { return int(affected.size()); }
+    bool Touches(int id) const { return std::ranges::find(affected, id) != affected.end(); }
+
+    bool operator==(const PowerCommand&) const = default;
+    VORLANE_RECORD(turnIndex, playerSlot, pionId, power, affected, freezeTenths, prisonX, prisonY, prisonZ,
+                   prisonRadius, displaced, stoneSeed, stoneHalfX, stoneHalfZ, stoneDiameter, stoneY)
+};
+
+// Powers that outlast their turn, as they are kept and as the server hands them back after a reconnection. `remaining`
+// counts opponent turns.
+
+struct MoabiWallSnapshot {
+    int owner = 0;
+    int remaining = 1;
+    bool ready = true;  // until it stops a ball
+    PowerCommand command;
+
+    bool operator==(const MoabiWallSnapshot&) const = default;
+    VORLANE_RECORD(owner, remaining, ready, command)
+};
+
+struct ForestSanctuarySnapshot {
+    int owner = 0;
+    int remaining = 0;
+    bool shieldReady = true;  // until it parries a shot
+    PowerCommand command;     // its only affected piece is the protected one
+
+    bool operator==(const ForestSanctuarySnapshot&) const = default;
+    VORLANE_RECORD(owner, remaining, shieldReady, command)
+};
+
+struct StoneFieldSnapshot {
+    int owner = 0;
+    int remaining = 0;
+    PowerCommand command;
+
+    bool operator==(const StoneFieldSnapshot&) const = default;
+    VORLANE_RECORD(owner, remaining, command)
+};
+
+}  // namespace Vorlane::Match
