@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "base/Event.h"
+#include "match/EmoteRules.h"
 
 namespace Vorlane::Emotes {
 
@@ -15,12 +16,7 @@ struct EmoteMessage {
     bool operator==(const EmoteMessage&) const = default;
 };
 
-struct EmoteRules {
-    float cooldownSeconds = 3;  // between two emotes of one side
-    int maxPerMatch = 0;        // a side; 0 is unlimited
-
-    bool operator==(const EmoteRules&) const = default;
-};
+using Match::EmoteRules;
 
 /// The road to the other phone.
 class IEmoteTransport {

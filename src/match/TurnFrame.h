@@ -1,18 +1,9 @@
 #pragma once
 #include <vector>
 
-#include "base/Json.h"
+#include "match/PiecePose.h"
 
 namespace Vorlane::Match {
-
-/// Where a piece, or the ball (id -1), stands; y is height.
-struct PiecePose {
-    int pieceId = 0;
-    float x = 0, y = 0, z = 0;
-
-    bool operator==(const PiecePose&) const = default;
-    VORLANE_RECORD(pieceId, x, y, z)
-};
 
 /// One contact while a shot resolves.
 struct FrameImpact {

@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/Ref.h"
+
+namespace Vorlane {
+
+class SceneObject;
+class Collider;
+struct Contact;
+
+/// What an object does. Override the hooks you need as private methods; the ones you don't cost nothing.
+///
+/// Created (once, as soon as the object is active) → Enabled → Started (once, before the first frame) →
+/// FixedStep / Frame / LateFrame … → Disabled → Destroyed.
+///
+/// A type may say when it is created among the components of a scene that is being built:
+/// `static constexpr int CreationOrder = -10;` (lower is earlier, 0 by default; components added later run at once).
+class Component : public Tracked {
+public:
+    SceneObject& Object() const { return *object; }
+    bool Enabled() const { return enabled; }            // its own switch
+    bool ActiveAndEnabled() const;
+    void SetEnabled(bool on);
+    /// Takes this component off its object; the same rules as SceneObject::Destroy.
+    void Destroy();
+
+    // Shorthand for what almost every component does.
+    template <class T> T* Get() const;
+    template <class T, class... Args> T& AddSibling(Args&&... args);
+
+private:
+    friend class SceneObject;
+    friend class Scene;
+    friend class World;
+    friend class PhysicsWorld;
+
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}
+    virtual void OnStarted() {}
+    // These four unsubscribe themselves the first time that nobody overrides them.
+    virtual void OnFixedStep() { wantsFixedStep = false; }
+    virtual void OnFrame() { wantsFrame = false; }
+    virtual void OnLateFrame() { wantsLateFrame = false; }
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}
+    virtual void OnFocus(bool /*focused*/) {}
+    /// Two solid bodies began to touch; called on both, after the solver, on the main thread.
+    virtual void OnContact(const Contact&) {}
+    /// A body entered a trigger: called on the trigger's object and on the other's.
+    virtual void OnTrigger(Collider& /*other*/) {}
+    /// This object's Rect got another size.
+    virtual void OnRectChanged() {}
+
+    SceneObject* object = nullptr;
+    bool enabled = true;
+    bool created = false, running = false, started = false, gone = false;
+    bool wantsFixedStep = true, wantsFrame = true, wantsLateFrame = true;
+    int creationOrder = 0;
+};
+
+}  // namespace Vorlane
+
+#include "engine/SceneObject.h"

@@ -1,0 +1,33 @@
+#pragma once
+// The window (or, headless, the picture in memory) and the drawing of a whole frame.
+
+#include <string>
+
+#include "engine/Texture.h"
+
+namespace Vorlane {
+
+class World;
+
+class Display {
+public:
+    struct Options {
+        std::string title = "Vorlane Football";
+        int width = 1600, height = 720;
+        bool headless = false;
+        int samples = 4;
+    };
+    /// False, with a log line that says why, when there is nothing to draw on. The game still runs without.
+    static bool Open(const Options& options);
+    static void Close();
+    static bool IsOpen();
+    static void Resize(int width, int height);
+    static Vec2 Size();                            // pixels
+    /// Draws the 3D world, then the interface, then shows it.
+    static void Draw(World& world);
+    static Image32 Capture();                      // the picture last drawn
+    static bool SavePng(const std::string& file, const Image32& image);
+    static int DrawCalls();                        // of the last picture
+};
+
+}  // namespace Vorlane

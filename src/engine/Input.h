@@ -1,0 +1,64 @@
+#pragma once
+#include <functional>
+#include <span>
+#include <string>
+
+#include "base/Math.h"
+#include "engine/Ref.h"
+
+namespace Vorlane {
+
+enum class TouchPhase { Began, Moved, Still, Ended, Cancelled };
+
+struct Touch {
+    int id = 0;
+    TouchPhase phase = TouchPhase::Began;
+    Vec2 position{0};                     // pixels, from the lower left corner
+    Vec2 delta{0};
+    bool mouse = false;                   // the left mouse button, shown as a touch
+};
+
+/// What fingers, mouse and keys did since the last frame.
+class Input {
+public:
+    /// An ended or cancelled touch is listed one last time.
+    static std::span<const Touch> Touches();
+    static const Touch* Primary();        // the first finger or the mouse button; null when nothing touches
+    static bool HasTouchScreen();
+    static bool HasMouse();
+    static Vec2 MousePosition();
+    static float Wheel();
+
+    /// The device's Back key or Escape, offered to the topmost listener first; the first that answers true keeps it.
+    /// `order` is a canvas order; among equals the latest wins. Ends with `owner`.
+    static void ListenToBack(const Tracked* owner, int order, std::function<bool()> pressed);
+    static void StopListeningToBack(const Tracked* owner);
+
+    static bool KeyboardPresent();
+    static float SoftKeyboardHeight();    // pixels covered, 0 when hidden
+};
+
+/// What the device tells of itself, and what the game asks of it.
+class Screen {
+public:
+    static Vec2 Size();                   // pixels
+    static Area SafeArea();               // pixels, from the lower left corner
+    static float Density();               // 1 on a desktop, 1..6 on a phone
+    static int TargetFrameRate();
+    static void SetTargetFrameRate(int framesPerSecond);
+    static bool StaysAwake();
+    static void StayAwake(bool on);
+};
+
+class Device {
+public:
+    static bool Mobile();
+    static std::string Language();        // "fr", "en", …
+    static const char* Version();
+    static bool CanVibrate();
+    static void Vibrate(int milliseconds, int amplitude);     // 1..255
+    static bool OpenUrl(const std::string& url);
+    static bool Online();
+};
+
+}  // namespace Vorlane

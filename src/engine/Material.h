@@ -1,0 +1,62 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "base/Color.h"
+#include "engine/Texture.h"
+
+namespace Vorlane {
+
+using MaterialValue = std::variant<float, Vec4, Color, std::shared_ptr<Texture>>;
+
+/// Named values that a renderer lays over its material. Names are the game's own: "_BaseColor", "_BaseMap", …
+class PropertyBlock {
+public:
+    void Set(std::string_view name, MaterialValue value);
+    const MaterialValue* Find(std::string_view name) const;
+    void Clear() { values.clear(); }
+    bool Empty() const { return values.empty(); }
+
+private:
+    friend class Renderer3D;
+    std::vector<std::pair<std::string, MaterialValue>> values;
+};
+
+/// How a surface looks. Shaders by name:
+///   "Lit"           sun, soft shadow, texture × _BaseColor, _Smoothness, _EmissionColor
+///   "Unlit"         texture × _BaseColor
+///   "Volume"        vertex colour × _BaseColor, lit, drawn from both sides
+///   "Sprites/Default"  vertex colour × texture × _BaseColor, blended, both sides, no depth written
+///   "Net"           a goal net that ripples: _NetBounds, _NetWidth, _NetImpact
+/// The names that older materials use ("Standard", "UI/Default", …) find the nearest of these.
+class Material {
+public:
+    static std::shared_ptr<Material> Make(std::string name, std::string_view shader);
+    std::shared_ptr<Material> Copy(std::string name = "") const;
+    static bool ShaderExists(std::string_view shader);
+
+    std::string name;
+    bool transparent = false;                      // blended, drawn after all solid things, far ones first
+    bool twoSided = false;
+    int order = 0;                                 // among transparent things; the higher is drawn later
+
+    const std::string& Shader() const { return shader; }
+    bool Has(std::string_view property) const;     // whether its shader knows the property
+    void Set(std::string_view property, MaterialValue value);
+    void SetColor(Color c) { Set("_BaseColor", c); }
+    void SetTexture(std::shared_ptr<Texture> t) { Set("_BaseMap", std::move(t)); }
+    Color GetColor() const;
+    std::shared_ptr<Texture> MainTexture() const;
+    uint64_t Id() const { return id; }
+
+private:
+    friend class Renderer3D;
+    std::string shader;
+    PropertyBlock values;
+    uint64_t id = 0;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,52 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Color.h"
+#include "base/Math.h"
+
+namespace Vorlane {
+
+/// Triangles made in code. A face's front is (b − a) × (c − a). Fill the arrays, then call Changed().
+class Mesh {
+public:
+    explicit Mesh(std::string name = "") : name(std::move(name)) {}
+    ~Mesh();
+    Mesh(const Mesh&) = delete;
+
+    std::string name;
+    std::vector<Vec3> vertices, normals;           // normals, uvs and colours may stay empty
+    std::vector<Vec2> uvs;
+    std::vector<Color32> colors;
+    std::vector<std::vector<uint32_t>> parts{1};   // one list of triangles a material
+    bool dynamic = false;                          // refilled often
+
+    std::vector<uint32_t>& Triangles() { return parts[0]; }
+    void Clear();
+    uint32_t AddVertex(Vec3 p, Vec3 normal = Vec3(0), Vec2 uv = Vec2(0), Color32 color = {});
+    void AddTriangle(uint32_t a, uint32_t b, uint32_t c, int part = 0);
+    void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d, int part = 0);
+    /// Weighted by area over the vertices that faces share; vertices of their own give facets.
+    void RecalculateNormals();
+    void Append(const Mesh& other, const Mat4& place);
+    void Changed();                                // bounds, and the upload before the next drawing
+    const Bounds& LocalBounds() const { return bounds; }
+
+    // The shapes everybody needs, around the origin.
+    static std::shared_ptr<Mesh> Quad(Vec2 size);                                   // lies flat, faces up
+    static std::shared_ptr<Mesh> Box(Vec3 size);
+    static std::shared_ptr<Mesh> Sphere(float radius, int segments = 32);
+    static std::shared_ptr<Mesh> Cylinder(float radius, float height, int segments = 48, float bevel = 0);
+    static std::shared_ptr<Mesh> Disc(float radius, int segments = 48);             // lies flat, faces up
+    static std::shared_ptr<Mesh> Ring(float inner, float outer, int segments = 64); // lies flat, faces up
+
+private:
+    friend class Renderer3D;
+    Bounds bounds;
+    uint32_t version = 0;
+    std::shared_ptr<void> gpu;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace Vorlane {
+
+/// Small settings that outlive the game. Reads are memory look-ups, so ask every frame if you like. Written, whole and
+/// in one step, by Flush and whenever the game loses focus or ends.
+class Preferences {
+public:
+    static int Int(std::string_view key, int fallback = 0);
+    static float Float(std::string_view key, float fallback = 0);
+    static std::string Text(std::string_view key, std::string_view fallback = "");
+    static bool Has(std::string_view key);
+    static void Set(std::string_view key, int value);
+    static void Set(std::string_view key, float value);
+    static void Set(std::string_view key, std::string_view value);
+    static void Set(std::string_view key, const char* value) { Set(key, std::string_view(value)); }
+    static void Remove(std::string_view key);
+    static bool Flush();
+};
+
+}  // namespace Vorlane

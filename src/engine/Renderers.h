@@ -1,0 +1,122 @@
+#pragma once
+// The components that draw in the 3D world.
+
+#include <memory>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Material.h"
+#include "engine/Mesh.h"
+
+namespace Vorlane {
+
+class Renderer : public Component {
+public:
+    std::vector<std::shared_ptr<Material>> materials;          // one a part of the mesh; the last serves the rest
+    bool castShadows = true, receiveShadows = true;
+
+    std::shared_ptr<Material> MainMaterial() const { return materials.empty() ? nullptr : materials[0]; }
+    /// Laid over the materials: index −1 for all parts, or one part's own on top.
+    PropertyBlock& Properties(int part = -1);
+    virtual Bounds WorldBounds() const = 0;
+
+protected:
+    friend class Renderer3D;
+    std::vector<std::pair<int, PropertyBlock>> blocks;
+};
+
+class MeshRenderer : public Renderer {
+public:
+    MeshRenderer() = default;
+    MeshRenderer(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material) : mesh(std::move(mesh)) {
+        materials.push_back(std::move(material));
+    }
+    std::shared_ptr<Mesh> mesh;
+    Bounds WorldBounds() const override;
+};
+
+/// A flat picture standing in the world, in the object's x-y plane.
+class SpriteRenderer : public Renderer {
+public:
+    std::shared_ptr<Sprite> sprite;
+    Color color;
+    int order = 0;
+    Bounds WorldBounds() const override;
+};
+
+/// Width along a line or a life, from 0 to 1, straight between the keys.
+struct Curve {
+    struct Key { float at, value; };
+    std::vector<Key> keys{{0, 1}};
+    Curve() = default;
+    Curve(float constant) : keys{{0, constant}} {}
+    Curve(std::initializer_list<Key> k) : keys(k) {}
+    float At(float t) const;
+};
+
+/// A ribbon through points that always faces the camera.
+class LineRenderer : public Renderer {
+public:
+    std::vector<Vec3> points;
+    bool worldSpace = true, closed = false;
+    Curve width{1.0f};
+    float widthScale = 0.1f;                       // not changed by the object's own scale
+    Color startColor, endColor;
+    Bounds WorldBounds() const override;
+};
+
+class TrailRenderer : public Renderer {
+public:
+    float time = 0.5f, minimumDistance = 0.05f, widthScale = 0.1f;
+    Curve width{{0, 1}, {1, 0}};
+    Color startColor, endColor = Color(1, 1, 1, 0);
+    bool emitting = true;
+    void Clear() { points.clear(); }
+    Bounds WorldBounds() const override;
+
+private:
+    friend class Renderer3D;
+    void OnLateFrame() override;
+    struct Point { Vec3 place; float born; };
+    std::vector<Point> points;
+};
+
+/// The eye. The first active one is the scene's main camera.
+class Camera : public Component {
+public:
+    static Camera* Main();
+
+    bool orthographic = false;
+    float halfHeight = 5, fieldOfView = 40;        // orthographic half size; vertical degrees
+    float nearPlane = 0.1f, farPlane = 200;
+    Area viewport{0, 0, 1, 1};                     // share of the screen
+    Color background{0.1f, 0.16f, 0.2f};
+    uint32_t layers = ~0u;
+    struct Grading {                               // last touch on the whole picture, interface excepted
+        bool on = false;
+        float contrast = 0, saturation = 0;        // −100..100
+        Color filter;
+    } grading;
+
+    float Aspect() const;
+    Mat4 View() const;
+    Mat4 Projection() const;
+    Vec3 WorldToScreen(Vec3 world) const;          // pixels; z is the distance ahead, negative behind
+    struct Ray { Vec3 origin, direction; };
+    Ray ScreenRay(Vec2 pixel) const;
+
+private:
+    void OnEnabled() override;
+};
+
+/// The one light that casts shadows. It shines along its object's forward.
+class Sun : public Component {
+public:
+    Color color{1.0f, 0.95f, 0.86f};
+    float intensity = 1;
+    Color sky{0.55f, 0.65f, 0.78f}, ground{0.36f, 0.36f, 0.28f};      // what the shade still gets, from above and below
+    float shadowStrength = 0.75f;
+    Bounds shadowArea{{0, 0, 0}, {16, 4, 12}};     // what the shadows must cover
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,14 @@
+#pragma once
+// Something a component does over several frames. A method of the component that returns a Routine belongs to it: it
+// starts at once, and ends with the component or when its object is switched off.
+//
+//     Routine FoulBanner::Show(std::string text) {          // by value: the caller may be gone
+//         label->SetText(text);
+//         co_await Animate(0.25f, [this](float k) { group->alpha = k; });    // real time; k runs from 0 to 1
+//         co_await RealSeconds(1.2f);
+//     }
+//     running = Show("FAUTE");   …   running.Stop();
+//
+// Waits: NextFrame() · Seconds(s) (scaled) · RealSeconds(s) · Until(condition) · another Routine · a Task ·
+// a SceneLoad · Animate(seconds, step) · AnimateScaled(seconds, step). A thrown exception is logged and ends it.
+#include "engine/RoutineDetail.h"

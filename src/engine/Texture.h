@@ -1,0 +1,106 @@
+#pragma once
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "base/Color.h"
+
+namespace Vorlane {
+
+/// Pixels in memory, row 0 at the bottom.
+struct Image32 {
+    int width = 0, height = 0;
+    std::vector<Color32> pixels;
+
+    Image32() = default;
+    Image32(int w, int h, Color32 fill = {0, 0, 0, 0}) : width(w), height(h), pixels(size_t(w) * h, fill) {}
+    Color32& At(int x, int y) { return pixels[size_t(y) * width + x]; }
+    const Color32& At(int x, int y) const { return pixels[size_t(y) * width + x]; }
+};
+
+/// PNG or JPEG to pixels; none when broken, or larger than `longestSide`, which is read from the header before any
+/// decoding.
+std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = 4096);
+
+class Texture {
+public:
+    enum class Wrap { Clamp, Repeat };
+    struct Options {
+        bool mipmaps = false;
+        Wrap wrap = Wrap::Clamp;
+        bool smooth = true;
+    };
+    static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image);
+    static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
+    virtual ~Texture();
+    Texture(const Texture&) = delete;
+
+    const std::string& Name() const { return name; }
+    int Width() const { return width; }
+    int Height() const { return height; }
+    uint64_t Id() const { return id; }             // never given twice
+    uint32_t Gpu() const { return gpu; }
+    /// Replaces all pixels; the size must be the same.
+    void Update(const Image32& image);
+
+protected:
+    Texture(std::string name, int width, int height);
+    std::string name;
+    int width, height;
+    uint64_t id;
+    uint32_t gpu = 0;
+};
+
+/// A texture that the game paints itself.
+class RenderTexture : public Texture {
+public:
+    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool depth = false);
+    ~RenderTexture() override;
+    /// A phone may take the picture away while the game sleeps: whoever painted it paints again.
+    bool ContentsLost() const;
+    Image32 ReadBack() const;
+    uint32_t Framebuffer() const { return framebuffer; }
+
+private:
+    RenderTexture(std::string name, int width, int height);
+    uint32_t framebuffer = 0, depthBuffer = 0;
+};
+
+/// Paints flat shapes into a render texture, in a space from (0,0) lower left to (1,1).
+class Painter {
+public:
+    explicit Painter(RenderTexture& target);
+    ~Painter();
+    void Clear(Color color);
+    void Quad(Area where, const Texture* texture, Color tint = Color::White, Area uv = {0, 0, 1, 1});
+    void Triangles(std::span<const Vec2> points, std::span<const Color32> colors);     // three points a triangle
+
+private:
+    RenderTexture& target;
+    uint32_t before = 0;
+    int viewport[4] = {};
+};
+
+/// A part of a texture as a picture of an interface.
+class Sprite {
+public:
+    /// `border`: left, bottom, right, top, in pixels, for the nine-slice.
+    static std::shared_ptr<Sprite> Make(std::string name, std::shared_ptr<Texture> texture, Vec4 border = Vec4(0),
+                                        float pixelsPerUnit = 100);
+    static std::shared_ptr<Sprite> Make(std::string name, std::shared_ptr<Texture> texture, Area pixels, Vec4 border,
+                                        float pixelsPerUnit = 100);
+
+    std::string name;
+    std::shared_ptr<Texture> texture;
+    Area pixels;                                   // in the texture
+    Vec4 border{0};
+    Vec2 pivot{0.5f, 0.5f};
+    float pixelsPerUnit = 100;
+    uint64_t id = 0;                               // never given twice
+
+    Area Uv() const;
+    Vec2 Size() const { return pixels.Size(); }
+};
+
+}  // namespace Vorlane

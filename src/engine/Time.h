@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/Ref.h"
+
+namespace Vorlane {
+
+/// The clock of the current world. Rules and physics live on scaled time, interfaces on real time.
+class Time {
+public:
+    static constexpr float FixedStep = 0.02f;
+
+    static float Delta();                 // seconds since the last frame, scaled
+    static float Now();                   // scaled seconds since the start
+    static float RealDelta();             // the same two, whatever the scale
+    static float RealNow();
+    static double SinceStart();           // real seconds, precise
+    static int Frame();
+    static float Scale();
+};
+
+/// Slows or stops the game for as long as a hold lives; the lowest of all holds rules. Nobody else writes the scale.
+///
+///     hold = TimeScale::Hold(this, 0);              // the menu is open: all stands still
+///     hold.Release();                               // or when the hold, or `this`, goes
+class TimeScale {
+public:
+    class Holder {
+    public:
+        Holder() = default;
+        Holder(Holder&&) noexcept;
+        Holder& operator=(Holder&&) noexcept;
+        ~Holder();
+        void Release();
+        bool Active() const;
+
+    private:
+        friend class TimeScale;
+        uint64_t id = 0;
+    };
+    [[nodiscard]] static Holder Hold(const Tracked* owner, float scale);
+};
+
+}  // namespace Vorlane

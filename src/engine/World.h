@@ -1,0 +1,121 @@
+#pragma once
+// One running game: its scenes, clock, physics, input and waiting work. The static calls of the engine (Time, Input,
+// Physics, Scenes, …) speak to the current world, so a test can run two phones in one process:
+//
+//     World left, right;
+//     { World::Use here(left);  Scenes::Load("MatchSandbox");  left.Step(1 / 60.0f); }
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/SceneObject.h"
+
+namespace Vorlane {
+
+class World {
+public:
+    World();
+    ~World();
+    World(const World&) = delete;
+
+    static World& Current();
+    /// Whether a game runs at all (static helpers may be called while it shuts down).
+    static bool Exists();
+
+    class Use {
+    public:
+        explicit Use(World& world);
+        ~Use();
+
+    private:
+        World* before;
+    };
+
+    /// One frame of `seconds` real time: everything but drawing. The order is told in docs/architecture.md.
+    void Step(float seconds);
+    /// Layout of the interface, then the picture. Nothing without a display.
+    void Draw();
+
+    /// Runs on the main thread at the start of a coming frame. The only engine call that other threads may make.
+    void Post(std::function<void()> work);
+
+    struct State;                                  // the engine's own, in World.cpp and its neighbours
+    State& Internals() { return *state; }
+
+private:
+    std::unique_ptr<State> state;
+};
+
+/// The objects of one loaded scene. Builders in src/scenes/ fill it.
+class Scene {
+public:
+    const std::string& Name() const { return name; }
+    SceneObject& Add(std::string name);            // a root object
+    SceneObject& AddInactive(std::string name);
+    std::span<SceneObject* const> Roots() const { return roots; }
+    SceneObject* Find(std::string_view path) const;
+
+private:
+    friend class World;
+    friend class SceneObject;
+    friend class Scenes;
+    std::string name;
+    std::vector<SceneObject*> roots;
+    bool building = false;                         // components wait for the whole scene, then run by creation order
+};
+
+class SceneLoad {                                  // an asynchronous load; poll it or let a routine wait for it
+public:
+    float Progress() const;                        // 0..1
+    bool Done() const;
+    bool Failed() const;                           // no scene of that name
+    struct State;
+    std::shared_ptr<State> state;
+};
+
+class Scenes {
+public:
+    using Builder = std::function<void(Scene&)>;
+
+    static void Register(std::string name, Builder builder);
+    static bool Exists(std::string_view name);
+    /// Replaces the current scene at the end of this frame: the old objects are destroyed before the new are created.
+    /// False and a log line when there is no such scene.
+    static bool Load(std::string_view name);
+    static SceneLoad LoadAsync(std::string_view name);
+    static Scene& Active();
+    /// After the new scene's objects were created and enabled, before they are started.
+    static Event<Scene&>& Loaded();
+
+    template <class T> static T* FindFirst(Include include = Include::Active);      // in all loaded scenes
+    template <class T> static std::vector<T*> FindAll(Include include = Include::Active);
+    static SceneObject* Find(std::string_view path);          // an active object, by name or path, from any root
+    static std::vector<SceneObject*> WithTag(std::string_view tag);
+    /// A root object of the active scene, made outside of a scene builder.
+    static SceneObject& NewObject(std::string name);
+
+private:
+    static const std::vector<Component*>& AllComponents();
+};
+
+template <class T>
+T* Scenes::FindFirst(Include include) {
+    for (Component* c : AllComponents())
+        if (auto* found = dynamic_cast<T*>(c))
+            if (include == Include::Inactive || found->Object().Active()) return found;
+    return nullptr;
+}
+
+template <class T>
+std::vector<T*> Scenes::FindAll(Include include) {
+    std::vector<T*> all;
+    for (Component* c : AllComponents())
+        if (auto* found = dynamic_cast<T*>(c))
+            if (include == Include::Inactive || found->Object().Active()) all.push_back(found);
+    return all;
+}
+
+}  // namespace Vorlane
