@@ -1,0 +1,160 @@
+#pragma once
+// The referee of one match: phases, clocks, the order of turns, which shots and powers are allowed, fouls, goals and
+// the end. It knows nothing of physics. The scene feeds it the frame time, the players' shots, the goals and what each
+// shot did, and follows its events; the same rules run on the server and in tests.
+//
+// A turn:  Aiming --TryApplyShot--> Resolving --CompleteTurn--> Aiming (same side after a pass, else the next turn)
+// A goal:  RegisterGoal --> Goal --clock--> Resetting --NotifyResetCompleted--> Aiming
+//
+// Events are raised last, once the state has changed, so a handler may call straight back in. Calls that make no sense
+// in the current phase do nothing; refusals are return values.
+
+#include <array>
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "base/Event.h"
+#include "match/FinalPossessions.h"
+#include "match/MatchConfig.h"
+#include "match/MatchContext.h"
+#include "match/MatchOutcome.h"
+#include "match/MatchState.h"
+#include "match/ShotCommand.h"
+#include "match/TurnResult.h"
+
+namespace Vorlane::Match {
+
+class MatchSimulation {
+public:
+    explicit MatchSimulation(MatchConfig config = {}, MatchContext context = {});
+    MatchSimulation(const MatchSimulation&) = delete;
+    MatchSimulation& operator=(const MatchSimulation&) = delete;
+
+    /// Online, the server owns the clock, the order of turns and the end: the clocks here only count down for display.
+    bool externalClock = false;
+    /// The power that a piece's card carries. Without it no power can be armed.
+    std::function<PowerId(int pionId)> carriedPower;
+
+    MatchState& State() { return state; }
+    const MatchState& State() const { return state; }
+    MatchConfig& Config() { return config; }
+    const MatchConfig& Config() const { return config; }
+    MatchContext& Context() { return context; }
+    const MatchContext& Context() const { return context; }
+
+    // The pieces on the pitch, told before the match starts.
+    void RegisterPion(int pionId, int ownerSlot);
+    void UnregisterPion(int pionId);
+    int GetPionOwner(int pionId) const;  // -1 for an unknown piece
+
+    // The flow of a match, in the order in which the scene calls it.
+    void StartMatch();
+    void Tick(float deltaTime);
+    bool TryApplyShot(const ShotCommand& command, ShotRejection& rejection);
+    void RegisterFoul(int offendingSlot);
+    void RegisterGoal(int scoringSlot, int scorerPionId);
+    void CompleteTurn(const TurnResult& result);
+    bool SkipGoalCelebration();
+    void NotifyResetCompleted();
+    bool PassTurn(int slot);
+    void ForfeitTurn();
+
+    // Ending and overriding.
+    void Forfeit(int slot);
+    void EndMatch();
+    void ForceFinish(int score0, int score1);
+    void SetScores(int score0, int score1);
+    /// The server's word on whose turn it is. False while a shot or a goal is being played out: send it again later.
+    /// `shotIndex` -1 leaves the shot count to this side.
+    bool SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex = -1,
+                  int rattanBonusPion = -1);
+
+    int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
+    bool InFinalPossessions() const;
+    /// The only piece that may shoot now, -1 when any may.
+    int RequiredShooter() const;
+    MatchOutcome BuildOutcome() const;
+
+    // Powers. A refused one changes nothing and raises nothing.
+    bool TryArmPower(const PowerCommand& command, PowerRejection& rejection);
+    /// The power that the shot being played carries.
+    PowerId ShotDjalondePower() const { return shotPower; }
+    /// The ball met the walls of the sides in `mask` (bit 0 for slot 0, bit 1 for slot 1); returns those that fired.
+    int TriggerMoabiWalls(int mask);
+
+    // After a reconnection. `authoritativeTurn` is the server's turn: what is restored has aged up to it already.
+    void RestoreStoneFields(const std::vector<StoneFieldSnapshot>& snapshots, int authoritativeTurn);
+    void RestoreSanctuaries(const std::vector<ForestSanctuarySnapshot>& snapshots, int authoritativeTurn);
+    void RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& snapshots, int authoritativeTurn);
+    void RestoreDjalondeArm(const PowerCommand& command);
+
+    Event<> FinalPossessionsStarted;
+    Event<MatchPhase> PhaseChanged;
+    Event<int> TurnStarted;                  // the side to play
+    Event<int, int> GoalScored;              // the scoring side, its new score
+    Event<int> FoulCommitted;                // the side that fouled
+    Event<const ShotCommand&> ShotAccepted;  // with its number in the turn
+    Event<int> PassContinued;                // the side that shoots again
+    Event<const ShotCommand&, ShotRejection> ShotRejected;
+    Event<const PowerCommand&> PowerArmed;
+    Event<const MatchOutcome&> MatchEnded;  // for the side on this device
+    Event<int, int> TurnPassed;             // the turn, the side that gave it up
+
+private:
+    struct Tally {
+        int goals = 0, ownGoals = 0;
+    };
+
+    // MatchSimulation.cpp
+    bool Enter(MatchPhase phase);
+    void BeginTurn();
+    int NextSide();
+    void ResetPowers();
+    bool ShouldEndMatch() const;
+    void EndOrBeginTurn();
+    void ApplyPendingFoul();
+    bool RattanSucceeded(const TurnResult& result) const;
+    bool Continues(const TurnResult& result, bool rattan) const;
+    void ContinueTurn(int rattanReceiver);
+    ShotRejection Validate(const ShotCommand& command) const;
+    std::vector<PlayerContribution> BuildContributions() const;
+
+    // MatchClocks.cpp
+    void TickAiming(float deltaTime);
+    void TickResolving(float deltaTime);
+    void CountDownMatch(float deltaTime);
+    void AdvanceMatchClock(float deltaTime, bool allowEnd);
+    float FinalPossessionTime() const;
+
+    // MatchPowers.cpp
+    PowerRejection Validate(const PowerCommand& command) const;
+    bool TargetsAreValid(const PowerCommand& command) const;
+    bool OwnedBy(const std::vector<int>& pions, int slot) const;
+    bool PlacementsAreValid(const PowerCommand& command) const;
+    bool InsidePitch(float x, float z) const;
+    void Store(const PowerCommand& command);
+    bool ShotPowerArmed(int turnIndex) const;
+    void AgeLastingPowers();
+
+    MatchState state;
+    MatchConfig config;
+    MatchContext context;
+    std::map<int, int> pionOwners;
+    std::map<int, Tally> tallies;  // goals by piece
+
+    std::array<int, MatchState::SlotCount> extraTurns{};  // owed after fouls
+    int kickoffSlot = -1;
+    int lastActiveSlot = 1;
+    int pendingFoulSlot = -1;
+    float phaseTimer = 0;  // of the countdown and the goal celebration
+    int shotIndex = 0;
+    FinalPossessions finalPossessions;
+
+    PowerCommand pendingShotPower;  // rides on its caster's next shot
+    PowerId shotPower = PowerId::None;
+    int rattanPasser = -1;
+    int stoneRestoredTurn = -1, sanctuaryRestoredTurn = -1, moabiRestoredTurn = -1;
+};
+
+}  // namespace Vorlane::Match

@@ -1,0 +1,75 @@
+#pragma once
+// Everything that changes while a match is played. MatchSimulation moves it; the scene, the HUD and the computer read
+// it.
+
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "match/MatchEnums.h"
+#include "match/Powers.h"
+
+namespace Vorlane::Match {
+
+struct MatchState {
+    static constexpr int SlotCount = 2;
+
+    std::array<int, SlotCount> scores{};
+    int turnIndex = 0;  // the first turn is 1
+    int activeSlot = 0;
+    MatchPhase phase = MatchPhase::Idle;
+    float matchTimeRemaining = 0;  // seconds
+    float turnTimeRemaining = 0;
+
+    // Powers that last. Each side has its own wall, sanctuary and stone field; the match has one rock prison.
+    std::vector<int> boundPions;  // by Roots
+    PowerCommand rockPrison;
+    std::array<std::optional<MoabiWallSnapshot>, SlotCount> moabiWalls;
+    int rattanBonusPion = -1;  // the only piece that may take the bonus shot of a RattanWeave
+    std::array<std::optional<ForestSanctuarySnapshot>, SlotCount> sanctuaries;
+    std::array<PowerCommand, SlotCount> stoneFields;
+    std::array<int, SlotCount> stoneOpponentTurnsLeft{};
+    int rockPrisonUntilTurn = -1;
+    int rockPrisonOpponentTurnsLeft = 0;
+    int boundTurn = -1;         // the turn in which the bound pieces may not shoot
+    int boundFrom = -1;         // the turn in which the Roots were cast
+    float freezeRemaining = 0;  // a power shows itself: every clock stands still
+
+    static bool IsValidSlot(int slot) { return slot == 0 || slot == 1; }
+    static int Opponent(int slot) { return slot == 0 ? 1 : 0; }
+
+    int GetScore(int slot) const { return IsValidSlot(slot) ? scores[slot] : 0; }
+    void AddGoal(int slot);
+    bool IsRunning() const { return phase != MatchPhase::Idle && phase != MatchPhase::Finished; }
+    bool Frozen() const { return freezeRemaining > 0; }
+
+    bool HasMoabiWall(int owner) const;  // standing, and it has not stopped a ball yet
+    bool HasSanctuary(int owner) const;
+    bool HasStoneField(int owner) const;
+    /// The rocks of a stone field stand only while the other side plays.
+    bool HasStoneObstacles(int owner) const;
+    bool HasRockPrison() const;
+    /// Whether the piece is the one that a sanctuary protects now.
+    bool HasSanctuaryShield(int pionId) const;
+    /// What a side's lasting powers make of a piece's ratings.
+    float RatingFactor(int owner, int pionId) const;
+
+    bool IsBound(int pionId) const;      // may not shoot in this turn
+    bool IsEntangled(int pionId) const;  // wrapped in roots, from the turn they were cast in
+
+    /// Breaks the shields of the sides in `mask` (bit 0 for slot 0, bit 1 for slot 1); returns those that broke.
+    int BreakSanctuaryShields(int mask);
+
+private:
+    bool ShieldStands(int owner) const;
+    bool BallInPlay() const { return phase == MatchPhase::Aiming || phase == MatchPhase::Resolving; }
+};
+
+/// Which power, if any, lets a defending piece parry the shot under way.
+struct PowerParry {
+    static constexpr float RadiusFactor = 1.15f;  // a defender reaches this much further for a parry
+
+    static PowerId Protection(const MatchState& state, int pion, int owner, PowerId cardPower);
+};
+
+}  // namespace Vorlane::Match
