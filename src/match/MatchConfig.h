@@ -1,7 +1,7 @@
 #pragma once
 // The rules of one match. The scene fills one from its tuning; as it stands it is an ordinary match.
 
-#include "match/EmoteChannel.h"
+#include "match/EmoteRules.h"
 #include "match/MatchEnums.h"
 
 namespace Vorlane::Match {
@@ -23,7 +23,7 @@ struct MatchConfig {
     bool goalEvictionEnabled = true;  // pieces are pushed out of the goal mouths after a shot
     float goalEvictionShare = 0.7f;
     float maxShotSpeed = 20;  // at full power, before the piece's ratings
-    Emotes::EmoteRules emotes;
+    EmoteRules emotes;
 
     // How far from the centre a power may place a piece. The goals lie behind the half-length.
     float pitchHalfLength = 10;

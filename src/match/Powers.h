@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "match/TurnFrame.h"
+#include "match/PiecePose.h"
 
 namespace Vorlane::Match {
 

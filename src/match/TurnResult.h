@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "match/TurnFrame.h"
+#include "match/PiecePose.h"
 
 namespace Vorlane::Match {
 

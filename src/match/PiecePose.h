@@ -1,0 +1,16 @@
+#pragma once
+
+#include "base/Json.h"
+
+namespace Vorlane::Match {
+
+/// Where a piece stands on the pitch; the ball's id is -1. y is the height.
+struct PiecePose {
+    int pieceId = 0;
+    float x = 0, y = 0, z = 0;
+
+    bool operator==(const PiecePose&) const = default;
+    VORLANE_RECORD(pieceId, x, y, z)
+};
+
+}  // namespace Vorlane::Match
