@@ -1,0 +1,215 @@
+#include "engine/Gpu.h"
+
+#include <mutex>
+
+#include "base/Log.h"
+
+namespace Vorlane::Gpu {
+namespace {
+
+struct Freed {
+    Kind kind;
+    GLuint object;
+    uint32_t generation;
+};
+
+uint32_t current = 0, opened = 0;
+int draws = 0;
+
+struct Waste {
+    std::mutex lock;
+    std::vector<Freed> objects;
+};
+// Never destroyed: shared pointers in statics may let go of their textures after everything else.
+Waste& WasteList() {
+    static auto* waste = new Waste;
+    return *waste;
+}
+
+void FreeNow(const Freed& freed) {
+    const GLuint* object = &freed.object;
+    switch (freed.kind) {
+        case Kind::Texture: glDeleteTextures(1, object); break;
+        case Kind::Framebuffer: glDeleteFramebuffers(1, object); break;
+        case Kind::Renderbuffer: glDeleteRenderbuffers(1, object); break;
+        case Kind::Buffer: glDeleteBuffers(1, object); break;
+        case Kind::VertexArray: glDeleteVertexArrays(1, object); break;
+        case Kind::Program: glDeleteProgram(*object); break;
+    }
+}
+
+void EmptyWaste() {
+    Waste& waste = WasteList();
+    std::lock_guard guard(waste.lock);
+    for (const Freed& freed : waste.objects)
+        if (freed.generation == current) FreeNow(freed);
+    waste.objects.clear();
+}
+
+GLuint Compile(GLenum stage, const std::string& name, const std::string& source) {
+    static constexpr const char* start =
+        "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n#line 1\n";
+    const char* texts[] = {start, source.c_str()};
+    const GLuint shader = glCreateShader(stage);
+    glShaderSource(shader, 2, texts, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (good) return shader;
+
+    char words[2048] = "";
+    glGetShaderInfoLog(shader, sizeof words, nullptr, words);
+    LogError("[Gpu] Shader " + name + (stage == GL_VERTEX_SHADER ? " (vertex) : " : " (fragment) : ") + words);
+    glDeleteShader(shader);
+    return 0;
+}
+
+}  // namespace
+
+uint32_t Generation() {
+    return current;
+}
+int DrawCalls() {
+    return draws;
+}
+void CountDraw() {
+    ++draws;
+}
+
+void Free(Kind kind, GLuint object, uint32_t generation) {
+    if (!object || !generation) return;
+    Waste& waste = WasteList();
+    std::lock_guard guard(waste.lock);
+    waste.objects.push_back({kind, object, generation});
+}
+
+void ContextOpened() {
+    current = ++opened;
+}
+void ContextClosing() {
+    EmptyWaste();
+    current = 0;
+}
+void BeginFrame() {
+    draws = 0;
+    EmptyWaste();
+}
+
+// --- programs ---
+
+Program::Program(std::string name, std::string vertex, std::string fragment)
+    : name(std::move(name)), vertex(std::move(vertex)), fragment(std::move(fragment)) {}
+
+Program::~Program() {
+    Free(Kind::Program, program, generation);
+}
+
+void Program::Build() {
+    generation = Generation();
+    program = 0;
+    locations.clear();
+    const GLuint first = Compile(GL_VERTEX_SHADER, name, vertex);
+    const GLuint second = first ? Compile(GL_FRAGMENT_SHADER, name, fragment) : 0;
+    if (!second) return glDeleteShader(first);
+
+    program = glCreateProgram();
+    glAttachShader(program, first);
+    glAttachShader(program, second);
+    glLinkProgram(program);
+    glDeleteShader(first);
+    glDeleteShader(second);
+    GLint good = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &good);
+    if (good) return;
+
+    char words[2048] = "";
+    glGetProgramInfoLog(program, sizeof words, nullptr, words);
+    LogError("[Gpu] Shader " + name + " : " + words);
+    glDeleteProgram(program);
+    program = 0;
+}
+
+bool Program::Use() {
+    if (!Ready()) return false;
+    if (generation != Generation()) Build();
+    if (program) glUseProgram(program);
+    return program != 0;
+}
+
+GLint Program::Location(const char* uniform) {
+    for (const auto& [known, place] : locations)
+        if (known == uniform) return place;
+    return locations.emplace_back(uniform, glGetUniformLocation(program, uniform)).second;
+}
+
+void Program::Set(const char* uniform, int value) {
+    glUniform1i(Location(uniform), value);
+}
+void Program::Set(const char* uniform, float value) {
+    glUniform1f(Location(uniform), value);
+}
+void Program::Set(const char* uniform, Vec2 value) {
+    glUniform2f(Location(uniform), value.x, value.y);
+}
+void Program::Set(const char* uniform, Vec3 value) {
+    glUniform3f(Location(uniform), value.x, value.y, value.z);
+}
+void Program::Set(const char* uniform, Vec4 value) {
+    glUniform4f(Location(uniform), value.x, value.y, value.z, value.w);
+}
+void Program::Set(const char* uniform, const Mat4& value) {
+    glUniformMatrix4fv(Location(uniform), 1, GL_FALSE, &value[0][0]);
+}
+
+// --- geometry ---
+
+Geometry::Geometry(std::vector<Field> layout, size_t vertexSize) : layout(std::move(layout)), vertexSize(vertexSize) {}
+
+Geometry::~Geometry() {
+    Free(Kind::VertexArray, array, generation);
+    Free(Kind::Buffer, vertexBuffer, generation);
+    Free(Kind::Buffer, indexBuffer, generation);
+}
+
+void Geometry::Make() {
+    generation = Generation();
+    glGenVertexArrays(1, &array);
+    glGenBuffers(1, &vertexBuffer);
+    glGenBuffers(1, &indexBuffer);
+    glBindVertexArray(array);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    for (const Field& field : layout) {
+        glEnableVertexAttribArray(field.location);
+        glVertexAttribPointer(field.location, field.size, field.type, field.type != GL_FLOAT, GLsizei(vertexSize),
+                              reinterpret_cast<const void*>(field.offset));
+    }
+}
+
+void Geometry::Bind() {
+    if (!Stands()) Make();
+    glBindVertexArray(array);
+}
+
+void Geometry::Upload(const void* vertices, size_t vertexCount, const uint32_t* indices, size_t indexCount,
+                      bool often) {
+    if (!Ready()) return;
+    Bind();
+    const GLenum use = often ? GL_STREAM_DRAW : GL_STATIC_DRAW;
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexCount * vertexSize), vertices, use);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indexCount * sizeof(uint32_t)), indices, use);
+}
+
+void Geometry::Draw(size_t firstIndex, size_t indexCount, int instances) {
+    if (!Stands() || !indexCount || instances < 1) return;
+    glBindVertexArray(array);
+    const auto* first = reinterpret_cast<const void*>(firstIndex * sizeof(uint32_t));
+    if (instances == 1)
+        glDrawElements(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT, first);
+    else
+        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT, first, instances);
+    CountDraw();
+}
+
+}  // namespace Vorlane::Gpu
