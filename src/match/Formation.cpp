@@ -78,7 +78,7 @@ PlayerRole Formation::RoleAt(int index) const {
 }
 
 Formation Formation::Fit(int totalPlayers) const {
-    const int places = std::max(0, totalPlayers) - std::min(std::max(0, totalPlayers), Goalkeepers);
+    const int places = totalPlayers > Goalkeepers ? totalPlayers - Goalkeepers : 0;
     const int players = FieldPlayers();
     if (places >= players) return *this;
     const int share = RoundHalfAway(double(std::max(0, defenders)) * places / players);

@@ -23,8 +23,8 @@ PionRatings Raise(const PionRatings& r, const PionRatings& bonus, int ceiling) {
 }
 
 PionRatings BonusOf(PlayerRole role, int level) {
-    const double share = (double(level) - SquadProgression::MinLevel) /
-                         (SquadProgression::MaxLevel - SquadProgression::MinLevel);
+    const double share =
+        (double(level) - SquadProgression::MinLevel) / (SquadProgression::MaxLevel - SquadProgression::MinLevel);
     const float progress = float(std::clamp(share, 0.0, 1.0));
     if (progress <= 0) return {};
     const int major = int(SquadProgression::ContractGain * progress + 0.5);

@@ -8,7 +8,7 @@ namespace Vorlane::Match {
 struct SquadProgression {
     static constexpr int MinLevel = 1, MaxLevel = 100;
     static constexpr int XpPerMatch = 40, XpWinBonus = 60, XpDrawBonus = 20, XpPerGoal = 100;
-    static constexpr int XpCurve = 20;           // from level 1 to 2; each level asks that much more than the last
+    static constexpr int XpCurve = 20;            // from level 1 to 2; each level asks that much more than the last
     static constexpr double ContractGain = 19.0;  // what the role's own stats gain up to the last level
     static constexpr int RatingCeiling = 99;
 

@@ -1,0 +1,179 @@
+#include "match/FrameCodec.h"
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+
+#include "base/Log.h"
+#include "base/Math.h"
+
+namespace Vorlane::Match {
+
+namespace {
+
+int Thousandths(float value) {
+    return RoundHalfEven(double(value) * 1000);
+}
+float FromThousandths(int value) {
+    return float(value) / 1000;
+}
+
+// Far beyond any pitch and any shot, and far from what would upset the physics of the phone that plays it back.
+constexpr int Farthest = 1000;
+constexpr int HighestPieceId = 255;
+
+bool CanTravel(std::initializer_list<float> values) {
+    return std::ranges::all_of(values, [](float v) { return std::abs(v) <= Farthest; });  // never true for NaN
+}
+
+bool CanTravel(const TurnFrame& frame) {
+    return CanTravel({frame.t}) &&
+           std::ranges::all_of(frame.poses,
+                               [](const PiecePose& p) {
+                                   return CanTravel({p.x, p.y, p.z});
+                               }) &&
+           std::ranges::all_of(frame.impacts, [](const FrameImpact& h) {
+               return CanTravel({h.t, h.px, h.py, h.pz, h.nx, h.ny, h.nz, h.strength});
+           });
+}
+
+/// Complete groups that begin with a piece's id; what follows the last one is ignored.
+bool Plausible(const std::vector<int>& numbers, size_t stride) {
+    const size_t whole = numbers.size() - numbers.size() % stride;
+    for (size_t n = 0; n < whole; ++n) {
+        const int least = n % stride ? -Farthest * 1000 : -1;
+        const int most = n % stride ? Farthest * 1000 : HighestPieceId;
+        if (numbers[n] < least || numbers[n] > most) return false;
+    }
+    return true;
+}
+
+bool Plausible(const CompactFrame& frame) {
+    return frame.t >= 0 && frame.t <= Farthest * 1000 && Plausible(frame.p, FrameDecoder::PieceStride) &&
+           Plausible(frame.h, FrameDecoder::ImpactStride);
+}
+
+void Append(std::vector<int>& out, const FrameImpact& h) {
+    using Q = FrameQuantizer;
+    out.insert(out.end(), {h.pieceId, Q::Ms(h.t), Q::Mm(h.px), Q::Mm(h.py), Q::Mm(h.pz), Q::Milli(h.nx), Q::Milli(h.ny),
+                           Q::Milli(h.nz), Q::Milli(h.strength), h.involvesBall ? 1 : 0});
+}
+
+FrameImpact ImpactAt(const int* n) {
+    using Q = FrameQuantizer;
+    FrameImpact impact;
+    impact.pieceId = n[0];
+    impact.t = Q::FromMs(n[1]);
+    impact.px = Q::FromMm(n[2]);
+    impact.py = Q::FromMm(n[3]);
+    impact.pz = Q::FromMm(n[4]);
+    impact.nx = Q::FromMilli(n[5]);
+    impact.ny = Q::FromMilli(n[6]);
+    impact.nz = Q::FromMilli(n[7]);
+    impact.strength = Q::FromMilli(n[8]);
+    impact.involvesBall = n[9] != 0;
+    return impact;
+}
+
+}  // namespace
+
+int FrameQuantizer::Mm(float units) {
+    return Thousandths(units);
+}
+int FrameQuantizer::Ms(float seconds) {
+    return Thousandths(seconds);
+}
+int FrameQuantizer::Milli(float value) {
+    return Thousandths(value);
+}
+float FrameQuantizer::FromMm(int mm) {
+    return FromThousandths(mm);
+}
+float FrameQuantizer::FromMs(int ms) {
+    return FromThousandths(ms);
+}
+float FrameQuantizer::FromMilli(int thousandths) {
+    return FromThousandths(thousandths);
+}
+
+std::optional<CompactFrame> FrameEncoder::Encode(const TurnFrame& frame) {
+    if (!CanTravel(frame)) {
+        LogWarning("[FrameEncoder] Image de tour illisible, non envoyée.");
+        return {};
+    }
+    if (frame.turnIndex != turn || frame.shotIndex != shot) {
+        turn = frame.turnIndex;
+        shot = frame.shotIndex;
+        count = 0;
+        sent.clear();
+    }
+    const bool keyframe = count++ % KeyframeEvery == 0;
+
+    CompactFrame out;
+    out.r = frame.rockSphere;
+    out.b = frame.rockSphereBroken;
+    out.j = frame.sanctuaryBrokenMask;
+    out.m = frame.moabiTriggeredMask;
+    out.i = frame.turnIndex;
+    out.s = frame.shotIndex;
+    out.t = FrameQuantizer::Ms(frame.t);
+    out.k = keyframe ? 1 : 0;
+    for (const PiecePose& pose : frame.poses) {
+        const std::array mm{FrameQuantizer::Mm(pose.x), FrameQuantizer::Mm(pose.y), FrameQuantizer::Mm(pose.z)};
+        if (Changed(pose.pieceId, mm) || keyframe) out.p.insert(out.p.end(), {pose.pieceId, mm[0], mm[1], mm[2]});
+    }
+    for (const FrameImpact& impact : frame.impacts) Append(out.h, impact);
+    return out;
+}
+
+/// Remembers the place, too.
+bool FrameEncoder::Changed(int pieceId, const std::array<int, 3>& mm) {
+    const auto last = std::ranges::find(sent, pieceId, &Sent::pieceId);
+    if (last == sent.end()) {
+        sent.push_back({pieceId, mm});
+        return true;
+    }
+    const bool moved = last->mm != mm;
+    last->mm = mm;
+    return moved;
+}
+
+std::optional<TurnFrame> FrameDecoder::Decode(const CompactFrame& frame) {
+    if (!Plausible(frame)) {
+        LogWarning("[FrameDecoder] Image de tour illisible, ignorée.");
+        return {};
+    }
+    if (frame.i != turn || frame.s != shot) {
+        turn = frame.i;
+        shot = frame.s;
+        known.clear();
+    }
+    for (size_t n = 0; n + PieceStride <= frame.p.size(); n += PieceStride) {
+        const int* pose = &frame.p[n];
+        Learn({pose[0], FrameQuantizer::FromMm(pose[1]), FrameQuantizer::FromMm(pose[2]),
+               FrameQuantizer::FromMm(pose[3])});
+    }
+
+    TurnFrame out;
+    out.moabiTriggeredMask = frame.m;
+    out.rockSphere = frame.r;
+    out.rockSphereBroken = frame.b;
+    out.sanctuaryBrokenMask = frame.j;
+    out.shotIndex = frame.s;
+    out.turnIndex = frame.i;
+    out.t = FrameQuantizer::FromMs(frame.t);
+    out.poses = known;
+    for (size_t n = 0; n + ImpactStride <= frame.h.size(); n += ImpactStride)
+        out.impacts.push_back(ImpactAt(&frame.h[n]));
+    return out;
+}
+
+void FrameDecoder::Learn(const PiecePose& pose) {
+    const auto last = std::ranges::find(known, pose.pieceId, &PiecePose::pieceId);
+    if (last == known.end())
+        known.push_back(pose);
+    else
+        *last = pose;
+}
+
+}  // namespace Vorlane::Match

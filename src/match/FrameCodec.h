@@ -1,0 +1,75 @@
+#pragma once
+// How a resolving shot travels to the other phone: whole numbers only, and between two complete frames only the pieces
+// that moved. Both ends keep what they sent or know within one shot, so frames must pass in order.
+
+#include <array>
+#include <limits>
+#include <optional>
+#include <vector>
+
+#include "base/Json.h"
+#include "match/TurnFrame.h"
+
+namespace Vorlane::Match {
+
+/// A TurnFrame on the wire.
+struct CompactFrame {
+    bool r = false;      // rock sphere
+    bool b = false;      // rock sphere broken
+    int j = 0;           // broken sanctuaries
+    int m = 0;           // fired walls
+    int i = 0;           // turn
+    int s = 0;           // shot
+    int t = 0;           // ms
+    int k = 0;           // 1 when every piece is in it
+    std::vector<int> p;  // id, x, y, z in mm
+    std::vector<int> h;  // id, ms, point in mm, normal and strength in thousandths, 1 with the ball
+
+    bool operator==(const CompactFrame&) const = default;
+    VORLANE_RECORD(r, b, j, m, i, s, t, k, p, h)
+};
+
+/// Thousandths, rounded half to even: millimetres, milliseconds, and shares.
+struct FrameQuantizer {
+    static int Mm(float units);
+    static int Ms(float seconds);
+    static int Milli(float value);
+    static float FromMm(int mm);
+    static float FromMs(int ms);
+    static float FromMilli(int thousandths);
+};
+
+class FrameEncoder {
+public:
+    static constexpr int KeyframeEvery = 10;
+
+    /// None for a frame with a number that can't travel.
+    std::optional<CompactFrame> Encode(const TurnFrame& frame);
+
+private:
+    struct Sent {
+        int pieceId;
+        std::array<int, 3> mm;
+    };
+    bool Changed(int pieceId, const std::array<int, 3>& mm);
+
+    std::vector<Sent> sent;
+    int turn = std::numeric_limits<int>::min(), shot = std::numeric_limits<int>::min();
+    int count = 0;
+};
+
+class FrameDecoder {
+public:
+    static constexpr int PieceStride = 4, ImpactStride = 10;
+
+    /// Every piece known of the shot, not only those that moved. None for a frame that no match can have sent.
+    std::optional<TurnFrame> Decode(const CompactFrame& frame);
+
+private:
+    void Learn(const PiecePose& pose);
+
+    std::vector<PiecePose> known;
+    int turn = std::numeric_limits<int>::min(), shot = std::numeric_limits<int>::min();
+};
+
+}  // namespace Vorlane::Match

@@ -1,0 +1,24 @@
+#pragma once
+#include <optional>
+
+#include "match/AiBoard.h"
+
+namespace Vorlane::Match {
+
+struct AiShotPlan {
+    int pionId = 0;
+    AiPoint direction;  // of length 1
+    float power = 0;
+    float score = 0;
+    bool hitsBall = false;  // before anything else
+};
+
+/// The computer's choice of a shot: it plays a few hundred flicks of each free piece in its head and takes the one that
+/// scores best. The same board always gives the same shot.
+class TacticalShotPlanner {
+public:
+    /// None when no piece of the side may shoot.
+    static std::optional<AiShotPlan> TryPlan(const AiBoard& board);
+};
+
+}  // namespace Vorlane::Match
