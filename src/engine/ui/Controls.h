@@ -1,0 +1,159 @@
+#pragma once
+// Things that answer to a finger.
+
+#include <optional>
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Label.h"
+
+namespace Vorlane {
+
+struct Pointer {
+    int id = 0;
+    Vec2 position{0}, pressedAt{0}, delta{0};                  // pixels
+    float wheel = 0;
+    bool dragging = false;
+};
+
+/// Add this to a component to hear what happens to its object's graphics. A touch goes to the topmost graphic and from
+/// there up to the nearest parent that listens for that event: answer which ones in Hears.
+class PointerListener {
+public:
+    enum Kind : unsigned { Press = 1, Click = 2, Drag = 4, Wheel = 8, Hover = 16 };
+    virtual ~PointerListener() = default;
+    virtual unsigned Hears() const = 0;
+    virtual void PointerDown(const Pointer&) {}
+    virtual void PointerUp(const Pointer&) {}
+    virtual void PointerEnter(const Pointer&) {}
+    virtual void PointerExit(const Pointer&) {}
+    virtual void PointerCancelled(const Pointer&) {}
+    virtual void PointerClick(const Pointer&) {}               // pressed and released on the same listener, no drag
+    virtual void DragBegin(const Pointer&) {}
+    virtual void DragMove(const Pointer&) {}
+    virtual void DragEnd(const Pointer&) {}
+    virtual void WheelMove(const Pointer&) {}
+};
+
+class Selectable : public Component, public PointerListener {
+public:
+    enum class Transition { None, Tint, Sprites };
+    struct Tints {
+        Color normal, highlighted{0.96f, 0.96f, 0.96f}, pressed{0.78f, 0.78f, 0.78f}, selected{0.96f, 0.96f, 0.96f},
+            disabled{0.78f, 0.78f, 0.78f, 0.5f};
+        float multiplier = 1, fade = 0.1f;
+    };
+    Ref<Graphic> target;                                       // the graphic it tints; may sit on another object
+    Transition transition = Transition::Tint;
+    Tints tints;
+    std::shared_ptr<Sprite> pressedSprite, disabledSprite;
+
+    bool Interactable() const { return interactable; }         // its own switch
+    bool CanInteract() const;                                  // and no group above locks it
+    void SetInteractable(bool on);
+    bool Pressed() const { return pressed; }
+
+protected:
+    unsigned Hears() const override { return Press | Click | Hover; }
+    void PointerDown(const Pointer&) override;
+    void PointerUp(const Pointer&) override;
+    void PointerExit(const Pointer&) override;
+    void PointerCancelled(const Pointer&) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+    bool interactable = true, pressed = false;
+};
+
+class Button : public Selectable {
+public:
+    Event<> Clicked;                                           // may be cleared and bound anew
+    Event<> AlwaysClicked;                                     // what its author built in: kept
+    void Click();                                              // as if tapped; nothing while it can't interact
+
+private:
+    void PointerClick(const Pointer&) override;
+};
+
+class Toggle : public Selectable {
+public:
+    Event<bool> Changed;
+    Ref<Graphic> mark;                                         // shown while on
+    int group = 0;                                             // above 0: one of its siblings in the group is on
+    bool On() const { return on; }
+    void Set(bool on, bool notify = true);
+
+private:
+    void PointerClick(const Pointer&) override;
+    bool on = false;
+};
+
+class Slider : public Selectable {
+public:
+    Event<float> Changed;
+    float minimum = 0, maximum = 1;
+    bool wholeNumbers = false;
+    Ref<Rect> fill, handle;                                    // their anchors follow the value
+    float Value() const { return value; }
+    void Set(float value, bool notify = true);
+
+private:
+    unsigned Hears() const override { return Press | Drag; }
+    void PointerDown(const Pointer&) override;
+    void DragMove(const Pointer&) override;
+    float value = 0;
+};
+
+class ScrollView : public Component, public PointerListener {
+public:
+    Ref<Rect> viewport, content;
+    bool horizontal = false, vertical = true, elastic = false, inertia = true;
+    float deceleration = 0.135f, sensitivity = 40;
+    Event<Vec2> Scrolled;
+    Vec2 Position() const;                                     // 0..1; (0, 1) is the upper left end
+    void SetPosition(Vec2 share);
+    void StopMovement();
+
+private:
+    unsigned Hears() const override { return Drag | Wheel; }
+    void DragBegin(const Pointer&) override;
+    void DragMove(const Pointer&) override;
+    void DragEnd(const Pointer&) override;
+    void WheelMove(const Pointer&) override;
+    void OnLateFrame() override;
+    Vec2 velocity{0}, grabbed{0};
+    bool dragging = false;
+};
+
+class InputField : public Selectable {
+public:
+    Ref<Label> label, placeholder;
+    int limit = 0;                                             // characters; 0: none
+    bool password = false;
+    Event<const std::string&> Changed, Submitted;
+    const std::string& Text() const { return text; }
+    void SetText(std::string text, bool notify = true);
+    bool Focused() const;
+    void Focus();
+    void Unfocus();
+    static InputField* Current();
+
+private:
+    void PointerClick(const Pointer&) override;
+    void OnFrame() override;
+    void OnDisabled() override;
+    friend class UiWorld;
+    std::string text;
+    int caret = 0;
+};
+
+/// Questions about what lies under a finger.
+class UiHits {
+public:
+    struct Hit { Ref<Graphic> graphic; int canvasOrder = 0; };
+    static std::vector<Hit> At(Vec2 pixel);                    // topmost first
+    static bool Any(Vec2 pixel);
+    /// Every selectable that is active now, in drawing order.
+    static std::span<Selectable* const> Selectables();
+};
+
+}  // namespace Vorlane

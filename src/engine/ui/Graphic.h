@@ -1,0 +1,118 @@
+#pragma once
+// What an interface shows. Everything that draws fills a UiMesh when it changed, in its rectangle's own units.
+
+#include <memory>
+#include <vector>
+
+#include "base/Color.h"
+#include "engine/Texture.h"
+#include "engine/ui/Rect.h"
+
+namespace Vorlane {
+
+struct UiVertex {
+    Vec2 position{0}, uv{0};
+    Color32 color;
+    Color32 outline{0, 0, 0, 0};
+    uint8_t kind = 0;                                  // 0 picture or plain colour, 1 glyph (a distance field)
+    uint8_t outlineWidth = 0, dilate = 0, softness = 0;      // of a glyph; shares of the field's reach, 255 = 1
+};
+
+struct UiMesh {
+    std::vector<UiVertex> vertices;
+    std::vector<uint16_t> triangles;
+
+    void Clear() { vertices.clear(), triangles.clear(); }
+    void Quad(Area area, Area uv, Color32 color);
+    uint16_t Vertex(Vec2 position, Color32 color, Vec2 uv = Vec2(0));
+    void Triangle(uint16_t a, uint16_t b, uint16_t c);
+};
+
+class Graphic : public Component {
+public:
+    const Color& GetColor() const { return color; }
+    virtual void SetColor(Color c);
+    float Alpha() const { return color.a; }
+    void SetAlpha(float a) { SetColor(color.WithAlpha(a)); }
+    /// Whether touches stop here. A fully transparent graphic still catches them.
+    bool CatchesTouches() const { return catchesTouches; }
+    void SetCatchesTouches(bool on) { catchesTouches = on; }
+    Rect& GetRect() const;
+    /// To be drawn anew before the next picture.
+    void SetDirty();
+    /// A finer test than the rectangle, in the rectangle's own units.
+    virtual bool Hit(Vec2 /*local*/) const { return true; }
+
+protected:
+    friend class UiWorld;
+    friend class CanvasBuilder;
+    virtual void Fill(UiMesh& mesh) = 0;
+    virtual const Texture* PictureTexture() const { return nullptr; }      // null: plain colour, or the glyph atlas
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnRectChanged() override;
+
+    Color color;
+    bool catchesTouches = true;
+};
+
+enum class ImageMode { Simple, Sliced, Tiled, FillHorizontal, FillVertical, FillRadial };
+
+/// A sprite, or without one a plain rectangle.
+class Image : public Graphic {
+public:
+    const std::shared_ptr<Sprite>& GetSprite() const { return sprite; }
+    void SetSprite(std::shared_ptr<Sprite> s);
+    ImageMode Mode() const { return mode; }
+    void SetMode(ImageMode m);
+    void SetFillCentre(bool on);                       // false leaves a sliced frame hollow
+    void SetKeepAspect(bool on);                       // fits inside, middle by the pivot
+    void SetBorderMultiplier(float m);                 // drawn border = border pixels × 100 / (pixels per unit × m)
+    float BorderMultiplier() const { return borderMultiplier; }
+    float FillAmount() const { return fillAmount; }
+    void SetFillAmount(float share);                   // from the left, from the bottom, or clockwise from the top
+
+private:
+    void Fill(UiMesh& mesh) override;
+    const Texture* PictureTexture() const override;
+    std::shared_ptr<Sprite> sprite;
+    ImageMode mode = ImageMode::Simple;
+    float borderMultiplier = 1, fillAmount = 1;
+    bool fillCentre = true, keepAspect = false;
+};
+
+/// Any texture, or a part of it. Nothing while it has none.
+class RawImage : public Graphic {
+public:
+    void SetTexture(std::shared_ptr<Texture> t);
+    const std::shared_ptr<Texture>& GetTexture() const { return texture; }
+    void SetUv(Area uv);
+
+private:
+    void Fill(UiMesh& mesh) override;
+    const Texture* PictureTexture() const override { return texture.get(); }
+    std::shared_ptr<Texture> texture;
+    Area uv{0, 0, 1, 1};
+};
+
+/// Copies of the graphic on the same object, behind it: one for a shadow, four for an outline.
+class Shadow : public Component {
+public:
+    Color color{0, 0, 0, 0.5f};
+    Vec2 offset{1, -1};
+};
+class Outline : public Component {
+public:
+    Color color{0, 0, 0, 0.5f};
+    Vec2 offset{1, -1};
+};
+
+/// Clips what lies below it, drawing and touches alike, to its rectangle.
+class RectMask : public Component {};
+/// Clips what lies below it to the shape of the image on the same object.
+class ShapeMask : public Component {
+public:
+    bool showsShape = true;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,85 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "engine/ui/Graphic.h"
+
+namespace Vorlane {
+
+/// A typeface whose glyphs are made when first needed. Letters that it lacks come from its fallback.
+class Font {
+public:
+    static std::shared_ptr<Font> Default();            // always there
+    static std::shared_ptr<Font> FromFile(std::string name, const std::string& file, std::shared_ptr<Font> fallback);
+    const std::string& Name() const { return name; }
+
+private:
+    friend class TextLayout;
+    std::string name;
+    std::shared_ptr<void> face;
+    std::shared_ptr<Font> fallback;
+};
+
+enum class Align { Left, Centre, Right };
+enum class VerticalAlign { Top, Middle, Bottom, Glyphs };     // Glyphs: the drawn letters' own middle
+enum class Overflow { Show, Ellipsis };
+
+struct TextStyle {
+    std::shared_ptr<Font> font;                        // null: the default font
+    float size = 36;
+    float smallest = 0;                                // above 0: the largest size from here to `size` that fits
+    Align align = Align::Centre;
+    VerticalAlign vertical = VerticalAlign::Middle;
+    bool bold = false, underline = false, wrap = false;
+    Overflow overflow = Overflow::Show;
+    float letterSpacing = 0, lineSpacing = 0;          // hundredths of the size
+    Vec4 margin{0};                                    // left, bottom, right, top
+    float outline = 0, dilate = 0;                     // 0..1 of the distance field
+    Color32 outlineColor{0, 0, 0, 255};
+    bool tags = false;                                 // <color=#RRGGBB> <b> <size=70%> <size=21> <sprite name="coin">
+};
+
+/// A text. Tags stay literal unless its style allows them: names come from other people.
+class Label : public Graphic {
+public:
+    const std::string& Text() const { return text; }
+    void SetText(std::string text);
+    const TextStyle& Style() const { return style; }
+    void SetStyle(TextStyle style);
+    /// Changes some of the style: label->Restyle([](TextStyle& s) { s.size = 40; });
+    template <class F> void Restyle(F change) {
+        TextStyle s = style;
+        change(s);
+        SetStyle(std::move(s));
+    }
+
+    Vec2 PreferredSize(float width = 0) const;         // wrapped at `width` when that is above 0
+    float DrawnSize() const;                           // the font size that automatic sizing chose
+
+    /// One drawn letter for those who animate them: four vertices from `first`, in the order lower left, upper left,
+    /// upper right, lower right. Spaces count but are not visible.
+    struct Letter {
+        char32_t code = 0;
+        bool visible = false;
+        int first = 0;
+        int line = 0;
+    };
+    std::span<const Letter> Letters();                 // lays the text out first when it must
+    std::span<UiVertex> Vertices();
+    void VerticesChanged();                            // show what was written there, until the text changes again
+
+    /// Changes texts just before they are laid out, here or for all labels with tags on.
+    std::function<std::string(const std::string&)> preprocess;
+    static std::function<std::string(const std::string&)>& PreprocessAll();
+
+private:
+    void Fill(UiMesh& mesh) override;
+    std::string text;
+    TextStyle style;
+    struct Layout;
+    std::shared_ptr<Layout> layout;
+};
+
+}  // namespace Vorlane
