@@ -14,7 +14,8 @@ std::optional<std::string> ReadText(const Path& file);
 std::optional<std::vector<uint8_t>> ReadBytes(const Path& file);
 
 /// Writes to a neighbour file, flushes it through to the device and puts it in place in one step: a reader, or the next
-/// start after a crash, finds the old content or the new, whole. False (and a log line) when it can't.
+/// start after a crash, finds the old content or the new, whole. The neighbour is called like the file, with ".tmp"
+/// behind; missing folders are made. False (and a log line) when it can't.
 bool WriteAtomically(const Path& file, std::string_view content);
 bool WriteAtomically(const Path& file, const std::vector<uint8_t>& content);
 

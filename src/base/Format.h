@@ -1,5 +1,6 @@
 #pragma once
-// Composite texts as translators write them: "{0}", "{1:00}", "{0:0.#}", "{3:F2}"; "{{" and "}}" are braces.
+// Composite texts as translators write them: "{0}", "{1:00}", "{0:0.#}", "{3:F2}", "{0:D4}"; "{{" and "}}" are braces.
+// Without arguments a text stays as it is, braces included. Halves round away from zero, as players expect.
 
 #include <initializer_list>
 #include <optional>

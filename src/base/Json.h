@@ -11,7 +11,11 @@
 //
 // Reading starts from the constructor's defaults, ignores unknown keys and takes null for missing. A list or record
 // that may be missing is a std::optional. Text that isn't JSON, a value of the wrong kind, a number out of its field's
-// range or not finite makes the whole record unreadable: no value comes back.
+// range or not finite makes the whole record unreadable: no value comes back. So does nesting beyond 100 levels. Of a
+// key that stands twice, the last value counts.
+//
+// Writing never fails: a number that is not finite is written as null, and so reads back as its field's default; bytes
+// that are not UTF-8 become U+FFFD.
 
 #include <array>
 #include <charconv>
@@ -43,6 +47,7 @@ public:
 
     std::optional<bool> Bool() const;
     std::optional<int64_t> Integer() const;   // a number with no fraction that fits
+    std::optional<uint64_t> Unsigned() const; // the same from zero up, to twice as far
     std::optional<double> Number() const;     // finite
     const std::string* Text() const;
 
@@ -125,19 +130,25 @@ bool Read(JsonView json, T& value) {
         if (b) value = *b;
         return b.has_value();
     } else if constexpr (std::is_enum_v<T>) {
-        auto i = json.Integer();
-        if (!i || *i < std::numeric_limits<int>::min() || *i > std::numeric_limits<int>::max()) return false;
-        value = T(int(*i));
+        std::underlying_type_t<T> number{};
+        if (!Read(json, number)) return false;
+        value = T(number);
         return true;
     } else if constexpr (std::is_integral_v<T>) {
-        auto i = json.Integer();
-        if (!i || (std::is_unsigned_v<T> && *i < 0) || int64_t(T(*i)) != *i) return false;
-        value = T(*i);
+        const auto number = [&] {
+            if constexpr (std::is_unsigned_v<T>) return json.Unsigned();
+            else return json.Integer();
+        }();
+        if (!number || *number < std::numeric_limits<T>::min() || *number > std::numeric_limits<T>::max()) return false;
+        value = T(*number);
         return true;
     } else if constexpr (std::is_floating_point_v<T>) {
+        constexpr double most = std::numeric_limits<T>::max();
+        // The shortest text of the largest float lies a little above it: what rounds down to it is in range.
+        constexpr double tooMuch = std::is_same_v<T, float> ? 0x1.ffffffp127 : std::numeric_limits<double>::infinity();
         auto d = json.Number();
-        if (!d || *d > std::numeric_limits<T>::max() || *d < std::numeric_limits<T>::lowest()) return false;
-        value = T(*d);
+        if (!d || *d >= tooMuch || *d <= -tooMuch) return false;
+        value = T(*d > most ? most : *d < -most ? -most : *d);
         return true;
     } else if constexpr (std::is_same_v<T, std::string>) {
         auto* text = json.Text();
