@@ -1,7 +1,14 @@
-# room(NAME LINKS ...): the static library of src/NAME, made of every source file in the folder.
+# room(NAME [FOLDERS ...] LINKS ...): the static library of every source file in src/NAME, or in the folders named.
 function(room name)
-    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+    cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
+    if(NOT ARG_FOLDERS)
+        set(ARG_FOLDERS ${name})
+    endif()
+    set(sources)
+    foreach(folder ${ARG_FOLDERS})
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+        list(APPEND sources ${found})
+    endforeach()
     if(sources)
         add_library(${name} STATIC ${sources})
         target_link_libraries(${name} PUBLIC ${ARG_LINKS})
