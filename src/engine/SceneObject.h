@@ -51,6 +51,7 @@ public:
     bool ActiveSelf() const { return activeSelf; }
     bool Active() const { return active; }        // it and all its parents
     void SetActive(bool on);
+    int TimesSwitchedOff() const { return timesSwitchedOff; }       // by itself or with a parent
     /// Gone for everybody at once (every Ref is empty); the hooks run and the memory goes at the end of the frame,
     /// before layout and drawing.
     void Destroy();
@@ -100,6 +101,7 @@ private:
     std::vector<SceneObject*> children;
     std::vector<Component*> components;
     bool activeSelf = true, active = true, destroyed = false;
+    int timesSwitchedOff = 0;
     Vec3 localPosition{0}, localScale{1};
     Quat localRotation = NoTurn;
     mutable Mat4 localToWorld{1};

@@ -1,0 +1,130 @@
+#pragma once
+// How routines work inside; Routine.h tells how to use them.
+
+#include "engine/TaskDetail.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+
+class RoutineState : public Coroutine {
+public:
+    void BelongTo(const Component& component);
+
+protected:
+    bool MayRun() const override;
+
+private:
+    Ref<const SceneObject> object;
+    int timesSwitchedOff = 0;
+};
+
+class Routine {
+public:
+    class promise_type;
+
+    Routine() = default;  // nothing runs
+    bool Running() const { return state && !state->Over(); }
+    /// Ends it, with the routine that it is waiting for. Letting go of the handle does not.
+    void Stop() {
+        if (state) std::exchange(state, nullptr)->Stop();
+    }
+
+    class Awaiter {
+    public:
+        explicit Awaiter(std::shared_ptr<RoutineState> inner) : inner(std::move(inner)) {}
+        Awaiter(Awaiter&&) = default;
+        ~Awaiter() {
+            if (waiting) inner->Stop();  // the outer one was ended: nobody needs the inner any more
+        }
+        bool await_ready() const { return !inner || inner->Over(); }
+        template <class P>
+        void await_suspend(std::coroutine_handle<P> handle) {
+            auto& self = *handle.promise().Shared();
+            waiting = true;
+            self.Suspended();
+            inner->WakeWhenDone(self);
+        }
+        void await_resume() { waiting = false; }
+
+    private:
+        std::shared_ptr<RoutineState> inner;
+        bool waiting = false;
+    };
+    /// Goes on when the other routine has ended, in whatever way.
+    Awaiter operator co_await() const { return Awaiter(state); }
+
+private:
+    explicit Routine(std::shared_ptr<RoutineState> state) : state(std::move(state)) {}
+    std::shared_ptr<RoutineState> state;
+};
+
+class Routine::promise_type : public CoroutinePromise<RoutineState> {
+public:
+    /// The component is the method's own object, or the first parameter of a free function or lambda.
+    template <class... Args>
+    explicit promise_type(Args&... args) {
+        const Component* owner = ComponentAmong(args...);
+        state->BelongTo(*owner);
+    }
+    Routine get_return_object() {
+        Begin(std::coroutine_handle<promise_type>::from_promise(*this));
+        return Routine(state);
+    }
+
+    struct Start {  // on a switched off object nothing starts
+        RoutineState& state;
+        bool await_ready() const noexcept { return !state.Over(); }
+        void await_suspend(std::coroutine_handle<>) noexcept { state.Suspended(); }
+        void await_resume() const noexcept {}
+    };
+    Start initial_suspend() noexcept { return {*state}; }
+    void return_void() {}
+    void unhandled_exception();
+
+private:
+    template <class First, class... Rest>
+    static const Component* ComponentAmong(First& first, Rest&... rest) {
+        if constexpr (std::derived_from<std::remove_cv_t<First>, Component>) {
+            return &first;
+        } else {
+            static_assert(sizeof...(Rest) > 0, "a routine belongs to a component: make it a method of one");
+            return ComponentSecond(rest...);
+        }
+    }
+    template <class Second, class... Rest>
+    static const Component* ComponentSecond(Second& second, Rest&...) {
+        static_assert(std::derived_from<std::remove_cv_t<Second>, Component>,
+                      "a routine belongs to a component: make it a method of one");
+        return &second;
+    }
+};
+
+namespace TaskDetail {
+template <class Step>
+auto AnimateOn(float TaskRunner::Clock::*delta, float seconds, Step step) {
+    if (seconds > 0) step(0.0f);
+    return FrameWait([=, passed = 0.0f](const TaskRunner::Clock& clock) mutable {
+        passed += clock.*delta;
+        const bool over = !(passed < seconds);
+        step(over ? 1.0f : passed / seconds);
+        return over;
+    });
+}
+}  // namespace TaskDetail
+
+/// Calls `step` with k from exactly 0, now, to exactly 1, once a frame, over real time.
+template <class Step>
+auto Animate(float seconds, Step step) {
+    return TaskDetail::AnimateOn(&TaskRunner::Clock::realDelta, seconds, std::move(step));
+}
+/// The same over scaled time.
+template <class Step>
+auto AnimateScaled(float seconds, Step step) {
+    return TaskDetail::AnimateOn(&TaskRunner::Clock::delta, seconds, std::move(step));
+}
+
+inline auto operator co_await(SceneLoad load) {
+    return Until([load = std::move(load)] { return load.Done(); });
+}
+
+}  // namespace Vorlane
