@@ -110,7 +110,6 @@ private:
     bool Enter(MatchPhase phase);
     void BeginTurn();
     int NextSide();
-    void ResetPowers();
     bool ShouldEndMatch() const;
     void EndOrBeginTurn();
     void ApplyPendingFoul();

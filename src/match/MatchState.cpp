@@ -45,7 +45,7 @@ bool MatchState::HasSanctuaryShield(int pionId) const {
 int MatchState::BreakSanctuaryShields(int mask) {
     int broken = 0;
     for (int owner : {0, 1}) {
-        if (!(mask & 1 << owner) || !ShieldStands(owner)) continue;
+        if (!(mask & (1 << owner)) || !ShieldStands(owner)) continue;
         sanctuaries[owner]->shieldReady = false;
         broken |= 1 << owner;
     }

@@ -1,0 +1,75 @@
+// The clocks of a match. They stand still while a power shows itself.
+
+#include <algorithm>
+
+#include "match/MatchSimulation.h"
+
+namespace Vorlane::Match {
+
+static float CountDown(float time, float deltaTime) {
+    return std::max(0.0f, time - deltaTime);
+}
+
+void MatchSimulation::Tick(float deltaTime) {
+    if (!(deltaTime > 0) || !state.IsRunning()) return;
+    if (state.Frozen()) {
+        state.freezeRemaining = CountDown(state.freezeRemaining, deltaTime);
+        return;
+    }
+    switch (state.phase) {
+        case MatchPhase::Countdown:
+            phaseTimer -= deltaTime;
+            if (phaseTimer <= 0) BeginTurn();
+            break;
+        case MatchPhase::Aiming: TickAiming(deltaTime); break;
+        case MatchPhase::Resolving: TickResolving(deltaTime); break;
+        case MatchPhase::Goal:
+            phaseTimer -= deltaTime;
+            if (phaseTimer <= 0) Enter(MatchPhase::Resetting);
+            break;
+        default: break;  // the scene is putting the pitch back in order
+    }
+}
+
+void MatchSimulation::TickAiming(float deltaTime) {
+    if (externalClock) {
+        state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);
+        CountDownMatch(deltaTime);
+        return;
+    }
+    AdvanceMatchClock(deltaTime, true);
+    if (state.phase != MatchPhase::Aiming) return;
+    state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);
+    if (state.turnTimeRemaining <= 0) ForfeitTurn();
+}
+
+void MatchSimulation::TickResolving(float deltaTime) {
+    state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);
+    if (externalClock)
+        CountDownMatch(deltaTime);
+    else
+        AdvanceMatchClock(deltaTime, false);
+}
+
+void MatchSimulation::CountDownMatch(float deltaTime) {
+    if (config.endCondition == MatchEndCondition::TotalTime)
+        state.matchTimeRemaining = CountDown(state.matchTimeRemaining, deltaTime);
+}
+
+void MatchSimulation::AdvanceMatchClock(float deltaTime, bool allowEnd) {
+    if (config.endCondition != MatchEndCondition::TotalTime) return;
+    CountDownMatch(deltaTime);
+    if (state.matchTimeRemaining > 0) return;
+    if (!config.fairFinalPossessions) {
+        if (allowEnd) EndMatch();
+    } else if (finalPossessions.Start()) {
+        state.turnTimeRemaining = FinalPossessionTime();
+        FinalPossessionsStarted();
+    }
+}
+
+float MatchSimulation::FinalPossessionTime() const {
+    return std::max(0.1f, config.finalPossessionDuration);
+}
+
+}  // namespace Vorlane::Match

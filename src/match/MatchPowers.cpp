@@ -1,0 +1,191 @@
+// The ten powers as the referee sees them. Commands also arrive from the other phone, so each one is checked whole:
+// whose piece casts it, whether its card carries that power, whom it hits and where it puts them.
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "match/MatchSimulation.h"
+#include "match/PowerGeometry.h"
+
+namespace Vorlane::Match {
+
+static bool IsShotTime(PowerId power) {
+    return power == PowerId::RattanWeave || power == PowerId::FernVeil;
+}
+
+// ---- Arming
+
+PowerRejection MatchSimulation::Validate(const PowerCommand& command) const {
+    if (state.phase != MatchPhase::Aiming) return PowerRejection::WrongPhase;
+    if (command.turnIndex != state.turnIndex) return PowerRejection::StaleTurn;
+    if (command.playerSlot != state.activeSlot) return PowerRejection::NotYourTurn;
+    if (!PionPower::For(command.power).Exists()) return PowerRejection::UnknownPower;
+    const bool ownCaster = GetPionOwner(command.pionId) == command.playerSlot && carriedPower &&
+                           carriedPower(command.pionId) == command.power;
+    if (state.rattanBonusPion >= 0 || !ownCaster || !TargetsAreValid(command)) return PowerRejection::InvalidTarget;
+    return PowerRejection::None;
+}
+
+bool MatchSimulation::TargetsAreValid(const PowerCommand& command) const {
+    const int side = command.playerSlot, others = MatchState::Opponent(side);
+    const std::vector<int>& affected = command.affected;
+    switch (command.power) {
+        case PowerId::Roots: return OwnedBy(affected, others);
+        case PowerId::RockPrison:
+            return affected.size() == 1 && OwnedBy(affected, others) && PlacementsAreValid(command) &&
+                   std::ranges::none_of(command.displaced, [&](auto& pose) { return command.Touches(pose.pieceId); });
+        case PowerId::BambooBurst:
+            return !affected.empty() && affected.size() <= 10 && affected.size() == command.displaced.size() &&
+                   OwnedBy(affected, others) && PlacementsAreValid(command) &&
+                   std::ranges::all_of(command.displaced, [&](auto& pose) { return command.Touches(pose.pieceId); });
+        case PowerId::ForestSanctuary:
+            return !state.HasSanctuary(side) && affected.size() == 1 && affected[0] != command.pionId &&
+                   OwnedBy(affected, side);
+        case PowerId::StoneField:
+            return !state.HasStoneField(side) && affected.empty() && StoneFieldGeometry::Valid(command) &&
+                   InsidePitch(command.stoneHalfX, command.stoneHalfZ);
+        case PowerId::MoabiWall: return !state.HasMoabiWall(side) && affected.empty();
+        default: return affected.empty();
+    }
+}
+
+bool MatchSimulation::OwnedBy(const std::vector<int>& pions, int slot) const {
+    return pions.size() <= pionOwners.size() &&
+           std::ranges::all_of(pions, [&](int pion) { return GetPionOwner(pion) == slot; });
+}
+
+/// The area of a power that moves pieces, and where it puts each of them.
+bool MatchSimulation::PlacementsAreValid(const PowerCommand& command) const {
+    constexpr float LargestRadius = 20, LargestHeight = 100;
+    const auto& poses = command.displaced;
+    if (!(command.prisonRadius > 0 && command.prisonRadius <= LargestRadius)) return false;
+    if (!InsidePitch(command.prisonX, command.prisonZ) || !(std::abs(command.prisonY) <= LargestHeight)) return false;
+    if (poses.size() >= pionOwners.size()) return false;
+    for (auto pose = poses.begin(); pose != poses.end(); ++pose) {
+        if (GetPionOwner(pose->pieceId) < 0 || !InsidePitch(pose->x, pose->z)) return false;
+        if (!(std::abs(pose->y) <= LargestHeight)) return false;
+        if (std::ranges::find(poses.begin(), pose, pose->pieceId, &PiecePose::pieceId) != pose) return false;
+    }
+    return true;
+}
+
+/// The goals count as pitch: a piece may stand in one. Not a number is nowhere.
+bool MatchSimulation::InsidePitch(float x, float z) const {
+    constexpr float GoalDepth = 1, Rounding = 0.01f;
+    return std::abs(x) <= config.pitchHalfLength + GoalDepth && std::abs(z) <= config.pitchHalfWidth + Rounding;
+}
+
+bool MatchSimulation::TryArmPower(const PowerCommand& command, PowerRejection& rejection) {
+    rejection = Validate(command);
+    if (rejection != PowerRejection::None) return false;
+    PowerCommand armed = command;
+    const PionPower power = PionPower::For(command.power);
+    armed.freezeTenths = power.freezeTenths;  // not for the sender to choose
+    Store(armed);
+    state.freezeRemaining = power.FreezeSeconds();
+    PowerArmed(armed);
+    return true;
+}
+
+void MatchSimulation::Store(const PowerCommand& command) {
+    const int side = command.playerSlot;
+    const int turns = PionPower::For(command.power).turns;
+    switch (command.power) {
+        case PowerId::RattanWeave:
+        case PowerId::FernVeil: pendingShotPower = command; break;
+        case PowerId::MoabiWall: state.moabiWalls[side] = {side, turns, true, command}; break;
+        case PowerId::ForestSanctuary: state.sanctuaries[side] = {side, turns, true, command}; break;
+        case PowerId::StoneField:
+            state.stoneFields[side] = command;
+            state.stoneOpponentTurnsLeft[side] = turns;
+            break;
+        case PowerId::RockPrison:
+            state.rockPrison = command;
+            state.rockPrisonUntilTurn = std::numeric_limits<int>::max();
+            state.rockPrisonOpponentTurnsLeft = turns;
+            break;
+        case PowerId::Roots:
+            if (command.affected.empty()) break;
+            state.boundPions = command.affected;
+            state.boundFrom = state.turnIndex;
+            state.boundTurn = state.turnIndex + 1;
+            break;
+        default: break;  // the scene carries them out at once
+    }
+}
+
+// ---- While they last
+
+/// Runs when a turn has ended, while the state still names it. What the server restored has aged up to its turn.
+void MatchSimulation::AgeLastingPowers() {
+    const int turn = state.turnIndex;
+    for (int owner : {0, 1}) {
+        if (state.activeSlot == owner) continue;  // only the opponent's turns count
+        if (state.moabiWalls[owner] && turn >= moabiRestoredTurn) state.moabiWalls[owner]->remaining = 0;
+        if (state.HasSanctuary(owner) && turn >= sanctuaryRestoredTurn) --state.sanctuaries[owner]->remaining;
+        if (state.stoneOpponentTurnsLeft[owner] > 0 && turn >= stoneRestoredTurn) --state.stoneOpponentTurnsLeft[owner];
+    }
+    if (state.rockPrison.power == PowerId::RockPrison && state.rockPrisonUntilTurn >= turn &&
+        state.rockPrisonOpponentTurnsLeft > 0 && state.activeSlot == MatchState::Opponent(state.rockPrison.playerSlot))
+        --state.rockPrisonOpponentTurnsLeft;
+}
+
+int MatchSimulation::TriggerMoabiWalls(int mask) {
+    if (mask < 0 || mask > 3 || state.phase != MatchPhase::Resolving) return 0;
+    int fired = 0;
+    for (int owner : {0, 1}) {
+        if (!(mask & (1 << owner)) || owner == state.activeSlot || !state.HasMoabiWall(owner)) continue;
+        state.moabiWalls[owner]->ready = false;
+        fired |= 1 << owner;
+    }
+    return fired;
+}
+
+// ---- After a reconnection
+
+template <class Snapshot>
+static bool Restorable(const Snapshot& snapshot, PowerId power) {
+    return MatchState::IsValidSlot(snapshot.owner) && snapshot.owner == snapshot.command.playerSlot &&
+           snapshot.command.power == power;
+}
+
+void MatchSimulation::RestoreStoneFields(const std::vector<StoneFieldSnapshot>& snapshots, int authoritativeTurn) {
+    stoneRestoredTurn = authoritativeTurn;
+    state.stoneFields = {};
+    state.stoneOpponentTurnsLeft = {};
+    for (const StoneFieldSnapshot& field : snapshots) {
+        if (!Restorable(field, PowerId::StoneField) || !StoneFieldGeometry::Valid(field.command)) continue;
+        state.stoneFields[field.owner] = field.command;
+        state.stoneOpponentTurnsLeft[field.owner] = std::clamp(field.remaining, 0, StoneFieldGeometry::OpponentTurns);
+    }
+}
+
+void MatchSimulation::RestoreSanctuaries(const std::vector<ForestSanctuarySnapshot>& snapshots, int authoritativeTurn) {
+    sanctuaryRestoredTurn = authoritativeTurn;
+    state.sanctuaries = {};
+    for (const ForestSanctuarySnapshot& sanctuary : snapshots) {
+        if (!Restorable(sanctuary, PowerId::ForestSanctuary) || sanctuary.command.AffectedCount() != 1) continue;
+        state.sanctuaries[sanctuary.owner] = sanctuary;
+        int& remaining = state.sanctuaries[sanctuary.owner]->remaining;
+        remaining = std::clamp(remaining, 0, PionPower::For(PowerId::ForestSanctuary).turns);
+    }
+}
+
+void MatchSimulation::RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& snapshots, int authoritativeTurn) {
+    moabiRestoredTurn = authoritativeTurn;
+    state.moabiWalls = {};
+    for (const MoabiWallSnapshot& wall : snapshots) {
+        if (!Restorable(wall, PowerId::MoabiWall) || GetPionOwner(wall.command.pionId) != wall.owner) continue;
+        state.moabiWalls[wall.owner] = wall;
+        state.moabiWalls[wall.owner]->remaining = wall.remaining > 0 ? 1 : 0;
+    }
+}
+
+void MatchSimulation::RestoreDjalondeArm(const PowerCommand& command) {
+    const bool armed = IsShotTime(command.power) && MatchState::IsValidSlot(command.playerSlot) &&
+                       GetPionOwner(command.pionId) == command.playerSlot;
+    pendingShotPower = armed ? command : PowerCommand{};
+}
+
+}  // namespace Vorlane::Match

@@ -1,0 +1,312 @@
+#include "match/MatchSimulation.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Vorlane::Match {
+
+MatchSimulation::MatchSimulation(MatchConfig config, MatchContext context)
+    : config(std::move(config)), context(std::move(context)) {}
+
+void MatchSimulation::RegisterPion(int pionId, int ownerSlot) {
+    if (MatchState::IsValidSlot(ownerSlot)) pionOwners[pionId] = ownerSlot;
+}
+
+void MatchSimulation::UnregisterPion(int pionId) {
+    pionOwners.erase(pionId);
+}
+
+int MatchSimulation::GetPionOwner(int pionId) const {
+    auto found = pionOwners.find(pionId);
+    return found == pionOwners.end() ? -1 : found->second;
+}
+
+/// Whether the match is still in that phase once everybody has heard of it.
+bool MatchSimulation::Enter(MatchPhase phase) {
+    if (std::exchange(state.phase, phase) != phase) PhaseChanged(phase);
+    return state.phase == phase;
+}
+
+// ---- Turns
+
+void MatchSimulation::StartMatch() {
+    const MatchPhase before = state.phase;
+    state = {};
+    state.phase = before;
+    state.matchTimeRemaining = config.matchDuration;
+    state.turnTimeRemaining = config.turnDuration;
+
+    finalPossessions.Reset();
+    pendingShotPower = {};
+    shotPower = PowerId::None;
+    rattanPasser = -1;
+    stoneRestoredTurn = sanctuaryRestoredTurn = moabiRestoredTurn = -1;
+
+    tallies.clear();
+    extraTurns = {};
+    kickoffSlot = pendingFoulSlot = -1;
+    lastActiveSlot = 1;  // so that slot 0 begins
+    shotIndex = 0;
+    phaseTimer = config.countdownDuration;
+    Enter(MatchPhase::Countdown);
+}
+
+void MatchSimulation::BeginTurn() {
+    rattanPasser = -1;
+    state.rattanBonusPion = -1;
+    pendingShotPower = {};
+    AgeLastingPowers();
+
+    state.activeSlot = lastActiveSlot = NextSide();
+    shotIndex = 0;
+    const int turn = ++state.turnIndex;
+    state.turnTimeRemaining = finalPossessions.Active() ? FinalPossessionTime() : config.turnDuration;
+    if (Enter(MatchPhase::Aiming) && state.turnIndex == turn) TurnStarted(state.activeSlot);
+}
+
+int MatchSimulation::NextSide() {
+    const int kickoff = std::exchange(kickoffSlot, -1);
+    if (finalPossessions.Active() && !finalPossessions.Finished()) return finalPossessions.NextSlot();
+    if (kickoff >= 0) return kickoff;
+    if (extraTurns[lastActiveSlot] > 0) {
+        --extraTurns[lastActiveSlot];
+        return lastActiveSlot;
+    }
+    return MatchState::Opponent(lastActiveSlot);
+}
+
+void MatchSimulation::EndOrBeginTurn() {
+    finalPossessions.Complete(state.activeSlot);
+    if (ShouldEndMatch())
+        EndMatch();
+    else
+        BeginTurn();
+}
+
+void MatchSimulation::ForfeitTurn() {
+    if (state.phase == MatchPhase::Aiming) EndOrBeginTurn();
+}
+
+bool MatchSimulation::PassTurn(int slot) {
+    if (state.phase != MatchPhase::Aiming || slot != state.activeSlot) return false;
+    TurnPassed(state.turnIndex, slot);
+    ForfeitTurn();
+    return true;
+}
+
+bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots, int rattanBonus) {
+    if (!MatchState::IsValidSlot(slot)) return true;
+    if (shots >= 0 && turnIndex == state.turnIndex && shots < shotIndex) return true;  // older than what we know
+    if (state.phase != MatchPhase::Aiming && state.phase != MatchPhase::Countdown) return false;
+
+    const bool sameTurn = state.phase == MatchPhase::Aiming && turnIndex == state.turnIndex && slot == state.activeSlot;
+    if (!sameTurn) {
+        kickoffSlot = -1;
+        if (turnIndex > state.turnIndex) AgeLastingPowers();
+        state.turnIndex = turnIndex;
+        state.activeSlot = lastActiveSlot = slot;
+        shotIndex = 0;
+    }
+    state.matchTimeRemaining = matchTime > 0 ? matchTime : 0;
+    state.turnTimeRemaining = turnTime > 0 ? turnTime : 0;
+    state.rattanBonusPion = rattanBonus;
+    shotIndex = std::max(shotIndex, shots);
+    if (!sameTurn && Enter(MatchPhase::Aiming) && state.turnIndex == turnIndex) TurnStarted(slot);
+    return true;
+}
+
+// ---- Shots
+
+bool MatchSimulation::ShotPowerArmed(int turnIndex) const {
+    return pendingShotPower.power != PowerId::None && pendingShotPower.turnIndex == turnIndex;
+}
+
+int MatchSimulation::RequiredShooter() const {
+    if (state.rattanBonusPion != -1) return state.rattanBonusPion;
+    return ShotPowerArmed(state.turnIndex) ? pendingShotPower.pionId : -1;
+}
+
+ShotRejection MatchSimulation::Validate(const ShotCommand& command) const {
+    if (state.phase != MatchPhase::Aiming) return ShotRejection::WrongPhase;
+    // The server's clock decides online: a shot made in time may reach us when our copy has run out.
+    if (!externalClock && state.turnTimeRemaining <= 0) return ShotRejection::WrongPhase;
+    if (command.turnIndex != state.turnIndex) return ShotRejection::StaleTurn;
+    if (command.shotIndex != 0 && command.shotIndex != shotIndex + 1) return ShotRejection::StaleTurn;
+    if (command.playerSlot != state.activeSlot) return ShotRejection::NotYourTurn;
+    if (state.rattanBonusPion >= 0 && command.pionId != state.rattanBonusPion) return ShotRejection::InvalidShot;
+    if (ShotPowerArmed(command.turnIndex) && command.pionId != pendingShotPower.pionId)
+        return ShotRejection::InvalidShot;
+    if (!command.IsPlayable()) return ShotRejection::InvalidShot;
+    if (GetPionOwner(command.pionId) == MatchState::Opponent(command.playerSlot)) return ShotRejection::ForeignPion;
+    if (state.IsBound(command.pionId)) return ShotRejection::BoundPion;
+    return ShotRejection::None;
+}
+
+bool MatchSimulation::TryApplyShot(const ShotCommand& command, ShotRejection& rejection) {
+    rejection = Validate(command);
+    if (rejection != ShotRejection::None) {
+        ShotRejected(command, rejection);
+        return false;
+    }
+    ShotCommand accepted = command;
+    accepted.shotIndex = ++shotIndex;
+    pendingFoulSlot = -1;
+    shotPower = ShotPowerArmed(command.turnIndex) ? pendingShotPower.power : PowerId::None;
+    rattanPasser = shotPower == PowerId::RattanWeave ? accepted.pionId : -1;
+    pendingShotPower = {};
+    if (Enter(MatchPhase::Resolving)) ShotAccepted(accepted);
+    return true;
+}
+
+void MatchSimulation::CompleteTurn(const TurnResult& result) {
+    if (state.phase != MatchPhase::Resolving) return;
+    RegisterFoul(result.foulSlot);
+    if (state.phase != MatchPhase::Resolving) return;  // somebody ended the match over it
+    ApplyPendingFoul();
+
+    const bool rattan = RattanSucceeded(result);
+    const bool overdue = config.endCondition != MatchEndCondition::TurnCount && ShouldEndMatch();
+    if (Continues(result, rattan) && !overdue)
+        ContinueTurn(rattan ? result.rattanReceiver : -1);
+    else
+        EndOrBeginTurn();
+}
+
+bool MatchSimulation::RattanSucceeded(const TurnResult& result) const {
+    if (rattanPasser < 0 || result.rattanReceiver < 0 || GetPionOwner(result.rattanReceiver) != state.activeSlot)
+        return false;
+    const MatchAction pass{MatchAction::Pass, result.rattanReceiver, rattanPasser};
+    return std::ranges::find(result.actions, pass) != result.actions.end();
+}
+
+bool MatchSimulation::Continues(const TurnResult& result, bool rattan) const {
+    if (state.rattanBonusPion >= 0 || !result.passReceived || result.HasGoal() || result.HasFoul()) return false;
+    const bool timeLeft = state.turnTimeRemaining > 0;
+    return finalPossessions.Active() ? timeLeft : timeLeft || rattan || externalClock;
+}
+
+void MatchSimulation::ContinueTurn(int rattanReceiver) {
+    constexpr float BonusShotTime = 8;
+    if (rattanReceiver >= 0) {
+        state.rattanBonusPion = rattanReceiver;
+        if (!finalPossessions.Active()) state.turnTimeRemaining = BonusShotTime;
+    }
+    if (Enter(MatchPhase::Aiming)) PassContinued(state.activeSlot);
+}
+
+// ---- Fouls and goals
+
+void MatchSimulation::RegisterFoul(int offendingSlot) {
+    if (!MatchState::IsValidSlot(offendingSlot) || !config.foulEnabled || pendingFoulSlot >= 0) return;
+    pendingFoulSlot = offendingSlot;
+    FoulCommitted(offendingSlot);
+}
+
+void MatchSimulation::ApplyPendingFoul() {
+    if (pendingFoulSlot >= 0) ++extraTurns[MatchState::Opponent(pendingFoulSlot)];
+    pendingFoulSlot = -1;
+}
+
+void MatchSimulation::RegisterGoal(int scoringSlot, int scorerPionId) {
+    if (!MatchState::IsValidSlot(scoringSlot)) return;
+    if (state.phase != MatchPhase::Aiming && state.phase != MatchPhase::Resolving) return;
+    const MatchPhase before = state.phase;
+    state.AddGoal(scoringSlot);
+    state.rockPrisonUntilTurn = -1;
+    kickoffSlot = MatchState::Opponent(scoringSlot);
+    const int owner = GetPionOwner(scorerPionId);
+    if (scorerPionId >= 0 && owner >= 0) {
+        Tally& tally = tallies[scorerPionId];
+        ++(owner == scoringSlot ? tally.goals : tally.ownGoals);
+    }
+    GoalScored(scoringSlot, state.GetScore(scoringSlot));
+    if (state.phase != before) return;  // somebody ended the match over it
+    phaseTimer = config.goalCelebrationDuration;
+    Enter(MatchPhase::Goal);
+}
+
+bool MatchSimulation::SkipGoalCelebration() {
+    if (externalClock || state.phase != MatchPhase::Goal || state.Frozen()) return false;
+    phaseTimer = 0;
+    Enter(MatchPhase::Resetting);
+    return true;
+}
+
+void MatchSimulation::NotifyResetCompleted() {
+    if (state.phase != MatchPhase::Resetting) return;
+    ApplyPendingFoul();
+    EndOrBeginTurn();
+}
+
+// ---- The end
+
+bool MatchSimulation::InFinalPossessions() const {
+    if (finalPossessions.Active()) return true;
+    return externalClock && config.endCondition == MatchEndCondition::TotalTime && state.matchTimeRemaining <= 0 &&
+           state.IsRunning();
+}
+
+bool MatchSimulation::ShouldEndMatch() const {
+    if (externalClock) return false;
+    switch (config.endCondition) {
+        case MatchEndCondition::FirstToGoals: return std::max(state.scores[0], state.scores[1]) >= config.goalsToWin;
+        case MatchEndCondition::TurnCount: return state.turnIndex >= config.maxTurns;
+        default: return state.matchTimeRemaining <= 0 && (!config.fairFinalPossessions || finalPossessions.Finished());
+    }
+}
+
+void MatchSimulation::EndMatch() {
+    if (state.phase == MatchPhase::Finished) return;
+    if (Enter(MatchPhase::Finished)) MatchEnded(BuildOutcome());
+}
+
+void MatchSimulation::SetScores(int score0, int score1) {
+    state.scores = {std::max(0, score0), std::max(0, score1)};
+}
+
+void MatchSimulation::ForceFinish(int score0, int score1) {
+    SetScores(score0, score1);
+    EndMatch();
+}
+
+void MatchSimulation::Forfeit(int slot) {
+    if (!MatchState::IsValidSlot(slot) || state.phase == MatchPhase::Finished) return;
+    state.scores = ForfeitScore::Apply(state.scores[0], state.scores[1], slot);
+    EndMatch();
+}
+
+MatchOutcome MatchSimulation::BuildOutcome() const {
+    const int opponent = context.OpponentSlot();
+    MatchOutcome outcome;
+    outcome.localSlot = context.localSlot;
+    outcome.goalsFor = state.GetScore(context.localSlot);
+    outcome.goalsAgainst = state.GetScore(opponent);
+    if (outcome.goalsFor > outcome.goalsAgainst) {
+        outcome.result = MatchResult::Win;
+        outcome.pointsEarned = config.pointsPerWin;
+    } else if (outcome.goalsFor == outcome.goalsAgainst) {
+        outcome.result = MatchResult::Draw;
+        outcome.pointsEarned = config.pointsPerDraw;
+    } else {
+        outcome.result = MatchResult::Loss;
+    }
+    outcome.turnsPlayed = state.turnIndex;
+    outcome.teamIdFor = context.GetTeamId(context.localSlot);
+    outcome.teamIdAgainst = context.GetTeamId(opponent);
+    outcome.contributions = BuildContributions();
+    return outcome;
+}
+
+std::vector<PlayerContribution> MatchSimulation::BuildContributions() const {
+    std::vector<PlayerContribution> contributions;
+    for (int slot : {0, 1}) {
+        for (const LineupSlot& player : context.GetLineup(slot).players) {
+            auto found = tallies.find(player.pionId);
+            const Tally tally = found == tallies.end() ? Tally{} : found->second;
+            contributions.push_back({player.playerId, player.pionId, slot, tally.goals, tally.ownGoals});
+        }
+    }
+    return contributions;
+}
+
+}  // namespace Vorlane::Match

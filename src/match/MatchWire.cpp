@@ -1,0 +1,59 @@
+#include "match/MatchWire.h"
+
+#include <cmath>
+#include <string>
+
+#include "base/Log.h"
+
+namespace Vorlane::Match {
+
+static bool NearPitch(const std::vector<PiecePose>& poses) {
+    constexpr float Farthest = 100;
+    return std::ranges::all_of(poses, [](const PiecePose& pose) {
+        return std::abs(pose.x) <= Farthest && std::abs(pose.y) <= Farthest && std::abs(pose.z) <= Farthest;
+    });
+}
+
+static bool SlotOrNone(int slot) {
+    return slot >= -1 && slot <= 1;
+}
+static bool SideMask(int mask) {
+    return mask >= 0 && mask <= 3;
+}
+
+static bool Plausible(const ShotCommand& shot) {
+    return shot.IsPlayable();
+}
+
+static bool Plausible(const TurnResult& result) {
+    return NearPitch(result.poses) && SlotOrNone(result.scoringSlot) && SlotOrNone(result.foulSlot) &&
+           SideMask(result.moabiTriggeredMask) && SideMask(result.sanctuaryBrokenMask);
+}
+
+static bool Plausible(const PowerCommand& power) {
+    return NearPitch(power.displaced);
+}
+
+template <class Message>
+static std::optional<Message> ReadMessage(std::string_view json, const char* name) {
+    auto message = FromJson<Message>(json);
+    if (message && Plausible(*message)) return message;
+    constexpr size_t Shown = 200;
+    LogWarning(std::string("[MatchWire] ") + name + (message ? " refusé : " : " illisible : ") +
+               std::string(json.substr(0, Shown)));
+    return {};
+}
+
+std::optional<ShotCommand> ReadShotCommand(std::string_view json) {
+    return ReadMessage<ShotCommand>(json, "Tir");
+}
+
+std::optional<TurnResult> ReadTurnResult(std::string_view json) {
+    return ReadMessage<TurnResult>(json, "Résultat");
+}
+
+std::optional<PowerCommand> ReadPowerCommand(std::string_view json) {
+    return ReadMessage<PowerCommand>(json, "Pouvoir");
+}
+
+}  // namespace Vorlane::Match
