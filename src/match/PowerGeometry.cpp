@@ -74,9 +74,9 @@ const AiPiece* RockPrisonGeometry::NearestOpponent(std::span<const AiPiece> piec
     for (const AiPiece& piece : pieces) {
         if (piece.slot == caster.slot) continue;
         const float way = (piece.position - caster.position).Length();
-        const bool nearer = nearest && way < nearestWay - Same;
-        const bool wins = nearest && std::abs(way - nearestWay) <= Same && piece.id < nearest->id;
-        if (nearest && !nearer && !wins) continue;
+        const bool wins =
+            !nearest || way < nearestWay - Same || (std::abs(way - nearestWay) <= Same && piece.id < nearest->id);
+        if (!wins) continue;
         nearest = &piece;
         nearestWay = way;
     }
