@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <regex>
+#include <set>
+#include <sstream>
+
+#include "base/Files.h"
+#include "base/Json.h"
+
+using namespace Vorlane;
+
+namespace {
+
+struct Line {
+    std::string key, value;
+    VORLANE_RECORD(key, value)
+};
+
+struct Table {
+    std::vector<Line> items;
+    VORLANE_RECORD(items)
+};
+
+std::vector<Line> Texts(const std::string& language) {
+    const auto file = Files::ReadText("content/Localization/Localization_" + language + ".json");
+    const auto table = file ? FromJson<Table>(*file) : std::nullopt;
+    EXPECT_TRUE(table) << language;
+    return table ? table->items : std::vector<Line>();
+}
+
+std::multiset<std::string> Placeholders(const std::string& text) {
+    static const std::regex placeholder(R"(\{[^}]*\})");
+    return {std::sregex_token_iterator(text.begin(), text.end(), placeholder), std::sregex_token_iterator()};
+}
+
+}  // namespace
+
+TEST(Content, SaysTheSameInFourLanguages) {
+    std::map<std::string, std::string> french;
+    for (const Line& line : Texts("FR")) EXPECT_TRUE(french.emplace(line.key, line.value).second) << line.key;
+    ASSERT_FALSE(french.empty());
+
+    for (const char* language : {"EN", "ES", "DE"}) {
+        std::set<std::string> translated;
+        for (const Line& line : Texts(language)) {
+            EXPECT_TRUE(translated.insert(line.key).second) << language << " has twice " << line.key;
+            ASSERT_TRUE(french.contains(line.key)) << language << " alone has " << line.key;
+            EXPECT_FALSE(line.value.empty()) << language << ' ' << line.key;
+            EXPECT_EQ(Placeholders(line.value), Placeholders(french[line.key])) << language << ' ' << line.key;
+        }
+        for (const auto& [key, text] : french) EXPECT_TRUE(translated.contains(key)) << language << " lacks " << key;
+    }
+}
+
+TEST(Content, StretchesOnlyPicturesThatExist) {
+    const auto table = Files::ReadText("content/art/sprites.txt");
+    ASSERT_TRUE(table);
+    std::istringstream lines(*table);
+    std::set<std::string> seen;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.empty() || line[0] == '#') continue;
+        std::istringstream words(line);
+        std::string path;
+        float left = -1, bottom = -1, right = -1, top = -1, pixelsPerUnit = 0;
+        words >> path >> left >> bottom >> right >> top >> pixelsPerUnit;
+        EXPECT_TRUE(words && std::min({left, bottom, right, top}) >= 0 && pixelsPerUnit > 0) << line;
+        EXPECT_TRUE(seen.insert(path).second) << path << " stands twice";
+        EXPECT_TRUE(Files::ReadText("content/art/" + path + ".svg")) << path;
+    }
+    EXPECT_FALSE(seen.empty());
+}
