@@ -1,0 +1,90 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "match/MatchSimulation.h"
+
+namespace Vorlane::Match {
+
+/// A match of five against five without a pitch: pieces 0 to 4 are slot 0's, 5 to 9 slot 1's. Any piece carries the
+/// power that it is given last.
+struct MatchFixture : MatchSimulation {
+    std::map<int, PowerId> cards;
+
+    explicit MatchFixture(MatchConfig config = {}, MatchContext context = {})
+        : MatchSimulation(std::move(config), std::move(context)) {
+        for (int pion = 0; pion < 10; ++pion) RegisterPion(pion, pion / 5);
+        carriedPower = [this](int pion) { return cards[pion]; };
+    }
+
+    /// Up to the first turn.
+    MatchFixture& Kickoff() {
+        StartMatch();
+        Tick(Config().countdownDuration);
+        return *this;
+    }
+
+    /// A shot that the rules ought to accept, changed by `change`.
+    template <class Change>
+    ShotRejection Try(Change change) {
+        ShotCommand shot{State().turnIndex, 0, State().activeSlot, State().activeSlot * 5, 1, 0, 0.5f};
+        change(shot);
+        ShotRejection rejection;
+        const bool accepted = TryApplyShot(shot, rejection);
+        EXPECT_EQ(accepted, rejection == ShotRejection::None);
+        return rejection;
+    }
+    ShotRejection Shoot(int pion) {
+        return Try([pion](ShotCommand& shot) { shot.pionId = pion; });
+    }
+    void Shoot() { ASSERT_EQ(Shoot(std::max(RequiredShooter(), State().activeSlot * 5)), ShotRejection::None); }
+
+    /// A shot that touches nobody.
+    void PlayTurn() {
+        Shoot();
+        CompleteTurn({});
+    }
+    void PlayUntil(int turn) {
+        while (State().turnIndex < turn && State().IsRunning()) PlayTurn();
+    }
+    void Score(int slot, int scorer = -1) {
+        Shoot();
+        RegisterGoal(slot, scorer);
+        SkipGoalCelebration();
+        NotifyResetCompleted();
+    }
+
+    /// The power as the scene would send it, cast by the active side's first piece unless told otherwise.
+    PowerCommand Power(PowerId power, std::vector<int> affected = {}, int caster = -1) {
+        const int slot = State().activeSlot;
+        PowerCommand command{State().turnIndex, slot, caster < 0 ? slot * 5 : caster, power, std::move(affected)};
+        cards[command.pionId] = power;
+        command.prisonRadius = 1.5f;
+        command.stoneSeed = 7;
+        command.stoneHalfX = 10;
+        command.stoneHalfZ = 6;
+        command.stoneDiameter = 1;
+        return command;
+    }
+    PowerRejection Arm(const PowerCommand& command) {
+        PowerRejection rejection;
+        const bool accepted = TryArmPower(command, rejection);
+        EXPECT_EQ(accepted, rejection == PowerRejection::None);
+        return rejection;
+    }
+    /// Arms it and lets its freeze pass.
+    void Cast(const PowerCommand& command) {
+        ASSERT_EQ(Arm(command), PowerRejection::None);
+        while (State().Frozen()) Tick(1);
+    }
+};
+
+inline TurnResult PassTo(int receiver, int passer, bool rattan = false) {
+    TurnResult result;
+    result.passReceived = true;
+    result.actions = {{MatchAction::Pass, receiver, passer}};
+    if (rattan) result.rattanReceiver = receiver;
+    return result;
+}
+
+}  // namespace Vorlane::Match

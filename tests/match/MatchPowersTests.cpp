@@ -1,0 +1,319 @@
+#include <limits>
+
+#include "MatchFixture.h"
+
+namespace Vorlane::Match {
+namespace {
+
+constexpr float NotANumber = std::numeric_limits<float>::quiet_NaN();
+
+TEST(PowerPrices, FollowThePowerAndItsTurns) {
+    using enum PowerId;
+    const std::pair<PowerId, int> prices[] = {{Roots, 60},       {Eruption, 40},   {RockPrison, 50},
+                                              {StoneField, 60},  {RockSphere, 70}, {ForestSanctuary, 60},
+                                              {RattanWeave, 60}, {MoabiWall, 70},  {BambooBurst, 50},
+                                              {FernVeil, 40},    {None, 0},        {PowerId(11), 0}};
+    for (auto [power, points] : prices) EXPECT_EQ(PionPower::For(power).EnergyCost(), points) << int(power);
+    EXPECT_EQ(PowerEssenceCosts::Units(Eruption, 3), 6);
+    EXPECT_EQ(PowerEssenceCosts::Units(StoneField, 9), 6);
+    EXPECT_EQ(PowerEssenceCosts::Calculate(0, 0, 0, 0), 3);
+    EXPECT_EQ(PowerEssenceCosts::Calculate(3, 2, 5, 10), 10);
+
+    int left = 0;
+    EXPECT_TRUE(PowerEssenceCosts::TrySpend(MoabiWall, 150, left));
+    EXPECT_EQ(left, 30);
+    EXPECT_FALSE(PowerEssenceCosts::TrySpend(FernVeil, 39, left));
+    EXPECT_EQ(left, 39);
+}
+
+TEST(Powers, AreArmedInOnesOwnTurnWhileAiming) {
+    MatchFixture match;
+    match.Kickoff();
+    const auto refusal = [&](auto change) {
+        PowerCommand command = match.Power(PowerId::Eruption);
+        change(command);
+        return match.Arm(command);
+    };
+    EXPECT_EQ(refusal([](auto& c) { c.turnIndex = 2, c.playerSlot = 1; }), PowerRejection::StaleTurn);
+    EXPECT_EQ(refusal([](auto& c) { c.playerSlot = 1; }), PowerRejection::NotYourTurn);
+    EXPECT_EQ(refusal([](auto& c) { c.power = PowerId(11); }), PowerRejection::UnknownPower);
+    match.State().turnTimeRemaining = 0;
+    EXPECT_EQ(refusal([](auto&) {}), PowerRejection::None);
+    match.State().turnTimeRemaining = 9;
+    match.Shoot();
+    EXPECT_EQ(refusal([](auto&) {}), PowerRejection::WrongPhase);
+}
+
+TEST(Powers, FreezeEveryClockForTheirOwnTime) {
+    MatchFixture match;
+    match.Kickoff();
+    const float matchTime = match.State().matchTimeRemaining;
+    PowerCommand command = match.Power(PowerId::Eruption);
+    command.freezeTenths = 1'000'000;
+    match.Arm(command);
+    EXPECT_FLOAT_EQ(match.State().freezeRemaining, 1.2f);
+    match.Tick(1);
+    match.Tick(0.3f);
+    EXPECT_EQ(match.State().freezeRemaining, 0);
+    EXPECT_EQ(match.State().turnTimeRemaining, 15) << "the freeze takes its last step whole";
+    EXPECT_EQ(match.State().matchTimeRemaining, matchTime);
+}
+
+TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
+    using enum PowerId;
+    const auto bamboo = [](MatchFixture& m, int targets) {
+        PowerCommand command = m.Power(BambooBurst);
+        for (int pion = 5; pion < 5 + targets; ++pion) {
+            command.affected.push_back(pion);
+            command.displaced.push_back({pion, float(pion), 0, 1});
+        }
+        return command;
+    };
+    struct Case {
+        const char* what;
+        std::function<PowerCommand(MatchFixture&)> make;
+        bool accepted;
+    };
+    const Case cases[] = {
+        {"roots",
+         [](auto& m) {
+             return m.Power(Roots, {5, 6});
+         },
+         true},
+        {"roots on a friend",
+         [](auto& m) {
+             return m.Power(Roots, {5, 1});
+         },
+         false},
+        {"roots on nobody known", [](auto& m) { return m.Power(Roots, {50}); }, false},
+        {"sphere with targets", [](auto& m) { return m.Power(RockSphere, {5}); }, false},
+        {"prison", [](auto& m) { return m.Power(RockPrison, {5}); }, true},
+        {"prison for a friend", [](auto& m) { return m.Power(RockPrison, {1}); }, false},
+        {"prison for two",
+         [](auto& m) {
+             return m.Power(RockPrison, {5, 6});
+         },
+         false},
+        {"sanctuary", [](auto& m) { return m.Power(ForestSanctuary, {1}); }, true},
+        {"sanctuary for oneself", [](auto& m) { return m.Power(ForestSanctuary, {0}); }, false},
+        {"sanctuary for an opponent", [](auto& m) { return m.Power(ForestSanctuary, {5}); }, false},
+        {"stones", [](auto& m) { return m.Power(StoneField); }, true},
+        {"bamboo", [&](auto& m) { return bamboo(m, 5); }, true},
+        {"bamboo on nobody", [&](auto& m) { return bamboo(m, 0); }, false},
+    };
+    for (const Case& c : cases) {
+        MatchFixture match;
+        match.Kickoff();
+        EXPECT_EQ(match.Arm(c.make(match)) == PowerRejection::None, c.accepted) << c.what;
+    }
+
+    struct Fault {
+        const char* what;
+        PowerId power;
+        void (*change)(PowerCommand&);
+    };
+    const Fault faults[] = {
+        {"no such field", StoneField, [](auto& c) { c.stoneSeed = 0; }},
+        {"field beyond the pitch", StoneField, [](auto& c) { c.stoneHalfX = 40; }},
+        {"endless ring", RockPrison, [](auto& c) { c.prisonRadius = std::numeric_limits<float>::infinity(); }},
+        {"ring nowhere", RockPrison, [](auto& c) { c.prisonX = NotANumber; }},
+        {"prisoner moved", RockPrison,
+         [](auto& c) {
+             c.displaced = {{5, 0, 0, 0}};
+         }},
+        {"moved off the pitch", RockPrison,
+         [](auto& c) {
+             c.displaced = {{1, 0, 0, 7}};
+         }},
+        {"moved nowhere", RockPrison,
+         [](auto& c) {
+             c.displaced = {{1, NotANumber, 0, 0}};
+         }},
+        {"moved twice", RockPrison,
+         [](auto& c) {
+             c.displaced = {{1, 0, 0, 0}, {1, 1, 0, 0}};
+         }},
+        {"stranger moved", RockPrison,
+         [](auto& c) {
+             c.displaced = {{99, 0, 0, 0}};
+         }},
+        {"fewer moved than hit", BambooBurst, [](auto& c) { c.displaced.pop_back(); }},
+        {"others moved than hit", BambooBurst, [](auto& c) { c.displaced[0].pieceId = 9; }},
+        {"moved too high", BambooBurst, [](auto& c) { c.displaced[0].y = 101; }},
+    };
+    for (const Fault& fault : faults) {
+        MatchFixture match;
+        match.Kickoff();
+        PowerCommand command = fault.power == BambooBurst  ? bamboo(match, 2)
+                               : fault.power == RockPrison ? match.Power(RockPrison, {5})
+                                                           : match.Power(fault.power);
+        fault.change(command);
+        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << fault.what;
+    }
+
+    for (int power = 1; power <= 10; ++power) {
+        MatchFixture match;
+        match.Kickoff();
+        const auto sound = [&](int caster) {
+            if (PowerId(power) == BambooBurst) {
+                PowerCommand command = bamboo(match, 2);
+                command.pionId = caster;
+                return command;
+            }
+            std::vector<int> affected;
+            if (PowerId(power) == RockPrison || PowerId(power) == Roots) affected = {5};
+            if (PowerId(power) == ForestSanctuary) affected = {1};
+            return match.Power(PowerId(power), affected, caster);
+        };
+        EXPECT_EQ(match.Arm(sound(8)), PowerRejection::InvalidTarget) << "an opponent's card, power " << power;
+        PowerCommand command = sound(0);
+        match.cards.clear();
+        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << "a card without it, power " << power;
+        match.cards[0] = PowerId(power);
+        EXPECT_EQ(match.Arm(command), PowerRejection::None) << "power " << power;
+    }
+}
+
+TEST(Roots, BindForTheNextTurn) {
+    MatchFixture match;
+    match.Kickoff().PlayUntil(7);
+    match.Cast(match.Power(PowerId::Roots, {5, 6}));
+    EXPECT_TRUE(match.State().IsEntangled(5));
+    match.PlayTurn();
+    EXPECT_EQ(match.Shoot(5), ShotRejection::BoundPion);
+    EXPECT_TRUE(match.State().IsEntangled(6));
+    EXPECT_EQ(match.Shoot(7), ShotRejection::None);
+    match.CompleteTurn({});
+    EXPECT_FALSE(match.State().IsEntangled(5));
+}
+
+TEST(RockPrison, StandsForTwoTurnsOfThePrisonerOrUntilAGoal) {
+    for (bool goal : {false, true}) {
+        MatchFixture match;
+        match.Kickoff().PlayUntil(3);
+        match.Cast(match.Power(PowerId::RockPrison, {5}));
+        match.PlayUntil(4);
+        if (goal) match.Score(1);
+        for (int turn : {4, 5, 6}) {
+            EXPECT_EQ(match.State().HasRockPrison(), !goal) << turn;
+            match.PlayTurn();
+        }
+        EXPECT_FALSE(match.State().HasRockPrison());
+    }
+}
+
+TEST(MoabiWall, StopsOneBallInTheOpponentsNextTurn) {
+    MatchFixture match;
+    match.Kickoff();
+    match.Cast(match.Power(PowerId::MoabiWall));
+    EXPECT_EQ(match.Arm(match.Power(PowerId::MoabiWall)), PowerRejection::InvalidTarget) << "one is up";
+    match.Shoot();
+    EXPECT_EQ(match.TriggerMoabiWalls(1), 0) << "never in one's own turn";
+    match.CompleteTurn({});
+    EXPECT_EQ(match.TriggerMoabiWalls(1), 0) << "no ball on its way";
+    match.Shoot();
+    EXPECT_EQ(match.TriggerMoabiWalls(4), 0);
+    EXPECT_EQ(match.TriggerMoabiWalls(3), 1);
+    EXPECT_EQ(match.TriggerMoabiWalls(3), 0);
+    match.CompleteTurn({});
+    match.Cast(match.Power(PowerId::MoabiWall));
+    match.PlayUntil(5);
+    EXPECT_FALSE(match.State().HasMoabiWall(0)) << "it fell unused";
+}
+
+TEST(AreaPowers, ChangeRatingsAndParryWhileTheyLast) {
+    MatchFixture match;
+    match.Kickoff();
+    const MatchState& state = match.State();
+    match.Cast(match.Power(PowerId::ForestSanctuary, {1}));
+    EXPECT_FLOAT_EQ(state.RatingFactor(0, 2), 1.2f);
+    EXPECT_EQ(state.RatingFactor(0, 0), 1) << "not the caster";
+    EXPECT_FALSE(state.HasSanctuaryShield(1)) << "one's own turn";
+    match.PlayTurn();
+    match.Cast(match.Power(PowerId::StoneField));
+    EXPECT_FLOAT_EQ(state.RatingFactor(0, 2), 0.96f);
+    EXPECT_FALSE(state.HasStoneObstacles(1));
+
+    match.Shoot();
+    EXPECT_EQ(PowerParry::Protection(state, 1, 0, PowerId::None), PowerId::ForestSanctuary);
+    EXPECT_EQ(PowerParry::Protection(state, 2, 0, PowerId::StoneField), PowerId::None) << "the field is slot 1's";
+    EXPECT_EQ(match.State().BreakSanctuaryShields(3), 1);
+    EXPECT_EQ(match.State().BreakSanctuaryShields(3), 0);
+    EXPECT_EQ(PowerParry::Protection(state, 1, 0, PowerId::None), PowerId::None);
+    match.CompleteTurn({});
+
+    EXPECT_TRUE(state.HasStoneObstacles(1));
+    match.Shoot();
+    EXPECT_EQ(PowerParry::Protection(state, 5, 1, PowerId::StoneField), PowerId::StoneField);
+    EXPECT_EQ(PowerParry::Protection(state, 5, 1, PowerId::Roots), PowerId::None);
+    match.CompleteTurn({});
+
+    EXPECT_TRUE(state.HasSanctuary(0));
+    match.PlayUntil(5);
+    EXPECT_FALSE(state.HasSanctuary(0)) << "after two turns of the opponent";
+    match.PlayUntil(9);
+    EXPECT_TRUE(state.HasStoneField(1));
+    match.PlayUntil(10);
+    EXPECT_FALSE(state.HasStoneField(1)) << "after four";
+}
+
+TEST(RattanWeave, EarnsItsReceiverABonusShot) {
+    MatchFixture match;
+    match.Kickoff();
+    match.Cast(match.Power(PowerId::RattanWeave));
+    EXPECT_EQ(match.RequiredShooter(), 0);
+    EXPECT_EQ(match.Shoot(1), ShotRejection::InvalidShot);
+    match.Shoot();
+    EXPECT_EQ(match.ShotDjalondePower(), PowerId::RattanWeave);
+    match.Tick(15);
+    match.CompleteTurn(PassTo(3, 0, true));
+    EXPECT_EQ(match.State().turnTimeRemaining, 8);
+    EXPECT_EQ(match.RequiredShooter(), 3);
+    EXPECT_EQ(match.Shoot(0), ShotRejection::InvalidShot);
+    EXPECT_EQ(match.Arm(match.Power(PowerId::FernVeil, {}, 3)), PowerRejection::InvalidTarget);
+    match.Shoot();
+    EXPECT_EQ(match.ShotDjalondePower(), PowerId::None);
+    match.CompleteTurn(PassTo(1, 3));
+    EXPECT_EQ(match.State().turnIndex, 2) << "one bonus is all";
+
+    match.Cast(match.Power(PowerId::FernVeil));
+    match.Shoot();
+    match.CompleteTurn(PassTo(6, 5, true));
+    EXPECT_EQ(match.RequiredShooter(), -1) << "another power earns none";
+}
+
+TEST(LastingPowers, ResumeAsTheServerRemembersThem) {
+    MatchFixture match;
+    match.externalClock = true;
+    match.StartMatch();
+    match.SyncTurn(4, 0, 15, 60);
+    const MatchState& state = match.State();
+    const auto of = [&](PowerId power, int slot, std::vector<int> affected = {}) {
+        PowerCommand command = match.Power(power, std::move(affected), slot * 5);
+        command.playerSlot = slot;
+        return command;
+    };
+    match.RestoreStoneFields({{1, 9, of(PowerId::StoneField, 1)}, {0, 2, of(PowerId::StoneField, 1)}, {}}, 5);
+    match.RestoreSanctuaries(
+        {{1, 2, false, of(PowerId::ForestSanctuary, 1, {6})}, {0, 2, true, of(PowerId::ForestSanctuary, 0)}}, 5);
+    match.RestoreMoabiWalls({{1, 7, true, of(PowerId::MoabiWall, 1)}, {5, 1, true, of(PowerId::MoabiWall, 0)}}, 5);
+    EXPECT_EQ(state.stoneOpponentTurnsLeft, (std::array{0, 4}));
+    EXPECT_TRUE(state.HasSanctuary(1) && !state.HasSanctuary(0));
+    EXPECT_TRUE(state.HasMoabiWall(1) && !state.HasMoabiWall(0));
+
+    match.SyncTurn(5, 0, 15, 60);
+    EXPECT_EQ(state.stoneOpponentTurnsLeft[1], 4) << "the snapshot had counted turn 4 already";
+    EXPECT_TRUE(state.HasMoabiWall(1));
+    match.SyncTurn(6, 1, 15, 60);
+    EXPECT_EQ(state.stoneOpponentTurnsLeft[1], 3);
+    EXPECT_EQ(state.sanctuaries[1]->remaining, 1);
+    EXPECT_FALSE(state.HasMoabiWall(1));
+
+    match.RestoreDjalondeArm(of(PowerId::FernVeil, 1));
+    EXPECT_EQ(match.RequiredShooter(), 5);
+    match.RestoreDjalondeArm(of(PowerId::Eruption, 1));
+    EXPECT_EQ(match.RequiredShooter(), -1);
+}
+
+}  // namespace
+}  // namespace Vorlane::Match

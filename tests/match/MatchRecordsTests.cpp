@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "base/Log.h"
+#include "match/MatchServices.h"
+#include "match/MatchWire.h"
+
+namespace Vorlane::Match {
+namespace {
+
+TEST(MatchContexts, NameTheSides) {
+    MatchContext context;
+    EXPECT_EQ(context.GetDisplayLabel(1), "Joueur 2");
+    context.teamNameSlot1 = "Moabi";
+    EXPECT_EQ(context.GetTeamName(5), "Moabi");
+    EXPECT_EQ(context.GetDisplayLabel(1), "Moabi");
+    context.playerNameSlot1 = "Awa";
+    EXPECT_EQ(context.GetDisplayLabel(1), "Awa");
+}
+
+TEST(MatchLineups, AreRatedByWhatMovesPieces) {
+    MatchLineup lineup;
+    EXPECT_EQ(lineup.OverallRating(), 50);
+    lineup.players = {{.pionId = 4, .playerId = 1, .ratings = {60, 70, 80, 1, 99}}};
+    EXPECT_EQ(lineup.OverallRating(), 70);
+    lineup.players = {{.pionId = 4, .playerId = 1, .ratings = {100, 0, 0}},
+                      {.pionId = 4, .playerId = 2, .ratings = {0, 50, 50}}};
+    EXPECT_EQ(lineup.OverallRating(), 33);
+    EXPECT_EQ(lineup.Find(4)->playerId, 1);
+    EXPECT_EQ(lineup.Find(5), nullptr);
+}
+
+TEST(MatchMessages, ArriveAsTheyWereSent) {
+    const ShotCommand shot{12, 2, 1, 7, -0.1f, 1e-3f, 0.3333333f, true};
+    EXPECT_EQ(
+        ToJson(ShotCommand{3, 0, 1, 7, 0.5f, -1, 1, false}),
+        R"({"turnIndex":3,"shotIndex":0,"playerSlot":1,"pionId":7,"dirX":0.5,"dirZ":-1,"power":1,"finalRush":false})");
+    EXPECT_EQ(ReadShotCommand(ToJson(shot)), shot);
+    EXPECT_EQ(shot.ToText(), "Shot(turn=12, slot=1, pion=7, dir=(-0.10,0.00), power=0.33)");
+
+    TurnResult result;
+    result.actions = {{MatchAction::Save, 9, 1}};
+    result.rattanReceiver = 3;
+    result.moabiTriggeredMask = 2;
+    result.poses = {{TurnResult::BallId, 0.1f, 0, -5.3f}, {4, 9.999999f, 0.06f, 2}};
+    result.scoringSlot = 1;
+    EXPECT_EQ(ReadTurnResult(ToJson(result)), result);
+
+    PowerCommand power{7, 1, 6, PowerId::BambooBurst, {1, 2}, 18, 0.1f, 0.2f, 0.3f, 3.5f, {{1, 1.1f, 0, 2.2f}}};
+    power.stoneSeed = 2147483646;
+    power.stoneY = -0.06f;
+    EXPECT_EQ(ReadPowerCommand(ToJson(power)), power);
+    const ForestSanctuarySnapshot sanctuary{1, 2, false, power};
+    EXPECT_EQ(FromJson<ForestSanctuarySnapshot>(ToJson(sanctuary)), sanctuary);
+}
+
+TEST(MatchMessages, AreRefusedWithALineWhenNoMatchCouldSendThem) {
+    int lines = 0;
+    auto before = ListenToLog([&](LogLevel, std::string_view line) { lines += line.starts_with("[MatchWire] "); });
+    for (const char* text : {"", "{", "null", "[]", R"({"dirX":1,"power":2})", R"({"dirX":1e39,"power":1})",
+                             R"({"dirX":"a","power":1})", R"({"dirX":3e38,"dirZ":3e38,"power":1})"})
+        EXPECT_FALSE(ReadShotCommand(text)) << text;
+    for (const char* text :
+         {R"({"poses":[{"x":101}]})", R"({"scoringSlot":2})", R"({"moabiTriggeredMask":4})", R"({"actions":{}})"})
+        EXPECT_FALSE(ReadTurnResult(text)) << text;
+    EXPECT_FALSE(ReadPowerCommand(R"({"displaced":[{"z":-1e9}]})"));
+    ListenToLog(before);
+    EXPECT_EQ(lines, 13);
+    EXPECT_EQ(ReadTurnResult(R"({"poses":null,"new":1})"), TurnResult{});
+}
+
+class MatchServicesTest : public testing::Test {
+protected:
+    void TearDown() override { MatchServices::Reset(); }
+    const std::vector<PionSlotRequest> keeper{{3, PlayerRole::Gardien}};
+};
+
+TEST_F(MatchServicesTest, AreNotNeededForAMatch) {
+    const MatchContext context = MatchServices::BuildContextOrDefault();
+    EXPECT_EQ(context.gameMode, "ai");
+    EXPECT_EQ(context.opponentKind, OpponentKind::Ai);
+    EXPECT_EQ(context.GetFormation(1).Label(), "2-2");
+    EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), 1);
+    MatchServices::PublishOutcome({});
+}
+
+TEST_F(MatchServicesTest, MayAnswerNothingOrFail) {
+    struct Filler : IMatchContextProvider, ISquadSource, IMatchResultSink {
+        bool fails = false;
+        int outcomes = 0;
+        std::optional<MatchContext> BuildContext() override {
+            if (fails) throw std::runtime_error("context");
+            return {};
+        }
+        std::optional<MatchLineup> BuildLineup(int, std::span<const PionSlotRequest>) override {
+            if (fails) throw std::runtime_error("lineup");
+            return {};
+        }
+        void OnMatchCompleted(const MatchOutcome&) override {
+            ++outcomes;
+            if (fails) throw 1;
+        }
+    };
+    const auto filler = std::make_shared<Filler>();
+    MatchServices::ContextProvider = filler;
+    MatchServices::SquadSource = filler;
+    MatchServices::ResultSink = filler;
+    for (bool fails : {false, true}) {
+        filler->fails = fails;
+        EXPECT_EQ(MatchServices::BuildContextOrDefault().gameMode, "ai");
+        EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), 0);
+        MatchServices::PublishOutcome({});
+    }
+    EXPECT_EQ(filler->outcomes, 2);
+}
+
+}  // namespace
+}  // namespace Vorlane::Match
