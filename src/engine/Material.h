@@ -22,6 +22,7 @@ public:
 
 private:
     friend class Renderer3D;
+    friend class Painter;
     std::vector<std::pair<std::string, MaterialValue>> values;
 };
 
@@ -30,10 +31,15 @@ private:
 ///   "Unlit"         texture × _BaseColor
 ///   "Volume"        vertex colour × _BaseColor, lit, drawn from both sides
 ///   "Sprites/Default"  vertex colour × texture × _BaseColor, blended, both sides, no depth written
-///   "Net"           a goal net that ripples: _NetBounds, _NetWidth, _NetImpact
-/// The names that older materials use ("Standard", "UI/Default", …) find the nearest of these.
+///   "Net"           a goal net that ripples: _NetBounds, _NetWidth
+///   "Filter/Forest", "Filter/Stone", "Filter/Blend"  change a picture, for Painter::Filter
+/// The names that older materials use ("Standard", "UI/Default", …) find the nearest of these. _Color and _MainTex are
+/// other names of _BaseColor and _BaseMap.
+struct Shading;
+
 class Material {
 public:
+    /// Null, with a log line, when there is no such shader.
     static std::shared_ptr<Material> Make(std::string name, std::string_view shader);
     std::shared_ptr<Material> Copy(std::string name = "") const;
     static bool ShaderExists(std::string_view shader);
@@ -54,7 +60,9 @@ public:
 
 private:
     friend class Renderer3D;
+    friend class Painter;
     std::string shader;
+    const Shading* shading = nullptr;
     PropertyBlock values;
     uint64_t id = 0;
 };

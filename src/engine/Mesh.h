@@ -9,6 +9,8 @@
 
 namespace Vorlane {
 
+struct MeshOnGpu;
+
 /// Triangles made in code. A face's front is (b − a) × (c − a). Fill the arrays, then call Changed().
 class Mesh {
 public:
@@ -45,8 +47,8 @@ public:
 private:
     friend class Renderer3D;
     Bounds bounds;
-    uint32_t version = 0;
-    std::shared_ptr<void> gpu;
+    uint32_t version = 1;
+    std::shared_ptr<MeshOnGpu> gpu;
 };
 
 }  // namespace Vorlane

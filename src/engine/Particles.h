@@ -55,6 +55,7 @@ private:
     friend class Renderer3D;
     void OnStarted() override;
     void OnLateFrame() override;
+    void DrawInto(Renderer3D& picture) override;
     struct Living {
         Vec3 position, velocity, drift, size, rotation;
         Color color;

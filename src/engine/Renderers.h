@@ -10,8 +10,20 @@
 
 namespace Vorlane {
 
+class Renderer3D;
+
+/// What a world holds to draw, in the order of creation. Renderers, cameras and suns enter and leave it themselves.
+struct Drawables {
+    std::vector<class Renderer*> renderers;
+    std::vector<class Camera*> cameras;
+    std::vector<class Sun*> suns;
+    static std::shared_ptr<Drawables> Current();   // null when no game runs
+};
+
 class Renderer : public Component {
 public:
+    Renderer();
+    ~Renderer() override;
     std::vector<std::shared_ptr<Material>> materials;          // one a part of the mesh; the last serves the rest
     bool castShadows = true, receiveShadows = true;
 
@@ -23,6 +35,11 @@ public:
 protected:
     friend class Renderer3D;
     std::vector<std::pair<int, PropertyBlock>> blocks;
+
+private:
+    /// Hands itself to the right Renderer3D::Add.
+    virtual void DrawInto(Renderer3D& picture) = 0;
+    std::shared_ptr<Drawables> listedIn;
 };
 
 class MeshRenderer : public Renderer {
@@ -33,6 +50,9 @@ public:
     }
     std::shared_ptr<Mesh> mesh;
     Bounds WorldBounds() const override;
+
+private:
+    void DrawInto(Renderer3D& picture) override;
 };
 
 /// A flat picture standing in the world, in the object's x-y plane.
@@ -42,12 +62,16 @@ public:
     Color color;
     int order = 0;
     Bounds WorldBounds() const override;
+
+private:
+    void DrawInto(Renderer3D& picture) override;
 };
 
 /// Width along a line or a life, from 0 to 1, straight between the keys.
 struct Curve {
     struct Key { float at, value; };
     std::vector<Key> keys{{0, 1}};
+    bool soft = false;                             // level at every key instead, with gentle slopes between
     Curve() = default;
     Curve(float constant) : keys{{0, constant}} {}
     Curve(std::initializer_list<Key> k) : keys(k) {}
@@ -63,6 +87,9 @@ public:
     float widthScale = 0.1f;                       // not changed by the object's own scale
     Color startColor, endColor;
     Bounds WorldBounds() const override;
+
+private:
+    void DrawInto(Renderer3D& picture) override;
 };
 
 class TrailRenderer : public Renderer {
@@ -77,6 +104,7 @@ public:
 private:
     friend class Renderer3D;
     void OnLateFrame() override;
+    void DrawInto(Renderer3D& picture) override;
     struct Point { Vec3 place; float born; };
     std::vector<Point> points;
 };
@@ -84,6 +112,8 @@ private:
 /// The eye. The first active one is the scene's main camera.
 class Camera : public Component {
 public:
+    Camera();
+    ~Camera() override;
     static Camera* Main();
 
     bool orthographic = false;
@@ -99,24 +129,29 @@ public:
     } grading;
 
     float Aspect() const;
-    Mat4 View() const;
+    Mat4 View() const;                             // here the hand changes: the camera's own space looks along −z
     Mat4 Projection() const;
     Vec3 WorldToScreen(Vec3 world) const;          // pixels; z is the distance ahead, negative behind
     struct Ray { Vec3 origin, direction; };
     Ray ScreenRay(Vec2 pixel) const;
 
 private:
-    void OnEnabled() override;
+    std::shared_ptr<Drawables> listedIn;
 };
 
 /// The one light that casts shadows. It shines along its object's forward.
 class Sun : public Component {
 public:
+    Sun();
+    ~Sun() override;
     Color color{1.0f, 0.95f, 0.86f};
     float intensity = 1;
     Color sky{0.55f, 0.65f, 0.78f}, ground{0.36f, 0.36f, 0.28f};      // what the shade still gets, from above and below
     float shadowStrength = 0.75f;
     Bounds shadowArea{{0, 0, 0}, {16, 4, 12}};     // what the shadows must cover
+
+private:
+    std::shared_ptr<Drawables> listedIn;
 };
 
 }  // namespace Vorlane

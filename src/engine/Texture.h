@@ -40,19 +40,26 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
     uint64_t Id() const { return id; }             // never given twice
-    uint32_t Gpu() const { return gpu; }
+    /// Its name for the driver, uploaded at the first call; 0 without a display. Main thread only.
+    uint32_t Gpu() const;
     /// Replaces all pixels; the size must be the same.
     void Update(const Image32& image);
+    /// Before the display closes: takes every picture back into memory, for the next display.
+    static void KeepAll();
 
 protected:
-    Texture(std::string name, int width, int height);
+    Texture(std::string name, int width, int height, Options options);
+    virtual void Upload();
+
     std::string name;
     int width, height;
+    Options options;
     uint64_t id;
-    uint32_t gpu = 0;
+    uint32_t gpu = 0, generation = 0;              // of the display that `gpu` belongs to
+    std::vector<Color32> waiting;                  // pixels that the driver doesn't have yet
 };
 
-/// A texture that the game paints itself.
+/// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.
 class RenderTexture : public Texture {
 public:
     static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool depth = false);
@@ -60,14 +67,22 @@ public:
     /// A phone may take the picture away while the game sleeps: whoever painted it paints again.
     bool ContentsLost() const;
     Image32 ReadBack() const;
-    uint32_t Framebuffer() const { return framebuffer; }
+    uint32_t Framebuffer() const;
 
 private:
-    RenderTexture(std::string name, int width, int height);
+    friend class Painter;
+    RenderTexture(std::string name, int width, int height, bool depth);
+    void Upload() override;
+
+    bool depth, painted = false;
+    uint32_t paintedFor = 0;                       // the display that shows what was painted
     uint32_t framebuffer = 0, depthBuffer = 0;
 };
 
-/// Paints flat shapes into a render texture, in a space from (0,0) lower left to (1,1).
+class Material;
+
+/// Paints flat shapes into a render texture, in a space from (0,0) lower left to (1,1). What was drawn into before is
+/// the target again when the painter goes.
 class Painter {
 public:
     explicit Painter(RenderTexture& target);
@@ -75,10 +90,15 @@ public:
     void Clear(Color color);
     void Quad(Area where, const Texture* texture, Color tint = Color::White, Area uv = {0, 0, 1, 1});
     void Triangles(std::span<const Vec2> points, std::span<const Color32> colors);     // three points a triangle
+    /// Covers the target with `source`, changed by a picture filter such as "Effects/forest_pitch_transform".
+    void Filter(const Texture& source, const Material& filter);
 
 private:
+    struct Corner;
+    void Draw(std::span<const Corner> corners, const Texture* texture);
+
     RenderTexture& target;
-    uint32_t before = 0;
+    int before = 0;
     int viewport[4] = {};
 };
 

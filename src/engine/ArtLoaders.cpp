@@ -1,0 +1,129 @@
+// Textures, sprites and materials by path.
+//
+// A texture or sprite is PATH.png (or PATH.jpg) in the content folder. How a sprite is cut stands in `sprites.txt` at
+// the top of that folder, one line a sprite that needs it:
+//
+//     # path = left bottom right top [pixels per unit]
+//     UI/RubanTitre = 60 0 60 0
+//     UI/Kit/kit_bouton_principal = 48 48 48 48 100
+//
+// The four borders, in pixels, keep their size when the picture is stretched. A sprite that isn't listed has none, and
+// 100 pixels a unit. A path may hold spaces; `#` begins a remark.
+
+#include <algorithm>
+#include <map>
+#include <sstream>
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "engine/Material.h"
+#include "engine/ResourceCache.h"
+#include "engine/Resources.h"
+#include "engine/Texture.h"
+
+namespace Vorlane {
+namespace {
+
+struct SpriteCut {
+    Vec4 border{0};
+    float pixelsPerUnit = 100;
+};
+using SpriteCuts = std::map<std::string, SpriteCut, std::less<>>;
+
+std::string Trimmed(const std::string& text) {
+    const size_t first = text.find_first_not_of(" \t\r"), last = text.find_last_not_of(" \t\r");
+    return first == std::string::npos ? "" : text.substr(first, last - first + 1);
+}
+
+SpriteCuts ReadCuts() {
+    SpriteCuts cuts;
+    const auto text = Files::ReadText(Resources::Folder() / "sprites.txt");
+    if (!text) return cuts;
+    std::istringstream lines(*text);
+    for (std::string line; std::getline(lines, line);) {
+        line = Trimmed(line.substr(0, line.find('#')));
+        if (line.empty()) continue;
+        const size_t equals = line.rfind('=');
+        SpriteCut cut;
+        std::istringstream numbers(equals == std::string::npos ? "" : line.substr(equals + 1));
+        numbers >> cut.border.x >> cut.border.y >> cut.border.z >> cut.border.w;
+        if (!numbers) {
+            LogWarning("[Resources] sprites.txt, unreadable line: " + line);
+            continue;
+        }
+        if (float perUnit; numbers >> perUnit && perUnit > 0) cut.pixelsPerUnit = perUnit;
+        cuts[Trimmed(line.substr(0, equals))] = cut;
+    }
+    return cuts;
+}
+
+/// Read again for another content folder.
+const SpriteCut& CutOf(const std::string& path) {
+    static std::filesystem::path readFrom;
+    static SpriteCuts cuts;
+    static const SpriteCut none;
+    if (readFrom != Resources::Folder()) {
+        readFrom = Resources::Folder();
+        cuts = ReadCuts();
+    }
+    const auto found = cuts.find(path);
+    return found == cuts.end() ? none : found->second;
+}
+
+std::shared_ptr<Texture> ReadTexture(const std::string& path) {
+    for (const char* ending : {".png", ".jpg"}) {
+        const auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
+        if (!file) continue;
+        const auto image = DecodeImage(*file);
+        if (!image) {
+            LogWarning("[Resources] Broken picture: " + path + ending);
+            return nullptr;
+        }
+        return Texture::FromImage(std::filesystem::path(path).filename().string(), *image, {.mipmaps = true});
+    }
+    return nullptr;
+}
+
+/// The authored materials. Their values are starting points: renderers lay their own over them.
+std::shared_ptr<Material> MakeMaterial(const std::string& path) {
+    static const std::map<std::string, const char*, std::less<>> shaders{
+        {"Effects/modern_goal_net", "Net"},
+        {"Effects/power_energy", "Sprites/Default"},
+        {"Effects/cartoon_volume", "Volume"},
+        {"Effects/remote_stadium_pitch", "Lit"},
+        {"Effects/cartoon_stone_pitch", "Filter/Stone"},
+        {"Effects/forest_pitch_transform", "Filter/Forest"},
+        {"Effects/power_pitch_blend", "Filter/Blend"},
+    };
+    const auto found = shaders.find(path);
+    if (found == shaders.end()) return nullptr;
+    return Material::Make(path.substr(path.rfind('/') + 1), found->second);
+}
+
+}  // namespace
+
+template <>
+std::shared_ptr<Texture> Resources::Load<Texture>(std::string_view path) {
+    static ResourceCache<Texture> cache("texture");
+    return cache.Get(path, ReadTexture);
+}
+
+template <>
+std::shared_ptr<Sprite> Resources::Load<Sprite>(std::string_view path) {
+    static ResourceCache<Sprite> cache("sprite");
+    return cache.Get(path, [](const std::string& path) -> std::shared_ptr<Sprite> {
+        auto texture = ReadTexture(path);
+        if (!texture) return nullptr;
+        const SpriteCut& cut = CutOf(path);
+        std::string name = texture->Name();
+        return Sprite::Make(std::move(name), std::move(texture), cut.border, cut.pixelsPerUnit);
+    });
+}
+
+template <>
+std::shared_ptr<Material> Resources::Load<Material>(std::string_view path) {
+    static ResourceCache<Material> cache("material");
+    return cache.Get(path, MakeMaterial);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,168 @@
+#include "engine/Display.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "base/Log.h"
+#include "engine/Gpu.h"
+#include "engine/Renderer3D.h"
+#include "engine/UiWorld.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+namespace {
+
+struct Window {
+    SDL_Window* handle = nullptr;
+    SDL_GLContext context = nullptr;
+    bool headless = false;
+    int width = 1600, height = 720;  // rules of the interface need a size without a window, too
+    std::unique_ptr<Renderer3D> renderer;
+};
+
+Window& TheWindow() {
+    static auto& window = *new Window;
+    return window;
+}
+
+void AskForContext(int samples) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 1 ? 1 : 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples > 1 ? samples : 0);
+}
+
+bool MakeWindow(Window& window, const Display::Options& options, int samples) {
+    AskForContext(samples);
+    const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window.handle = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                     options.width, options.height, flags);
+    if (window.handle) window.context = SDL_GL_CreateContext(window.handle);
+    if (window.context) return true;
+    if (window.handle) SDL_DestroyWindow(window.handle);
+    window.handle = nullptr;
+    return false;
+}
+
+bool StartVideo(bool headless) {
+    if (headless) {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
+    }
+    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+}
+
+void MeasureWindow(Window& window) {
+    if (window.headless) return;
+    SDL_GL_GetDrawableSize(window.handle, &window.width, &window.height);
+}
+
+void DrawPicture(Window& window, World& world) {
+    World::Use here(world);
+    Gpu::BeginFrame();
+    MeasureWindow(window);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, window.width, window.height);
+    if (const auto drawables = Drawables::Current()) window.renderer->Draw(*drawables, Display::Size());
+    UiWorld::Current().Draw();
+}
+
+}  // namespace
+
+bool Display::Open(const Options& options) {
+    Close();
+    Window& window = TheWindow();
+    if (!StartVideo(options.headless)) {
+        LogError(std::string("[Display] No display: ") + SDL_GetError());
+        return false;
+    }
+    if (!MakeWindow(window, options, options.samples) && !MakeWindow(window, options, 0)) {
+        LogError(std::string("[Display] No window: ") + SDL_GetError());
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return false;
+    }
+    window.headless = options.headless;
+    window.width = options.width;
+    window.height = options.height;
+    MeasureWindow(window);
+    SDL_GL_SetSwapInterval(options.headless ? 0 : 1);
+    Gpu::ContextOpened();
+    window.renderer = std::make_unique<Renderer3D>();
+    return true;
+}
+
+void Display::Close() {
+    Window& window = TheWindow();
+    if (!window.handle) return;
+    Texture::KeepAll();
+    window.renderer.reset();
+    Gpu::ContextClosing();
+    SDL_GL_DeleteContext(window.context);
+    SDL_DestroyWindow(window.handle);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    window.context = nullptr;
+    window.handle = nullptr;
+}
+
+bool Display::IsOpen() {
+    return TheWindow().window != nullptr;
+}
+
+void Display::Resize(int width, int height) {
+    Window& window = TheWindow();
+    window.width = std::max(width, 1);
+    window.height = std::max(height, 1);
+    if (window.handle) SDL_SetWindowSize(window.handle, window.width, window.height);
+}
+
+Vec2 Display::Size() {
+    return {TheWindow().width, TheWindow().height};
+}
+
+void Display::Draw(World& world) {
+    Window& window = TheWindow();
+    if (!window.handle) return;
+    DrawPicture(window, world);
+    // Headless, the picture stays where Capture finds it.
+    if (!window.headless) SDL_GL_SwapWindow(window.handle);
+}
+
+Image32 Display::Capture() {
+    Window& window = TheWindow();
+    if (!window.handle) return {};
+    // A shown picture belongs to the window system: the world hasn't moved since, so it is drawn again.
+    if (!window.headless && World::Exists()) DrawPicture(window, World::Current());
+    Image32 image(window.width, window.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    for (Color32& pixel : image.pixels) pixel.a = 255;
+    return image;
+}
+
+bool Display::SavePng(const std::string& file, const Image32& image) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, image.width, image.height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (!surface) return false;
+    for (int y = 0; y < image.height; ++y) {
+        const Color32* row = &image.At(0, image.height - 1 - y);
+        std::copy_n(row, image.width,
+                    reinterpret_cast<Color32*>(static_cast<uint8_t*>(surface->pixels) + ptrdiff_t(y) * surface->pitch));
+    }
+    const bool saved = IMG_SavePNG(surface, file.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    if (!saved) LogError("[Display] Picture not saved: " + file + ": " + SDL_GetError());
+    return saved;
+}
+
+int Display::DrawCalls() {
+    return Gpu::DrawCalls();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,90 @@
+// Pictures arrive from other people, too: their size is read from the header before a decoder may ask for memory, and
+// only the two formats that the game uses reach a decoder at all.
+
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+
+#include "engine/Texture.h"
+
+namespace Vorlane {
+namespace {
+
+using Bytes = std::span<const uint8_t>;
+
+struct Header {
+    uint32_t width, height;
+    bool png;
+};
+
+uint32_t Big(Bytes file, size_t at, int count) {
+    uint32_t value = 0;
+    for (int i = 0; i < count; ++i) value = value << 8 | file[at + size_t(i)];
+    return value;
+}
+
+std::optional<Header> PngHeader(Bytes file) {
+    static constexpr uint8_t start[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
+    if (file.size() < 24 || !std::equal(std::begin(start), std::end(start), file.begin())) return {};
+    if (std::memcmp(file.data() + 12, "IHDR", 4) != 0) return {};
+    return Header{Big(file, 16, 4), Big(file, 20, 4), true};
+}
+
+/// A cut JPEG decodes without complaint, its rest grey: the end mark tells.
+bool HasEnd(Bytes file, size_t from) {
+    static constexpr uint8_t end[] = {0xff, 0xd9};
+    return std::search(file.begin() + ptrdiff_t(from), file.end(), std::begin(end), std::end(end)) != file.end();
+}
+
+std::optional<Header> JpegHeader(Bytes file) {
+    if (file.size() < 4 || file[0] != 0xff || file[1] != 0xd8) return {};
+    size_t at = 2;
+    while (at + 9 < file.size()) {
+        if (file[at] != 0xff) return {};
+        const uint8_t mark = file[at + 1];
+        if (mark == 0xff) {  // padding
+            ++at;
+            continue;
+        }
+        const size_t length = Big(file, at + 2, 2);
+        const bool frame = mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc;
+        if (frame && HasEnd(file, at)) return Header{Big(file, at + 7, 2), Big(file, at + 5, 2), false};
+        if (frame || length < 2 || mark == 0xda) return {};
+        at += 2 + length;
+    }
+    return {};
+}
+
+std::shared_ptr<Image32> Upright(const SDL_Surface& surface) {
+    auto image = std::make_shared<Image32>(surface.w, surface.h);
+    for (int y = 0; y < surface.h; ++y) {
+        const auto* row = static_cast<const uint8_t*>(surface.pixels) + ptrdiff_t(surface.h - 1 - y) * surface.pitch;
+        std::memcpy(&image->At(0, y), row, size_t(surface.w) * sizeof(Color32));
+    }
+    return image;
+}
+
+}  // namespace
+
+std::shared_ptr<Image32> DecodeImage(Bytes file, int longestSide) {
+    auto header = PngHeader(file);
+    if (!header) header = JpegHeader(file);
+    if (!header || !header->width || !header->height || longestSide < 1) return nullptr;
+    if (std::max(header->width, header->height) > uint32_t(longestSide)) return nullptr;
+
+    SDL_RWops* reader = SDL_RWFromConstMem(file.data(), int(file.size()));
+    if (!reader) return nullptr;
+    SDL_Surface* decoded = header->png ? IMG_LoadPNG_RW(reader) : IMG_LoadJPG_RW(reader);
+    SDL_RWclose(reader);
+    if (!decoded) return nullptr;
+    SDL_Surface* plain = SDL_ConvertSurfaceFormat(decoded, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(decoded);
+    if (!plain) return nullptr;
+    auto image = Upright(*plain);
+    SDL_FreeSurface(plain);
+    return image;
+}
+
+}  // namespace Vorlane

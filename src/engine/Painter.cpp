@@ -1,0 +1,116 @@
+#include <array>
+
+#include "engine/Gpu.h"
+#include "engine/Material.h"
+#include "engine/Shading.h"
+#include "engine/Texture.h"
+
+namespace Vorlane {
+
+struct Painter::Corner {
+    Vec2 place, uv;
+    Color32 color;
+};
+
+namespace {
+
+const Texture& WhitePixel() {
+    static const auto& white = *new std::shared_ptr<Texture>(Texture::FromImage("Blanc", Image32(1, 1, Color32{})));
+    return *white;
+}
+
+void BindPicture(int unit, const Texture* texture) {
+    const GLuint gpu = (texture ? texture : &WhitePixel())->Gpu();
+    glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+    glBindTexture(GL_TEXTURE_2D, gpu);
+}
+
+/// Hands a filter its own values by name; textures take the units after the source's.
+void SetFilterValue(Gpu::Program& program, const std::string& name, const MaterialValue& value, int& unit) {
+    if (const float* number = std::get_if<float>(&value)) program.Set(name.c_str(), *number);
+    if (const Vec4* vector = std::get_if<Vec4>(&value)) program.Set(name.c_str(), *vector);
+    if (const auto* texture = std::get_if<std::shared_ptr<Texture>>(&value)) {
+        BindPicture(++unit, texture->get());
+        program.Set(name.c_str(), unit);
+    }
+}
+
+}  // namespace
+
+Painter::Painter(RenderTexture& target) : target(target) {
+    target.painted = true;
+    target.paintedFor = Gpu::Generation();
+    if (!Gpu::Ready()) return;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
+    glViewport(0, 0, target.Width(), target.Height());
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+}
+
+Painter::~Painter() {
+    if (!Gpu::Ready()) return;
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, target.Gpu());
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+}
+
+void Painter::Clear(Color color) {
+    if (!Gpu::Ready()) return;
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void Painter::Draw(std::span<const Corner> corners, const Texture* texture) {
+    static auto& geometry = *new Gpu::Geometry({{0, 2, GL_FLOAT, offsetof(Corner, place)},
+                                                {1, 2, GL_FLOAT, offsetof(Corner, uv)},
+                                                {2, 4, GL_UNSIGNED_BYTE, offsetof(Corner, color)}},
+                                               sizeof(Corner));
+    BindPicture(0, texture);
+    std::vector<uint32_t> order(corners.size());
+    for (size_t i = 0; i < order.size(); ++i) order[i] = uint32_t(i);
+    geometry.Upload(corners.data(), corners.size(), order.data(), order.size(), true);
+    geometry.Draw(0, order.size());
+}
+
+void Painter::Quad(Area where, const Texture* texture, Color tint, Area uv) {
+    if (!PaintProgram().Use()) return;
+    PaintProgram().Set("picture", 0);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    const Color32 color(tint);
+    const Corner a{{where.x, where.y}, {uv.x, uv.y}, color}, b{{where.XMax(), where.y}, {uv.XMax(), uv.y}, color},
+        c{{where.XMax(), where.YMax()}, {uv.XMax(), uv.YMax()}, color},
+        d{{where.x, where.YMax()}, {uv.x, uv.YMax()}, color};
+    Draw(std::array{a, b, c, a, c, d}, texture);
+}
+
+void Painter::Triangles(std::span<const Vec2> points, std::span<const Color32> colors) {
+    if (points.empty() || !PaintProgram().Use()) return;
+    PaintProgram().Set("picture", 0);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    std::vector<Corner> corners(points.size() / 3 * 3);
+    for (size_t i = 0; i < corners.size(); ++i)
+        corners[i] = {points[i], Vec2(0), i < colors.size() ? colors[i] : colors.empty() ? Color32{} : colors.back()};
+    Draw(corners, nullptr);
+}
+
+void Painter::Filter(const Texture& source, const Material& filter) {
+    const bool changes = filter.shading && filter.shading->kind == Shading::Kind::Filter;
+    Gpu::Program& program = changes ? filter.shading->program : PaintProgram();
+    if (!program.Use()) return;
+    program.Set("picture", 0);
+    int unit = 0;
+    if (changes)
+        for (const auto& [name, value] : filter.values.values) SetFilterValue(program, name, value, unit);
+    glDisable(GL_BLEND);
+    const Corner a{{0, 0}, {0, 0}, {}}, b{{1, 0}, {1, 0}, {}}, c{{1, 1}, {1, 1}, {}}, d{{0, 1}, {0, 1}, {}};
+    Draw(std::array{a, b, c, a, c, d}, &source);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,114 @@
+#include "engine/Particles.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Random.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+namespace {
+
+/// Their own dice: a picture must never change what the game's shared generator gives to the rules.
+Random& Dice() {
+    static Random dice(20);
+    return dice;
+}
+
+}  // namespace
+
+float Range::Pick() const {
+    return from == to ? from : Dice().Range(std::min(from, to), std::max(from, to));
+}
+
+void ParticleSystem::OnStarted() {
+    if (playOnStart) Play();
+}
+
+void ParticleSystem::Play() {
+    if (playing) return;
+    playing = true;
+    owed = played = 0;
+}
+
+void ParticleSystem::Stop() {
+    playing = false;
+}
+
+void ParticleSystem::Clear() {
+    living.clear();
+}
+
+void ParticleSystem::Emit(const Particle& wish) {
+    if (Count() >= most) return;
+    if (living.capacity() < size_t(most)) living.reserve(size_t(most));
+    const Color born = Lerp(colorFrom, colorTo, Dice().Value());
+    living.push_back({.position = wish.position,
+                      .velocity = wish.velocity,
+                      .drift = {velocityX.Pick(), velocityY.Pick(), velocityZ.Pick()},
+                      .size = wish.size ? *wish.size : Vec3(size.Pick()),
+                      .rotation = wish.rotation ? *wish.rotation : Vec3(0, 0, rotation.Pick()),
+                      .color = wish.color.value_or(born),
+                      .age = 0,
+                      .lifetime = wish.lifetime ? *wish.lifetime : lifetime.Pick()});
+}
+
+void ParticleSystem::Emit(int count) {
+    for (int i = 0; i < count && Count() < most; ++i) {
+        const float a = Dice().Range(0.0f, 2 * Pi);
+        const Vec3 out(std::cos(a), std::sin(a), 0);
+        Vec3 place(0), direction = Dice().OnUnitSphere();
+        if (shape == Shape::Circle) {
+            place = out * (radius * std::sqrt(Dice().Value()));  // even over the disc
+            direction = out;
+        } else if (shape == Shape::Torus) {
+            const float b = Dice().Range(0.0f, 2 * Pi);
+            direction = out * std::cos(b) + Forward * std::sin(b);
+            place = out * radius + direction * (tube * std::sqrt(Dice().Value()));
+        }
+        // The object's scale widens the shape that particles come from, not the particles.
+        place = shapeRotation * place * Object().WorldScale();
+        direction = shapeRotation * direction;
+        if (worldSpace) {
+            place = Object().Position() + Object().Rotation() * place;
+            direction = Object().Rotation() * direction;
+        }
+        Emit({.position = place, .velocity = direction * speed.Pick()});
+    }
+}
+
+void ParticleSystem::OnLateFrame() {
+    const float dt = realTime ? Time::RealDelta() : Time::Delta();
+    for (Living& p : living) {
+        p.age += dt;
+        p.velocity.y -= 9.81f * gravity * dt;
+        p.position += (p.velocity + p.drift) * dt;
+    }
+    std::erase_if(living, [](const Living& p) { return p.age >= p.lifetime; });
+    if (!playing) return;
+
+    played += dt;
+    if (!looping && played >= duration) playing = false;
+    owed += std::max(rate, 0.0f) * dt;
+    const float whole = std::floor(owed);
+    owed -= whole;
+    Emit(int(std::min(whole, float(std::max(most, 0)))));
+}
+
+Bounds ParticleSystem::WorldBounds() const {
+    const Vec3 here = Object().Position();
+    if (living.empty()) return {here, Vec3(0)};
+    const Vec3 origin = worldSpace ? Vec3(0) : here;
+    const Quat turn = worldSpace ? NoTurn : Object().Rotation();
+    Bounds box{origin + turn * living[0].position, Vec3(0)};
+    float widest = 0;
+    for (const Living& p : living) {
+        box.Encapsulate(origin + turn * p.position);
+        widest = std::max({widest, p.size.x, p.size.y, p.size.z});
+    }
+    box.extents += Vec3(widest * 1.5f);
+    return box;
+}
+
+}  // namespace Vorlane

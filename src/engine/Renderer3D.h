@@ -1,0 +1,162 @@
+#pragma once
+// Draws a world's renderers. Each frame: everything in sight becomes an Item, items that one draw call can show become
+// neighbours by sorting, and each run of neighbours is drawn as instances of one mesh. Lines, trails, flat pictures and
+// flat particles are written as triangles into one shared list ("ribbons").
+
+#include <memory>
+#include <vector>
+
+#include "engine/Gpu.h"
+#include "engine/Particles.h"
+#include "engine/Renderers.h"
+#include "engine/Shading.h"
+
+namespace Vorlane {
+
+class Renderer3D {
+public:
+    Renderer3D();
+    ~Renderer3D();
+
+    /// Into the current framebuffer, which is `size` pixels large. Clears it.
+    void Draw(const Drawables& world, Vec2 size);
+
+    // Called back by the renderers in sight.
+    void Add(MeshRenderer& renderer);
+    void Add(SpriteRenderer& renderer);
+    void Add(LineRenderer& renderer);
+    void Add(TrailRenderer& renderer);
+    void Add(ParticleSystem& system);
+
+private:
+    /// A material with what its renderer lays over it.
+    struct Look {
+        const Shading* shading = nullptr;
+        const Texture* texture = nullptr;
+        Vec4 color{1}, glow{0}, textureArea{1, 1, 0, 0};
+        bool blended = false, twoSided = false;
+        int order = 0;
+    };
+    struct Item {
+        // What must be equal within one draw call.
+        MeshOnGpu* mesh = nullptr;                 // null: a piece of the ribbons
+        const Shading* shading = nullptr;
+        GLuint texture = 0;
+        bool blended = false, twoSided = false, mirrored = false, shaded = false;
+
+        uint32_t part = 0;                         // ribbons: where its indices begin
+        uint32_t indexCount = 0;
+        uint32_t instance = 0;
+        int order = 0;
+        float distance = 0;
+    };
+    struct Batch {
+        size_t first, count;
+        float distance;
+    };
+    struct Corner {                                // of every mesh, as the driver gets it
+        Vec3 place;
+        int8_t normal[4];
+        Vec2 uv;
+        Color32 color;
+    };
+    struct Sight {                                 // the six planes around what a camera or a light sees
+        Vec4 planes[6];
+        Sight() = default;
+        explicit Sight(const Mat4& camera);
+        bool Holds(const Bounds& box) const;
+    };
+    struct Eye {
+        Vec3 place{0}, forward{0}, right{0}, up{0};
+        Mat4 camera{1};
+        Sight sight;
+        bool parallel = false;                     // sees everything from one direction
+    };
+    struct Light {
+        Vec3 toSun{0}, sun{0}, sky{0}, ground{0};
+        float shadowStrength = 0;                  // 0: no shadows at all
+        Mat4 camera{1}, place{1};                  // from the world into the shadow map: to draw it, to read it
+        Sight sight;
+    };
+    struct RibbonPoint {
+        Vec3 place;
+        float width;
+        Color32 color;
+        float along;
+    };
+    friend struct MeshOnGpu;
+
+    // Renderer3D.cpp: one frame
+    void Begin();
+    void DrawCamera(const Drawables& world, const Camera& camera, Vec2 size);
+    void Gather(const Drawables& world, uint32_t layers);
+    void AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part);
+    Look LookOf(const Material& material, const Renderer& renderer, int part) const;
+    static void Overlay(Look& look, const PropertyBlock& block);
+    MeshOnGpu& Uploaded(Mesh& mesh);
+    uint32_t AddInstance(const Mat4& place, const Look& look);
+    Item ItemOf(const Look& look, const Bounds& box) const;
+
+    // Renderer3DBatches.cpp: from items to draw calls
+    static std::vector<Gpu::Field> CornerLayout();
+    static bool Together(const Item& a, const Item& b);
+    static bool Before(const Item& a, const Item& b);
+    void FindBatches(const std::vector<Item>& items);
+    void UploadRibbons();
+    void UploadInstances(const std::vector<Item>& items);
+    void DrawSolid(std::vector<Item>& items, Gpu::Program* depthOnly);
+    void DrawBlended();
+    void DrawBatch(const Item& item, const Batch& batch, Gpu::Program* depthOnly);
+    bool Prepare(const Item& item);
+
+    // Renderer3DLight.cpp: sun, shadows, grading
+    void ReadSun(const Drawables& world);
+    void AimShadows(const Sun& sun);
+    void DrawShadows();
+    void MakeShadowMap();
+    static Mat4 GradeOf(const Camera::Grading& grading);
+
+    // Renderer3DRibbons.cpp: triangles that face the eye
+    void AddPath(const Renderer& renderer, bool closed);           // what `path` holds
+    void AddFlat(Vec3 centre, Vec3 right, Vec3 up, Area uv, Color32 color);
+    void AddMeshParticles(ParticleSystem& system, const Look& look, const Mat4& place);
+    uint32_t AddCorner(Vec3 place, Vec2 uv, Color32 color);
+    void EndRibbon(const Look& look, size_t firstIndex, const Bounds& box);
+
+    Eye eye;
+    Light light;
+    Mat4 grade{1};
+    Bounds box;                                    // of the renderer that is being added
+    bool inSight = false, inShadows = false;
+    std::vector<Item> solid, blended, casters;
+    std::vector<Instance> instances, inOrder;      // as gathered, and as the driver gets them
+    std::vector<Batch> batches;
+    GLuint instanceBuffer = 0;
+    uint32_t generation = 0;
+
+    Gpu::Geometry ribbons;
+    std::vector<Corner> ribbonCorners;
+    std::vector<uint32_t> ribbonIndices, ribbonOrder;
+    std::vector<RibbonPoint> path;
+
+    GLuint shadowMap = 0, shadowBuffer = 0;
+    uint64_t castersNow = 0, castersDrawn = 0;     // what the shadows depend on, as one number
+
+    std::vector<Corner> corners;                   // room to pack a mesh in
+    std::vector<uint32_t> indices;
+    std::shared_ptr<Texture> white;
+    std::shared_ptr<Material> plainSprite;
+    std::vector<const Gpu::Program*> prepared;     // have this camera's values
+};
+
+/// A mesh on the driver's side: all its parts in one list of triangles.
+struct MeshOnGpu {
+    MeshOnGpu();
+    uint64_t id;                                   // sorts alike in every run, unlike an address
+    Gpu::Geometry geometry;
+    uint32_t version = 0;
+    struct Part { uint32_t first, count; };
+    std::vector<Part> parts;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,134 @@
+#include <algorithm>
+#include <tuple>
+
+#include "engine/Renderer3D.h"
+
+namespace Vorlane {
+
+std::vector<Gpu::Field> Renderer3D::CornerLayout() {
+    return {{0, 3, GL_FLOAT, offsetof(Corner, place)},
+            {1, 4, GL_BYTE, offsetof(Corner, normal)},
+            {2, 2, GL_FLOAT, offsetof(Corner, uv)},
+            {3, 4, GL_UNSIGNED_BYTE, offsetof(Corner, color)}};
+}
+
+bool Renderer3D::Before(const Item& a, const Item& b) {
+    auto key = [](const Item& i) {
+        return std::tuple(i.shading, i.mesh ? i.mesh->id : 0, i.part, i.texture, i.twoSided, i.mirrored, i.shaded,
+                          i.distance);
+    };
+    return key(a) < key(b);
+}
+
+bool Renderer3D::Together(const Item& a, const Item& b) {
+    return a.mesh == b.mesh && (!a.mesh || a.part == b.part) && a.shading == b.shading && a.texture == b.texture &&
+           a.blended == b.blended && a.twoSided == b.twoSided && a.mirrored == b.mirrored && a.shaded == b.shaded;
+}
+
+void Renderer3D::FindBatches(const std::vector<Item>& items) {
+    batches.clear();
+    for (size_t i = 0; i < items.size(); ++i) {
+        if (i && Together(items[i - 1], items[i]))
+            ++batches.back().count;
+        else
+            batches.push_back({i, 1, items[i].distance});
+    }
+}
+
+void Renderer3D::UploadInstances(const std::vector<Item>& items) {
+    inOrder.clear();
+    for (const Item& item : items) inOrder.push_back(instances[item.instance]);
+    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(inOrder.size() * sizeof(Instance)), inOrder.data(), GL_STREAM_DRAW);
+}
+
+void Renderer3D::DrawSolid(std::vector<Item>& items, Gpu::Program* depthOnly) {
+    if (items.empty()) return;
+    std::sort(items.begin(), items.end(), Before);
+    FindBatches(items);
+    // Near things first, so that what they hide is never shaded.
+    std::sort(batches.begin(), batches.end(), [](const Batch& a, const Batch& b) {
+        return std::tie(a.distance, a.first) < std::tie(b.distance, b.first);
+    });
+    UploadInstances(items);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_BLEND);
+    for (const Batch& batch : batches) DrawBatch(items[batch.first], batch, depthOnly);
+}
+
+void Renderer3D::DrawBlended() {
+    if (blended.empty()) return;
+    std::sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) {
+        return std::tuple(a.order, -a.distance, a.instance) < std::tuple(b.order, -b.distance, b.instance);
+    });
+    FindBatches(blended);
+    UploadRibbons();
+    UploadInstances(blended);
+    glDepthMask(GL_FALSE);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    for (const Batch& batch : batches) DrawBatch(blended[batch.first], batch, nullptr);
+}
+
+/// Writes the ribbons' triangles in drawing order, so that neighbours are one run of indices.
+void Renderer3D::UploadRibbons() {
+    if (ribbonIndices.empty()) return;
+    ribbonOrder.clear();
+    for (Item& item : blended) {
+        if (item.mesh) continue;
+        const auto from = ribbonIndices.begin() + item.part;
+        item.part = uint32_t(ribbonOrder.size());
+        ribbonOrder.insert(ribbonOrder.end(), from, from + item.indexCount);
+    }
+    ribbons.Upload(ribbonCorners.data(), ribbonCorners.size(), ribbonOrder.data(), ribbonOrder.size(), true);
+}
+
+void Renderer3D::DrawBatch(const Item& item, const Batch& batch, Gpu::Program* depthOnly) {
+    if (!depthOnly && !Prepare(item)) return;
+    if (item.twoSided || depthOnly)
+        glDisable(GL_CULL_FACE);
+    else
+        glEnable(GL_CULL_FACE);
+    glCullFace(item.mirrored ? GL_FRONT : GL_BACK);
+
+    Gpu::Geometry& geometry = item.mesh ? item.mesh->geometry : ribbons;
+    geometry.Bind();
+    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
+    for (GLuint i = 0; i < sizeof(Instance) / sizeof(Vec4); ++i) {
+        const size_t offset = batch.first * sizeof(Instance) + i * sizeof(Vec4);
+        const GLuint location = Instance::FirstLocation + i;
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location, 4, GL_FLOAT, GL_FALSE, sizeof(Instance), reinterpret_cast<void*>(offset));
+        glVertexAttribDivisor(location, 1);
+    }
+    if (item.mesh) return geometry.Draw(item.part, item.indexCount, int(batch.count));
+    size_t indexCount = 0;
+    for (size_t i = 0; i < batch.count; ++i) indexCount += blended[batch.first + i].indexCount;
+    geometry.Draw(item.part, indexCount);
+}
+
+bool Renderer3D::Prepare(const Item& item) {
+    Gpu::Program& program = item.shading->program;
+    if (!program.Use()) return false;
+    if (std::find(prepared.begin(), prepared.end(), &program) == prepared.end()) {
+        prepared.push_back(&program);
+        program.Set("camera", eye.camera);
+        program.Set("grade", grade);
+        program.Set("eye", eye.place);
+        program.Set("toSun", light.toSun);
+        program.Set("sunColor", light.sun);
+        program.Set("skyColor", light.sky);
+        program.Set("groundColor", light.ground);
+        program.Set("shadowPlace", light.place);
+        program.Set("picture", 0);
+        program.Set("shadowMap", 1);
+    }
+    program.Set("shadowShare", item.shaded ? light.shadowStrength : 0.0f);
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D, shadowMap);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, item.texture);
+    return true;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,109 @@
+#include <algorithm>
+
+#include "engine/Renderer3D.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr GLsizei ShadowMapSize = 1024;
+
+// A level surface in full sun keeps about the colour that the artist gave it.
+constexpr float SunShare = 0.62f, SkyShare = 0.58f;
+
+Vec3 Rgb(Color c) {
+    return {c.r, c.g, c.b};
+}
+
+}  // namespace
+
+void Renderer3D::ReadSun(const Drawables& world) {
+    const auto shining =
+        std::find_if(world.suns.begin(), world.suns.end(), [](Sun* s) { return s->ActiveAndEnabled(); });
+    if (shining == world.suns.end()) {  // a still life without a sun: even light from above
+        light = {.toSun = Up, .sun = Vec3(0.4f), .sky = Vec3(0.65f), .ground = Vec3(0.45f)};
+        return;
+    }
+    const Sun& sun = **shining;
+    light.toSun = sun.Object().Rotation() * -Forward;
+    light.sun = Rgb(sun.color) * (sun.intensity * SunShare);
+    light.sky = Rgb(sun.sky) * SkyShare;
+    light.ground = Rgb(sun.ground) * SkyShare;
+    light.shadowStrength = Clamp01(sun.shadowStrength);
+    AimShadows(sun);
+}
+
+/// Fits the light's box around the area that the shadows must cover.
+void Renderer3D::AimShadows(const Sun& sun) {
+    const Quat turn = sun.Object().Rotation();
+    const Bounds& area = sun.shadowArea;
+    Mat4 rows(0);
+    int row = 0;
+    for (Vec3 axis : {turn * Right, turn * Up, turn * Forward}) {
+        const float reach = std::max(glm::dot(glm::abs(axis), area.extents), 0.01f);
+        rows[row++] = Vec4(axis / reach, -glm::dot(axis, area.centre) / reach);
+    }
+    rows[3] = Vec4(0, 0, 0, 1);
+    light.camera = glm::transpose(rows);
+    light.place =
+        Mat4(Vec4(0.5f, 0, 0, 0), Vec4(0, 0.5f, 0, 0), Vec4(0, 0, 0.5f, 0), Vec4(0.5f, 0.5f, 0.5f, 1)) * light.camera;
+    light.sight = Sight(light.camera);
+}
+
+void Renderer3D::MakeShadowMap() {
+    glGenTextures(1, &shadowMap);
+    glBindTexture(GL_TEXTURE_2D, shadowMap);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowMapSize, ShadowMapSize);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    GLint before = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glGenFramebuffers(1, &shadowBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowBuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+}
+
+void Renderer3D::DrawShadows() {
+    if (light.shadowStrength <= 0) return;
+    for (int column = 0; column < 4; ++column)  // a sun that moved redraws them, too
+        for (int row = 0; row < 3; ++row)
+            castersNow = (castersNow ^ glm::floatBitsToUint(light.camera[column][row])) * 0x100000001b3ull;
+    if (castersNow == castersDrawn || !ShadowProgram().Use()) return;
+    castersDrawn = castersNow;
+
+    GLint before = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowBuffer);
+    glViewport(0, 0, ShadowMapSize, ShadowMapSize);
+    glDisable(GL_SCISSOR_TEST);
+    glDepthMask(GL_TRUE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1.5f, 4);
+    ShadowProgram().Set("camera", light.camera);
+    DrawSolid(casters, &ShadowProgram());
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+}
+
+/// All of the grading as one matrix, which every shader applies last: no pass over the whole picture.
+Mat4 Renderer3D::GradeOf(const Camera::Grading& grading) {
+    if (!grading.on) return Mat4(1);
+    const Vec3 luma(0.2126f, 0.7152f, 0.0722f);
+    const float s = 1 + std::clamp(grading.saturation, -100.0f, 100.0f) / 100;
+    const float c = 1 + std::clamp(grading.contrast, -100.0f, 100.0f) / 100;
+    Mat4 grade(1);
+    for (int from = 0; from < 3; ++from)
+        for (int to = 0; to < 3; ++to)
+            grade[from][to] = c * ((1 - s) * luma[from] + (from == to ? s : 0)) * Rgb(grading.filter)[from];
+    grade[3] = Vec4(Vec3(0.5f * (1 - c)), 1);
+    return grade;
+}
+
+}  // namespace Vorlane

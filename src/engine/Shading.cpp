@@ -1,0 +1,316 @@
+#include "engine/Shading.h"
+
+namespace Vorlane {
+namespace {
+
+// Colours are taken and mixed as an artist reads them; the light is soft enough that nobody misses linear light, and
+// phones save two conversions a pixel.
+
+const std::string objectInputs = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 uv;
+layout(location = 3) in vec4 vertexColor;
+layout(location = 4) in vec4 row0;
+layout(location = 5) in vec4 row1;
+layout(location = 6) in vec4 row2;
+layout(location = 7) in vec4 color;
+layout(location = 8) in vec4 glow;
+layout(location = 9) in vec4 textureArea;
+uniform mat4 camera;
+
+vec3 World(vec3 p) {
+    vec4 q = vec4(p, 1.0);
+    return vec3(dot(row0, q), dot(row1, q), dot(row2, q));
+}
+
+// Stays upright on its surface when the object is stretched or mirrored.
+vec3 WorldNormal(vec3 n) {
+    vec3 a = cross(row1.xyz, row2.xyz);
+    vec3 turned = vec3(dot(a, n), dot(cross(row2.xyz, row0.xyz), n), dot(cross(row0.xyz, row1.xyz), n));
+    return normalize(turned * sign(dot(row0.xyz, a)) + vec3(0.0, 1e-9, 0.0));
+}
+)";
+
+const std::string flatVertex = objectInputs + R"(
+out vec2 atTexture;
+out vec4 tint;
+void main() {
+    gl_Position = camera * vec4(World(position), 1.0);
+    atTexture = uv * textureArea.xy + textureArea.zw;
+    tint = vertexColor * color;
+}
+)";
+
+const std::string flatFragment = R"(
+in vec2 atTexture;
+in vec4 tint;
+uniform sampler2D picture;
+uniform mat4 grade;
+out vec4 result;
+void main() {
+    vec4 c = texture(picture, atTexture) * tint;
+    result = vec4((grade * vec4(c.rgb, 1.0)).rgb, c.a);
+}
+)";
+
+const std::string litVertex = objectInputs + R"(
+uniform mat4 shadowPlace;
+out vec2 atTexture;
+out vec4 tint;
+out vec3 up;
+out vec3 atShadow;
+out vec3 atWorld;
+flat out vec4 shine;
+void main() {
+    atWorld = World(position);
+    gl_Position = camera * vec4(atWorld, 1.0);
+    up = WorldNormal(normal);
+    atShadow = (shadowPlace * vec4(atWorld + up * 0.03, 1.0)).xyz;
+    atTexture = uv * textureArea.xy + textureArea.zw;
+    tint = vertexColor * color;
+    shine = glow;
+}
+)";
+
+const std::string lightFunctions = R"(
+uniform vec3 eye, toSun, sunColor, skyColor, groundColor;
+uniform mat4 grade;
+uniform float shadowShare;
+uniform highp sampler2DShadow shadowMap;
+
+// Four taps, each of which the hardware already softens over four texels.
+float SunReaches(vec3 at) {
+    if (shadowShare == 0.0 || at.z >= 1.0 || any(greaterThan(abs(at.xy - 0.5), vec2(0.498)))) return 1.0;
+    const vec2 a = vec2(0.45, 1.25) / 1024.0, b = vec2(1.25, -0.45) / 1024.0;
+    float open = texture(shadowMap, vec3(at.xy + a, at.z)) + texture(shadowMap, vec3(at.xy - a, at.z)) +
+                 texture(shadowMap, vec3(at.xy + b, at.z)) + texture(shadowMap, vec3(at.xy - b, at.z));
+    return 1.0 - shadowShare * (1.0 - open * 0.25);
+}
+
+// The sun wraps a little around an edge, so that nothing turns harshly dark.
+vec3 Light(vec3 n, float open) {
+    float direct = clamp(dot(n, toSun) * 0.8 + 0.2, 0.0, 1.0) * open;
+    return mix(groundColor, skyColor, n.y * 0.5 + 0.5) + sunColor * direct;
+}
+
+// Bright places bend towards white instead of breaking off.
+vec3 Finish(vec3 c) {
+    vec3 over = max(c - 0.85, 0.0);
+    c = min(c, 0.85) + over / (1.0 + 2.2 * over);
+    return (grade * vec4(c, 1.0)).rgb;
+}
+)";
+
+std::string LitFragment(bool facesBothWays) {
+    return R"(
+in vec2 atTexture;
+in vec4 tint;
+in vec3 up;
+in vec3 atShadow;
+in vec3 atWorld;
+flat in vec4 shine;
+uniform sampler2D picture;
+out vec4 result;
+)" + lightFunctions +
+           R"(
+void main() {
+    vec4 base = texture(picture, atTexture) * tint;
+    vec3 n = normalize(up);
+)" + (facesBothWays ? "    if (!gl_FrontFacing) n = -n;\n" : "") +
+           R"(
+    float open = SunReaches(atShadow);
+    vec3 c = base.rgb * Light(n, open) + shine.rgb;
+    if (shine.w > 0.0) {
+        vec3 view = normalize(eye - atWorld);
+        float gloss = max(dot(n, normalize(view + toSun)), 0.0);
+        float rim = 1.0 - max(dot(n, view), 0.0);
+        c += sunColor * shine.w * (pow(gloss, 6.0 + 90.0 * shine.w) * 0.55 * open + rim * rim * rim * 0.12);
+    }
+    result = vec4(Finish(c), base.a);
+}
+)";
+}
+
+// The net hangs from its mouth (depth 0) to its back (depth 1); a goal swells it most where it hangs free.
+const std::string netVertex = objectInputs + R"(
+out vec3 thread;
+out vec3 side;
+out vec4 tint;
+void main() {
+    vec4 bounds = glow, width = textureArea;
+    vec3 at = World(position);
+    thread = at;
+    side = abs(WorldNormal(normal));
+    float depth = clamp((at.x - bounds.x) * width.z / max(bounds.y, 0.01), 0.0, 1.0);
+    float height = clamp((at.y - bounds.z) / max(bounds.w, 0.01), 0.0, 1.0);
+    float across = clamp((at.z - width.x) / max(width.y, 0.01), -1.0, 1.0);
+    float swell = width.w * depth * (1.0 - 0.6 * across * across);
+    at.x += width.z * swell * (0.4 + 0.6 * sin(3.14159 * height));
+    at.y += swell * 0.35 * height;
+    at.z += swell * 0.5 * across;
+    thread.y += width.w * 0.5 * sin(5.0 * across + 4.0 * depth);
+    gl_Position = camera * vec4(at, 1.0);
+    tint = vertexColor * color;
+}
+)";
+
+const std::string netFragment = R"(
+in vec3 thread;
+in vec3 side;
+in vec4 tint;
+uniform mat4 grade;
+out vec4 result;
+void main() {
+    vec2 p = side.x > max(side.y, side.z) ? thread.zy : side.y > side.z ? thread.xz : thread.xy;
+    p = vec2(p.x + p.y, p.x - p.y) / 0.26;
+    vec2 blur = fwidth(p) + 1e-5;
+    vec2 off = abs(fract(p) - 0.5);
+    vec2 lines = clamp((0.055 + blur - (0.5 - off)) / blur, 0.0, 1.0) * min(vec2(1.0), 0.15 / blur);
+    float cover = max(lines.x, lines.y) * 0.85 + 0.05;
+    result = vec4((grade * vec4(tint.rgb, 1.0)).rgb, tint.a * cover);
+}
+)";
+
+const std::string shadowVertex = objectInputs + "void main() { gl_Position = camera * vec4(World(position), 1.0); }\n";
+const std::string shadowFragment = "void main() {}\n";
+
+const std::string paintVertex = R"(
+layout(location = 0) in vec2 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+out vec2 at;
+out vec4 tint;
+void main() {
+    gl_Position = vec4(position * 2.0 - 1.0, 0.0, 1.0);
+    at = uv;
+    tint = color;
+}
+)";
+
+const std::string paintFragment = R"(
+in vec2 at;
+in vec4 tint;
+uniform sampler2D picture;
+out vec4 result;
+void main() { result = texture(picture, at) * tint; }
+)";
+
+const std::string filterInputs = R"(
+in vec2 at;
+uniform sampler2D picture;
+out vec4 result;
+
+float Chance(vec2 p) { return fract(sin(dot(p, vec2(12.9898, 78.233))) * 43758.5453); }
+float Noise(vec2 p) {
+    vec2 cell = floor(p), t = fract(p);
+    t = t * t * (3.0 - 2.0 * t);
+    return mix(mix(Chance(cell), Chance(cell + vec2(1, 0)), t.x),
+               mix(Chance(cell + vec2(0, 1)), Chance(cell + vec2(1, 1)), t.x), t.y);
+}
+// White lines keep their place in every picture of a pitch.
+float Chalk(vec3 c) { return smoothstep(0.55, 0.8, min(c.r, min(c.g, c.b))); }
+)";
+
+const std::string forestFragment = filterInputs + R"(
+void main() {
+    vec4 source = texture(picture, at);
+    float shade = dot(source.rgb, vec3(0.3, 0.6, 0.1));
+    float clumps = Noise(at * vec2(26.0, 16.0)), blades = Noise(at * vec2(340.0, 150.0));
+    vec3 lawn = mix(vec3(0.09, 0.27, 0.11), vec3(0.25, 0.5, 0.17), clumps * 0.5 + blades * 0.3 + shade * 0.35);
+    lawn = mix(lawn, vec3(0.45, 0.56, 0.2), smoothstep(0.86, 0.97, Noise(at * vec2(120.0, 70.0) + 7.0)) * 0.5);
+    result = vec4(mix(lawn, vec3(0.9, 0.97, 0.84), Chalk(source.rgb)), source.a);
+}
+)";
+
+const std::string stoneFragment = filterInputs + R"(
+void main() {
+    vec4 source = texture(picture, at);
+    vec2 p = at * vec2(15.0, 10.0);
+    p.x += 0.5 * mod(floor(p.y), 2.0);
+    p += (vec2(Noise(at * 40.0), Noise(at * 40.0 + 9.0)) - 0.5) * 0.07;
+    vec2 inside = fract(p);
+    vec2 near = min(inside, 1.0 - inside);
+    float joint = smoothstep(0.025, 0.06, min(near.x * 1.0, near.y));
+    float lit = smoothstep(0.16, 0.05, 1.0 - inside.y) - smoothstep(0.16, 0.05, inside.y);
+    vec3 slab = vec3(0.52, 0.61, 0.63) * (0.84 + 0.24 * Chance(floor(p)) + 0.1 * Noise(at * 150.0) + 0.07 * lit);
+    vec3 c = mix(vec3(0.27, 0.33, 0.36), slab, joint);
+    result = vec4(mix(c, vec3(0.93, 0.95, 0.93), Chalk(source.rgb) * (0.6 + 0.4 * joint)), source.a);
+}
+)";
+
+const std::string blendFragment = R"(
+in vec2 at;
+uniform sampler2D picture;
+uniform sampler2D _TargetTex;
+uniform float _Blend;
+out vec4 result;
+void main() { result = mix(texture(picture, at), texture(_TargetTex, at), _Blend); }
+)";
+
+// Programs may be freed after everything else of the game, so they are never destroyed themselves.
+Gpu::Program& Keep(std::string name, const std::string& vertex, const std::string& fragment) {
+    return *new Gpu::Program(std::move(name), vertex, fragment);
+}
+
+const std::vector<Shading>& Shadings() {
+    using Kind = Shading::Kind;
+    static const std::vector<Shading> all{
+        {"Lit",
+         Kind::Surface,
+         false,
+         false,
+         {"_BaseColor", "_BaseMap", "_BaseMap_ST", "_Smoothness", "_EmissionColor"},
+         Keep("Lit", litVertex, LitFragment(false))},
+        {"Volume",
+         Kind::Surface,
+         false,
+         true,
+         {"_BaseColor", "_EmissionColor", "_Smoothness"},
+         Keep("Volume", litVertex, LitFragment(true))},
+        {"Unlit",
+         Kind::Surface,
+         false,
+         false,
+         {"_BaseColor", "_BaseMap", "_BaseMap_ST"},
+         Keep("Unlit", flatVertex, flatFragment)},
+        {"Sprites/Default",
+         Kind::Surface,
+         true,
+         true,
+         {"_BaseColor", "_BaseMap", "_BaseMap_ST"},
+         Keep("Sprites/Default", flatVertex, flatFragment)},
+        {"Net", Kind::Net, true, true, {"_BaseColor", "_NetBounds", "_NetWidth"}, Keep("Net", netVertex, netFragment)},
+        {"Filter/Forest", Kind::Filter, false, true, {"_BaseMap"}, Keep("Filter/Forest", paintVertex, forestFragment)},
+        {"Filter/Stone", Kind::Filter, false, true, {"_BaseMap"}, Keep("Filter/Stone", paintVertex, stoneFragment)},
+        {"Filter/Blend",
+         Kind::Filter,
+         false,
+         true,
+         {"_BaseMap", "_TargetTex", "_Blend"},
+         Keep("Filter/Blend", paintVertex, blendFragment)},
+    };
+    return all;
+}
+
+}  // namespace
+
+const Shading* FindShading(std::string_view name) {
+    if (name == "Standard") name = "Lit";
+    if (name == "UI/Default") name = "Sprites/Default";
+    for (const Shading& shading : Shadings())
+        if (shading.name == name) return &shading;
+    return nullptr;
+}
+
+Gpu::Program& ShadowProgram() {
+    static Gpu::Program& program = Keep("Shadow", shadowVertex, shadowFragment);
+    return program;
+}
+
+Gpu::Program& PaintProgram() {
+    static Gpu::Program& program = Keep("Paint", paintVertex, paintFragment);
+    return program;
+}
+
+}  // namespace Vorlane

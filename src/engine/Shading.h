@@ -1,0 +1,38 @@
+#pragma once
+// The shaders behind the materials' names, and what they read.
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Gpu.h"
+
+namespace Vorlane {
+
+struct Shading {
+    enum class Kind { Surface, Net, Filter };
+
+    std::string name;
+    Kind kind;
+    bool blended, twoSided;                        // how materials start out
+    std::vector<std::string_view> properties;
+    Gpu::Program& program;
+};
+
+/// By its own name or an older one; null when there is none. Answers without a display, too.
+const Shading* FindShading(std::string_view name);
+
+/// Depth alone, for the shadow map.
+Gpu::Program& ShadowProgram();
+/// Texture × colour in a space from 0 to 1, for Painter.
+Gpu::Program& PaintProgram();
+
+/// Where a shader finds what belongs to one object: three rows of its place in the world, then its colour, its glow
+/// (w: smoothness) and the scale and offset of its texture. A net keeps its _NetBounds and _NetWidth in the last two.
+struct Instance {
+    static constexpr GLuint FirstLocation = 4;
+    Vec4 rows[3];
+    Vec4 color, glow, textureArea;
+};
+
+}  // namespace Vorlane

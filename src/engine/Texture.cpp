@@ -1,0 +1,186 @@
+#include "engine/Texture.h"
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <unordered_set>
+
+#include "base/Log.h"
+#include "engine/Gpu.h"
+
+namespace Vorlane {
+namespace {
+
+struct Living {
+    std::mutex lock;
+    std::unordered_set<Texture*> textures;
+};
+// Never destroyed: textures in statics go after everything else.
+Living& LivingTextures() {
+    static auto* living = new Living;
+    return *living;
+}
+
+uint64_t NewId() {
+    static std::atomic<uint64_t> last = 0;
+    return ++last;
+}
+
+/// The pixels of a texture that the driver holds.
+void ReadPixels(GLuint texture, int width, int height, Color32* pixels) {
+    GLint before = 0;
+    GLuint reader = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glGenFramebuffers(1, &reader);
+    glBindFramebuffer(GL_FRAMEBUFFER, reader);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+    glDeleteFramebuffers(1, &reader);
+}
+
+}  // namespace
+
+Texture::Texture(std::string name, int width, int height, Options options)
+    : name(std::move(name)), width(width), height(height), options(options), id(NewId()) {
+    Living& living = LivingTextures();
+    std::lock_guard guard(living.lock);
+    living.textures.insert(this);
+}
+
+Texture::~Texture() {
+    Gpu::Free(Gpu::Kind::Texture, gpu, generation);
+    Living& living = LivingTextures();
+    std::lock_guard guard(living.lock);
+    living.textures.erase(this);
+}
+
+std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image) {
+    return FromImage(std::move(name), image, {});
+}
+
+std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image, Options options) {
+    std::shared_ptr<Texture> texture(new Texture(std::move(name), image.width, image.height, options));
+    texture->waiting = image.pixels;
+    return texture;
+}
+
+uint32_t Texture::Gpu() const {
+    if (!Gpu::Ready()) return 0;
+    if (generation != Gpu::Generation() || !waiting.empty()) const_cast<Texture*>(this)->Upload();
+    return gpu;
+}
+
+void Texture::Upload() {
+    if (generation != Gpu::Generation()) {
+        generation = Gpu::Generation();
+        glGenTextures(1, &gpu);
+    }
+    glBindTexture(GL_TEXTURE_2D, gpu);
+    const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    const GLint far = !options.smooth ? GL_NEAREST : options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, far);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.smooth ? GL_LINEAR : GL_NEAREST);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 waiting.empty() ? nullptr : waiting.data());
+    if (options.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    waiting = {};
+}
+
+void Texture::Update(const Image32& image) {
+    if (image.width != width || image.height != height) {
+        LogError("[Texture] Another size, picture ignored: " + name);
+        return;
+    }
+    waiting = image.pixels;
+}
+
+void Texture::KeepAll() {
+    Living& living = LivingTextures();
+    std::lock_guard guard(living.lock);
+    for (Texture* texture : living.textures) {
+        const bool uploaded = texture->gpu && texture->generation == Gpu::Generation();
+        if (!uploaded || !texture->waiting.empty() || dynamic_cast<RenderTexture*>(texture)) continue;
+        texture->waiting.resize(size_t(texture->width) * size_t(texture->height));
+        ReadPixels(texture->gpu, texture->width, texture->height, texture->waiting.data());
+    }
+}
+
+// --- render textures ---
+
+RenderTexture::RenderTexture(std::string name, int width, int height, bool depth)
+    : Texture(std::move(name), width, height, {.mipmaps = true}), depth(depth) {}
+
+RenderTexture::~RenderTexture() {
+    Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
+    Gpu::Free(Gpu::Kind::Renderbuffer, depthBuffer, generation);
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, int height, bool depth) {
+    return std::shared_ptr<RenderTexture>(
+        new RenderTexture(std::move(name), std::max(width, 1), std::max(height, 1), depth));
+}
+
+void RenderTexture::Upload() {
+    const bool made = generation == Gpu::Generation();
+    Texture::Upload();
+    if (made) return;
+    GLint before = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu, 0);
+    if (depth) {
+        glGenRenderbuffers(1, &depthBuffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, depthBuffer);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depthBuffer);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+}
+
+uint32_t RenderTexture::Framebuffer() const {
+    return Gpu() ? framebuffer : 0;
+}
+
+bool RenderTexture::ContentsLost() const {
+    return painted && paintedFor != Gpu::Generation();
+}
+
+Image32 RenderTexture::ReadBack() const {
+    Image32 image(width, height);
+    if (const GLuint texture = Gpu()) ReadPixels(texture, width, height, image.pixels.data());
+    return image;
+}
+
+// --- sprites ---
+
+std::shared_ptr<Sprite> Sprite::Make(std::string name, std::shared_ptr<Texture> texture, Vec4 border,
+                                     float pixelsPerUnit) {
+    const Area all = texture ? Area{0, 0, float(texture->Width()), float(texture->Height())} : Area{};
+    return Make(std::move(name), std::move(texture), all, border, pixelsPerUnit);
+}
+
+std::shared_ptr<Sprite> Sprite::Make(std::string name, std::shared_ptr<Texture> texture, Area pixels, Vec4 border,
+                                     float pixelsPerUnit) {
+    auto sprite = std::make_shared<Sprite>();
+    sprite->name = std::move(name);
+    sprite->texture = std::move(texture);
+    sprite->pixels = pixels;
+    sprite->border = border;
+    sprite->pixelsPerUnit = pixelsPerUnit;
+    sprite->id = NewId();
+    return sprite;
+}
+
+Area Sprite::Uv() const {
+    if (!texture || texture->Width() < 1 || texture->Height() < 1) return {0, 0, 1, 1};
+    const float w = float(texture->Width()), h = float(texture->Height());
+    return {pixels.x / w, pixels.y / h, pixels.width / w, pixels.height / h};
+}
+
+}  // namespace Vorlane
