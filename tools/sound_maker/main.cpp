@@ -1,0 +1,45 @@
+// sound_maker RECIPE CLIP.wav: turns a written recipe into a clip.
+
+#include <cmath>
+#include <cstdio>
+#include <exception>
+
+#include "Synthesis.h"
+#include "base/Files.h"
+
+using namespace Vorlane;
+
+namespace {
+
+/// One channel of 16 bits.
+std::vector<uint8_t> Wave(const Samples& clip) {
+    std::vector<uint8_t> file;
+    auto text = [&](const char* word) { file.insert(file.end(), word, word + 4); };
+    auto number = [&](uint32_t value, int bytes) {
+        for (int i = 0; i < bytes; ++i) file.push_back(uint8_t(value >> (8 * i)));
+    };
+    const auto size = uint32_t(clip.size() * 2);
+    text("RIFF"), number(36 + size, 4), text("WAVE");
+    text("fmt "), number(16, 4), number(1, 2), number(1, 2), number(SampleRate, 4), number(SampleRate * 2, 4);
+    number(2, 2), number(16, 2);
+    text("data"), number(size, 4);
+    for (float sample : clip) number(uint32_t(int32_t(std::lround(sample * 32767))), 2);
+    return file;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    if (count != 3) {
+        std::fprintf(stderr, "sound_maker RECIPE CLIP.wav\n");
+        return 2;
+    }
+    try {
+        const auto text = Files::ReadText(words[1]);
+        if (!text) throw std::runtime_error("can't be read");
+        return Files::WriteAtomically(words[2], Wave(Render(Recipe::Read(*text)))) ? 0 : 1;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s: %s\n", words[1], error.what());
+        return 1;
+    }
+}
