@@ -17,21 +17,26 @@ struct Contact;
 class Component : public Tracked {
 public:
     SceneObject& Object() const { return *object; }
-    bool Enabled() const { return enabled; }            // its own switch
+    bool Enabled() const { return enabled; }  // its own switch
     bool ActiveAndEnabled() const;
     void SetEnabled(bool on);
     /// Takes this component off its object; the same rules as SceneObject::Destroy.
     void Destroy();
 
     // Shorthand for what almost every component does.
-    template <class T> T* Get() const;
-    template <class T, class... Args> T& AddSibling(Args&&... args);
+    template <class T>
+    T* Get() const;
+    template <class T, class... Args>
+    T& AddSibling(Args&&... args);
 
 private:
     friend class SceneObject;
     friend class Scene;
     friend class World;
     friend class PhysicsWorld;
+    friend class UiWorld;
+    friend class HookList;
+    friend class ComponentRegistry;
 
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
@@ -50,10 +55,15 @@ private:
     /// This object's Rect got another size.
     virtual void OnRectChanged() {}
 
+    void Create();
+    void UpdateRunning();  // enabled or disabled, whatever its switch and object say
+    void Forget();
+
     SceneObject* object = nullptr;
     bool enabled = true;
     bool created = false, running = false, started = false, gone = false;
     bool wantsFixedStep = true, wantsFrame = true, wantsLateFrame = true;
+    bool startPending = false, inFixedSteps = false, inFrames = false, inLateFrames = false;
     int creationOrder = 0;
 };
 

@@ -18,6 +18,10 @@ public:
     static void Set(std::string_view key, const char* value) { Set(key, std::string_view(value)); }
     static void Remove(std::string_view key);
     static bool Flush();
+
+private:
+    friend class Resources;
+    static void Reopen();  // the data folder changes
 };
 
 }  // namespace Vorlane

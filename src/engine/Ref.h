@@ -22,8 +22,9 @@ protected:
     void Forget();
 
 private:
-    template <class T> friend class Ref;
-    static const Tracked* Find(uint32_t slot, uint64_t id);
+    template <class T>
+    friend class Ref;
+    static bool Lives(uint32_t slot, uint64_t id);
 
     uint64_t id;
     uint32_t slot;
@@ -41,10 +42,9 @@ public:
     }
     Ref(T& target) : Ref(&target) {}
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
+    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
 
-    T* Get() const { return target && Tracked::Find(slot, id) ? target : nullptr; }
+    T* Get() const { return target && Tracked::Lives(slot, id) ? target : nullptr; }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
     explicit operator bool() const { return Get() != nullptr; }

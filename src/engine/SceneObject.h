@@ -15,14 +15,14 @@ namespace Vorlane {
 
 class Scene;
 
-enum class Keep { World, Local };                 // what stays the same when an object gets another parent
-enum class Include { Active, Inactive };          // whether a search also finds what is switched off
+enum class Keep { World, Local };         // what stays the same when an object gets another parent
+enum class Include { Active, Inactive };  // whether a search also finds what is switched off
 
 class SceneObject final : public Tracked {
 public:
     std::string name;
     std::string tag;
-    int layer = 0;                                // 0..31; children made here inherit it. Layer 2 is ignored by casts
+    int layer = 0;  // 0..31; children made here inherit it. Layer 2 is ignored by casts
 
     ~SceneObject() override;
 
@@ -33,7 +33,7 @@ public:
     SceneObject& AddChild(std::string name);
     /// An object that is put together while switched off: fill it, then SetActive(true).
     SceneObject& AddInactiveChild(std::string name);
-    void SetParent(SceneObject* parent, Keep keep = Keep::World);   // null: a root of the current scene
+    void SetParent(SceneObject* parent, Keep keep = Keep::World);  // null: a root of the current scene
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     void MoveFirst() { SetSiblingIndex(0); }
@@ -49,22 +49,29 @@ public:
 
     // --- switched on and off ---
     bool ActiveSelf() const { return activeSelf; }
-    bool Active() const { return active; }        // it and all its parents
+    bool Active() const { return active; }  // it and all its parents
     void SetActive(bool on);
-    int TimesSwitchedOff() const { return timesSwitchedOff; }       // by itself or with a parent
+    int TimesSwitchedOff() const { return timesSwitchedOff; }  // by itself or with a parent
     /// Gone for everybody at once (every Ref is empty); the hooks run and the memory goes at the end of the frame,
-    /// before layout and drawing.
+    /// before layout and drawing. Until then Children() still lists it, so they may be destroyed in a loop; searches
+    /// pass over it.
     void Destroy();
     bool Destroyed() const { return destroyed; }
 
     // --- components ---
     /// On an active object, the component's Created and Enabled run inside this call.
-    template <class T, class... Args> T& Add(Args&&... args);
-    template <class T> T* Get() const;            // also finds classes derived from T
-    template <class T> T& GetOrAdd();
-    template <class T> T* GetInParents(Include include = Include::Inactive) const;     // itself first
-    template <class T> T* GetInChildren(Include include = Include::Active) const;      // itself first, depth first
-    template <class T> std::vector<T*> GetAllInChildren(Include include = Include::Active) const;
+    template <class T, class... Args>
+    T& Add(Args&&... args);
+    template <class T>
+    T* Get() const;  // also finds classes derived from T
+    template <class T>
+    T& GetOrAdd();
+    template <class T>
+    T* GetInParents(Include include = Include::Inactive) const;  // itself first
+    template <class T>
+    T* GetInChildren(Include include = Include::Active) const;  // itself first, depth first
+    template <class T>
+    std::vector<T*> GetAllInChildren(Include include = Include::Active) const;
     std::span<Component* const> Components() const { return components; }
 
     // --- transform ---
@@ -77,7 +84,7 @@ public:
     void SetLocalScale(float s) { SetLocalScale(Vec3(s)); }
     Vec3 Position() const;
     Quat Rotation() const;
-    Vec3 WorldScale() const;                      // approximate when a parent is both turned and stretched
+    Vec3 WorldScale() const;  // approximate when a parent is both turned and stretched
     void SetPosition(Vec3 p);
     void SetRotation(Quat r);
     const Mat4& LocalToWorld() const;
@@ -92,9 +99,14 @@ private:
     friend class Scene;
     friend class World;
     friend class Component;
+    friend class Scenes;
     SceneObject(Scene& scene, SceneObject* parent, std::string name);
     void Attach(std::unique_ptr<Component> component, int creationOrder);
     void TransformChanged();
+    std::vector<SceneObject*>& Siblings();
+    void MoveToScene(Scene& to);
+    void Forget();
+    void UpdateActive();
 
     Scene* scene;
     SceneObject* parent = nullptr;
@@ -114,7 +126,7 @@ private:
 template <class T>
 T* SceneObject::Get() const {
     for (Component* c : components)
-        if (auto* found = dynamic_cast<T*>(c)) return found;
+        if (auto* found = dynamic_cast<T*>(c); found && !c->gone) return found;
     return nullptr;
 }
 
@@ -144,7 +156,7 @@ T* SceneObject::GetInParents(Include include) const {
 
 template <class T>
 T* SceneObject::GetInChildren(Include include) const {
-    if (include == Include::Active && !active) return nullptr;
+    if (destroyed || (include == Include::Active && !active)) return nullptr;
     if (T* found = Get<T>()) return found;
     for (SceneObject* child : children)
         if (T* found = child->GetInChildren<T>(include)) return found;
@@ -155,9 +167,9 @@ template <class T>
 std::vector<T*> SceneObject::GetAllInChildren(Include include) const {
     std::vector<T*> all;
     auto visit = [&](auto& self, const SceneObject& o) -> void {
-        if (include == Include::Active && !o.active) return;
+        if (o.destroyed || (include == Include::Active && !o.active)) return;
         for (Component* c : o.components)
-            if (auto* found = dynamic_cast<T*>(c)) all.push_back(found);
+            if (auto* found = dynamic_cast<T*>(c); found && !c->gone) all.push_back(found);
         for (SceneObject* child : o.children) self(self, *child);
     };
     visit(visit, *this);

@@ -97,6 +97,7 @@ private:
         int since;
     };
     void Resume(Coroutine& coroutine);
+    void Forget(Coroutine& coroutine);
     void Free(Coroutine& coroutine);
     void WakeReady();
     void AskWaits();

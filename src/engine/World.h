@@ -9,6 +9,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <typeindex>
 #include <vector>
 
 #include "engine/SceneObject.h"
@@ -42,7 +43,7 @@ public:
     /// Runs on the main thread at the start of a coming frame. The only engine call that other threads may make.
     void Post(std::function<void()> work);
 
-    struct State;                                  // the engine's own, in World.cpp and its neighbours
+    struct State;  // the engine's own, in World.cpp and its neighbours
     State& Internals() { return *state; }
 
 private:
@@ -53,7 +54,7 @@ private:
 class Scene {
 public:
     const std::string& Name() const { return name; }
-    SceneObject& Add(std::string name);            // a root object
+    SceneObject& Add(std::string name);  // a root object
     SceneObject& AddInactive(std::string name);
     std::span<SceneObject* const> Roots() const { return roots; }
     SceneObject* Find(std::string_view path) const;
@@ -62,16 +63,20 @@ private:
     friend class World;
     friend class SceneObject;
     friend class Scenes;
+    friend class Component;
+    Scene(World& world, std::string name) : world(world), name(std::move(name)) {}
+
+    World& world;
     std::string name;
     std::vector<SceneObject*> roots;
-    bool building = false;                         // components wait for the whole scene, then run by creation order
+    bool building = false;  // components wait for the whole scene, then run by creation order
 };
 
-class SceneLoad {                                  // an asynchronous load; poll it or let a routine wait for it
+class SceneLoad {  // an asynchronous load; poll it or let a routine wait for it
 public:
-    float Progress() const;                        // 0..1
+    float Progress() const;  // 0..1
     bool Done() const;
-    bool Failed() const;                           // no scene of that name
+    bool Failed() const;  // no scene of that name
     struct State;
     std::shared_ptr<State> state;
 };
@@ -90,31 +95,35 @@ public:
     /// After the new scene's objects were created and enabled, before they are started.
     static Event<Scene&>& Loaded();
 
-    template <class T> static T* FindFirst(Include include = Include::Active);      // in all loaded scenes
-    template <class T> static std::vector<T*> FindAll(Include include = Include::Active);
-    static SceneObject* Find(std::string_view path);          // an active object, by name or path, from any root
+    template <class T>
+    static T* FindFirst(Include include = Include::Active);  // in all loaded scenes
+    template <class T>
+    static std::vector<T*> FindAll(Include include = Include::Active);
+    static SceneObject* Find(std::string_view path);  // an active object, by name or path, from any root
     static std::vector<SceneObject*> WithTag(std::string_view tag);
     /// A root object of the active scene, made outside of a scene builder.
     static SceneObject& NewObject(std::string name);
 
 private:
-    static const std::vector<Component*>& AllComponents();
+    static const std::vector<Component*>& OfType(std::type_index type, bool (*fits)(Component*));
+    template <class T>
+    static const std::vector<Component*>& OfType() {
+        return OfType(typeid(T), [](Component* c) { return dynamic_cast<T*>(c) != nullptr; });
+    }
 };
 
 template <class T>
 T* Scenes::FindFirst(Include include) {
-    for (Component* c : AllComponents())
-        if (auto* found = dynamic_cast<T*>(c))
-            if (include == Include::Inactive || found->Object().Active()) return found;
+    for (Component* c : OfType<T>())
+        if (include == Include::Inactive || c->Object().Active()) return dynamic_cast<T*>(c);
     return nullptr;
 }
 
 template <class T>
 std::vector<T*> Scenes::FindAll(Include include) {
     std::vector<T*> all;
-    for (Component* c : AllComponents())
-        if (auto* found = dynamic_cast<T*>(c))
-            if (include == Include::Inactive || found->Object().Active()) all.push_back(found);
+    for (Component* c : OfType<T>())
+        if (include == Include::Inactive || c->Object().Active()) all.push_back(dynamic_cast<T*>(c));
     return all;
 }
 

@@ -1,0 +1,120 @@
+#include <SDL.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+
+#include <algorithm>
+
+#include "engine/Display.h"
+#include "engine/WorldState.h"
+
+namespace Vorlane {
+
+namespace {
+
+int targetFrameRate = 60;
+
+}  // namespace
+
+// --- screen ---
+
+Vec2 Screen::Size() {
+    return Display::IsOpen() ? Display::Size() : World::Current().Internals().input.screen;
+}
+
+Area Screen::SafeArea() {
+    const Vec2 size = Size();
+    SDL_Rect whole, usable;
+    if (!Device::Mobile() || SDL_GetDisplayBounds(0, &whole) || SDL_GetDisplayUsableBounds(0, &usable) || !whole.w ||
+        !whole.h)
+        return {0, 0, size.x, size.y};
+    const Vec2 scale = size / Vec2(whole.w, whole.h);
+    const float below = float(whole.y + whole.h - usable.y - usable.h);
+    return {float(usable.x - whole.x) * scale.x, below * scale.y, float(usable.w) * scale.x, float(usable.h) * scale.y};
+}
+
+float Screen::Density() {
+    constexpr float BaseDpi = 160;
+    float dpi = BaseDpi;
+    if (!Device::Mobile() || SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr)) return 1;
+    return std::clamp(dpi / BaseDpi, 1.0f, 6.0f);
+}
+
+int Screen::TargetFrameRate() {
+    return targetFrameRate;
+}
+void Screen::SetTargetFrameRate(int framesPerSecond) {
+    targetFrameRate = std::max(framesPerSecond, 1);
+}
+
+bool Screen::StaysAwake() {
+    return SDL_WasInit(SDL_INIT_VIDEO) && !SDL_IsScreenSaverEnabled();
+}
+
+void Screen::StayAwake(bool on) {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    if (on)
+        SDL_DisableScreenSaver();
+    else
+        SDL_EnableScreenSaver();
+}
+
+// --- device ---
+
+bool Device::Mobile() {
+#if defined(__ANDROID__) || (defined(__APPLE__) && TARGET_OS_IPHONE)
+    return true;
+#else
+    return false;
+#endif
+}
+
+std::string Device::Language() {
+    std::unique_ptr<SDL_Locale, void (*)(void*)> locales(SDL_GetPreferredLocales(), SDL_free);
+    return locales && locales->language ? locales->language : "fr";
+}
+
+const char* Device::Version() {
+    return "1.0.0";
+}
+
+namespace {
+
+/// The phone's own motor; a game pad on a desktop is left in peace.
+SDL_Haptic* Motor() {
+    static SDL_Haptic* motor = [] {
+        if (!Device::Mobile() || SDL_InitSubSystem(SDL_INIT_HAPTIC)) return static_cast<SDL_Haptic*>(nullptr);
+        SDL_Haptic* opened = SDL_HapticOpen(0);
+        return opened && SDL_HapticRumbleInit(opened) == 0 ? opened : nullptr;
+    }();
+    return motor;
+}
+
+}  // namespace
+
+bool Device::CanVibrate() {
+    return Motor();
+}
+
+void Device::Vibrate(int milliseconds, int amplitude) {
+    if (milliseconds <= 0 || amplitude <= 0 || !Motor()) return;
+    SDL_HapticRumblePlay(Motor(), float(std::min(amplitude, 255)) / 255, uint32_t(milliseconds));
+}
+
+bool Device::OpenUrl(const std::string& url) {
+    // Links may come from the network: they must not start other programs.
+    return url.starts_with("https://") && SDL_OpenURL(url.c_str()) == 0;
+}
+
+bool Device::Online() {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return true;  // unknown: let the call itself find out
+    bool online = false;
+    for (ifaddrs* i = all; i; i = i->ifa_next) {
+        const bool carries = i->ifa_addr && (i->ifa_addr->sa_family == AF_INET || i->ifa_addr->sa_family == AF_INET6);
+        online |= carries && (i->ifa_flags & IFF_RUNNING) && !(i->ifa_flags & IFF_LOOPBACK);
+    }
+    freeifaddrs(all);
+    return online;
+}
+
+}  // namespace Vorlane

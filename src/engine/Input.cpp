@@ -1,0 +1,143 @@
+#include "engine/Input.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "engine/WorldState.h"
+
+namespace Vorlane {
+
+namespace {
+
+InputState& Here() {
+    return World::Current().Internals().input;
+}
+
+bool Over(const Touch& touch) {
+    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
+}
+
+}  // namespace
+
+// --- one frame's picture of fingers and keys ---
+
+void InputState::TakeOver() {
+    std::erase_if(touches, Over);
+    for (Touch& touch : touches) touch.phase = TouchPhase::Still, touch.delta = Vec2(0);
+    typed.clear();
+    wheel = 0;
+    backPresses = 0;
+    size_t waiting = 0;
+    for (size_t i = 0; i < reports.size(); ++i)
+        if (!Apply(reports[i])) std::swap(reports[waiting++], reports[i]);
+    reports.erase(reports.begin() + ptrdiff_t(waiting), reports.end());
+}
+
+bool InputState::Apply(Report& report) {
+    switch (report.kind) {
+        case Report::Finger: return ApplyTouch(report.touch);
+        case Report::Mouse: mouse = report.touch.position; break;
+        case Report::Wheel: wheel += report.wheel; break;
+        case Report::Back: ++backPresses; break;
+        case Report::Typed:
+            if (textOpen) typed.push_back(std::move(report.stroke));
+            break;
+        case Report::Focus:
+            focusChanged = focusChanged != (focused != report.focused);
+            focused = report.focused;
+            if (focused) break;
+            for (Touch& touch : touches) touch.phase = TouchPhase::Cancelled;
+            break;
+    }
+    return true;
+}
+
+bool InputState::ApplyTouch(const Touch& report) {
+    auto known = std::find_if(touches.begin(), touches.end(), [&](const Touch& t) { return t.id == report.id; });
+    if (report.phase == TouchPhase::Began) {
+        if (known != touches.end())  // the finger's last touch is still being told
+            return known->phase != TouchPhase::Began && !Over(*known);
+        touches.push_back(report);
+        return true;
+    }
+    if (known == touches.end() || Over(*known)) return true;  // began elsewhere, or was cancelled
+    if (known->phase == TouchPhase::Began) return false;      // everybody hears of the beginning first
+    known->delta += report.position - known->position;
+    known->position = report.position;
+    known->phase = report.phase;
+    return true;
+}
+
+void InputState::AnswerBack() {
+    for (; backPresses > 0; --backPresses) {
+        std::erase_if(backListeners, [](const BackListener& l) { return !l.owner; });
+        auto listeners = backListeners;  // a listener may close its window and leave
+        std::stable_sort(listeners.begin(), listeners.end(), [](auto& a, auto& b) { return a.order < b.order; });
+        for (auto l = listeners.rbegin(); l != listeners.rend(); ++l) {
+            auto* component = dynamic_cast<const Component*>(l->owner.Get());
+            if (!l->owner || (component && !component->ActiveAndEnabled())) continue;
+            try {
+                if (l->pressed()) break;
+            } catch (...) {
+                LogError("[Input] " + ErrorMessage(std::current_exception()));
+                break;
+            }
+        }
+    }
+}
+
+// --- what the game asks ---
+
+std::span<const Touch> Input::Touches() {
+    return Here().touches;
+}
+const Touch* Input::Primary() {
+    return Here().touches.empty() ? nullptr : &Here().touches.front();
+}
+Vec2 Input::MousePosition() {
+    return Here().mouse;
+}
+float Input::Wheel() {
+    return Here().wheel;
+}
+
+void Input::ListenToBack(const Tracked* owner, int order, std::function<bool()> pressed) {
+    Here().backListeners.push_back({Ref<const Tracked>(owner), order, std::move(pressed)});
+}
+
+void Input::StopListeningToBack(const Tracked* owner) {
+    std::erase_if(Here().backListeners, [&](auto& listener) { return !listener.owner || listener.owner == owner; });
+}
+
+std::span<const Keystroke> TextInput::Typed() {
+    return Here().typed;
+}
+bool TextInput::IsOpen() {
+    return Here().textOpen;
+}
+
+// --- what the hands do ---
+
+void InputSource::Touch(int finger, TouchPhase phase, Vec2 pixels, bool mouse) {
+    Here().Add({.kind = InputState::Report::Finger, .touch = {finger, phase, pixels, Vec2(0), mouse}});
+}
+void InputSource::MouseMoved(Vec2 pixels) {
+    Here().Add({.kind = InputState::Report::Mouse, .touch = {.position = pixels}});
+}
+void InputSource::Wheel(float steps) {
+    Here().Add({.kind = InputState::Report::Wheel, .wheel = steps});
+}
+void InputSource::Back() {
+    Here().Add({.kind = InputState::Report::Back});
+}
+void InputSource::Key(Keystroke stroke) {
+    Here().Add({.kind = InputState::Report::Typed, .stroke = std::move(stroke)});
+}
+void InputSource::Focus(bool focused) {
+    Here().Add({.kind = InputState::Report::Focus, .focused = focused});
+}
+void InputSource::ScreenSize(Vec2 pixels) {
+    Here().screen = pixels;
+}
+
+}  // namespace Vorlane

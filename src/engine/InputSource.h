@@ -1,0 +1,23 @@
+#pragma once
+// Where fingers and keys come from. The window's events, the script driver and tests all go through here, so a played
+// game can't tell them apart. What comes in is seen by the game from its next frame on.
+
+#include <string>
+
+#include "engine/Input.h"
+#include "engine/TextInput.h"
+
+namespace Vorlane::InputSource {
+
+/// Everything that the window reported since the last call. False when the player closed it.
+bool PollWindow();
+
+void Touch(int finger, TouchPhase phase, Vec2 pixels, bool mouse = false);
+void MouseMoved(Vec2 pixels);
+void Wheel(float steps);
+void Back();
+void Key(Keystroke stroke);
+void Focus(bool focused);      // lost: touches are cancelled, preferences written
+void ScreenSize(Vec2 pixels);  // of a world without a display
+
+}  // namespace Vorlane::InputSource

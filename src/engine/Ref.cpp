@@ -1,0 +1,51 @@
+#include "engine/Ref.h"
+
+#include <vector>
+
+namespace Vorlane {
+
+namespace {
+
+struct Slots {
+    std::vector<uint64_t> ids;  // of who lives there; 0: free
+    std::vector<uint32_t> free;
+    uint64_t lastId = 0;
+};
+
+Slots& AllSlots() {
+    static auto* slots = new Slots;  // never freed: statics that hold Refs may go after it
+    return *slots;
+}
+
+}  // namespace
+
+Tracked::Tracked() {
+    Slots& slots = AllSlots();
+    id = ++slots.lastId;
+    if (slots.free.empty()) {
+        slot = uint32_t(slots.ids.size());
+        slots.ids.push_back(id);
+    } else {
+        slot = slots.free.back();
+        slots.free.pop_back();
+        slots.ids[slot] = id;
+    }
+}
+
+Tracked::~Tracked() {
+    Forget();
+}
+
+void Tracked::Forget() {
+    Slots& slots = AllSlots();
+    if (slots.ids[slot] != id) return;
+    slots.ids[slot] = 0;
+    slots.free.push_back(slot);
+    EndSubscriptions();
+}
+
+bool Tracked::Lives(uint32_t slot, uint64_t id) {
+    return AllSlots().ids[slot] == id;
+}
+
+}  // namespace Vorlane

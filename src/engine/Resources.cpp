@@ -1,0 +1,79 @@
+#include "engine/Resources.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <set>
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "engine/Preferences.h"
+#include "engine/ResourceCache.h"
+
+namespace Vorlane {
+
+namespace {
+
+struct Folders {
+    std::filesystem::path content, data;
+};
+
+std::filesystem::path Take(char* path) {
+    std::unique_ptr<char, void (*)(void*)> owned(path, SDL_free);
+    return path ? std::filesystem::path(path) : std::filesystem::path();
+}
+
+Folders& Current() {
+    static Folders folders{Take(SDL_GetBasePath()) / "resources", Take(SDL_GetPrefPath("Vorlane", "Football"))};
+    return folders;
+}
+
+std::vector<ResourceCacheBase*>& Caches() {
+    static auto* caches = new std::vector<ResourceCacheBase*>;  // the caches are statics that end in any order
+    return *caches;
+}
+
+void ReportOnce(std::string_view kind, std::string_view path) {
+    static std::set<std::string, std::less<>> reported;
+    if (reported.emplace(path).second) LogWarning("[Resources] No " + std::string(kind) + " at " + std::string(path));
+}
+
+}  // namespace
+
+std::filesystem::path Resources::Folder() {
+    return Current().content;
+}
+std::filesystem::path Resources::DataFolder() {
+    return Current().data;
+}
+std::filesystem::path Resources::CacheFolder() {
+    return Current().data / "cache";
+}
+
+void Resources::UseFolders(std::filesystem::path content, std::filesystem::path data) {
+    Preferences::Reopen();
+    ResourceCacheBase::ForgetAll();
+    Current() = {std::move(content), std::move(data)};
+}
+
+std::optional<std::string> Resources::Text(std::string_view path) {
+    auto text = Files::ReadText(Folder() / path);
+    if (!text) ReportOnce("text", path);
+    return text;
+}
+
+ResourceCacheBase::ResourceCacheBase(const char* kind) : kind(kind) {
+    Caches().push_back(this);
+}
+ResourceCacheBase::~ResourceCacheBase() {
+    std::erase(Caches(), this);
+}
+void ResourceCacheBase::ReportMissing(const std::string& path) {
+    ReportOnce(kind, path);
+}
+
+void ResourceCacheBase::ForgetAll() {
+    for (ResourceCacheBase* cache : Caches()) cache->Forget();
+}
+
+}  // namespace Vorlane

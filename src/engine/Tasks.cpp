@@ -1,0 +1,243 @@
+#include "base/Log.h"
+#include "engine/Routine.h"
+#include "engine/Task.h"
+#include "engine/WorldState.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace Vorlane {
+
+// --- coroutines ---
+
+void Coroutine::Begin(std::coroutine_handle<> handle) {
+    frame = handle;
+    runner = &TaskRunner::Current();
+    place = runner->living.size();
+    runner->living.push_back(shared_from_this());
+}
+
+void Coroutine::Stop() {
+    if (done) return;
+    stopped = true;
+    if (frame && !running) runner->Free(*this);
+}
+
+void Coroutine::Finish() {
+    done = true;
+    if (frame) runner->Forget(*this);
+    for (auto& waiting : std::exchange(waiters, {}))
+        if (waiting->frame) waiting->runner->Wake(waiting);
+}
+
+// --- the runner ---
+
+TaskRunner& TaskRunner::Current() {
+    return World::Current().Internals().tasks;
+}
+
+void TaskRunner::Wake(std::shared_ptr<Coroutine> coroutine) {
+    ready.push_back(std::move(coroutine));
+}
+
+void TaskRunner::WakeWhen(Coroutine& coroutine, bool (*isReady)(void*, const Clock&), void* context) {
+    waits.push_back({coroutine.shared_from_this(), isReady, context, clock.frame});
+}
+
+void TaskRunner::Run() {
+    EndOrphans();
+    WakeReady();
+    AskWaits();
+    WakeReady();
+}
+
+void TaskRunner::WakeReady() {
+    for (size_t i = 0; i < ready.size(); ++i) {  // those woken meanwhile join the queue
+        auto coroutine = std::move(ready[i]);
+        Resume(*coroutine);
+    }
+    ready.clear();
+}
+
+void TaskRunner::AskWaits() {
+    const size_t count = waits.size();
+    size_t kept = 0;
+    for (size_t i = 0; i < count; ++i) {
+        Wait wait = std::move(waits[i]);
+        Coroutine& coroutine = *wait.coroutine;
+        if (!coroutine.frame || coroutine.Over()) continue;
+        bool over = false;
+        if (wait.since != clock.frame) {
+            coroutine.running = true;  // the question is its code too
+            over = wait.ready(wait.context, clock);
+            coroutine.running = false;
+            if (coroutine.stopped) {
+                Free(coroutine);
+                continue;
+            }
+        }
+        if (over)
+            Resume(coroutine);
+        else
+            waits[kept++] = std::move(wait);
+    }
+    waits.erase(waits.begin() + ptrdiff_t(kept), waits.begin() + ptrdiff_t(count));
+}
+
+void TaskRunner::Resume(Coroutine& coroutine) {
+    if (!coroutine.frame || coroutine.Over()) return;
+    coroutine.running = true;
+    coroutine.frame.resume();
+    if (coroutine.frame && coroutine.stopped) Free(coroutine);  // it ended itself before this wait
+}
+
+void TaskRunner::Forget(Coroutine& coroutine) {
+    const size_t place = coroutine.place;
+    coroutine.frame = nullptr;
+    living.back()->place = place;
+    std::swap(living[place], living.back());
+    living.pop_back();
+}
+
+void TaskRunner::Free(Coroutine& coroutine) {
+    auto alive = coroutine.shared_from_this();
+    auto frame = coroutine.frame;
+    Forget(coroutine);
+    frame.destroy();
+}
+
+void TaskRunner::EndOrphans() {
+    for (size_t i = 0; i < living.size();) {
+        Coroutine& coroutine = *living[i];
+        if (coroutine.running || !coroutine.Over()) {
+            ++i;
+        } else {
+            Free(coroutine);  // may free or start others
+            i = 0;
+        }
+    }
+}
+
+void TaskRunner::EndAll() {
+    while (!living.empty()) Free(*living.back());
+    ready.clear();
+    waits.clear();
+}
+
+// --- tasks ---
+
+std::string ErrorMessage(const std::exception_ptr& error) {
+    if (!error) return {};
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& e) {
+        return e.what();
+    } catch (...) {
+        return "unknown error";
+    }
+}
+
+TaskStateBase::~TaskStateBase() {
+    if (error && !cancelled && !heard) LogError("[Task] " + ErrorMessage(error));
+}
+
+void TaskStateBase::Fail(std::exception_ptr why) {
+    error = std::move(why);
+    try {
+        std::rethrow_exception(error);
+    } catch (const TaskCancelled&) {
+        cancelled = true;
+    } catch (...) {
+    }
+}
+
+namespace TaskDetail {
+namespace {
+const Tracked* adopter = nullptr;
+}
+const Tracked* TakeAdopter() {
+    return std::exchange(adopter, nullptr);
+}
+void SetAdopter(const Tracked* owner) {
+    adopter = owner;
+}
+}  // namespace TaskDetail
+
+Task<> Delay(float realSeconds, CancelToken cancel) {
+    const double due = TaskRunner::Current().clock.realNow + realSeconds;
+    co_await FrameWait([&](const TaskRunner::Clock& clock) { return clock.realNow >= due || cancel.Cancelled(); });
+    cancel.ThrowIfCancelled();
+}
+
+namespace {
+Task<> CancelLater(std::shared_ptr<bool> flag, float realSeconds) {
+    co_await Delay(realSeconds);
+    *flag = true;
+}
+}  // namespace
+
+void CancelSource::CancelAfter(float realSeconds) {
+    CancelLater(flag, realSeconds);
+}
+
+// --- gates ---
+
+struct TaskGate::State {
+    explicit State(int permits) : permits(permits) {}
+    int permits;
+    std::deque<int> queue;  // tickets
+    int lastTicket = 0;
+};
+
+TaskGate::TaskGate(int permits) : state(std::make_shared<State>(permits)) {}
+
+TaskGate::Permit& TaskGate::Permit::operator=(Permit&& other) noexcept {
+    if (this != &other) {
+        Release();
+        gate = std::move(other.gate);
+    }
+    return *this;
+}
+
+void TaskGate::Permit::Release() {
+    if (auto open = std::exchange(gate, nullptr)) ++open->permits;
+}
+
+Task<TaskGate::Permit> TaskGate::Enter(CancelToken cancel) {
+    struct Place {  // leaves the queue even when the waiting one is ended
+        std::shared_ptr<State> state;
+        int ticket;
+        bool First() const { return state->permits > 0 && state->queue.front() == ticket; }
+        ~Place() { std::erase(state->queue, ticket); }
+    } place{state, ++state->lastTicket};
+    place.state->queue.push_back(place.ticket);
+    if (!place.First()) co_await Until([&] { return place.First() || cancel.Cancelled(); });
+    cancel.ThrowIfCancelled();
+    --place.state->permits;
+    co_return Permit(place.state);
+}
+
+// --- routines ---
+
+void RoutineState::BelongTo(const Component& component) {
+    owner = Ref<const Tracked>(component);
+    hasOwner = true;
+    object = component.Object();
+    timesSwitchedOff = object->TimesSwitchedOff();
+    if (!object->Active()) object = nullptr;
+}
+
+bool RoutineState::MayRun() const {
+    return owner && object && object->TimesSwitchedOff() == timesSwitchedOff;
+}
+
+void Routine::promise_type::unhandled_exception() {
+    try {
+        throw;
+    } catch (const TaskCancelled&) {
+    } catch (...) {
+        LogError("[Routine] " + ErrorMessage(std::current_exception()));
+    }
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,94 @@
+#include "engine/Time.h"
+
+#include <algorithm>
+
+#include "engine/WorldState.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr float LongestFrame = 1 / 3.0f;  // after a stall the game goes on, it doesn't catch up
+
+const TaskRunner::Clock& Clock() {
+    return World::Current().Internals().tasks.clock;
+}
+
+uint64_t lastHold = 0;
+
+}  // namespace
+
+void World::State::Advance(float seconds) {
+    auto& clock = tasks.clock;
+    ++clock.frame;
+    clock.realDelta = std::max(seconds, 0.0f);
+    clock.delta = std::min(clock.realDelta, LongestFrame) * Scale();
+    clock.realNow += clock.realDelta;
+    clock.now += clock.delta;
+    std::erase_if(holds, [](const TimeHold& h) { return h.owned && !h.owner; });
+}
+
+float World::State::Scale() const {
+    float scale = 1;
+    for (const TimeHold& hold : holds)
+        if (!hold.owned || hold.owner) scale = std::min(scale, hold.scale);
+    return scale;
+}
+
+float Time::Delta() {
+    return Clock().delta;
+}
+float Time::Now() {
+    return float(Clock().now);
+}
+float Time::RealDelta() {
+    return Clock().realDelta;
+}
+float Time::RealNow() {
+    return float(Clock().realNow);
+}
+double Time::SinceStart() {
+    return Clock().realNow;
+}
+int Time::Frame() {
+    return Clock().frame;
+}
+float Time::Scale() {
+    return World::Current().Internals().Scale();
+}
+
+TimeScale::Holder TimeScale::Hold(const Tracked* owner, float scale) {
+    Holder holder;
+    holder.id = ++lastHold;
+    World::Current().Internals().holds.push_back({holder.id, Ref<const Tracked>(owner), owner != nullptr, scale});
+    return holder;
+}
+
+TimeScale::Holder::Holder(Holder&& other) noexcept : id(std::exchange(other.id, 0)) {}
+
+TimeScale::Holder& TimeScale::Holder::operator=(Holder&& other) noexcept {
+    if (this != &other) {
+        Release();
+        id = std::exchange(other.id, 0);
+    }
+    return *this;
+}
+
+TimeScale::Holder::~Holder() {
+    Release();
+}
+
+void TimeScale::Holder::Release() {
+    if (!id || !World::Exists()) return;
+    std::erase_if(World::Current().Internals().holds, [&](const TimeHold& h) { return h.id == id; });
+    id = 0;
+}
+
+bool TimeScale::Holder::Active() const {
+    if (!id || !World::Exists()) return false;
+    for (const TimeHold& hold : World::Current().Internals().holds)
+        if (hold.id == id) return !hold.owned || hold.owner;
+    return false;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,131 @@
+// What the window reports, put into the game's words.
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/Display.h"
+#include "engine/WorldState.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr int MouseTouch = 0;  // fingers count from 1
+
+/// Small lasting numbers for the window system's finger ids.
+int FingerNumber(SDL_FingerID id, bool lifted) {
+    static std::vector<SDL_FingerID> down;  // 0: free
+    auto place = std::find(down.begin(), down.end(), id + 1);
+    if (place == down.end()) place = std::find(down.begin(), down.end(), 0);
+    if (place == down.end()) place = down.insert(place, 0);
+    *place = lifted ? 0 : id + 1;
+    return int(place - down.begin()) + 1;
+}
+
+Vec2 PixelsOf(uint32_t windowId, int x, int y) {
+    int width = 1, height = 1;
+    if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
+    const Vec2 size = Screen::Size();
+    return {float(x) * size.x / float(width), size.y - float(y) * size.y / float(height)};
+}
+
+void ReportFinger(const SDL_TouchFingerEvent& finger, TouchPhase phase) {
+    const Vec2 size = Screen::Size();
+    const int number = FingerNumber(finger.fingerId, phase == TouchPhase::Ended);
+    InputSource::Touch(number, phase, {finger.x * size.x, (1 - finger.y) * size.y});
+}
+
+void ReportButton(const SDL_MouseButtonEvent& button, TouchPhase phase) {
+    if (button.which == SDL_TOUCH_MOUSEID || button.button != SDL_BUTTON_LEFT) return;
+    InputSource::Touch(MouseTouch, phase, PixelsOf(button.windowID, button.x, button.y), true);
+}
+
+void ReportMotion(const SDL_MouseMotionEvent& motion) {
+    if (motion.which == SDL_TOUCH_MOUSEID) return;
+    const Vec2 pixels = PixelsOf(motion.windowID, motion.x, motion.y);
+    InputSource::MouseMoved(pixels);
+    if (motion.state & SDL_BUTTON_LMASK) InputSource::Touch(MouseTouch, TouchPhase::Moved, pixels, true);
+}
+
+void ReportKey(SDL_Keycode key) {
+    switch (key) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK: return InputSource::Back();
+        case SDLK_BACKSPACE: return InputSource::Key({Keystroke::Backspace, ""});
+        case SDLK_DELETE: return InputSource::Key({Keystroke::Delete, ""});
+        case SDLK_LEFT: return InputSource::Key({Keystroke::Left, ""});
+        case SDLK_RIGHT: return InputSource::Key({Keystroke::Right, ""});
+        case SDLK_HOME: return InputSource::Key({Keystroke::Home, ""});
+        case SDLK_END: return InputSource::Key({Keystroke::End, ""});
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER: return InputSource::Key({Keystroke::Enter, ""});
+        default: return;
+    }
+}
+
+void ReportWindow(const SDL_WindowEvent& window) {
+    if (window.event == SDL_WINDOWEVENT_FOCUS_GAINED) InputSource::Focus(true);
+    if (window.event == SDL_WINDOWEVENT_FOCUS_LOST) InputSource::Focus(false);
+    if (window.event != SDL_WINDOWEVENT_SIZE_CHANGED) return;
+    int width = window.data1, height = window.data2;
+    if (SDL_Window* w = SDL_GetWindowFromID(window.windowID)) SDL_GetWindowSizeInPixels(w, &width, &height);
+    Display::Resize(width, height);
+}
+
+}  // namespace
+
+bool InputSource::PollWindow() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return true;
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        switch (event.type) {
+            case SDL_QUIT:
+            case SDL_APP_TERMINATING: return false;
+            case SDL_FINGERDOWN: ReportFinger(event.tfinger, TouchPhase::Began); break;
+            case SDL_FINGERMOTION: ReportFinger(event.tfinger, TouchPhase::Moved); break;
+            case SDL_FINGERUP: ReportFinger(event.tfinger, TouchPhase::Ended); break;
+            case SDL_MOUSEBUTTONDOWN: ReportButton(event.button, TouchPhase::Began); break;
+            case SDL_MOUSEBUTTONUP: ReportButton(event.button, TouchPhase::Ended); break;
+            case SDL_MOUSEMOTION: ReportMotion(event.motion); break;
+            case SDL_MOUSEWHEEL: Wheel(event.wheel.preciseY); break;
+            case SDL_KEYDOWN: ReportKey(event.key.keysym.sym); break;
+            case SDL_TEXTINPUT: Key({Keystroke::Text, event.text.text}); break;
+            case SDL_WINDOWEVENT: ReportWindow(event.window); break;
+            case SDL_APP_WILLENTERBACKGROUND: Focus(false); break;
+            case SDL_APP_DIDENTERFOREGROUND: Focus(true); break;
+        }
+    }
+    return true;
+}
+
+void TextInput::Open(Area field) {
+    World::Current().Internals().input.textOpen = true;
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    const SDL_Rect rect{int(field.x), int(Screen::Size().y - field.YMax()), int(field.width), int(field.height)};
+    SDL_SetTextInputRect(&rect);
+    SDL_StartTextInput();
+}
+
+void TextInput::Close() {
+    World::Current().Internals().input.textOpen = false;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
+}
+
+bool Input::HasTouchScreen() {
+    return Device::Mobile() || SDL_GetNumTouchDevices() > 0;
+}
+bool Input::HasMouse() {
+    return !Device::Mobile();
+}
+bool Input::KeyboardPresent() {
+    return !SDL_HasScreenKeyboardSupport();
+}
+
+float Input::SoftKeyboardHeight() {
+    constexpr float UsualShare = 0.58f;  // of a screen held sideways; the system doesn't tell the size
+    SDL_Window* window = SDL_GetKeyboardFocus();
+    return window && SDL_IsScreenKeyboardShown(window) ? UsualShare * Screen::Size().y : 0;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,285 @@
+#include "engine/World.h"
+
+#include <cxxabi.h>
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "engine/Display.h"
+#include "engine/Preferences.h"
+#include "engine/Time.h"
+#include "engine/WorldState.h"
+
+namespace Vorlane {
+
+namespace {
+
+World* current = nullptr;
+
+std::string ClassName(const Component& component) {
+    int status = 0;
+    std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(typeid(component).name(), nullptr, nullptr, &status), std::free);
+    std::string full = name ? name.get() : typeid(component).name();
+    return full.substr(full.rfind(':') + 1);
+}
+
+}  // namespace
+
+void ReportHookFailure(const Component& component, const std::exception_ptr& error) {
+    LogError("[" + ClassName(component) + "] " + ErrorMessage(error));
+}
+
+// --- lists of components ---
+
+void HookList::Add(Component& component) {
+    if (component.*hook.listed || !(component.*hook.wanted)) return;
+    component.*hook.listed = true;
+    components.push_back(&component);
+}
+
+void HookList::Call() {
+    const size_t count = components.size();  // those added meanwhile begin next time
+    size_t kept = 0;
+    for (size_t i = 0; i < count; ++i) {
+        Component& component = *components[i];
+        if (component.gone || !component.running || !(component.*hook.wanted)) {
+            component.*hook.listed = false;
+            continue;
+        }
+        components[kept++] = &component;
+        if (component.started) CallHook(component, [&] { (component.*hook.call)(); });
+    }
+    components.erase(components.begin() + ptrdiff_t(kept), components.begin() + ptrdiff_t(count));
+}
+
+void HookList::DropGone() {
+    std::erase_if(components, [](Component* c) { return c->gone; });
+}
+
+void ComponentRegistry::Add(Component& component) {
+    all.push_back(&component);
+}
+
+const std::vector<Component*>& ComponentRegistry::OfType(std::type_index type, bool (*fits)(Component*)) {
+    TypeList& list = types[type];
+    std::erase_if(list.found, [](Component* c) { return c->gone; });
+    for (; list.seen < all.size(); ++list.seen)
+        if (Component* c = all[list.seen]; !c->gone && fits(c)) list.found.push_back(c);
+    return list.found;
+}
+
+void ComponentRegistry::DropGone() {
+    for (auto& [type, list] : types) {
+        std::erase_if(list.found, [](Component* c) { return c->gone; });
+        list.seen -= size_t(
+            std::count_if(all.begin(), all.begin() + ptrdiff_t(list.seen), [](Component* c) { return c->gone; }));
+    }
+    std::erase_if(all, [](Component* c) { return c->gone; });
+}
+
+// --- the world ---
+
+World::State::State(World& world)
+    : world(world),
+      fixedSteps({&Component::OnFixedStep, &Component::wantsFixedStep, &Component::inFixedSteps}),
+      frames({&Component::OnFrame, &Component::wantsFrame, &Component::inFrames}),
+      lateFrames({&Component::OnLateFrame, &Component::wantsLateFrame, &Component::inLateFrames}) {}
+
+World::World() : state(std::make_unique<State>(*this)) {
+    if (!current) current = this;
+    Use here(*this);
+    state->scene.reset(new Scene(*this, ""));
+    state->kept.reset(new Scene(*this, "Kept"));
+    state->physics = std::make_unique<PhysicsWorld>();
+    state->ui = std::make_unique<UiWorld>();
+}
+
+World::~World() {
+    {
+        Use here(*this);
+        state->UnloadScene(*state->scene);
+        state->UnloadScene(*state->kept);
+        state->tasks.EndAll();
+        state->DestroyPending();
+        state->ui.reset();
+        state->physics.reset();
+    }
+    if (current == this) current = nullptr;
+}
+
+World& World::Current() {
+    if (!current) throw std::logic_error("no world exists");
+    return *current;
+}
+
+bool World::Exists() {
+    return current;
+}
+
+World::Use::Use(World& world) : before(std::exchange(current, &world)) {}
+World::Use::~Use() {
+    current = before;
+}
+
+void World::Step(float seconds) {
+    Use here(*this);
+    State& s = *state;
+    if (s.nextScene && s.nextScene->framesToWait == 0) s.ChangeScene();  // asked for between two frames
+    s.input.TakeOver();
+    s.Advance(seconds);
+    s.RunPosted();
+    s.TellFocus();
+    s.RunStarts();
+    s.input.AnswerBack();
+    s.ui->HandleInput();
+    s.RunFixedSteps();
+    s.frames.Call();
+    s.tasks.Run();
+    s.lateFrames.Call();
+    s.DestroyPending();
+    s.ChangeScene();
+}
+
+void World::Draw() {
+    Use here(*this);
+    state->ui->Layout();
+    if (Display::IsOpen()) Display::Draw(*this);
+}
+
+void World::Post(std::function<void()> work) {
+    std::lock_guard lock(state->postedLock);
+    state->posted.push_back(std::move(work));
+}
+
+void World::State::RunPosted() {
+    {
+        std::lock_guard lock(postedLock);
+        std::swap(posted, postedNow);
+    }
+    for (auto& work : postedNow) {
+        try {
+            work();
+        } catch (...) {
+            LogError("[World] " + ErrorMessage(std::current_exception()));
+        }
+    }
+    postedNow.clear();
+}
+
+void World::State::RunFixedSteps() {
+    constexpr double Rounding = 1e-6;  // fifty frames of 0.02 s are fifty steps
+    unsteppedTime += tasks.clock.delta;
+    while (unsteppedTime >= Time::FixedStep - Rounding) {
+        unsteppedTime -= Time::FixedStep;
+        fixedSteps.Call();
+        physics->Step(Time::FixedStep);
+    }
+}
+
+void World::State::TellFocus() {
+    if (!std::exchange(input.focusChanged, false)) return;
+    const auto components = registry.All();
+    for (Component* c : components)
+        if (c->running && !c->gone) CallHook(*c, [&] { c->OnFocus(input.focused); });
+    if (!input.focused) Preferences::Flush();
+}
+
+// --- life of objects ---
+
+void World::State::RunStarts() {
+    for (size_t i = 0; i < starting.size(); ++i) {  // a start may bring others, which start too
+        Component& component = *starting[i];
+        component.startPending = false;
+        if (component.gone || !component.running || component.started) continue;
+        component.started = true;
+        CallHook(component, [&] { component.OnStarted(); });
+    }
+    starting.clear();
+}
+
+/// A walk over objects that were listed before the first hook ran, whatever the hooks do to the tree.
+struct World::State::Walk {
+    Walk(State& state, SceneObject& top, bool onlyActiveSelf) : objects(state.scratch), begin(objects.size()) {
+        List(top, onlyActiveSelf);
+        end = objects.size();
+    }
+    ~Walk() { objects.resize(begin); }
+
+    void List(SceneObject& object, bool onlyActiveSelf) {
+        objects.push_back(&object);
+        for (SceneObject* child : object.children)
+            if (child->activeSelf || !onlyActiveSelf) List(*child, onlyActiveSelf);
+    }
+    template <class F>
+    void EachObject(F visit) {
+        for (size_t i = begin; i < end; ++i) visit(*objects[i]);
+    }
+    template <class F>
+    void EachComponent(F visit) {
+        for (size_t i = begin; i < end; ++i)
+            for (size_t c = 0; c < objects[i]->components.size(); ++c) visit(*objects[i]->components[c]);
+    }
+
+    std::vector<SceneObject*>& objects;
+    size_t begin, end;
+};
+
+void World::State::Activate(SceneObject& top) {
+    Walk walk(*this, top, true);
+    walk.EachObject([](SceneObject& o) { o.active = true; });
+    if (top.scene->building) return;
+    walk.EachComponent([](Component& c) { c.Create(); });
+    walk.EachComponent([](Component& c) { c.UpdateRunning(); });
+}
+
+void World::State::Deactivate(SceneObject& top) {
+    Walk walk(*this, top, true);
+    walk.EachObject([](SceneObject& o) { o.active = false, ++o.timesSwitchedOff; });
+    walk.EachComponent([](Component& c) { c.UpdateRunning(); });
+}
+
+void World::State::EndComponent(Component& c) {
+    if (!std::exchange(c.created, false)) return;
+    CallHook(c, [&] { c.OnDestroyed(); });
+}
+
+void World::State::DestroyPending() {
+    tasks.EndOrphans();
+    while (!destroyedObjects.empty() || !destroyedComponents.empty()) {
+        const auto objects = std::exchange(destroyedObjects, {});
+        const auto components = std::exchange(destroyedComponents, {});
+        for (Component* c : components) {
+            c->UpdateRunning();
+            EndComponent(*c);
+        }
+        for (SceneObject* object : objects) {
+            Walk walk(*this, *object, false);
+            walk.EachComponent([](Component& c) { c.UpdateRunning(); });
+            walk.EachComponent([this](Component& c) { EndComponent(c); });
+        }
+        tasks.EndOrphans();  // their last words may still touch the components
+        Free(objects, components);
+    }
+}
+
+void World::State::Free(std::vector<SceneObject*> objects, const std::vector<Component*>& components) {
+    std::erase_if(starting, [](Component* c) { return c->gone; });
+    registry.DropGone();
+    fixedSteps.DropGone();
+    frames.DropGone();
+    lateFrames.DropGone();
+
+    for (Component* c : components) {
+        if (c->object->destroyed) continue;  // goes with its object
+        std::erase(c->object->components, c);
+        delete c;
+    }
+    std::erase_if(objects, [](SceneObject* o) { return o->parent && o->parent->destroyed; });
+    for (SceneObject* object : objects) {
+        std::erase(object->Siblings(), object);
+        delete object;
+    }
+}
+
+}  // namespace Vorlane
