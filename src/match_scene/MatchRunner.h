@@ -1,0 +1,412 @@
+#pragma once
+// Plays one match on the pitch: the spine of the match scene. The rules (MatchSimulation) decide what may happen; the
+// runner asks the players for shots, turns an accepted one into a push, watches the pieces until they lie still and
+// tells the rules what came of it. Ball, pieces and goals report to it; the interface, the computer and the online
+// driver read it and listen to its events.
+//
+//   frame:       clocks run; a shot under way settles, or follows the other phone
+//   late frame:  while aiming, the active side's source is asked for a shot
+//   contacts:    pieces, ball and goals call the Report… and Try… hooks below
+//
+// What else joins a match (displays, atmosphere, menus) is added through MatchCompanions.h.
+
+#include <array>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/Physics.h"
+#include "match/EmoteChannel.h"
+#include "match/MatchSimulation.h"
+#include "match/Passes.h"
+#include "match/TurnFrame.h"
+
+namespace Vorlane::Match {
+struct AiBoard;
+}
+
+namespace Vorlane::Match::Runtime {
+
+class AiShotSource;
+class ArenaSetup;
+class BallView;
+class IShotSource;
+class LocalTouchShotSource;
+class PionView;
+class RemoteShotSource;
+class RockPrisonEffect;
+class StoneFieldEffect;
+struct MatchImpact;
+
+/// What one piece's side had saved up, and from which turn it may use its power again; sent after a reconnection.
+struct PowerProgression {
+    int pionId = 0;
+    int energy = 0;
+    int readyTurn = 0;
+
+    bool operator==(const PowerProgression&) const = default;
+    VORLANE_RECORD(pionId, energy, readyTurn)
+};
+
+class MatchRunner : public Component {
+public:
+    static constexpr int CreationOrder = -10;  // after the pieces, the ball and the arena; before all that reads it
+    static constexpr int MaxImpactsPerFrame = 32;
+    static constexpr int PowerCooldownTurns = 4;
+
+    MatchRunner();
+    ~MatchRunner() override;
+
+    // --- set by the scene ---
+    Ref<ArenaSetup> arena;  // looked up when missing
+    MatchConfig config;     // the rules take it over at every StartMatch
+    bool overrideFormation = false;
+    Formation formation;  // for both sides, with overrideFormation
+    Ref<LocalTouchShotSource> localSource;
+    Ref<AiShotSource> aiSource;
+    Ref<RemoteShotSource> remoteSource;
+    bool autoStart = true;
+    bool laboratoryMode = false;  // bare: no displays, no menu, no cosmetics
+
+    float stopThreshold = 0.2f;      // slower pieces count as still; before the match's pace
+    float settleGraceTime = 0.18f;   // seconds, as all times here
+    float settleConfirmTime = 0.2f;  // how long everything must stay still
+    float maxResolveTime = 8;        // then everything is stopped; 0 never stops it
+    int trappedBallTurns = 8;        // shots that leave an enclosed ball where it is, before it is put back; 0 never
+    float trappedBallDistance = 0.6f;
+
+    float remoteResultTimeout = 25;     // then this phone keeps the field it shows
+    float remoteResultBlend = 1.2f;     // a result waits this long for the local shot to settle
+    float remoteGlideDuration = 0.45f;  // from there to the other phone's field
+    float frameInterval = 0.1f;         // between two frames sent to the other phone
+    float playbackDelay = 0.3f, maxPlaybackDelay = 1;
+    float remoteGoalHold = 1.5f;  // a goal waits this long for the pictures that lead to it
+
+    // --- set by whoever leads the match (the online driver, the lessons) ---
+    std::function<bool(int slot)> shotGate;  // false keeps that side's shots waiting
+    bool playRemoteTrajectories = false;     // the other phone's shots come as pictures instead of being simulated here
+    std::function<void()> quitHandler;       // replaces the menu's way out
+    std::string quitWarning;
+
+    // --- the match ---
+    MatchSimulation& Simulation() { return simulation; }
+    const MatchSimulation& Simulation() const { return simulation; }
+    const MatchState& State() const { return simulation.State(); }
+    MatchContext& Context() { return simulation.Context(); }
+    const MatchContext& Context() const { return simulation.Context(); }
+    Emotes::EmoteChannel& Emotes() { return emotes; }
+    bool IsTraining() const { return Context().gameMode == "training"; }
+    bool PresentationReady() const { return presentationReady; }  // started, with everybody in place
+    bool LineupsApplied() const { return lineupsApplied; }
+
+    /// Starts the match, or starts it again at any time.
+    void StartMatch();
+    void ApplyLineups();
+    /// False once the first shot was taken.
+    bool ApplyFormation(int slot, const Formation& formation);
+    void ReplaceLineup(int slot, const MatchLineup& lineup);
+    void SwapSides();
+
+    void UseRemoteSource(RemoteShotSource* source);
+    void UseAiSource(AiShotSource* source);
+    /// The drills' opponent for slot 1; `keeper` is the component that it lives in.
+    void UsePracticeSource(IShotSource& source, Component& keeper);
+    void ConfigureSources();
+    IShotSource* SourceOf(int slot) const;
+
+    void RefreshFrameRatePreference();
+    void SetEmoteTransport(std::shared_ptr<Emotes::IEmoteTransport> transport);
+    bool SendEmote(std::string_view emoteId);
+    int EmoteSenderSlot() const;
+
+    bool IsPlayedHere(int slot) const;
+    bool MyTurnToAim() const;
+    void PreviewShot(PionView& pion, float power);
+    void ClearShotPreview();
+
+    // --- a shot (MatchRunnerTurns.cpp, MatchRunnerContacts.cpp) ---
+    bool PassTurn();
+    float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
+    float FinalRushWindow() const;
+    bool IsFinalRush() const;
+    bool FinalRushShot() const { return shot.finalRush; }
+    bool ShotIgnoresPassReception() const { return shot.ignoresReception; }
+    const std::vector<MatchAction>& CurrentActions() const { return shot.actions; }
+    int GoalScorerId() const { return goalScorerId; }  // -1 when nobody is known
+    double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
+    const std::string& LastLocalShotWaitReason() const { return localShotWait; }
+
+    // What the ball, the pieces and the goals tell while a shot is under way. Velocities are the ball's, seen from the
+    // piece that it meets.
+    void ReportBallContact(PionView& pion, Vec3 relativeVelocity);
+    /// The piece that the ball would be passed to on its way `from` → `to`, and where.
+    bool TryFindPassReceiver(Vec3 from, Vec3 to, float ballRadius, PionView*& receiver, Vec3& contact);
+    bool ReportPassReception(PionView& receiver);
+    void ReportFoul(int offendingSlot);
+    void ReportGoal(int scoringSlot);
+    void ReportImpact(const MatchImpact& impact) { Impacted(impact); }
+    void ReportBallRebound(Vec3 point) { BallRebounded(point); }
+
+    // --- essence and powers (MatchRunnerPowers.cpp, MatchRunnerParries.cpp) ---
+    int TeamPowerEnergy(int slot) const;      // 0..100
+    int PowerEnergy(int pionId) const;        // its side's
+    int PowerCooldown(int pionId) const;      // turns
+    bool PowerChargesLeft(int pionId) const;  // may arm its power now
+    /// `sanctuaryTarget` is the ally to protect, -1 for the nearest.
+    bool TryArmPower(int pionId, int sanctuaryTarget = -1);
+    /// The player is to touch the ally that a sanctuary protects; asked twice, it is called off.
+    bool BeginSanctuarySelection(int pionId);
+    /// Whether the touch on that piece was an answer to it.
+    bool SelectSanctuaryAlly(const PionView* target);
+    int SanctuarySelectionCaster() const { return sanctuaryCaster; }
+    bool PreviewUsesShotPower(const PionView* pion) const;
+    bool HasPassBonus(int pionId) const { return essence.passBonus.contains(pionId); }
+    int PassChainCount(int slot) const { return essence.passChain.Count(slot); }
+    void ResetPassChains();
+    void RestoreActions(std::span<const PowerProgression> powers, std::span<const int> bonuses, int turn, bool goal,
+                        int powerTurn, std::span<const int> chains);
+    void RefreshStoneField();
+    void AddPowerObstacles(AiBoard& board) const;
+    /// Pays a shot's useful actions with essence, once.
+    void ApplyActions(const TurnResult& result);
+
+    bool RattanLive() const { return shot.rattanLive; }
+    bool FernVeilActive() const { return bool(fernVeil.caster); }
+    PowerId LastCounterPower() const { return lastCounterPower; }
+    const std::string& LastPowerCounterMessage() const { return lastCounterMessage; }
+
+    void DjalondeBallContact(const PionView& toucher);
+    bool TryMoabiStop(Vec3 from, Vec3 to, Vec3& point);
+    bool TryFindPowerParry(Vec3 from, Vec3 to, float ballRadius, PionView*& defender, Vec3& point);
+    bool TryBlockWithPower(PionView& pion, Vec3 point);
+    void ReportPowerCounter(Vec3 point);
+
+    // --- the other phone (MatchRunnerPlayback.cpp) ---
+    void RecordImpact(int pieceId, Vec3 point, Vec3 normal, float strength, bool involvesBall, bool involvesScenery);
+    void ApplyRemoteGoal(int scoringSlot, int scorerPionId, int foulSlot);
+    /// The server gave up on the other phone: its shot ends on this phone's own field.
+    void ForceOwnResolution();
+    bool IsResolvingRemoteTurn() const { return playback.remoteShot; }
+    float PlaybackDelay() const;
+
+    Event<> MatchStarting;
+    Event<> LineupsReady;
+    Event<> SidesSwapped;
+    Event<PionView*, float> ShotPreview;       // the piece being aimed and its power; none and 0 when it ends
+    Event<int, int, int> UsefulAction;         // MatchAction's kind, the side, its passes in a row
+    Event<const std::string&> ActionFeedback;  // a line to show, translated
+    Event<Vec3> PowerCountered;
+    Event<PowerId, int, Vec3> DefenceBurst;  // a MoabiWall or ForestSanctuary of that side stopped the ball there
+    Event<const MatchImpact&> Impacted;
+    Event<Vec3> BallRebounded;
+    Event<int> PionsEvictedFromGoal;  // how many
+    Event<const TurnFrame&> LocalFrameCaptured;
+    Event<const TurnResult&> LocalTurnResolved;  // before the rules close the turn
+    Event<int, int, int> LocalGoalReported;      // the scoring side, the scorer, the side that fouled
+    Event<float> PlaybackStalled;                // seconds
+
+private:
+    /// Everything that is forgotten when the next shot begins.
+    struct Shot {
+        int pion = -1;
+        int lastContact = -1;  // the piece that last touched the ball
+        bool finalRush = false;
+        bool ignoresReception = false;  // can't become a pass
+        std::vector<MatchAction> actions;
+        std::vector<int> rewarded;   // pieces with an action already
+        std::vector<int> presented;  // pieces whose action the player has read already
+        PassReleaseGuard releaseGuard;
+        int scoringSlot = -1, foulSlot = -1;
+
+        float elapsed = 0;
+        float graceLeft = 0;
+        float stillFor = 0;
+        bool forcedToStop = false;
+
+        bool rattanLive = false;
+        int rattanReceiver = -1;
+        int moabiMask = 0, sanctuaryMask = 0;  // sides whose wall or shield stopped the ball
+
+        void Begin(int shooter);  // keeps the memory of its lists
+    };
+
+    /// A ball that can't get out of a corner is put back after some turns.
+    struct TrappedBall {
+        Vec3 lastRest{0};
+        int stillTurns = 0;
+        bool movedThisTurn = false;
+    };
+
+    struct Essence {
+        std::map<int, int> energy;     // by piece; a side's pieces all hold the same
+        std::map<int, int> readyTurn;  // by piece
+        std::set<int> passBonus;       // received a pass: the next shot strays less
+        PassChain passChain;
+        int creditedTurn = -1, creditedShot = -1;
+        int powerTurn = -1;  // when a power was last armed
+    };
+
+    /// A power that rides on its caster's next shot.
+    struct ArmedBallPower {
+        int pion = -1, turn = -1;
+        PowerActionKind kind = PowerActionKind::None;
+    };
+
+    /// The caster passes through the other side's pieces.
+    struct FernVeil {
+        struct IgnoredPair {
+            Ref<Collider> a, b;
+            bool previous;
+        };
+        Ref<PionView> caster;
+        std::vector<IgnoredPair> pairs;
+    };
+
+    /// The other phone's shot as it is shown here.
+    struct Playback {
+        bool remoteShot = false;
+        bool playing = false;  // from frames, not simulated
+        bool ownResolution = false;
+        float waited = 0;
+        float resultAge = -1;  // -1 while there is no result
+
+        std::optional<TurnResult> glideResult;
+        float glideTime = 0, glideDuration = 0;
+
+        float clock = -1;  // on the frames' time line
+        TurnFrame startFrame;
+        bool starving = false;  // nothing left to show
+        float starvedAt = 0, starvedFor = 0;
+
+        struct Goal {
+            int slot, scorer;
+            float age = 0;
+        };
+        std::optional<Goal> goal;
+    };
+
+    /// One side's source, with the component that keeps it alive.
+    struct Seat {
+        Ref<Component> keeper;
+        IShotSource* source = nullptr;
+    };
+
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnLateFrame() override;
+    void OnFocus(bool focused) override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    // MatchRunner.cpp
+    void FollowRules();
+    void BindArena();
+    void ForgetLastMatch();
+    void ApplyTeamSize();
+    void ApplyChosenFormations();
+    Formation ChosenFormation(int slot) const;
+    void SetFormation(int slot, const Formation& formation);
+    void ComposeLineups();
+    void ComposeLineup(int slot);
+    void WarnOnSquadSize(int slot, int count) const;
+    void DressTeam(int slot);
+    template <class Source>
+    void Occupy(int slot, Source* source);
+    void HoldMatchFrameRate();
+    void ReleaseFrameRate();
+    void ReceiveEmote(const Emotes::EmoteMessage& message);
+
+    // MatchRunnerTurns.cpp
+    void PollActiveSource();
+    void TurnBegins(int activeSlot);
+    void PassContinues(int activeSlot);
+    void PhaseChanges(MatchPhase phase);
+    void MatchEnds(const MatchOutcome& outcome);
+    void ShotBegins(const ShotCommand& command);
+    void BeginActions(const ShotCommand& command);
+    void BlockNeighbours(const ShotCommand& command);
+    void LaunchShooter(const ShotCommand& command);
+    Vec3 Deviate(Vec3 direction, const PionView& pion, int turnIndex);
+    void Resolve(float dt);
+    bool IsSettled(float dt);
+    void CompleteResolution();
+    TurnResult CaptureOwnResult();
+    void CloseRemoteShot(TurnResult& result);
+    void CloseLocalShot(TurnResult& result, bool passReceived);
+    void ApplyGoalEviction();
+    void ObserveBallMovement();
+    void CheckTrappedBall();
+    void ResetTrappedBall();
+
+    // MatchRunnerContacts.cpp
+    bool WatchesContacts() const;
+    PionView* Piece(int pionId) const;
+    bool Reward(int kind, int pionId, int fromPionId);
+    void ReportDefence(PionView& defender, const PionView* previous, Vec3 relativeVelocity);
+
+    // MatchRunnerPowers.cpp
+    void SetTeamPowerEnergy(int slot, int value);
+    void Credit(const MatchAction& action, const TurnResult& result);
+    bool BuildPowerCommand(PionView& caster, int sanctuaryTarget, PowerCommand& command) const;
+    void PowerIsArmed(const PowerCommand& command);
+    void BeginFernVeil(PionView& caster);
+    void EndFernVeil();
+
+    // MatchRunnerParries.cpp
+    PowerId ParryProtection(const PionView& pion) const;
+    void ShowPowerParry(PowerId protection, Vec3 point);
+    void ReplayMoabi(int mask);
+    void ReplaySanctuaryBreaks(int mask);
+
+    // MatchRunnerPlayback.cpp
+    bool Streams() const;
+    TurnFrame CaptureLocalFrame();
+    void StreamLocalShot(float dt);
+    void BeginPlayback(const ShotCommand& command);
+    void LearnPlaybackDelay();
+    void ResolvePlayedShot(float dt);
+    void ResolveSimulatedRemoteShot(float dt, bool settled);
+    void AdvancePlayback(float dt);
+    void ReplayFrames(float from, float to);
+    void ReplayImpact(const FrameImpact& impact);
+    bool PlaybackCaughtUp() const;
+    bool TakeRemoteResult(float glideSeconds);
+    void BeginRemoteGlide(TurnResult result, float seconds);
+    void AdvanceGlide(float dt);
+    void RegisterRemoteGoal(int scoringSlot, int scorerPionId);
+
+    MatchSimulation simulation;
+    Emotes::EmoteChannel emotes;
+    std::shared_ptr<Emotes::IEmoteTransport> emoteTransport;
+    std::array<Seat, 2> seats;
+    bool presentationReady = false, lineupsApplied = false;
+    int previousFrameRate = 0;
+    bool frameRateHeld = false;
+
+    Shot shot;
+    TrappedBall trappedBall;
+    int goalScorerId = -1;
+    double localShotAge = 0;
+    std::string localShotWait;
+
+    Essence essence;
+    ArmedBallPower armedBallPower;
+    FernVeil fernVeil;
+    int sanctuaryCaster = -1;
+    PowerId lastCounterPower = PowerId::None;
+    std::string lastCounterMessage;
+    Ref<RockPrisonEffect> prisonEffect;
+    Ref<StoneFieldEffect> stoneEffect;
+
+    Playback playback;
+    float learnedDelay = 0, longestStall = 0;  // carried from one remote shot to the next
+    float frameTimer = 0;
+    std::vector<FrameImpact> recordedImpacts;
+};
+
+}  // namespace Vorlane::Match::Runtime
