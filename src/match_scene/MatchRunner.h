@@ -62,8 +62,9 @@ public:
     ~MatchRunner() override;
 
     // --- set by the scene ---
+    MatchConfig& Config() { return simulation.Config(); }
+    const MatchConfig& Config() const { return simulation.Config(); }
     Ref<ArenaSetup> arena;  // looked up when missing
-    MatchConfig config;     // the rules take it over at every StartMatch
     bool overrideFormation = false;
     Formation formation;  // for both sides, with overrideFormation
     Ref<LocalTouchShotSource> localSource;
@@ -138,7 +139,7 @@ public:
     const std::vector<MatchAction>& CurrentActions() const { return shot.actions; }
     int GoalScorerId() const { return goalScorerId; }  // -1 when nobody is known
     double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
-    const std::string& LastLocalShotWaitReason() const { return localShotWait; }
+    std::string_view LastLocalShotWaitReason() const { return localShotWait; }  // empty when nothing waits
 
     // What the ball, the pieces and the goals tell while a shot is under way. Velocities are the ball's, seen from the
     // piece that it meets.
@@ -200,7 +201,7 @@ public:
     Event<int, int, int> UsefulAction;         // MatchAction's kind, the side, its passes in a row
     Event<const std::string&> ActionFeedback;  // a line to show, translated
     Event<Vec3> PowerCountered;
-    Event<PowerId, int, Vec3> DefenceBurst;  // a MoabiWall or ForestSanctuary of that side stopped the ball there
+    Event<int, Vec3> SanctuaryBurst;  // that side's sanctuary parried there
     Event<const MatchImpact&> Impacted;
     Event<Vec3> BallRebounded;
     Event<int> PionsEvictedFromGoal;  // how many
@@ -392,7 +393,7 @@ private:
     TrappedBall trappedBall;
     int goalScorerId = -1;
     double localShotAge = 0;
-    std::string localShotWait;
+    std::string_view localShotWait;
 
     Essence essence;
     ArmedBallPower armedBallPower;
