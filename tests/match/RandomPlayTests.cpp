@@ -1,25 +1,10 @@
 // Players, phones and scenes that do anything at any time: the referee must keep a sound match through all of it.
 
-#include <cstdlib>
 #include <limits>
-#include <new>
 
+#include "AllocationCount.h"
 #include "MatchFixture.h"
 #include "base/Random.h"
-
-static size_t allocations = 0;
-
-void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
 
 namespace Vorlane::Match {
 namespace {
@@ -195,10 +180,10 @@ TEST(RandomPlay, KeepsTheMatchSound) {
 TEST(MatchClocks, TickWithoutTouchingTheHeap) {
     MatchFixture match;
     match.Kickoff();
-    const size_t before = allocations;
+    const size_t before = AllocationCount();
     ASSERT_GT(before, 0u);
     for (int frame = 0; frame < 600; ++frame) match.Tick(1.0f / 60);
-    EXPECT_EQ(allocations, before);
+    EXPECT_EQ(AllocationCount(), before);
 }
 
 }  // namespace
