@@ -1,7 +1,11 @@
 #pragma once
+#include <memory>
+
 #include "engine/ui/Rect.h"
 
 namespace Vorlane {
+
+struct CanvasPicture;
 
 /// A layer of interface. A root canvas covers the screen; a canvas below another one lies in its rectangle and, with
 /// `ownOrder`, is sorted on its own. A canvas where nothing changed is not rebuilt.
@@ -32,6 +36,7 @@ private:
     void OnEnabled() override;
     void OnDisabled() override;
     int order = 0, rebuilds = 0;
+    std::shared_ptr<CanvasPicture> picture;            // kept while it is shown
 };
 
 /// Fades and locks everything below it. Groups multiply down the tree.
@@ -45,6 +50,8 @@ public:
     void SetBlocksTouches(bool on);
 
 private:
+    void OnEnabled() override;
+    void OnDisabled() override;
     float alpha = 1;
     bool interactable = true, blocksTouches = true;
 };

@@ -26,7 +26,7 @@ public:
     virtual void PointerUp(const Pointer&) {}
     virtual void PointerEnter(const Pointer&) {}
     virtual void PointerExit(const Pointer&) {}
-    virtual void PointerCancelled(const Pointer&) {}
+    virtual void PointerCancelled(const Pointer& p) { PointerUp(p); }      // a drag took the touch over
     virtual void PointerClick(const Pointer&) {}               // pressed and released on the same listener, no drag
     virtual void DragBegin(const Pointer&) {}
     virtual void DragMove(const Pointer&) {}
@@ -56,12 +56,23 @@ protected:
     unsigned Hears() const override { return Press | Click | Hover; }
     void PointerDown(const Pointer&) override;
     void PointerUp(const Pointer&) override;
+    void PointerEnter(const Pointer&) override;
     void PointerExit(const Pointer&) override;
-    void PointerCancelled(const Pointer&) override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
     bool interactable = true, pressed = false;
+
+private:
+    enum class Look { Normal, Highlighted, Pressed, Disabled };
+    Look Wanted() const;
+    void Show(Look to, bool atOnce);
+    void ShowSprite();
+    Look look = Look::Normal;
+    bool hovered = false;
+    Color tintFrom, tintTo;
+    float fading = 1;                                          // share of the way between the two
+    std::shared_ptr<Sprite> ownSprite;                         // what the target showed before a swap
 };
 
 class Button : public Selectable {
@@ -83,7 +94,9 @@ public:
     void Set(bool on, bool notify = true);
 
 private:
+    void OnStarted() override;
     void PointerClick(const Pointer&) override;
+    void ShowMark();
     bool on = false;
 };
 
@@ -100,6 +113,9 @@ private:
     unsigned Hears() const override { return Press | Drag; }
     void PointerDown(const Pointer&) override;
     void DragMove(const Pointer&) override;
+    void OnStarted() override;
+    void Follow(const Pointer&);
+    void Show();
     float value = 0;
 };
 
@@ -120,7 +136,11 @@ private:
     void DragEnd(const Pointer&) override;
     void WheelMove(const Pointer&) override;
     void OnLateFrame() override;
-    Vec2 velocity{0}, grabbed{0};
+    Area ContentInView() const;                                // the content as the viewport sees it
+    Vec2 Overshoot() const;                                    // how far it must move back to fill the viewport
+    void MoveTo(Vec2 position);
+    void Glide(float seconds);
+    Vec2 velocity{0}, grabbed{0}, contentAtGrab{0}, lastPlace{0}, lastPosition{-1, -1};
     bool dragging = false;
 };
 

@@ -54,6 +54,13 @@ protected:
 
     Color color;
     bool catchesTouches = true;
+
+private:
+    friend class Selectable;
+    void SetTint(Color t);                             // multiplies what was filled; nothing is filled anew
+    UiMesh mesh;                                       // what Fill made last
+    Color tint;
+    bool stale = true, remeasure = true, tinted = false;
 };
 
 enum class ImageMode { Simple, Sliced, Tiled, FillHorizontal, FillVertical, FillRadial };
@@ -73,8 +80,10 @@ public:
     void SetFillAmount(float share);                   // from the left, from the bottom, or clockwise from the top
 
 private:
+    friend class CanvasBuilder;
     void Fill(UiMesh& mesh) override;
     const Texture* PictureTexture() const override;
+    Area DrawnArea() const;                            // what keeping the aspect leaves of the rectangle
     std::shared_ptr<Sprite> sprite;
     ImageMode mode = ImageMode::Simple;
     float borderMultiplier = 1, fillAmount = 1;
@@ -95,22 +104,30 @@ private:
     Area uv{0, 0, 1, 1};
 };
 
+/// A component that changes how the graphics on its object or below it are shown.
+class GraphicModifier : public Component {
+private:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
 /// Copies of the graphic on the same object, behind it: one for a shadow, four for an outline.
-class Shadow : public Component {
+class Shadow : public GraphicModifier {
 public:
     Color color{0, 0, 0, 0.5f};
     Vec2 offset{1, -1};
 };
-class Outline : public Component {
+class Outline : public GraphicModifier {
 public:
     Color color{0, 0, 0, 0.5f};
     Vec2 offset{1, -1};
 };
 
-/// Clips what lies below it, drawing and touches alike, to its rectangle.
-class RectMask : public Component {};
-/// Clips what lies below it to the shape of the image on the same object.
-class ShapeMask : public Component {
+/// Clips what lies below it to its rectangle, drawing and touches alike. A canvas with its own order breaks out.
+class RectMask : public GraphicModifier {};
+/// Clips what lies below it to the shape of the image on the same object, with soft edges. Where several lie in each
+/// other, the two innermost shapes count. Touches are clipped to the image's rectangle.
+class ShapeMask : public GraphicModifier {
 public:
     bool showsShape = true;
 };

@@ -10,6 +10,10 @@ class LayoutElement : public Component {
 public:
     Vec2 minimum{-1, -1}, preferred{-1, -1}, flexible{-1, -1};
     bool ignored = false;
+
+private:
+    void OnEnabled() override;
+    void OnDisabled() override;
 };
 
 struct Padding { float left = 0, right = 0, top = 0, bottom = 0; };
@@ -22,8 +26,10 @@ public:
     virtual void Arrange() = 0;
 
 private:
+    friend class UiWorld;
     void OnEnabled() override;
-    void OnRectChanged() override;
+    void OnDisabled() override;
+    uint64_t arrangedFor = 0;                                  // a hash of the children it last saw
 };
 
 class LinearGroup : public LayoutGroup {
@@ -50,6 +56,10 @@ public:
 class ContentFitter : public Component {
 public:
     bool width = false, height = true;
+
+private:
+    void OnEnabled() override;
+    void OnDisabled() override;
 };
 
 class AspectFitter : public Component {
@@ -58,6 +68,12 @@ public:
     explicit AspectFitter(float ratio = 1, Mode mode = FitInParent) : ratio(ratio), mode(mode) {}
     float ratio;                                               // width / height
     Mode mode;
+
+private:
+    friend class UiWorld;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void Fit(Rect& rect, Vec2 parentSize) const;
 };
 
 class Layout {

@@ -67,7 +67,24 @@ public:
 
 private:
     friend class UiWorld;
+    friend class CanvasBuilder;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
     Place place;
+
+    /// What the last look at the tree found here, to tell what has changed since.
+    struct Seen {
+        Mat4 toPixels{1};
+        Vec2 size{-1, -1};
+        Vec3 scale{1};
+        Quat turn = NoTurn;
+        float alpha = 1;
+        bool interactable = true;
+    } seen;
+    bool moved = true;                    // `place` was written
+    bool resized = false;                 // its object still has to hear of the new size
+    bool waitsForLayout = false;
 };
 
 }  // namespace Vorlane

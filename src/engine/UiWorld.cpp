@@ -1,0 +1,38 @@
+#include "engine/UiWorld.h"
+
+#include "engine/WorldState.h"
+#include "engine/ui/UiState.h"
+
+namespace Vorlane {
+
+UiWorld::UiWorld() : state(std::make_unique<State>()) {}
+UiWorld::~UiWorld() = default;
+
+UiWorld& UiWorld::Current() {
+    return *World::Current().Internals().ui;
+}
+
+UiWorld::State* CurrentUi() {
+    return World::Exists() && World::Current().Internals().ui ? &UiWorld::Current().Internals() : nullptr;
+}
+
+void UiTreeChanged() {
+    if (UiWorld::State* ui = CurrentUi()) ui->treeChanged = true;
+}
+
+bool UiWorld::State::GroupsAllow(const SceneObject& object) {
+    const Rect* rect = RectOf(object);
+    return !rect || rect->seen.interactable;
+}
+
+void UiWorld::Layout() {
+    state->Arrange();
+}
+
+void UiWorld::Draw() {
+    for (CanvasPicture* picture : state->sorted)
+        if (picture->changed) state->Build(*picture);
+    if (Gpu::Ready()) state->Paint();
+}
+
+}  // namespace Vorlane

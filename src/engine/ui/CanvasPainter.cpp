@@ -1,0 +1,177 @@
+// Draws the canvases that CanvasBuilder put together.
+
+#include <cmath>
+
+#include "engine/ui/GlyphAtlas.h"
+#include "engine/ui/GlyphShader.h"
+#include "engine/ui/UiState.h"
+
+namespace Vorlane {
+namespace {
+
+const char* const VertexShader = R"(
+layout(location = 0) in vec2 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec4 outline;
+layout(location = 4) in vec4 style;                    // kind, outline width, dilate, softness
+uniform vec2 screen;
+out vec2 at;
+out vec2 pixel;
+out vec4 face;
+flat out vec4 edge;
+flat out vec4 form;
+void main() {
+    gl_Position = vec4(position / screen * 2.0 - 1.0, 0.0, 1.0);
+    at = uv;
+    pixel = position;
+    face = color;
+    edge = outline;
+    form = style;
+}
+)";
+
+const char* const Inputs = R"(
+in vec2 at;
+in vec2 pixel;
+in vec4 face;
+flat in vec4 edge;
+flat in vec4 form;
+uniform sampler2D picture;
+out vec4 result;
+)";
+
+// A mask's picture is looked up as its nine-slice draws it.
+const char* const ShapeLookUp = R"(
+uniform int shapeCount;
+uniform sampler2D shapePicture0, shapePicture1;
+uniform mat4 toShape0, toShape1;
+uniform vec4 shapeSize0, shapeSize1;                   // width, height, 1 with a picture
+uniform vec4 shapeBorder0, shapeBorder1, shapeUvBorder0, shapeUvBorder1, shapeUv0, shapeUv1;
+
+float Slice(float place, float size, float low, float high, float uvLow, float uvHigh) {
+    if (place < low) return place / low * uvLow;
+    if (place > size - high) return 1.0 - (size - place) / high * uvHigh;
+    return uvLow + (place - low) / max(size - low - high, 1e-4) * (1.0 - uvLow - uvHigh);
+}
+
+float Shape(sampler2D shape, mat4 toShape, vec4 size, vec4 border, vec4 uvBorder, vec4 uv) {
+    vec2 place = (toShape * vec4(pixel, 0.0, 1.0)).xy;
+    vec2 perPixel = max(vec2(length(toShape[0].xy), length(toShape[1].xy)), vec2(1e-6));
+    vec2 inside = clamp(min(place, size.xy - place) / perPixel + 0.5, 0.0, 1.0);
+    vec2 share = vec2(Slice(place.x, size.x, border.x, border.z, uvBorder.x, uvBorder.z),
+                      Slice(place.y, size.y, border.y, border.w, uvBorder.y, uvBorder.w));
+    float ink = size.z > 0.5 ? texture(shape, uv.xy + clamp(share, 0.0, 1.0) * uv.zw).a : 1.0;
+    return ink * inside.x * inside.y;
+}
+
+float Shapes() {
+    float ink = Shape(shapePicture0, toShape0, shapeSize0, shapeBorder0, shapeUvBorder0, shapeUv0);
+    if (shapeCount > 1) ink *= Shape(shapePicture1, toShape1, shapeSize1, shapeBorder1, shapeUvBorder1, shapeUv1);
+    return ink;
+}
+)";
+
+/// One shader for everything, and a short form of it for the large plain pictures that fill most of a screen.
+std::string FragmentShader(bool glyphs, bool shapes) {
+    std::string text = Inputs;
+    if (glyphs) text += "uniform sampler2D letters;\n" + GlyphShader();
+    if (shapes) text += ShapeLookUp;
+    text += "void main() {\n    float kind = form.x * 255.0;\n";
+    if (glyphs)
+        text +=
+            "    if (kind > 0.5 && kind < 1.5) result = Glyph(letters, at, face, edge, form.y, form.z, form.w);\n"
+            "    else ";
+    text += "result = kind > 1.5 ? face : face * texture(picture, at);\n";
+    if (shapes) text += "    result.a *= Shapes();\n";
+    return text + "}\n";
+}
+
+struct Programs {
+    Gpu::Program plain{"Interface", VertexShader, FragmentShader(false, false)};
+    Gpu::Program letters{"Interface with letters", VertexShader, FragmentShader(true, false)};
+    Gpu::Program masked{"Interface with masks", VertexShader, FragmentShader(true, true)};
+};
+
+/// The unit comes first: a texture that still has to be uploaded binds itself meanwhile.
+template <class T>
+void Bind(int unit, T texture) {
+    glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+    glBindTexture(GL_TEXTURE_2D, texture());
+}
+void Bind(int unit, const Texture* texture) {
+    Bind(unit, [texture] { return texture ? texture->Gpu() : 0; });
+}
+
+void SetShape(Gpu::Program& program, const CanvasRun::Shape& shape, bool second) {
+    auto name = [second](const char* first, const char* other) { return second ? other : first; };
+    program.Set(name("toShape0", "toShape1"), shape.toShape);
+    program.Set(name("shapeSize0", "shapeSize1"), Vec4(shape.size, shape.texture ? 1 : 0, 0));
+    program.Set(name("shapeBorder0", "shapeBorder1"), shape.border);
+    program.Set(name("shapeUvBorder0", "shapeUvBorder1"), shape.uvBorder);
+    program.Set(name("shapeUv0", "shapeUv1"), Vec4(shape.uv.x, shape.uv.y, shape.uv.width, shape.uv.height));
+    program.Set(name("shapePicture0", "shapePicture1"), second ? 3 : 2);
+    Bind(second ? 3 : 2, shape.texture);
+}
+
+void SetClip(Area clip) {
+    const int x = int(std::lround(clip.x)), y = int(std::lround(clip.y));
+    glScissor(x, y, std::max(0, int(std::lround(clip.XMax())) - x), std::max(0, int(std::lround(clip.YMax())) - y));
+}
+
+/// Draws runs with as little switching as they allow.
+class Painter2D {
+public:
+    Painter2D(Programs& programs, Vec2 screen) : programs(programs), screen(screen) {}
+
+    void Draw(CanvasPicture& picture) {
+        if (!picture.uploaded || !picture.geometry.Stands())
+            picture.geometry.Upload(picture.vertices.data(), picture.vertices.size(), picture.triangles.data(),
+                                    picture.triangles.size(), true);
+        picture.uploaded = true;
+        for (const CanvasRun& run : picture.runs) Draw(picture, run);
+    }
+
+private:
+    void Draw(CanvasPicture& picture, const CanvasRun& run) {
+        Gpu::Program& program = !run.shapes.empty() ? programs.masked : run.glyphs ? programs.letters : programs.plain;
+        if (!program.Use()) return;
+        program.Set("screen", screen);
+        program.Set("picture", 0);
+        program.Set("letters", 1);
+        if (run.glyphs) Bind(1, GlyphAtlas::Gpu);
+        Bind(0, run.texture);
+        if (!run.shapes.empty()) program.Set("shapeCount", int(run.shapes.size()));
+        for (size_t i = 0; i < run.shapes.size(); ++i) SetShape(program, run.shapes[i], i > 0);
+        SetClip(run.clip);
+        picture.geometry.Draw(run.first, run.count);
+    }
+
+    Programs& programs;
+    Vec2 screen;
+};
+
+}  // namespace
+
+CanvasPicture::CanvasPicture()
+    : geometry({{0, 2, GL_FLOAT, offsetof(UiVertex, position)},
+                {1, 2, GL_FLOAT, offsetof(UiVertex, uv)},
+                {2, 4, GL_UNSIGNED_BYTE, offsetof(UiVertex, color)},
+                {3, 4, GL_UNSIGNED_BYTE, offsetof(UiVertex, outline)},
+                {4, 4, GL_UNSIGNED_BYTE, offsetof(UiVertex, kind)}},
+               sizeof(UiVertex)) {}
+
+void UiWorld::State::Paint() {
+    static Programs programs;
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glEnable(GL_SCISSOR_TEST);
+    Painter2D painter(programs, Screen::Size());
+    for (CanvasPicture* picture : sorted) painter.Draw(*picture);
+    glDisable(GL_SCISSOR_TEST);
+    glActiveTexture(GL_TEXTURE0);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,147 @@
+#include "engine/ui/Layout.h"
+
+#include <algorithm>
+
+#include "engine/ui/LayoutWishes.h"
+#include "engine/ui/UiState.h"
+
+namespace Vorlane {
+namespace {
+
+Vec2 ContentSize(const Rect& rect) {
+    const SceneObject& object = rect.Object();
+    if (const auto* group = object.Get<LayoutGroup>(); group && group->Enabled()) return group->Preferred();
+    if (const auto* label = object.Get<Label>(); label && label->Enabled()) {
+        const Vec2 natural = label->PreferredSize();
+        return {natural.x, label->Style().wrap ? label->PreferredSize(rect.Size().x).y : natural.y};
+    }
+    const auto* image = object.Get<Image>();
+    if (!image || !image->Enabled() || !image->GetSprite()) return Vec2(0);
+    const Sprite& sprite = *image->GetSprite();
+    const Vec2 pixels = image->Mode() == ImageMode::Sliced
+                            ? Vec2(sprite.border.x + sprite.border.z, sprite.border.y + sprite.border.w)
+                            : sprite.Size();
+    return pixels * (100 / sprite.pixelsPerUnit);
+}
+
+void Fit(Rect& rect) {
+    const auto* fitter = rect.Get<ContentFitter>();
+    if (!fitter || !fitter->Enabled()) return;
+    if (fitter->width) rect.SetWidth(WishesOf(rect).preferred.x);
+    if (fitter->height) rect.SetHeight(WishesOf(rect).preferred.y);  // the new width may wrap texts elsewhere
+}
+
+/// Inner ones first: what they measure decides about the outer ones.
+void ArrangeTree(Rect& rect) {
+    for (SceneObject* child : rect.Object().Children())
+        if (Rect* below = child->Active() && !child->Destroyed() ? RectOf(*child) : nullptr) ArrangeTree(*below);
+    Fit(rect);
+    if (auto* group = rect.Get<LayoutGroup>(); group && group->Enabled()) group->Arrange();
+}
+
+}  // namespace
+
+LayoutWishes WishesOf(const Rect& rect) {
+    LayoutWishes wishes{Vec2(0), Vec2(0), Vec2(0)};
+    const auto* element = rect.Get<LayoutElement>();
+    if (element && !element->Enabled()) element = nullptr;
+    if (!element || element->preferred.x < 0 || element->preferred.y < 0) wishes.preferred = ContentSize(rect);
+    if (element)
+        for (int axis : {0, 1}) {
+            if (element->minimum[axis] >= 0) wishes.minimum[axis] = element->minimum[axis];
+            if (element->preferred[axis] >= 0) wishes.preferred[axis] = element->preferred[axis];
+            if (element->flexible[axis] >= 0) wishes.flexible[axis] = element->flexible[axis];
+        }
+    wishes.preferred = glm::max(wishes.preferred, wishes.minimum);
+    return wishes;
+}
+
+void Layout::MarkForRebuild(Rect& rect) {
+    UiWorld::State* ui = CurrentUi();
+    if (!ui) return;
+    Rect* top = &rect;
+    for (Rect* parent = top->ParentRect(); parent; parent = parent->ParentRect()) {
+        const auto* group = parent->Get<LayoutGroup>();
+        if (!group || !group->Enabled()) break;
+        top = parent;
+    }
+    if (std::find(ui->waiting.begin(), ui->waiting.end(), top) == ui->waiting.end()) ui->waiting.push_back(top);
+}
+
+void Layout::RebuildNow(Rect& rect) {
+    // Widths first settle from the outside in, then texts wrap in them, then heights settle from the inside out.
+    for (int pass = 0; pass < 3; ++pass) {
+        const uint64_t before = PlacesWritten();
+        ArrangeTree(rect);
+        if (PlacesWritten() == before) return;
+    }
+}
+
+void Layout::UpdateAll() {
+    if (UiWorld::State* ui = CurrentUi()) ui->Arrange();
+}
+
+void UiWorld::State::Arrange() {
+    constexpr int most = 12;  // listeners may answer each other for ever
+    Look();
+    for (int pass = 0; pass < most && (anyResized || !waiting.empty()); ++pass) {
+        for (const Ref<Rect>& rect : std::exchange(waiting, {}))
+            if (rect && rect->Object().Active()) Layout::RebuildNow(*rect);
+        TellResized();
+        Look();
+    }
+}
+
+void UiWorld::State::TellResized() {
+    if (!std::exchange(anyResized, false)) return;
+    std::vector<Ref<SceneObject>> resized;
+    for (UiItem& item : items)
+        if (item.rect && std::exchange(item.rect->resized, false)) resized.emplace_back(item.object);
+    for (const Ref<SceneObject>& object : resized)
+        for (size_t i = 0; object && i < object->Components().size(); ++i)
+            if (Component* component = object->Components()[i]; component->running) component->OnRectChanged();
+}
+
+// --- the components ---
+
+void LayoutGroup::OnEnabled() {
+    arrangedFor = 0;
+    UiTreeChanged();
+    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+}
+void LayoutGroup::OnDisabled() {
+    UiTreeChanged();
+}
+
+void LayoutElement::OnEnabled() {
+    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+}
+void LayoutElement::OnDisabled() {
+    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+}
+
+void ContentFitter::OnEnabled() {
+    UiTreeChanged();
+    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+}
+void ContentFitter::OnDisabled() {
+    UiTreeChanged();
+}
+
+void AspectFitter::OnEnabled() {
+    UiTreeChanged();
+    Rect* rect = RectOf(Object());
+    if (const Rect* parent = rect ? rect->ParentRect() : nullptr) Fit(*rect, parent->Size());
+}
+void AspectFitter::OnDisabled() {
+    UiTreeChanged();
+}
+
+void AspectFitter::Fit(Rect& rect, Vec2 parentSize) const {
+    if (!(ratio > 0)) return;
+    const bool byHeight = (parentSize.y * ratio < parentSize.x) == (mode == FitInParent);
+    const Vec2 size = byHeight ? Vec2(parentSize.y * ratio, parentSize.y) : Vec2(parentSize.x, parentSize.x / ratio);
+    rect.Set({{0, 0}, {1, 1}, rect.Where().pivot, {0, 0}, size - parentSize});
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,212 @@
+// From touches to the objects that listen.
+
+#include <algorithm>
+
+#include "engine/ui/UiState.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float DragThreshold = 10;  // pixels at density 1: less is a trembling finger
+
+template <class F>
+void ForListeners(SceneObject* object, unsigned kind, F call) {
+    Ref<SceneObject> target(object);  // a listener may destroy it, or change its components
+    for (size_t i = 0; target && i < target->Components().size(); ++i) {
+        Component* component = target->Components()[i];
+        auto* listener = dynamic_cast<PointerListener*>(component);
+        if (listener && component->ActiveAndEnabled() && (listener->Hears() & kind)) call(*listener);
+    }
+}
+
+void Send(SceneObject* object, unsigned kind, void (PointerListener::*event)(const Pointer&), const Pointer& pointer) {
+    ForListeners(object, kind, [&](PointerListener& listener) { (listener.*event)(pointer); });
+}
+
+SceneObject* Nearest(SceneObject* object, unsigned kind) {
+    for (; object; object = object->Parent()) {
+        bool hears = false;
+        ForListeners(object, kind, [&](PointerListener&) { hears = true; });
+        if (hears) return object;
+    }
+    return nullptr;
+}
+
+bool IsAbove(const SceneObject& above, const SceneObject* below) {
+    while (below && below != &above) below = below->Parent();
+    return below;
+}
+
+/// A tap beside the field that is being written in ends the writing.
+void LeaveInputField(const SceneObject* touched) {
+    InputField* field = InputField::Current();
+    if (field && !IsAbove(field->Object(), touched)) field->Unfocus();
+}
+
+}  // namespace
+
+bool UiWorld::State::Catches(const UiItem& item, Vec2 pixel) const {
+    if (!item.touchable || !item.graphic->CatchesTouches()) return false;
+    auto inside = [&](const Rect& rect) -> std::optional<Vec2> {
+        const auto local = ToLocal(rect.seen.toPixels, pixel);
+        const Vec2 size = rect.seen.size, corner = -size * rect.place.pivot;
+        if (local && Area{corner.x, corner.y, size.x, size.y}.Contains(*local)) return local;
+        return std::nullopt;
+    };
+    const auto local = inside(*item.rect);
+    if (!local) return false;
+    for (int clip = item.clip; clip >= 0; clip = clips[size_t(clip)].outer)
+        if (!inside(*clips[size_t(clip)].rect)) return false;
+    return item.graphic->Hit(*local);
+}
+
+template <class F>
+void UiWorld::State::Under(Vec2 pixel, F seen) {
+    Look();
+    for (size_t i = sorted.size(); i-- > 0;) {
+        const CanvasPicture& picture = *sorted[i];
+        if (!picture.canvas->receivesTouches) continue;
+        for (size_t j = picture.items.size(); j-- > 0;) {
+            const UiItem& item = items[size_t(picture.items[j])];
+            if (Catches(item, pixel) && !seen(item, picture)) return;
+        }
+    }
+}
+
+SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
+    SceneObject* top = nullptr;
+    Under(pixel, [&](const UiItem& item, const CanvasPicture&) {
+        top = item.object;
+        return false;
+    });
+    return top;
+}
+
+Finger& UiWorld::State::FingerOf(const Touch& touch) {
+    if (touch.mouse) return mouse;
+    for (Finger& finger : fingers)
+        if (finger.pointer.id == touch.id) return finger;
+    Finger& finger = fingers.emplace_back();
+    finger.pointer.id = touch.id;
+    return finger;
+}
+
+void UiWorld::State::FollowTouch(const Touch& touch) {
+    // A copy: listeners may come back here, and the list may grow.
+    Finger finger = FingerOf(touch);
+    finger.pointer.id = touch.id;
+    finger.pointer.delta = touch.phase == TouchPhase::Began ? Vec2(0) : touch.position - finger.pointer.position;
+    finger.pointer.position = touch.position;
+    switch (touch.phase) {
+        case TouchPhase::Began: Begin(finger); break;
+        case TouchPhase::Moved:
+        case TouchPhase::Still:
+            if (finger.down && finger.pointer.delta != Vec2(0)) Move(finger);
+            break;
+        case TouchPhase::Ended:
+            if (finger.down && finger.pointer.delta != Vec2(0)) Move(finger);
+            if (finger.down) End(finger, false);
+            break;
+        case TouchPhase::Cancelled:
+            if (finger.down) End(finger, true);
+            break;
+    }
+    FingerOf(touch) = finger;
+}
+
+void UiWorld::State::Begin(Finger& finger) {
+    Pointer& pointer = finger.pointer;
+    pointer.pressedAt = pointer.position;
+    pointer.dragging = false;
+    finger.down = true;
+    SceneObject* top = Topmost(pointer.position);
+    LeaveInputField(top);
+    finger.pressed = Nearest(top, PointerListener::Press);
+    finger.clicked = Nearest(top, PointerListener::Click);
+    finger.dragged = Nearest(top, PointerListener::Drag);
+    Hover(finger, top);
+    Send(finger.pressed, PointerListener::Press, &PointerListener::PointerDown, pointer);
+}
+
+void UiWorld::State::Move(Finger& finger) {
+    Pointer& pointer = finger.pointer;
+    if (finger.dragged && !pointer.dragging &&
+        Length(pointer.position - pointer.pressedAt) >= DragThreshold * Screen::Density()) {
+        pointer.dragging = true;
+        finger.clicked = nullptr;
+        if (finger.pressed != finger.dragged) {
+            Send(finger.pressed, PointerListener::Press, &PointerListener::PointerCancelled, pointer);
+            finger.pressed = nullptr;
+        }
+        Send(finger.dragged, PointerListener::Drag, &PointerListener::DragBegin, pointer);
+    }
+    if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragMove, pointer);
+    if (finger.hovered || finger.pressed) Hover(finger, Topmost(pointer.position));
+}
+
+void UiWorld::State::End(Finger& finger, bool cancelled) {
+    Pointer& pointer = finger.pointer;
+    finger.down = false;
+    Send(finger.pressed, PointerListener::Press,
+         cancelled ? &PointerListener::PointerCancelled : &PointerListener::PointerUp, pointer);
+    if (finger.clicked && !cancelled && Nearest(Topmost(pointer.position), PointerListener::Click) == finger.clicked)
+        Send(finger.clicked, PointerListener::Click, &PointerListener::PointerClick, pointer);
+    if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragEnd, pointer);
+    pointer.dragging = false;
+    finger.pressed = finger.clicked = finger.dragged = nullptr;
+    if (!finger.hovers) Hover(finger, nullptr);
+}
+
+void UiWorld::State::Hover(Finger& finger, SceneObject* over) {
+    SceneObject* now = Nearest(over, PointerListener::Hover);
+    if (finger.hovered.Get() == now) return;
+    const Ref<SceneObject> before = std::exchange(finger.hovered, now);
+    Send(before, PointerListener::Hover, &PointerListener::PointerExit, finger.pointer);
+    Send(finger.hovered, PointerListener::Hover, &PointerListener::PointerEnter, finger.pointer);
+}
+
+void UiWorld::State::FollowMouse() {
+    if (!Input::HasMouse()) return;
+    const Vec2 position = Input::MousePosition();
+    if (!mouse.down && position != mouse.pointer.position) {
+        mouse.pointer.delta = position - mouse.pointer.position;
+        mouse.pointer.position = position;
+        Hover(mouse, Topmost(position));
+    }
+    mouse.pointer.wheel = Input::Wheel();
+    if (mouse.pointer.wheel != 0)
+        Send(Nearest(Topmost(position), PointerListener::Wheel), PointerListener::Wheel, &PointerListener::WheelMove,
+             mouse.pointer);
+}
+
+void UiWorld::HandleInput() {
+    for (size_t i = 0; i < Input::Touches().size(); ++i) state->FollowTouch(Input::Touches()[i]);
+    std::erase_if(state->fingers, [](const Finger& finger) { return !finger.down; });
+    state->FollowMouse();
+}
+
+// --- questions ---
+
+std::vector<UiHits::Hit> UiHits::At(Vec2 pixel) {
+    std::vector<Hit> hits;
+    if (UiWorld::State* ui = CurrentUi())
+        ui->Under(pixel, [&](const UiItem& item, const CanvasPicture& picture) {
+            hits.push_back({item.graphic, picture.order});
+            return true;
+        });
+    return hits;
+}
+
+bool UiHits::Any(Vec2 pixel) {
+    UiWorld::State* ui = CurrentUi();
+    return ui && ui->Topmost(pixel);
+}
+
+std::span<Selectable* const> UiHits::Selectables() {
+    UiWorld::State* ui = CurrentUi();
+    if (!ui) return {};
+    ui->Look();
+    return ui->selectables;
+}
+
+}  // namespace Vorlane

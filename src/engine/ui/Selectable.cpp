@@ -1,0 +1,149 @@
+#include <algorithm>
+
+#include "engine/Time.h"
+#include "engine/ui/UiState.h"
+
+namespace Vorlane {
+
+void Selectable::OnEnabled() {
+    UiTreeChanged();
+    Show(Wanted(), true);
+}
+
+void Selectable::OnDisabled() {
+    pressed = hovered = false;
+    UiTreeChanged();
+    Show(Look::Normal, true);
+}
+
+bool Selectable::CanInteract() const {
+    if (!interactable) return false;
+    for (const SceneObject* above = &Object(); above; above = above->Parent())
+        if (const auto* group = above->Get<CanvasGroup>(); group && group->Enabled() && !group->Interactable())
+            return false;
+    return true;
+}
+
+void Selectable::SetInteractable(bool on) {
+    interactable = on;
+    if (!on) pressed = false;
+}
+
+void Selectable::PointerDown(const Pointer&) {
+    pressed = CanInteract();
+}
+void Selectable::PointerUp(const Pointer&) {
+    pressed = false;
+}
+void Selectable::PointerEnter(const Pointer&) {
+    hovered = true;
+}
+void Selectable::PointerExit(const Pointer&) {
+    pressed = hovered = false;
+}
+
+Selectable::Look Selectable::Wanted() const {
+    // The look at the tree knows what the groups above say: no walk upwards for every button of every frame.
+    if (!interactable || !UiWorld::State::GroupsAllow(Object())) return Look::Disabled;
+    return pressed ? Look::Pressed : hovered && Input::HasMouse() ? Look::Highlighted : Look::Normal;
+}
+
+void Selectable::OnFrame() {
+    if (const Look wanted = Wanted(); wanted != look) Show(wanted, false);
+    if (fading >= 1) return;
+    fading = tints.fade > 0 ? std::min(1.0f, fading + Time::RealDelta() / tints.fade) : 1;
+    if (target) target->SetTint(Lerp(tintFrom, tintTo, fading));
+}
+
+void Selectable::Show(Look to, bool atOnce) {
+    look = to;
+    if (transition == Transition::Sprites) return ShowSprite();
+    if (transition != Transition::Tint) return;
+    const Color wanted = look == Look::Disabled      ? tints.disabled
+                         : look == Look::Pressed     ? tints.pressed
+                         : look == Look::Highlighted ? tints.highlighted
+                                                     : tints.normal;
+    tintFrom = Lerp(tintFrom, tintTo, fading);
+    tintTo = wanted * Color(tints.multiplier, tints.multiplier, tints.multiplier, 1);
+    fading = atOnce ? 1 : 0;
+    if (atOnce && target) target->SetTint(tintTo);
+}
+
+void Selectable::ShowSprite() {
+    auto* image = dynamic_cast<Image*>(target.Get());
+    if (!image) return;
+    const auto& swapped = look == Look::Pressed ? pressedSprite : look == Look::Disabled ? disabledSprite : nullptr;
+    if (ownSprite) image->SetSprite(std::exchange(ownSprite, nullptr));
+    if (!swapped) return;
+    ownSprite = image->GetSprite();
+    image->SetSprite(swapped);
+}
+
+void Button::Click() {
+    if (!ActiveAndEnabled() || !CanInteract()) return;
+    AlwaysClicked();
+    Clicked();
+}
+void Button::PointerClick(const Pointer&) {
+    Click();
+}
+
+void Toggle::OnStarted() {
+    ShowMark();
+}
+
+void Toggle::ShowMark() {
+    if (mark) mark->SetEnabled(on);
+}
+
+void Toggle::Set(bool to, bool notify) {
+    if (on == to) return;
+    on = to;
+    ShowMark();
+    if (on && group > 0 && Object().Parent())
+        for (SceneObject* sibling : Object().Parent()->Children())
+            if (auto* other = sibling->Get<Toggle>(); other && other != this && other->group == group)
+                other->Set(false, notify);
+    if (notify) Changed(on);
+}
+
+void Toggle::PointerClick(const Pointer&) {
+    if (CanInteract() && !(on && group > 0)) Set(!on);
+}
+
+void Slider::OnStarted() {
+    Show();
+}
+
+void Slider::Set(float to, bool notify) {
+    to = std::clamp(wholeNumbers ? std::nearbyint(to) : to, minimum, std::max(minimum, maximum));
+    const bool changed = value != to;
+    value = to;
+    Show();
+    if (changed && notify) Changed(value);
+}
+
+void Slider::Show() {
+    const float share = InverseLerp(minimum, maximum, value);
+    if (fill) fill->SetAnchors({0, fill->Where().anchorMin.y}, {share, fill->Where().anchorMax.y});
+    if (handle) handle->SetAnchors({share, handle->Where().anchorMin.y}, {share, handle->Where().anchorMax.y});
+}
+
+void Slider::Follow(const Pointer& pointer) {
+    if (!CanInteract()) return;
+    const Rect* moving = handle ? handle.Get() : fill.Get();
+    const Rect* track = moving ? moving->ParentRect() : RectOf(Object());
+    const auto local = track ? track->ToLocal(pointer.position) : std::nullopt;
+    const Area area = track ? track->Local() : Area{};
+    if (local && area.width > 0) Set(minimum + (maximum - minimum) * Clamp01((local->x - area.x) / area.width));
+}
+
+void Slider::PointerDown(const Pointer& pointer) {
+    Selectable::PointerDown(pointer);
+    Follow(pointer);
+}
+void Slider::DragMove(const Pointer& pointer) {
+    Follow(pointer);
+}
+
+}  // namespace Vorlane

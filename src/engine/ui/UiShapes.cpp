@@ -1,0 +1,78 @@
+// The generated shapes, all in one texture so that boxes, discs and glows are drawn together.
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Ui {
+namespace {
+
+constexpr int Gap = 2;  // around each shape: neighbours must not bleed in
+
+float Distance(float x, float y, float size) {
+    return std::hypot(x - size / 2, y - size / 2);
+}
+
+float RoundBoxAlpha(float x, float y) {
+    return 48.5f - std::hypot(x - std::clamp(x, 48.0f, 80.0f), y - std::clamp(y, 48.0f, 80.0f));
+}
+float DiscAlpha(float x, float y) {
+    return 64 - Distance(x, y, 128);
+}
+float RingAlpha(float x, float y) {
+    const float distance = Distance(x, y, 256);
+    return std::min(128 - distance, distance - 114);
+}
+float GlowAlpha(float x, float y) {
+    const float near = 1 - std::min(1.0f, Distance(x, y, 128) / 64);
+    return near * near;
+}
+
+struct Shapes {
+    std::shared_ptr<Sprite> roundBox, disc, ring, glow;
+
+    Shapes() {
+        Image32 image(392, 392, {255, 255, 255, 0});
+        const Area box = Draw(image, 262, 2, 128, RoundBoxAlpha), round = Draw(image, 262, 134, 128, DiscAlpha);
+        const Area hoop = Draw(image, 2, 2, 256, RingAlpha), soft = Draw(image, 2, 262, 128, GlowAlpha);
+        const auto texture = Texture::FromImage("Formes", image);
+        roundBox = Sprite::Make("Arrondi", texture, box, Vec4(48), 100);
+        disc = Sprite::Make("Disque", texture, round, Vec4(0), 100);
+        ring = Sprite::Make("Anneau", texture, hoop, Vec4(0), 100);
+        glow = Sprite::Make("Lueur", texture, soft, Vec4(0), 100);
+    }
+
+private:
+    static Area Draw(Image32& image, int left, int bottom, int size, float (*alpha)(float, float)) {
+        for (int y = -Gap; y < size + Gap; ++y)
+            for (int x = -Gap; x < size + Gap; ++x) {
+                const float inX = float(std::clamp(x, 0, size - 1)) + 0.5f;
+                const float inY = float(std::clamp(y, 0, size - 1)) + 0.5f;
+                image.At(left + x, bottom + y).a = uint8_t(Clamp01(alpha(inX, inY)) * 255);
+            }
+        return {float(left), float(bottom), float(size), float(size)};
+    }
+};
+
+const Shapes& Generated() {
+    static const Shapes shapes;
+    return shapes;
+}
+
+}  // namespace
+
+std::shared_ptr<Sprite> RoundBox() {
+    return Generated().roundBox;
+}
+std::shared_ptr<Sprite> Disc() {
+    return Generated().disc;
+}
+std::shared_ptr<Sprite> Ring() {
+    return Generated().ring;
+}
+std::shared_ptr<Sprite> SoftGlow() {
+    return Generated().glow;
+}
+
+}  // namespace Vorlane::Ui

@@ -1,0 +1,176 @@
+#pragma once
+// The interface's own view of one world: the active objects of all canvases in drawing order, what is still to be laid
+// out, and what each finger holds. For the files of this folder only.
+
+#include <vector>
+
+#include "engine/Gpu.h"
+#include "engine/Input.h"
+#include "engine/UiWorld.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Layout.h"
+
+namespace Vorlane {
+
+/// A copy of a graphic drawn behind it. The values are those last seen on its component.
+struct GraphicCopy {
+    const Color* color;
+    const Vec2* offset;
+    bool fourTimes;
+    int picture;
+    Color seenColor;
+    Vec2 seenOffset;
+};
+
+/// What clips a part of the tree: a rectangle or the shape of an image, inside of what clips its surroundings.
+struct UiClip {
+    int outer = -1, picture = -1;
+    Rect* rect = nullptr;
+    Image* shape = nullptr;  // null: the rectangle
+    Area bounds;             // pixels, all outer ones taken in
+};
+
+/// One active object below a canvas.
+struct UiItem {
+    SceneObject* object = nullptr;
+    SceneObject* parentObject = nullptr;  // null for the object of a root canvas
+    Rect* rect = nullptr;
+    Graphic* graphic = nullptr;
+    CanvasGroup* group = nullptr;
+    LayoutGroup* layout = nullptr;
+    AspectFitter* aspect = nullptr;
+    int parent = -1;   // the nearest item with a rectangle
+    int picture = -1;  // the canvas that it is drawn with
+    int clip = -1;
+    int firstCopy = 0, copies = 0;
+    bool fitted = false;    // has a ContentFitter
+    bool arranged = false;  // its parent lays it out
+    bool touchable = true;  // no group lets touches through
+    bool hidden = false;    // a mask that doesn't show its shape
+    bool moved = false;     // in the last look
+};
+
+/// The part of a canvas that goes to the driver in one call.
+struct CanvasRun {
+    struct Shape {
+        const Texture* texture = nullptr;
+        Mat4 toShape{1};  // pixels to units from the lower left corner
+        Vec2 size{0};
+        Vec4 border{0}, uvBorder{0};  // drawn and in the picture; left, bottom, right, top
+        Area uv{0, 0, 1, 1};
+        bool operator==(const Shape&) const = default;
+    };
+    const Texture* texture = nullptr;
+    Area clip;
+    std::vector<Shape> shapes;  // none, one or two
+    size_t first = 0, count = 0;
+    bool glyphs = false;
+};
+
+/// A canvas as it was drawn last.
+struct CanvasPicture {
+    CanvasPicture();
+
+    Canvas* canvas = nullptr;
+    int order = 0;
+    std::vector<int> items;  // those with a graphic, the topmost last
+    uint64_t contents = 0;   // a hash of which graphics and masks there are
+    bool changed = true;
+
+    std::vector<UiVertex> vertices;
+    std::vector<uint32_t> triangles;
+    std::vector<CanvasRun> runs;
+    Gpu::Geometry geometry;
+    bool uploaded = false;
+};
+
+/// One finger, or the hovering mouse.
+struct Finger {
+    Pointer pointer;
+    bool down = false;
+    bool hovers = false;  // stays over things when lifted
+    Ref<SceneObject> pressed, clicked, dragged, hovered;
+};
+
+struct UiWorld::State {
+    State() { mouse.hovers = true; }
+    /// Whether no group above locks the object, as of the last look.
+    static bool GroupsAllow(const SceneObject& object);
+
+    // --- the tree, in UiTree.cpp ---
+    /// Brings everything below up to date. Cheap when nothing changed, so ask freely.
+    void Look();
+    bool SameTree() const;
+    void ReadTree();
+    bool Open(Canvas& canvas);
+    void NoteChildren(UiItem& item, uint64_t children);
+    void NoteContents(CanvasPicture& picture) const;
+    void Place(UiItem& item);
+    void Place(UiClip& clip);
+    void Refresh(GraphicCopy& copy);
+    bool RootMoved(const UiItem& item) const;
+    void Resized(UiItem& item);
+    void Tint(UiItem& item, const UiItem* parent);
+
+    std::vector<Canvas*> canvases;  // enabled ones, in the order they appeared
+    std::vector<UiItem> items;
+    std::vector<GraphicCopy> copies;
+    std::vector<UiClip> clips;
+    std::vector<CanvasPicture*> pictures, sorted;  // as found in the tree; the topmost last
+    std::vector<Selectable*> selectables;
+    bool treeChanged = true;
+    bool anyResized = false;
+
+    // --- layout, in Layout.cpp ---
+    void Arrange();
+    void TellResized();
+    std::vector<Ref<Rect>> waiting;
+
+    // --- touches, in Pointers.cpp ---
+    /// Calls `seen` for what lies under a pixel, the topmost first, until it answers false.
+    template <class F>
+    void Under(Vec2 pixel, F seen);
+    bool Catches(const UiItem& item, Vec2 pixel) const;
+    SceneObject* Topmost(Vec2 pixel);
+    Finger& FingerOf(const Touch& touch);
+    void FollowTouch(const Touch& touch);
+    void Begin(Finger& finger);
+    void Move(Finger& finger);
+    void End(Finger& finger, bool cancelled);
+    void Hover(Finger& finger, SceneObject* over);
+    void FollowMouse();
+    std::vector<Finger> fingers;
+    Finger mouse;  // hovers, and presses with its button
+
+    // --- drawing, in CanvasBuilder.cpp and CanvasPainter.cpp ---
+    void Build(CanvasPicture& picture);
+    void Paint();
+};
+
+/// How a nine-slice cuts its picture: left, bottom, right, top in units, and the same as shares of the texture. The
+/// drawn borders shrink together when the rectangle can't hold both.
+struct ImageSlices {
+    Vec4 drawn{0}, inPicture{0};
+    Area uv;
+};
+ImageSlices SlicesOf(const Sprite& sprite, float multiplier, Vec2 size);
+
+/// The interface of the current world, or null while a world is being taken down.
+UiWorld::State* CurrentUi();
+/// A component that the tree knows of came or went.
+void UiTreeChanged();
+
+/// The rectangle of this very object; quicker than Get.
+Rect* RectOf(const SceneObject& object);
+/// A rectangle's size and place below a parent of that size and pivot.
+/// The smallest upright box of pixels around an area.
+Area BoxAround(const Mat4& toPixels, Area area);
+Area Overlap(Area a, Area b);
+std::optional<Vec2> ToLocal(const Mat4& toPixels, Vec2 pixel);
+/// Grows whenever any rectangle is really changed: tells when a layout has settled.
+uint64_t PlacesWritten();
+Vec2 SizeIn(const Place& place, Vec2 parentSize);
+Mat4 StepToParent(const Rect& rect, Vec2 parentSize, Vec2 parentPivot);
+
+}  // namespace Vorlane

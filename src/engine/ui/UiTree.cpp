@@ -1,0 +1,300 @@
+// Reads the objects below all canvases into a flat list, and tells each time what has changed.
+
+#include <algorithm>
+#include <typeindex>
+#include <unordered_map>
+
+#include "engine/ui/UiState.h"
+
+namespace Vorlane {
+namespace {
+
+enum class Role {
+    None,
+    Graphic,
+    Canvas,
+    Group,
+    RectMask,
+    ShapeMask,
+    Shadow,
+    Outline,
+    Selectable,
+    Layout,
+    Fitter,
+    Aspect
+};
+
+Role FindRole(Component& c) {
+    if (dynamic_cast<Graphic*>(&c)) return Role::Graphic;
+    if (dynamic_cast<Canvas*>(&c)) return Role::Canvas;
+    if (dynamic_cast<CanvasGroup*>(&c)) return Role::Group;
+    if (dynamic_cast<RectMask*>(&c)) return Role::RectMask;
+    if (dynamic_cast<ShapeMask*>(&c)) return Role::ShapeMask;
+    if (dynamic_cast<Shadow*>(&c)) return Role::Shadow;
+    if (dynamic_cast<Outline*>(&c)) return Role::Outline;
+    if (dynamic_cast<Selectable*>(&c)) return Role::Selectable;
+    if (dynamic_cast<LayoutGroup*>(&c)) return Role::Layout;
+    if (dynamic_cast<ContentFitter*>(&c)) return Role::Fitter;
+    if (dynamic_cast<AspectFitter*>(&c)) return Role::Aspect;
+    return Role::None;
+}
+
+/// One look-up instead of a dozen casts: a screen being built is read again and again.
+Role RoleOf(Component& component) {
+    static std::unordered_map<std::type_index, Role> known;
+    const std::type_index type = typeid(component);
+    const auto found = known.find(type);
+    return found != known.end() ? found->second : known.emplace(type, FindRole(component)).first->second;
+}
+
+void Mix(uint64_t& hash, uint64_t value) {
+    hash = (hash ^ value) * 0x9E3779B97F4A7C15ull;
+    hash ^= hash >> 29;
+}
+
+bool Shown(const SceneObject& object) {
+    return object.Active() && !object.Destroyed();
+}
+
+bool Same(const std::vector<UiItem>& items, const SceneObject& parent, size_t& next) {
+    for (SceneObject* child : parent.Children()) {
+        if (!Shown(*child)) continue;
+        if (next >= items.size() || items[next].object != child || items[next].parentObject != &parent) return false;
+        ++next;
+        if (!Same(items, *child, next)) return false;
+    }
+    return true;
+}
+
+/// Walks down from a canvas; what it hands to the children is what surrounds them.
+class TreeReader {
+public:
+    struct Around {
+        int parent = -1, picture = -1, clip = -1;
+        bool touchable = true;
+    };
+    explicit TreeReader(UiWorld::State& ui) : ui(ui) {}
+
+    void Read(SceneObject& object, SceneObject* parentObject, Around around) {
+        const int index = int(ui.items.size());
+        UiItem& item = ui.items.emplace_back();
+        item.object = &object;
+        item.parentObject = parentObject;
+        item.rect = RectOf(object);
+        item.parent = around.parent;
+        item.firstCopy = int(ui.copies.size());
+        if (item.rect) Classify(item, around), around.parent = index;
+
+        uint64_t children = 0;
+        for (SceneObject* child : object.Children())
+            if (Shown(*child)) Mix(children, child->Id()), Read(*child, &object, around);
+        ui.NoteChildren(ui.items[size_t(index)], children);
+    }
+
+private:
+    struct Masks {
+        bool rect = false;
+        ShapeMask* shape = nullptr;
+    };
+
+    void Classify(UiItem& item, Around& around) {
+        Masks masks;
+        for (Component* component : item.object->Components()) Note(*component, item, around, masks);
+        item.copies = int(ui.copies.size()) - item.firstCopy;
+        item.arranged = item.parent >= 0 && ui.items[size_t(item.parent)].layout;
+        item.touchable = around.touchable = around.touchable && !(item.group && !item.group->BlocksTouches());
+        item.picture = around.picture;
+        item.clip = around.clip;
+        item.hidden = masks.shape && !masks.shape->showsShape;
+        if (item.graphic && around.picture >= 0)
+            ui.pictures[size_t(around.picture)]->items.push_back(int(&item - ui.items.data()));
+        if (masks.rect) AddClip(item, nullptr, around);
+        if (auto* shape = masks.shape ? dynamic_cast<Image*>(item.graphic) : nullptr) AddClip(item, shape, around);
+    }
+
+    void Note(Component& component, UiItem& item, Around& around, Masks& masks) {
+        const Role role = RoleOf(component);
+        if (role == Role::Canvas) return Enter(static_cast<Canvas&>(component), item, around);
+        if (!component.Enabled()) return;
+        switch (role) {
+            case Role::Graphic:
+                if (!item.graphic) item.graphic = static_cast<Graphic*>(&component);
+                break;
+            case Role::Group: item.group = static_cast<CanvasGroup*>(&component); break;
+            case Role::RectMask: masks.rect = true; break;
+            case Role::ShapeMask: masks.shape = static_cast<ShapeMask*>(&component); break;
+            case Role::Shadow: AddCopy(static_cast<Shadow&>(component), false, around.picture); break;
+            case Role::Outline: AddCopy(static_cast<Outline&>(component), true, around.picture); break;
+            case Role::Selectable: ui.selectables.push_back(static_cast<Selectable*>(&component)); break;
+            case Role::Layout: item.layout = static_cast<LayoutGroup*>(&component); break;
+            case Role::Fitter: item.fitted = true; break;
+            case Role::Aspect: item.aspect = static_cast<AspectFitter*>(&component); break;
+            default: break;
+        }
+    }
+
+    /// A canvas sorted by itself is drawn by itself, and nothing around it clips it.
+    void Enter(Canvas& canvas, const UiItem& item, Around& around) {
+        if (!canvas.Enabled()) {
+            around.picture = -1;
+        } else if ((canvas.ownOrder || !item.parentObject) && ui.Open(canvas)) {
+            around.picture = int(ui.pictures.size()) - 1;
+            around.clip = -1;
+        }
+    }
+
+    template <class T>
+    void AddCopy(const T& effect, bool fourTimes, int picture) {
+        ui.copies.push_back({&effect.color, &effect.offset, fourTimes, picture, effect.color, effect.offset});
+    }
+    void AddClip(const UiItem& item, Image* shape, Around& around) {
+        ui.clips.push_back({around.clip, around.picture, item.rect, shape, {}});
+        around.clip = int(ui.clips.size()) - 1;
+    }
+
+    UiWorld::State& ui;
+};
+
+}  // namespace
+
+/// False for a canvas of a scene that is still being built.
+bool UiWorld::State::Open(Canvas& canvas) {
+    if (!canvas.picture) return false;
+    canvas.picture->order = canvas.Order();
+    canvas.picture->items.clear();
+    pictures.push_back(canvas.picture.get());
+    return true;
+}
+
+/// A group lays out again when other children came, went or changed places.
+void UiWorld::State::NoteChildren(UiItem& item, uint64_t children) {
+    if (!item.layout || item.layout->arrangedFor == children) return;
+    item.layout->arrangedFor = children;
+    Layout::MarkForRebuild(*item.rect);
+}
+
+bool UiWorld::State::SameTree() const {
+    size_t next = 0;
+    for (const Canvas* canvas : canvases) {
+        if (!Shown(canvas->Object()) || !canvas->IsRoot()) continue;
+        if (next >= items.size() || items[next].object != &canvas->Object()) return false;
+        ++next;
+        if (!Same(items, canvas->Object(), next)) return false;
+    }
+    return next == items.size();
+}
+
+void UiWorld::State::ReadTree() {
+    treeChanged = false;
+    items.clear();
+    copies.clear();
+    clips.clear();
+    pictures.clear();
+    selectables.clear();
+    for (Canvas* canvas : canvases)
+        if (Shown(canvas->Object()) && canvas->IsRoot()) TreeReader(*this).Read(canvas->Object(), nullptr, {});
+    sorted = pictures;
+    std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->order < b->order; });
+    for (CanvasPicture* picture : pictures) NoteContents(*picture);
+}
+
+void UiWorld::State::NoteContents(CanvasPicture& picture) const {
+    uint64_t contents = 0;
+    for (int index : picture.items) {
+        const UiItem& item = items[size_t(index)];
+        Mix(contents, item.graphic->Id());
+        Mix(contents, uint64_t(item.copies) * 2 + item.hidden);
+        for (int clip = item.clip; clip >= 0; clip = clips[size_t(clip)].outer)
+            Mix(contents, clips[size_t(clip)].rect->Id() * 2 + (clips[size_t(clip)].shape != nullptr));
+    }
+    if (contents != picture.contents) picture.changed = true;
+    picture.contents = contents;
+}
+
+// --- where everything lies ---
+
+void UiWorld::State::Look() {
+    if (treeChanged || !SameTree()) ReadTree();
+    for (UiItem& item : items)
+        if (item.rect) Place(item);
+    for (UiClip& clip : clips) Place(clip);
+    for (GraphicCopy& copy : copies) Refresh(copy);
+}
+
+void UiWorld::State::Place(UiItem& item) {
+    const UiItem* parent = item.parent >= 0 ? &items[size_t(item.parent)] : nullptr;
+    Rect& rect = *item.rect;
+    Rect::Seen& seen = rect.seen;
+    if (parent && item.aspect) item.aspect->Fit(rect, parent->rect->seen.size);
+
+    const Vec3 scale = item.object->LocalScale();
+    const Quat turn = item.object->LocalRotation();
+    const bool rescaled = scale != seen.scale;
+    item.moved = rect.moved || rescaled || turn != seen.turn || (parent ? parent->moved : RootMoved(item));
+    if (item.moved) {
+        const Vec2 size = parent ? SizeIn(rect.place, parent->rect->seen.size) : rect.Size();
+        if (size != seen.size)
+            Resized(item);
+        else if (rescaled && item.arranged)
+            Layout::MarkForRebuild(rect);
+        seen.toPixels = parent ? parent->rect->seen.toPixels *
+                                     StepToParent(rect, parent->rect->seen.size, parent->rect->place.pivot)
+                               : rect.LocalToPixels();
+        seen.size = size;
+        seen.scale = scale;
+        seen.turn = turn;
+        rect.moved = false;
+    }
+    Tint(item, parent);
+}
+
+/// A root canvas moves with the screen's size, and with its own reference.
+bool UiWorld::State::RootMoved(const UiItem& item) const {
+    const Canvas* canvas = item.object->Get<Canvas>();
+    return canvas && (canvas->Scale() != item.rect->seen.toPixels[0].x || item.rect->Size() != item.rect->seen.size);
+}
+
+void UiWorld::State::Resized(UiItem& item) {
+    item.rect->resized = anyResized = true;
+    if (item.arranged || item.layout || item.fitted) Layout::MarkForRebuild(*item.rect);
+}
+
+void UiWorld::State::Tint(UiItem& item, const UiItem* parent) {
+    Rect::Seen& seen = item.rect->seen;
+    float alpha = parent ? parent->rect->seen.alpha : 1;
+    bool interactable = !parent || parent->rect->seen.interactable;
+    if (item.group) {
+        alpha *= item.group->Alpha();
+        interactable = interactable && item.group->Interactable();
+    }
+    seen.interactable = interactable;
+    const bool faded = alpha != seen.alpha;
+    seen.alpha = alpha;
+
+    Graphic* graphic = item.graphic;
+    if (!graphic) return;
+    if (graphic->remeasure && (item.fitted || item.arranged)) Layout::MarkForRebuild(*item.rect);
+    graphic->remeasure = false;
+    const bool shown = alpha > 0 && item.picture >= 0;
+    if (item.picture >= 0 && (faded || (shown && (item.moved || graphic->stale || graphic->tinted))))
+        pictures[size_t(item.picture)]->changed = true;
+}
+
+void UiWorld::State::Refresh(GraphicCopy& copy) {
+    if (copy.seenColor == *copy.color && copy.seenOffset == *copy.offset) return;
+    copy.seenColor = *copy.color;
+    copy.seenOffset = *copy.offset;
+    if (copy.picture >= 0) pictures[size_t(copy.picture)]->changed = true;
+}
+
+void UiWorld::State::Place(UiClip& clip) {
+    const Rect::Seen& seen = clip.rect->seen;
+    const Area area = BoxAround(seen.toPixels, {-seen.size.x * clip.rect->place.pivot.x,
+                                                -seen.size.y * clip.rect->place.pivot.y, seen.size.x, seen.size.y});
+    const Area bounds = clip.outer >= 0 ? Overlap(area, clips[size_t(clip.outer)].bounds) : area;
+    if (bounds == clip.bounds) return;
+    clip.bounds = bounds;
+    if (clip.picture >= 0) pictures[size_t(clip.picture)]->changed = true;
+}
+
+}  // namespace Vorlane
