@@ -61,10 +61,10 @@ TEST(Content, StretchesOnlyPicturesThatExist) {
     for (std::string line; std::getline(lines, line);) {
         if (line.empty() || line[0] == '#') continue;
         std::istringstream words(line);
-        std::string path;
-        float left = -1, bottom = -1, right = -1, top = -1, pixelsPerUnit = 0;
-        words >> path >> left >> bottom >> right >> top >> pixelsPerUnit;
-        EXPECT_TRUE(words && std::min({left, bottom, right, top}) >= 0 && pixelsPerUnit > 0) << line;
+        std::string path, equals;
+        float left = -1, bottom = -1, right = -1, top = -1;
+        words >> path >> equals >> left >> bottom >> right >> top;
+        EXPECT_TRUE(words && equals == "=" && std::min({left, bottom, right, top}) >= 0) << line;
         EXPECT_TRUE(seen.insert(path).second) << path << " stands twice";
         EXPECT_TRUE(Files::ReadText("content/art/" + path + ".svg")) << path;
     }
