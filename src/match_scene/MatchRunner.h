@@ -14,6 +14,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -221,7 +222,7 @@ private:
         std::vector<int> rewarded;   // pieces with an action already
         std::vector<int> presented;  // pieces whose action the player has read already
         PassReleaseGuard releaseGuard;
-        int scoringSlot = -1, foulSlot = -1;
+        int foulSlot = -1;
 
         float elapsed = 0;
         float graceLeft = 0;
@@ -232,7 +233,7 @@ private:
         int rattanReceiver = -1;
         int moabiMask = 0, sanctuaryMask = 0;  // sides whose wall or shield stopped the ball
 
-        void Begin(int shooter);  // keeps the memory of its lists
+        void Begin(int shooter);  // -1 when a shot is over; the lists keep their memory
     };
 
     /// A ball that can't get out of a corner is put back after some turns.
@@ -311,11 +312,9 @@ private:
     void ApplyTeamSize();
     void ApplyChosenFormations();
     Formation ChosenFormation(int slot) const;
-    void SetFormation(int slot, const Formation& formation);
-    void ComposeLineups();
+    void SetFormation(int slot, const Formation& wanted);
     void ComposeLineup(int slot);
     void WarnOnSquadSize(int slot, int count) const;
-    void DressTeam(int slot);
     template <class Source>
     void Occupy(int slot, Source* source);
     void HoldMatchFrameRate();
@@ -332,14 +331,12 @@ private:
     void BeginActions(const ShotCommand& command);
     void BlockNeighbours(const ShotCommand& command);
     void LaunchShooter(const ShotCommand& command);
-    Vec3 Deviate(Vec3 direction, const PionView& pion, int turnIndex);
+    float TakeAimDeviation(const PionView& pion, int turnIndex);
     void Resolve(float dt);
     bool IsSettled(float dt);
     void CompleteResolution();
-    TurnResult CaptureOwnResult();
-    void CloseRemoteShot(TurnResult& result);
-    void CloseLocalShot(TurnResult& result, bool passReceived);
-    void ApplyGoalEviction();
+    TurnResult CaptureOwnResult(bool passReceived);
+    void DescribeLocalShot(TurnResult& result, bool passReceived);
     void ObserveBallMovement();
     void CheckTrappedBall();
     void ResetTrappedBall();
@@ -348,18 +345,28 @@ private:
     bool WatchesContacts() const;
     PionView* Piece(int pionId) const;
     bool Reward(int kind, int pionId, int fromPionId);
+    bool Present(int pionId);
     void ReportDefence(PionView& defender, const PionView* previous, Vec3 relativeVelocity);
+    PionView* FirstReached(Vec3 from, Vec3 to, const std::function<float(const PionView&)>& reachOf, Vec3& point) const;
 
     // MatchRunnerPowers.cpp
     void SetTeamPowerEnergy(int slot, int value);
-    void Credit(const MatchAction& action, const TurnResult& result);
-    bool BuildPowerCommand(PionView& caster, int sanctuaryTarget, PowerCommand& command) const;
+    void SpendPower(const PowerCommand& command);
+    void Credit(const MatchAction& action, bool finalRush);
+    std::string ActionText(int kind, int side, int points) const;
+    PowerCommand BuildPowerCommand(const PionView& caster, int sanctuaryTarget) const;
+    void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
     void PowerIsArmed(const PowerCommand& command);
-    void BeginFernVeil(PionView& caster);
-    void EndFernVeil();
+    void ShowPower(const PowerCommand& command);
+    template <class Effect>
+    Effect& AddEffect(const char* name, const PowerCommand& command);
+    void ClosePowerVisuals();
 
     // MatchRunnerParries.cpp
+    void BeginFernVeil(PionView& caster);
+    void EndFernVeil();
     PowerId ParryProtection(const PionView& pion) const;
+    void Counter(PowerId power, std::string message, Vec3 point);
     void ShowPowerParry(PowerId protection, Vec3 point);
     void ReplayMoabi(int mask);
     void ReplaySanctuaryBreaks(int mask);
@@ -371,12 +378,13 @@ private:
     void BeginPlayback(const ShotCommand& command);
     void LearnPlaybackDelay();
     void ResolvePlayedShot(float dt);
-    void ResolveSimulatedRemoteShot(float dt, bool settled);
     void AdvancePlayback(float dt);
     void ReplayFrames(float from, float to);
     void ReplayImpact(const FrameImpact& impact);
+    void ShowFrames();
     bool PlaybackCaughtUp() const;
-    bool TakeRemoteResult(float glideSeconds);
+    void ResolveSimulatedRemoteShot(float dt, bool settled);
+    std::optional<TurnResult> TakeRemoteResult();
     void BeginRemoteGlide(TurnResult result, float seconds);
     void AdvanceGlide(float dt);
     void RegisterRemoteGoal(int scoringSlot, int scorerPionId);

@@ -1,0 +1,303 @@
+// How a match is set up and started: the arena, the line-ups, who plays each side, emotes and the frame rate.
+
+#include "match_scene/MatchRunner.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "engine/Input.h"
+#include "engine/Preferences.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match/MatchServices.h"
+#include "match_hud/ScreenWake.h"
+#include "match_scene/AiShotSource.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchCompanions.h"
+#include "match_scene/MatchTexts.h"
+#include "match_scene/PionView.h"
+#include "match_scene/RemoteShotSource.h"
+#include "match_scene/VorlPhysics.h"
+
+namespace Vorlane::Match::Runtime {
+
+MatchRunner::MatchRunner() = default;
+MatchRunner::~MatchRunner() = default;
+
+void MatchRunner::OnCreated() {
+    ScreenWake::Hold();
+    HoldMatchFrameRate();
+    VorlPhysics::Install();
+    if (!arena) arena = Scenes::FindFirst<ArenaSetup>(Include::Inactive);
+
+    Context() = MatchServices::BuildContextOrDefault();
+    Config().fairFinalPossessions = !laboratoryMode && !IsTraining();
+    if (overrideFormation) Context().formationSlot0 = Context().formationSlot1 = formation;
+    emotes = Emotes::EmoteChannel(Config().emotes);
+    FollowRules();
+    BindArena();
+    ConfigureSources();
+
+    if (IsTraining()) autoStart = false;  // the lesson starts its own attempts
+    MatchCompanions::Created(*this);
+}
+
+void MatchRunner::FollowRules() {
+    simulation.carriedPower = [this](int pionId) {
+        const PionView* pion = Piece(pionId);
+        return pion ? pion->Power() : PowerId::None;
+    };
+    simulation.PhaseChanged.Add(this, &MatchRunner::PhaseChanges);
+    simulation.TurnStarted.Add(this, &MatchRunner::TurnBegins);
+    simulation.PassContinued.Add(this, &MatchRunner::PassContinues);
+    simulation.ShotAccepted.Add(this, &MatchRunner::ShotBegins);
+    simulation.PowerArmed.Add(this, &MatchRunner::PowerIsArmed);
+    simulation.MatchEnded.Add(this, &MatchRunner::MatchEnds);
+    simulation.GoalScored.Add(this, [this](int, int) { ResetPassChains(); });
+    simulation.FinalPossessionsStarted.Add(this, [this] {
+        ActionFeedback(MatchTexts::Get("Match_FinalPossessions", "DERNIÈRE POSSESSION POUR CHAQUE CAMP"));
+    });
+}
+
+void MatchRunner::BindArena() {
+    if (!arena) return;
+    Config().pitchHalfLength = arena->pitchHalfLength;
+    Config().pitchHalfWidth = arena->pitchHalfWidth;
+    for (PionView* pion : arena->pions) {
+        if (!pion) continue;
+        pion->Bind(this);
+        simulation.RegisterPion(pion->pionId, pion->ownerSlot);
+    }
+    if (arena->Ball()) arena->Ball()->Bind(this);
+}
+
+void MatchRunner::OnStarted() {
+    if (autoStart) StartMatch();
+}
+
+void MatchRunner::OnFocus(bool focused) {
+    ScreenWake::OnApplicationFocus(focused, true);
+    if (focused)
+        HoldMatchFrameRate();
+    else
+        ReleaseFrameRate();
+}
+
+void MatchRunner::OnDisabled() {
+    EndFernVeil();
+}
+
+void MatchRunner::OnDestroyed() {
+    ClosePowerVisuals();
+    ScreenWake::Release();
+    ReleaseFrameRate();
+    SetEmoteTransport(nullptr);
+}
+
+// ---- The start of a match
+
+void MatchRunner::StartMatch() {
+    ForgetLastMatch();
+    MatchStarting();
+    presentationReady = false;
+    ApplyTeamSize();
+    ApplyChosenFormations();
+    ApplyLineups();
+    if (!laboratoryMode) MatchCompanions::Started(*this);
+    if (arena) {
+        arena->Unfreeze();
+        arena->ResetAll();
+    }
+    ResetTrappedBall();
+    emotes.Reset();
+    simulation.StartMatch();
+    presentationReady = true;
+}
+
+/// A match may be started again in the middle of a shot: nothing of that shot may reach into the new match.
+void MatchRunner::ForgetLastMatch() {
+    EndFernVeil();
+    shot = {};
+    playback = {};
+    recordedImpacts.clear();
+    essence = {};
+    armedBallPower = {};
+    sanctuaryCaster = goalScorerId = -1;
+    ClosePowerVisuals();
+}
+
+void MatchRunner::ApplyTeamSize() {
+    if (!arena) return;
+    for (PionView* benched : arena->SetTeamSize(std::max(Config().pionsPerSide, 1)))
+        simulation.UnregisterPion(benched->pionId);
+    BindArena();
+    for (int slot : {0, 1}) SetFormation(slot, Context().GetFormation(slot));
+}
+
+void MatchRunner::ApplyChosenFormations() {
+    for (int slot : {0, 1}) SetFormation(slot, ChosenFormation(slot));
+}
+
+/// The player's own choice; the computer, and a second player without one, line up differently every time.
+Formation MatchRunner::ChosenFormation(int slot) const {
+    if (IsPlayedHere(slot) && MatchServices::FormationFor)
+        if (auto chosen = MatchServices::FormationFor(Context().GetTeamId(slot))) return *chosen;
+    const bool keeps = slot == Context().localSlot || Context().opponentKind == OpponentKind::Remote;
+    return keeps ? Context().GetFormation(slot) : Formation::Random();
+}
+
+void MatchRunner::SetFormation(int slot, const Formation& wanted) {
+    const Formation fitted = wanted.Fit(std::max(Config().pionsPerSide, 1));
+    Context().SetFormation(slot, fitted);
+    if (arena) arena->ApplyFormation(slot, fitted);
+}
+
+bool MatchRunner::ApplyFormation(int slot, const Formation& wanted) {
+    if (!arena || State().turnIndex > 1 || State().phase > MatchPhase::Aiming) return false;
+    SetFormation(slot, wanted);
+    arena->ResetTeam(slot);
+    return true;
+}
+
+void MatchRunner::ApplyLineups() {
+    if (arena)
+        for (int slot : {0, 1}) ComposeLineup(slot);
+    lineupsApplied = true;
+    LineupsReady();
+}
+
+void MatchRunner::ComposeLineup(int slot) {
+    const auto team = arena->OrderedTeam(slot);  // the keeper first
+    if (team.empty()) return;
+    WarnOnSquadSize(slot, int(team.size()));
+    std::vector<PionSlotRequest> requests;
+    for (PionView* pion : team) {
+        pion->role = Context().GetFormation(slot).RoleAt(int(requests.size()));
+        requests.push_back({pion->pionId, pion->role});
+    }
+    ReplaceLineup(slot, MatchServices::BuildLineupOrDefault(Context().GetTeamId(slot), requests));
+}
+
+void MatchRunner::WarnOnSquadSize(int slot, int count) const {
+    const Formation& wanted = Context().GetFormation(slot);
+    if (count == wanted.TotalPlayers()) return;
+    LogWarning(
+        Format("[MatchRunner] Camp {0} : {1} pion(s) sur le terrain pour une formation en {2}, qui en demande "
+               "{3} (1 gardien + {4} défenseur(s) + {5} attaquant(s)).",
+               {slot, count, wanted.Label(), wanted.TotalPlayers(), wanted.defenders, wanted.attackers}));
+}
+
+void MatchRunner::ReplaceLineup(int slot, const MatchLineup& lineup) {
+    if (!arena || lineup.players.empty()) return;
+    Context().SetLineup(slot, lineup);
+    for (PionView* pion : arena->OrderedTeam(slot))
+        if (const LineupSlot* entry = lineup.Find(pion->pionId)) pion->ApplyLineup(*entry);
+}
+
+void MatchRunner::SwapSides() {
+    if (!arena) return;
+    arena->SwapSides();
+    SidesSwapped();
+}
+
+// ---- Who plays each side
+
+IShotSource* MatchRunner::SourceOf(int slot) const {
+    return MatchState::IsValidSlot(slot) && seats[slot].keeper ? seats[slot].source : nullptr;
+}
+
+template <class Source>
+void MatchRunner::Occupy(int slot, Source* source) {
+    if (!source) return;
+    source->SetPlayerSlot(slot);
+    seats[slot] = {source, source};
+}
+
+void MatchRunner::ConfigureSources() {
+    const int local = Context().localSlot == 1 ? 1 : 0, other = 1 - local;
+    if (aiSource) aiSource->Bind(this, arena);
+    switch (Context().opponentKind) {
+        case OpponentKind::LocalHotSeat: Occupy(other, localSource.Get()); break;
+        case OpponentKind::Remote: Occupy(other, remoteSource.Get()); break;
+        default: Occupy(other, aiSource.Get());
+    }
+    Occupy(local, localSource.Get());
+}
+
+void MatchRunner::UseRemoteSource(RemoteShotSource* source) {
+    remoteSource = source;
+    ConfigureSources();
+}
+
+void MatchRunner::UseAiSource(AiShotSource* source) {
+    aiSource = source;
+    ConfigureSources();
+}
+
+void MatchRunner::UsePracticeSource(IShotSource& source, Component& keeper) {
+    if (IsTraining() && source.PlayerSlot() == 1) seats[1] = {keeper, &source};
+}
+
+bool MatchRunner::IsPlayedHere(int slot) const {
+    return slot == Context().localSlot || Context().opponentKind == OpponentKind::LocalHotSeat;
+}
+
+bool MatchRunner::MyTurnToAim() const {
+    return State().phase == MatchPhase::Aiming && IsPlayedHere(State().activeSlot);
+}
+
+void MatchRunner::PreviewShot(PionView& pion, float power) {
+    ShotPreview(&pion, power);
+}
+void MatchRunner::ClearShotPreview() {
+    ShotPreview(nullptr, 0);
+}
+
+// ---- Emotes
+
+void MatchRunner::SetEmoteTransport(std::shared_ptr<Emotes::IEmoteTransport> transport) {
+    if (emoteTransport) emoteTransport->Received.Remove(this);
+    emoteTransport = std::move(transport);
+    if (emoteTransport) emoteTransport->Received.Add(this, &MatchRunner::ReceiveEmote);
+}
+
+int MatchRunner::EmoteSenderSlot() const {
+    return Context().opponentKind == OpponentKind::LocalHotSeat ? State().activeSlot : Context().localSlot;
+}
+
+bool MatchRunner::SendEmote(std::string_view emoteId) {
+    const int sender = EmoteSenderSlot();
+    if (State().phase == MatchPhase::Finished || !emotes.TrySend(sender, emoteId, Time::RealNow())) return false;
+    if (emoteTransport) emoteTransport->Send({sender, std::string(emoteId)});
+    return true;
+}
+
+void MatchRunner::ReceiveEmote(const Emotes::EmoteMessage& message) {
+    const bool echo = Context().opponentKind == OpponentKind::Remote && message.slot == Context().localSlot;
+    if (!echo) emotes.Receive(message, Time::RealNow());
+}
+
+// ---- Frame rate
+
+static int MatchFrameRate() {
+    return Preferences::Int("Vorlane.EnergySaving") ? 30 : 60;
+}
+
+void MatchRunner::HoldMatchFrameRate() {
+    if (frameRateHeld || !Device::Mobile()) return;
+    previousFrameRate = Screen::TargetFrameRate();
+    frameRateHeld = true;
+    RefreshFrameRatePreference();
+}
+
+void MatchRunner::RefreshFrameRatePreference() {
+    if (frameRateHeld) Screen::SetTargetFrameRate(MatchFrameRate());
+}
+
+void MatchRunner::ReleaseFrameRate() {
+    if (std::exchange(frameRateHeld, false)) Screen::SetTargetFrameRate(previousFrameRate);
+}
+
+}  // namespace Vorlane::Match::Runtime

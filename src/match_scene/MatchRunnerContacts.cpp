@@ -1,0 +1,153 @@
+// What happens on the pitch during a shot: touches, passes, defences, fouls and goals, as ball, pieces and goals tell.
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/Time.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchPowers.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchTexts.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// What the other phone's shot does is told by the other phone.
+bool MatchRunner::WatchesContacts() const {
+    return arena && !playback.remoteShot && State().phase == MatchPhase::Resolving;
+}
+
+PionView* MatchRunner::Piece(int pionId) const {
+    return arena && pionId >= 0 ? arena->FindPion(pionId) : nullptr;
+}
+
+/// Notes a useful action; each piece earns one a shot.
+bool MatchRunner::Reward(int kind, int pionId, int fromPionId) {
+    if (std::ranges::find(shot.rewarded, pionId) != shot.rewarded.end()) return false;
+    shot.rewarded.push_back(pionId);
+    shot.actions.push_back({kind, pionId, fromPionId});
+    return true;
+}
+
+/// Whether the player hasn't read about this piece yet.
+bool MatchRunner::Present(int pionId) {
+    if (std::ranges::find(shot.presented, pionId) != shot.presented.end()) return false;
+    shot.presented.push_back(pionId);
+    return true;
+}
+
+void MatchRunner::ReportBallContact(PionView& pion, Vec3 relativeVelocity) {
+    if (!WatchesContacts() || pion.pionId == shot.lastContact) return;
+    const PionView* previous = Piece(std::exchange(shot.lastContact, pion.pionId));
+    constexpr float SlightTouch = 1;
+    if (Length(relativeVelocity) < SlightTouch) return;
+
+    const int active = State().activeSlot;
+    if (pion.ownerSlot != active) {
+        if (!previous || previous->ownerSlot != pion.ownerSlot) ReportDefence(pion, previous, relativeVelocity);
+    } else if (shot.ignoresReception && previous && pion.pionId != shot.pion && Present(pion.pionId)) {
+        ActionFeedback(MatchTexts::Get("Feedback_FriendlyDeflection", "TIR DÉVIÉ PAR UN COÉQUIPIER"));
+    }
+}
+
+/// A keeper saves what flies towards the own goal; any other touch of the attackers' ball is an interception.
+void MatchRunner::ReportDefence(PionView& defender, const PionView* previous, Vec3 relativeVelocity) {
+    const float towardsGoal = relativeVelocity.x * MatchPowers::DefendedSide(arena, defender.ownerSlot);
+    const bool save = defender.role == PlayerRole::Gardien && towardsGoal > 0.5f;
+    const int from = previous ? previous->pionId : shot.pion;
+    if (!Reward(save ? MatchAction::Save : MatchAction::Interception, defender.pionId, from)) return;
+    Present(defender.pionId);
+    ActionFeedback(save ? MatchTexts::Get("Feedback_ImmediateSave", "PARADE DU GARDIEN")
+                        : MatchTexts::Get("Feedback_ImmediateDeflection", "TIR DÉVIÉ · INTERCEPTION"));
+}
+
+/// The first piece whose reach the ball enters on its way; of two at once, the one with the lower number. `reachOf`
+/// answers 0 for a piece that doesn't count.
+PionView* MatchRunner::FirstReached(Vec3 from, Vec3 to, const std::function<float(const PionView&)>& reachOf,
+                                    Vec3& point) const {
+    PionView* first = nullptr;
+    float earliest = std::numeric_limits<float>::max();
+    for (PionView* pion : arena->pions) {
+        if (!pion || !pion->Object().Active() || pion->pionId < 0) continue;
+        const float reach = reachOf(*pion);
+        if (reach <= 0) continue;
+        const Vec3 centre = pion->Object().Position();
+        const RigidBody* body = pion->Body();
+        const Vec3 ownWay = body && !body->Kinematic() ? body->Velocity() * Time::FixedStep : Vec3(0);
+        const Vec3 end = to - ownWay;  // as the moving piece sees it
+        float share;
+        if (!PassReception::TryEnter(from.x, from.z, end.x, end.z, centre.x, centre.z, reach, share)) continue;
+        if (share > earliest || (share == earliest && pion->pionId > first->pionId)) continue;
+        first = pion;
+        earliest = share;
+    }
+    if (first) point = from + (to - from) * Clamp01(earliest);
+    return first;
+}
+
+bool MatchRunner::TryFindPassReceiver(Vec3 from, Vec3 to, float ballRadius, PionView*& receiver, Vec3& contact) {
+    receiver = nullptr;
+    const bool straightFromShooter = shot.pion >= 0 && shot.lastContact == shot.pion;
+    if (!WatchesContacts() || shot.rattanLive || shot.ignoresReception || !straightFromShooter) return false;
+    const PionView* shooter = Piece(shot.pion);
+    if (!shooter || shooter->ownerSlot != State().activeSlot) return false;
+    auto reachOf = [&](const PionView& pion) {
+        if (pion.ownerSlot != shooter->ownerSlot || &pion == shooter) return 0.0f;
+        const float reach = pion.PassReceptionRadius() + ballRadius;
+        const Vec3 centre = pion.Object().Position();
+        const bool released = shot.releaseGuard.CanReceive(pion.pionId, from.x, from.z, centre.x, centre.z, reach);
+        return released ? reach : 0.0f;
+    };
+    receiver = FirstReached(from, to, reachOf, contact);
+    return receiver;
+}
+
+bool MatchRunner::ReportPassReception(PionView& receiver) {
+    if (!WatchesContacts() || shot.ignoresReception || shot.lastContact < 0 || shot.lastContact != shot.pion)
+        return false;
+    const PionView* shooter = Piece(shot.pion);
+    if (!shooter || shooter == &receiver || receiver.pionId < 0) return false;
+    if (shooter->ownerSlot != State().activeSlot || receiver.ownerSlot != shooter->ownerSlot) return false;
+
+    if (shot.rattanLive) {
+        shot.rattanLive = false;
+        shot.rattanReceiver = receiver.pionId;
+    } else {
+        const BallView* ball = arena->Ball();
+        if (!ball) return false;
+        const Vec3 at = ball->Object().Position(), centre = receiver.Object().Position();
+        const float reach = ball->Radius() + receiver.PassReceptionRadius();
+        if (!shot.releaseGuard.CanReceive(receiver.pionId, at.x, at.z, centre.x, centre.z, reach)) return false;
+    }
+    Reward(MatchAction::Pass, receiver.pionId, shot.pion);
+    shot.lastContact = receiver.pionId;
+    return true;
+}
+
+void MatchRunner::ReportFoul(int offendingSlot) {
+    const bool counts = Config().foulEnabled && !playback.remoteShot && State().phase == MatchPhase::Resolving &&
+                        offendingSlot == State().activeSlot;
+    if (!counts) return;
+    shot.foulSlot = offendingSlot;
+    simulation.RegisterFoul(offendingSlot);
+}
+
+void MatchRunner::ReportGoal(int scoringSlot) {
+    const bool inPlay = State().phase == MatchPhase::Aiming || State().phase == MatchPhase::Resolving;
+    if (!inPlay || playback.remoteShot) return;
+    goalScorerId = arena && arena->Ball() ? arena->Ball()->LastToucherPionId() : -1;
+    if (Streams()) LocalFrameCaptured(CaptureLocalFrame());
+
+    TurnResult result;
+    result.turnIndex = State().turnIndex;
+    result.shotIndex = simulation.ShotIndex();
+    result.actions = shot.actions;
+    result.finalRush = shot.finalRush;
+    ApplyActions(result);
+    LocalGoalReported(scoringSlot, goalScorerId, shot.foulSlot);
+    shot.Begin(-1);
+    simulation.RegisterGoal(scoringSlot, goalScorerId);
+}
+
+}  // namespace Vorlane::Match::Runtime

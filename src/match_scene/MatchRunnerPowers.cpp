@@ -1,0 +1,279 @@
+// Essence, which useful actions earn and powers cost, and the arming of powers.
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "base/Format.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "match_fx/DjalondePowerEffect.h"
+#include "match_fx/RockPrisonEffect.h"
+#include "match_fx/StoneFieldEffect.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/DjalondeTargeting.h"
+#include "match_scene/MatchPowers.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchTexts.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+// ---- Essence
+
+int MatchRunner::TeamPowerEnergy(int slot) const {
+    int least = PowerEssenceCosts::Capacity;
+    if (!arena) return least;
+    for (const PionView* pion : arena->pions) {
+        if (!pion || pion->ownerSlot != slot) continue;
+        if (auto found = essence.energy.find(pion->pionId); found != essence.energy.end())
+            least = std::min(least, found->second);
+    }
+    return least;
+}
+
+void MatchRunner::SetTeamPowerEnergy(int slot, int value) {
+    if (!arena) return;
+    for (const PionView* pion : arena->pions)
+        if (pion && pion->ownerSlot == slot)
+            essence.energy[pion->pionId] = std::clamp(value, 0, PowerEssenceCosts::Capacity);
+}
+
+int MatchRunner::PowerEnergy(int pionId) const {
+    const PionView* pion = Piece(pionId);
+    return pion ? TeamPowerEnergy(pion->ownerSlot) : 0;
+}
+
+int MatchRunner::PowerCooldown(int pionId) const {
+    const int turn = State().turnIndex, usedNow = essence.powerTurn == turn ? 1 : 0;
+    auto ready = essence.readyTurn.find(pionId);
+    return ready == essence.readyTurn.end() ? usedNow : std::max(ready->second - turn, usedNow);
+}
+
+bool MatchRunner::PowerChargesLeft(int pionId) const {
+    const PionView* pion = Piece(pionId);
+    if (!pion || State().rattanBonusPion >= 0) return false;
+    const int cost = PionPower::For(pion->Power()).EnergyCost();
+    return cost > 0 && TeamPowerEnergy(pion->ownerSlot) >= cost && PowerCooldown(pionId) == 0;
+}
+
+void MatchRunner::SpendPower(const PowerCommand& command) {
+    const int slot = command.playerSlot, cost = PionPower::For(command.power).EnergyCost();
+    SetTeamPowerEnergy(slot, TeamPowerEnergy(slot) - cost);
+    essence.readyTurn[command.pionId] = command.turnIndex + PowerCooldownTurns;
+    essence.powerTurn = command.turnIndex;
+}
+
+// ---- Useful actions
+
+void MatchRunner::ApplyActions(const TurnResult& result) {
+    const std::pair credited{essence.creditedTurn, essence.creditedShot}, now{result.turnIndex, result.shotIndex};
+    if (!arena || now <= credited) return;
+    std::tie(essence.creditedTurn, essence.creditedShot) = now;
+    for (auto action = result.actions.begin(); action != result.actions.end(); ++action)
+        if (std::find_if(result.actions.begin(), action, [&](auto& a) { return a.pionId == action->pionId; }) == action)
+            Credit(*action, result.finalRush);
+}
+
+static int ActionPoints(int kind, bool finalRush) {
+    const int points = kind == MatchAction::Pass ? 30 : kind == MatchAction::Interception ? 25 : 40;
+    return finalRush ? int(std::ceil(float(points) * 1.25f)) : points;
+}
+
+void MatchRunner::Credit(const MatchAction& action, bool finalRush) {
+    const PionView *actor = Piece(action.pionId), *origin = Piece(action.fromPionId);
+    if (!actor || !origin || actor == origin || action.kind < MatchAction::Pass || action.kind > MatchAction::Save)
+        return;
+    const int side = actor->ownerSlot;
+    const bool attacks = side == State().activeSlot, pass = action.kind == MatchAction::Pass;
+    if (pass != attacks || pass != (origin->ownerSlot == side)) return;
+
+    const bool seen = std::ranges::find(shot.presented, actor->pionId) != shot.presented.end();
+    const bool stone = action.kind == MatchAction::Save && actor->Power() == PowerId::StoneField;
+    if (!seen && stone && State().HasStoneField(side) && arena->Ball())
+        ShowPowerParry(PowerId::StoneField, arena->Ball()->Object().Position());
+
+    const int points = ActionPoints(action.kind, finalRush);
+    SetTeamPowerEnergy(side, TeamPowerEnergy(side) + points);
+    if (pass) {
+        essence.passBonus.insert(actor->pionId);
+        essence.passChain.Pass(side);
+    } else {
+        essence.passChain.Intercept(side);
+        for (const PionView* pion : arena->pions)
+            if (pion && pion->ownerSlot != side) essence.passBonus.erase(pion->pionId);
+    }
+    UsefulAction(action.kind, side, PassChainCount(side));
+    if (!seen) ActionFeedback(ActionText(action.kind, side, points));
+}
+
+std::string MatchRunner::ActionText(int kind, int side, int points) const {
+    if (kind == MatchAction::Pass)
+        return MatchTexts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {PassChainCount(side)});
+    const std::string units = FormatNumber(double(points) / PowerEssenceCosts::PointsPerEssence, "0.#", true);
+    return kind == MatchAction::Interception
+               ? MatchTexts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {units})
+               : MatchTexts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {units});
+}
+
+void MatchRunner::ResetPassChains() {
+    essence.passChain.Reset();
+    essence.passBonus.clear();
+}
+
+void MatchRunner::RestoreActions(std::span<const PowerProgression> powers, std::span<const int> bonuses, int turn,
+                                 bool goal, int powerTurn, std::span<const int> chains) {
+    essence = {};
+    if (!goal) essence.passChain.Restore(chains);
+    for (const PowerProgression& power : powers) {
+        essence.energy[power.pionId] = std::clamp(power.energy, 0, PowerEssenceCosts::Capacity);
+        essence.readyTurn[power.pionId] = power.readyTurn;
+    }
+    for (int slot : {0, 1}) SetTeamPowerEnergy(slot, TeamPowerEnergy(slot));
+    essence.passBonus.insert(bonuses.begin(), bonuses.end());
+    essence.creditedTurn = goal ? turn : turn - 1;
+    essence.powerTurn = powerTurn;
+}
+
+// ---- Arming a power
+
+bool MatchRunner::TryArmPower(int pionId, int sanctuaryTarget) {
+    const PionView* caster = Piece(pionId);
+    if (!caster || caster->ownerSlot != State().activeSlot || !PowerChargesLeft(pionId)) return false;
+    const PowerCommand command = BuildPowerCommand(*caster, sanctuaryTarget);
+    if (command.power != caster->Power()) return false;  // it found no target
+    PowerRejection rejection;
+    if (simulation.TryArmPower(command, rejection)) return true;
+    LogWarning(Format("[MatchRunner] Pouvoir refusé : {0}", {int(rejection)}));
+    return false;
+}
+
+/// Without a power when there is nobody to use it on, or no room for it.
+PowerCommand MatchRunner::BuildPowerCommand(const PionView& caster, int sanctuaryTarget) const {
+    const int slot = caster.ownerSlot, turn = State().turnIndex;
+    const PionPower power = PionPower::For(caster.Power());
+    PowerCommand command;
+    command.turnIndex = turn;
+    command.playerSlot = slot;
+    command.pionId = caster.pionId;
+    command.power = power.id;
+    command.freezeTenths = power.freezeTenths;
+
+    if (power.target == PowerTarget::Opponents && !MatchPowers::HasTargets(arena, &caster)) return {};
+    switch (power.id) {
+        case PowerId::RockPrison: return MatchPowers::PrisonCommand(arena, &caster, turn);
+        case PowerId::BambooBurst: return DjalondeTargeting::BambooCommand(arena, &caster, turn);
+        case PowerId::StoneField: DescribeStoneField(caster, command); break;
+        case PowerId::MoabiWall: return State().HasMoabiWall(slot) ? PowerCommand{} : command;
+        case PowerId::ForestSanctuary: {
+            const PionView* ally =
+                sanctuaryTarget >= 0 ? Piece(sanctuaryTarget) : MatchPowers::NearestAlly(arena, &caster);
+            const bool fits = ally && ally != &caster && ally->ownerSlot == slot && ally->Object().Active();
+            if (!fits || State().HasSanctuary(slot)) return {};
+            command.affected = {ally->pionId};
+            break;
+        }
+        default:
+            if (power.target == PowerTarget::Opponents) command.affected = MatchPowers::OpponentsInOwnHalf(arena, slot);
+    }
+    return command;
+}
+
+void MatchRunner::DescribeStoneField(const PionView& caster, PowerCommand& command) const {
+    const Bounds bounds = caster.Bounds();
+    command.stoneDiameter = 2 * std::max(bounds.extents.x, bounds.extents.z);
+    command.stoneHalfX = arena->pitchHalfLength;
+    command.stoneHalfZ = arena->pitchHalfWidth;
+    command.stoneY = caster.Object().Position().y - caster.VisualHalfHeight();
+    command.stoneSeed = Random::Shared().Range(1, std::numeric_limits<int>::max());
+}
+
+bool MatchRunner::BeginSanctuarySelection(int pionId) {
+    const PionView* caster = Piece(pionId);
+    const bool may = caster && MyTurnToAim() && caster->Power() == PowerId::ForestSanctuary &&
+                     caster->ownerSlot == State().activeSlot && PowerChargesLeft(pionId) &&
+                     !State().HasSanctuary(caster->ownerSlot) && MatchPowers::NearestAlly(arena, caster);
+    if (may) sanctuaryCaster = sanctuaryCaster == pionId ? -1 : pionId;
+    return may;
+}
+
+bool MatchRunner::SelectSanctuaryAlly(const PionView* target) {
+    if (sanctuaryCaster < 0) return false;
+    if (target && TryArmPower(sanctuaryCaster, target->pionId)) sanctuaryCaster = -1;
+    return true;
+}
+
+bool MatchRunner::PreviewUsesShotPower(const PionView* pion) const {
+    return pion && armedBallPower.kind == PowerActionKind::Shot && armedBallPower.pion == pion->pionId &&
+           armedBallPower.turn == State().turnIndex;
+}
+
+// ---- An armed power, whoever armed it
+
+void MatchRunner::PowerIsArmed(const PowerCommand& command) {
+    const PowerActionKind kind = PionPower::For(command.power).actionKind;
+    if (kind != PowerActionKind::None) armedBallPower = {command.pionId, command.turnIndex, kind};
+    SpendPower(command);
+    if (!arena) return;
+    for (const PiecePose& pose : command.displaced)
+        if (PionView* pion = Piece(pose.pieceId)) pion->Place({pose.x, pose.y, pose.z});
+    ShowPower(command);
+    Physics::SyncTransforms();
+}
+
+template <class Effect>
+Effect& MatchRunner::AddEffect(const char* name, const PowerCommand& command) {
+    Effect& effect = Object().InScene().Add(name).template Add<Effect>();
+    effect.Build(*this, command);
+    return effect;
+}
+
+void MatchRunner::ShowPower(const PowerCommand& command) {
+    switch (command.power) {
+        case PowerId::RockSphere:
+            if (arena->Ball()) arena->Ball()->ArmRockSphere(*this, command);
+            break;
+        case PowerId::RockPrison:
+            if (prisonEffect) prisonEffect->Close();
+            prisonEffect = AddEffect<RockPrisonEffect>("Prison de pierre", command);
+            break;
+        case PowerId::StoneField:
+            RefreshStoneField();
+            ActionFeedback(MatchTexts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %"));
+            break;
+        case PowerId::ForestSanctuary:
+            ActionFeedback(MatchTexts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +20 %"));
+            break;
+        case PowerId::RattanWeave:
+        case PowerId::MoabiWall:
+        case PowerId::BambooBurst:
+        case PowerId::FernVeil: AddEffect<DjalondePowerEffect>("Pouvoir de Djalondé", command); break;
+        default: break;  // shown by a companion
+    }
+}
+
+void MatchRunner::RefreshStoneField() {
+    if (!arena) return;
+    const bool lives = State().IsRunning() && (State().HasStoneField(0) || State().HasStoneField(1));
+    if (!stoneEffect && lives) {
+        stoneEffect = Object().InScene().Add("Domaine de Fussep").Add<StoneFieldEffect>();
+        stoneEffect->Build(*this);
+    }
+    if (stoneEffect) stoneEffect->Refresh();
+}
+
+void MatchRunner::AddPowerObstacles(AiBoard& board) const {
+    if (prisonEffect) prisonEffect->AddObstacles(board);
+    if (stoneEffect) stoneEffect->AddObstacles(board);
+}
+
+void MatchRunner::ClosePowerVisuals() {
+    DjalondePowerEffect::CancelFor(*this);
+    if (prisonEffect) prisonEffect->Close();
+    if (stoneEffect) stoneEffect->Close();
+    prisonEffect = {};
+    stoneEffect = {};
+}
+
+}  // namespace Vorlane::Match::Runtime

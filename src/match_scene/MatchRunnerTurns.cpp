@@ -1,0 +1,336 @@
+// The turn loop: asks for shots, launches them, waits until everything lies still and closes the shot.
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Format.h"
+#include "base/Log.h"
+#include "engine/Time.h"
+#include "match/MatchServices.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallDissolve.h"
+#include "match_scene/BallTrapProbe.h"
+#include "match_scene/BallView.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "match_scene/RemoteShotSource.h"
+
+namespace Vorlane::Match::Runtime {
+
+void MatchRunner::OnFrame() {
+    simulation.Tick(Time::Delta());
+    if (State().phase == MatchPhase::Resolving) Resolve(Time::Delta());
+}
+
+void MatchRunner::OnLateFrame() {
+    if (State().phase != MatchPhase::Aiming) return;
+    if (localSource && SourceOf(State().activeSlot) == localSource) {
+        localSource->SetPlayerSlot(State().activeSlot);  // in hot seat, one source serves both sides
+        localSource->SampleInput();
+    }
+    PollActiveSource();
+}
+
+void MatchRunner::PollActiveSource() {
+    const int slot = State().activeSlot;
+    IShotSource* source = SourceOf(slot);
+    if (BallDissolve::InProgress()) {
+        localShotWait = "ballon en cours de replacement";
+        return;
+    }
+    if (!source) return;
+    if (shotGate && !shotGate(slot)) {
+        localShotWait = "confirmation du tour serveur";
+        return;
+    }
+    const bool local = localSource && source == localSource;
+    const double age = local ? localSource->PendingShotAge() : 0;
+    ShotCommand command;
+    if (!source->TryTakeShot(command)) return;
+    if (!remoteSource || source != remoteSource) command.finalRush = IsFinalRush();
+    if (local) {
+        localShotAge = age * 1000;
+        localShotWait = {};
+    }
+    ShotRejection rejection;
+    if (!simulation.TryApplyShot(command, rejection))
+        LogWarning(Format("[MatchRunner] Tir refusé ({0}) : {1}", {int(rejection), command.ToText()}));
+}
+
+bool MatchRunner::PassTurn() {
+    return MyTurnToAim() && simulation.PassTurn(State().activeSlot);
+}
+
+float MatchRunner::FinalRushWindow() const {
+    return std::min(0.25f * Config().matchDuration, 30.0f);
+}
+
+bool MatchRunner::IsFinalRush() const {
+    const float left = State().matchTimeRemaining;
+    return Config().endCondition == MatchEndCondition::TotalTime && left > 0 && left <= FinalRushWindow();
+}
+
+// ---- What the rules announce
+
+void MatchRunner::TurnBegins(int activeSlot) {
+    EndFernVeil();
+    shot.rattanLive = false;
+    sanctuaryCaster = -1;
+    RefreshStoneField();
+    localShotWait = {};
+    if (arena)
+        for (PionView* pion : arena->pions)
+            if (pion) pion->ResetTurnFlags();
+    IShotSource* active = SourceOf(activeSlot);
+    for (int slot : {0, 1})
+        if (IShotSource* source = SourceOf(slot); source && source != active) source->OnTurnEnded();
+    if (active) active->OnTurnStarted(State().turnIndex);
+}
+
+void MatchRunner::PassContinues(int activeSlot) {
+    if (arena && arena->Ball()) arena->Ball()->ReleasePassReception();
+    localShotWait = {};
+    if (IShotSource* source = SourceOf(activeSlot)) source->OnTurnStarted(State().turnIndex);
+}
+
+void MatchRunner::PhaseChanges(MatchPhase phase) {
+    if (phase == MatchPhase::Idle || phase == MatchPhase::Goal || phase == MatchPhase::Finished) {
+        EndFernVeil();
+        shot.rattanLive = false;
+    }
+    if (phase != MatchPhase::Resetting) return;
+    essence.passBonus.clear();
+    if (arena) arena->ResetAll();
+    ResetTrappedBall();
+    simulation.NotifyResetCompleted();
+}
+
+void MatchRunner::MatchEnds(const MatchOutcome& outcome) {
+    for (int slot : {0, 1})
+        if (IShotSource* source = SourceOf(slot)) source->OnTurnEnded();
+    MatchServices::PublishOutcome(outcome);
+}
+
+// ---- A shot begins
+
+void MatchRunner::Shot::Begin(int shooter) {
+    Shot fresh;
+    fresh.pion = shooter;
+    fresh.actions = std::move(actions);
+    fresh.rewarded = std::move(rewarded);
+    fresh.presented = std::move(presented);
+    fresh.actions.clear();
+    fresh.rewarded.clear();
+    fresh.presented.clear();
+    *this = std::move(fresh);
+}
+
+void MatchRunner::ShotBegins(const ShotCommand& command) {
+    BeginActions(command);
+    trappedBall.movedThisTurn = false;
+    shot.graceLeft = settleGraceTime;
+    if (arena) arena->Unfreeze();
+    playback = {};
+    playback.remoteShot = remoteSource && SourceOf(command.playerSlot) == remoteSource;
+    frameTimer = 0;
+    recordedImpacts.clear();
+    if (playback.remoteShot && playRemoteTrajectories && arena)
+        BeginPlayback(command);
+    else
+        LaunchShooter(command);
+}
+
+void MatchRunner::BeginActions(const ShotCommand& command) {
+    const bool shotPower = armedBallPower.kind == PowerActionKind::Shot && armedBallPower.pion == command.pionId &&
+                           armedBallPower.turn == command.turnIndex;
+    const PowerId carried = simulation.ShotDjalondePower();
+    EndFernVeil();
+    shot.Begin(command.pionId);
+    shot.finalRush = command.finalRush;
+    shot.rattanLive = carried == PowerId::RattanWeave;
+    shot.ignoresReception = carried == PowerId::FernVeil || State().rattanBonusPion >= 0 ||
+                            (!shot.rattanLive && !PassReception::AllowsReception(command.power, shotPower));
+    armedBallPower = {};
+    if (!arena) return;
+    if (carried == PowerId::FernVeil)
+        if (PionView* caster = Piece(command.pionId)) BeginFernVeil(*caster);
+    if (arena->Ball()) arena->Ball()->ReleaseActionStops();
+    BlockNeighbours(command);
+}
+
+/// A team-mate who already stands over the ball hasn't been passed it. No team-mate keeps the bonus of an older pass.
+void MatchRunner::BlockNeighbours(const ShotCommand& command) {
+    constexpr float Margin = 0.05f;
+    const BallView* ball = arena->Ball();
+    for (PionView* pion : arena->pions) {
+        if (!pion) continue;
+        pion->ResetTurnFlags();
+        if (pion->ownerSlot != command.playerSlot || pion->pionId == command.pionId) continue;
+        essence.passBonus.erase(pion->pionId);
+        if (!ball) continue;
+        const float reach = ball->Radius() + pion->PassReceptionRadius() + Margin;
+        if (Length(Flat(pion->Object().Position() - ball->Object().Position())) <= reach)
+            shot.releaseGuard.Block(pion->pionId);
+    }
+}
+
+void MatchRunner::LaunchShooter(const ShotCommand& command) {
+    PionView* shooter = Piece(command.pionId);
+    if (!shooter) {
+        LogWarning(Format("[MatchRunner] Pion {0} introuvable sur le terrain.", {command.pionId}));
+        return;
+    }
+    const Vec3 aimed = Normalize(Vec3{command.dirX, 0, command.dirZ});
+    const bool sphereGuides = arena->Ball() && arena->Ball()->PrepareRockSphereAim(command);
+    const float strays = TakeAimDeviation(*shooter, command.turnIndex);
+    constexpr float SphereHelp = 0.2f;  // a rock sphere on its way to the goal takes back a part
+    const Vec3 direction = TurnAboutY(aimed, sphereGuides ? strays * (1 - SphereHelp) : strays);
+    const float speed = command.power * Config().maxShotSpeed * shooter->ShotSpeedMultiplier();
+    shooter->Launch(direction * MatchPace::Speed(speed));
+}
+
+float MatchRunner::PreviewAimSpread(const PionView* pion) const {
+    constexpr float PassBonus = 0.65f;
+    if (!pion) return 0;
+    return pion->AimSpreadDegrees() * (HasPassBonus(pion->pionId) ? PassBonus : 1);
+}
+
+/// How far this shot strays from its aim, in degrees. Not left to chance: both phones must see the same shot.
+float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
+    const float spread = PreviewAimSpread(&pion);
+    essence.passBonus.erase(pion.pionId);
+    if (spread <= 0.01f) return 0;
+    uint32_t hash = (uint32_t(turnIndex) * 73856093u) ^ 0x9E3779B9u ^ (uint32_t(pion.pionId) * 19349663u);
+    hash ^= hash >> 15;
+    hash *= 0x85EBCA77u;
+    hash ^= hash >> 13;
+    return spread * (float(hash % 2001) / 1000 - 1);
+}
+
+// ---- A shot under way
+
+void MatchRunner::Resolve(float dt) {
+    ObserveBallMovement();
+    if (arena && !arena->IsFrozen()) arena->ReturnStrayPiecesInside();
+    if (playback.glideResult) return AdvanceGlide(dt);
+    shot.elapsed += dt;
+    const bool awaitsResult = playback.remoteShot && !playback.ownResolution;
+    if (playback.playing && awaitsResult) return ResolvePlayedShot(dt);
+    if (!playback.remoteShot) StreamLocalShot(dt);
+    const bool settled = IsSettled(dt);
+    if (awaitsResult)
+        ResolveSimulatedRemoteShot(dt, settled);
+    else if (settled)
+        CompleteResolution();
+}
+
+bool MatchRunner::IsSettled(float dt) {
+    if (maxResolveTime > 0 && shot.elapsed >= maxResolveTime) {
+        if (arena && !std::exchange(shot.forcedToStop, true)) {
+            arena->StopAllPieces();
+            LogWarning(
+                Format("[MatchRunner] Tour clos d'autorité après {0:0.0} s : des pièces ne s'immobilisaient pas.",
+                       {shot.elapsed}));
+        }
+        return true;
+    }
+    shot.graceLeft -= dt;
+    const bool still = shot.graceLeft <= 0 && (!arena || arena->AreAllPiecesStopped(MatchPace::Speed(stopThreshold)));
+    if (!still) {
+        shot.stillFor = 0;
+        return false;
+    }
+    constexpr float DeadStill = 0.01f, ShortConfirmation = 0.08f;
+    shot.stillFor += dt;
+    const bool deadStill = !arena || arena->AreAllPiecesStopped(DeadStill);
+    return shot.stillFor >= (deadStill ? std::min(settleConfirmTime, ShortConfirmation) : settleConfirmTime);
+}
+
+// ---- A shot ends
+
+void MatchRunner::CompleteResolution() {
+    const bool remote = playback.remoteShot;
+    const bool passReceived = arena && arena->Ball() && arena->Ball()->PassReceived();
+    if (arena) arena->Unfreeze();
+    std::optional<TurnResult> received = std::exchange(playback.glideResult, {});
+    if (!received && remote) received = TakeRemoteResult();
+    if (received && arena) arena->ApplyTurnResult(*received);
+    TurnResult result = received ? std::move(*received) : CaptureOwnResult(!remote && passReceived);
+    playback = {};
+    if (remote)
+        trappedBall.movedThisTurn = result.ballMovedEnough;
+    else
+        DescribeLocalShot(result, passReceived);
+
+    EndFernVeil();
+    ReplayMoabi(result.moabiTriggeredMask);
+    ReplaySanctuaryBreaks(result.sanctuaryBrokenMask);
+    ApplyActions(result);
+    if (!remote) LocalTurnResolved(result);
+    if (result.HasGoal())
+        ResetTrappedBall();
+    else
+        CheckTrappedBall();
+    shot.Begin(-1);  // a ball that rolls into a goal while the next player aims is no part of this shot
+    simulation.CompleteTurn(result);
+}
+
+/// The field as this phone shows it.
+TurnResult MatchRunner::CaptureOwnResult(bool passReceived) {
+    TurnResult result;
+    result.turnIndex = State().turnIndex;
+    result.foulSlot = shot.foulSlot;
+    if (!arena) return result;
+    if (Config().goalEvictionEnabled)
+        if (const int moved = arena->EvictPionsFromGoals(Config().goalEvictionShare)) PionsEvictedFromGoal(moved);
+    if (passReceived) arena->Ball()->PreparePassContinuation();
+    result = arena->CaptureTurnResult(State().turnIndex, -1, shot.foulSlot);
+    const bool sent = !playback.remoteShot && Context().opponentKind == OpponentKind::Remote;
+    if (sent) arena->ApplyTurnResult(result);  // both phones then show exactly what was sent
+    return result;
+}
+
+void MatchRunner::DescribeLocalShot(TurnResult& result, bool passReceived) {
+    ObserveBallMovement();
+    result.ballMovedEnough = trappedBall.movedThisTurn;
+    result.actions = shot.actions;
+    result.passReceived = passReceived;
+    result.finalRush = shot.finalRush;
+    result.shotIndex = simulation.ShotIndex();
+    result.sanctuaryBrokenMask = shot.sanctuaryMask;
+    result.rattanReceiver = shot.rattanReceiver;
+    result.moabiTriggeredMask = shot.moabiMask;
+}
+
+// ---- A ball that nobody can reach
+
+void MatchRunner::ObserveBallMovement() {
+    if (trappedBallTurns < 1 || !arena || !arena->Ball() || BallDissolve::InProgress()) return;
+    const float moved = Length(Flat(arena->Ball()->Object().Position() - trappedBall.lastRest));
+    if (moved < std::max(trappedBallDistance, 0.001f)) return;
+    trappedBall.stillTurns = 0;
+    trappedBall.movedThisTurn = true;
+}
+
+void MatchRunner::CheckTrappedBall() {
+    if (trappedBallTurns < 1 || !arena || !arena->Ball()) return;
+    BallView& ball = *arena->Ball();
+    ObserveBallMovement();
+    const bool trapped = !trappedBall.movedThisTurn && BallTrapProbe::IsEnclosed(ball.Get<Collider>());
+    if (!trapped) {
+        trappedBall.stillTurns = 0;
+        trappedBall.lastRest = ball.Object().Position();
+    } else if (++trappedBall.stillTurns >= trappedBallTurns) {
+        trappedBall.stillTurns = 0;
+        trappedBall.lastRest = arena->BallKickoffPosition();
+        BallDissolve::Play(*this, ball, trappedBall.lastRest);
+    }
+}
+
+void MatchRunner::ResetTrappedBall() {
+    trappedBall = {};
+    if (arena && arena->Ball()) trappedBall.lastRest = arena->Ball()->Object().Position();
+}
+
+}  // namespace Vorlane::Match::Runtime
