@@ -1,0 +1,122 @@
+#pragma once
+// The pitch of a match: who stands on it, where everybody kicks off, and what is done to all of them at once. The
+// runner lines the sides up with it, puts them back after a goal and takes its pictures of the field here. While the
+// other phone's shot is shown, the bodies are frozen and moved by hand.
+//
+// x runs along the pitch between the goals, z across it; nothing here assumes which end a side defends.
+
+#include <map>
+#include <vector>
+
+#include "engine/Physics.h"
+#include "match/Formation.h"
+#include "match/TurnFrame.h"
+#include "match/TurnResult.h"
+
+namespace Vorlane::Match::Runtime {
+
+class BallView;
+class GoalTrigger;
+class PionView;
+
+class ArenaSetup : public Component {
+public:
+    static constexpr int CreationOrder = -20;  // after the pieces, the ball and the goals; before the runner
+
+    // Looked up when the scene leaves them out.
+    std::vector<Ref<PionView>> pions;  // their order decides who takes which marker
+    Ref<BallView> ball;
+    std::vector<Ref<GoalTrigger>> goals;
+
+    // Kick-off markers, each side's within its own half and the keeper's the deepest. Without any, a piece kicks off
+    // where it was put.
+    std::vector<Ref<SceneObject>> spawnPointsSlot0, spawnPointsSlot1;
+    Ref<SceneObject> ballSpawnPoint;
+
+    float outOfBoundsY = -5;  // whatever is lower has fallen off
+    float pitchHalfLength = 10, pitchHalfWidth = 6;
+    float lineSpread = 0.9f;  // of the half width, for a side whose markers stand in one row
+
+    BallView* Ball() const { return ball; }
+    PionView* FindPion(int pionId) const;  // null when it isn't on the pitch
+    bool Inside(Vec3 spot, float marginX, float marginZ) const;
+    bool Inside(Vec3 spot, float margin) const { return Inside(spot, margin, margin); }
+    /// The nearest spot to `wanted` where the collider fits between all others; `wanted` itself on a full pitch.
+    Vec3 FreeSpotNear(const Collider& shape, Vec3 wanted) const;
+
+    // --- lining up ---
+    /// Benches each side's most advanced pieces beyond that number; returns those it benched.
+    std::vector<PionView*> SetTeamSize(int perSide);
+    /// The side's pieces from its own goal outwards: the keeper first.
+    std::vector<PionView*> OrderedTeam(int slot) const;
+    /// Moves the side's kick-off places only; ResetTeam sends the pieces there.
+    void ApplyFormation(int slot, const Formation& formation);
+    void SwapSides();
+    Vec3 BallKickoffPosition() const;
+    /// For whoever arranges the scene: the markers move to where everything stands now.
+    void SyncSpawnPointsToCurrentPositions();
+
+    // --- putting back ---
+    void ResetAll();
+    void ResetTeam(int slot);
+    void ResetBall();
+    void ReturnStrayPiecesInside();
+    /// `share` of the way from the goal to the centre line; returns how many pieces had to leave.
+    int EvictPionsFromGoals(float share);
+
+    // --- all at once ---
+    void StopAllPieces();
+    bool AreAllPiecesStopped(float threshold) const;
+    TurnResult CaptureTurnResult(int turnIndex, int scoringSlot, int foulSlot) const;
+    void ApplyTurnResult(const TurnResult& result);
+
+    // --- shown instead of simulated (ArenaPlayback.cpp) ---
+    TurnFrame CaptureFrame(int turnIndex, float time) const;
+    bool IsFrozen() const { return !frozen.empty(); }
+    void Freeze();
+    void Unfreeze();
+    /// Between two frames of the other phone; without `from`, or from `blend` 1 on, exactly as in `to`.
+    void ApplyFrames(const TurnFrame* from, const TurnFrame& to, float blend);
+    /// From where everything stands now to the result's places; the pitch is frozen until EndGlide.
+    void BeginGlide(const TurnResult& result);
+    void UpdateGlide(float progress);
+    void EndGlide() { Unfreeze(); }
+
+private:
+    /// `authored` never changes with a formation: widths and the order of a side are measured on it, so that it doesn't
+    /// matter how often, and in which order, formations were applied.
+    struct Kickoff {
+        Vec3 authored, current;
+    };
+    struct FrozenBody {
+        Ref<RigidBody> body;
+        bool kinematic;
+        CollisionDetection detection;
+    };
+    struct GlidingPiece {
+        int pieceId;
+        Vec3 from, to;
+    };
+
+    void OnCreated() override;
+
+    // Calls `visit(piece, marker)` for each piece; the marker may be null.
+    template <class Visit>
+    void ForEachMarker(Visit visit) const;
+    void BuildSpawnMap() const;
+    Vec3 AuthoredPosition(const PionView& piece) const;
+    float AuthoredHalfWidth(const std::vector<PionView*>& team) const;
+    std::vector<PiecePose> CapturePoses() const;
+    template <class Visit>
+    void ForEachBody(Visit visit) const;
+    SceneObject* PieceObject(int pieceId) const;
+    void MovePiece(int pieceId, Vec3 position);
+
+    mutable std::map<int, Kickoff> spawnByPionId;  // empty until somebody needs it
+    mutable Vec3 ballSpawnPosition{0};
+    std::vector<Ref<PionView>> benched;
+    std::vector<FrozenBody> frozen;
+    std::vector<GlidingPiece> gliding;
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,118 @@
+#pragma once
+// The match's ball. While it rolls it looks ahead, one physics step at a time, for a team-mate who receives it or a
+// power that stops it; then it is held still until the shot is over. Contacts tell the runner who touched it and what
+// it bounced off. The rest is for the eye: rolling, squash and trail.
+
+#include <memory>
+#include <string>
+
+#include "engine/Material.h"
+#include "engine/Physics.h"
+#include "match/Powers.h"
+#include "match/ShotCommand.h"
+#include "match_fx/ElasticBounce.h"
+#include "match_scene/BallTrail.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+class PionView;
+class RockSphereEffect;
+
+class BallView : public Component {
+public:
+    static constexpr int CreationOrder = -30;
+
+    BallView();
+    ~BallView() override;
+
+    // Speeds and braking are before the match's pace.
+    float deceleration = 4.5f;
+    float stopSpeed = 0.15f;
+    float mass = 0.3f;
+    float maxSpeed = 25;
+    float bounceDamping = 0.92f;  // what is left of the speed after any scenery
+    float borderDamping = 0.8f;   // after scenery with this tag
+    std::string borderTag = "Border";
+    Ref<SceneObject> visualRoot;  // found when missing
+    std::shared_ptr<Material> trailMaterial;
+    float rollFactor = 1;
+
+    void Bind(MatchRunner* owner) { runner = owner; }
+    RigidBody* Body() const { return body; }
+    float Radius() const;  // 0 without a collider
+    float EffectiveDeceleration() const;
+    float EffectiveMaxSpeed() const;
+    float EffectiveStopSpeed() const;
+    bool IsMoving(float threshold) const;
+    int LastToucherPionId() const { return lastToucherPionId; }  // -1 since it was last placed
+    /// At rest, free, touched by nobody.
+    void Place(Vec3 position);
+    /// The squash of a contact on the other phone.
+    void ReplayImpact(Vec3 normal, float strength);
+
+    // --- held still (BallHolds.cpp) ---
+    bool PassReceived() const { return passReceived; }
+    void ReleasePassReception();
+    void ReleaseActionStops();
+    /// Puts a received ball beside its receiver, on the side of the goal to attack.
+    void PreparePassContinuation();
+    void StopWithPower(Vec3 point);
+
+    // --- wrapped in rock ---
+    void ArmRockSphere(MatchRunner* owner, const PowerCommand& command);
+    bool PrepareRockSphereAim(const ShotCommand& shot);
+    void ReplayRockSphere(bool active);
+    bool RockSphereActive() const;
+    bool TakeRockSphereBreak();  // whether it broke since the last call
+
+private:
+    void OnCreated() override;
+    void OnFixedStep() override;
+    void OnFrame() override;
+    void OnContact(const Contact& contact) override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    void BuildRoll();
+    void MeetPion(const Contact& contact, PionView& pion);
+    void MeetScenery(const Contact& contact);
+    void ReportSceneryImpact(const Contact& contact);
+    bool IsRebound(const Contact& contact) const;
+    void Deform(const Contact& contact, bool scenery);
+    void Squash(Vec3 normal, float strength);
+    void Roll();
+    void DrawTrail();
+    void StyleTrail();
+    RockSphereEffect& RockSphere();
+
+    // BallHolds.cpp
+    bool TryReceivePass();
+    bool TryParry(const Collider& shape, Vec3 from, Vec3 to, float radius);
+    bool ClearPath(const Collider& shape, Vec3 from, Vec3 to, float radius, const PionView& target) const;
+    bool CapturePass(PionView& receiver, Vec3 point);
+    void HoldAt(Vec3 point);
+    void LetGo();
+    void EndHoldsAfterShot();
+    void MoveTo(Vec3 point);
+
+    Ref<RigidBody> body;
+    Ref<Collider> shape;
+    Ref<MatchRunner> runner;
+    ElasticBounce bounce;
+    BallTrail trail;
+    std::unique_ptr<RockSphereEffect> rockSphere;  // since it was first needed
+
+    Ref<SceneObject> roll;  // turns the visual
+    float rollRadius = 0;
+    Vec3 rollLast{0}, lastPosition{0};
+    float replaySpeed = 0;  // smoothed, while it is moved by hand
+
+    int lastToucherPionId = -1;
+    bool passReceived = false;
+    bool moabiStopped = false;  // held by any power
+    Vec3 passReceptionPoint{0};
+    int passReceiverId = -1;
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,20 @@
+#pragma once
+#include <vector>
+
+#include "match/Powers.h"
+
+namespace Vorlane::Match::Runtime {
+
+class ArenaSetup;
+class PionView;
+
+/// Whom a BambooBurst throws back, and where they land.
+struct DjalondeTargeting {
+    /// A keeper who stands before its own goal is never thrown.
+    static bool ProtectedKeeper(const ArenaSetup& arena, const PionView& pion);
+    static std::vector<PionView*> BambooTargets(const ArenaSetup* arena, const PionView* caster);
+    /// Without a power when somebody would find no place to land.
+    static PowerCommand BambooCommand(const ArenaSetup* arena, const PionView* caster, int turn);
+};
+
+}  // namespace Vorlane::Match::Runtime

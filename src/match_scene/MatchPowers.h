@@ -1,0 +1,24 @@
+#pragma once
+#include <vector>
+
+#include "match/Powers.h"
+
+namespace Vorlane::Match::Runtime {
+
+class ArenaSetup;
+class PionView;
+
+/// Whom a power would hit on the pitch as it stands. What the player is shown and what is armed both come from here.
+/// Everything answers none, 0, false or a command without a power when something is missing.
+struct MatchPowers {
+    /// The sign of x of the goal that a side defends; 0 when there is none.
+    static float DefendedSide(const ArenaSetup* arena, int slot);
+    static PionView* NearestAlly(const ArenaSetup* arena, const PionView* caster);
+    static PionView* NearestOpponent(const ArenaSetup* arena, const PionView* caster);
+    static std::vector<int> OpponentsInOwnHalf(const ArenaSetup* arena, int slot);
+    static bool HasTargets(const ArenaSetup* arena, const PionView* caster);
+    /// A RockPrison around the nearest opponent, with a place outside for everybody who stands in its way.
+    static PowerCommand PrisonCommand(const ArenaSetup* arena, const PionView* caster, int turn);
+};
+
+}  // namespace Vorlane::Match::Runtime

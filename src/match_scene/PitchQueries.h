@@ -1,0 +1,56 @@
+#pragma once
+// Questions about the pitch that several hands ask alike: what stands in the way of something that slides, where there
+// is room for it, and whom a moving ball reaches first.
+
+#include <array>
+#include <span>
+
+#include "engine/Physics.h"
+
+namespace Vorlane::Match::Runtime {
+
+class PionView;
+
+/// A thing's size on the plane: half its longer side.
+float FlatRadius(const Bounds& bounds);
+float FlatRadius(const Collider* shape);  // 0 for none
+
+PionView* PionOn(const Collider& shape);  // the piece that the collider belongs to, or null
+/// Whether `part` is `whole`, or moves with it.
+bool MovesWith(const Collider& part, const Collider& whole);
+
+/// What a sphere meets on its way, in no order: neither `mover` itself nor what it merely slides on.
+///
+///     for (const CastHit& hit : SphereObstacles(*shape, from, radius, to - from)) …
+class SphereObstacles {
+public:
+    SphereObstacles(const Collider& mover, Vec3 from, float radius, Vec3 way);
+    const CastHit* begin() const { return hits.data(); }
+    const CastHit* end() const { return hits.data() + count; }
+    bool Empty() const { return count == 0; }
+
+private:
+    std::array<CastHit, 32> hits;
+    int count = 0;
+};
+
+/// Whether `mover` would have that much room there. Call Physics::SyncTransforms first when something was just moved.
+bool IsFreeSpot(const Collider& mover, Vec3 spot, float radius);
+
+/// Finds the piece whose reach the ball enters first within one physics step; of two at once, the lower id.
+class FirstReached {
+public:
+    FirstReached(Vec3 from, Vec3 to) : from(from), to(to) {}
+    /// The piece's own movement in this step counts too.
+    void Consider(PionView& pion, float reach);
+
+    PionView* Pion() const { return pion; }  // null when nobody is reached
+    Vec3 Point() const;                      // where the ball is then
+
+private:
+    Vec3 from, to;
+    PionView* pion = nullptr;
+    float share = 0;
+};
+
+}  // namespace Vorlane::Match::Runtime
