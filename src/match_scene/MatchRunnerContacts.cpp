@@ -99,7 +99,7 @@ bool MatchRunner::TryFindPassReceiver(Vec3 from, Vec3 to, float ballRadius, Pion
         const bool released = shot.releaseGuard.CanReceive(pion.pionId, from.x, from.z, centre.x, centre.z, reach);
         return released ? reach : 0.0f;
     };
-    receiver = FirstReached(from, to, reachOf, contact);
+    receiver = FirstReached(from, to, std::ref(reachOf), contact);
     return receiver;
 }
 

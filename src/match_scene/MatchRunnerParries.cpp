@@ -84,7 +84,7 @@ bool MatchRunner::TryFindPowerParry(Vec3 from, Vec3 to, float ballRadius, PionVi
         const Vec3 extents = pion.Bounds().extents;
         return std::max(extents.x, extents.z) * PowerParry::RadiusFactor + ballRadius;
     };
-    defender = FirstReached(from, to, reachOf, point);
+    defender = FirstReached(from, to, std::ref(reachOf), point);
     return defender;
 }
 
