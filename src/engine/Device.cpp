@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "engine/Display.h"
-#include "engine/WorldState.h"
+#include "engine/Input.h"
 
 namespace Vorlane {
 
@@ -18,7 +18,7 @@ int targetFrameRate = 60;
 // --- screen ---
 
 Vec2 Screen::Size() {
-    return Display::IsOpen() ? Display::Size() : World::Current().Internals().input.screen;
+    return Display::Size();
 }
 
 Area Screen::SafeArea() {

@@ -136,8 +136,5 @@ void InputSource::Key(Keystroke stroke) {
 void InputSource::Focus(bool focused) {
     Here().Add({.kind = InputState::Report::Focus, .focused = focused});
 }
-void InputSource::ScreenSize(Vec2 pixels) {
-    Here().screen = pixels;
-}
 
 }  // namespace Vorlane

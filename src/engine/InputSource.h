@@ -18,6 +18,5 @@ void Wheel(float steps);
 void Back();
 void Key(Keystroke stroke);
 void Focus(bool focused);      // lost: touches are cancelled, preferences written
-void ScreenSize(Vec2 pixels);  // of a world without a display
 
 }  // namespace Vorlane::InputSource

@@ -30,7 +30,7 @@ public:
     std::vector<Touch> touches;
     std::vector<Keystroke> typed;
     std::vector<BackListener> backListeners;
-    Vec2 mouse{0}, screen{1600, 720};
+    Vec2 mouse{0};
     float wheel = 0;
     int backPresses = 0;
     bool focused = true, focusChanged = false, textOpen = false;

@@ -277,7 +277,7 @@ std::string Task<T>::FailureMessage() const {
 
 namespace TaskDetail {
 
-/// The owner for the next task that has none of its own; see Run.
+/// The owner for the next task that has none of its own; see StartTask.
 const Tracked* TakeAdopter();
 void SetAdopter(const Tracked* owner);
 
@@ -376,17 +376,17 @@ inline Task<> FinishedTask() {
     co_return;
 }
 
-/// A lambda as a task: `Run(*this, [this]() -> Task<> { … })`. Called directly, a lambda that captures is gone at its
-/// first wait; here it lives as long as its work, which ends with `owner`.
+/// A lambda as a task: `StartTask(*this, [this]() -> Task<> { … })`. Called directly, a lambda that captures is gone at
+/// its first wait; here it lives as long as its work, which ends with `owner`.
 template <class Work>
-std::invoke_result_t<Work&> Run(const Tracked& owner, Work work) {
+std::invoke_result_t<Work&> StartTask(const Tracked& owner, Work work) {
     TaskDetail::SetAdopter(&owner);
     auto task = work();
     TaskDetail::SetAdopter(nullptr);
     co_return co_await task;
 }
 template <class Work>
-std::invoke_result_t<Work&> Run(Work work) {
+std::invoke_result_t<Work&> StartTask(Work work) {
     co_return co_await work();
 }
 

@@ -1,0 +1,238 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/Routine.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+namespace {
+
+using Story = std::vector<std::string>;
+
+/// Tells what happens to it, and does what a test wants in the middle of it.
+class Teller : public Component {
+public:
+    Teller(Story& story, std::string name) : story(story), name(std::move(name)) {}
+    std::function<void()> onCreated, onFrame, onDestroyed;
+
+protected:
+    void Tell(const char* what) { story.push_back(name + what); }
+    void OnCreated() override {
+        Tell(" created");
+        if (onCreated) onCreated();
+    }
+    void OnEnabled() override { Tell(" enabled"); }
+    void OnStarted() override { Tell(" started"); }
+    void OnFixedStep() override { Tell(" fixed"); }
+    void OnFrame() override {
+        Tell(" frame");
+        if (onFrame) onFrame();
+    }
+    void OnLateFrame() override { Tell(" late"); }
+    void OnDisabled() override { Tell(" disabled"); }
+    void OnDestroyed() override {
+        Tell(" destroyed");
+        if (onDestroyed) onDestroyed();
+    }
+
+private:
+    Story& story;
+    std::string name;
+};
+
+class EarlyTeller : public Teller {
+public:
+    static constexpr int CreationOrder = -10;
+    using Teller::Teller;
+};
+
+class LifeCycle : public ::testing::Test {
+protected:
+    Story story;
+    World world;
+
+    Story Take() { return std::exchange(story, {}); }
+    Teller& Add(SceneObject& object, std::string name) { return object.Add<Teller>(story, std::move(name)); }
+};
+
+TEST_F(LifeCycle, RunsEveryHookInOrder) {
+    Teller& a = Add(Scenes::NewObject("A"), "a");
+    EXPECT_EQ(Take(), (Story{"a created", "a enabled"}));  // inside the call that added it
+    world.Step(0.02f);
+    EXPECT_EQ(Take(), (Story{"a started", "a fixed", "a frame", "a late"}));
+    a.Object().SetActive(false);
+    world.Step(0.02f);
+    a.Object().SetActive(true);
+    world.Step(0);
+    EXPECT_EQ(Take(), (Story{"a disabled", "a enabled", "a frame", "a late"}));
+    a.Object().Destroy();
+    EXPECT_EQ(Take(), Story{});
+    world.Step(0.02f);
+    EXPECT_EQ(Take(), (Story{"a disabled", "a destroyed"}));
+}
+
+TEST_F(LifeCycle, WaitsForAnInactiveObject) {
+    SceneObject& panel = Scenes::NewObject("Panel");
+    SceneObject& card = panel.AddInactiveChild("Card");
+    Add(card, "card").onCreated = [&] { card.MoveFirst(); };  // the tree changes under the walk
+    Add(card.AddChild("Text"), "text");
+    world.Step(0.02f);
+    EXPECT_EQ(Take(), Story{});
+    card.SetActive(true);
+    EXPECT_EQ(Take(), (Story{"card created", "text created", "card enabled", "text enabled"}));
+
+    card.Get<Teller>()->SetEnabled(false);  // its object and neighbours stay awake
+    world.Step(0);
+    EXPECT_EQ(Take(), (Story{"card disabled", "text started", "text frame", "text late"}));
+}
+
+TEST_F(LifeCycle, DestroyedIsGoneForEverybodyAtOnce) {
+    SceneObject& parent = Scenes::NewObject("Parent");
+    SceneObject& child = parent.AddChild("Child");
+    Ref<Teller> component = Add(child, "child");
+    Ref<SceneObject> object = child;
+    world.Step(0);
+    parent.Destroy();
+    EXPECT_FALSE(component);
+    EXPECT_FALSE(object);
+    EXPECT_EQ(parent.Find("Child"), nullptr);
+    EXPECT_EQ(Scenes::FindFirst<Teller>(Include::Inactive), nullptr);
+    EXPECT_EQ(Scenes::Find("Parent"), nullptr);
+}
+
+TEST_F(LifeCycle, HooksMayDestroyAddAndSwitchOff) {
+    SceneObject& top = Scenes::NewObject("Top");
+    Teller& first = Add(top, "first");
+    Teller& second = Add(top.AddChild("Second"), "second");
+    Teller& third = Add(top.AddChild("Third"), "third");
+    first.onFrame = [&] {
+        second.Object().Destroy();
+        third.SetEnabled(false);
+        Add(top, "fourth");
+        first.onFrame = nullptr;
+    };
+    second.onDestroyed = [&] { top.Destroy(); };  // and so on, within the same frame
+    world.Step(0);
+    EXPECT_EQ(Take(),
+              (Story{"first created",    "first enabled",  "second created",  "second enabled",  "third created",
+                     "third enabled",    "first started",  "second started",  "third started",   "first frame",
+                     "third disabled",   "fourth created", "fourth enabled",  "first late",      "second disabled",
+                     "second destroyed", "first disabled", "fourth disabled", "first destroyed", "fourth destroyed",
+                     "third destroyed"}));
+    EXPECT_TRUE(Scenes::Active().Roots().empty());
+}
+
+TEST_F(LifeCycle, OneComponentCanBeReplacedWithinAFrame) {
+    SceneObject& object = Scenes::NewObject("A");
+    Teller& old = Add(object, "old");
+    old.Destroy();
+    EXPECT_EQ(object.Get<Teller>(), nullptr);
+    Teller& fresh = Add(object, "fresh");
+    world.Step(0);
+    EXPECT_EQ(object.Get<Teller>(), &fresh);
+    EXPECT_EQ(object.Components().size(), 1u);
+}
+
+TEST_F(LifeCycle, ASceneIsCreatedInOrderOnceItIsWhole) {
+    Scenes::Register("Whole", [this](Scene& scene) {
+        scene.Add("Hud").Add<Teller>(story, "hud").onCreated = [] { EXPECT_TRUE(Scenes::FindFirst<EarlyTeller>()); };
+        scene.Add("Runner").Add<EarlyTeller>(story, "runner");
+        scene.AddInactive("Menu").Add<Teller>(story, "menu");
+        story.push_back("built");
+    });
+    Teller& old = Add(Scenes::NewObject("Old"), "old");
+    Add(Scenes::NewObject("Session"), "session").Object().KeepAcrossScenes();
+    world.Step(0);
+    Take();
+    Scenes::Loaded().Add([this](Scene& scene) { story.push_back(scene.Name() + " loaded"); });
+    old.onFrame = [] { Scenes::Load("Whole"); };
+    world.Step(0);
+    EXPECT_EQ(Take(), (Story{"old frame", "session frame", "old late", "session late", "old disabled", "old destroyed",
+                             "built", "runner created", "hud created", "runner enabled", "hud enabled", "Whole loaded",
+                             "runner started", "hud started"}));
+    EXPECT_TRUE(Scenes::Find("Session"));
+    EXPECT_FALSE(Scenes::Load("Nowhere"));
+    EXPECT_EQ(Scenes::Active().Name(), "Whole");
+}
+
+TEST_F(LifeCycle, AnAsynchronousLoadTellsItsProgress) {
+    Scenes::Register("Empty", [](Scene&) {});
+    SceneLoad load = Scenes::LoadAsync("Empty");
+    for (auto [progress, done] : {std::pair{0.0f, false}, {0.9f, false}, {1.0f, true}}) {
+        EXPECT_EQ(load.Progress(), progress);
+        EXPECT_EQ(load.Done(), done);
+        world.Step(0.02f);
+    }
+    EXPECT_TRUE(Scenes::LoadAsync("Nowhere").Failed());
+}
+
+TEST_F(LifeCycle, AThrowingHookDoesNotStopTheOthers) {
+    Add(Scenes::NewObject("A"), "a").onFrame = [] { throw std::runtime_error("broken"); };
+    Add(Scenes::NewObject("B"), "b");
+    world.Step(0);
+    EXPECT_EQ(Take().back(), "b late");
+}
+
+TEST_F(LifeCycle, TwoWorldsLiveApart) {
+    World other;
+    Teller& mine = Add(Scenes::NewObject("Mine"), "mine");
+    {
+        World::Use here(other);
+        EXPECT_EQ(Scenes::FindFirst<Teller>(), nullptr);
+        Add(Scenes::NewObject("Theirs"), "theirs");
+    }
+    Take();
+    other.Step(0);
+    EXPECT_EQ(Take().front(), "theirs started");
+    EXPECT_EQ(Scenes::FindFirst<Teller>(), &mine);
+}
+
+TEST_F(LifeCycle, OtherThreadsPostToTheNextFrame) {
+    std::thread([this] { world.Post([this] { story.push_back("posted"); }); }).join();
+    EXPECT_EQ(Take(), Story{});
+    world.Step(0);
+    EXPECT_EQ(Take(), Story{"posted"});
+}
+
+// --- the tree and its transforms ---
+
+TEST_F(LifeCycle, FindsByPathAndKeepsOrder) {
+    SceneObject& card = Scenes::NewObject("Carte");
+    card.AddChild("Joueur");  // the first of that name leads nowhere
+    SceneObject& name = card.AddChild("Joueur").AddInactiveChild("Nom affiché");
+    card.AddChild("A/B");
+    EXPECT_EQ(card.Find("Joueur/Nom affiché"), &name);
+    EXPECT_EQ(Scenes::Active().Find("Carte/Joueur/Nom affiché"), &name);
+    EXPECT_EQ(Scenes::Find("Nom affiché"), nullptr);  // switched off
+    EXPECT_EQ(card.FindDeep("Nom affiché"), &name);
+    EXPECT_TRUE(card.Find("A/B"));
+    card.Find("A/B")->SetSiblingIndex(0);
+    card.Children()[1]->MoveLast();
+    EXPECT_EQ(name.Parent()->SiblingIndex(), 1);
+    card.SetParent(&name);  // would close a circle
+    EXPECT_EQ(card.Parent(), nullptr);
+}
+
+TEST_F(LifeCycle, KeepsTheWorldPoseUnderAnotherParent) {
+    SceneObject& table = Scenes::NewObject("Table");
+    table.SetLocalPosition({10, 0, 0});
+    table.SetLocalRotation(Euler(0, 90, 0));
+    table.SetLocalScale(2);
+    SceneObject& cup = Scenes::NewObject("Cup");
+    cup.SetLocalPosition({1, 2, 3});
+    const uint32_t version = cup.TransformVersion();
+    cup.SetParent(&table);
+    EXPECT_LT(Distance(cup.Position(), {1, 2, 3}), 1e-5f);
+    EXPECT_LT(Distance(cup.WorldScale(), Vec3(1)), 1e-5f);
+    EXPECT_LT(Distance(cup.DirectionToWorld(Forward), Forward), 1e-5f);
+    table.SetPosition({11, 0, 0});
+    EXPECT_LT(Distance(cup.Position(), {2, 2, 3}), 1e-5f);
+    EXPECT_NE(cup.TransformVersion(), version);
+    table.SetLocalScale(0);
+    cup.SetPosition({5, 5, 5});  // nowhere to go, but still a number
+    EXPECT_TRUE(IsFinite(cup.LocalPosition()));
+}
+
+}  // namespace
+}  // namespace Vorlane

@@ -1,0 +1,242 @@
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "engine/Routine.h"
+#include "engine/Task.h"
+#include "engine/Time.h"
+
+namespace Vorlane {
+namespace {
+
+using Story = std::vector<std::string>;
+
+struct Guard {  // shows when a coroutine lets go of what it holds
+    Story& story;
+    std::string name;
+    ~Guard() { story.push_back(name + " let go"); }
+};
+
+class Panel : public Component {
+public:
+    explicit Panel(Story& story) : story(story) {}
+    Story& story;
+    std::string mine = "mine";
+    Routine inner;
+
+    Routine Count(std::string name, int frames) {
+        Guard guard{story, name};
+        for (int i = 0; i < frames; ++i) {
+            story.push_back(name + std::to_string(i));
+            co_await NextFrame();
+        }
+    }
+    Routine Outer() {
+        co_await (inner = Count("inner", 9));
+        story.push_back("outer goes on");
+    }
+    Routine EndsItself() {
+        Guard guard{story, "self"};
+        Object().SetActive(false);
+        co_await NextFrame();
+        story.push_back("never");
+    }
+    Routine AwaitTask(Task<int> task) { story.push_back(std::to_string(co_await task)); }
+    Task<std::string> Refresh(Task<int> call) {
+        Guard guard{story, "refresh"};
+        co_await call;
+        co_return mine;  // must never be read from a dead screen
+    }
+};
+
+Routine Blink(Panel& screen, int) {
+    co_await NextFrame();
+    screen.story.push_back("blinked");
+}
+
+class Tasks : public ::testing::Test {
+protected:
+    Story story, errors;
+    World world;
+    Panel& screen = Scenes::NewObject("Screen").Add<Panel>(story);
+    LogListener before = ListenToLog([this](LogLevel level, std::string_view line) {
+        if (level == LogLevel::Error) errors.emplace_back(line);
+    });
+    ~Tasks() override { ListenToLog(before); }
+
+    void Frames(int count, float seconds = 0.02f) {
+        while (count--) world.Step(seconds);
+    }
+    Story Take() { return std::exchange(story, {}); }
+};
+
+TEST_F(Tasks, RunAtOnceAndGoOnAfterTheFirstCompletion) {
+    TaskCompletion<int> reply;
+    auto ask = [](Story& story, Task<int> reply) -> Task<int> {
+        story.push_back("asked");
+        const int value = co_await reply;
+        story.push_back("answered");
+        co_return value * 2;
+    };
+    Task<int> first = ask(story, reply.GetTask()), second = ask(story, reply.GetTask());
+    EXPECT_EQ(Take(), (Story{"asked", "asked"}));
+    EXPECT_TRUE(reply.Complete(21));
+    EXPECT_FALSE(reply.Complete(99));
+    EXPECT_FALSE(reply.Fail(std::runtime_error("late")));
+    EXPECT_EQ(Take(), Story{});  // never inside the completer
+    Frames(1);
+    EXPECT_EQ(first.Result(), 42);
+    EXPECT_EQ(second.Result(), 42);
+    EXPECT_EQ(ask(story, reply.GetTask()).Result(), 42);  // what is done already doesn't wait
+}
+
+TEST_F(Tasks, FailuresReachTheAwaiterOrTheLog) {
+    auto fail = [](Task<> wait) -> Task<int> {
+        co_await wait;
+        throw std::runtime_error("no server");
+    };
+    auto careful = [](Task<int> call) -> Task<std::string> {
+        try {
+            co_await call;
+        } catch (const std::exception& e) {
+            co_return e.what();
+        }
+        co_return "";
+    };
+    Task<std::string> heard = careful(fail(Delay(0.01f)));
+    fail(Delay(0.01f));
+    fail(FinishedTask());
+    Frames(2);
+    EXPECT_EQ(heard.Result(), "no server");
+    EXPECT_EQ(errors, (Story{"[Task] no server", "[Task] no server"}));
+}
+
+TEST_F(Tasks, EndWithTheirScreenBeforeItsMemoryGoes) {
+    TaskCompletion<int> call;
+    Task<std::string> refresh = screen.Refresh(call.GetTask());
+    auto lambda = [this, call]() -> Task<> {
+        co_await call.GetTask();
+        story.push_back(screen.mine);
+    };
+    Task<> run = StartTask(screen, lambda);
+    screen.Object().Destroy();
+    call.Complete(1);  // the answer comes in the frame of its end
+    Frames(1);
+    EXPECT_EQ(Take(), Story{"refresh let go"});
+    EXPECT_TRUE(refresh.Cancelled());
+    EXPECT_TRUE(run.Cancelled());
+    EXPECT_TRUE(errors.empty());
+}
+
+TEST_F(Tasks, ACompletionThatNobodyCanGiveCancels) {
+    Task<int> orphan = TaskCompletion<int>().GetTask();
+    EXPECT_TRUE(orphan.Cancelled());
+    EXPECT_THROW(orphan.Result(), TaskCancelled);
+}
+
+TEST_F(Tasks, WaitForTheFirstOrForAll) {
+    CancelSource cancel;
+    TaskCompletion<> call;
+    Task<int> first = WhenAny(call.GetTask(), Delay(0.05f), Delay(9, cancel.Token()));
+    Task<> all = WhenAll(call.GetTask(), Delay(9, cancel.Token()));
+    Frames(4);
+    EXPECT_TRUE(first.Done());
+    EXPECT_EQ(first.Result(), 1);
+    call.Fail(std::runtime_error("dropped"));
+    Frames(1);
+    EXPECT_FALSE(all.Done());
+    cancel.Cancel();
+    Frames(1);
+    EXPECT_TRUE(all.Succeeded());
+    EXPECT_TRUE(errors.empty());
+}
+
+TEST_F(Tasks, AGateLetsThemInOneByOne) {
+    TaskGate gate(1);
+    CancelSource impatient;
+    auto enter = [](TaskGate gate, Story& story, std::string name, CancelToken cancel, Task<> work) -> Task<> {
+        auto permit = co_await gate.Enter(cancel);
+        story.push_back(name);
+        co_await work;
+    };
+    TaskCompletion<> work;
+    Task<> a = enter(gate, story, "a", {}, work.GetTask());
+    Task<> b = enter(gate, story, "b", impatient.Token(), FinishedTask());
+    Task<> c = enter(gate, story, "c", {}, FinishedTask());
+    impatient.Cancel();
+    Frames(2);
+    EXPECT_EQ(Take(), Story{"a"});
+    EXPECT_TRUE(b.Cancelled());
+    work.Fail(std::runtime_error("x"));  // gives its permit back all the same
+    Frames(2);
+    EXPECT_EQ(Take(), Story{"c"});
+    EXPECT_EQ(a.FailureMessage(), "x");
+}
+
+TEST_F(Tasks, RoutinesStepOnceAFrameAndStopWithWhatTheyWaitFor) {
+    Routine outer = screen.Outer();
+    EXPECT_EQ(Take(), Story{"inner0"});
+    Frames(1);
+    EXPECT_EQ(Take(), Story{"inner1"});
+    outer.Stop();
+    EXPECT_EQ(Take(), Story{"inner let go"});
+    EXPECT_FALSE(screen.inner.Running());
+    Frames(2);
+    EXPECT_EQ(Take(), Story{});
+}
+
+TEST_F(Tasks, ARoutineGoesOnWhenTheInnerOneEnds) {
+    screen.Outer();
+    screen.inner.Stop();
+    Frames(1);
+    EXPECT_EQ(Take(), (Story{"inner0", "inner let go", "outer goes on"}));
+    screen.AwaitTask(FinishedTask(7));
+    Blink(screen, 1);
+    Frames(1);
+    EXPECT_EQ(Take(), (Story{"7", "blinked"}));
+}
+
+TEST_F(Tasks, SwitchingTheObjectOffEndsItsRoutines) {
+    Routine counting = screen.Count("a", 9);
+    screen.Object().SetActive(false);
+    screen.Object().SetActive(true);  // back at once: it has ended all the same
+    EXPECT_FALSE(counting.Running());
+    Frames(1);
+    EXPECT_EQ(Take(), (Story{"a0", "a let go"}));
+
+    screen.EndsItself();
+    Frames(1);
+    EXPECT_EQ(Take(), Story{"self let go"});
+    EXPECT_FALSE(screen.Count("b", 1).Running());  // switched off by now: nothing starts
+    EXPECT_EQ(Take(), Story{});
+}
+
+TEST_F(Tasks, AnimationsRunFromExactly0ToExactly1) {
+    std::vector<float> real, scaled;
+    auto animate = [](Panel&, auto animation) -> Routine { co_await animation(); };
+    auto hold = TimeScale::Hold(nullptr, 0.5f);
+    animate(screen, [&] { return Animate(0.1f, [&](float k) { real.push_back(k); }); });
+    animate(screen, [&] { return AnimateScaled(0.1f, [&](float k) { scaled.push_back(k); }); });
+    Frames(3, 0.04f);
+    EXPECT_EQ(real, (std::vector{0.0f, 0.04f / 0.1f, 0.08f / 0.1f, 1.0f}));
+    EXPECT_EQ(scaled, (std::vector{0.0f, 0.02f / 0.1f, 0.04f / 0.1f, 0.06f / 0.1f}));
+    animate(screen, [] { return Animate(0, [](float) { throw std::runtime_error("in a step"); }); });
+    Frames(1);
+    EXPECT_EQ(errors, Story{"[Routine] in a step"});
+}
+
+TEST_F(Tasks, AWorldThatEndsLetsGoOfEverything) {
+    {
+        World other;
+        World::Use here(other);
+        Panel& there = Scenes::NewObject("There").Add<Panel>(story);
+        there.Outer();
+        StartTask([this]() -> Task<> {
+            Guard guard{story, "free task"};
+            co_await Delay(100);
+        });
+    }
+    EXPECT_EQ(Take(), (Story{"inner0", "inner let go", "free task let go"}));
+}
+
+}  // namespace
+}  // namespace Vorlane
