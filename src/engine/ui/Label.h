@@ -8,6 +8,8 @@
 
 namespace Vorlane {
 
+class FontFace;
+
 /// A typeface whose glyphs are made when first needed. Letters that it lacks come from its fallback.
 class Font {
 public:
@@ -15,10 +17,14 @@ public:
     static std::shared_ptr<Font> FromFile(std::string name, const std::string& file, std::shared_ptr<Font> fallback);
     const std::string& Name() const { return name; }
 
+    /// The file that writes this letter: one of its own, of its fallbacks or of the system's; at worst, boxes.
+    const std::shared_ptr<FontFace>& FaceFor(char32_t code, bool bold) const;
+    const FontFace& Face() const { return *face; }
+
 private:
-    friend class TextLayout;
+    friend class FontLoader;
     std::string name;
-    std::shared_ptr<void> face;
+    std::shared_ptr<FontFace> face, boldFace;          // boldFace: null when it has none
     std::shared_ptr<Font> fallback;
 };
 
@@ -39,6 +45,8 @@ struct TextStyle {
     float outline = 0, dilate = 0;                     // 0..1 of the distance field
     Color32 outlineColor{0, 0, 0, 255};
     bool tags = false;                                 // <color=#RRGGBB> <b> <size=70%> <size=21> <sprite name="coin">
+
+    bool operator==(const TextStyle&) const = default;
 };
 
 /// A text. Tags stay literal unless its style allows them: names come from other people.
@@ -70,16 +78,22 @@ public:
     std::span<UiVertex> Vertices();
     void VerticesChanged();                            // show what was written there, until the text changes again
 
-    /// Changes texts just before they are laid out, here or for all labels with tags on.
+    /// Changes texts just before they are laid out, here or for all labels with tags on. A text that is shown already
+    /// goes through a new one after LayOutAgain.
     std::function<std::string(const std::string&)> preprocess;
     static std::function<std::string(const std::string&)>& PreprocessAll();
+    void LayOutAgain();
+
+    Label();
+    ~Label() override;
 
 private:
     void Fill(UiMesh& mesh) override;
+    const Texture* PictureTexture() const override;    // of the sprites among the letters
     std::string text;
     TextStyle style;
     struct Layout;
-    std::shared_ptr<Layout> layout;
+    std::unique_ptr<Layout> layout;
 };
 
 }  // namespace Vorlane

@@ -1,0 +1,153 @@
+#include <array>
+#include <filesystem>
+#include <map>
+#include <vector>
+
+#include "base/Log.h"
+#include "engine/ResourceCache.h"
+#include "engine/Resources.h"
+#include "engine/ui/FontFace.h"
+#include "engine/ui/Label.h"
+
+namespace Vorlane {
+
+template <>
+std::shared_ptr<Font> Resources::Load<Font>(std::string_view path);
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// The system's font files by name, looked up once: there is no telling in which folder a device keeps them.
+const std::map<std::string, std::string>& SystemFonts() {
+    static const auto fonts = [] {
+        std::map<std::string, std::string> found;
+        for (const char* folder : {"/usr/share/fonts", "/usr/local/share/fonts", "/system/fonts",
+                                   "/System/Library/Fonts", "/Library/Fonts", "C:/Windows/Fonts"}) {
+            std::error_code error;
+            fs::recursive_directory_iterator file(folder, fs::directory_options::skip_permission_denied, error), end;
+            for (; !error && file != end; file.increment(error)) {
+                std::error_code unreadable;
+                if (file->is_regular_file(unreadable))
+                    found.emplace(file->path().filename().string(), file->path().string());
+            }
+        }
+        return found;
+    }();
+    return fonts;
+}
+
+/// In the game's own fonts first, then in the system's; empty when in neither.
+std::string FindFile(const std::string& name) {
+    std::error_code error;
+    const fs::path own = Resources::Folder() / "fonts" / name;
+    if (fs::exists(own, error)) return own.string();
+    const auto system = SystemFonts().find(name);
+    return system == SystemFonts().end() ? "" : system->second;
+}
+
+std::shared_ptr<FontFace> OpenByName(const std::string& name) {
+    const std::string file = FindFile(name);
+    return file.empty() ? nullptr : FontFace::Open(file);
+}
+
+/// For the letters of the world that the game's own fonts don't have: people's names hold them.
+const std::vector<std::shared_ptr<FontFace>>& FacesOfLastResort() {
+    static const auto faces = [] {
+        std::vector<std::shared_ptr<FontFace>> found;
+        for (const char* name :
+             {"NotoSans-Regular.ttf", "Roboto-Regular.ttf", "DejaVuSans.ttf", "NotoSansCJK-Regular.ttc",
+              "DroidSansFallback.ttf", "NotoSansArabic-Regular.ttf", "NotoNaskhArabic-Regular.ttf",
+              "NotoSansHebrew-Regular.ttf", "NotoSansDevanagari-Regular.ttf", "NotoSansThai-Regular.ttf",
+              "NotoSansSymbols-Regular.ttf", "PingFang.ttc", "Arial Unicode.ttf", "arial.ttf"})
+            if (auto face = OpenByName(name)) found.push_back(std::move(face));
+        return found;
+    }();
+    return faces;
+}
+
+}  // namespace
+
+class FontLoader {
+public:
+    static std::shared_ptr<Font> Make(std::string name, std::shared_ptr<FontFace> face, std::shared_ptr<FontFace> bold,
+                                      std::shared_ptr<Font> fallback) {
+        auto font = std::make_shared<Font>();
+        font->name = std::move(name);
+        font->face = std::move(face);
+        font->boldFace = std::move(bold);
+        font->fallback = std::move(fallback);
+        return font;
+    }
+
+    static std::shared_ptr<Font> Default() {
+        auto regular = OpenByName("Inter-Regular.otf"), bold = OpenByName("Inter-Bold.otf");
+        if (!regular) regular = bold;
+        if (!regular && !FacesOfLastResort().empty()) regular = FacesOfLastResort().front();
+        if (!regular) {
+            LogWarning("[Font] Aucune police sur cet appareil : des cases remplacent les lettres");
+            regular = FontFace::Boxes();
+        }
+        return Make("Inter", std::move(regular), std::move(bold), nullptr);
+    }
+
+    static std::shared_ptr<Font> Reading(const std::string& path) {
+        auto bold = OpenByName("Inter-Bold.otf");
+        return bold ? Make(path, std::move(bold), nullptr, nullptr) : nullptr;
+    }
+
+    /// A face without small letters looks too high when its line box is centred: no tails hang below.
+    static void CentreOnCapitals(FontFace& face) {
+        const float height = face.metrics.ascent + face.metrics.descent;
+        const float capitals = face.GlyphArea(face.GlyphOf(U'H')).YMax();
+        face.metrics.ascent = (height + capitals) / 2;
+        face.metrics.descent = (height - capitals) / 2;
+    }
+
+    /// The display face comes in two files, and has one weight that is as heavy as letters get.
+    static std::shared_ptr<Font> Display(const std::string& path) {
+        auto latin = OpenByName("luckiest-guy-latin-400-normal.woff");
+        if (!latin) return nullptr;
+        latin->heavy = true;
+        CentreOnCapitals(*latin);
+        auto reading = Resources::Load<Font>("Fonts/Inter Bold Dynamique SDF");
+        if (auto more = OpenByName("luckiest-guy-latin-ext-400-normal.woff")) {
+            more->heavy = true;
+            reading = Make(path, std::move(more), nullptr, std::move(reading));
+        }
+        return Make(path, std::move(latin), nullptr, std::move(reading));
+    }
+};
+
+std::shared_ptr<Font> Font::Default() {
+    static const std::shared_ptr<Font> font = FontLoader::Default();
+    return font;
+}
+
+std::shared_ptr<Font> Font::FromFile(std::string name, const std::string& file, std::shared_ptr<Font> fallback) {
+    auto face = FontFace::Open(file);
+    return face ? FontLoader::Make(std::move(name), std::move(face), nullptr, std::move(fallback)) : nullptr;
+}
+
+const std::shared_ptr<FontFace>& Font::FaceFor(char32_t code, bool bold) const {
+    for (const Font* font = this; font; font = font->fallback.get()) {
+        const auto& written = bold && font->boldFace ? font->boldFace : font->face;
+        if (written->Has(code)) return written;
+    }
+    if (const auto& usual = Default()->face; usual->Has(code)) return usual;
+    for (const auto& other : FacesOfLastResort())
+        if (other->Has(code)) return other;
+    return FontFace::Boxes();
+}
+
+template <>
+std::shared_ptr<Font> Resources::Load<Font>(std::string_view path) {
+    static ResourceCache<Font> cache("font");
+    return cache.Get(path, [](const std::string& wanted) -> std::shared_ptr<Font> {
+        if (wanted == "Fonts/LuckiestGuy Dynamique SDF") return FontLoader::Display(wanted);
+        if (wanted == "Fonts/Inter Bold Dynamique SDF") return FontLoader::Reading(wanted);
+        return nullptr;
+    });
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,55 @@
+#pragma once
+// One font file, for the text layout and the glyph atlas alone. Lengths are in ems: shares of the font's size.
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Math.h"
+
+struct FT_FaceRec_;
+struct hb_buffer_t;
+struct hb_font_t;
+
+namespace Vorlane {
+
+class FontFace {
+public:
+    struct Metrics {
+        float ascent = 0.95f, descent = 0.25f, gap = 0;  // from the baseline up, down, and between two lines
+        float underline = -0.12f, underlineThickness = 0.07f;
+    };
+    struct Segment {
+        Vec2 from, to;
+    };
+
+    /// Null, with a log line, when the file isn't a font.
+    static std::shared_ptr<FontFace> Open(const std::string& file);
+    /// Boxes in place of letters: for what no font has, and for a device without any font.
+    static const std::shared_ptr<FontFace>& Boxes();
+    ~FontFace();
+    FontFace(const FontFace&) = delete;
+
+    uint32_t GlyphOf(char32_t code) const;  // 0 when it has none
+    bool Has(char32_t code) const { return GlyphOf(code) != 0; }
+    /// Puts glyphs and places, in ems × Unit, into the buffer. Ligatures stay apart: every letter can be animated.
+    void Shape(hb_buffer_t* letters) const;
+    Area GlyphArea(uint32_t glyph) const;  // what its ink covers, from its origin on the baseline
+    std::vector<Segment> Outline(uint32_t glyph) const;
+
+    static constexpr float Unit = 65536;
+    const uint32_t id;
+    Metrics metrics;
+    bool heavy = false;  // needs no emboldening
+
+private:
+    FontFace();
+    bool Read(const std::string& file);
+    void ShapeBoxes(hb_buffer_t* letters) const;
+
+    FT_FaceRec_* face = nullptr;
+    hb_font_t* font = nullptr;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,25 @@
+#pragma once
+// Pictures that texts show among their letters: <sprite name="coin">. All of them share one texture, so that a text
+// draws in one go whichever it names.
+
+#include <string>
+#include <string_view>
+
+#include "engine/Texture.h"
+
+namespace Vorlane {
+
+class InlineSprites {
+public:
+    struct Sprite {
+        Area uv;
+        float aspect = 1;  // width / height
+    };
+    /// Replaces one of the same name. False when there is no room left.
+    static bool Add(std::string name, const Image32& picture);
+    /// Null when nobody added it and the content has no "TextSprites/NAME.png".
+    static const Sprite* Find(std::string_view name);
+    static const Texture* Sheet();
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,310 @@
+#include "engine/ui/TextLayout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Text.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float Slack = 0.01f;     // units that rounding may cost
+constexpr float SizeStep = 0.25f;  // between two automatic sizes
+constexpr float Embolden = 0.14f;  // share of the field's reach
+
+bool IsBreakableSpace(char32_t code) {
+    if (code < 0x80) return code == ' ';
+    return code != 0xA0 && code != 0x202F && code != 0x2007 && IsWhiteSpace(code);
+}
+
+bool IsSpace(char32_t code) {
+    return code == '\n' || (code < 0x80 ? code == ' ' : IsWhiteSpace(code));
+}
+
+/// Scripts that are written without spaces.
+bool BreaksAnywhere(char32_t code) {
+    return (code >= 0x2E80 && code <= 0xD7AF) || (code >= 0xF900 && code <= 0xFAFF) ||
+           (code >= 0x20000 && code <= 0x3FFFF);
+}
+
+bool MayBreakAfter(char32_t code) {
+    return IsBreakableSpace(code) || code == '-' || code == 0x200B || BreaksAnywhere(code);
+}
+
+uint8_t Share(float value) {
+    return uint8_t(std::lround(Clamp01(value) * 255));
+}
+
+}  // namespace
+
+bool TextLayout::HasSprites() const {
+    return std::any_of(letters.begin(), letters.end(), [](auto& letter) { return letter.sprite; });
+}
+
+// --- lines ---
+
+float TextLayout::Width(size_t i, float textSize) const {
+    const Shape& shape = shapes[i];
+    if (shape.advance <= 0) return 0;
+    return shape.advance * letters[i].Size(textSize) + style.letterSpacing / 100 * textSize;
+}
+
+void TextLayout::AddLine(size_t first, size_t end, float textSize) {
+    Line line{first, end};
+    float pen = 0;
+    for (size_t i = first; i < end; ++i) {
+        pen += Width(i, textSize);
+        if (!IsSpace(letters[i].code)) line.width = pen - style.letterSpacing / 100 * textSize;
+        line.tallest = std::max(line.tallest, letters[i].Size(textSize));
+    }
+    if (line.tallest == 0) line.tallest = textSize;
+    lines.push_back(line);
+}
+
+TextLayout::Broken TextLayout::Break(float textSize, float width) {
+    lines.clear();
+    Broken result;
+    size_t start = 0, afterBreak = 0;
+    float pen = 0;
+    for (size_t i = 0; i < count; ++i) {
+        const char32_t code = letters[i].code;
+        if (code == '\n') {
+            AddLine(start, i + 1, textSize);
+            start = i + 1;
+            pen = 0;
+            continue;
+        }
+        const float advance = Width(i, textSize);
+        if (width > 0 && advance > 0 && i > start && !IsSpace(code) && pen + advance > width + Slack) {
+            result.wordsWhole &= afterBreak > start;
+            const size_t end = afterBreak > start ? afterBreak : i;
+            AddLine(start, end, textSize);
+            start = end;
+            pen = 0;
+            for (size_t moved = start; moved < i; ++moved) pen += Width(moved, textSize);
+        }
+        pen += advance;
+        if (MayBreakAfter(code)) afterBreak = i + 1;
+    }
+    AddLine(start, count, textSize);
+    for (const Line& line : lines) result.size.x = std::max(result.size.x, line.width);
+    result.size.y = LinesHeight(textSize);
+    return result;
+}
+
+float TextLayout::LineHeight(size_t line, float textSize) const {
+    const FontFace::Metrics& metrics = font->Face().metrics;
+    const float between = line ? metrics.gap * lines[line].tallest + style.lineSpacing / 100 * textSize : 0;
+    return (metrics.ascent + metrics.descent) * lines[line].tallest + between;
+}
+
+float TextLayout::LinesHeight(float textSize) const {
+    float height = 0;
+    for (size_t i = 0; i < lines.size(); ++i) height += LineHeight(i, textSize);
+    return height;
+}
+
+Vec2 TextLayout::Preferred(float width) {
+    const Vec2 margins{style.margin.x + style.margin.z, style.margin.y + style.margin.w};
+    return Break(style.size, width > 0 ? std::max(width - margins.x, 1.0f) : 0).size + margins;
+}
+
+// --- size ---
+
+bool TextLayout::Fits(float textSize, Vec2 room) {
+    const Broken broken = Break(textSize, style.wrap ? room.x : 0);
+    return broken.wordsWhole && broken.size.x <= room.x + Slack && broken.size.y <= room.y + Slack;
+}
+
+float TextLayout::LargestThatFits(Vec2 room) {
+    if (style.smallest <= 0 || style.smallest >= style.size || Fits(style.size, room)) return style.size;
+    int fitting = 0, tooLarge = int(std::ceil((style.size - style.smallest) / SizeStep));
+    while (tooLarge - fitting > 1) {
+        const int middle = (fitting + tooLarge) / 2;
+        (Fits(style.smallest + float(middle) * SizeStep, room) ? fitting : tooLarge) = middle;
+    }
+    return style.smallest + float(fitting) * SizeStep;
+}
+
+void TextLayout::CutToFit(Vec2 room) {
+    float height = 0;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        height += LineHeight(i, size);
+        const bool last = i + 1 == lines.size();
+        const bool nextFits = !last && height + LineHeight(i + 1, size) <= room.y + Slack;
+        if (lines[i].width <= room.x + Slack && (last || nextFits)) continue;
+        lines.resize(i + 1);
+        return EndWithEllipsis(lines[i], room.x);
+    }
+}
+
+void TextLayout::EndWithEllipsis(Line& line, float width) {
+    if (shapes.size() == count) {
+        letters.push_back({.code = U'…'});
+        shapes.emplace_back().face = &font->FaceFor(U'…', style.bold);
+        shapes.back().emboldened = style.bold && !(*shapes.back().face)->heavy;
+        ShapeRun(count, count + 1);
+    }
+    const float dots = Width(count, size);
+    float pen = 0;
+    size_t end = line.first;
+    while (end < line.end && letters[end].code != '\n' && pen + Width(end, size) + dots <= width + Slack)
+        pen += Width(end++, size);
+    while (end > line.first && IsSpace(letters[end - 1].code)) pen -= Width(--end, size);
+    line.end = end;
+    line.cut = true;
+    line.width = pen + dots;
+}
+
+// --- placing ---
+
+void TextLayout::Arrange(Area box, Color32 textColor) {
+    color = textColor;
+    const Area room{box.x + style.margin.x, box.y + style.margin.y, box.width - style.margin.x - style.margin.z,
+                    box.height - style.margin.y - style.margin.w};
+    size = LargestThatFits(room.Size());
+    Break(size, style.wrap ? std::max(room.width, 1.0f) : 0);
+    if (style.overflow == Overflow::Ellipsis) CutToFit(room.Size());
+    placed.assign(lines.back().end + (lines.back().cut ? 1 : 0), {});
+    vertices.clear();
+    PlaceLines(room);
+    if (style.vertical == VerticalAlign::Glyphs) CentreByGlyphs(room);
+}
+
+void TextLayout::PlaceLines(Area room) {
+    const FontFace::Metrics& metrics = font->Face().metrics;
+    const float spare = room.height - LinesHeight(size);
+    float top = room.YMax();
+    if (style.vertical == VerticalAlign::Bottom)
+        top -= spare;
+    else if (style.vertical != VerticalAlign::Top)
+        top -= spare / 2;
+    inkLow = 1e9f, inkHigh = -1e9f;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const Line& line = lines[i];
+        top -= LineHeight(i, size);
+        const float baseline = top + metrics.descent * line.tallest;
+        const float share = style.align == Align::Left ? 0 : style.align == Align::Right ? 1 : 0.5f;
+        const float x = room.x + (room.width - line.width) * share;
+        if (i == 0) firstPen = {x, baseline};
+        PlaceLine(line, int(i), x, baseline);
+    }
+    if (!style.underline) return;
+    for (const Line& line : lines)
+        if (line.width > 0) AddUnderline(shapes[line.first].pen.x, shapes[line.first].pen.y, line.width);
+}
+
+void TextLayout::PlaceLine(const Line& line, int number, float x, float baseline) {
+    float pen = x;
+    auto place = [&](size_t i) {
+        PlaceLetter(i, number, pen, baseline);
+        pen += Width(i, size);
+    };
+    for (size_t i = line.first; i < line.end;) {
+        size_t end = i;
+        while (end < line.end && shapes[end].rightToLeft) ++end;
+        if (end == i) {
+            place(i++);
+            continue;
+        }
+        for (size_t back = end; back-- > i;) place(back);
+        i = end;
+    }
+    if (line.cut) place(count);
+}
+
+void TextLayout::PlaceLetter(size_t i, int line, float pen, float baseline) {
+    shapes[i].pen = {pen, baseline};
+    Label::Letter& letter = placed[std::min(i, placed.size() - 1)];  // the ellipsis takes the last place
+    letter = {letters[i].code, false, int(vertices.size()), line};
+    const size_t before = vertices.size();
+    if (letters[i].sprite)
+        AddSprite(i, {pen, baseline}, letters[i].Size(size));
+    else if (shapes[i].glyph != NoGlyph)
+        AddGlyph(i, {pen, baseline}, letters[i].Size(size));
+    letter.visible = vertices.size() > before;
+}
+
+UiVertex TextLayout::Look(size_t i) const {
+    const TextLetter& letter = letters[i];
+    UiVertex look;
+    look.color = letter.tinted ? letter.tint : color;
+    if (letter.tinted) look.color.a = uint8_t(letter.tint.a * color.a / 255);
+    if (letter.sprite) return look;
+    look.kind = 1;
+    look.outline = style.outlineColor;
+    look.outlineWidth = Share(style.outline);
+    look.dilate = Share(style.dilate + (shapes[i].emboldened ? Embolden : 0));
+    return look;
+}
+
+void TextLayout::AddGlyph(size_t i, Vec2 origin, float letterSize) {
+    Shape& shape = shapes[i];
+    if (!shape.cell) shape.cell = GlyphAtlas::Take(*shape.face, shape.glyph);
+    if (!shape.cell) return;
+    const GlyphAtlas::Cell& cell = *shape.cell;
+    const UiVertex look = Look(i);
+
+    // As much of the field around the ink as outline and soft edge need; less paint than the whole cell.
+    constexpr float reach = GlyphAtlas::Reach;
+    const float grown = float(look.outlineWidth + look.dilate) / 255 * reach;
+    const float softEdge = std::clamp(GlyphAtlas::Em / std::max(letterSize, 1.0f), 1.0f, reach);
+    const float inset = std::max(0.0f, reach - grown - softEdge);
+
+    const float scale = letterSize / GlyphAtlas::Em;
+    origin += Vec2(shape.x, shape.y) * letterSize;
+    const Area texels{float(cell.x) + inset, float(cell.y) + inset, float(cell.width) - 2 * inset,
+                      float(cell.height) - 2 * inset};
+    AddQuad({origin.x + (float(cell.left) + inset) * scale, origin.y + (float(cell.bottom) + inset) * scale,
+             texels.width * scale, texels.height * scale},
+            texels, look);
+    inkLow = std::min(inkLow, origin.y + (float(cell.bottom) + reach) * scale);
+    inkHigh = std::max(inkHigh, origin.y + (float(cell.bottom + cell.height) - reach) * scale);
+}
+
+void TextLayout::AddSprite(size_t i, Vec2 origin, float letterSize) {
+    const FontFace::Metrics& metrics = font->Face().metrics;
+    const Area area{origin.x, origin.y - metrics.descent * letterSize, shapes[i].advance * letterSize,
+                    (metrics.ascent + metrics.descent) * letterSize};
+    AddQuad(area, letters[i].sprite->uv, Look(i));
+}
+
+void TextLayout::AddUnderline(float x, float baseline, float width) {
+    const FontFace::Metrics& metrics = font->Face().metrics;
+    UiVertex look;
+    look.kind = 1;
+    look.color = color;
+    const float thickness = metrics.underlineThickness * size;
+    const Vec2 solid = GlyphAtlas::Solid();
+    AddQuad({x, baseline + metrics.underline * size - thickness / 2, width, thickness}, {solid.x, solid.y, 0, 0}, look);
+}
+
+void TextLayout::AddQuad(Area area, Area uv, const UiVertex& look) {
+    UiVertex corners[4] = {look, look, look, look};
+    corners[0].position = {area.x, area.y}, corners[0].uv = {uv.x, uv.y};
+    corners[1].position = {area.x, area.YMax()}, corners[1].uv = {uv.x, uv.YMax()};
+    corners[2].position = {area.XMax(), area.YMax()}, corners[2].uv = {uv.XMax(), uv.YMax()};
+    corners[3].position = {area.XMax(), area.y}, corners[3].uv = {uv.XMax(), uv.y};
+    vertices.insert(vertices.end(), corners, corners + 4);
+}
+
+void TextLayout::CentreByGlyphs(Area room) {
+    if (inkHigh < inkLow) return;
+    const float shift = room.Centre().y - (inkLow + inkHigh) / 2;
+    for (UiVertex& vertex : vertices) vertex.position.y += shift;
+    for (Shape& shape : shapes) shape.pen.y += shift;
+    firstPen.y += shift;
+}
+
+Area TextLayout::Caret(size_t letter) const {
+    const FontFace::Metrics& metrics = font->Face().metrics;
+    const float height = (metrics.ascent + metrics.descent) * size;
+    Vec2 pen = firstPen;
+    if (count) {
+        const size_t i = std::min(letter, count - 1);
+        pen = shapes[i].pen + Vec2(letter >= count ? Width(i, size) : 0, 0);
+    }
+    return {pen.x, pen.y - metrics.descent * size, 0, height};
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,98 @@
+#pragma once
+// From a text to quads of the glyph atlas. Shaping happens once a text; what follows (the size that fits, the lines,
+// the places) is arithmetic over the shaped letters, so that trying another size or box is cheap.
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/ui/FontFace.h"
+#include "engine/ui/GlyphAtlas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/TextLetters.h"
+
+namespace Vorlane {
+
+class TextLayout {
+public:
+    TextLayout() = default;
+    ~TextLayout();
+    TextLayout(const TextLayout&) = delete;
+
+    void SetText(std::string_view text, const TextStyle& style);
+    /// What the text takes at its full size, its margins included; wrapped at `width` when that is above 0.
+    Vec2 Preferred(float width);
+    /// Chooses the size, breaks the lines and fills `placed` and `vertices`.
+    void Arrange(Area box, Color32 color);
+
+    float Size() const { return size; }
+    bool HasSprites() const;
+    /// Where a caret stands before that letter, or behind the last one.
+    Area Caret(size_t letter) const;
+
+    std::vector<Label::Letter> placed;
+    std::vector<UiVertex> vertices;  // four a quad: the letters', then the underlines'
+
+private:
+    static constexpr uint32_t NoGlyph = ~0u;
+    struct Shape {
+        const std::shared_ptr<FontFace>* face = nullptr;  // null for sprites and for what has no width
+        uint32_t glyph = NoGlyph;                         // also of a letter that melted into the one before
+        float advance = 0, x = 0, y = 0;                  // ems
+        Vec2 pen{0};                                      // where it was placed, for the caret
+        GlyphAtlas::Cell* cell = nullptr;
+        bool mark = false, rightToLeft = false, emboldened = false;
+    };
+    struct Line {
+        size_t first = 0, end = 0;
+        float width = 0;    // without the spaces at its end
+        float tallest = 0;  // its largest letter's size
+        bool cut = false;   // ends with an ellipsis
+    };
+    struct Broken {
+        Vec2 size{0};
+        bool wordsWhole = true;
+    };
+
+    // --- shaping: TextShaping.cpp ---
+    void ShapeAll();
+    void ChooseFaces();
+    void FindDirections();
+    void ShapeRun(size_t first, size_t end);
+    void LetGoOfCells();
+
+    // --- lines ---
+    float Width(size_t letter, float textSize) const;
+    Broken Break(float textSize, float width);
+    void AddLine(size_t first, size_t end, float textSize);
+    float LineHeight(size_t line, float textSize) const;
+    float LinesHeight(float textSize) const;
+    bool Fits(float textSize, Vec2 room);
+    float LargestThatFits(Vec2 room);
+    void CutToFit(Vec2 room);
+    void EndWithEllipsis(Line& line, float width);
+
+    // --- placing ---
+    void PlaceLines(Area room);
+    void PlaceLine(const Line& line, int number, float x, float baseline);
+    void PlaceLetter(size_t letter, int line, float pen, float baseline);
+    void AddGlyph(size_t letter, Vec2 origin, float letterSize);
+    void AddSprite(size_t letter, Vec2 origin, float letterSize);
+    void AddUnderline(float x, float baseline, float width);
+    void AddQuad(Area area, Area uv, const UiVertex& look);
+    void CentreByGlyphs(Area room);
+    UiVertex Look(size_t letter) const;
+
+    TextStyle style;
+    std::shared_ptr<Font> font;
+    std::vector<TextLetter> letters;  // after the text's own, the ellipsis once it was needed
+    std::vector<Shape> shapes;
+    std::vector<Line> lines;
+    size_t count = 0;  // the text's own letters
+    float size = 0;
+    Color32 color;
+    float inkLow = 0, inkHigh = 0;  // of the placed letters, without outlines
+    Vec2 firstPen{0};
+};
+
+}  // namespace Vorlane
