@@ -28,8 +28,13 @@ void InputState::TakeOver() {
     wheel = 0;
     backPresses = 0;
     size_t waiting = 0;
+    auto fingerWaits = [&](const Report& report) {
+        return std::any_of(reports.begin(), reports.begin() + ptrdiff_t(waiting), [&](const Report& earlier) {
+            return report.kind == Report::Finger && earlier.touch.id == report.touch.id;
+        });
+    };
     for (size_t i = 0; i < reports.size(); ++i)
-        if (!Apply(reports[i])) std::swap(reports[waiting++], reports[i]);
+        if (fingerWaits(reports[i]) || !Apply(reports[i])) std::swap(reports[waiting++], reports[i]);
     reports.erase(reports.begin() + ptrdiff_t(waiting), reports.end());
 }
 
