@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <map>
 #include <regex>
 #include <set>
@@ -51,6 +52,20 @@ TEST(Content, SaysTheSameInFourLanguages) {
         }
         for (const auto& [key, text] : french) EXPECT_TRUE(translated.contains(key)) << language << " lacks " << key;
     }
+}
+
+TEST(Content, TranslatesWhatTheCodeSays) {
+    std::map<std::string, std::string> french;
+    for (const Line& line : Texts("FR")) french[line.key] = line.value;
+    const std::regex asked(R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*"([^"\\]*)"\s*[,)])re");
+    int found = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string code = Files::ReadText(file.path()).value_or("");
+        for (std::sregex_iterator text(code.begin(), code.end(), asked), end; text != end; ++text, ++found)
+            EXPECT_EQ(french[(*text)[1]], (*text)[2]) << (*text)[1] << " in " << file.path();
+    }
+    EXPECT_GT(found, 0);
 }
 
 TEST(Content, StretchesOnlyPicturesThatExist) {
