@@ -70,7 +70,7 @@ public:
     TurnResult CaptureTurnResult(int turnIndex, int scoringSlot, int foulSlot) const;
     void ApplyTurnResult(const TurnResult& result);
 
-    // --- shown instead of simulated (ArenaPlayback.cpp) ---
+    // --- shown instead of simulated (ArenaBodies.cpp) ---
     TurnFrame CaptureFrame(int turnIndex, float time) const;
     bool IsFrozen() const { return !frozen.empty(); }
     void Freeze();
@@ -100,19 +100,24 @@ private:
 
     void OnCreated() override;
 
-    // Calls `visit(piece, marker)` for each piece; the marker may be null.
+    using SpawnMap = std::map<int, Kickoff>;  // by piece
+
+    // ArenaSetup.cpp
     template <class Visit>
-    void ForEachMarker(Visit visit) const;
+    void ForEachMarker(Visit visit) const;  // with each piece; the marker may be null
     void BuildSpawnMap() const;
-    Vec3 AuthoredPosition(const PionView& piece) const;
+    const SpawnMap& Spawns() const;
+    Kickoff KickoffOf(const PionView& piece) const;
     float AuthoredHalfWidth(const std::vector<PionView*>& team) const;
-    std::vector<PiecePose> CapturePoses() const;
+
+    // ArenaBodies.cpp
     template <class Visit>
     void ForEachBody(Visit visit) const;
+    std::vector<PiecePose> CapturePoses() const;
     SceneObject* PieceObject(int pieceId) const;
     void MovePiece(int pieceId, Vec3 position);
 
-    mutable std::map<int, Kickoff> spawnByPionId;  // empty until somebody needs it
+    mutable SpawnMap spawnByPionId;  // built when somebody first needs it
     mutable Vec3 ballSpawnPosition{0};
     std::vector<Ref<PionView>> benched;
     std::vector<FrozenBody> frozen;

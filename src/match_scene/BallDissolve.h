@@ -2,7 +2,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Material.h"
+#include "engine/Renderers.h"
 #include "engine/Routine.h"
 
 namespace Vorlane::Match::Runtime {
@@ -28,15 +28,14 @@ private:
 
     Routine Run();
     void Burst();
-    void SpreadShards(Vec3 centre, float distance, float scale, Vec3 degreesPerSecond);
+    void SpreadShards(Vec3 centre, float distance, float size, Vec3 degreesPerSecond);
     void Reform();
     void Finish();
-    void BuildShards(std::shared_ptr<Material> material);
     void PlaySound(std::string_view key, float pitch, float volume);
-    void SetVisible(bool visible);
 
     Ref<BallView> ball;
     Ref<SceneObject> visual;
+    std::vector<Ref<Renderer>> hidden;
     Vec3 origin{0}, destination{0};
     float radius = 0;
     Vec3 restScale{1};

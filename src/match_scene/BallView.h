@@ -38,7 +38,7 @@ public:
     std::shared_ptr<Material> trailMaterial;
     float rollFactor = 1;
 
-    void Bind(MatchRunner* owner) { runner = owner; }
+    void Bind(MatchRunner* owner);
     RigidBody* Body() const { return body; }
     float Radius() const;  // 0 without a collider
     float EffectiveDeceleration() const;
@@ -74,6 +74,7 @@ private:
     void OnDisabled() override;
     void OnDestroyed() override;
 
+    void MoveTo(Vec3 point);
     void BuildRoll();
     void MeetPion(const Contact& contact, PionView& pion);
     void MeetScenery(const Contact& contact);
@@ -87,14 +88,12 @@ private:
     RockSphereEffect& RockSphere();
 
     // BallHolds.cpp
-    bool TryReceivePass();
-    bool TryParry(const Collider& shape, Vec3 from, Vec3 to, float radius);
-    bool ClearPath(const Collider& shape, Vec3 from, Vec3 to, float radius, const PionView& target) const;
+    void TryReceivePass();
+    bool TryParry(Vec3 from, Vec3 to);
+    bool ClearPath(Vec3 from, Vec3 to, const PionView& target) const;
     bool CapturePass(PionView& receiver, Vec3 point);
     void HoldAt(Vec3 point);
     void LetGo();
-    void EndHoldsAfterShot();
-    void MoveTo(Vec3 point);
 
     Ref<RigidBody> body;
     Ref<Collider> shape;

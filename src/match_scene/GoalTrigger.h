@@ -29,7 +29,6 @@ private:
     void OnFrame() override;
     void OnTrigger(Collider& other) override;
 
-    Collider* Volume() const;
     bool IsNet(const MeshRenderer& renderer) const;
     void WatchScore();
     void UpdateNet(float pulse);

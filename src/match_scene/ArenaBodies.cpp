@@ -1,0 +1,150 @@
+// Everything that is done to the whole pitch at once: stopping it, taking its picture, and showing pictures taken on
+// the other phone.
+
+#include <algorithm>
+
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+Vec3 PlaceOf(const PiecePose& pose) {
+    return {pose.x, pose.y, pose.z};
+}
+
+void Halt(RigidBody& body) {
+    if (body.Kinematic()) return;
+    body.SetVelocity(Vec3(0));
+    body.SetAngularVelocity(Vec3(0));
+}
+
+const PiecePose* PoseOf(const TurnFrame& frame, int pieceId) {
+    const auto found = std::ranges::find(frame.poses, pieceId, &PiecePose::pieceId);
+    return found == frame.poses.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+template <class Visit>
+void ArenaSetup::ForEachBody(Visit visit) const {
+    for (PionView* piece : pions)
+        if (RigidBody* body = piece ? piece->Body() : nullptr) visit(*body);
+    if (RigidBody* body = ball ? ball->Body() : nullptr) visit(*body);
+}
+
+void ArenaSetup::StopAllPieces() {
+    ForEachBody(Halt);
+}
+
+bool ArenaSetup::AreAllPiecesStopped(float threshold) const {
+    bool stopped = true;
+    ForEachBody([&](const RigidBody& body) { stopped = stopped && Length(body.Velocity()) <= threshold; });
+    return stopped;
+}
+
+// ---- Pictures of the field
+
+std::vector<PiecePose> ArenaSetup::CapturePoses() const {
+    std::vector<PiecePose> poses;
+    poses.reserve(pions.size() + 1);
+    auto capture = [&](int id, Vec3 place) { poses.push_back({id, place.x, place.y, place.z}); };
+    for (const PionView* piece : pions)
+        if (piece) capture(piece->pionId, piece->Object().Position());
+    if (ball) capture(TurnResult::BallId, ball->Object().Position());
+    return poses;
+}
+
+TurnResult ArenaSetup::CaptureTurnResult(int turnIndex, int scoringSlot, int foulSlot) const {
+    TurnResult result;
+    result.turnIndex = turnIndex;
+    result.poses = CapturePoses();
+    result.scoringSlot = scoringSlot;
+    result.foulSlot = foulSlot;
+    return result;
+}
+
+void ArenaSetup::ApplyTurnResult(const TurnResult& result) {
+    for (const PiecePose& pose : result.poses) {
+        const Vec3 place = PlaceOf(pose);
+        if (!IsFinite(place)) continue;  // poses come from another phone
+        if (pose.pieceId == TurnResult::BallId) {
+            if (ball) ball->Place(place);
+        } else if (PionView* piece = FindPion(pose.pieceId)) {
+            piece->Place(place);
+        }
+    }
+}
+
+TurnFrame ArenaSetup::CaptureFrame(int turnIndex, float time) const {
+    TurnFrame frame;
+    frame.turnIndex = turnIndex;
+    frame.t = time;
+    frame.poses = CapturePoses();
+    return frame;
+}
+
+// ---- Shown instead of simulated
+
+void ArenaSetup::Freeze() {
+    // A ball that is held now would be remembered as one that never moves.
+    if (ball && !IsFrozen()) ball->ReleaseActionStops();
+    ForEachBody([this](RigidBody& body) {
+        if (std::ranges::any_of(frozen, [&](const FrozenBody& f) { return f.body.Get() == &body; })) return;
+        frozen.push_back({body, body.Kinematic(), body.Detection()});
+        if (body.Kinematic()) return;
+        Halt(body);
+        body.SetDetection(CollisionDetection::ContinuousSpeculative);
+        body.SetKinematic(true);
+    });
+}
+
+void ArenaSetup::Unfreeze() {
+    gliding.clear();
+    for (const FrozenBody& before : frozen) {
+        if (!before.body) continue;
+        before.body->SetKinematic(before.kinematic);
+        before.body->SetDetection(before.detection);
+        Halt(*before.body);
+    }
+    frozen.clear();
+}
+
+SceneObject* ArenaSetup::PieceObject(int pieceId) const {
+    if (pieceId == TurnResult::BallId) return ball ? &ball->Object() : nullptr;
+    const PionView* piece = FindPion(pieceId);
+    return piece ? &piece->Object() : nullptr;
+}
+
+void ArenaSetup::MovePiece(int pieceId, Vec3 position) {
+    if (SceneObject* piece = PieceObject(pieceId); piece && IsFinite(position)) piece->SetPosition(position);
+}
+
+void ArenaSetup::ApplyFrames(const TurnFrame* from, const TurnFrame& to, float blend) {
+    if (to.poses.empty()) return;
+    Freeze();
+    if (blend >= 1) from = nullptr;
+    if (ball) ball->ReplayRockSphere((from ? *from : to).rockSphere);
+    for (const PiecePose& pose : to.poses) {
+        const PiecePose* start = from ? PoseOf(*from, pose.pieceId) : nullptr;
+        MovePiece(pose.pieceId, start ? Lerp(PlaceOf(*start), PlaceOf(pose), blend) : PlaceOf(pose));
+    }
+}
+
+void ArenaSetup::BeginGlide(const TurnResult& result) {
+    gliding.clear();
+    if (result.poses.empty()) return;
+    Freeze();
+    for (const PiecePose& pose : result.poses)
+        if (const SceneObject* piece = PieceObject(pose.pieceId))
+            gliding.push_back({pose.pieceId, piece->Position(), PlaceOf(pose)});
+}
+
+void ArenaSetup::UpdateGlide(float progress) {
+    const float eased = SmoothStep(progress);
+    for (const GlidingPiece& piece : gliding) MovePiece(piece.pieceId, Lerp(piece.from, piece.to, eased));
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,230 @@
+// Who stands where: kick-off places, formations, the bench, and putting back what strayed.
+
+#include "match_scene/ArenaSetup.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Log.h"
+#include "engine/World.h"
+#include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane::Match::Runtime {
+
+void ArenaSetup::OnCreated() {
+    if (pions.empty())
+        for (PionView* piece : Object().GetAllInChildren<PionView>(Include::Inactive)) pions.push_back(piece);
+    if (!ball) ball = Object().GetInChildren<BallView>(Include::Inactive);
+    if (goals.empty())
+        for (GoalTrigger* goal : Scenes::FindAll<GoalTrigger>(Include::Inactive)) goals.push_back(goal);
+    BuildSpawnMap();
+}
+
+PionView* ArenaSetup::FindPion(int pionId) const {
+    for (PionView* piece : pions)
+        if (piece && piece->pionId == pionId) return piece;
+    return nullptr;
+}
+
+bool ArenaSetup::Inside(Vec3 spot, float marginX, float marginZ) const {
+    return std::abs(spot.x) <= pitchHalfLength - marginX &&
+           std::abs(spot.z - BallKickoffPosition().z) <= pitchHalfWidth - marginZ;
+}
+
+Vec3 ArenaSetup::FreeSpotNear(const Collider& shape, Vec3 wanted) const {
+    constexpr int Rings = 24, Directions = 24;
+    Physics::SyncTransforms();
+    const float radius = FlatRadius(&shape);
+    if (IsFreeSpot(shape, wanted, radius)) return wanted;
+    for (int ring = 1; ring <= Rings; ++ring)
+        for (int i = 0; i < Directions; ++i) {
+            const float angle = 2 * Pi * float(i) / Directions;
+            const Vec3 spot = wanted + Vec3(std::cos(angle), 0, std::sin(angle)) * (radius * 0.5f * float(ring));
+            if (Inside(spot, radius) && IsFreeSpot(shape, spot, radius)) return spot;
+        }
+    return wanted;
+}
+
+// ---- Kick-off places
+
+template <class Visit>
+void ArenaSetup::ForEachMarker(Visit visit) const {
+    size_t next[2] = {0, 0};
+    for (PionView* piece : pions) {
+        if (!piece) continue;
+        const auto& markers = piece->ownerSlot == 0 ? spawnPointsSlot0 : spawnPointsSlot1;
+        const size_t index = next[piece->ownerSlot == 0 ? 0 : 1]++;
+        visit(*piece, markers.empty() ? nullptr : markers[std::min(index, markers.size() - 1)].Get());
+    }
+}
+
+void ArenaSetup::BuildSpawnMap() const {
+    spawnByPionId.clear();
+    ForEachMarker([this](const PionView& piece, const SceneObject* marker) {
+        const Vec3 place = (marker ? *marker : piece.Object()).Position();
+        spawnByPionId[piece.pionId] = {place, place};
+    });
+    ballSpawnPosition = ballSpawnPoint ? ballSpawnPoint->Position() : ball ? ball->Object().Position() : Vec3(0);
+}
+
+const ArenaSetup::SpawnMap& ArenaSetup::Spawns() const {
+    if (spawnByPionId.empty()) BuildSpawnMap();
+    return spawnByPionId;
+}
+
+ArenaSetup::Kickoff ArenaSetup::KickoffOf(const PionView& piece) const {
+    const auto found = Spawns().find(piece.pionId);
+    if (found != spawnByPionId.end()) return found->second;
+    return {piece.Object().Position(), piece.Object().Position()};
+}
+
+Vec3 ArenaSetup::BallKickoffPosition() const {
+    Spawns();
+    return ballSpawnPosition;
+}
+
+void ArenaSetup::SyncSpawnPointsToCurrentPositions() {
+    ForEachMarker([](const PionView& piece, SceneObject* marker) {
+        if (marker) marker->SetPosition(piece.Object().Position());
+    });
+    if (ballSpawnPoint && ball) ballSpawnPoint->SetPosition(ball->Object().Position());
+    BuildSpawnMap();
+    LogInfo("[ArenaSetup] Points de départ alignés sur la disposition actuelle.");
+}
+
+// ---- Lining up
+
+std::vector<PionView*> ArenaSetup::OrderedTeam(int slot) const {
+    std::vector<PionView*> team;
+    float sumX = 0;
+    for (PionView* piece : pions)
+        if (piece && piece->ownerSlot == slot) {
+            team.push_back(piece);
+            sumX += KickoffOf(*piece).authored.x;
+        }
+    const float outwards = sumX < 0 ? 1.0f : -1.0f;
+    auto deeper = [&](const PionView* a, const PionView* b) {
+        const Vec3 placeA = KickoffOf(*a).authored, placeB = KickoffOf(*b).authored;
+        if (std::abs(placeA.x - placeB.x) > 0.01f) return placeA.x * outwards < placeB.x * outwards;
+        return placeA.z < placeB.z;
+    };
+    std::ranges::sort(team, {}, &PionView::pionId);
+    // Places that are only nearly in one row make `deeper` no true order, which std::sort must not be given.
+    for (size_t i = 1; i < team.size(); ++i)
+        for (size_t j = i; j > 0 && deeper(team[j], team[j - 1]); --j) std::swap(team[j], team[j - 1]);
+    return team;
+}
+
+std::vector<PionView*> ArenaSetup::SetTeamSize(int perSide) {
+    std::vector<PionView*> out;
+    if (perSide < 1) return out;
+    for (PionView* piece : benched) {
+        if (!piece) continue;
+        piece->Object().SetActive(true);
+        if (std::ranges::find(pions, Ref<PionView>(piece)) == pions.end()) pions.push_back(piece);
+    }
+    benched.clear();
+    for (int slot : {0, 1}) {
+        const std::vector<PionView*> team = OrderedTeam(slot);
+        for (size_t i = size_t(perSide); i < team.size(); ++i) {
+            std::erase(pions, Ref<PionView>(team[i]));
+            team[i]->Object().SetActive(false);
+            benched.push_back(team[i]);
+            out.push_back(team[i]);
+        }
+    }
+    return out;
+}
+
+/// Without a width of its own, a side takes most of the pitch's.
+float ArenaSetup::AuthoredHalfWidth(const std::vector<PionView*>& team) const {
+    const float centreZ = KickoffOf(*team.front()).authored.z;
+    float widest = 0;
+    for (const PionView* piece : team) widest = std::max(widest, std::abs(KickoffOf(*piece).authored.z - centreZ));
+    return widest > 0.5f ? widest : pitchHalfWidth * lineSpread;
+}
+
+void ArenaSetup::ApplyFormation(int slot, const Formation& formation) {
+    constexpr float SpareDepth = 0.06f;  // of the keeper's distance, for whoever the lines leave over
+    const std::vector<PionView*> team = OrderedTeam(slot);
+    if (team.empty()) return;
+    const Vec3 keeper = KickoffOf(*team.front()).current;
+    const float halfWidth = std::min(AuthoredHalfWidth(team) * formation.WidthScale(), pitchHalfWidth * 0.88f);
+    size_t next = 1;
+    auto setLine = [&](int count, float depth) {
+        for (int i = 0; i < count && next < team.size(); ++i, ++next) {
+            const float across = count < 2 ? 0 : 2 * float(i) / float(count - 1) - 1;
+            Vec3& place = spawnByPionId[team[next]->pionId].current;
+            place = {keeper.x * depth, place.y, keeper.z + across * halfWidth};
+        }
+    };
+    setLine(formation.defenders, formation.DefenceScale());
+    setLine(formation.attackers, formation.AttackScale());
+    setLine(int(team.size() - next), SpareDepth);
+}
+
+void ArenaSetup::SwapSides() {
+    Spawns();
+    for (auto& [id, kickoff] : spawnByPionId) {
+        kickoff.authored.x = -kickoff.authored.x;
+        kickoff.current.x = -kickoff.current.x;
+    }
+    for (GoalTrigger* goal : goals)
+        if (goal) goal->scoringSlot = goal->scoringSlot == 0 ? 1 : 0;
+    ResetAll();
+}
+
+// ---- Putting back
+
+void ArenaSetup::ResetTeam(int slot) {
+    Spawns();
+    for (PionView* piece : pions)
+        if (piece && piece->ownerSlot == slot && spawnByPionId.contains(piece->pionId))
+            piece->Place(KickoffOf(*piece).current);
+}
+
+void ArenaSetup::ResetAll() {
+    Spawns();
+    for (PionView* piece : pions) {
+        if (!piece) continue;
+        if (spawnByPionId.contains(piece->pionId)) piece->Place(KickoffOf(*piece).current);
+        piece->ResetTurnFlags();
+    }
+    ResetBall();
+}
+
+void ArenaSetup::ResetBall() {
+    if (ball) ball->Place(BallKickoffPosition());
+}
+
+void ArenaSetup::ReturnStrayPiecesInside() {
+    // Somebody may stand on the stray's place by now: two bodies in one spot would be shot apart.
+    auto freeSpot = [this](const Component& stray, Vec3 home) {
+        const auto* shape = stray.Get<Collider>();
+        return shape ? FreeSpotNear(*shape, home) : home;
+    };
+    for (PionView* piece : pions)
+        if (piece && piece->Object().Position().y < outOfBoundsY && Spawns().contains(piece->pionId))
+            piece->Place(freeSpot(*piece, KickoffOf(*piece).current));
+    if (ball && ball->Object().Position().y < outOfBoundsY) ball->Place(freeSpot(*ball, BallKickoffPosition()));
+}
+
+int ArenaSetup::EvictPionsFromGoals(float share) {
+    int moved = 0;
+    for (PionView* piece : pions) {
+        const auto* shape = piece ? piece->Get<Collider>() : nullptr;
+        if (!shape) continue;
+        const Bounds bounds = shape->WorldBounds();
+        const auto goal = std::ranges::find_if(goals, [&](GoalTrigger* g) { return g && g->Touches(bounds); });
+        if (goal == goals.end()) continue;
+        const Vec3 outside = piece->Object().Position() + (*goal)->EvictionOffset(bounds, share);
+        piece->Place(FreeSpotNear(*shape, outside));
+        ++moved;
+    }
+    return moved;
+}
+
+}  // namespace Vorlane::Match::Runtime

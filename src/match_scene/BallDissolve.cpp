@@ -1,0 +1,141 @@
+#include "match_scene/BallDissolve.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Random.h"
+#include "engine/Audio.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchAudio.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+constexpr int Shards = 22;
+constexpr float BreakSeconds = 0.42f, PauseSeconds = 0.12f, FormSeconds = 0.46f, PopSeconds = 0.22f;
+constexpr float GatherRadius = 5;  // in radii of the ball, as every distance here
+constexpr float ShardSize = 0.5f;
+
+/// A ball that forms again inside a piece would be shot away, perhaps into a goal.
+Vec3 FreeSpot(const BallView& ball, Vec3 wanted) {
+    const auto* arena = Scenes::FindFirst<ArenaSetup>();
+    const auto* shape = ball.Get<Collider>();
+    return arena && shape ? arena->FreeSpotNear(*shape, wanted) : wanted;
+}
+
+}  // namespace
+
+bool BallDissolve::InProgress() {
+    return Scenes::FindFirst<BallDissolve>() != nullptr;
+}
+
+void BallDissolve::Play(Component& host, BallView& ball, Vec3 destination) {
+    destination = FreeSpot(ball, destination);
+    if (InProgress() || !host.Object().Active()) return ball.Place(destination);
+    auto& dissolve = host.AddSibling<BallDissolve>();
+    dissolve.ball = ball;
+    dissolve.destination = destination;
+    dissolve.running = true;
+    dissolve.Run();
+}
+
+Routine BallDissolve::Run() {
+    Burst();
+    co_await AnimateScaled(BreakSeconds, [this](float k) {
+        SpreadShards(origin, 0.6f + k * GatherRadius * 0.5f, 1 - k, {180, 240, 0});
+    });
+    co_await Seconds(PauseSeconds);
+
+    if (ball) ball->Place(destination);
+    for (Shard& shard : shards) shard.direction.y = std::abs(shard.direction.y) * 0.8f + 0.3f;
+    co_await AnimateScaled(FormSeconds, [this](float k) {
+        const float eased = 1 - (1 - k) * (1 - k);
+        SpreadShards(destination, GatherRadius * (1 - eased), eased, {240, 180, 0});
+    });
+
+    Reform();
+    PlaySound("turn", 1.1f, 1);
+    co_await AnimateScaled(PopSeconds, [this](float k) {
+        if (visual) visual->SetLocalScale(restScale * (1 + 0.35f * std::sin(Pi * k)));
+    });
+    Finish();
+}
+
+void BallDissolve::Burst() {
+    PlaySound("whistle_start", 1, 0.7f);
+    ball->ReleaseActionStops();
+    if (RigidBody* body = ball->Body()) {
+        body->SetVelocity(Vec3(0));
+        body->SetAngularVelocity(Vec3(0));
+        body->SetKinematic(true);
+    }
+    visual = ball->visualRoot ? ball->visualRoot.Get() : &ball->Object();
+    restScale = visual->LocalScale();
+    radius = std::max(0.05f, visual->WorldScale().x * 0.5f);
+    origin = ball->Object().Position();
+
+    std::shared_ptr<Material> material;
+    for (Renderer* renderer : visual->GetAllInChildren<Renderer>(Include::Inactive)) {
+        if (!renderer->Enabled()) continue;
+        if (!material) material = renderer->MainMaterial();
+        renderer->SetEnabled(false);
+        hidden.push_back(renderer);
+    }
+    const auto cube = Mesh::Box(Vec3(1));
+    for (int i = 0; i < Shards; ++i) {
+        SceneObject& object = Scenes::NewObject("Eclat");
+        auto& renderer = object.Add<MeshRenderer>(cube, material);
+        renderer.castShadows = renderer.receiveShadows = false;
+        object.SetRotation(Random::Shared().Rotation());
+        Vec3 direction = Random::Shared().OnUnitSphere();
+        direction.y = std::abs(direction.y) * 0.6f + 0.2f;  // nothing flies into the ground
+        shards.push_back({object, direction});
+    }
+    PlaySound("hit_ball", 0.6f, 0.9f);
+}
+
+void BallDissolve::SpreadShards(Vec3 centre, float distance, float size, Vec3 degreesPerSecond) {
+    const Vec3 turned = degreesPerSecond * Time::Delta();
+    for (const Shard& shard : shards) {
+        if (!shard.object) continue;
+        shard.object->SetPosition(centre + shard.direction * (radius * distance));
+        shard.object->SetLocalScale(radius * ShardSize * size);
+        shard.object->SetRotation(shard.object->Rotation() * Euler(turned.x, turned.y, turned.z));
+    }
+}
+
+void BallDissolve::Reform() {
+    for (const Shard& shard : shards)
+        if (shard.object) shard.object->Destroy();
+    shards.clear();
+    for (Renderer* renderer : hidden)
+        if (renderer) renderer->SetEnabled(true);
+    hidden.clear();
+}
+
+void BallDissolve::Finish() {
+    running = false;
+    Reform();
+    if (visual) visual->SetLocalScale(restScale);
+    if (ball) {
+        if (RigidBody* body = ball->Body()) body->SetKinematic(false);
+        ball->Place(destination);
+    }
+    Destroy();
+}
+
+/// Cut short: nobody may wait for it any longer, and the ball must be playable.
+void BallDissolve::OnDisabled() {
+    if (running) Finish();
+}
+
+void BallDissolve::PlaySound(std::string_view key, float pitch, float volume) {
+    if (const auto clip = Resources::Load<AudioClip>("Audio/SFX/" + std::string(key)))
+        Object().GetOrAdd<AudioSource>().PlayOnce(clip, MatchAudio::EffectsVolume() * volume, pitch);
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,278 @@
+// The ball's set-up, its contacts and its looks. How it is held stands in BallHolds.cpp.
+
+#include "match_scene/BallView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Time.h"
+#include "match/MatchConfig.h"
+#include "match_fx/FeedbackMaterial.h"
+#include "match_fx/RockSphereEffect.h"
+#include "match_fx/TeamVisuals.h"
+#include "match_hud/MatchFeedback.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/MatchImpact.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
+#include "match_scene/Sliding.h"
+#include "match_scene/VisualProxy.h"
+#include "match_scene/VorlPhysics.h"
+
+namespace Vorlane::Match::Runtime {
+
+BallView::BallView() = default;
+BallView::~BallView() = default;
+
+void BallView::OnCreated() {
+    body = Get<RigidBody>();
+    shape = Get<Collider>();
+    if (body) {
+        body->SetMass(mass);
+        body->SetDamping(0, 0);
+    }
+    VorlPhysics::ApplyTo(*this);
+    if (!visualRoot || visualRoot.Get() == &Object()) visualRoot = VisualProxy::Resolve(Object());
+    bounce.Bind(visualRoot);
+    BuildRoll();
+    trail.Build(Object(), FeedbackMaterial::Resolve(trailMaterial), MatchFeedback::Tuning());
+    lastPosition = Object().Position();
+}
+
+/// The visual turns on a pivot of its own, so that its squash keeps to the axes of the world.
+void BallView::BuildRoll() {
+    if (!visualRoot || visualRoot.Get() == &Object()) return;
+    roll = Object().AddChild("Roulement");
+    visualRoot->SetParent(roll);
+    const auto* sphere = Get<SphereCollider>();
+    rollRadius = std::max(std::abs(Object().WorldScale().x), 0.0001f) * (sphere ? sphere->Radius() : 0.5f);
+    rollLast = Object().Position();
+}
+
+void BallView::OnDisabled() {
+    if (rockSphere) rockSphere->Clear();
+}
+
+void BallView::OnDestroyed() {
+    if (rockSphere) rockSphere->Dispose();
+}
+
+void BallView::Bind(MatchRunner* owner) {
+    runner = owner;
+}
+
+float BallView::Radius() const {
+    return FlatRadius(shape);
+}
+
+float BallView::EffectiveDeceleration() const {
+    return MatchPace::Braking(deceleration);
+}
+
+float BallView::EffectiveMaxSpeed() const {
+    return MatchPace::Speed(maxSpeed);
+}
+
+float BallView::EffectiveStopSpeed() const {
+    return MatchPace::Speed(stopSpeed);
+}
+
+bool BallView::IsMoving(float threshold) const {
+    return body && Length(body->Velocity()) > threshold;
+}
+
+void BallView::Place(Vec3 position) {
+    ReleaseActionStops();
+    if (rockSphere) {
+        rockSphere->Clear();
+        rockSphere->broken = false;
+    }
+    bounce.Stop();
+    if (body) {
+        body->SetVelocity(Vec3(0));
+        body->SetAngularVelocity(Vec3(0));
+    }
+    MoveTo(position);
+    replaySpeed = 0;
+    lastToucherPionId = -1;
+}
+
+/// A jump: neither rolled nor trailed.
+void BallView::MoveTo(Vec3 point) {
+    Object().SetPosition(point);
+    lastPosition = rollLast = point;
+    trail.Clear();
+}
+
+void BallView::OnFixedStep() {
+    if (!body) return;
+    if (passReceived) {
+        Object().SetPosition(passReceptionPoint);
+        body->SetVelocity(Vec3(0));
+        body->SetAngularVelocity(Vec3(0));
+        return;
+    }
+    if (body->Kinematic()) return;
+    body->SetVelocity(ClampLength(body->Velocity(), EffectiveMaxSpeed()));
+    Sliding::Brake(*body, EffectiveDeceleration(), EffectiveStopSpeed(), Time::FixedStep);
+    if (rockSphere) rockSphere->Step();
+    TryReceivePass();
+}
+
+// ---- Contacts
+
+void BallView::OnContact(const Contact& contact) {
+    if (!body || passReceived || moabiStopped) return;
+    PionView* pion = PionOn(*contact.other);
+    Deform(contact, !pion);
+    if (pion)
+        MeetPion(contact, *pion);
+    else if (!body->Kinematic())
+        MeetScenery(contact);
+}
+
+void BallView::MeetPion(const Contact& contact, PionView& pion) {
+    const Vec3 here = Object().Position();
+    const Vec3 seenFromPion = -contact.relativeVelocity;
+    if (runner) runner->DjalondeBallContact(pion);
+    if (runner && !body->Kinematic() && runner->TryBlockWithPower(pion, here)) {
+        runner->ReportBallContact(pion, seenFromPion);
+        lastToucherPionId = pion.pionId;
+        StopWithPower(here);
+        return;
+    }
+    const float reach = Radius() + pion.PassReceptionRadius();
+    if (Length(Flat(here - pion.Object().Position())) <= reach && CapturePass(pion, here)) return;
+    if (rockSphere && rockSphere->Contact(contact, &pion)) return;
+
+    if (runner) runner->ReportBallContact(pion, seenFromPion);
+    lastToucherPionId = pion.pionId;
+    body->SetVelocity(body->Velocity() * pion.BallStrikeMultiplier());
+    if (rockSphere) rockSphere->Strike(pion);
+}
+
+void BallView::MeetScenery(const Contact& contact) {
+    if (rockSphere) rockSphere->Contact(contact, nullptr);
+    if (runner && !contact.points.empty()) ReportSceneryImpact(contact);
+    body->SetVelocity(body->Velocity() * (contact.Object().tag == borderTag ? borderDamping : bounceDamping));
+    if (RockSphereActive()) rockSphere->incoming = body->Velocity();
+}
+
+void BallView::ReportSceneryImpact(const Contact& contact) {
+    const float speed = Length(contact.relativeVelocity);
+    const float strength = FeedbackTuning::Strength(speed, MatchFeedback::Tuning().ballReferenceSpeed);
+    const Vec3 point = contact.points[0].point;
+    runner->ReportImpact(MatchImpact{point, strength, nullptr, true, true});
+    if (IsRebound(contact)) runner->ReportBallRebound(point);
+}
+
+/// Only off the pitch's edge, not off a goal post or a power's rocks.
+bool BallView::IsRebound(const Contact& contact) const {
+    constexpr float SlowestSquared = 0.25f;
+    const Vec3 normal = contact.points[0].normal;
+    const bool sideWall = runner->arena && std::abs(normal.z) > 0.7f &&
+                          2 * contact.other->WorldBounds().extents.x > runner->arena->pitchHalfLength;
+    if (contact.Object().tag != borderTag && !sideWall) return false;
+    return std::abs(normal.y) < 0.4f && glm::dot(contact.relativeVelocity, contact.relativeVelocity) > SlowestSquared;
+}
+
+void BallView::Deform(const Contact& contact, bool scenery) {
+    constexpr float Weakest = 0.02f;
+    const float speed = Length(contact.relativeVelocity);
+    const float strength = FeedbackTuning::Strength(speed, MatchFeedback::Tuning().ballReferenceSpeed);
+    if (strength <= Weakest || contact.points.empty()) return;
+    const auto [point, normal] = contact.points[0];
+    Squash(normal, strength);
+    if (runner) runner->RecordImpact(TurnResult::BallId, point, normal, strength, true, scenery);
+}
+
+void BallView::Squash(Vec3 normal, float strength) {
+    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    bounce.Impact(normal, tuning.ballShockSquash, tuning.ballShockAmplitude * strength, tuning.ballShockFrequency,
+                  tuning.ballShockDamping);
+}
+
+void BallView::ReplayImpact(Vec3 normal, float strength) {
+    Squash(normal, Clamp01(strength));
+}
+
+// ---- What is seen
+
+void BallView::OnFrame() {
+    if (runner && runner->State().phase != MatchPhase::Resolving) ReleaseActionStops();
+    bounce.Tick(Time::RealDelta());
+    Roll();
+    if (rockSphere) rockSphere->Animate();
+    DrawTrail();
+}
+
+void BallView::Roll() {
+    if (!roll) return;
+    const Vec3 way = Flat(Object().Position() - rollLast);
+    const float distance = Length(way);
+    rollLast = Object().Position();
+    if (distance < 0.0001f || rollRadius <= 0) return;
+    const float degrees = rollFactor * distance / rollRadius * RadToDeg;
+    roll->SetRotation(AngleAxis(degrees, Vec3(way.z, 0, -way.x) / distance) * roll->Rotation());
+}
+
+void BallView::DrawTrail() {
+    float speed = 0;
+    const Vec3 here = Object().Position();
+    if (body && body->Kinematic()) {
+        const float raw = Time::Delta() > 0 ? Distance(here, lastPosition) / Time::Delta() : 0;
+        replaySpeed += (std::min(raw, EffectiveMaxSpeed()) - replaySpeed) * 0.5f;
+        speed = replaySpeed;
+    } else {
+        replaySpeed = 0;
+        speed = body ? Length(body->Velocity()) : 0;
+    }
+    lastPosition = here;
+    trail.Follow(speed, EffectiveMaxSpeed(), MatchFeedback::Tuning());
+    StyleTrail();
+}
+
+/// A chain of passes shows in the colours of the side that plays it.
+void BallView::StyleTrail() {
+    if (RockSphereActive()) return trail.SetStyle({1, 0.65f, 0.2f}, 1.35f);
+    const int slot = runner ? runner->State().activeSlot : -1;
+    const int passes = MatchState::IsValidSlot(slot) ? runner->PassChainCount(slot) : 0;
+    if (passes < 1) return trail.SetStyle(MatchFeedback::Tuning().trailColor, 1);
+    const Color kit = slot == 1 ? TeamVisuals::AwayKit : TeamVisuals::HomeKit;
+    trail.SetStyle(kit + (Color::White - kit) * 0.45f, 1 + float(std::min(passes, 3)) * 0.1f);
+}
+
+// ---- Wrapped in rock
+
+RockSphereEffect& BallView::RockSphere() {
+    if (!rockSphere) rockSphere = std::make_unique<RockSphereEffect>(*this);
+    return *rockSphere;
+}
+
+void BallView::ArmRockSphere(MatchRunner* owner, const PowerCommand& command) {
+    RockSphereEffect& sphere = RockSphere();
+    sphere.Clear();
+    sphere.runner = owner;
+    sphere.broken = false;
+    sphere.caster = command.pionId;
+    sphere.turn = command.turnIndex;
+}
+
+bool BallView::PrepareRockSphereAim(const ShotCommand& shot) {
+    return rockSphere && rockSphere->PrepareAim(shot);
+}
+
+void BallView::ReplayRockSphere(bool active) {
+    if (active || rockSphere) RockSphere().Replay(active, runner);
+}
+
+bool BallView::RockSphereActive() const {
+    return rockSphere && rockSphere->Active();
+}
+
+bool BallView::TakeRockSphereBreak() {
+    return rockSphere && std::exchange(rockSphere->broken, false);
+}
+
+}  // namespace Vorlane::Match::Runtime

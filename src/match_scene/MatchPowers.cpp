@@ -1,0 +1,125 @@
+#include "match_scene/MatchPowers.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "match/PowerGeometry.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/DjalondeTargeting.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+/// Two pieces within `same` (squared) are equally near: the lower id wins.
+template <class Fits>
+PionView* Nearest(const ArenaSetup* arena, const PionView* caster, float same, Fits fits) {
+    PionView* nearest = nullptr;
+    float nearestWay = 0;
+    if (!arena || !caster) return nullptr;
+    for (PionView* piece : arena->pions) {
+        if (!piece || piece == caster || !piece->Object().Active() || !fits(*piece)) continue;
+        const Vec3 apart = Flat(piece->Object().Position() - caster->Object().Position());
+        const float way = glm::dot(apart, apart);
+        const bool wins = !nearest || way < nearestWay - same ||
+                          (std::abs(way - nearestWay) <= same && piece->pionId < nearest->pionId);
+        if (!wins) continue;
+        nearest = piece;
+        nearestWay = way;
+    }
+    return nearest;
+}
+
+std::vector<AiPiece> Obstacles(const ArenaSetup& arena, const PionView& prisoner) {
+    std::vector<AiPiece> obstacles;
+    for (const PionView* piece : arena.pions) {
+        if (!piece || piece == &prisoner || !piece->Object().Active()) continue;
+        const Vec3 place = piece->Object().Position();
+        obstacles.push_back({.id = piece->pionId,
+                             .slot = piece->ownerSlot,
+                             .position = {place.x, place.z},
+                             .radius = FlatRadius(piece->Bounds())});
+    }
+    std::ranges::sort(obstacles, {}, &AiPiece::id);
+    return obstacles;
+}
+
+}  // namespace
+
+float MatchPowers::DefendedSide(const ArenaSetup* arena, int slot) {
+    if (!arena) return 0;
+    for (const GoalTrigger* goal : arena->goals) {
+        const float x = goal ? goal->Object().Position().x : 0;
+        if (x != 0 && goal->scoringSlot != slot) return x > 0 ? 1 : -1;
+    }
+    return 0;
+}
+
+PionView* MatchPowers::NearestAlly(const ArenaSetup* arena, const PionView* caster) {
+    return Nearest(arena, caster, 0, [=](const PionView& piece) { return piece.ownerSlot == caster->ownerSlot; });
+}
+
+PionView* MatchPowers::NearestOpponent(const ArenaSetup* arena, const PionView* caster) {
+    return Nearest(arena, caster, 0.0001f, [=](const PionView& piece) { return piece.ownerSlot != caster->ownerSlot; });
+}
+
+std::vector<int> MatchPowers::OpponentsInOwnHalf(const ArenaSetup* arena, int slot) {
+    std::vector<int> found;
+    const float side = DefendedSide(arena, slot);
+    if (side == 0) return found;
+    for (const PionView* piece : arena->pions)
+        if (piece && piece->ownerSlot != slot && piece->Object().Position().x * side > 0)
+            found.push_back(piece->pionId);
+    return found;
+}
+
+bool MatchPowers::HasTargets(const ArenaSetup* arena, const PionView* caster) {
+    if (!caster) return false;
+    switch (caster->Power()) {
+        case PowerId::RockPrison: return NearestOpponent(arena, caster) != nullptr;
+        case PowerId::BambooBurst: return !DjalondeTargeting::BambooTargets(arena, caster).empty();
+        default: return !OpponentsInOwnHalf(arena, caster->ownerSlot).empty();
+    }
+}
+
+PowerCommand MatchPowers::PrisonCommand(const ArenaSetup* arena, const PionView* caster, int turn) {
+    const PionView* prisoner = NearestOpponent(arena, caster);
+    if (!prisoner) return {};
+    const Vec3 centre = prisoner->Object().Position();
+    const float ring = RockPrisonGeometry::OuterRadius(FlatRadius(prisoner->Bounds()));
+    PowerCommand command{.turnIndex = turn,
+                         .playerSlot = caster->ownerSlot,
+                         .pionId = caster->pionId,
+                         .power = PowerId::RockPrison,
+                         .affected = {prisoner->pionId},
+                         .freezeTenths = PionPower::For(PowerId::RockPrison).freezeTenths,
+                         .prisonX = centre.x,
+                         .prisonY = centre.y - prisoner->VisualHalfHeight(),
+                         .prisonZ = centre.z,
+                         .prisonRadius = ring};
+
+    float minX = -arena->pitchHalfLength, maxX = arena->pitchHalfLength;
+    for (const GoalTrigger* goal : arena->goals) {
+        if (!goal) continue;
+        minX = std::min(minX, goal->Object().Position().x);
+        maxX = std::max(maxX, goal->Object().Position().x);
+    }
+    const float middleZ = arena->BallKickoffPosition().z;
+    std::vector<AiPiece> obstacles = Obstacles(*arena, *prisoner);
+    for (AiPiece& piece : obstacles) {
+        const AiPoint away = piece.position - AiPoint{centre.x, centre.z};
+        if (away.Length() >= ring + piece.radius + RockPrisonGeometry::Clearance) continue;
+        const auto spot =
+            RockPrisonGeometry::FindFreeOutside(piece, {centre.x, centre.z}, ring, obstacles, minX, maxX,
+                                                middleZ - arena->pitchHalfWidth, middleZ + arena->pitchHalfWidth);
+        if (!spot) return {};
+        piece.position = *spot;  // whoever comes next makes room for it
+        command.displaced.push_back({piece.id, spot->x, arena->FindPion(piece.id)->Object().Position().y, spot->z});
+    }
+    return command;
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,17 @@
+#include "match_scene/Sliding.h"
+
+namespace Vorlane::Match::Runtime {
+
+void Sliding::Brake(RigidBody& body, float deceleration, float stopSpeed, float deltaTime) {
+    const float speed = Length(body.Velocity());
+    if (body.Kinematic() || speed == 0) return;
+    const float slower = speed - deceleration * deltaTime;
+    if (slower > stopSpeed) {
+        body.SetVelocity(body.Velocity() * (slower / speed));
+    } else {
+        body.SetVelocity(Vec3(0));
+        body.SetAngularVelocity(Vec3(0));
+    }
+}
+
+}  // namespace Vorlane::Match::Runtime
