@@ -1,0 +1,80 @@
+#pragma once
+// What the player sees while aiming: a circle around the grabbed piece, the line and arrow of the shot, where it would
+// lead, how far it may stray, and its power. It only draws; LocalTouchShotSource decides.
+
+#include <string>
+
+#include "engine/Renderers.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+class PionView;
+
+class AimVisual : public Component {
+public:
+    // --- set by the scene; what is missing is made ---
+    Ref<LineRenderer> line;      // the one beside it when missing
+    Ref<SceneObject> arrow;      // a flat sprite or a model, in place of the drawn head
+    float arrowSpriteAngle = 0;  // where the sprite points in its own picture, in degrees
+    float lineStartWidth = 0.24f, lineEndWidth = 0.18f;
+    float arrowHeadLength = 0.55f, arrowHeadWidth = 0.62f;
+    Ref<SceneObject> selectionCircle;
+    float generatedCircleRadius = 0.55f;
+    float selectionPopDuration = 0.22f;  // seconds
+    float selectionPopOvershoot = 1.2f;
+
+    /// Of the circle on the ground: a finger lifted inside it calls the shot off.
+    float CancelRadius() const { return cancelRadius; }
+
+    void Select(Vec3 pionPosition);
+    void Show(Vec3 pionPosition, Vec3 aimTarget);
+    void ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees);
+    /// `precise`: the piece received a pass. `shotPower`: a power rides on the shot, so it can't be a pass.
+    void ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool precise, bool shotPower);
+    void HideAim();  // all but the circle
+    void Hide();
+
+private:
+    /// What the badge says now; it is written anew only when this changes.
+    struct BadgeText {
+        int percent = -2;  // -1 while cancelling
+        bool precise = false, pass = false;
+        float spread = -1;
+    };
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+    void PrepareLine();
+    void PrepareArrow();
+    void EnsureArrowHead();
+    void EnsureSelectionCircle();
+    void MeasureRing();
+    void ShowArrow(Vec3 end, Vec3 target, Vec3 direction, float length, float spriteScale);
+
+    // AimPrediction.cpp
+    LineRenderer& FaintLine(Ref<LineRenderer>& kept, const char* name);
+    void ShowSpread(const PionView& pion, Vec3 direction, float length, float degrees);
+
+    // AimBadge.cpp
+    void BuildBadge();
+    void PlaceBadge(Vec3 origin, const Camera& camera);
+    std::string Describe(const BadgeText& text) const;
+
+    Ref<LineRenderer> arrowHead, prediction, spreadLeft, spreadRight;
+    Ref<SpriteRenderer> arrowSprite;
+    float arrowHalfLength = 0;
+    Vec3 arrowRestScale{1}, circleRestScale{1};
+    float popRemaining = 0;
+    float cancelRadius = 0;
+    float shownSpread = 0;  // degrees
+
+    Ref<Rect> powerBadge;
+    Ref<Label> powerText;
+    Ref<Image> powerFill;
+    BadgeText shown;
+};
+
+}  // namespace Vorlane::Match::Runtime

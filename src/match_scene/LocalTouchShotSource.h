@@ -1,0 +1,86 @@
+#pragma once
+// Turns the player's gesture into a shot. Put a finger on a piece, drag away from where it shall fly, let go: the
+// longer the pull, the harder the shot. Let go near the piece to call it off. A second finger may take over the pull
+// while the first holds the piece. In a match of two on one phone it serves both sides in turn.
+
+#include "engine/Input.h"
+#include "engine/Renderers.h"
+#include "match_scene/IShotSource.h"
+
+namespace Vorlane::Match::Runtime {
+
+class AimVisual;
+class MatchRunner;
+class PionView;
+
+class LocalTouchShotSource : public Component, public IShotSource {
+public:
+    enum class AimMode { None, OneFinger, TwoFingers };
+    static constexpr float MinPower = 0.05f;
+
+    // --- set by the scene; distances are on the ground ---
+    Ref<Camera> aimCamera;  // the main one when missing
+    Ref<AimVisual> aimVisual;
+    uint32_t pionLayer = ~0u;
+    float maxDragDistance = 3;
+    float minDragDistance = 0.45f;  // the least that isn't called off
+    float groundHeight = 0;
+    bool twoFingerAim = true;
+    float anchorSlopShare = 0.03f;  // of the screen's height: a finger that moved less still holds still
+
+    int PlayerSlot() const override { return playerSlot; }
+    void SetPlayerSlot(int slot) { playerSlot = slot; }
+    PionView* Selected() const { return selectedPion; }  // null while nothing is grabbed
+    AimMode Mode() const { return mode; }
+    double PendingShotAge() const;  // seconds, real time; 0 when none waits
+
+    /// Reads this frame's touches; the runner calls it while its side is aiming, right before it asks for a shot.
+    void SampleInput();
+    bool TryTakeShot(ShotCommand& command) override;
+    void OnTurnStarted(int turnIndex) override;
+    void OnTurnEnded() override;
+
+private:
+    void OnCreated() override;
+    void OnStarted() override;
+
+    // the gesture
+    void TouchBegan(const Touch& touch);
+    void FollowOneFinger();
+    void FollowTwoFingers();
+    void Grab(PionView& pion, const Touch& touch);
+    void AimFromPion();
+    void TakeOverPull(const Touch& touch);
+    void Release();
+    void ReleaseSecondFinger();
+    void Fire(Vec3 pull);
+    void CancelAim();
+    void ResetAim();
+
+    // the aim
+    void Aim(Vec2 screen);
+    Vec3 PullTo(Vec2 screen);
+    float PowerFor(float pullLength) const;
+    Vec3 ProjectOnGround(Vec2 screen);
+    PionView* OwnPionAt(Vec2 screen) const;
+    bool AnchorStill() const;
+
+    Ref<MatchRunner> runner;
+    int playerSlot = 0;
+    bool armed = false;  // its side is aiming
+    int currentTurnIndex = 0;
+
+    AimMode mode = AimMode::None;
+    Ref<PionView> selectedPion;
+    int anchorId = -1, dragId = -1;  // the finger on the piece, and the second one
+    Vec2 anchorStartScreen{0}, lastAnchorScreen{0}, lastDragScreen{0};
+    Vec3 dragStartWorld{0};  // where the pull is measured from
+    Vec3 lastGround{0};
+    float cancelDistance = 0.45f;
+
+    ShotCommand pendingShot;
+    bool hasPendingShot = false;
+    double pendingShotCreatedAt = 0;
+};
+
+}  // namespace Vorlane::Match::Runtime

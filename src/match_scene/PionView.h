@@ -1,0 +1,140 @@
+#pragma once
+// A piece on the pitch: one flat disc of a side, playing with the card that the lineup gave it. The card's ratings
+// become its mass, braking, shot speed and aim; contacts are shaped by how firmly each piece stands, and told to the
+// runner together with fouls. How it looks is in PionPaint, PionShadow and PionLook.cpp.
+
+#include <memory>
+#include <string>
+
+#include "base/Color.h"
+#include "engine/Physics.h"
+#include "engine/Texture.h"
+#include "match/MatchContext.h"
+#include "match/Powers.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+class PionView : public Component {
+public:
+    static constexpr int CreationOrder = -30;
+
+    PionView();
+    ~PionView() override;
+
+    // --- set by the scene ---
+    int pionId = 0;     // unique in the match; the ball is -1
+    int ownerSlot = 0;  // the side
+    PlayerRole role = PlayerRole::Attaquant;
+    PionRatings ratings = PionRatings::Default;  // the card's own, before any power
+
+    // Speeds and braking are before the match's pace.
+    float baseDeceleration = 5.5f;
+    float stopSpeed = 0.15f;
+    float baseMass = 1;
+    float ballRecoilFactor = 0.6f;   // what the shooter keeps of its speed after the ball
+    float pionRecoilFactor = 0.65f;  // and after a piece
+    float stabilitySpread = 45;      // the difference in stability that counts in full
+    float softTransfer = 0.55f;      // how much of its speed a firm striker hands on
+    float hardRebound = 0.7f;        // how hard a striker bounces off a firmer piece
+
+    Ref<SceneObject> visualRoot;                           // found when missing
+    std::string crestMaterialHint = "Face";                // in the name of the materials that show the face
+    Area crestUvArea{0.5791f, 0.6387f, 0.2969f, 0.3105f};  // of the face, when the mesh doesn't tell
+    float crestPadding = 0.16f;
+    Color crestBackground;
+    bool crestFlipX = false, crestFlipY = false;
+
+    // --- the card ---
+    void ApplyLineup(const LineupSlot& slot);
+    /// A drill's card with a power of the drill's choice; only in training.
+    void ApplyPracticeCard(const LineupSlot& slot, PowerId power);
+    int PlayerId() const { return playerId; }  // -1 before the first lineup
+    const std::string& PlayerName() const { return playerName; }
+    const std::string& CardId() const { return cardId; }
+    int CardLevel() const { return cardLevel; }
+    const std::shared_ptr<Sprite>& CardArt() const { return cardArt; }
+    PowerId Power() const { return power; }
+
+    // --- what the card is worth now, lasting powers included ---
+    PionRatings EffectiveRatings() const;
+    float ShotSpeedMultiplier() const;
+    float EffectiveDeceleration() const;
+    float EffectiveMass() const;
+    float AimSpreadDegrees() const;
+    float BallStrikeMultiplier() const;
+    float PassReceptionRadius() const;
+
+    // --- the body ---
+    void Bind(MatchRunner* owner);
+    RigidBody* Body() const { return body; }
+    Vorlane::Bounds Bounds() const;
+    bool IsMoving(float threshold) const;
+    Vec3 VelocityBeforeContact() const { return velocityBeforeContact; }
+    /// Flicks the piece: from now on it is the shooter, who may foul.
+    void Launch(Vec3 velocity);
+    void Place(Vec3 position);
+    void ResetTurnFlags();
+
+    // --- the look ---
+    float VisualRadius() const { return visualRadius; }
+    float VisualHalfHeight() const { return visualHalfHeight; }  // from its centre down to the ground
+    void Bounce();                                               // it was grabbed
+    void BounceFromImpact(Vec3 worldDirection, float strength);
+    void StopBounce();
+    void ApplyTeamColor(Color color);
+    void ApplyTeamCrest(std::shared_ptr<Sprite> crest);
+    Color TeamColor() const { return teamColor; }
+    /// After its meshes were changed.
+    void RefreshAfterDressing();
+    void ShowVines(bool bound);
+    /// For the start of the game: forgets measured faces and what was logged about them.
+    static void ResetCrestStatics();
+
+private:
+    struct Look;  // paint, shadow, dust, vines and squash
+
+    void OnCreated() override;
+    void OnFixedStep() override;
+    void OnFrame() override;
+    void OnLateFrame() override;
+    void OnContact(const Contact& contact) override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    // PionContacts.cpp
+    void ReportContact(const Contact& contact, bool withBall);
+    void MeetPion(PionView& other);
+    void ShapeByStability(PionView& other);
+    bool StrikesFirst(const PionView& other) const;
+
+    // PionLook.cpp
+    void BuildLook();
+    void MeasureVisual();
+    void FitCollider();
+    void RefreshFace();
+    std::shared_ptr<Texture> FaceTexture() const;
+    void Lean();
+
+    Ref<RigidBody> body;
+    Ref<Collider> shape;
+    Ref<MatchRunner> runner;
+    Vec3 velocityBeforeContact{0};
+    bool isShooter = false;
+    bool hasTouchedBallThisTurn = false;
+
+    int playerId = -1, cardLevel = 0;
+    std::string playerName, cardId;
+    PowerId power = PowerId::None;
+    std::shared_ptr<Sprite> cardArt, teamCrest;
+
+    std::unique_ptr<Look> look;
+    Color teamColor;
+    float visualRadius = 0.5f, visualHalfHeight = 0.06f;
+    Quat visualRest = NoTurn;
+    Vec3 leanAxis{1, 0, 0};
+    float leanAngle = 0;  // degrees
+};
+
+}  // namespace Vorlane::Match::Runtime
