@@ -98,6 +98,9 @@ enum class CollisionDetection { Discrete, Continuous, ContinuousDynamic, Continu
 
 class RigidBody : public Component {
 public:
+    /// Who hears first of the contacts of one step: the pair with the lowest number in it, and of a pair its lower one.
+    int contactOrder = 0;
+
     // What may move: the pitch's pieces slide on a plane and never tilt.
     struct Freedom {
         bool moveX = true, moveY = true, moveZ = true, turnX = true, turnY = true, turnZ = true;
@@ -127,6 +130,8 @@ protected:
     void OnDestroyed() override;
 
 private:
+    void MassChanged();
+
     float mass = 1, linearDamping = 0, angularDamping = 0.05f;
     bool kinematic = false, useGravity = true;
     Freedom freedom;

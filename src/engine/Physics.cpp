@@ -1,0 +1,242 @@
+#include "engine/Physics.h"
+
+#include <algorithm>
+
+#include "engine/PhysicsState.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+
+namespace {
+
+PhysicsWorld::State& Here() {
+    return PhysicsWorld::Current().Internals();
+}
+
+ColliderEntry* EntryOf(const std::shared_ptr<void>& handle) {
+    return static_cast<ColliderEntry*>(handle.get());
+}
+BodyEntry* BodyOf(const std::shared_ptr<void>& handle) {
+    return static_cast<BodyEntry*>(handle.get());
+}
+
+}  // namespace
+
+// --- colliders ---
+
+void Collider::SetTrigger(bool on) {
+    if (trigger == on) return;
+    trigger = on;
+    ShapeChanged();
+}
+
+void Collider::SetMaterial(std::shared_ptr<const PhysicsMaterial> m) {
+    material = std::move(m);
+}
+
+RigidBody* Collider::Body() const {
+    return PhysicsWorld::State::OwnerOf(*this);
+}
+
+Bounds Collider::WorldBounds() const {
+    return Form::Of(*this).Around();
+}
+
+Vec3 Collider::ClosestPoint(Vec3 point) const {
+    return Form::Of(*this).ClosestPoint(point);
+}
+
+void Collider::ShapeChanged() {
+    if (ColliderEntry* entry = EntryOf(handle); entry && entry->world) entry->world->Change(*entry);
+}
+
+void Collider::OnEnabled() {
+    Here().Add(*this);
+}
+
+void Collider::OnDisabled() {
+    const std::shared_ptr<void> held = std::move(handle);
+    if (ColliderEntry* entry = EntryOf(held); entry && entry->world) entry->world->Remove(*entry);
+}
+
+void Collider::OnDestroyed() {
+    if (World::Exists()) Here().Forget(*this);
+}
+
+// --- bodies ---
+
+void RigidBody::OnEnabled() {
+    Here().Add(*this);
+}
+
+void RigidBody::OnDisabled() {
+    const std::shared_ptr<void> held = std::move(handle);
+    if (BodyEntry* entry = BodyOf(held); entry && entry->world) entry->world->Remove(*entry);
+    velocity = angularVelocity = Vec3(0);
+}
+
+void RigidBody::OnDestroyed() {}
+
+void RigidBody::SetMass(float m) {
+    if (!(m > 0) || !IsFinite(m) || m == mass) return;
+    mass = m;
+    MassChanged();
+}
+
+void RigidBody::MassChanged() {
+    if (BodyEntry* entry = BodyOf(handle); entry && entry->world) entry->world->ApplyMass(*entry);
+}
+
+Vec3 RigidBody::Velocity() const {
+    return velocity;
+}
+Vec3 RigidBody::AngularVelocity() const {
+    return angularVelocity;
+}
+
+void RigidBody::SetVelocity(Vec3 v) {
+    if (kinematic || !IsFinite(v)) return;
+    velocity = v;
+    if (BodyEntry* entry = BodyOf(handle); entry && entry->bullet) entry->bullet->setLinearVelocity(ToBullet(v));
+}
+
+void RigidBody::SetAngularVelocity(Vec3 v) {
+    if (kinematic || !IsFinite(v)) return;
+    angularVelocity = v;
+    if (BodyEntry* entry = BodyOf(handle); entry && entry->bullet) entry->bullet->setAngularVelocity(ToBullet(v));
+}
+
+void RigidBody::SetKinematic(bool on) {
+    if (kinematic == on) return;
+    kinematic = on;
+    velocity = angularVelocity = Vec3(0);
+    MassChanged();
+}
+
+void RigidBody::SetUseGravity(bool on) {
+    useGravity = on;
+}
+
+void RigidBody::SetFreedom(Freedom f) {
+    freedom = f;
+    if (BodyEntry* entry = BodyOf(handle); entry && entry->world) entry->world->ApplyFreedom(*entry);
+}
+
+void RigidBody::SetDamping(float linear, float angular) {
+    linearDamping = linear, angularDamping = angular;
+}
+
+void RigidBody::Teleport(Vec3 position) {
+    Teleport(position, Object().Rotation());
+}
+
+void RigidBody::Teleport(Vec3 position, Quat rotation) {
+    if (!IsFinite(position) || !IsFinite(glm::dot(rotation, rotation))) return;
+    Object().SetPosition(position);
+    Object().SetRotation(rotation);
+}
+
+// --- questions ---
+
+namespace {
+
+constexpr int IgnoredByCasts = 2;
+
+template <class Visit>
+void EachSolid(uint32_t layers, Visit visit) {
+    PhysicsWorld::State& state = Here();
+    state.Settle();
+    for (auto& entry : state.colliders) {
+        Collider& collider = *entry->collider;
+        const int layer = collider.Object().layer;
+        if (collider.IsTrigger() || layer == IgnoredByCasts || !(layers >> layer & 1) || !entry->shape) continue;
+        visit(collider, entry->Now());
+    }
+}
+
+template <class Met>
+void Cast(Vec3 origin, float radius, Vec3 direction, float length, uint32_t layers, Met met) {
+    const float size = Length(direction);
+    if (!(size > 0) || !IsFinite(size) || !IsFinite(origin) || !(length >= 0)) return;
+    direction /= size;
+    EachSolid(layers, [&](Collider& collider, const Form& form) {
+        Form::Touch touch;
+        if (form.Sweep(origin, radius, direction, std::min(length, Physics::Far), touch))
+            met(CastHit{&collider, touch.distance, touch.point, touch.normal});
+    });
+}
+
+bool Nearest(Vec3 origin, float radius, Vec3 direction, float length, uint32_t layers, CastHit& nearest) {
+    CastHit best;
+    Cast(origin, radius, direction, length, layers, [&](const CastHit& hit) {
+        if (!best.collider || hit.distance < best.distance) best = hit;
+    });
+    if (best.collider) nearest = best;
+    return best.collider != nullptr;
+}
+
+}  // namespace
+
+bool Physics::RayCast(Vec3 origin, Vec3 direction, float length, CastHit& nearest, uint32_t layers) {
+    return Nearest(origin, 0, direction, length, layers, nearest);
+}
+
+bool Physics::SphereCast(Vec3 origin, float radius, Vec3 direction, float length, CastHit& nearest) {
+    return Nearest(origin, radius, direction, length, ~0u, nearest);
+}
+
+int Physics::SphereCastAll(Vec3 origin, float radius, Vec3 direction, float length, std::span<CastHit> hits) {
+    size_t count = 0;
+    Cast(origin, radius, direction, length, ~0u, [&](const CastHit& hit) {
+        if (count < hits.size()) hits[count++] = hit;
+    });
+    return int(count);
+}
+
+std::vector<Collider*> Physics::OverlapSphere(Vec3 centre, float radius) {
+    std::vector<Collider*> found;
+    EachSolid(~0u, [&](Collider& collider, const Form& form) {
+        if (form.Around().Intersects({centre, Vec3(radius)}) && Distance(form.ClosestPoint(centre), centre) <= radius)
+            found.push_back(&collider);
+    });
+    return found;
+}
+
+std::vector<Collider*> Physics::OverlapBox(Vec3 centre, Vec3 halfExtents) {
+    std::vector<Collider*> found;
+    EachSolid(~0u, [&](Collider& collider, const Form& form) {
+        if (form.MeetsBox({centre, halfExtents})) found.push_back(&collider);
+    });
+    return found;
+}
+
+void Physics::SetIgnored(Collider& a, Collider& b, bool ignored) {
+    auto& pairs = Here().ignored;
+    const auto pair = PhysicsWorld::State::PairOf(a.Id(), b.Id());
+    const auto place = std::lower_bound(pairs.begin(), pairs.end(), pair);
+    const bool now = place != pairs.end() && *place == pair;
+    if (ignored && !now) pairs.insert(place, pair);
+    if (!ignored && now) pairs.erase(place);
+}
+
+bool Physics::Ignored(const Collider& a, const Collider& b) {
+    return Here().Ignores(a.Id(), b.Id());
+}
+
+void Physics::SyncTransforms() {
+    Here().SyncTransforms();
+}
+
+float Physics::BounceThreshold() {
+    return Here().solving.m_restitutionVelocityThreshold;
+}
+
+void Physics::SetBounceThreshold(float speed) {
+    Here().solving.m_restitutionVelocityThreshold = std::max(0.0f, speed);
+}
+
+void Physics::SetGravity(Vec3 g) {
+    if (IsFinite(g)) Here().gravity = g;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,250 @@
+// What happens where bodies touch: who bounces how, who passes through whom, and who is told.
+
+#include <algorithm>
+#include <limits>
+#include <tuple>
+
+#include "engine/PhysicsState.h"
+#include "engine/WorldState.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr float PartingSpeed = 5;  // at which bodies that overlap leave each other, units/s
+
+const PhysicsMaterial& MaterialOf(const ColliderEntry& entry) {
+    static const PhysicsMaterial plain;
+    const auto& own = entry.collider.Get()->Material();
+    return own ? *own : plain;
+}
+
+float Combined(float a, float b, Combine how) {
+    switch (how) {
+        case Combine::Average: return (a + b) / 2;
+        case Combine::Minimum: return std::min(a, b);
+        case Combine::Multiply: return a * b;
+        case Combine::Maximum: return std::max(a, b);
+    }
+    return 0;
+}
+
+void SetMaterials(btManifoldPoint& point, const PhysicsMaterial& a, const PhysicsMaterial& b) {
+    point.m_combinedFriction =
+        Combined(a.dynamicFriction, b.dynamicFriction, std::max(a.frictionCombine, b.frictionCombine));
+    point.m_combinedRestitution = Combined(a.bounciness, b.bounciness, std::max(a.bounceCombine, b.bounceCombine));
+}
+
+btVector3 VelocityOf(const Occupant& occupant) {
+    return occupant.body ? occupant.body->bullet->getLinearVelocity() : btVector3(0, 0, 0);
+}
+
+const Occupant& OccupantOf(const btCollisionObject* object) {
+    return *static_cast<const Occupant*>(object->getUserPointer());
+}
+
+bool BothSpheres(const btPersistentManifold& m) {
+    return m.getBody0()->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE &&
+           m.getBody1()->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+}
+
+/// How long ago two spheres met that now lie `apart` from each other and move with `speed` against each other.
+float SinceSpheresMet(btVector3 apart, btVector3 speed, float radii) {
+    const float along = apart.dot(speed), square = speed.length2();
+    return (along + std::sqrt(std::max(0.0f, along * along + square * (radii * radii - apart.length2())))) / square;
+}
+
+float RadiusOf(const btCollisionObject* sphere) {
+    return static_cast<const btSphereShape*>(sphere->getCollisionShape())->getRadius();
+}
+
+int OrderOf(const ColliderEntry& entry) {
+    return entry.body ? entry.body->body->contactOrder : std::numeric_limits<int>::max();
+}
+
+}  // namespace
+
+// --- while stepping ---
+
+bool PhysicsWorld::State::Ignores(uint64_t a, uint64_t b) const {
+    return !ignored.empty() && std::binary_search(ignored.begin(), ignored.end(), PairOf(a, b));
+}
+
+void PhysicsWorld::State::Gather(float seconds) {
+    touching.clear();
+    for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+        btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
+        if (manifold.getNumContacts() == 0) continue;
+        const Occupant &a = OccupantOf(manifold.getBody0()), &b = OccupantOf(manifold.getBody1());
+        if (!manifold.getBody0()->hasContactResponse() || !manifold.getBody1()->hasContactResponse())
+            GatherTrigger(manifold, a, b);
+        else if ((a.body && a.body->Moves()) || (b.body && b.body->Moves()))
+            GatherSolid(manifold, a, b, seconds);
+    }
+    // Bullet's own order depends on who met whom earlier; the result of a shot must not.
+    std::sort(touching.begin(), touching.end(), [](auto& x, auto& y) { return x.order < y.order; });
+}
+
+void PhysicsWorld::State::GatherTrigger(const btPersistentManifold& manifold, const Occupant& a, const Occupant& b) {
+    for (int i = 0; i < manifold.getNumContacts(); ++i) {
+        const btManifoldPoint& point = manifold.getContactPoint(i);
+        ColliderEntry &first = a.At(point.m_index0), &second = b.At(point.m_index1);
+        const bool own = first.body && first.body == second.body;
+        if (point.getDistance() <= 0 && !own && !Ignores(first.id, second.id)) Begins(first, second, true);
+    }
+}
+
+void PhysicsWorld::State::GatherSolid(btPersistentManifold& manifold, const Occupant& a, const Occupant& b,
+                                      float seconds) {
+    const btVector3 speed = VelocityOf(a) - VelocityOf(b);
+    const size_t before = began.size();
+    bool touches = false;
+    float ago = 0;
+    for (int i = manifold.getNumContacts(); i-- > 0;) {
+        btManifoldPoint& point = manifold.getContactPoint(i);
+        ColliderEntry &first = a.At(point.m_index0), &second = b.At(point.m_index1);
+        const bool own = first.body && first.body == second.body;
+        if (own || Ignores(first.id, second.id)) {
+            manifold.removeContactPoint(i);
+            continue;
+        }
+        if (point.getDistance() > 0) continue;
+        touches = true;
+        SetMaterials(point, MaterialOf(first), MaterialOf(second));
+
+        const float approach = -speed.dot(point.m_normalWorldOnB);
+        if (approach > solving.m_restitutionVelocityThreshold)
+            ago = std::max(ago, std::min(seconds, -point.getDistance() / approach));
+
+        const bool begins = Begins(first, second, false);
+        if (!begins && (began.size() == before || began.back().pair != PairOf(first.id, second.id))) continue;
+        Began& contact = began.back();
+        const float side = contact.a == first.collider ? 1 : -1;
+        contact.relativeVelocity = FromBullet(speed) * -side;
+        points.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
+        contact.points = points.size() - contact.firstPoint;
+    }
+    if (!touches) return;
+    if (ago > 0 && BothSpheres(manifold)) {
+        const btVector3 apart =
+            manifold.getBody0()->getWorldTransform().getOrigin() - manifold.getBody1()->getWorldTransform().getOrigin();
+        ago = std::min(seconds,
+                       SinceSpheresMet(apart, speed, RadiusOf(manifold.getBody0()) + RadiusOf(manifold.getBody1())));
+    }
+    touching.push_back({std::minmax(a.serial, b.serial), &manifold, ago});
+}
+
+void PhysicsWorld::State::Solve(float seconds) {
+    solverBodies.clear();
+    manifolds.clear();
+    for (const Touching& touch : touching) {
+        manifolds.push_back(touch.manifold);
+        for (auto* object : {touch.manifold->getBody0(), touch.manifold->getBody1()}) {
+            BodyEntry* body = OccupantOf(object).body;
+            if (!body) continue;
+            if (body->Moves()) body->behind = std::max(body->behind, touch.ago);
+            if (!body->solved) solverBodies.push_back(body->bullet.get());
+            body->solved = true;
+        }
+    }
+    TakeBackToTouch(seconds);
+    solving.m_timeStep = seconds;
+    solver.solveGroup(solverBodies.data(), int(solverBodies.size()), manifolds.data(), int(manifolds.size()), nullptr,
+                      0, solving, nullptr, &dispatcher);
+    RunOn();
+}
+
+/// A fast ball is found deep inside what it hit, where the surfaces look another way than where they met: a struck
+/// piece would leave beside the line that the player aimed along. So the bodies meet where they really did.
+void PhysicsWorld::State::TakeBackToTouch(float seconds) {
+    for (btCollisionObject* object : solverBodies) {
+        btRigidBody& body = *static_cast<btRigidBody*>(object);
+        body.getWorldTransform().getOrigin() -= body.getLinearVelocity() * OccupantOf(object).body->behind;
+    }
+    const float deepest = PartingSpeed * seconds / solving.m_erp2;
+    for (const Touching& touch : touching) {
+        const btCollisionObject *a = touch.manifold->getBody0(), *b = touch.manifold->getBody1();
+        const Occupant &first = OccupantOf(a), &second = OccupantOf(b);
+        const btVector3 backA = first.body ? VelocityOf(first) * first.body->behind : btVector3(0, 0, 0);
+        const btVector3 backB = second.body ? VelocityOf(second) * second.body->behind : btVector3(0, 0, 0);
+        for (int i = 0; i < touch.manifold->getNumContacts(); ++i) {
+            btManifoldPoint& point = touch.manifold->getContactPoint(i);
+            if (point.getDistance() > 0) continue;
+            point.m_positionWorldOnA -= backA;
+            point.m_positionWorldOnB -= backB;
+            const btVector3 speed = VelocityOf(first) - VelocityOf(second);
+            const float met = point.m_distance1 - speed.dot(point.m_normalWorldOnB) * touch.ago;
+            point.m_distance1 = std::clamp(met, -deepest, 0.0f);
+            if (touch.ago > 0 && BothSpheres(*touch.manifold)) {
+                const btVector3 centreA = a->getWorldTransform().getOrigin(),
+                                centreB = b->getWorldTransform().getOrigin();
+                point.m_normalWorldOnB = (centreA + backA - centreB - backB - speed * touch.ago).normalized();
+                point.m_positionWorldOnA = centreA - point.m_normalWorldOnB * RadiusOf(a);
+                point.m_positionWorldOnB = centreB + point.m_normalWorldOnB * RadiusOf(b);
+            }
+        }
+    }
+}
+
+void PhysicsWorld::State::RunOn() {
+    for (btCollisionObject* object : solverBodies) {
+        btRigidBody& body = *static_cast<btRigidBody*>(object);
+        BodyEntry& entry = *OccupantOf(object).body;
+        body.getWorldTransform().getOrigin() += body.getLinearVelocity() * entry.behind;
+        entry.behind = 0;
+        entry.solved = false;
+    }
+}
+
+bool PhysicsWorld::State::Begins(ColliderEntry& a, ColliderEntry& b, bool trigger) {
+    const Pair pair = PairOf(a.id, b.id);
+    for (Known& k : known)
+        if (k.pair == pair) return k.lastStep = steps, false;
+    known.push_back({pair, steps});
+    const bool swap = std::pair(OrderOf(b), b.id) < std::pair(OrderOf(a), a.id);
+    ColliderEntry &first = swap ? b : a, &second = swap ? a : b;
+    began.push_back(
+        {trigger, {OrderOf(first), OrderOf(second)}, pair, first.collider, second.collider, Vec3(0), points.size(), 0});
+    return true;
+}
+
+// --- after the step ---
+
+void PhysicsWorld::State::HandOut() {
+    std::sort(began.begin(), began.end(), [](const Began& x, const Began& y) {
+        return std::tie(x.trigger, x.order, x.pair) < std::tie(y.trigger, y.order, y.pair);
+    });
+    for (const Began& pair : began) HandOut(pair);
+}
+
+void PhysicsWorld::State::HandOut(const Began& pair) {
+    // Each is asked for again: the first to hear of it may have destroyed the other.
+    const auto tell = [&](const Ref<Collider>& self, const Ref<Collider>& other, Vec3 relativeVelocity) {
+        if (!self || !other) return;
+        const std::span<const ContactPoint> where(points.data() + pair.firstPoint, pair.points);
+        const Contact contact{self, other, relativeVelocity, where};
+        Tell(*self, [&](Component& listener) {
+            if (!other) return;
+            if (pair.trigger)
+                listener.OnTrigger(*other);
+            else
+                listener.OnContact(contact);
+        });
+    };
+    tell(pair.a, pair.b, pair.relativeVelocity);
+    for (size_t i = 0; i < pair.points; ++i) points[pair.firstPoint + i].normal *= -1.0f;
+    tell(pair.b, pair.a, -pair.relativeVelocity);
+}
+
+template <class Call>
+void PhysicsWorld::State::Tell(Collider& collider, Call call) {
+    listeners.clear();
+    for (Component* component : collider.Object().Components()) listeners.push_back(component);
+    const RigidBody* body = OwnerOf(collider);
+    if (body && &body->Object() != &collider.Object())
+        for (Component* component : body->Object().Components()) listeners.push_back(component);
+    for (const Ref<Component>& listener : listeners)
+        if (listener && listener->ActiveAndEnabled()) CallHook(*listener, [&] { call(*listener); });
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,211 @@
+#include "engine/PhysicsForm.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Mesh.h"
+#include "engine/Physics.h"
+#include "engine/SceneObject.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr float Skin = 1e-4f;  // so near counts as touching, not as standing inside
+constexpr float Precise = 1e-5f;
+
+struct Core {
+    virtual Vec3 Closest(Vec3 point) const = 0;
+
+protected:
+    ~Core() = default;
+};
+
+struct BoxCore final : Core {
+    explicit BoxCore(Vec3 half) : half(half) {}
+    Vec3 Closest(Vec3 p) const override { return glm::clamp(p, -half, half); }
+    Vec3 half;
+};
+
+struct TriangleCore final : Core {
+    TriangleCore(Vec3 a, Vec3 b, Vec3 c) : a(a), ab(b - a), ac(c - a) {}
+
+    Vec3 Closest(Vec3 p) const override {
+        const Vec3 normal = glm::cross(ab, ac);
+        const float area = glm::dot(normal, normal);
+        if (area > 0) {
+            const Vec3 ap = p - a;
+            const float u = glm::dot(glm::cross(ap, ac), normal) / area,
+                        v = glm::dot(glm::cross(ab, ap), normal) / area;
+            if (u >= 0 && v >= 0 && u + v <= 1) return a + ab * u + ac * v;
+        }
+        return Nearest(p, {OnEdge(p, a, ab), OnEdge(p, a, ac), OnEdge(p, a + ab, ac - ab)});
+    }
+
+    static Vec3 OnEdge(Vec3 p, Vec3 from, Vec3 edge) {
+        const float length = glm::dot(edge, edge);
+        return length > 0 ? from + edge * Clamp01(glm::dot(p - from, edge) / length) : from;
+    }
+    static Vec3 Nearest(Vec3 p, std::initializer_list<Vec3> points) {
+        return *std::min_element(points.begin(), points.end(),
+                                 [p](Vec3 x, Vec3 y) { return glm::dot(x - p, x - p) < glm::dot(y - p, y - p); });
+    }
+
+    Vec3 a, ab, ac;
+};
+
+/// Moves a point along until it is `reach` away from a convex core. The plane through the core's nearest point never
+/// lies beyond the true touch, so each move is safe, and against a flat face the first one is exact.
+bool SweepCore(const Core& core, Vec3 origin, Vec3 direction, float length, float reach, Form::Touch& touch) {
+    float travelled = 0;
+    Vec3 normal = -direction;
+    for (int i = 0; i < 64; ++i) {
+        const Vec3 at = origin + direction * travelled, nearest = core.Closest(at);
+        const float away = glm::length(at - nearest), gap = away - reach;
+        if (i == 0 && (gap < -Skin || away == 0)) return touch = {0, nearest, -direction}, true;
+        if (away > Precise) normal = (at - nearest) / away;
+        const float approach = -glm::dot(direction, normal);
+        if (approach <= 1e-6f) return false;
+        if (gap <= Precise) return touch = {travelled, nearest, normal}, true;
+        travelled += gap / approach;
+        if (!(travelled <= length)) return false;
+    }
+    return false;
+}
+
+template <class Visit>
+void EachTriangle(const Form& form, const Bounds& near, Visit visit) {
+    for (const auto& part : form.mesh->parts)
+        for (size_t i = 0; i + 2 < part.size(); i += 3) {
+            const auto& all = form.mesh->vertices;
+            const Vec3 a = all[part[i]] * form.half, b = all[part[i + 1]] * form.half, c = all[part[i + 2]] * form.half;
+            const Vec3 low = glm::min(a, glm::min(b, c)), high = glm::max(a, glm::max(b, c));
+            if (Bounds{(low + high) / 2.0f, (high - low) / 2.0f}.Intersects(near)) visit(TriangleCore(a, b, c));
+        }
+}
+
+/// Finds the nearest points of a box and another convex thing by going back and forth between them. Stopping early
+/// only matters for a gap smaller than anybody can see.
+template <class Closest>
+bool Meet(const Bounds& box, Vec3 start, Closest closest) {
+    Vec3 inBox = glm::clamp(start, box.Min(), box.Max());
+    for (int i = 0; i < 32; ++i) {
+        const Vec3 other = closest(inBox), next = glm::clamp(other, box.Min(), box.Max());
+        if (glm::distance(other, next) <= Precise) return true;
+        if (next == inBox) return false;
+        inBox = next;
+    }
+    return false;
+}
+
+Form FormOfMesh(const MeshCollider& collider, Vec3 scale) {
+    Form form;
+    form.mesh = collider.Shape().get();
+    form.half = scale;
+    return form;
+}
+
+Form FormOfCapsule(const CapsuleCollider& capsule, Vec3 scale) {
+    const int axis = capsule.Direction();
+    Form form;
+    form.skin = capsule.Radius() * std::max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]);
+    form.half[axis] = std::max(0.0f, capsule.Height() * scale[axis] / 2 - form.skin);
+    return form;
+}
+
+}  // namespace
+
+Form Form::Of(const Collider& collider) {
+    const SceneObject& object = collider.Object();
+    const Vec3 scale = object.WorldScale(), size = glm::abs(scale);
+    Form form;
+    Vec3 centre(0);
+    if (auto* sphere = dynamic_cast<const SphereCollider*>(&collider)) {
+        form.skin = sphere->Radius() * std::max({size.x, size.y, size.z});
+        centre = sphere->Centre();
+    } else if (auto* box = dynamic_cast<const BoxCollider*>(&collider)) {
+        form.half = glm::abs(box->Size()) * size / 2.0f;
+        centre = box->Centre();
+    } else if (auto* capsule = dynamic_cast<const CapsuleCollider*>(&collider)) {
+        form = FormOfCapsule(*capsule, size);
+    } else if (auto* mesh = dynamic_cast<const MeshCollider*>(&collider)) {
+        form = FormOfMesh(*mesh, scale);
+    }
+    form.centre = object.ToWorld(centre);
+    form.turn = object.Rotation();
+    return form;
+}
+
+bool Form::Empty() const {
+    if (!IsFinite(centre) || !IsFinite(half) || !IsFinite(skin)) return true;
+    if (mesh) return mesh->vertices.empty();
+    return skin <= 0 && std::min({half.x, half.y, half.z}) <= 0;
+}
+
+float Form::Volume() const {
+    const Vec3 size = (half + skin) * 2.0f;
+    return size.x * size.y * size.z;
+}
+
+Bounds Form::Around() const {
+    const glm::mat3 turned = glm::mat3_cast(turn);
+    const glm::mat3 spread(glm::abs(turned[0]), glm::abs(turned[1]), glm::abs(turned[2]));
+    if (!mesh) return {centre, spread * half + skin};
+    const Bounds& local = mesh->LocalBounds();
+    return {centre + turned * (local.centre * half), spread * (local.extents * glm::abs(half))};
+}
+
+Vec3 Form::ClosestPoint(Vec3 point) const {
+    const Vec3 local = glm::inverse(turn) * (point - centre);
+    Vec3 nearest;
+    if (mesh) {
+        float best = INFINITY;
+        EachTriangle(*this, {local, Vec3(Physics::Far)}, [&](const TriangleCore& triangle) {
+            const Vec3 candidate = triangle.Closest(local);
+            if (const float away = glm::distance(candidate, local); away < best) best = away, nearest = candidate;
+        });
+        return best < INFINITY ? centre + turn * nearest : point;
+    }
+    nearest = BoxCore(half).Closest(local);
+    const float away = glm::distance(local, nearest);
+    if (away <= skin) return point;
+    return centre + turn * (nearest + (local - nearest) * (skin / away));
+}
+
+bool Form::MeetsBox(const Bounds& box) const {
+    if (!Around().Intersects(box)) return false;
+    if (!mesh) return Meet(box, centre, [&](Vec3 p) { return ClosestPoint(p); });
+    const Quat back = glm::inverse(turn);
+    bool met = false;
+    EachTriangle(*this, {Vec3(0), Vec3(Physics::Far)}, [&](const TriangleCore& triangle) {
+        met = met || Meet(box, centre + turn * triangle.a,
+                          [&](Vec3 p) { return centre + turn * triangle.Closest(back * (p - centre)); });
+    });
+    return met;
+}
+
+bool Form::Sweep(Vec3 origin, float radius, Vec3 direction, float length, Touch& touch) const {
+    const Vec3 end = origin + direction * length;
+    if (!Around().Intersects({(origin + end) / 2.0f, glm::abs(end - origin) / 2.0f + radius + Skin})) return false;
+
+    const Quat back = glm::inverse(turn);
+    const Vec3 from = back * (origin - centre), along = back * direction;
+    bool met = false;
+    if (mesh) {
+        const Vec3 to = from + along * length;
+        const Bounds path{(from + to) / 2.0f, glm::abs(to - from) / 2.0f + radius + Skin};
+        EachTriangle(*this, path, [&](const TriangleCore& triangle) {
+            Touch one;
+            if (SweepCore(triangle, from, along, met ? touch.distance : length, radius, one)) touch = one, met = true;
+        });
+    } else {
+        met = SweepCore(BoxCore(half), from, along, length, radius + skin, touch);
+        if (met) touch.point += touch.normal * skin;
+    }
+    if (!met) return false;
+    touch.point = centre + turn * touch.point;
+    touch.normal = turn * touch.normal;
+    return true;
+}
+
+}  // namespace Vorlane

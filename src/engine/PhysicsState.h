@@ -1,0 +1,181 @@
+#pragma once
+// The inside of PhysicsWorld, shared by the Physics*.cpp files alone.
+
+#include <btBulletCollisionCommon.h>
+#include <btBulletDynamicsCommon.h>
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/PhysicsForm.h"
+#include "engine/PhysicsWorld.h"
+#include "engine/SceneObject.h"
+
+namespace Vorlane {
+
+inline btVector3 ToBullet(Vec3 v) {
+    return {v.x, v.y, v.z};
+}
+inline btQuaternion ToBullet(Quat q) {
+    return {q.x, q.y, q.z, q.w};
+}
+inline Vec3 FromBullet(const btVector3& v) {
+    return {v.x(), v.y(), v.z()};
+}
+inline Quat FromBullet(const btQuaternion& q) {
+    return Quat(q.w(), q.x(), q.y(), q.z());
+}
+
+struct ColliderEntry;
+struct BodyEntry;
+
+/// What a Bullet object stands for: a body with its colliders, or one collider on its own.
+struct Occupant {
+    std::vector<ColliderEntry*> colliders;  // in the order of a compound's children
+    BodyEntry* body = nullptr;
+    uint64_t serial = 0;
+
+    ColliderEntry& At(int child) const {
+        return *colliders[colliders.size() > 1 && child >= 0 && child < int(colliders.size()) ? child : 0];
+    }
+};
+
+struct ColliderEntry {
+    Ref<Collider> collider;
+    uint64_t id = 0;
+    PhysicsWorld::State* world = nullptr;
+    BodyEntry* body = nullptr;  // also for triggers, which a body only carries
+    bool changed = true;
+    uint32_t transformVersion = 0, formVersion = 0;
+    Form form;   // in the world, when `formVersion` is up to date
+    Form built;  // as Bullet knows it, seen from its body when it is part of one
+
+    const Form& Now();
+
+    std::unique_ptr<btTriangleMesh> triangles;
+    std::unique_ptr<btCollisionShape> shape;
+    std::unique_ptr<btCollisionObject> object;  // none while the shape is part of a body's
+    Occupant alone;
+};
+
+struct BodyEntry {
+    Ref<RigidBody> body;
+    PhysicsWorld::State* world = nullptr;
+    bool changed = true;
+    uint32_t transformVersion = 0;
+    Vec3 centre{0};  // of mass, seen from the object
+    Quat turn = NoTurn;
+    btTransform lastPose;
+    btVector3 inertia{0, 0, 0};  // for a mass of 1
+    bool solved = false;         // in this inner step
+    float behind = 0;            // seconds by which it was taken back to a touch
+
+    std::unique_ptr<btCompoundShape> compound;
+    std::unique_ptr<btRigidBody> bullet;
+    Occupant occupant;
+
+    bool Moves() const { return bullet && bullet->getInvMass() > 0; }
+};
+
+struct PhysicsWorld::State {
+    State();
+    ~State();
+
+    // --- who is there ---
+    void Add(Collider& collider);
+    void Remove(ColliderEntry& entry);
+    void Add(RigidBody& body);
+    void Remove(BodyEntry& entry);
+    void Forget(const Collider& collider);  // with the pairs it ignored
+    void Change(ColliderEntry& entry) { entry.changed = unsettled = true; }
+    /// Takes over colliders and bodies that came, went or got another shape.
+    void Settle();
+    void SyncTransforms();
+    void ApplyMass(BodyEntry& entry);
+    void ApplyFreedom(BodyEntry& entry);
+    static RigidBody* OwnerOf(const Collider& collider);
+
+    // --- a step ---
+    void Step(float seconds);
+
+    using Pair = std::pair<uint64_t, uint64_t>;  // of collider ids, the lower first
+    static Pair PairOf(uint64_t a, uint64_t b) { return a < b ? Pair{a, b} : Pair{b, a}; }
+    bool Ignores(uint64_t a, uint64_t b) const;
+
+    std::vector<std::shared_ptr<ColliderEntry>> colliders;
+    std::vector<std::shared_ptr<BodyEntry>> bodies;
+    std::vector<Pair> ignored;  // sorted
+    Vec3 gravity{0, -9.81f, 0};
+    btContactSolverInfo solving;
+
+private:
+    void Settle(ColliderEntry& entry);
+    void Settle(BodyEntry& entry);
+    void FindBody(ColliderEntry& entry);
+    void MakeShape(ColliderEntry& entry);
+    void StandAlone(ColliderEntry& entry);
+    void TakeOut(ColliderEntry& entry);
+    void TakeOut(BodyEntry& entry);
+    void TakePose(BodyEntry& entry);
+    void Follow(ColliderEntry& entry);
+    void DropDestroyed();
+
+    void InnerStep(float seconds);
+    void PullAndDamp(BodyEntry& entry, float seconds) const;
+    void WriteBack();
+
+    // Two Bullet objects that touch in this inner step.
+    struct Touching {
+        std::pair<uint64_t, uint64_t> order;
+        btPersistentManifold* manifold;
+        float ago;  // seconds since their surfaces met
+    };
+    void Gather(float seconds);
+    void GatherSolid(btPersistentManifold& manifold, const Occupant& a, const Occupant& b, float seconds);
+    void GatherTrigger(const btPersistentManifold& manifold, const Occupant& a, const Occupant& b);
+    void Solve(float seconds);
+    void TakeBackToTouch(float seconds);
+    void RunOn();
+
+    // A pair that began to touch in this step; `a` is told first.
+    struct Began {
+        bool trigger;
+        std::pair<int, int> order;
+        Pair pair;
+        Ref<Collider> a, b;
+        Vec3 relativeVelocity;  // b − a
+        size_t firstPoint = 0, points = 0;
+    };
+    /// Whether the pair didn't touch before; then it is the last of `began`.
+    bool Begins(ColliderEntry& a, ColliderEntry& b, bool trigger);
+    void HandOut();
+    void HandOut(const Began& began);
+    template <class Call>
+    void Tell(Collider& collider, Call call);
+
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btCollisionWorld world{&dispatcher, &broadphase, &configuration};
+    btSequentialImpulseConstraintSolver solver;
+
+    bool unsettled = false;
+    uint64_t serials = 0;
+    uint32_t steps = 0;
+
+    struct Known {
+        Pair pair;
+        uint32_t lastStep;
+    };
+    std::vector<Known> known;  // pairs that touch now
+    // Kept between steps so that a step needs no memory.
+    std::vector<btCollisionObject*> solverBodies;
+    std::vector<Touching> touching;
+    std::vector<btPersistentManifold*> manifolds;
+    std::vector<Began> began;
+    std::vector<ContactPoint> points;
+    std::vector<Ref<Component>> listeners;
+};
+
+}  // namespace Vorlane
