@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/Format.h"
 #include "base/Log.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"

@@ -347,7 +347,7 @@ private:
     bool Reward(int kind, int pionId, int fromPionId);
     bool Present(int pionId);
     void ReportDefence(PionView& defender, const PionView* previous, Vec3 relativeVelocity);
-    PionView* FirstReached(Vec3 from, Vec3 to, const std::function<float(const PionView&)>& reachOf, Vec3& point) const;
+    bool IsReleased(const PionView& pion, Vec3 ball, float reach);
 
     // MatchRunnerPowers.cpp
     void SetTeamPowerEnergy(int slot, int value);

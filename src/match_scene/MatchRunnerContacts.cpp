@@ -1,15 +1,14 @@
 // What happens on the pitch during a shot: touches, passes, defences, fouls and goals, as ball, pieces and goals tell.
 
 #include <algorithm>
-#include <limits>
 
-#include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchPowers.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/MatchTexts.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -62,45 +61,28 @@ void MatchRunner::ReportDefence(PionView& defender, const PionView* previous, Ve
                         : MatchTexts::Get("Feedback_ImmediateDeflection", "TIR DÉVIÉ · INTERCEPTION"));
 }
 
-/// The first piece whose reach the ball enters on its way; of two at once, the one with the lower number. `reachOf`
-/// answers 0 for a piece that doesn't count.
-PionView* MatchRunner::FirstReached(Vec3 from, Vec3 to, const std::function<float(const PionView&)>& reachOf,
-                                    Vec3& point) const {
-    PionView* first = nullptr;
-    float earliest = std::numeric_limits<float>::max();
-    for (PionView* pion : arena->pions) {
-        if (!pion || !pion->Object().Active() || pion->pionId < 0) continue;
-        const float reach = reachOf(*pion);
-        if (reach <= 0) continue;
-        const Vec3 centre = pion->Object().Position();
-        const RigidBody* body = pion->Body();
-        const Vec3 ownWay = body && !body->Kinematic() ? body->Velocity() * Time::FixedStep : Vec3(0);
-        const Vec3 end = to - ownWay;  // as the moving piece sees it
-        float share;
-        if (!PassReception::TryEnter(from.x, from.z, end.x, end.z, centre.x, centre.z, reach, share)) continue;
-        if (share > earliest || (share == earliest && pion->pionId > first->pionId)) continue;
-        first = pion;
-        earliest = share;
-    }
-    if (first) point = from + (to - from) * Clamp01(earliest);
-    return first;
-}
-
 bool MatchRunner::TryFindPassReceiver(Vec3 from, Vec3 to, float ballRadius, PionView*& receiver, Vec3& contact) {
     receiver = nullptr;
     const bool straightFromShooter = shot.pion >= 0 && shot.lastContact == shot.pion;
     if (!WatchesContacts() || shot.rattanLive || shot.ignoresReception || !straightFromShooter) return false;
     const PionView* shooter = Piece(shot.pion);
     if (!shooter || shooter->ownerSlot != State().activeSlot) return false;
-    auto reachOf = [&](const PionView& pion) {
-        if (pion.ownerSlot != shooter->ownerSlot || &pion == shooter) return 0.0f;
-        const float reach = pion.PassReceptionRadius() + ballRadius;
-        const Vec3 centre = pion.Object().Position();
-        const bool released = shot.releaseGuard.CanReceive(pion.pionId, from.x, from.z, centre.x, centre.z, reach);
-        return released ? reach : 0.0f;
-    };
-    receiver = FirstReached(from, to, std::ref(reachOf), contact);
+    FirstReached first(from, to);
+    for (PionView* pion : arena->pions) {
+        const bool teamMate = pion && pion != shooter && pion->ownerSlot == shooter->ownerSlot;
+        if (!teamMate || !pion->Object().Active()) continue;
+        const float reach = pion->PassReceptionRadius() + ballRadius;
+        if (IsReleased(*pion, from, reach)) first.Consider(*pion, reach);
+    }
+    receiver = first.Pion();
+    if (receiver) contact = first.Point();
     return receiver;
+}
+
+/// A team-mate who stood over the ball may receive it once it has left their reach.
+bool MatchRunner::IsReleased(const PionView& pion, Vec3 ball, float reach) {
+    const Vec3 centre = pion.Object().Position();
+    return shot.releaseGuard.CanReceive(pion.pionId, ball.x, ball.z, centre.x, centre.z, reach);
 }
 
 bool MatchRunner::ReportPassReception(PionView& receiver) {
@@ -115,10 +97,8 @@ bool MatchRunner::ReportPassReception(PionView& receiver) {
         shot.rattanReceiver = receiver.pionId;
     } else {
         const BallView* ball = arena->Ball();
-        if (!ball) return false;
-        const Vec3 at = ball->Object().Position(), centre = receiver.Object().Position();
-        const float reach = ball->Radius() + receiver.PassReceptionRadius();
-        if (!shot.releaseGuard.CanReceive(receiver.pionId, at.x, at.z, centre.x, centre.z, reach)) return false;
+        const float reach = receiver.PassReceptionRadius() + (ball ? ball->Radius() : 0);
+        if (!ball || !IsReleased(receiver, ball->Object().Position(), reach)) return false;
     }
     Reward(MatchAction::Pass, receiver.pionId, shot.pion);
     shot.lastContact = receiver.pionId;

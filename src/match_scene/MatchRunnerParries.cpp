@@ -10,6 +10,7 @@
 #include "match_scene/MatchRunner.h"
 #include "match_scene/MatchTexts.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -79,12 +80,12 @@ PowerId MatchRunner::ParryProtection(const PionView& pion) const {
 bool MatchRunner::TryFindPowerParry(Vec3 from, Vec3 to, float ballRadius, PionView*& defender, Vec3& point) {
     defender = nullptr;
     if (!WatchesContacts()) return false;
-    auto reachOf = [&](const PionView& pion) {
-        if (ParryProtection(pion) == PowerId::None) return 0.0f;
-        const Vec3 extents = pion.Bounds().extents;
-        return std::max(extents.x, extents.z) * PowerParry::RadiusFactor + ballRadius;
-    };
-    defender = FirstReached(from, to, std::ref(reachOf), point);
+    FirstReached first(from, to);
+    for (PionView* pion : arena->pions)
+        if (pion && ParryProtection(*pion) != PowerId::None)
+            first.Consider(*pion, FlatRadius(pion->Bounds()) * PowerParry::RadiusFactor + ballRadius);
+    defender = first.Pion();
+    if (defender) point = first.Point();
     return defender;
 }
 

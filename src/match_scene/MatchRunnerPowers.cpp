@@ -17,6 +17,7 @@
 #include "match_scene/MatchRunner.h"
 #include "match_scene/MatchTexts.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -181,8 +182,7 @@ PowerCommand MatchRunner::BuildPowerCommand(const PionView& caster, int sanctuar
 }
 
 void MatchRunner::DescribeStoneField(const PionView& caster, PowerCommand& command) const {
-    const Bounds bounds = caster.Bounds();
-    command.stoneDiameter = 2 * std::max(bounds.extents.x, bounds.extents.z);
+    command.stoneDiameter = 2 * FlatRadius(caster.Bounds());
     command.stoneHalfX = arena->pitchHalfLength;
     command.stoneHalfZ = arena->pitchHalfWidth;
     command.stoneY = caster.Object().Position().y - caster.VisualHalfHeight();
@@ -232,7 +232,7 @@ Effect& MatchRunner::AddEffect(const char* name, const PowerCommand& command) {
 void MatchRunner::ShowPower(const PowerCommand& command) {
     switch (command.power) {
         case PowerId::RockSphere:
-            if (arena->Ball()) arena->Ball()->ArmRockSphere(*this, command);
+            if (arena->Ball()) arena->Ball()->ArmRockSphere(this, command);
             break;
         case PowerId::RockPrison:
             if (prisonEffect) prisonEffect->Close();

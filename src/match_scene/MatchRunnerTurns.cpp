@@ -25,7 +25,7 @@ void MatchRunner::OnFrame() {
 
 void MatchRunner::OnLateFrame() {
     if (State().phase != MatchPhase::Aiming) return;
-    if (localSource && SourceOf(State().activeSlot) == localSource) {
+    if (localSource && SourceOf(State().activeSlot) == localSource.Get()) {
         localSource->SetPlayerSlot(State().activeSlot);  // in hot seat, one source serves both sides
         localSource->SampleInput();
     }
@@ -44,11 +44,11 @@ void MatchRunner::PollActiveSource() {
         localShotWait = "confirmation du tour serveur";
         return;
     }
-    const bool local = localSource && source == localSource;
+    const bool local = localSource && source == localSource.Get();
     const double age = local ? localSource->PendingShotAge() : 0;
     ShotCommand command;
     if (!source->TryTakeShot(command)) return;
-    if (!remoteSource || source != remoteSource) command.finalRush = IsFinalRush();
+    if (!remoteSource || source != remoteSource.Get()) command.finalRush = IsFinalRush();
     if (local) {
         localShotAge = age * 1000;
         localShotWait = {};
@@ -132,7 +132,7 @@ void MatchRunner::ShotBegins(const ShotCommand& command) {
     shot.graceLeft = settleGraceTime;
     if (arena) arena->Unfreeze();
     playback = {};
-    playback.remoteShot = remoteSource && SourceOf(command.playerSlot) == remoteSource;
+    playback.remoteShot = remoteSource && SourceOf(command.playerSlot) == remoteSource.Get();
     frameTimer = 0;
     recordedImpacts.clear();
     if (playback.remoteShot && playRemoteTrajectories && arena)
