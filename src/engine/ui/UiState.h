@@ -15,6 +15,7 @@ namespace Vorlane {
 
 /// A copy of a graphic drawn behind it. The values are those last seen on its component.
 struct GraphicCopy {
+    uint64_t effect;  // the id of its component
     const Color* color;
     const Vec2* offset;
     bool fourTimes;

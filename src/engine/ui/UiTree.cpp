@@ -145,7 +145,8 @@ private:
 
     template <class T>
     void AddCopy(const T& effect, bool fourTimes, int picture) {
-        ui.copies.push_back({&effect.color, &effect.offset, fourTimes, picture, effect.color, effect.offset});
+        ui.copies.push_back(
+            {effect.Id(), &effect.color, &effect.offset, fourTimes, picture, effect.color, effect.offset});
     }
     void AddClip(const UiItem& item, Image* shape, Around& around) {
         ui.clips.push_back({around.clip, around.picture, item.rect, shape, {}});
@@ -203,7 +204,8 @@ void UiWorld::State::NoteContents(CanvasPicture& picture) const {
     for (int index : picture.items) {
         const UiItem& item = items[size_t(index)];
         Mix(contents, item.graphic->Id());
-        Mix(contents, uint64_t(item.copies) * 2 + item.hidden);
+        Mix(contents, item.hidden);
+        for (int i = 0; i < item.copies; ++i) Mix(contents, copies[size_t(item.firstCopy + i)].effect);
         for (int clip = item.clip; clip >= 0; clip = clips[size_t(clip)].outer)
             Mix(contents, clips[size_t(clip)].rect->Id() * 2 + (clips[size_t(clip)].shape != nullptr));
     }

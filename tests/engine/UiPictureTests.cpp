@@ -1,0 +1,148 @@
+#include "UiFixture.h"
+
+namespace Vorlane {
+namespace {
+
+/// Draws for real, on a small screen where a unit is a pixel.
+class UiPictureTest : public testing::Test {
+protected:
+    static constexpr int Width = 200, Height = 100;
+
+    UiPictureTest() {
+        if (!Display::Open({.width = Width, .height = Height, .headless = true, .samples = 0})) return;
+        Ui::Box(canvas, "Fond", {.color = Color::Black});
+    }
+    ~UiPictureTest() override {
+        Display::Close();
+        Display::Resize(1600, 720);
+    }
+    void SetUp() override {
+        if (!Display::IsOpen()) GTEST_SKIP() << "no OpenGL here";
+    }
+
+    void Draw() {
+        world.Step(1 / 60.0f);
+        world.Draw();
+        picture = Display::Capture();
+    }
+    /// Rounded to tenths: the last bit is the driver's business.
+    std::string At(int x, int y) const {
+        const Color32 c = picture.At(x, y);
+        auto tenth = [](int byte) { return std::to_string((byte + 12) / 25); };
+        return tenth(c.r) + " " + tenth(c.g) + " " + tenth(c.b);
+    }
+
+    World world;
+    Canvas& canvas = Ui::Root("HUD", 100, {Width, Height});
+    Image32 picture;
+    static constexpr Color Red{1, 0, 0}, Green{0, 1, 0};
+};
+
+Place Box(float x, float y, float width, float height) {
+    return Vorlane::At(Anchor::BottomLeft, {width, height}, {x, y});
+}
+
+TEST_F(UiPictureTest, LaterAndHigherThingsCoverOthersAndGroupsFadeThem) {
+    Canvas& window = Ui::Root("Fenetre", 200, {Width, Height});
+    auto& group = window.AddSibling<CanvasGroup>();
+    Ui::Box(window, "Voile", {.place = Box(0, 0, 50, 100)});
+    Ui::Box(canvas, "Dessous", {.place = Box(20, 0, 100, 100), .color = Red});
+    Ui::Box(canvas, "Dessus", {.place = Box(100, 0, 50, 100), .color = Green});
+    group.SetAlpha(0.5f);
+    Draw();
+    EXPECT_EQ(At(10, 50), "5 5 5");
+    EXPECT_EQ(At(40, 50), "10 5 5");
+    EXPECT_EQ(At(80, 50), "10 0 0");
+    EXPECT_EQ(At(110, 50), "0 10 0");
+    group.SetAlpha(0);
+    Draw();
+    EXPECT_EQ(At(10, 50), "0 0 0");
+}
+
+TEST_F(UiPictureTest, NineSlicesKeepTheirCornersAndShrinkThemWhenSqueezed) {
+    Image& large = Ui::Box(canvas, "Grand", {.place = Box(10, 10, 80, 80), .color = Red, .radius = 20});
+    Ui::Box(canvas, "Petit", {.place = Box(100, 10, 20, 20), .color = Red, .radius = 48});
+    Draw();
+    EXPECT_EQ(At(11, 11), "0 0 0");
+    EXPECT_EQ(At(17, 17), "10 0 0");  // 6 units inside a corner of radius 20
+    EXPECT_EQ(At(50, 10), "10 0 0");
+    EXPECT_EQ(At(50, 50), "10 0 0");
+    EXPECT_EQ(At(100, 10), "0 0 0");
+    EXPECT_EQ(At(110, 10), "10 0 0");
+    large.SetFillCentre(false);
+    Draw();
+    EXPECT_EQ(At(50, 50), "0 0 0");
+    EXPECT_EQ(At(50, 12), "10 0 0");
+}
+
+TEST_F(UiPictureTest, FilledPicturesShowTheirShare) {
+    const struct {
+        ImageMode mode;
+        Vec2 shown, hidden;  // of an area of 100 x 100, filled to 30 %
+    } cases[] = {{ImageMode::FillHorizontal, {25, 90}, {35, 10}},
+                 {ImageMode::FillVertical, {90, 25}, {10, 35}},
+                 {ImageMode::FillRadial, {90, 90}, {10, 90}}};
+    Image& gauge = Ui::Box(canvas, "Jauge", {.place = Box(50, 0, 100, 100), .color = Red});
+    gauge.SetFillAmount(0.3f);
+    for (const auto& c : cases) {
+        gauge.SetMode(c.mode);
+        Draw();
+        EXPECT_EQ(At(50 + int(c.shown.x), int(c.shown.y)), "10 0 0") << int(c.mode);
+        EXPECT_EQ(At(50 + int(c.hidden.x), int(c.hidden.y)), "0 0 0") << int(c.mode);
+    }
+}
+
+TEST_F(UiPictureTest, MasksClipWhatLiesBelowThem) {
+    Rect& window = Ui::Group(canvas, "Vue", Box(10, 10, 60, 80));
+    window.AddSibling<RectMask>();
+    Image& disc = Ui::Box(window, "Portrait", {.place = Box(0, 0, 80, 80), .sprite = Ui::Disc()});
+    disc.AddSibling<ShapeMask>().showsShape = false;
+    Ui::Box(disc, "Photo", {.place = Fill(-20), .color = Red});
+    Draw();
+    EXPECT_EQ(At(50, 50), "10 0 0");
+    EXPECT_EQ(At(14, 14), "0 0 0");  // outside of the disc
+    EXPECT_EQ(At(75, 50), "0 0 0");  // inside of it, outside of the window
+    EXPECT_EQ(At(68, 50), "10 0 0");
+}
+
+TEST_F(UiPictureTest, ShadowsAndOutlinesLieBehindTheirGraphic) {
+    Image& box = Ui::Box(canvas, "Boite", {.place = Box(50, 40, 20, 20), .color = Red});
+    auto& shadow = box.AddSibling<Shadow>();
+    shadow.color = Green;
+    shadow.offset = {0, -12};
+    Draw();
+    EXPECT_EQ(At(60, 30), "0 10 0");
+    EXPECT_EQ(At(60, 45), "10 0 0");
+    shadow.SetEnabled(false);
+    auto& outline = box.AddSibling<Outline>();
+    outline.color = Green;
+    outline.offset = {3, -3};
+    Draw();
+    for (Vec2 corner : {Vec2(48, 38), Vec2(48, 61), Vec2(71, 38), Vec2(71, 61)})
+        EXPECT_EQ(At(int(corner.x), int(corner.y)), "0 10 0");
+    outline.offset = {1, -1};  // a plain field: seen without being told
+    Draw();
+    EXPECT_EQ(At(48, 38), "0 0 0");
+}
+
+TEST_F(UiPictureTest, AScreenTakesFewCallsAndOnlyWhatChangedIsBuiltAnew) {
+    Canvas& window = Ui::Root("Fenetre", 200, {Width, Height});
+    Vorlane::Label* label = nullptr;
+    for (int i = 0; i < 40; ++i) {
+        Image& box = Ui::Box(i % 2 ? canvas : window, "Boite", {.place = Box(float(i) * 4, 0, 30, 20), .radius = 6});
+        label = &Ui::Label(box, "Texte", {.text = "Passe " + std::to_string(i), .size = 8, .color = Red});
+    }
+    Draw();
+    Draw();
+    EXPECT_LE(Display::DrawCalls(), 2);
+    const int before = canvas.Rebuilds(), windowBefore = window.Rebuilds();
+    Draw();
+    EXPECT_EQ(canvas.Rebuilds(), before);
+    label->SetText("Tir");  // the last one lies on the first canvas
+    Draw();
+    EXPECT_EQ(canvas.Rebuilds(), before + 1);
+    EXPECT_EQ(window.Rebuilds(), windowBefore);
+}
+
+}  // namespace
+}  // namespace Vorlane

@@ -1,0 +1,186 @@
+#include "UiFixture.h"
+#include "engine/Time.h"
+
+namespace Vorlane {
+namespace {
+
+class SizeListener : public Component {
+public:
+    int heard = 0;
+
+private:
+    void OnRectChanged() override { ++heard; }
+};
+
+TEST_F(UiTest, RectanglesLieWhereTheirAnchorsPutThem) {
+    Rect& parent = Ui::Group(canvas, "Parent", At(Anchor::BottomLeft, {600, 300}, {30, 60}));
+    const struct {
+        const char* what;
+        Place place;
+        Vec2 corner, size;  // units from the parent's lower left corner
+    } cases[] = {
+        {"held at a corner", At(Anchor::TopRight, {100, 50}, {-10, -20}), {490, 230}, {100, 50}},
+        {"held in the middle", At(Anchor::Centre, {100, 50}), {250, 125}, {100, 50}},
+        {"around a share", Around({0.25f, 1}, {100, 50}, {0, 5}), {100, 280}, {100, 50}},
+        {"filling", Fill(10, 20, 30, 40), {10, 20}, {560, 240}},
+        {"shares beyond the parent", Share(-0.1f, 0, 1.1f, 0.5f), {-60, 0}, {720, 150}},
+        {"stretched with a pivot", Place{{0, 0}, {1, 0}, {0, 0}, {5, 6}, {-10, 40}}, {5, 6}, {590, 40}},
+    };
+    for (const auto& c : cases) {
+        const Rect& rect = parent.AddRect("Enfant", c.place);
+        ExpectNear(rect.Size(), c.size, c.what);
+        ExpectNear(rect.Corners()[0], (Vec2(30, 60) + c.corner) * Scale, c.what);
+        ExpectNear(rect.Corners()[2], (Vec2(30, 60) + c.corner + c.size) * Scale, c.what);
+    }
+}
+
+TEST_F(UiTest, OffsetsAndRealSizesAreViewsOfTheSamePlace) {
+    Rect& rect = Ui::Group(canvas, "Zone", Fill(12, 8, 20, 30));
+    ExpectNear(rect.OffsetMin(), {12, 8});
+    ExpectNear(rect.OffsetMax(), {-20, -30});
+    rect.SetPivot({0, 1});
+    rect.SetOffsets({1, 2}, {-3, -4});
+    ExpectNear(rect.Size(), {2396, 1074});
+    ExpectNear(rect.Corners()[0], Vec2(1, 2) * Scale);
+    rect.SetWidth(500);
+    rect.SetHeight(100);
+    ExpectNear(rect.Size(), {500, 100});
+}
+
+TEST_F(UiTest, TurnedAndScaledRectanglesAreHitWhereTheyAreSeen) {
+    Rect& card = Ui::Group(canvas, "Carte", At(Anchor::Centre, {200, 100}));
+    card.Object().SetLocalRotation(Euler(0, 0, 90));
+    card.Object().SetLocalScale(2);
+    Rect& corner = card.AddRect("Coin", At(Anchor::TopRight, {20, 20}));
+    const Vec2 middle(800, 360);
+    ExpectNear(corner.Corners()[2], middle + Vec2(-100, 200) * Scale);
+    EXPECT_TRUE(card.Contains(middle + Vec2(0, 190) * Scale));
+    EXPECT_FALSE(card.Contains(middle + Vec2(190, 0) * Scale));
+    ExpectNear(*card.ToLocal(middle + Vec2(-40, 20) * Scale), {10, 20});
+    card.Object().SetLocalScale(0);
+    EXPECT_FALSE(card.ToLocal(middle));
+}
+
+TEST_F(UiTest, CanvasesAlwaysShowTheirReference) {
+    const struct {
+        Vec2 screen, units;
+    } cases[] = {{{1600, 720}, {2400, 1080}}, {{1280, 960}, {1920, 1440}}, {{1920, 1080}, {1920, 1080}}};
+    Canvas& balanced = Ui::Root("Labo", 250, {1600, 900});
+    balanced.scaling = Canvas::Scaling::Balanced;
+    for (const auto& c : cases) {
+        Display::Resize(int(c.screen.x), int(c.screen.y));
+        Frames();
+        ExpectNear(canvas.Get<Rect>()->Size(), c.units);
+        ExpectNear(canvas.Get<Rect>()->Corners()[2], c.screen);
+        EXPECT_NEAR(balanced.Scale(), std::sqrt(c.screen.x / 1600 * c.screen.y / 900), 1e-4f);
+    }
+}
+
+TEST_F(UiTest, ObjectsHearOfTheirNewSizeOnce) {
+    Rect& parent = Ui::Group(canvas, "Parent", At(Anchor::Centre, {300, 300}));
+    auto& stretched = parent.AddRect("Plein").AddSibling<SizeListener>();
+    auto& fixed = parent.AddRect("Fixe", At(Anchor::Top, {50, 50})).AddSibling<SizeListener>();
+    Frames();
+    const int before = stretched.heard, beforeFixed = fixed.heard;
+    parent.SetPosition({40, 0});
+    Frames();
+    EXPECT_EQ(stretched.heard, before);
+    parent.SetSize({310, 300});
+    Frames(3);
+    EXPECT_EQ(stretched.heard, before + 1);
+    EXPECT_EQ(fixed.heard, beforeFixed);
+}
+
+// --- layout ---
+
+std::vector<Vec2> Corners(const Rect& parent) {
+    std::vector<Vec2> corners;
+    const Vec2 from = parent.Corners()[1];
+    for (SceneObject* child : parent.Object().Children()) {
+        const Vec2 corner = child->Get<Rect>()->Corners()[1] - from;
+        corners.push_back(Vec2(corner.x, -corner.y) / (720.0f / 1080));
+    }
+    return corners;
+}
+
+TEST_F(UiTest, RowsAndColumnsPlaceTheirChildren) {
+    Rect& parent = Ui::Group(canvas, "Liste", At(Anchor::Centre, {400, 300}));
+    auto& group = parent.AddSibling<LinearGroup>();
+    group.padding = {10, 20, 30, 40};
+    group.spacing = 5;
+    for (int i = 0; i < 3; ++i) parent.AddRect("Ligne", At(Anchor::Centre, {100, 50}));
+    Rect& free = parent.AddRect("Fond", Fill());
+    free.AddSibling<LayoutElement>().ignored = true;
+    Frames();
+    EXPECT_EQ(free.Size(), Vec2(400, 300));
+    ExpectNear(Corners(parent)[0], {10, 30});
+    ExpectNear(Corners(parent)[2], {10, 140});
+
+    group.align = Anchor::BottomRight;
+    Layout::RebuildNow(parent);
+    ExpectNear(Corners(parent)[2], {280, 210});
+
+    group.controlWidth = group.controlHeight = group.expandWidth = group.expandHeight = true;
+    parent.Object().Children()[1]->Add<LayoutElement>().preferred = {-1, 65};
+    Frames();
+    ExpectNear(parent.Object().Children()[0]->Get<Rect>()->Size(), {370, 155 / 3.0f});
+    ExpectNear(parent.Object().Children()[1]->Get<Rect>()->Size(), {370, 65 + 155 / 3.0f});
+
+    parent.Object().Children()[0]->SetActive(false);
+    Frames();
+    EXPECT_NEAR(parent.Object().Children()[2]->Get<Rect>()->Size().y, 80, 0.01f);
+}
+
+TEST_F(UiTest, ScaledChildrenTakeTheRoomTheyShow) {
+    Rect& row = Ui::Group(canvas, "Rangee", At(Anchor::Centre, {600, 100}));
+    auto& group = row.AddSibling<LinearGroup>(false);
+    group.align = Anchor::Left;
+    group.spacing = 30;
+    group.useChildScale = true;
+    auto& fitter = row.AddSibling<ContentFitter>();
+    fitter.width = true;
+    fitter.height = false;
+    for (int i = 0; i < 3; ++i) row.AddRect("Carte", At(Anchor::Centre, {100, 80}));
+    Frames();
+    EXPECT_NEAR(row.Size().x, 360, 0.01f);
+    row.Object().Children()[0]->SetLocalScale(0.5f);
+    Frames();
+    EXPECT_NEAR(row.Size().x, 310, 0.01f);
+    ExpectNear(Corners(row)[1], {80, 10});
+}
+
+TEST_F(UiTest, GridsGrowWithTheirContentAndWrapWhereTheyMust) {
+    Rect& parent = Ui::Group(canvas, "Grille", At(Anchor::Top, {330, 10}));
+    auto& grid = parent.AddSibling<GridGroup>();
+    parent.AddSibling<ContentFitter>();
+    grid.cell = {100, 60};
+    grid.spacing = {10, 8};
+    grid.padding = {5, 5, 6, 6};
+    for (int i = 0; i < 7; ++i) parent.AddRect("Case");
+    Frames();
+    EXPECT_NEAR(parent.Size().y, 12 + 3 * 68 - 8, 0.01f);  // three fit in a row
+    ExpectNear(Corners(parent)[6], {5, 142});
+    grid.columns = 2;
+    grid.align = Anchor::Top;
+    Layout::MarkForRebuild(parent);
+    Frames();
+    EXPECT_NEAR(parent.Size().y, 12 + 4 * 68 - 8, 0.01f);
+    ExpectNear(Corners(parent)[1], {5 + 55 + 110, 6});
+}
+
+TEST_F(UiTest, PicturesCoverOrFitTheirParent) {
+    Rect& frame = Ui::Group(canvas, "Cadre", At(Anchor::Centre, {200, 100}));
+    Rect& fits = frame.AddRect("Dedans");
+    Rect& covers = frame.AddRect("Couvre");
+    fits.AddSibling<AspectFitter>(1.0f, AspectFitter::FitInParent);
+    covers.AddSibling<AspectFitter>(1.0f, AspectFitter::EnvelopParent);
+    ExpectNear(fits.Size(), {100, 100});  // at once, without a frame
+    ExpectNear(covers.Size(), {200, 200});
+    frame.SetSize({100, 300});
+    Frames();
+    ExpectNear(fits.Size(), {100, 100});
+    ExpectNear(covers.Size(), {300, 300});
+}
+
+}  // namespace
+}  // namespace Vorlane

@@ -1,0 +1,227 @@
+#include "UiFixture.h"
+
+namespace Vorlane {
+namespace {
+
+class Diary : public Component, public PointerListener {
+public:
+    unsigned hears = Press | Click | Hover;
+    std::string text;
+
+private:
+    unsigned Hears() const override { return hears; }
+    void PointerDown(const Pointer&) override { text += "down "; }
+    void PointerUp(const Pointer&) override { text += "up "; }
+    void PointerClick(const Pointer&) override { text += "click "; }
+    void PointerExit(const Pointer&) override { text += "exit "; }
+    void PointerCancelled(const Pointer&) override { text += "cancelled "; }
+};
+
+const Vec2 Centre(800, 360);
+
+TEST_F(UiTest, TheNearestListenerAboveTheTouchedGraphicHearsIt) {
+    Image& outer = Ui::Box(canvas, "Dehors", {.place = At(Anchor::Centre, {400, 400}), .catchesTouches = true});
+    Image& inner = Ui::Box(outer, "Dedans", {.place = At(Anchor::Centre, {100, 100}), .catchesTouches = true});
+    Ui::Box(inner, "Zone", {.color = Color::Clear, .catchesTouches = true});
+    auto& far = outer.AddSibling<Diary>();
+    auto& near = inner.AddSibling<Diary>();
+    Tap(Centre);
+    EXPECT_EQ(near.text, "down up click exit ");
+    EXPECT_EQ(far.text, "");
+
+    near.text.clear();
+    near.hears = PointerListener::Press;
+    Tap(Centre);
+    EXPECT_EQ(near.text, "down up ");
+    EXPECT_EQ(far.text, "click exit ");
+
+    near.text.clear(), far.text.clear();
+    near.hears = PointerListener::Press | PointerListener::Click | PointerListener::Hover;
+    Drag(Centre, Centre + Vec2(100, 0));  // released on the outer one: no click for either
+    EXPECT_EQ(near.text, "down exit up ");
+    EXPECT_EQ(far.text, "exit ");
+}
+
+TEST_F(UiTest, TouchesGoToTheTopmostThatCatchesThem) {
+    auto& below = Ui::Button(canvas, "Dessous");
+    auto& above = Ui::Button(canvas, "Dessus");
+    Canvas& window = Ui::Root("Fenetre", 50);
+    auto& elsewhere = Ui::Button(window, "Ailleurs");
+    std::string clicked;
+    below.Clicked.Add([&] { clicked += "below "; });
+    above.Clicked.Add([&] { clicked += "above "; });
+    elsewhere.Clicked.Add([&] { clicked += "window "; });
+
+    Tap(Centre);
+    window.SetOrder(200);
+    Tap(Centre);
+    window.receivesTouches = false;
+    above.target->SetCatchesTouches(false);
+    Tap(Centre);
+    above.target->SetCatchesTouches(true);
+    above.Object().Add<CanvasGroup>().SetBlocksTouches(false);
+    Tap(Centre);
+    above.Object().MoveFirst();
+    above.Get<CanvasGroup>()->SetBlocksTouches(true);
+    Tap(Centre);
+    below.Object().SetActive(false);
+    Tap(Centre);
+    EXPECT_EQ(clicked, "above window below below below above ");
+}
+
+TEST_F(UiTest, MasksClipTouchesAndCanvasesOfTheirOwnBreakOut) {
+    Rect& view = Ui::Group(canvas, "Vue", At(Anchor::Centre, {200, 200}));
+    view.AddSibling<RectMask>();
+    Image& wide = Ui::Box(view, "Large", {.place = At(Anchor::Centre, {800, 100}), .catchesTouches = true});
+    EXPECT_TRUE(UiHits::Any(Centre));
+    EXPECT_FALSE(UiHits::Any(Centre + Vec2(150, 0)));
+    auto& own = wide.AddSibling<Canvas>(500);
+    ASSERT_EQ(UiHits::At(Centre + Vec2(150, 0)).size(), 1u);
+    EXPECT_EQ(UiHits::At(Centre + Vec2(150, 0))[0].canvasOrder, 500);
+    own.SetEnabled(false);
+    EXPECT_FALSE(UiHits::Any(Centre));
+}
+
+TEST_F(UiTest, ButtonsKeepWhatTheirAuthorBuiltInAndCanBeLocked) {
+    auto& button = Ui::Button(canvas, "Bouton");
+    int built = 0, bound = 0;
+    button.AlwaysClicked.Add([&] { ++built; });
+    button.Clicked.Add([&] { ++bound; });
+    Tap(Centre);
+    button.Clicked.Clear();
+    button.Click();
+    EXPECT_EQ(built, 2);
+    EXPECT_EQ(bound, 1);
+
+    auto& group = canvas.AddSibling<CanvasGroup>();
+    for (bool locked : {false, true}) {
+        group.SetInteractable(!locked);
+        EXPECT_EQ(button.CanInteract(), !locked);
+        Tap(Centre);
+    }
+    EXPECT_EQ(built, 3);
+}
+
+TEST_F(UiTest, AWindowMayVanishUnderItsOwnButton) {
+    Canvas& window = Ui::Root("Fenetre", 500);
+    auto& button = Ui::Button(window, "Fermer");
+    button.Clicked.Add([&] { window.Object().Destroy(); });
+    Tap(Centre);
+    EXPECT_FALSE(UiHits::Any(Centre));
+    Tap(Centre);
+}
+
+// --- scrolling ---
+
+class ScrollTest : public UiTest {
+protected:
+    ScrollTest() {
+        auto& column = view.content->AddSibling<LinearGroup>();
+        column.controlWidth = column.expandWidth = true;
+        view.content->AddSibling<ContentFitter>();
+        for (int i = 0; i < 10; ++i) {
+            auto& row = Ui::Button(*view.content, "Ligne", {.place = At(Anchor::Centre, {10, 100})});
+            row.Clicked.Add([this, i] { clicked = i; });
+        }
+        Frames();
+    }
+    float Top() const { return view.content->Where().position.y; }
+
+    ScrollView& view = Ui::Scroll(canvas, "Liste", At(Anchor::Centre, {600, 300}));
+    int clicked = -1;
+};
+
+TEST_F(ScrollTest, ATapClicksAndADragScrollsInstead) {
+    Tap(Centre);
+    EXPECT_EQ(clicked, 1);
+    clicked = -1;
+    Finger(TouchPhase::Began, Centre);
+    auto& row = *view.content->Object().Children()[1]->Get<Button>();
+    EXPECT_TRUE(row.Pressed());
+    Finger(TouchPhase::Moved, Centre + Vec2(0, 6));  // still a tap
+    EXPECT_EQ(Top(), 0);
+    EXPECT_TRUE(row.Pressed());
+    Finger(TouchPhase::Moved, Centre + Vec2(0, 20));
+    EXPECT_FALSE(row.Pressed());
+    Finger(TouchPhase::Moved, Centre + Vec2(0, 60));
+    EXPECT_NEAR(Top(), 40 / Scale, 0.01f);
+    Finger(TouchPhase::Ended, Centre + Vec2(0, 60));
+    EXPECT_EQ(clicked, -1);
+}
+
+TEST_F(ScrollTest, ItGlidesOnAndStopsAtItsEnds) {
+    Drag(Centre, Centre + Vec2(0, 60));
+    const float released = Top();
+    Frames(10);
+    EXPECT_GT(Top(), released + 10);
+    Frames(600);
+    EXPECT_LE(Top(), 700);
+    Drag(Centre, Centre - Vec2(0, 700));
+    EXPECT_NEAR(Top(), 0, 0.01f);
+    ExpectNear(view.Position(), {0, 1});
+
+    view.elastic = true;
+    Finger(TouchPhase::Began, Centre);
+    Finger(TouchPhase::Moved, Centre - Vec2(0, 20));
+    Finger(TouchPhase::Moved, Centre - Vec2(0, 120));
+    EXPECT_LT(Top(), -20);
+    EXPECT_GT(Top(), -100 / Scale);
+    Finger(TouchPhase::Ended, Centre - Vec2(0, 120));
+    Frames(120);
+    EXPECT_NEAR(Top(), 0, 0.5f);
+}
+
+TEST_F(ScrollTest, ItsPlaceIsAShareOfWhatIsHidden) {
+    int heard = 0;
+    view.Scrolled.Add([&](Vec2) { ++heard; });
+    view.SetPosition({0, 0});
+    EXPECT_NEAR(Top(), 700, 0.01f);
+    for (int i = 0; i < 5; ++i) view.content->Object().Children()[0]->SetActive(false);
+    for (int i = 0; i < 5; ++i) view.content->Object().Children()[size_t(i)]->SetActive(false);
+    Frames(2);
+    EXPECT_NEAR(Top(), 200, 0.01f);  // it fills the view again
+    view.SetPosition({0, 0.5f});
+    EXPECT_NEAR(Top(), 100, 0.01f);
+    Frames();
+    EXPECT_GE(heard, 1);
+}
+
+// --- the other controls ---
+
+TEST_F(UiTest, SlidersFollowTheFingerFromWhereItLands) {
+    Slider& slider = Ui::SlideBar(canvas, "Volume", At(Anchor::Centre, {600, 40}), Color::Black, Color::White);
+    std::vector<float> heard;
+    slider.Changed.Add([&](float value) { heard.push_back(value); });
+    slider.Set(0.25f, false);
+    EXPECT_TRUE(heard.empty());
+    EXPECT_EQ(slider.fill->Where().anchorMax.x, 0.25f);
+    Drag(Centre, Centre + Vec2(150, 40) * Scale, 2);
+    ASSERT_EQ(heard.size(), 3u);
+    EXPECT_NEAR(heard[0], 0.5f, 1e-3f);
+    EXPECT_NEAR(heard[2], 0.75f, 1e-3f);
+    slider.wholeNumbers = true;
+    slider.maximum = 10;
+    slider.Set(7.4f);
+    EXPECT_EQ(slider.Value(), 7);
+}
+
+TEST_F(UiTest, OneToggleOfAGroupIsOn) {
+    std::vector<Toggle*> toggles;
+    for (int i = 0; i < 3; ++i) {
+        Image& box = Ui::Box(canvas, "Choix",
+                             {.place = At(Anchor::Centre, {100, 100}, {float(i) * 150, 0}), .catchesTouches = true});
+        toggles.push_back(&box.AddSibling<Toggle>());
+        toggles[size_t(i)]->group = 1;
+        toggles[size_t(i)]->mark = Ui::Box(box, "Marque");
+    }
+    for (int tapped : {0, 2, 2}) {
+        Tap(Middle(*toggles[size_t(tapped)]));
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_EQ(toggles[size_t(i)]->On(), i == tapped);
+            EXPECT_EQ(toggles[size_t(i)]->mark->Enabled(), i == tapped);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Vorlane
