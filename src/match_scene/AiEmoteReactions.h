@@ -4,6 +4,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/Component.h"
@@ -47,7 +48,7 @@ private:
     struct Pending {
         Mood moods = Mood::None;
         std::string emoteId;  // picked at the last moment when empty
-        float at = -1;        // real time; -1 while nothing is planned
+        double at = -1;       // real time; -1 while nothing is planned
     };
 
     void OnStarted() override;
@@ -62,7 +63,8 @@ private:
     void ShowPending();
     void Consider(const EventReaction& reaction, bool override = false);
     void ThinkAloud();
-    std::string Pick(Mood moods);
+    std::optional<std::string> Pick(Mood moods) const;
+    bool Plays() const;
     int AiSlot() const;
 
     Pending pending;

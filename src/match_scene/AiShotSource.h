@@ -48,6 +48,8 @@ private:
     bool TryArmPower(const AiShotPlan& plan);
     bool TryArmPowerOf(const PionView& pion);
     int SanctuaryTarget(const PionView& caster) const;
+    template <class Act>
+    void ForEachPion(Act act) const;  // on the pitch
 
     Ref<MatchRunner> runner;
     int playerSlot = 1;

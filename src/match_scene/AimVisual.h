@@ -36,11 +36,16 @@ public:
     void Hide();
 
 private:
-    /// What the badge says now; it is written anew only when this changes.
+    /// What the badge says; it is written anew only when this changes.
     struct BadgeText {
         int percent = -2;  // -1 while cancelling
         bool precise = false, pass = false;
-        float spread = -1;
+        float spread = -1;  // degrees
+    };
+    struct Sweep {  // how a line of the prediction looks
+        const char* name;
+        float startWidth, endWidth;
+        Color startColor, endColor;
     };
 
     void OnCreated() override;
@@ -49,19 +54,18 @@ private:
 
     void PrepareLine();
     void PrepareArrow();
-    void EnsureArrowHead();
-    void EnsureSelectionCircle();
-    void MeasureRing();
-    void ShowArrow(Vec3 end, Vec3 target, Vec3 direction, float length, float spriteScale);
+    void PrepareCircle();
+    float MeasureCircle() const;
+    void ShowArrow(Vec3 lineEnd, Vec3 target, Vec3 direction, float spriteScale);
 
     // AimPrediction.cpp
-    LineRenderer& FaintLine(Ref<LineRenderer>& kept, const char* name);
-    void ShowSpread(const PionView& pion, Vec3 direction, float length, float degrees);
+    LineRenderer& FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep);
+    void ShowSpread(const PionView& pion, Vec3 way, float degrees);
 
     // AimBadge.cpp
     void BuildBadge();
     void PlaceBadge(Vec3 origin, const Camera& camera);
-    std::string Describe(const BadgeText& text) const;
+    void Write(const BadgeText& text);
 
     Ref<LineRenderer> arrowHead, prediction, spreadLeft, spreadRight;
     Ref<SpriteRenderer> arrowSprite;
@@ -74,7 +78,7 @@ private:
     Ref<Rect> powerBadge;
     Ref<Label> powerText;
     Ref<Image> powerFill;
-    BadgeText shown;
+    BadgeText written;
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -6,12 +6,12 @@
 #include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "match_scene/IShotSource.h"
+#include "match_scene/PionModel.h"
 
 namespace Vorlane::Match::Runtime {
 
 class AimVisual;
 class MatchRunner;
-class PionView;
 
 class LocalTouchShotSource : public Component, public IShotSource {
 public:
@@ -23,8 +23,8 @@ public:
     Ref<AimVisual> aimVisual;
     uint32_t pionLayer = ~0u;
     float maxDragDistance = 3;
-    float minDragDistance = 0.45f;  // the least that isn't called off
-    float groundHeight = 0;
+    float minDragDistance = 0.45f;                 // the least that isn't called off
+    float groundHeight = PionModel::CentreHeight;  // of the plane that fingers point at: where the pieces slide
     bool twoFingerAim = true;
     float anchorSlopShare = 0.03f;  // of the screen's height: a finger that moved less still holds still
 
@@ -34,6 +34,9 @@ public:
     AimMode Mode() const { return mode; }
     double PendingShotAge() const;  // seconds, real time; 0 when none waits
 
+    /// How far a finger drags from the piece for a shot of that power.
+    float PullFor(const PionView& pion, float power) const;
+
     /// Reads this frame's touches; the runner calls it while its side is aiming, right before it asks for a shot.
     void SampleInput();
     bool TryTakeShot(ShotCommand& command) override;
@@ -42,7 +45,6 @@ public:
 
 private:
     void OnCreated() override;
-    void OnStarted() override;
 
     // the gesture
     void TouchBegan(const Touch& touch);
@@ -53,6 +55,7 @@ private:
     void TakeOverPull(const Touch& touch);
     void Release();
     void ReleaseSecondFinger();
+    void ReturnToOneFinger();
     void Fire(Vec3 pull);
     void CancelAim();
     void ResetAim();
@@ -60,6 +63,7 @@ private:
     // the aim
     void Aim(Vec2 screen);
     Vec3 PullTo(Vec2 screen);
+    float CancelDistanceOf(const PionView& pion) const;
     float PowerFor(float pullLength) const;
     Vec3 ProjectOnGround(Vec2 screen);
     PionView* OwnPionAt(Vec2 screen) const;

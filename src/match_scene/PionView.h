@@ -20,12 +20,12 @@ class PionView : public Component {
 public:
     static constexpr int CreationOrder = -30;
 
-    PionView();
+    explicit PionView(int pionId = 0, int ownerSlot = 0);
     ~PionView() override;
 
     // --- set by the scene ---
-    int pionId = 0;     // unique in the match; the ball is -1
-    int ownerSlot = 0;  // the side
+    int pionId;     // unique in the match; the ball is -1
+    int ownerSlot;  // the side
     PlayerRole role = PlayerRole::Attaquant;
     PionRatings ratings = PionRatings::Default;  // the card's own, before any power
 
@@ -54,7 +54,7 @@ public:
     const std::string& PlayerName() const { return playerName; }
     const std::string& CardId() const { return cardId; }
     int CardLevel() const { return cardLevel; }
-    const std::shared_ptr<Sprite>& CardArt() const { return cardArt; }
+    const std::shared_ptr<Sprite>& CardArt() const { return cardArt; }  // the face it shows
     PowerId Power() const { return power; }
 
     // --- what the card is worth now, lasting powers included ---
@@ -89,7 +89,7 @@ public:
     /// After its meshes were changed.
     void RefreshAfterDressing();
     void ShowVines(bool bound);
-    /// For the start of the game: forgets measured faces and what was logged about them.
+    /// For the start of the game: what was logged about faces may be logged again.
     static void ResetCrestStatics();
 
 private:
@@ -113,7 +113,9 @@ private:
     void BuildLook();
     void MeasureVisual();
     void FitCollider();
+    void SettleLook();  // it was put somewhere else
     void RefreshFace();
+    std::shared_ptr<Sprite> Portrait();
     std::shared_ptr<Texture> FaceTexture() const;
     void Lean();
 
@@ -128,6 +130,7 @@ private:
     std::string playerName, cardId;
     PowerId power = PowerId::None;
     std::shared_ptr<Sprite> cardArt, teamCrest;
+    int portrait = -1;  // which drawn face stands in for a card without a picture
 
     std::unique_ptr<Look> look;
     Color teamColor;

@@ -1,0 +1,209 @@
+#include "match_scene/AiShotSource.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "base/Random.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane::Match::Runtime {
+
+void AiShotSource::OnCreated() {
+    if (!arena) arena = Scenes::FindFirst<ArenaSetup>(Include::Inactive);
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>(Include::Inactive);
+    playStyle = Random::Shared().Range(0, 3);
+}
+
+void AiShotSource::Bind(MatchRunner* owner, ArenaSetup* board) {
+    runner = owner;
+    arena = board;
+}
+
+// ---- A turn
+
+void AiShotSource::OnTurnStarted(int turnIndex) {
+    currentTurnIndex = turnIndex;
+    thinkingRemaining = thinkingDelay * Random::Shared().Range(0.8f, 1.15f);
+    armed = true;
+    consideredPower = false;
+    powerPion = -1;
+}
+
+void AiShotSource::ExtendThinking(float seconds) {
+    if (armed && seconds > 0) thinkingRemaining += seconds;
+}
+
+bool AiShotSource::ReadyToShoot() {
+    if (!armed || !arena || !arena->Ball() || !runner) return false;
+    const MatchState& state = runner->State();
+    if (state.activeSlot != playerSlot || state.phase != MatchPhase::Aiming || state.Frozen()) return false;
+    thinkingRemaining -= Time::Delta();
+    return thinkingRemaining <= 0;
+}
+
+bool AiShotSource::TryTakeShot(ShotCommand& command) {
+    command = {};
+    if (!ReadyToShoot()) return false;
+    const auto plan = TacticalShotPlanner::TryPlan(BuildBoard());
+    if (!plan) {
+        armed = false;
+        runner->Simulation().PassTurn(playerSlot);
+        return false;
+    }
+    // A power changes the pitch: it is planned anew on the next frame.
+    if (!std::exchange(consideredPower, true) && TryArmPower(*plan)) return false;
+
+    const float noise = std::max(aimNoiseDegrees, 0.0f);
+    const Vec3 direction = TurnAboutY({plan->direction.x, 0, plan->direction.z}, Random::Shared().Range(-noise, noise));
+    command = {.turnIndex = currentTurnIndex,
+               .playerSlot = playerSlot,
+               .pionId = plan->pionId,
+               .dirX = direction.x,
+               .dirZ = direction.z,
+               .power = plan->power};
+    armed = false;
+    return true;
+}
+
+// ---- The pitch as the planner sees it
+
+template <class Act>
+void AiShotSource::ForEachPion(Act act) const {
+    for (const PionView* pion : arena->pions)
+        if (pion && pion->Object().Active()) act(*pion);
+}
+
+static AiPoint OnPlane(Vec3 place) {
+    return {place.x, place.z};
+}
+
+AiBoard AiShotSource::BuildBoard() const {
+    AiBoard board;
+    board.slot = playerSlot;
+    board.skill = skill;
+    board.pitchHalfWidth = arena->pitchHalfWidth;
+    board.minPower = std::clamp(minPower, 0.05f, 1.0f);
+    board.maxPower = std::clamp(maxPower, board.minPower, 1.0f);
+    board.variationSeed = currentTurnIndex;
+    board.variation = 0.8f;
+    SetWeights(board);
+    AddGoals(board);
+    AddBall(board);
+    AddPieces(board);
+    runner->AddPowerObstacles(board);
+    return board;
+}
+
+void AiShotSource::SetWeights(AiBoard& board) const {
+    struct Style {
+        float attack, defense, reposition;
+    };
+    constexpr Style Styles[] = {{1.25f, 1, 1}, {0.9f, 1.35f, 1}, {1, 1, 1.25f}};
+    constexpr float Pressed = 1.2f;  // behind it attacks more, ahead it defends more
+    const Style& style = Styles[playStyle];
+    const int lead = runner->State().GetScore(playerSlot) - runner->State().GetScore(MatchState::Opponent(playerSlot));
+    board.attackWeight = style.attack * (lead < 0 ? Pressed : 1);
+    board.defenseWeight = style.defense * (lead > 0 ? Pressed : 1);
+    board.repositionWeight = style.reposition;
+}
+
+void AiShotSource::AddGoals(AiBoard& board) const {
+    const float ahead = playerSlot == 0 ? arena->pitchHalfLength : -arena->pitchHalfLength;
+    board.goal = targetGoal ? OnPlane(targetGoal->Position()) : AiPoint{ahead, 0};
+    std::optional<AiPoint> ownGoal;
+    for (const GoalTrigger* goal : arena->goals) {
+        if (!goal) continue;
+        const bool attacked = goal->scoringSlot == playerSlot;
+        const Bounds mouth =
+            goal->volume ? goal->volume->WorldBounds() : Bounds{goal->Object().Position(), {0, 0, 1.5f}};
+        (attacked ? board.goalHalfWidth : board.ownGoalHalfWidth) = mouth.extents.z;
+        if (attacked)
+            board.goal = OnPlane(mouth.centre);
+        else
+            ownGoal = OnPlane(mouth.centre);
+    }
+    board.ownGoal = ownGoal.value_or(AiPoint{-board.goal.x, board.goal.z});
+}
+
+void AiShotSource::AddBall(AiBoard& board) const {
+    const BallView& ball = *arena->Ball();
+    board.ball = OnPlane(ball.Object().Position());
+    if (ball.Radius() > 0) board.ballRadius = ball.Radius();
+    board.ballBraking = ball.EffectiveDeceleration();
+    board.ballMass = ball.mass;
+    board.ballMaxSpeed = ball.EffectiveMaxSpeed();
+}
+
+void AiShotSource::AddPieces(AiBoard& board) const {
+    const float fullSpeed = MatchPace::Speed(runner->Config().maxShotSpeed);
+    ForEachPion([&](const PionView& pion) {
+        board.pieces.push_back({.id = pion.pionId,
+                                .slot = pion.ownerSlot,
+                                .bound = !MayShoot(pion),
+                                .position = OnPlane(pion.Object().Position()),
+                                .radius = FlatRadius(pion.Bounds()),
+                                .speed = fullSpeed * pion.ShotSpeedMultiplier(),
+                                .braking = pion.EffectiveDeceleration(),
+                                .mass = pion.EffectiveMass(),
+                                .strike = pion.BallStrikeMultiplier()});
+    });
+}
+
+bool AiShotSource::MayShoot(const PionView& pion) const {
+    if (runner->State().IsBound(pion.pionId)) return false;
+    const int required = runner->Simulation().RequiredShooter();
+    const int shooter = required >= 0 ? required : powerPion;  // or the power that it just paid for would be lost
+    return shooter < 0 || shooter == pion.pionId;
+}
+
+// ---- Powers
+
+bool AiShotSource::TryArmPower(const AiShotPlan& plan) {
+    auto armOne = [&](auto fits) {
+        bool done = false;
+        ForEachPion([&](const PionView& pion) {
+            if (done || pion.ownerSlot != playerSlot || runner->State().IsBound(pion.pionId)) return;
+            const PionPower power = PionPower::For(pion.Power());
+            done = power.Exists() && fits(pion, power) && TryArmPowerOf(pion);
+        });
+        return done;
+    };
+    const bool withShot = armOne([&](const PionView& pion, const PionPower& power) {
+        return power.trigger == PowerTrigger::DuringShot && pion.pionId == plan.pionId && plan.hitsBall;
+    });
+    if (withShot) powerPion = plan.pionId;
+    return withShot ||
+           armOne([](const PionView&, const PionPower& power) { return power.trigger != PowerTrigger::DuringShot; });
+}
+
+bool AiShotSource::TryArmPowerOf(const PionView& pion) {
+    if (pion.Power() != PowerId::ForestSanctuary) return runner->TryArmPower(pion.pionId);
+    const int target = SanctuaryTarget(pion);
+    return target >= 0 && runner->TryArmPower(pion.pionId, target);
+}
+
+/// The keeper, or else whoever stands nearest to the ball.
+int AiShotSource::SanctuaryTarget(const PionView& caster) const {
+    constexpr float KeeperFirst = 100000;
+    const Vec3 ball = arena->Ball()->Object().Position();
+    float nearest = std::numeric_limits<float>::infinity();
+    int target = -1;
+    ForEachPion([&](const PionView& pion) {
+        if (&pion == &caster || pion.ownerSlot != caster.ownerSlot) return;
+        const Vec3 apart = pion.Object().Position() - ball;
+        const float distance = glm::dot(apart, apart) - (pion.role == PlayerRole::Gardien ? KeeperFirst : 0);
+        if (distance >= nearest) return;
+        nearest = distance;
+        target = pion.pionId;
+    });
+    return target;
+}
+
+}  // namespace Vorlane::Match::Runtime

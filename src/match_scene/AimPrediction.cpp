@@ -1,0 +1,89 @@
+// Where an aimed shot would lead: up to the first piece or the ball, and once off a wall.
+
+#include <algorithm>
+#include <optional>
+
+#include "match_fx/FeedbackMaterial.h"
+#include "match_scene/AimVisual.h"
+#include "match_scene/BallView.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane::Match::Runtime {
+
+static constexpr Vec3 AboveGround{0, 0.06f, 0};
+
+/// The first thing in the way of a piece that slides from `from` along `way`.
+static std::optional<CastHit> FirstHit(const PionView& pion, Vec3 from, Vec3 way) {
+    constexpr float TouchingAlready = 0.001f;
+    const auto* shape = pion.Get<Collider>();
+    if (!shape) return {};
+    std::optional<CastHit> first;
+    for (const CastHit& hit : SphereObstacles(*shape, from, 0.85f * pion.VisualRadius(), way))
+        if (hit.distance >= TouchingAlready && (!first || hit.distance < first->distance)) first = hit;
+    return first;
+}
+
+static bool StopsHere(const Collider& met) {
+    return PionOn(met) || met.Object().GetInParents<BallView>();
+}
+
+void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees) {
+    constexpr float ShortestTurn = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
+    if (!pion || glm::dot(direction, direction) < 0.001f) return;
+    LineRenderer& path = FaintLine(
+        prediction, {"Trajectoire indicative", 0.07f, 0.025f, {1, 0.85f, 0.4f, 0.65f}, {1, 0.85f, 0.4f, 0.2f}});
+    const Vec3 from = pion->Object().Position(), ahead = Normalize(Flat(direction));
+    const float length = 2 + 5 * Clamp01(power);
+    shownSpread = std::max(0.0f, spreadDegrees);
+    ShowSpread(*pion, ahead * length, -shownSpread);
+    ShowSpread(*pion, ahead * length, shownSpread);
+
+    const auto hit = FirstHit(*pion, from, ahead * length);
+    const float run = hit ? hit->distance : length;
+    path.points = {from + AboveGround, from + ahead * run + AboveGround};
+    const float left = std::min(length - run, LongestBounce);
+    if (!hit || left < ShortestTurn || StopsHere(*hit->collider)) return;
+
+    const Vec3 bounced = Normalize(Flat(glm::reflect(ahead, hit->normal)));
+    const Vec3 corner = from + ahead * run + hit->normal * OffTheWall;
+    const auto next = FirstHit(*pion, corner, bounced * left);
+    path.points.push_back(corner + bounced * (next ? next->distance : left) + AboveGround);
+}
+
+/// One edge of the fan in which the shot will fall.
+void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees) {
+    constexpr float Precise = 0.05f;
+    const bool right = degrees >= 0;
+    Ref<LineRenderer>& kept = right ? spreadRight : spreadLeft;
+    if (std::abs(degrees) < Precise) {
+        if (kept) kept->SetEnabled(false);
+        return;
+    }
+    LineRenderer& edge = FaintLine(kept, {right ? "Marge de précision droite" : "Marge de précision gauche",
+                                          0.035f,
+                                          0.018f,
+                                          {1, 0.82f, 0.45f, 0.4f},
+                                          {1, 0.82f, 0.45f, 0.12f}});
+    const Vec3 from = pion.Object().Position(), turned = TurnAboutY(way, degrees);
+    const auto hit = FirstHit(pion, from, turned);
+    const Vec3 end = from + (hit ? Normalize(turned) * hit->distance : turned);
+    edge.points = {from + AboveGround, end + AboveGround};
+}
+
+LineRenderer& AimVisual::FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep) {
+    if (!kept) {
+        kept = Object().AddChild(sweep.name).Add<LineRenderer>();
+        kept->materials = {FeedbackMaterial::Resolve(line->MainMaterial())};
+        kept->castShadows = kept->receiveShadows = false;
+        kept->widthScale = 1;
+        kept->width = {{0, sweep.startWidth}, {1, sweep.endWidth}};
+        kept->startColor = sweep.startColor;
+        kept->endColor = sweep.endColor;
+        kept->points.reserve(3);
+    }
+    kept->SetEnabled(true);
+    return *kept;
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,201 @@
+// What is seen of a piece: its colours and face, its shadow, dust and vines, how it leans and squashes.
+
+#include <algorithm>
+#include <array>
+
+#include "base/Format.h"
+#include "base/Log.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "match_fx/CrestTexture.h"
+#include "match_fx/DustTrail.h"
+#include "match_fx/ElasticBounce.h"
+#include "match_fx/PowerVines.h"
+#include "match_hud/MatchFeedback.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/MatchCards.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionPaint.h"
+#include "match_scene/PionShadow.h"
+#include "match_scene/PionView.h"
+#include "match_scene/VisualProxy.h"
+
+namespace Vorlane::Match::Runtime {
+
+struct PionView::Look {
+    PionPaint paint;
+    PionShadow shadow;
+    DustTrail dust;
+    PowerVines vines;
+    ElasticBounce bounce;
+};
+
+PionView::PionView(int pionId, int ownerSlot) : pionId(pionId), ownerSlot(ownerSlot), look(std::make_unique<Look>()) {}
+PionView::~PionView() = default;
+
+static bool faceLogged = false;
+
+/// One line for the whole game: all pieces are made alike.
+static void LogFaceOnce(const PionView& pion, const std::string& what) {
+    if (!std::exchange(faceLogged, true)) LogInfo("[PionView] " + pion.Object().name + " : " + what);
+}
+
+void PionView::ResetCrestStatics() {
+    faceLogged = false;
+}
+
+// ---- Made once
+
+void PionView::BuildLook() {
+    if (!visualRoot) visualRoot = VisualProxy::Resolve(Object());
+    look->bounce.Bind(visualRoot);
+    look->paint.Collect(*visualRoot, crestMaterialHint);
+    MeasureVisual();
+    FitCollider();
+    const Vec3 size = shape ? Bounds().extents : Vec3(0.25f);
+    look->dust.Build(*this, std::max(size.x, size.z), size.y);
+    look->shadow.Build(Object(), visualRadius, visualHalfHeight);
+    look->vines.Build(*this, visualRadius, visualHalfHeight);
+    visualRest = visualRoot->LocalRotation();
+}
+
+void PionView::MeasureVisual() {
+    const auto seen = look->paint.WorldBounds();
+    if (!seen) return;
+    visualRadius = std::max(0.02f, std::max(seen->extents.x, seen->extents.z));
+    visualHalfHeight = std::max(0.005f, Object().Position().y - seen->Min().y);
+}
+
+/// The body is as wide as what is seen, whatever the scale that the scene gave it.
+void PionView::FitCollider() {
+    constexpr float Smallest = 0.0001f;
+    const Vec3 scale = glm::abs(Object().WorldScale());
+    if (auto* sphere = dynamic_cast<SphereCollider*>(shape.Get())) {
+        sphere->SetRadius(visualRadius / std::max({scale.x, scale.y, scale.z, Smallest}));
+    } else if (auto* pill = dynamic_cast<CapsuleCollider*>(shape.Get())) {
+        const int along = pill->Direction();
+        const float across = std::max(scale[(along + 1) % 3], scale[(along + 2) % 3]);
+        const float radius = visualRadius / std::max(across, Smallest);
+        pill->SetSize(radius, 2 * radius);
+    }
+}
+
+// ---- Colours and face
+
+void PionView::ApplyTeamColor(Color color) {
+    teamColor = color;
+    look->paint.ColorBody(color);
+}
+
+void PionView::ApplyTeamCrest(std::shared_ptr<Sprite> crest) {
+    teamCrest = std::move(crest);
+    RefreshFace();
+}
+
+void PionView::RefreshAfterDressing() {
+    look->bounce.Stop();
+    visualRoot = VisualProxy::Resolve(Object());
+    look->bounce.Bind(visualRoot);
+    look->paint.Collect(*visualRoot, crestMaterialHint);
+    look->paint.ColorBody(teamColor);
+    RefreshFace();
+    visualRest = visualRoot->LocalRotation();
+}
+
+void PionView::RefreshFace() {
+    if (look->paint.Empty())
+        return LogFaceOnce(*this, "aucun matériau contenant « " + crestMaterialHint + " », face non posée.");
+    const auto face = FaceTexture();
+    if (!face) return LogFaceOnce(*this, "ni carte ni logo d'équipe, face laissée telle quelle.");
+    look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY});
+}
+
+std::shared_ptr<Texture> PionView::FaceTexture() const {
+    std::shared_ptr<Texture> face;
+    if (cardArt)
+        face = CrestTexture::Face(cardArt, (teamColor * 0.45f).WithAlpha(1), MatchCards::RoleColor(role),
+                                  MatchCards::LevelShare(cardLevel));
+    if (!face && teamCrest) face = CrestTexture::Get(teamCrest, crestPadding, crestBackground);
+    return face;
+}
+
+/// The same player always has the same face, unless another piece on the pitch shows it already.
+std::shared_ptr<Sprite> PionView::Portrait() {
+    constexpr int Portraits = 24;
+    std::array<bool, Portraits> taken{};
+    if (runner && runner->arena)
+        for (const PionView* other : runner->arena->pions)
+            if (other && other != this && other->portrait >= 0) taken[other->portrait] = true;
+    portrait = std::max(playerId, 0) % Portraits;
+    for (int tried = 0; taken[portrait] && tried < Portraits; ++tried) portrait = (portrait + 1) % Portraits;
+    return Resources::Load<Sprite>(Format("Faces/face_{0:00}", {portrait}));
+}
+
+// ---- Every frame
+
+void PionView::Bounce() {
+    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    look->bounce.Pinch(tuning.pinchSquash, tuning.pinchAmplitude, tuning.pinchFrequency, tuning.pinchDamping);
+}
+
+void PionView::BounceFromImpact(Vec3 worldDirection, float strength) {
+    if (!(strength > 0)) return;
+    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    look->bounce.Impact(worldDirection, tuning.pinchSquash, Clamp01(strength) * tuning.pionShockAmplitude,
+                        tuning.pionShockFrequency, tuning.pionShockDamping);
+}
+
+void PionView::StopBounce() {
+    look->bounce.Stop();
+}
+
+void PionView::SettleLook() {
+    look->bounce.Stop();
+    look->dust.Reset();
+}
+
+void PionView::ShowVines(bool bound) {
+    look->vines.Hold(bound);
+}
+
+void PionView::OnFrame() {
+    look->bounce.Tick(Time::RealDelta());
+    look->dust.Tick(Time::Delta());
+    Lean();
+}
+
+/// It dips its nose a little into the way it goes.
+void PionView::Lean() {
+    constexpr float MaxLean = 7, FullSpeed = 9, Rising = 110, Falling = 55;  // degrees, and degrees a second
+    if (!visualRoot || !body) return;
+    const Vec3 way = Flat(body->Velocity());
+    const float speed = Length(way);
+    float wanted = 0;
+    if (speed > 0.05f) {
+        leanAxis = glm::cross(Up, way / speed);
+        wanted = MaxLean * std::min(speed / FullSpeed, 1.0f);
+    }
+    if (wanted == leanAngle && leanAngle == 0) return;
+    leanAngle = MoveTowards(leanAngle, wanted, Time::Delta() * (wanted > leanAngle ? Rising : Falling));
+    const bool leans = leanAngle > 0.01f;
+    visualRoot->SetLocalRotation(leans ? AngleAxis(leanAngle, Object().DirectionToLocal(leanAxis)) * visualRest
+                                       : visualRest);
+}
+
+void PionView::OnLateFrame() {
+    look->shadow.Follow(body ? body->Velocity() : Vec3(0));
+    if (runner) look->vines.Hold(runner->State().IsEntangled(pionId));
+    look->vines.Follow();
+}
+
+void PionView::OnDisabled() {
+    look->shadow.Hide();
+    look->vines.Hide();
+}
+
+void PionView::OnDestroyed() {
+    look->shadow.Release();
+    look->vines.Release();
+}
+
+}  // namespace Vorlane::Match::Runtime

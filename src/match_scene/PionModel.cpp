@@ -1,0 +1,82 @@
+#include "match_scene/PionModel.h"
+
+#include <cmath>
+#include <vector>
+
+#include "engine/Physics.h"
+#include "engine/Renderers.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+static constexpr int Segments = 48;
+static constexpr float Top = PionModel::Thickness / 2;
+static constexpr float FaceRadius = 0.39f, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
+
+/// Turns a profile of (radius, height), from the inside of the top outwards and down, about the piece's axis.
+static void AddTurned(Mesh& mesh, const std::vector<Vec2>& profile) {
+    const auto first = uint32_t(mesh.vertices.size());
+    for (const Vec2 at : profile)
+        for (int i = 0; i < Segments; ++i) {
+            const float angle = 2 * Pi * float(i) / Segments;
+            mesh.AddVertex({at.x * std::sin(angle), at.y, at.x * std::cos(angle)});
+        }
+    for (uint32_t ring = 0; ring + 1 < profile.size(); ++ring)
+        for (uint32_t i = 0; i < Segments; ++i) {
+            const uint32_t inner = first + ring * Segments, outer = inner + Segments, next = (i + 1) % Segments;
+            mesh.AddQuad(inner + i, outer + i, outer + next, inner + next);
+        }
+}
+
+/// Upright for a camera that looks along z.
+static void AddFace(Mesh& mesh) {
+    const uint32_t centre = mesh.AddVertex({0, FaceHeight, 0}, Up, {0.5f, 0.5f});
+    for (int i = 0; i < Segments; ++i) {
+        const float angle = 2 * Pi * float(i) / Segments;
+        const Vec2 out{std::sin(angle), std::cos(angle)};
+        mesh.AddVertex({out.x * FaceRadius, FaceHeight, out.y * FaceRadius}, Up, Vec2(0.5f) + out * 0.5f);
+    }
+    for (uint32_t i = 0; i < Segments; ++i)
+        mesh.AddTriangle(centre, centre + 1 + i, centre + 1 + (i + 1) % Segments, 1);
+}
+
+const std::shared_ptr<Mesh>& PionModel::Disc() {
+    static const std::shared_ptr<Mesh> disc = [] {
+        auto mesh = std::make_shared<Mesh>("Pion");
+        mesh->parts.resize(2);
+        AddTurned(*mesh, {{FaceRadius, FaceHeight}, {FaceRadius + 0.012f, Top}});
+        AddTurned(*mesh, {{FaceRadius + 0.012f, Top},
+                          {Radius - 0.05f, Top},
+                          {Radius - 0.015f, Top - 0.015f},
+                          {Radius, Top - 0.05f},
+                          {Radius, 0.05f - Top},
+                          {Radius - 0.04f, -Top}});
+        AddFace(*mesh);
+        mesh->RecalculateNormals();
+        mesh->Changed();
+        return mesh;
+    }();
+    return disc;
+}
+
+static std::shared_ptr<Material> Surface(const char* name) {
+    auto material = Material::Make(name, "Lit");
+    material->Set("_Smoothness", 0.2f);
+    return material;
+}
+
+PionView& PionModel::Build(SceneObject& object, int pionId, int ownerSlot) {
+    static const std::shared_ptr<Material> rim = Surface("Pion"), face = Surface("Face");
+    SceneObject& visual = object.AddChild("Visuel");
+    visual.SetLocalPosition({0, Thickness / 2 - CentreHeight, 0});
+    visual.Add<MeshRenderer>(Disc(), rim).materials.push_back(face);
+
+    object.Add<SphereCollider>(Radius);
+    auto& body = object.Add<RigidBody>();
+    body.SetUseGravity(false);
+    // It never turns either, so that its face stays upright.
+    body.SetFreedom({.moveY = false, .turnX = false, .turnY = false, .turnZ = false});
+    return object.Add<PionView>(pionId, ownerSlot);
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,42 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "base/Color.h"
+#include "engine/Renderers.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// Dresses a piece's meshes in its side's colour and puts a picture on the parts that carry its face. Materials are
+/// shared by all pieces: everything is laid over them.
+class PionPaint {
+public:
+    /// How the face picture lies on the mesh.
+    struct FaceFit {
+        Area uvArea;  // of the face, for a mesh that can't be measured
+        bool flipX = false, flipY = false;
+    };
+
+    /// `faceHint` stands in the names of the materials that show the face, in capitals or not.
+    void Collect(SceneObject& root, std::string_view faceHint);
+    bool Empty() const { return slots.empty(); }
+    std::optional<Bounds> WorldBounds() const;
+    void ColorBody(Color color);
+    void ShowFace(const std::shared_ptr<Texture>& face, const FaceFit& fit);
+    /// Scale and offset that spread an area of a mesh over a whole picture.
+    static Vec4 TextureTransform(const FaceFit& fit);
+
+private:
+    struct Slot {
+        Ref<Renderer> renderer;
+        int part = 0;  // of the mesh, and the material's place
+        bool carriesFace = false;
+    };
+    std::optional<Area> MeasureFace() const;
+
+    std::vector<Slot> slots;
+};
+
+}  // namespace Vorlane::Match::Runtime

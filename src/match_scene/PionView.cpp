@@ -1,0 +1,121 @@
+// A piece's card and what its body makes of it. Contacts stand in PionContacts.cpp, the looks in PionLook.cpp.
+
+#include "match_scene/PionView.h"
+
+#include <algorithm>
+
+#include "engine/Time.h"
+#include "match/MatchConfig.h"
+#include "match_hud/MatchFeedback.h"
+#include "match_scene/MatchCards.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/Sliding.h"
+#include "match_scene/VorlPhysics.h"
+
+namespace Vorlane::Match::Runtime {
+
+void PionView::OnCreated() {
+    body = Get<RigidBody>();
+    shape = Get<Collider>();
+    BuildLook();
+    if (!body) return;
+    body->SetMass(EffectiveMass());
+    body->SetDamping(0, 0);
+    body->contactOrder = pionId;
+    VorlPhysics::ApplyTo(*this);
+}
+
+// ---- The card
+
+void PionView::ApplyLineup(const LineupSlot& slot) {
+    playerId = slot.playerId;
+    playerName = slot.displayName;
+    role = slot.role;
+    ratings = slot.ratings;
+    cardLevel = slot.level;
+    cardId = slot.cardId;
+    cardArt = MatchCards::Art(cardId);
+    if (!cardArt) cardArt = Portrait();
+    power = MatchCards::Power(cardId);
+    if (body) body->SetMass(EffectiveMass());
+    RefreshFace();
+}
+
+void PionView::ApplyPracticeCard(const LineupSlot& slot, PowerId practised) {
+    if (!runner || !runner->IsTraining()) return;
+    ApplyLineup(slot);
+    power = practised;
+}
+
+PionRatings PionView::EffectiveRatings() const {
+    return runner ? ratings.WithFactor(runner->State().RatingFactor(ownerSlot, pionId)) : ratings;
+}
+
+float PionView::ShotSpeedMultiplier() const {
+    return EffectiveRatings().ShotSpeedMultiplier();
+}
+
+float PionView::EffectiveDeceleration() const {
+    return MatchPace::Braking(baseDeceleration * EffectiveRatings().DecelerationMultiplier());
+}
+
+float PionView::EffectiveMass() const {
+    return baseMass * EffectiveRatings().MassMultiplier();
+}
+
+float PionView::AimSpreadDegrees() const {
+    return EffectiveRatings().AimSpreadDegrees();
+}
+
+float PionView::BallStrikeMultiplier() const {
+    return EffectiveRatings().BallStrikeMultiplier();
+}
+
+float PionView::PassReceptionRadius() const {
+    const float aroundDisc = std::max(0.7f, 4 * visualRadius);
+    return 0.5f * std::max(MatchFeedback::Tuning().haloRadius, aroundDisc);
+}
+
+// ---- The body
+
+void PionView::Bind(MatchRunner* owner) {
+    runner = owner;
+}
+
+Bounds PionView::Bounds() const {
+    return shape ? shape->WorldBounds() : Vorlane::Bounds{Object().Position(), Vec3(0)};
+}
+
+bool PionView::IsMoving(float threshold) const {
+    return body && Length(body->Velocity()) > threshold;
+}
+
+void PionView::Launch(Vec3 velocity) {
+    hasTouchedBallThisTurn = false;
+    isShooter = true;
+    StopBounce();
+    if (body) body->AddVelocity(velocity);
+}
+
+void PionView::Place(Vec3 position) {
+    if (body) {
+        body->SetVelocity(Vec3(0));
+        body->SetAngularVelocity(Vec3(0));
+        body->Teleport(position);
+    }
+    Object().SetPosition(position);
+    SettleLook();
+}
+
+void PionView::ResetTurnFlags() {
+    hasTouchedBallThisTurn = isShooter = false;
+}
+
+void PionView::OnFixedStep() {
+    velocityBeforeContact = body ? body->Velocity() : Vec3(0);
+    if (!body) return;
+    body->SetMass(EffectiveMass());  // a lasting power may have begun or ended
+    Sliding::Brake(*body, EffectiveDeceleration(), MatchPace::Speed(stopSpeed), Time::FixedStep);
+}
+
+}  // namespace Vorlane::Match::Runtime

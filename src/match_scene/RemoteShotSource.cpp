@@ -1,0 +1,65 @@
+#include "match_scene/RemoteShotSource.h"
+
+#include <algorithm>
+
+namespace Vorlane::Match::Runtime {
+
+void RemoteShotSource::Clear() {
+    pendingShots.clear();
+    pendingResults.clear();
+    frames.clear();
+    queuedFrames.clear();
+    current = {};
+}
+
+bool RemoteShotSource::TryTakeShot(ShotCommand& command) {
+    command = {};
+    if (pendingShots.empty()) return false;
+    command = pendingShots.front();
+    pendingShots.pop_front();
+    return true;
+}
+
+// ---- Pictures
+
+void RemoteShotSource::EnqueueFrame(TurnFrame frame) {
+    if (frame.poses.empty() || KeyOf(frame) < current) return;
+    if (KeyOf(frame) == current)
+        File(std::move(frame));
+    else
+        queuedFrames.push_back(std::move(frame));
+}
+
+/// A late picture slides back to its place; of two of one moment, the first to arrive stays first.
+void RemoteShotSource::File(TurnFrame frame) {
+    const auto later = std::ranges::upper_bound(frames, frame.t, {}, &TurnFrame::t);
+    frames.insert(later, std::move(frame));
+}
+
+void RemoteShotSource::KeepFramesOf(int turnIndex, int shotIndex) {
+    const ShotKey next{turnIndex, shotIndex};
+    if (next != current) frames.clear();
+    current = next;
+    for (TurnFrame& frame : queuedFrames)
+        if (KeyOf(frame) == current) File(std::move(frame));
+    std::erase_if(queuedFrames, [this](const TurnFrame& frame) { return KeyOf(frame) <= current; });
+}
+
+// ---- Results
+
+bool RemoteShotSource::HasTurnResult(int turnIndex, int shotIndex) const {
+    const ShotKey wanted{turnIndex, shotIndex};
+    return std::ranges::any_of(pendingResults, [&](const TurnResult& result) { return KeyOf(result) == wanted; });
+}
+
+bool RemoteShotSource::TryTakeTurnResult(int turnIndex, int shotIndex, TurnResult& result) {
+    const ShotKey wanted{turnIndex, shotIndex};
+    std::erase_if(pendingResults, [&](const TurnResult& waiting) { return KeyOf(waiting) < wanted; });
+    const auto own = std::ranges::find_if(pendingResults, [&](const TurnResult& r) { return KeyOf(r) == wanted; });
+    if (own == pendingResults.end()) return false;
+    result = std::move(*own);
+    pendingResults.erase(own);
+    return true;
+}
+
+}  // namespace Vorlane::Match::Runtime
