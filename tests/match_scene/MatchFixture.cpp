@@ -1,0 +1,181 @@
+#include "match_scene/MatchFixture.h"
+
+#include <algorithm>
+
+#include "match/MatchServices.h"
+#include "match_scene/BallModel.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/MatchCards.h"
+#include "match_scene/PionModel.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+constexpr float HalfLength = 10, HalfWidth = 6, GoalHalfWidth = 1.5f, GoalDepth = 1;
+
+/// Every piece plays with the card that is named after it.
+class TestSquads : public ISquadSource {
+    std::optional<MatchLineup> BuildLineup(int, std::span<const PionSlotRequest> pions) override {
+        MatchLineup lineup;
+        for (const PionSlotRequest& pion : pions) {
+            LineupSlot slot;
+            slot.pionId = slot.playerId = pion.pionId;
+            slot.role = pion.role;
+            slot.cardId = std::to_string(pion.pionId);
+            slot.ratings = {50, 50, 50, PionRatings::Reference, 50};
+            lineup.players.push_back(slot);
+        }
+        return lineup;
+    }
+};
+
+class TestContext : public IMatchContextProvider {
+public:
+    explicit TestContext(const Phone::Setup& setup) {
+        context.opponentKind = setup.opponent;
+        context.localSlot = setup.localSlot;
+        context.gameMode = setup.gameMode;
+    }
+
+private:
+    std::optional<MatchContext> BuildContext() override { return context; }
+    MatchContext context;
+};
+
+}  // namespace
+
+Phone::Phone(Setup setup) {
+    MatchServices::ContextProvider = std::make_shared<TestContext>(setup);
+    MatchServices::SquadSource = std::make_shared<TestSquads>();
+    MatchCards::PowerFor = [powers = setup.powers](const std::string& card) { return powers[size_t(std::stoi(card))]; };
+    World::Use here(world);
+    Build(setup);
+}
+
+Phone::~Phone() {
+    MatchServices::Reset();
+    MatchCards::PowerFor = nullptr;
+}
+
+void Phone::Wall(Vec3 centre, Vec3 size, const char* tag) {
+    SceneObject& wall = Scenes::NewObject("Mur");
+    wall.tag = tag;
+    wall.SetPosition(centre);
+    wall.Add<BoxCollider>(size);
+}
+
+void Phone::BuildWalls() {
+    constexpr float Thick = 2, High = 2;
+    const float beside = HalfWidth - GoalHalfWidth;  // the end wall on one side of a goal
+    for (float side : {-1.0f, 1.0f}) {
+        Wall({0, 0, side * (HalfWidth + Thick / 2)}, {2 * HalfLength + 8, High, Thick}, "Border");
+        const float x = side * (HalfLength + Thick / 2);
+        for (float end : {-1.0f, 1.0f})
+            Wall({x, 0, end * (GoalHalfWidth + beside / 2)}, {Thick, High, beside}, "Border");
+        Wall({side * (HalfLength + GoalDepth + Thick / 2), 0, 0}, {Thick, High, 2 * GoalHalfWidth});
+    }
+}
+
+void Phone::BuildGoal(int scoringSlot) {
+    SceneObject& goal = Scenes::Active().AddInactive("But");
+    goal.SetPosition({(scoringSlot == 0 ? 1 : -1) * (HalfLength + GoalDepth / 2), PionModel::CentreHeight, 0});
+    goal.Add<BoxCollider>(Vec3{GoalDepth, 2, 2 * GoalHalfWidth}).SetTrigger(true);
+    goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
+    goal.SetActive(true);
+}
+
+void Phone::Build(const Setup& setup) {
+    BuildWalls();
+    SceneObject& pitch = Scenes::Active().AddInactive("Terrain");
+    constexpr Vec2 Places[]{{-9.2f, 0}, {-5, -3}, {-5, 3}, {-2, -3}, {-2, 3}};
+    for (int id = 0; id < Pieces; ++id) {
+        const int slot = id / 5;
+        const Vec2 place = Places[id % 5];
+        SceneObject& piece = pitch.AddChild("Pion " + std::to_string(id));
+        piece.SetPosition({slot ? -place.x : place.x, PionModel::CentreHeight, place.y});
+        PionModel::Build(piece, id, slot);
+    }
+    SceneObject& ball = pitch.AddChild("Ballon");
+    ball.SetPosition({0, PionModel::CentreHeight, 0});
+    BallModel::Build(ball);
+    pitch.SetActive(true);
+    for (int slot : {0, 1}) BuildGoal(slot);
+    pitch.Add<ArenaSetup>();
+
+    SceneObject& match = Scenes::Active().AddInactive("Match");
+    runner = match.Add<MatchRunner>();
+    runner->autoStart = false;
+    if (setup.tune) setup.tune(*runner);
+    match.SetActive(true);
+    runner->ActionFeedback.Add([this](const std::string& line) { feedback.push_back(line); });
+    runner->LocalTurnResolved.Add([this](const TurnResult& result) { results.push_back(result); });
+}
+
+Vec2 Phone::At(int pionId) const {
+    const Vec3 at = pionId < 0 ? Ball().Object().Position() : Piece(pionId).Object().Position();
+    return {at.x, at.z};
+}
+
+void Phone::Step(float seconds) {
+    world.Step(seconds);
+}
+
+void Phone::Run(float seconds) {
+    for (float t = 0; t < seconds; t += Frame) Step();
+}
+
+bool Phone::RunUntil(const std::function<bool()>& done, float seconds) {
+    for (float t = 0; t < seconds && !done(); t += Frame) Step();
+    return done();
+}
+
+void Phone::StartPlay() {
+    World::Use here(world);
+    if (!State().IsRunning()) runner->StartMatch();
+    ASSERT_TRUE(RunUntil([&] { return State().phase == MatchPhase::Aiming; }, 10));
+}
+
+void Phone::Put(int pionId, Vec2 place) {
+    World::Use here(world);
+    Piece(pionId).Place({place.x, PionModel::CentreHeight, place.y});
+}
+
+void Phone::PutBall(Vec2 place) {
+    World::Use here(world);
+    Ball().Place({place.x, PionModel::CentreHeight, place.y});
+}
+
+void Phone::ClearPitch(std::initializer_list<int> staying) {
+    for (int id = 0; id < Pieces; ++id)
+        if (std::ranges::find(staying, id) == staying.end())
+            Put(id, {(id / 5 ? 1 : -1) * (2.0f + 1.5f * float(id % 5)), id % 2 ? 5.4f : -5.4f});
+}
+
+bool Phone::Shoot(int pionId, Vec2 direction, float power) {
+    World::Use here(world);
+    feedback.clear();
+    ShotCommand shot;
+    shot.turnIndex = State().turnIndex;
+    shot.playerSlot = State().activeSlot;
+    shot.pionId = pionId;
+    shot.dirX = direction.x;
+    shot.dirZ = direction.y;
+    shot.power = power;
+    ShotRejection rejection;
+    return Rules().TryApplyShot(shot, rejection);
+}
+
+TurnResult Phone::Settle() {
+    const size_t before = results.size();
+    EXPECT_TRUE(RunUntil([&] { return State().phase != MatchPhase::Resolving; }, 12));
+    return results.size() > before ? results.back() : TurnResult{};
+}
+
+void Phone::GiveTurnTo(int slot) {
+    World::Use here(world);
+    for (int i = 0; i < 3 && State().activeSlot != slot; ++i) Rules().PassTurn(State().activeSlot);
+    ASSERT_EQ(State().activeSlot, slot);
+}
+
+}  // namespace Vorlane::Match::Runtime

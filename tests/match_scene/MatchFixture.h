@@ -1,0 +1,82 @@
+#pragma once
+// A whole match without a window: real pieces and a real ball on a bare pitch, driven frame by frame.
+//
+//     Phone phone;
+//     phone.StartPlay();
+//     phone.PutBall({1, 0});
+//     phone.Shoot(2, {1, 0}, 0.5f);
+//     EXPECT_TRUE(phone.Settle().passReceived);
+//
+// Slot 0 has the pieces 0 to 4 and plays from left to right, slot 1 has 5 to 9. 0 and 5 are the keepers. Their cards
+// are perfect shots, so that nothing strays.
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/World.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+class Phone {
+public:
+    static constexpr float Frame = 1 / 60.0f;
+    static constexpr int Pieces = 10;
+
+    struct Setup {
+        OpponentKind opponent = OpponentKind::LocalHotSeat;
+        int localSlot = 0;
+        std::string gameMode = "ai";
+        std::array<PowerId, Pieces> powers{};      // by piece
+        std::function<void(MatchRunner&)> tune{};  // before the runner is created
+    };
+
+    explicit Phone(Setup setup = {});
+    ~Phone();
+
+    std::vector<std::string> feedback;  // lines shown to the player since the last shot
+    std::vector<TurnResult> results;    // of this phone's shots
+    World world;
+
+    // --- who is there ---
+    MatchRunner& Runner() const { return *runner; }
+    MatchSimulation& Rules() const { return runner->Simulation(); }
+    const MatchState& State() const { return runner->State(); }
+    ArenaSetup& Arena() const { return *runner->arena; }
+    PionView& Piece(int pionId) const { return *Arena().FindPion(pionId); }
+    BallView& Ball() const { return *Arena().Ball(); }
+    Vec2 At(int pionId) const;  // -1 is the ball
+
+    // --- play ---
+    void Step(float seconds = Frame);
+    void Run(float seconds);
+    bool RunUntil(const std::function<bool()>& done, float seconds);
+    /// Starts the match, unless it has started, and waits for the first turn.
+    void StartPlay();
+    void Put(int pionId, Vec2 place);
+    void PutBall(Vec2 place);
+    /// All pieces but these leave for the side lines, out of everybody's way.
+    void ClearPitch(std::initializer_list<int> staying);
+    bool Shoot(int pionId, Vec2 direction, float power);
+    /// Plays the shot to its end; the result is empty after a goal.
+    TurnResult Settle();
+    /// Gives up turns until that side aims.
+    void GiveTurnTo(int slot);
+
+private:
+    void Build(const Setup& setup);
+    void BuildWalls();
+    void BuildGoal(int scoringSlot);
+    void Wall(Vec3 centre, Vec3 size, const char* tag = "");
+
+    Ref<MatchRunner> runner;
+};
+
+}  // namespace Vorlane::Match::Runtime

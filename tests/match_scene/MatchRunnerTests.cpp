@@ -1,0 +1,279 @@
+#include "match_scene/MatchRunner.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "match_scene/MatchFixture.h"
+#include "match_scene/PionModel.h"
+
+namespace Vorlane::Match::Runtime {
+
+static constexpr Vec2 Ahead{1, 0}, Back{-1, 0};
+
+static std::vector<int> Kinds(const TurnResult& result) {
+    std::vector<int> kinds;
+    for (const MatchAction& action : result.actions) kinds.push_back(action.kind);
+    return kinds;
+}
+
+// ---- Shots
+
+TEST(Shots, LeaveWithTheirPowerAndEndWhenAllIsStill) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    phone.Put(2, {-4, 3});
+    ASSERT_TRUE(phone.Shoot(2, Ahead, 0.5f));
+    const float launched = Length(phone.Piece(2).Body()->Velocity());
+    EXPECT_NEAR(launched, 0.5f * 20 * phone.Piece(2).ShotSpeedMultiplier() * 1.3f, 0.01f);
+
+    const TurnResult result = phone.Settle();
+    EXPECT_EQ(result.shotIndex, 1);
+    EXPECT_EQ(result.poses.size(), size_t(Phone::Pieces + 1));
+    EXPECT_FALSE(result.ballMovedEnough);
+    EXPECT_GT(phone.At(2).x, -2);
+    EXPECT_EQ(phone.State().activeSlot, 1);
+}
+
+TEST(Shots, StrayTheSameWayOnEveryPhone) {
+    auto launch = [] {
+        Phone phone;
+        phone.StartPlay();
+        phone.Piece(2).ratings.control = 1;
+        phone.Shoot(2, Ahead, 0.5f);
+        return phone.Piece(2).Body()->Velocity();
+    };
+    const Vec3 first = launch();
+    EXPECT_NE(first.z, 0);
+    EXPECT_LT(std::abs(first.z / first.x), std::tan(5 * DegToRad));
+    EXPECT_EQ(first, launch());
+}
+
+TEST(Shots, ThatNeverEndAreStoppedOnce) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    int warnings = 0;
+    auto before = ListenToLog([&](LogLevel, std::string_view line) {
+        warnings += line.find("Tour clos d'autorité") != std::string_view::npos;
+    });
+    phone.Shoot(2, Ahead, 0.2f);
+    float seconds = 0;
+    for (; phone.State().phase == MatchPhase::Resolving && seconds < 12; seconds += Phone::Frame) {
+        World::Use here(phone.world);
+        phone.Piece(9).Body()->SetVelocity({0, 0, seconds > 4 ? -1.0f : 1.0f});
+        phone.Step();
+    }
+    ListenToLog(before);
+    EXPECT_NEAR(seconds, 8, 0.1f);
+    EXPECT_EQ(warnings, 1);
+}
+
+// ---- Passes
+
+TEST(Passes, AreReceivedUpToHalfPower) {
+    for (auto [power, received] : {std::pair{0.5f, true}, {0.51f, false}}) {
+        Phone phone;
+        phone.StartPlay();
+        phone.ClearPitch({2, 3});
+        phone.Put(2, {-4, 0});
+        phone.PutBall({-3, 0});
+        phone.Put(3, {0, 0});
+        phone.Shoot(2, Ahead, power);
+        EXPECT_EQ(phone.Settle().passReceived, received) << power;
+        EXPECT_EQ(phone.State().activeSlot, received ? 0 : 1);
+        EXPECT_EQ(phone.Runner().HasPassBonus(3), received);
+        if (!received) continue;
+        EXPECT_EQ(phone.State().turnIndex, 1);
+        EXPECT_EQ(phone.Runner().PassChainCount(0), 1);
+        EXPECT_TRUE(phone.Shoot(3, Ahead, 1)) << "the ball lies free before its receiver";
+        phone.Settle();
+        EXPECT_GT(phone.Runner().State().scores[0] + phone.results.back().ballMovedEnough, 0);
+    }
+}
+
+TEST(Passes, GoOnlyToWhomTheBallReachesFirst) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2, 3, 9});
+    phone.Put(2, {-4, 0});
+    phone.PutBall({-3, 0});
+    phone.Put(9, {-1, 0});  // an opponent stands between
+    phone.Put(3, {2, 0});
+    phone.Shoot(2, Ahead, 0.5f);
+    const TurnResult result = phone.Settle();
+    EXPECT_FALSE(result.passReceived);
+    EXPECT_EQ(Kinds(result), std::vector{MatchAction::Interception});
+}
+
+// ---- Defence
+
+TEST(Defence, SavesFlyTowardsTheOwnGoal) {
+    struct Case {
+        int defender;
+        float shooterX, ballX, defenderX;
+        Vec2 direction;
+        int kind;
+    };
+    for (const Case& c : {Case{5, 3, 4, 8, Ahead, MatchAction::Save},
+                          {6, 3, 4, 8, Ahead, MatchAction::Interception},
+                          {5, 9.2f, 8.2f, 5, Back, MatchAction::Interception}}) {
+        Phone phone;
+        phone.StartPlay();
+        phone.Runner().RestoreActions(std::vector<PowerProgression>{{0, 10, 0}, {5, 10, 0}}, {}, 1, false, -1, {});
+        phone.ClearPitch({2, c.defender});
+        phone.Put(2, {c.shooterX, 0});
+        phone.PutBall({c.ballX, 0});
+        phone.Put(c.defender, {c.defenderX, 0});
+        phone.Shoot(2, c.direction, 0.8f);
+        EXPECT_EQ(Kinds(phone.Settle()), std::vector{c.kind}) << c.defender << " at " << c.defenderX;
+        EXPECT_EQ(phone.Runner().TeamPowerEnergy(1), 10 + (c.kind == MatchAction::Save ? 40 : 25));
+        EXPECT_EQ(phone.feedback.size(), 1u);
+    }
+}
+
+// ---- Fouls
+
+static void Foul(Phone& phone) {
+    phone.ClearPitch({2, 7});
+    phone.Put(2, {-4, 0});
+    phone.Put(7, {-2, 0});
+    phone.PutBall({5, 0});
+    phone.Shoot(2, Ahead, 0.6f);
+}
+
+TEST(Fouls, GiveTheOtherSideAnExtraTurn) {
+    Phone phone;
+    phone.StartPlay();
+    Foul(phone);
+    EXPECT_EQ(phone.Settle().foulSlot, 0);
+    EXPECT_EQ(phone.State().activeSlot, 1);
+    phone.Rules().PassTurn(1);
+    EXPECT_EQ(phone.State().activeSlot, 1);
+    phone.Rules().PassTurn(1);
+    EXPECT_EQ(phone.State().activeSlot, 0);
+}
+
+TEST(Fouls, DieWithTheirMatch) {
+    Phone phone;
+    phone.StartPlay();
+    bool fouled = false;
+    phone.Rules().FoulCommitted.Add([&](int) { fouled = true; });
+    Foul(phone);
+    ASSERT_TRUE(phone.RunUntil([&] { return fouled; }, 2));
+    {
+        World::Use here(phone.world);
+        phone.Runner().StartMatch();
+    }
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    phone.Shoot(2, Ahead, 0.2f);
+    EXPECT_EQ(phone.Settle().foulSlot, -1);
+}
+
+// ---- Goals
+
+TEST(Goals, CountOnceAndBringEverybodyBack) {
+    Phone phone;
+    phone.StartPlay();
+    const Vec2 kickoff = phone.At(2);
+    phone.ClearPitch({2});
+    phone.Put(2, {7, 0});
+    phone.PutBall({8, 0});
+    phone.Shoot(2, Ahead, 0.7f);
+    phone.Settle();
+    EXPECT_TRUE(phone.results.empty()) << "the goal ended the shot";
+    EXPECT_EQ(phone.State().phase, MatchPhase::Goal);
+    EXPECT_EQ(phone.State().scores[0], 1);
+    EXPECT_EQ(phone.Runner().GoalScorerId(), 2);
+
+    {
+        World::Use here(phone.world);
+        phone.Runner().ReportGoal(0);  // the ball still bounces in the net
+    }
+    EXPECT_EQ(phone.State().scores[0], 1);
+    phone.StartPlay();
+    EXPECT_EQ(phone.At(2), kickoff);
+    EXPECT_EQ(phone.At(-1), Vec2(0));
+    EXPECT_EQ(phone.State().activeSlot, 1) << "who conceded kicks off";
+}
+
+// ---- A ball that nobody can reach
+
+TEST(TrappedBall, IsPutBackAfterSomeTurns) {
+    Phone phone({.tune = [](MatchRunner& runner) { runner.trappedBallTurns = 2; }});
+    phone.StartPlay();
+    phone.ClearPitch({7, 8});
+    const Vec2 corner{-9.69f, 5.69f};
+    phone.PutBall(corner);
+    phone.Put(7, corner + 1.02f * Vec2(std::cos(-15 * DegToRad), std::sin(-15 * DegToRad)));
+    phone.Put(8, corner + 1.02f * Vec2(std::cos(-75 * DegToRad), std::sin(-75 * DegToRad)));
+    for (int turn = 0; turn < 3; ++turn) {  // the ball first has to lie there for a whole turn
+        phone.GiveTurnTo(0);
+        phone.Shoot(2, Ahead, 0.1f);
+        phone.Settle();
+    }
+    phone.Run(2);
+    EXPECT_EQ(phone.At(-1), Vec2(0));
+}
+
+// ---- Before the match
+
+TEST(MatchStart, LinesUpBothSidesAsAsked) {
+    Phone phone({.tune = [](MatchRunner& runner) {
+        runner.overrideFormation = true;
+        runner.formation = {.defenders = 3, .attackers = 1};
+    }});
+    phone.StartPlay();
+    const auto team = phone.Arena().OrderedTeam(0);
+    ASSERT_EQ(team.size(), 5u);
+    EXPECT_EQ(team[0]->role, PlayerRole::Gardien);
+    EXPECT_EQ(std::ranges::count(team, PlayerRole::Attaquant, &PionView::role), 1);
+    World::Use here(phone.world);
+    EXPECT_TRUE(phone.Runner().ApplyFormation(0, {.defenders = 1, .attackers = 3}));
+    phone.Shoot(2, Ahead, 0.2f);
+    EXPECT_FALSE(phone.Runner().ApplyFormation(0, {.defenders = 3, .attackers = 1})) << "the match is under way";
+}
+
+TEST(MatchStart, PlaysSmallerSides) {
+    Phone phone;
+    phone.Runner().Config().pionsPerSide = 3;
+    phone.StartPlay();
+    EXPECT_EQ(phone.Arena().pions.size(), 6u);
+    EXPECT_EQ(phone.Runner().Context().GetFormation(0).TotalPlayers(), 3);
+}
+
+TEST(MatchStart, GivesTrainingItsOwnRules) {
+    for (const char* mode : {"training", "ai"}) {
+        Phone phone({.gameMode = mode, .tune = [](MatchRunner& runner) { runner.autoStart = true; }});
+        phone.Step();
+        const bool training = phone.Runner().IsTraining();
+        EXPECT_EQ(phone.State().IsRunning(), !training);
+        EXPECT_EQ(phone.Runner().Config().fairFinalPossessions, !training);
+    }
+}
+
+TEST(Emotes, AreSentBySidesThatPlayHere) {
+    class Road : public Emotes::IEmoteTransport {
+    public:
+        std::vector<Emotes::EmoteMessage> sent;
+        void Send(const Emotes::EmoteMessage& message) override { sent.push_back(message); }
+    };
+    Phone phone({.opponent = OpponentKind::Remote, .localSlot = 1});
+    phone.StartPlay();
+    World::Use here(phone.world);
+    auto road = std::make_shared<Road>();
+    phone.Runner().SetEmoteTransport(road);
+    int shown = 0;
+    phone.Runner().Emotes().Delivered.Add([&](const Emotes::EmoteMessage&) { ++shown; });
+    EXPECT_TRUE(phone.Runner().SendEmote("bravo"));
+    EXPECT_FALSE(phone.Runner().SendEmote("bravo")) << "too soon";
+    road->Received({1, "bravo"});  // our own, sent back
+    road->Received({0, "merci"});
+    EXPECT_EQ(road->sent, (std::vector<Emotes::EmoteMessage>{{1, "bravo"}}));
+    EXPECT_EQ(shown, 2);
+    phone.Rules().EndMatch();
+    EXPECT_FALSE(phone.Runner().SendEmote("bravo"));
+}
+
+}  // namespace Vorlane::Match::Runtime

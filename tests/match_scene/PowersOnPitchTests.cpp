@@ -1,0 +1,194 @@
+#include "match/AiBoard.h"
+#include "match_scene/MatchFixture.h"
+
+namespace Vorlane::Match::Runtime {
+
+static constexpr Vec2 Ahead{1, 0}, Back{-1, 0};
+
+/// Piece 2 of slot 0 carries the power that is tried; piece 7 is its victim.
+class PowersOnPitch : public testing::Test {
+protected:
+    void Begin(PowerId power) {
+        std::array<PowerId, Phone::Pieces> powers{};
+        powers[Caster] = power;
+        phone = std::make_unique<Phone>(Phone::Setup{.powers = powers});
+        phone->StartPlay();
+        phone->ClearPitch({Caster, Ally, Victim});
+        phone->Runner().PowerCountered.Add([this](Vec3) { ++counters; });
+    }
+    bool Arm() {
+        World::Use here(phone->world);
+        return phone->Runner().TryArmPower(Caster);
+    }
+    float Gap(int a, int b) const { return Length(phone->At(a) - phone->At(b)); }
+
+    static constexpr int Caster = 2, Ally = 3, Victim = 7;
+    std::unique_ptr<Phone> phone;
+    int counters = 0;
+};
+
+TEST_F(PowersOnPitch, CostEssenceAndRest) {
+    Begin(PowerId::MoabiWall);
+    MatchRunner& runner = phone->Runner();
+    EXPECT_TRUE(Arm());
+    EXPECT_EQ(runner.TeamPowerEnergy(0), 30);
+    EXPECT_EQ(runner.TeamPowerEnergy(1), 100);
+    EXPECT_FALSE(Arm());
+    EXPECT_EQ(runner.PowerCooldown(Caster), 4);
+    EXPECT_EQ(runner.PowerCooldown(Ally), 1) << "one power a turn, whoever carries it";
+    phone->GiveTurnTo(1);
+    EXPECT_EQ(runner.PowerCooldown(Caster), 3);
+
+    // Actions pay once, however often their result comes.
+    TurnResult result;
+    result.turnIndex = phone->State().turnIndex;
+    result.actions = {{MatchAction::Interception, Ally, Victim}, {MatchAction::Save, Ally, Victim}};
+    runner.ApplyActions(result);
+    runner.ApplyActions(result);
+    EXPECT_EQ(runner.TeamPowerEnergy(0), 55);
+    result.shotIndex = 1;
+    result.finalRush = true;
+    runner.ApplyActions(result);
+    EXPECT_EQ(runner.TeamPowerEnergy(0), 87);
+}
+
+TEST_F(PowersOnPitch, RootsBindOpponentsInTheOwnHalf) {
+    Begin(PowerId::Roots);
+    EXPECT_FALSE(Arm()) << "nobody to bind";
+    phone->Put(Victim, {-3, 2});
+    EXPECT_TRUE(Arm());
+    phone->GiveTurnTo(1);
+    EXPECT_FALSE(phone->Shoot(Victim, Ahead, 0.3f));
+    EXPECT_TRUE(phone->Shoot(8, Ahead, 0.3f));
+}
+
+TEST_F(PowersOnPitch, EruptionMakesEvenASoftShotAShot) {
+    Begin(PowerId::Eruption);
+    phone->Put(Caster, {-4, 0});
+    phone->PutBall({-3, 0});
+    phone->Put(Ally, {-1, 0});
+    ASSERT_TRUE(Arm());
+    EXPECT_TRUE(phone->Runner().PreviewUsesShotPower(&phone->Piece(Caster)));
+    phone->Shoot(Caster, Ahead, 0.4f);
+    EXPECT_FALSE(phone->Settle().passReceived);
+}
+
+TEST_F(PowersOnPitch, RockPrisonShutsAnOpponentInAndOthersOut) {
+    Begin(PowerId::RockPrison);
+    phone->Put(Victim, {-3, 2});
+    phone->Put(Ally, {-3, 0.9f});
+    ASSERT_TRUE(Arm());
+    EXPECT_GT(Gap(Victim, Ally), 1.5f);
+    AiBoard board;
+    phone->Runner().AddPowerObstacles(board);
+    EXPECT_FALSE(board.pieces.empty());
+
+    phone->GiveTurnTo(1);
+    const Vec2 cell = phone->At(Victim);
+    phone->Shoot(Victim, Ahead, 1);
+    phone->Settle();
+    EXPECT_LT(Length(phone->At(Victim) - cell), 2) << "the rocks are solid";
+}
+
+TEST_F(PowersOnPitch, StoneFieldParriesTheOpponentsBall) {
+    Begin(PowerId::StoneField);
+    phone->Put(Caster, {-6, 1});
+    ASSERT_TRUE(Arm());
+    phone->GiveTurnTo(1);
+    phone->PutBall({-4.6f, 1});
+    phone->Put(Victim, {-3.7f, 1});
+    phone->Shoot(Victim, Back, 0.6f);
+    const TurnResult result = phone->Settle();
+    EXPECT_EQ(result.actions, (std::vector<MatchAction>{{MatchAction::Save, Caster, Victim}}));
+    EXPECT_EQ(phone->Runner().LastCounterPower(), PowerId::StoneField);
+    EXPECT_EQ(counters, 1);
+    EXPECT_LT(Gap(Caster, -1), 1.2f) << "the ball stopped where it was parried";
+}
+
+TEST_F(PowersOnPitch, RockSphereRollsThroughPieces) {
+    Begin(PowerId::RockSphere);
+    phone->Put(Caster, {2, 0});
+    phone->PutBall({3, 0});
+    phone->Put(Victim, {5, 0});
+    ASSERT_TRUE(Arm());
+    phone->Shoot(Caster, Ahead, 1);
+    phone->Settle();
+    EXPECT_EQ(phone->State().scores[0], 1);
+}
+
+TEST_F(PowersOnPitch, SanctuaryShieldsTheChosenAllyOnce) {
+    Begin(PowerId::ForestSanctuary);
+    {
+        World::Use here(phone->world);
+        EXPECT_TRUE(phone->Runner().BeginSanctuarySelection(Caster));
+        EXPECT_TRUE(phone->Runner().SelectSanctuaryAlly(&phone->Piece(Ally)));
+        EXPECT_EQ(phone->Runner().SanctuarySelectionCaster(), -1);
+    }
+    phone->Put(Ally, {-6, 1});
+    for (int shot : {1, 2}) {
+        phone->GiveTurnTo(1);
+        phone->Put(Ally, {-6, 1});
+        phone->PutBall({-4, 1});
+        phone->Put(Victim, {-3, 1});
+        phone->Shoot(Victim, Back, 0.6f);
+        const TurnResult result = phone->Settle();
+        ASSERT_EQ(result.actions.size(), 1u);
+        EXPECT_EQ(result.actions[0].kind, shot == 1 ? MatchAction::Save : MatchAction::Interception);
+        EXPECT_EQ(result.sanctuaryBrokenMask, shot == 1 ? 1 : 0);
+        EXPECT_EQ(counters, 1);
+    }
+}
+
+TEST_F(PowersOnPitch, RattanWeaveCarriesAHardPass) {
+    Begin(PowerId::RattanWeave);
+    phone->Put(Caster, {-4, 0});
+    phone->PutBall({-3, 0});
+    phone->Put(Ally, {2, 0});
+    ASSERT_TRUE(Arm());
+    EXPECT_FALSE(phone->Shoot(Ally, Ahead, 0.5f)) << "only the caster may shoot now";
+    phone->Shoot(Caster, Ahead, 1);
+    EXPECT_EQ(phone->Settle().rattanReceiver, Ally);
+    EXPECT_EQ(phone->State().rattanBonusPion, Ally);
+    EXPECT_FALSE(phone->Shoot(Caster, Ahead, 0.5f));
+    EXPECT_TRUE(phone->Shoot(Ally, Ahead, 0.5f));
+}
+
+TEST_F(PowersOnPitch, MoabiWallStopsTheBallAtItsLine) {
+    Begin(PowerId::MoabiWall);
+    ASSERT_TRUE(Arm());
+    phone->GiveTurnTo(1);
+    phone->Put(Victim, {1, 0});
+    phone->PutBall({0, 0});
+    phone->Shoot(Victim, Back, 0.9f);
+    const TurnResult result = phone->Settle();
+    EXPECT_EQ(result.moabiTriggeredMask, 1);
+    EXPECT_EQ(result.actions, (std::vector<MatchAction>{{MatchAction::Save, Caster, Victim}}));
+    EXPECT_NEAR(phone->At(-1).x, -10 / 3.0f, 0.05f);
+    EXPECT_FALSE(phone->State().HasMoabiWall(0));
+}
+
+TEST_F(PowersOnPitch, BambooBurstThrowsOpponentsBack) {
+    Begin(PowerId::BambooBurst);
+    phone->Put(Caster, {0, 1});
+    EXPECT_FALSE(Arm()) << "nobody near enough";
+    phone->Put(Victim, {1.2f, 1});
+    ASSERT_TRUE(Arm());
+    EXPECT_GE(Gap(Caster, Victim), 3.4f);
+}
+
+TEST_F(PowersOnPitch, FernVeilLeadsThroughOpponents) {
+    Begin(PowerId::FernVeil);
+    phone->Put(Caster, {-4, 0});
+    phone->Put(Victim, {-2, 0});
+    phone->PutBall({0, 0});
+    ASSERT_TRUE(Arm());
+    phone->Shoot(Caster, Ahead, 0.8f);
+    EXPECT_TRUE(phone->Runner().FernVeilActive());
+    const TurnResult result = phone->Settle();
+    EXPECT_FALSE(result.HasFoul());
+    EXPECT_TRUE(result.ballMovedEnough || phone->State().scores[0] > 0);
+    EXPECT_EQ(phone->At(Victim), Vec2(-2, 0));
+    EXPECT_FALSE(Physics::Ignored(*phone->Piece(Caster).Get<Collider>(), *phone->Piece(Victim).Get<Collider>()));
+}
+
+}  // namespace Vorlane::Match::Runtime

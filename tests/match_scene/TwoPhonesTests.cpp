@@ -1,0 +1,176 @@
+// One match on two phones. Between them lies a bad network: everything comes late, results and pictures overtake shots.
+
+#include <deque>
+
+#include "match_scene/MatchFixture.h"
+#include "match_scene/RemoteShotSource.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+class OnlinePhone : public Phone {
+public:
+    explicit OnlinePhone(int slot, bool pictures)
+        : Phone({.opponent = OpponentKind::Remote, .localSlot = slot, .powers = AllPowers(), .tune = [=](auto& runner) {
+                     runner.remoteSource = runner.Object().template Add<RemoteShotSource>();
+                     runner.playRemoteTrajectories = pictures;
+                 }}) {
+        Rules().externalClock = true;
+    }
+    /// Which shot of which turn is to be played now; the same on both phones when they agree.
+    std::array<int, 2> Moment() const { return {State().turnIndex, Rules().ShotIndex()}; }
+    bool Aims() const { return State().phase == MatchPhase::Aiming; }
+
+private:
+    static std::array<PowerId, Pieces> AllPowers() {
+        std::array<PowerId, Pieces> powers;
+        for (int i = 0; i < Pieces; ++i) powers[size_t(i)] = PowerId((i * 3) % Pieces + 1);
+        return powers;
+    }
+};
+
+/// Carries everything one phone tells the other.
+class Road {
+public:
+    Road(OnlinePhone& from, OnlinePhone& to, Random& random) : from(from), to(to), random(random) {
+        const int slot = from.Runner().Context().localSlot;
+        RemoteShotSource& source = *to.Runner().remoteSource;
+        // Shots and powers keep their order, as the server relays them.
+        from.Rules().ShotAccepted.Add([=, this, &source](const ShotCommand& shot) {
+            if (shot.playerSlot == slot) Send(actions, [=, &source] { return source.EnqueueShot(shot), true; });
+        });
+        from.Rules().PowerArmed.Add([=, this](const PowerCommand& power) {
+            if (power.playerSlot != slot) return;
+            Send(actions, [=, this, moment = this->from.Moment()] {
+                PowerRejection rejection;
+                return this->to.Aims() && this->to.Moment() == moment && this->to.Rules().TryArmPower(power, rejection);
+            });
+        });
+        from.Runner().LocalFrameCaptured.Add([this, &source](const TurnFrame& frame) {
+            Send(news, [=, &source] { return source.EnqueueFrame(frame), true; });
+        });
+        from.Runner().LocalTurnResolved.Add([this, &source](const TurnResult& result) {
+            Send(news, [=, &source] { return source.EnqueueTurnResult(result), true; });
+        });
+        from.Runner().LocalGoalReported.Add([this](int slot, int scorer, int foul) {
+            Send(news, [=, this, moment = this->from.Moment()] {
+                if (this->to.Moment() != moment) return false;  // its shot is still on the way
+                this->to.Runner().ApplyRemoteGoal(slot, scorer, foul);
+                return true;
+            });
+        });
+    }
+
+    bool Empty() const { return actions.empty() && news.empty(); }
+
+    void Step(float seconds) {
+        World::Use here(to.world);
+        now += seconds;
+        while (!actions.empty() && actions.front().due <= now && actions.front().deliver()) actions.pop_front();
+        std::erase_if(news, [&](Message& m) { return m.due <= now && m.deliver(); });
+    }
+
+private:
+    struct Message {
+        double due;
+        std::function<bool()> deliver;  // false: the phone isn't that far yet
+    };
+    void Send(std::deque<Message>& way, std::function<bool()> deliver) {
+        way.push_back({now + random.Range(0.03f, 0.5f), std::move(deliver)});
+    }
+
+    OnlinePhone &from, &to;
+    Random& random;
+    double now = 0;
+    std::deque<Message> actions, news;
+};
+
+}  // namespace
+
+class TwoPhones : public testing::TestWithParam<bool> {
+protected:
+    Random random{7};
+    OnlinePhone left{0, GetParam()}, right{1, GetParam()};
+    Road leftToRight{left, right, random}, rightToLeft{right, left, random};
+
+    void Step() {
+        left.Step(1 / 60.0f);
+        right.Step(1 / 45.0f);
+        leftToRight.Step(1 / 60.0f);
+        rightToLeft.Step(1 / 60.0f);
+    }
+    bool Agree() const {
+        return left.Aims() && right.Aims() && left.Moment() == right.Moment() && leftToRight.Empty() &&
+               rightToLeft.Empty();
+    }
+    void WaitForNextShot() {
+        for (int frame = 0; frame < 60 * 40 && !Agree(); ++frame) Step();
+        ASSERT_TRUE(Agree()) << left.State().turnIndex << " / " << right.State().turnIndex;
+    }
+    void ExpectSamePitch() {
+        EXPECT_EQ(left.State().scores, right.State().scores);
+        EXPECT_EQ(left.State().activeSlot, right.State().activeSlot);
+        for (int slot : {0, 1}) EXPECT_EQ(left.Runner().TeamPowerEnergy(slot), right.Runner().TeamPowerEnergy(slot));
+        for (int id = -1; id < Phone::Pieces; ++id) {
+            const Vec2 here = left.At(id), there = right.At(id);
+            EXPECT_LT(Length(here - there), 0.001f) << "piece " << id << " in turn " << left.State().turnIndex;
+        }
+    }
+    void PlayShot() {
+        OnlinePhone& player = left.State().activeSlot == 0 ? left : right;
+        const int slot = player.State().activeSlot;
+        {
+            World::Use here(player.world);
+            for (int id = slot * 5; id < slot * 5 + 5; ++id)
+                if (player.Runner().TryArmPower(id)) break;
+        }
+        const int required = player.Rules().RequiredShooter();
+        const int shooter = required >= 0 ? required : slot * 5 + random.Range(0, 5);
+        const Vec2 aim = player.At(-1) - player.At(shooter) + Vec2(0, random.Range(-0.3f, 0.3f));
+        player.Shoot(shooter, aim, random.Range(0.2f, 1.0f));
+    }
+};
+
+TEST_P(TwoPhones, ShowTheSameAfterEveryShot) {
+    left.StartPlay();
+    right.StartPlay();
+    for (int shot = 0; shot < 40 && !HasFatalFailure(); ++shot) {
+        WaitForNextShot();
+        ExpectSamePitch();
+        PlayShot();
+        Step();
+    }
+    EXPECT_GT(left.State().scores[0] + left.State().scores[1], 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(RemoteShots, TwoPhones, testing::Bool(),
+                         [](auto& info) { return info.param ? "ArePlayedBack" : "AreSimulated"; });
+
+/// A result that comes after its shot was given up must not end the next one.
+TEST(RemoteResults, ThatComeTooLateAreDropped) {
+    OnlinePhone phone(0, false);
+    phone.StartPlay();
+    World::Use here(phone.world);
+    RemoteShotSource& source = *phone.Runner().remoteSource;
+    for (int turn : {2, 4}) {
+        phone.Rules().SyncTurn(turn, 1, 15, 60);
+        ShotCommand shot{.turnIndex = turn, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = 1, .power = 0.2f};
+        source.EnqueueShot(shot);
+        ASSERT_TRUE(phone.RunUntil([&] { return phone.Runner().IsResolvingRemoteTurn(); }, 1));
+        if (turn == 2) {
+            phone.Runner().ForceOwnResolution();
+            phone.Settle();
+        }
+        TurnResult late;
+        late.turnIndex = 2;
+        late.shotIndex = 1;
+        late.poses = {{7, 3, 0.3f, 3}};
+        source.EnqueueTurnResult(late);
+    }
+    phone.Run(3);
+    EXPECT_TRUE(phone.Runner().IsResolvingRemoteTurn()) << "still waits for its own result";
+    EXPECT_GT(Length(phone.At(7) - Vec2(3, 3)), 0.1f);
+}
+
+}  // namespace Vorlane::Match::Runtime
