@@ -1,29 +1,42 @@
 #pragma once
+#include <filesystem>
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "engine/Component.h"
 
 namespace Vorlane {
 
+class AudioBuffer;
+struct Voicing;
+
 class AudioClip {
 public:
     /// From one channel of samples in −1..1. Files come through Resources::Load<AudioClip>.
     static std::shared_ptr<AudioClip> FromSamples(std::string name, std::span<const float> samples, int rate);
+    /// Null when there is no such file or it can't be read.
+    static std::shared_ptr<AudioClip> FromFile(const std::string& name, const std::filesystem::path& path);
     const std::string& Name() const { return name; }
     float Seconds() const { return seconds; }
 
 private:
-    friend class AudioDevice;
+    friend class AudioSource;
+    struct Samples;
+    static std::shared_ptr<AudioClip> Make(std::string name, const Samples& samples);
+
     std::string name;
     float seconds = 0;
-    std::shared_ptr<void> buffer;
+    std::shared_ptr<AudioBuffer> buffer;
 };
 
 /// Plays sounds, or keeps silent where there is no device.
 class AudioSource : public Component {
 public:
+    AudioSource();
+    ~AudioSource() override;
+
     std::shared_ptr<AudioClip> clip;
     bool loop = false, playOnStart = false, mute = false;
 
@@ -33,7 +46,7 @@ public:
     void SetPitch(float p);
     void Play();                                                        // `clip`
     void Stop();
-    bool Playing() const;
+    bool Playing() const;                                                // any of its sounds
     /// Another sound on top of what plays, with a pitch and a volume of its own.
     void PlayOnce(std::shared_ptr<AudioClip> clip, float volume = 1, float pitch = 1);
 
@@ -41,8 +54,15 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void OnDisabled() override;
+
+    struct Voice;
+    void Begin(Voice voice);
+    Voicing Sounding(const Voice& voice) const;
+    void Apply();
+
     float volume = 1, pitch = 1;
-    std::shared_ptr<void> voices;
+    bool appliedMute = false, appliedLoop = false;
+    std::vector<Voice> voices;
 };
 
 }  // namespace Vorlane

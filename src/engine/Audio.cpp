@@ -1,0 +1,145 @@
+#include "engine/Audio.h"
+
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/AudioDevice.h"
+#include "engine/ResourceCache.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+
+namespace Vorlane {
+
+// --- clips ---
+
+struct AudioClip::Samples {
+    std::vector<int16_t> values;
+    int channels = 1, rate = 0;
+};
+
+std::shared_ptr<AudioClip> AudioClip::Make(std::string name, const Samples& samples) {
+    auto clip = std::make_shared<AudioClip>();
+    clip->name = std::move(name);
+    clip->seconds = samples.rate > 0 ? float(samples.values.size()) / samples.channels / samples.rate : 0;
+    clip->buffer = AudioDevice::Get()->Load(samples.values, samples.channels, samples.rate);
+    return clip;
+}
+
+std::shared_ptr<AudioClip> AudioClip::FromSamples(std::string name, std::span<const float> samples, int rate) {
+    Samples made{std::vector<int16_t>(samples.size()), 1, rate};
+    std::transform(samples.begin(), samples.end(), made.values.begin(), [](float v) {
+        return int16_t(std::isfinite(v) ? std::lround(std::clamp(v, -1.0f, 1.0f) * 32767) : 0);
+    });
+    return Make(std::move(name), made);
+}
+
+std::shared_ptr<AudioClip> AudioClip::FromFile(const std::string& name, const std::filesystem::path& path) {
+    SF_INFO info{};
+    const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), sf_close);
+    if (!file || info.channels < 1 || info.channels > 2 || info.samplerate <= 0) return nullptr;
+    Samples read{{}, info.channels, info.samplerate};
+    // Read piece by piece: the length that a damaged file claims is no reason to take that much memory.
+    std::vector<int16_t> piece(size_t(info.samplerate) * info.channels);
+    while (const sf_count_t frames = sf_readf_short(file.get(), piece.data(), info.samplerate))
+        read.values.insert(read.values.end(), piece.begin(), piece.begin() + frames * info.channels);
+    return read.values.empty() ? nullptr : Make(name, read);
+}
+
+template <>
+std::shared_ptr<AudioClip> Resources::Load<AudioClip>(std::string_view path) {
+    static ResourceCache<AudioClip> cache("sound");
+    return cache.Get(path, [](const std::string& key) {
+        const auto name = key.substr(key.rfind('/') + 1);
+        auto clip = AudioClip::FromFile(name, Folder() / (key + ".ogg"));
+        return clip ? clip : AudioClip::FromFile(name, Folder() / (key + ".wav"));
+    });
+}
+
+// --- sources ---
+
+/// One sound that a source plays. The game's own clock says how long, so that a run without a device goes the same way.
+struct AudioSource::Voice {
+    std::shared_ptr<AudioClip> clip;
+    float volume = 1, pitch = 1;
+    bool main = false;  // begun by Play: it loops when its source does
+    float left = 0;     // seconds of the clip
+    AudioDevice::Ticket ticket = 0;
+};
+
+AudioSource::AudioSource() = default;
+AudioSource::~AudioSource() {
+    Stop();
+}
+
+void AudioSource::SetVolume(float v) {
+    volume = v > 0 ? std::min(v, 1.0f) : 0;
+    Apply();
+}
+
+void AudioSource::SetPitch(float p) {
+    pitch = std::isfinite(p) ? std::clamp(p, 0.01f, 10.0f) : 1;
+    Apply();
+}
+
+void AudioSource::Play() {
+    std::erase_if(voices, [](const Voice& voice) {
+        if (voice.main) AudioDevice::Get()->Stop(voice.ticket);
+        return voice.main;
+    });
+    Begin({.clip = clip, .main = true});
+}
+
+void AudioSource::PlayOnce(std::shared_ptr<AudioClip> sound, float itsVolume, float itsPitch) {
+    Begin({.clip = std::move(sound), .volume = itsVolume, .pitch = itsPitch});
+}
+
+void AudioSource::Begin(Voice voice) {
+    if (!voice.clip || !ActiveAndEnabled()) return;
+    voice.left = voice.clip->seconds;
+    voice.ticket = AudioDevice::Get()->Play(*voice.clip->buffer, Sounding(voice));
+    voices.push_back(std::move(voice));
+}
+
+Voicing AudioSource::Sounding(const Voice& voice) const {
+    const float loud = volume * voice.volume, high = pitch * voice.pitch;
+    return {.volume = !mute && loud > 0 ? std::min(loud, 1.0f) : 0,
+            .pitch = std::isfinite(high) ? std::clamp(high, 0.01f, 10.0f) : 1,
+            .loop = loop && voice.main};
+}
+
+void AudioSource::Apply() {
+    for (const Voice& voice : voices) AudioDevice::Get()->Change(voice.ticket, Sounding(voice));
+    appliedMute = mute, appliedLoop = loop;
+}
+
+void AudioSource::Stop() {
+    for (const Voice& voice : voices) AudioDevice::Get()->Stop(voice.ticket);
+    voices.clear();
+}
+
+bool AudioSource::Playing() const {
+    return !voices.empty();
+}
+
+void AudioSource::OnStarted() {
+    if (playOnStart && !Playing()) Play();
+}
+
+void AudioSource::OnFrame() {
+    if (mute != appliedMute || loop != appliedLoop) Apply();
+    std::erase_if(voices, [this](Voice& voice) {
+        const Voicing now = Sounding(voice);
+        voice.left -= Time::RealDelta() * now.pitch;
+        if (now.loop && voice.left <= 0) voice.left = voice.clip->seconds;
+        return voice.left <= 0;
+    });
+}
+
+void AudioSource::OnDisabled() {
+    Stop();
+}
+
+}  // namespace Vorlane
