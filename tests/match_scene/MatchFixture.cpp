@@ -45,7 +45,9 @@ private:
 
 }  // namespace
 
-Phone::Phone(Setup setup) {
+Phone::Phone() : Phone(Setup{}) {}
+
+Phone::Phone(const Setup& setup) {
     MatchServices::ContextProvider = std::make_shared<TestContext>(setup);
     MatchServices::SquadSource = std::make_shared<TestSquads>();
     MatchCards::PowerFor = [powers = setup.powers](const std::string& card) { return powers[size_t(std::stoi(card))]; };

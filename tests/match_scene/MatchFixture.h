@@ -38,7 +38,8 @@ public:
         std::function<void(MatchRunner&)> tune{};  // before the runner is created
     };
 
-    explicit Phone(Setup setup = {});
+    Phone();
+    explicit Phone(const Setup& setup);
     ~Phone();
 
     std::vector<std::string> feedback;  // lines shown to the player since the last shot
