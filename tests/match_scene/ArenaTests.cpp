@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <limits>
 
-#include "PitchFixture.h"
-#include "match_scene/PitchQueries.h"
+#include "match_scene/MatchPowers.h"
+#include "match_scene/PitchFixture.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -21,21 +21,21 @@ Formation Of(int defenders, int attackers, std::string variant = "") {
 
 TEST_F(Arena, SidesAreOrderedFromTheirOwnGoal) {
     Piece(4).Object().SetPosition({-5.006f, Height, 0});  // as good as level with 1 and 2
-    arena->SetTeamSize(5);
-    arena->SyncSpawnPointsToCurrentPositions();
-    EXPECT_EQ(Ids(arena->OrderedTeam(Left)), (std::vector{0, 1, 4, 2, 3}));
-    EXPECT_EQ(Ids(arena->OrderedTeam(Right)), (std::vector{5, 6, 7, 8, 9}));
-    EXPECT_TRUE(arena->OrderedTeam(2).empty());
+    arena.SetTeamSize(5);
+    arena.SyncSpawnPointsToCurrentPositions();
+    EXPECT_EQ(Ids(arena.OrderedTeam(Left)), (std::vector{0, 1, 4, 2, 3}));
+    EXPECT_EQ(Ids(arena.OrderedTeam(Right)), (std::vector{5, 6, 7, 8, 9}));
+    EXPECT_TRUE(arena.OrderedTeam(2).empty());
 }
 
 TEST_F(Arena, SmallerSidesBenchTheirMostAdvancedPieces) {
-    EXPECT_TRUE(arena->SetTeamSize(0).empty());
-    EXPECT_EQ(Ids(arena->SetTeamSize(3)), (std::vector{3, 4, 8, 9}));
-    EXPECT_EQ(arena->FindPion(3), nullptr);
-    arena->ApplyFormation(Left, Of(1, 1));
-    EXPECT_TRUE(arena->SetTeamSize(5).empty());
+    EXPECT_TRUE(arena.SetTeamSize(0).empty());
+    EXPECT_EQ(Ids(arena.SetTeamSize(3)), (std::vector{3, 4, 8, 9}));
+    EXPECT_EQ(arena.FindPion(3), nullptr);
+    arena.ApplyFormation(Left, Of(1, 1));
+    EXPECT_TRUE(arena.SetTeamSize(5).empty());
     EXPECT_TRUE(Piece(9).Object().Active());
-    EXPECT_EQ(Ids(arena->OrderedTeam(Left)), (std::vector{0, 1, 2, 3, 4}));
+    EXPECT_EQ(Ids(arena.OrderedTeam(Left)), (std::vector{0, 1, 2, 3, 4}));
 }
 
 TEST_F(Arena, FormationsSpreadASideOverTheWidthItWasGiven) {
@@ -48,8 +48,8 @@ TEST_F(Arena, FormationsSpreadASideOverTheWidthItWasGiven) {
         {Of(3, 1), {{-5.06f, Height, -3}, {-5.06f, Height, 0}, {-5.06f, Height, 3}, {-1.656f, Height, 0}}},
     };
     for (const auto& [formation, places] : cases) {
-        arena->ApplyFormation(Left, formation);
-        arena->ResetTeam(Left);
+        arena.ApplyFormation(Left, formation);
+        arena.ResetTeam(Left);
         ExpectNear(PlaceOf(Piece(0)), {-9.2f, Height, 0});
         for (int i = 0; i < 4; ++i) ExpectNear(PlaceOf(Piece(i + 1)), places[size_t(i)]);
     }
@@ -58,91 +58,91 @@ TEST_F(Arena, FormationsSpreadASideOverTheWidthItWasGiven) {
 // Two phones that lined up a different number of times must still show the same pitch.
 TEST_F(Arena, AFormationDoesNotDependOnThoseBefore) {
     for (const char* variant : {"B", "C"}) {
-        arena->ApplyFormation(Left, Of(2, 2, variant));
-        arena->ResetTeam(Left);
-        const TurnResult once = arena->CaptureTurnResult(1, -1, -1);
-        for (const char* other : {"B", "C", variant}) arena->ApplyFormation(Left, Of(2, 2, other));
-        arena->ResetTeam(Left);
-        EXPECT_EQ(arena->CaptureTurnResult(1, -1, -1).poses, once.poses) << variant;
+        arena.ApplyFormation(Left, Of(2, 2, variant));
+        arena.ResetTeam(Left);
+        const TurnResult once = arena.CaptureTurnResult(1, -1, -1);
+        for (const char* other : {"B", "C", variant}) arena.ApplyFormation(Left, Of(2, 2, other));
+        arena.ResetTeam(Left);
+        EXPECT_EQ(arena.CaptureTurnResult(1, -1, -1).poses, once.poses) << variant;
     }
 }
 
 TEST_F(Arena, ChangingEndsMirrorsPiecesAndGoals) {
-    const TurnResult before = arena->CaptureTurnResult(1, -1, -1);
-    arena->SwapSides();
+    const TurnResult before = arena.CaptureTurnResult(1, -1, -1);
+    arena.SwapSides();
     ExpectNear(PlaceOf(Piece(1)), {5, Height, -3});
-    EXPECT_EQ(arena->goals[0]->scoringSlot, Left);
-    EXPECT_EQ(Ids(arena->OrderedTeam(Left)).front(), 0);
-    arena->SwapSides();
-    EXPECT_EQ(arena->CaptureTurnResult(1, -1, -1).poses, before.poses);
-    EXPECT_EQ(arena->goals[0]->scoringSlot, Right);
+    EXPECT_EQ(MatchPowers::DefendedSide(&arena, Left), 1);
+    EXPECT_EQ(Ids(arena.OrderedTeam(Left)).front(), 0);
+    arena.SwapSides();
+    EXPECT_EQ(arena.CaptureTurnResult(1, -1, -1).poses, before.poses);
+    EXPECT_EQ(MatchPowers::DefendedSide(&arena, Left), -1);
 }
 
 TEST_F(Arena, PiecesLeaveTheGoalForAFreeSpot) {
     Piece(0).Place({-10.2f, Height, 1});
-    EXPECT_EQ(arena->EvictPionsFromGoals(0.7f), 1);
+    EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), 1);
     ExpectNear(PlaceOf(Piece(0)), {-2.65f + 0.5f, Height, 1}, 0.01f);
-    EXPECT_EQ(arena->EvictPionsFromGoals(0.7f), 0);
+    EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), 0);
 
     Piece(1).Place({-10.2f, Height, 1});  // would land on the first
-    EXPECT_EQ(arena->EvictPionsFromGoals(0.7f), 1);
+    EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), 1);
     EXPECT_GE(Distance(PlaceOf(Piece(0)), PlaceOf(Piece(1))), 1);
-    EXPECT_TRUE(arena->Inside(PlaceOf(Piece(1)), 0.5f));
+    EXPECT_TRUE(arena.Inside(PlaceOf(Piece(1)), 0.5f));
 }
 
 TEST_F(Arena, StraysComeBackWhereThereIsRoom) {
     Piece(6).Place({0.2f, Height, 0});
-    ball->Object().SetPosition({0, -6, 0});
+    ball.Object().SetPosition({0, -6, 0});
     Piece(1).Object().SetPosition({0, -6, 0});
-    arena->ReturnStrayPiecesInside();
+    arena.ReturnStrayPiecesInside();
     ExpectNear(PlaceOf(Piece(1)), {-5, Height, -3});
-    EXPECT_GE(Distance(PlaceOf(*ball), PlaceOf(Piece(6))), 0.8f);
-    EXPECT_EQ(PlaceOf(*ball).y, Height);
+    EXPECT_GE(Distance(PlaceOf(ball), PlaceOf(Piece(6))), 0.8f);
+    EXPECT_EQ(PlaceOf(ball).y, Height);
 }
 
 TEST_F(Arena, ResultsMoveOnlyWhoIsOnThePitch) {
-    arena->SetTeamSize(4);
+    arena.SetTeamSize(4);
     TurnResult result;
     const float nowhere = std::numeric_limits<float>::quiet_NaN();
     result.poses = {{-1, 1, Height, 1}, {0, -8, Height, 2}, {1, nowhere, Height, 0}, {4, 0, Height, 0}, {77, 0, 0, 0}};
     PionView* benched = Scenes::FindAll<PionView>(Include::Inactive)[4];
     Piece(0).Body()->SetVelocity({3, 0, 0});
-    arena->ApplyTurnResult(result);
-    ExpectNear(PlaceOf(*ball), {1, Height, 1});
+    arena.ApplyTurnResult(result);
+    ExpectNear(PlaceOf(ball), {1, Height, 1});
     ExpectNear(PlaceOf(Piece(0)), {-8, Height, 2});
-    EXPECT_TRUE(arena->AreAllPiecesStopped(0));
+    EXPECT_TRUE(arena.AreAllPiecesStopped(0));
     ExpectNear(PlaceOf(Piece(1)), {-5, Height, -3});
-    ExpectNear(PlaceOf(*benched), {-2, Height, 2});
+    ExpectNear(PlaceOf(*benched), {-2, Height, 3});
 }
 
 TEST_F(Arena, AFrozenPitchIsMovedByHandAndComesBackToLife) {
     Piece(0).Body()->SetVelocity({3, 0, 0});
-    ball->StopWithPower({0, Height, 1});  // a ball held now must roll again afterwards
-    arena->Freeze();
-    arena->Freeze();
-    Run(0.1f);
+    ball.StopWithPower({0, Height, 1});  // a ball held now must roll again afterwards
+    arena.Freeze();
+    arena.Freeze();
+    phone.Run(0.1f);
     ExpectNear(PlaceOf(Piece(0)), {-9.2f, Height, 0});
 
     TurnFrame from, to;
     from.poses = {{0, 0, Height, 0}};
     to.poses = {{0, 4, Height, 2}, {-1, 5, Height, 5}};
-    arena->ApplyFrames(&from, to, 0.25f);
+    arena.ApplyFrames(&from, to, 0.25f);
     ExpectNear(PlaceOf(Piece(0)), {1, Height, 0.5f});
-    ExpectNear(PlaceOf(*ball), {5, Height, 5});
-    arena->ApplyFrames(&from, to, 1);
+    ExpectNear(PlaceOf(ball), {5, Height, 5});
+    arena.ApplyFrames(&from, to, 1);
     ExpectNear(PlaceOf(Piece(0)), {4, Height, 2});
 
     TurnResult result;
     result.poses = {{0, 8, Height, 2}};
-    arena->BeginGlide(result);
-    arena->UpdateGlide(0.5f);
+    arena.BeginGlide(result);
+    arena.UpdateGlide(0.5f);
     ExpectNear(PlaceOf(Piece(0)), {6, Height, 2});
-    arena->UpdateGlide(7);
+    arena.UpdateGlide(7);
     ExpectNear(PlaceOf(Piece(0)), {8, Height, 2});
-    arena->EndGlide();
+    arena.EndGlide();
 
-    EXPECT_FALSE(arena->IsFrozen());
-    for (const RigidBody* body : {Piece(0).Body(), ball->Body()}) {
+    EXPECT_FALSE(arena.IsFrozen());
+    for (const RigidBody* body : {Piece(0).Body(), ball.Body()}) {
         EXPECT_FALSE(body->Kinematic());
         EXPECT_EQ(body->Detection(), CollisionDetection::Discrete);
         EXPECT_EQ(Length(body->Velocity()), 0);

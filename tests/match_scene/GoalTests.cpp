@@ -1,0 +1,57 @@
+#include <algorithm>
+
+#include "engine/Renderers.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/PitchFixture.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+class Goals : public PitchTest {
+protected:
+    static MeshRenderer& AddNet(std::string meshName, float x) {
+        auto mesh = Mesh::Box({1, 2, 3});
+        mesh->name = std::move(meshName);
+        SceneObject& object = Scenes::NewObject("Filet");
+        object.SetPosition({x, 1, 0});
+        return object.Add<MeshRenderer>(mesh, nullptr);
+    }
+    static float Pulse(MeshRenderer& net) {
+        const MaterialValue* width = net.Properties().Find("_NetWidth");
+        return width ? std::get<Vec4>(*width).w : 0;
+    }
+    GoalTrigger& RightGoal() {
+        return **std::ranges::find_if(arena.goals, [](GoalTrigger* goal) { return goal->scoringSlot == Left; });
+    }
+};
+
+TEST_F(Goals, SendPiecesAShareOfTheWayToTheCentre) {
+    const Bounds piece{{10.2f, Height, 0}, Vec3(0.4f)};
+    for (auto [share, nearEdge] : {std::pair{0.7f, 2.65f}, {0.0f, 10.0f}, {-3.0f, 10.0f}, {9.0f, -0.5f}})
+        EXPECT_NEAR(10.2f + 0.4f + RightGoal().EvictionOffset(piece, share).x, nearEdge, 0.001f) << share;
+    EXPECT_TRUE(RightGoal().Touches({{9.5f, Height, 0}, Vec3(0.5f)}));
+    EXPECT_FALSE(RightGoal().Touches({{9.4f, Height, 0}, Vec3(0.5f)}));
+}
+
+TEST_F(Goals, RippleTheirOwnNetWhenTheScoreGoesUp) {
+    MeshRenderer &net = AddNet("Plane.002", 10.5f), &farNet = AddNet("Plane", -10.5f),
+                 &post = AddNet("Plane.001", 10.5f);
+    phone.Step();
+    EXPECT_TRUE(net.MainMaterial());
+    EXPECT_FALSE(post.MainMaterial());
+
+    phone.Runner().Simulation().SetScores(1, 0);
+    phone.Run(0.1f);
+    EXPECT_NE(Pulse(net), 0);
+    EXPECT_EQ(Pulse(farNet), 0);
+    phone.Run(1.4f);
+    EXPECT_EQ(Pulse(net), 0);
+
+    arena.SwapSides();  // another side's score, not a goal
+    phone.Run(0.1f);
+    EXPECT_EQ(Pulse(net), 0);
+    EXPECT_EQ(Pulse(farNet), 0);
+}
+
+}  // namespace
+}  // namespace Vorlane::Match::Runtime
