@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/Display.h"
 #include "engine/WorldState.h"
 
 namespace Vorlane {
@@ -68,10 +67,6 @@ void ReportKey(SDL_Keycode key) {
 void ReportWindow(const SDL_WindowEvent& window) {
     if (window.event == SDL_WINDOWEVENT_FOCUS_GAINED) InputSource::Focus(true);
     if (window.event == SDL_WINDOWEVENT_FOCUS_LOST) InputSource::Focus(false);
-    if (window.event != SDL_WINDOWEVENT_SIZE_CHANGED) return;
-    int width = window.data1, height = window.data2;
-    if (SDL_Window* w = SDL_GetWindowFromID(window.windowID)) SDL_GetWindowSizeInPixels(w, &width, &height);
-    Display::Resize(width, height);
 }
 
 }  // namespace

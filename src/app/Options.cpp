@@ -1,0 +1,62 @@
+#include "app/Options.h"
+
+#include <charconv>
+#include <cstdio>
+#include <string_view>
+
+namespace Vorlane {
+
+namespace {
+
+constexpr const char* Usage =
+    "vorlane [SCENE] [--size 1600x720] [--seed N] [--data DIR] [--content DIR]\n"
+    "vorlane --headless --script FILE [the same options]\n";
+
+template <class T>
+bool ReadNumber(std::string_view text, T& value) {
+    const char* end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, value);
+    return error == std::errc() && stop == end;
+}
+
+bool ReadSize(std::string_view text, int& width, int& height) {
+    constexpr int Largest = 8192;
+    const size_t cross = text.find('x');
+    return cross != text.npos && ReadNumber(text.substr(0, cross), width) &&
+           ReadNumber(text.substr(cross + 1), height) && width > 0 && height > 0 && width <= Largest &&
+           height <= Largest;
+}
+
+bool ReadOption(Options& options, std::string_view name, std::string_view value) {
+    if (name == "--script") return options.script = value, true;
+    if (name == "--data") return options.data = value, true;
+    if (name == "--content") return options.content = value, true;
+    if (name == "--size") return ReadSize(value, options.width, options.height);
+    if (name == "--seed") return ReadNumber(value, options.seed.emplace());
+    return false;
+}
+
+}  // namespace
+
+std::optional<Options> Options::Read(int count, char** words) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view word = words[i];
+        if (word == "--headless")
+            options.headless = true;
+        else if (!word.starts_with("-"))
+            options.scene = word;
+        else if (i + 1 >= count || !ReadOption(options, word, words[i + 1])) {
+            std::fprintf(stderr, "vorlane: %s is not understood\n%s", words[i], Usage);
+            return {};
+        } else
+            ++i;
+    }
+    if (options.headless && options.script.empty()) {
+        std::fprintf(stderr, "vorlane: --headless plays a script: add --script FILE\n");
+        return {};
+    }
+    return options;
+}
+
+}  // namespace Vorlane

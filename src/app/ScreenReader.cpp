@@ -1,0 +1,137 @@
+#include "app/ScreenReader.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "engine/Input.h"
+#include "engine/World.h"
+#include "engine/WorldState.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+
+namespace Vorlane::ScreenReader {
+
+namespace {
+
+Area Around(const Rect& rect) {
+    Vec2 low(1e9f), high(-1e9f);
+    for (Vec2 corner : rect.Corners()) low = glm::min(low, corner), high = glm::max(high, corner);
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Area Overlap(const Area& a, const Area& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::min(a.XMax(), b.XMax()) - x, std::min(a.YMax(), b.YMax()) - y};
+}
+
+/// What is left of a rectangle on the screen; none when it is faded out, clipped away or on a hidden canvas.
+std::optional<Area> Visible(const Rect& rect) {
+    const Vec2 screen = Screen::Size();
+    Area area = Overlap(Around(rect), {0, 0, screen.x, screen.y});
+    float alpha = 1;
+    bool clipped = true;  // a canvas with its own order breaks out of masks
+    const Canvas* root = nullptr;
+    for (const SceneObject* o = &rect.Object(); o; o = o->Parent()) {
+        if (auto* group = o->Get<CanvasGroup>()) alpha *= group->Alpha();
+        if (auto* mask = o->Get<RectMask>(); mask && clipped && mask->ActiveAndEnabled())
+            if (auto* frame = o->Get<Rect>()) area = Overlap(area, Around(*frame));
+        auto* canvas = o->Get<Canvas>();
+        if (!canvas) continue;
+        if (!canvas->ActiveAndEnabled()) return {};
+        if (canvas->ownOrder) clipped = false;
+        root = canvas;
+    }
+    constexpr float Readable = 0.01f;
+    if (!root || !rect.ActiveAndEnabled() || alpha < Readable || area.width <= 0 || area.height <= 0) return {};
+    return area;
+}
+
+std::string ShownText(const Label& label) {
+    if (!label.Style().tags) return label.Text();
+    std::string plain;
+    bool inTag = false;
+    for (char c : label.Text()) {
+        if (c == '<') inTag = true;
+        if (!inTag) plain += c;
+        if (c == '>') inTag = false;
+    }
+    return plain;
+}
+
+struct Seen {
+    const SceneObject* object;
+    Area area;
+    std::string text;
+    int order;
+};
+
+/// Everything visible of the interface, later ones on top.
+std::vector<Seen> Look() {
+    std::vector<Seen> all;
+    for (Rect* rect : Scenes::FindAll<Rect>()) {
+        const auto area = Visible(*rect);
+        if (!area) continue;
+        auto* label = rect->Object().Get<Label>();
+        const bool reads = label && label->ActiveAndEnabled() && label->Alpha() > 0;
+        auto* canvas = rect->Object().GetInParents<Canvas>();
+        all.push_back({&rect->Object(), *area, reads ? ShownText(*label) : "", canvas->Order()});
+    }
+    std::stable_sort(all.begin(), all.end(), [](const Seen& a, const Seen& b) { return a.order < b.order; });
+    return all;
+}
+
+bool IsCalled(const SceneObject& object, std::string_view name) {
+    const std::string path = "/" + object.Path();
+    return path.ends_with("/" + std::string(name));
+}
+
+void Describe(const SceneObject& object, std::string& out) {
+    if (!object.Active() || object.Destroyed()) return;
+    out += object.Path();
+    if (auto* rect = object.Get<Rect>()) {
+        const Area a = Around(*rect);
+        out += fmt::format("  [{:.0f} {:.0f} {:.0f}x{:.0f}]", a.x, a.y, a.width, a.height);
+    } else {
+        const Vec3 p = object.Position();
+        out += fmt::format("  ({:.3f} {:.3f} {:.3f})", p.x, p.y, p.z);
+    }
+    if (auto* label = object.Get<Label>()) out += fmt::format("  \"{}\"", ShownText(*label));
+    out += '\n';
+    for (const SceneObject* child : object.Children()) Describe(*child, out);
+}
+
+}  // namespace
+
+std::vector<std::string> Texts() {
+    std::vector<std::string> texts;
+    for (Seen& seen : Look())
+        if (!seen.text.empty()) texts.push_back(std::move(seen.text));
+    return texts;
+}
+
+bool Shows(std::string_view text) {
+    const auto texts = Texts();
+    return std::any_of(texts.begin(), texts.end(), [&](auto& shown) { return shown.find(text) != shown.npos; });
+}
+
+std::optional<Vec2> Find(std::string_view name) {
+    const auto all = Look();
+    auto topmost = [&](auto fits) -> std::optional<Vec2> {
+        const auto found = std::find_if(all.rbegin(), all.rend(), fits);
+        if (found == all.rend()) return {};
+        return found->area.Centre();
+    };
+    if (auto called = topmost([&](const Seen& s) { return IsCalled(*s.object, name); })) return called;
+    if (auto exact = topmost([&](const Seen& s) { return s.text == name; })) return exact;
+    return topmost([&](const Seen& s) { return !name.empty() && s.text.find(name) != std::string::npos; });
+}
+
+std::string Tree() {
+    std::string out;
+    for (const SceneObject* root : Scenes::Active().Roots()) Describe(*root, out);
+    for (const SceneObject* root : World::Current().Internals().kept->Roots()) Describe(*root, out);
+    return out;
+}
+
+}  // namespace Vorlane::ScreenReader

@@ -1,0 +1,88 @@
+#include "app/ScreenReader.h"
+#include "app/ScriptDriver.h"
+#include "engine/Display.h"
+#include "engine/InputSource.h"
+#include "engine/Time.h"
+
+namespace Vorlane {
+
+namespace {
+
+using Arguments = ScriptDriver::Arguments;
+using Failure = ScriptDriver::Failure;
+
+std::string WhatIsShown() {
+    std::string shown;
+    for (const std::string& text : ScreenReader::Texts()) shown += (shown.empty() ? "\"" : ", \"") + text + "\"";
+    return shown.empty() ? "no text is on the screen" : "on the screen: " + shown;
+}
+
+void LoadScene(ScriptDriver& driver, const Arguments& words) {
+    if (!Scenes::Load(words[0])) throw Failure("no scene is called " + words[0]);
+    driver.Frame();
+}
+
+void Until(ScriptDriver& driver, const Arguments& words) {
+    const float end = Time::RealNow() + ScriptDriver::Number(words[1]);
+    while (!ScreenReader::Shows(words[0])) {
+        if (Time::RealNow() >= end) throw Failure("\"" + words[0] + "\" did not come; " + WhatIsShown());
+        driver.Frame();
+    }
+}
+
+void Expect(ScriptDriver&, const Arguments& words) {
+    if (!ScreenReader::Shows(words[0])) throw Failure("\"" + words[0] + "\" is not there; " + WhatIsShown());
+}
+
+void Tap(ScriptDriver& driver, const Arguments& words) {
+    if (words.size() == 2) return driver.Tap({ScriptDriver::Number(words[0]), ScriptDriver::Number(words[1])});
+    const auto place = ScreenReader::Find(words[0]);
+    if (!place) throw Failure("nothing visible is called \"" + words[0] + "\"; " + WhatIsShown());
+    driver.Tap(*place);
+}
+
+void Drag(ScriptDriver& driver, const Arguments& words) {
+    float n[5];
+    for (int i = 0; i < 5; ++i) n[i] = ScriptDriver::Number(words[size_t(i)]);
+    driver.Drag({n[0], n[1]}, {n[2], n[3]}, n[4]);
+}
+
+void PressKey(ScriptDriver& driver, const Arguments& words) {
+    if (words[0] != "back") throw Failure("the only key is back");
+    InputSource::Back();
+    driver.Frame();
+}
+
+void Type(ScriptDriver& driver, const Arguments& words) {
+    if (!TextInput::IsOpen()) throw Failure("no text field is open: tap one first");
+    InputSource::Key({Keystroke::Text, words[0]});
+    driver.Frame();
+}
+
+void Shot(ScriptDriver&, const Arguments& words) {
+    if (!Display::IsOpen()) throw Failure("there is no display to take a picture of");
+    World::Current().Draw();
+    if (!Display::SavePng(words[0], Display::Capture())) throw Failure(words[0] + " can't be written");
+}
+
+}  // namespace
+
+void AddScriptCommands() {
+    ScriptDriver::Register("scene", "NAME", LoadScene);
+    ScriptDriver::Register("wait", "SECONDS", [](ScriptDriver& driver, const Arguments& words) {
+        driver.Wait(ScriptDriver::Number(words[0]));
+    });
+    ScriptDriver::Register("until", "TEXT SECONDS", Until);
+    ScriptDriver::Register("expect", "TEXT", Expect);
+    ScriptDriver::Register("tap", "X Y | NAME", Tap);
+    ScriptDriver::Register("drag", "X1 Y1 X2 Y2 SECONDS", Drag);
+    ScriptDriver::Register("key", "back", PressKey);
+    ScriptDriver::Register("type", "TEXT", Type);
+    ScriptDriver::Register("shot", "FILE.png", Shot);
+    ScriptDriver::Register("tree", "FILE.txt", [](ScriptDriver&, const Arguments& words) {
+        ScriptDriver::Write(words[0], ScreenReader::Tree());
+    });
+    ScriptDriver::Register("quit", "", [](ScriptDriver& driver, const Arguments&) { driver.Quit(); });
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,158 @@
+#include "app/ScriptDriver.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <fstream>
+#include <map>
+
+#include "base/Files.h"
+#include "base/Text.h"
+#include "engine/InputSource.h"
+#include "engine/UiWorld.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr float FrameTime = 1 / 60.0f;
+constexpr int Finger = 1;
+
+struct Entry {
+    std::string parameters;
+    ScriptDriver::Command run;
+};
+
+std::map<std::string, Entry, std::less<>>& Commands() {
+    static std::map<std::string, Entry, std::less<>> commands;
+    return commands;
+}
+
+/// Words between spaces; quotes hold a text together, \" and \\ stand for themselves in it.
+std::vector<std::string> Words(std::string_view line) {
+    std::vector<std::string> words;
+    for (size_t i = 0; i < line.size();) {
+        if (std::isspace(static_cast<unsigned char>(line[i]))) {
+            ++i;
+            continue;
+        }
+        if (line[i] == '#') break;
+        std::string& word = words.emplace_back();
+        if (line[i] != '"') {
+            while (i < line.size() && !std::isspace(static_cast<unsigned char>(line[i]))) word += line[i++];
+            continue;
+        }
+        for (++i; i < line.size() && line[i] != '"'; ++i) {
+            if (line[i] == '\\' && i + 1 < line.size()) ++i;
+            word += line[i];
+        }
+        if (i++ == line.size()) throw ScriptDriver::Failure("the quote is never closed");
+    }
+    return words;
+}
+
+bool Fits(const std::vector<std::string>& arguments, const std::string& parameters) {
+    for (const std::string& choice : Split(parameters, '|'))
+        if (Words(choice).size() == arguments.size()) return true;
+    return false;
+}
+
+}  // namespace
+
+void ScriptDriver::Register(std::string name, std::string parameters, Command command) {
+    Commands()[std::move(name)] = {std::move(parameters), std::move(command)};
+}
+
+ScriptDriver::ScriptDriver(World& world) : world(world) {
+    listenerBefore = ListenToLog([this](LogLevel level, std::string_view line) {
+        std::lock_guard guard(lock);
+        if (level == LogLevel::Error && loggedError.empty()) loggedError = line;
+    });
+}
+
+ScriptDriver::~ScriptDriver() {
+    ListenToLog(std::move(listenerBefore));
+}
+
+int ScriptDriver::Play(const std::filesystem::path& script) {
+    std::ifstream file(script);
+    if (!file) {
+        std::fprintf(stderr, "%s: can't be read\n", script.c_str());
+        return 1;
+    }
+    World::Use here(world);
+    int number = 0;
+    try {
+        for (std::string line; !over && std::getline(file, line);) {
+            ++number;
+            PlayLine(line);
+            ThrowIfLogged();
+        }
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "%s:%d: %s\n", script.c_str(), number, failure.what());
+        return 1;
+    }
+    return 0;
+}
+
+void ScriptDriver::PlayLine(std::string_view line) {
+    Arguments words = Words(line);
+    if (words.empty()) return;
+    std::fprintf(stderr, "> %.*s\n", int(line.size()), line.data());  // the last one shown is where a crash was
+    const auto command = Commands().find(words.front());
+    if (command == Commands().end()) throw Failure("unknown command " + words.front());
+    words.erase(words.begin());
+    const Entry& entry = command->second;
+    if (!Fits(words, entry.parameters)) throw Failure("write it so: " + command->first + " " + entry.parameters);
+    entry.run(*this, words);
+}
+
+void ScriptDriver::ThrowIfLogged() {
+    std::lock_guard guard(lock);
+    if (!loggedError.empty()) throw Failure("error in the log: " + loggedError);
+}
+
+void ScriptDriver::Frame() {
+    InputSource::PollWindow();
+    world.Step(FrameTime);
+    UiWorld::Current().Layout();
+    ThrowIfLogged();
+}
+
+void ScriptDriver::Wait(float seconds) {
+    const int frames = int(std::ceil(seconds / FrameTime - 1e-3f));
+    for (int i = 0; i < frames; ++i) Frame();
+}
+
+void ScriptDriver::Tap(Vec2 pixel) {
+    InputSource::Touch(Finger, TouchPhase::Began, pixel);
+    Frame();
+    InputSource::Touch(Finger, TouchPhase::Ended, pixel);
+    Frame();
+}
+
+void ScriptDriver::Drag(Vec2 from, Vec2 to, float seconds) {
+    InputSource::Touch(Finger, TouchPhase::Began, from);
+    Frame();
+    const int moves = std::max(1, int(std::lround(seconds / FrameTime)));
+    for (int i = 1; i <= moves; ++i) {
+        InputSource::Touch(Finger, TouchPhase::Moved, Lerp(from, to, float(i) / float(moves)));
+        Frame();
+    }
+    InputSource::Touch(Finger, TouchPhase::Ended, to);
+    Frame();
+}
+
+float ScriptDriver::Number(const std::string& argument) {
+    float value = 0;
+    const char* end = argument.data() + argument.size();
+    const auto [stop, error] = std::from_chars(argument.data(), end, value);
+    if (error != std::errc() || stop != end || !IsFinite(value)) throw Failure(argument + " is no number");
+    return value;
+}
+
+void ScriptDriver::Write(const std::string& file, std::string_view text) {
+    if (!Files::WriteAtomically(file, text)) throw Failure(file + " can't be written");
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,63 @@
+#pragma once
+// Plays the game from a text file, for tests, reviewers and anyone curious: one command a line, `#` begins a remark.
+// docs/architecture.md lists the commands. What a script does goes the way of real fingers and keys; game time runs in
+// frames of 1/60 s, as fast as they go.
+
+#include <filesystem>
+#include <functional>
+#include <mutex>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Log.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+
+class ScriptDriver {
+public:
+    using Arguments = std::vector<std::string>;
+    using Command = std::function<void(ScriptDriver&, const Arguments&)>;
+
+    /// Thrown by a command that can't do what it should. Ends the script with a line that names it.
+    struct Failure : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
+
+    /// `parameters` tells how to write the command, a word for each: "PIECE DX DZ POWER", or with a choice "X Y |
+    /// NAME".
+    static void Register(std::string name, std::string parameters, Command command);
+
+    explicit ScriptDriver(World& world);
+    ~ScriptDriver();
+    ScriptDriver(const ScriptDriver&) = delete;
+
+    /// The exit status: 0 when every line did what it says and the log holds no error.
+    int Play(const std::filesystem::path& script);
+
+    // For commands.
+    void Frame();
+    void Wait(float seconds);
+    void Tap(Vec2 pixel);
+    void Drag(Vec2 from, Vec2 to, float seconds);
+    void Quit() { over = true; }
+    static float Number(const std::string& argument);
+    static void Write(const std::string& file, std::string_view text);
+
+private:
+    void PlayLine(std::string_view line);
+    void ThrowIfLogged();
+
+    World& world;
+    bool over = false;
+    std::mutex lock;  // any thread may log
+    std::string loggedError;
+    LogListener listenerBefore;
+};
+
+/// What every script can do: scenes, time, fingers, keys, pictures and texts.
+void AddScriptCommands();
+
+}  // namespace Vorlane

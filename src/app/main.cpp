@@ -1,0 +1,83 @@
+#include <SDL.h>
+
+#include <cstdio>
+
+#include "app/Options.h"
+#include "app/ScriptDriver.h"
+#include "app/StartUp.h"
+#include "base/Random.h"
+#include "engine/Display.h"
+#include "engine/InputSource.h"
+#include "engine/Preferences.h"
+#include "engine/ResourceCache.h"
+#include "engine/Resources.h"
+
+using namespace Vorlane;
+
+namespace {
+
+/// A script plays on an empty phone of its own, unless it is given one: it neither sees nor touches the player's.
+class DataFolder {
+public:
+    explicit DataFolder(const Options& options) {
+        auto data = options.data;
+        if (data.empty() && options.headless) {
+            std::string pattern = (std::filesystem::temp_directory_path() / "vorlane-XXXXXX").string();
+            if (mkdtemp(pattern.data())) data = temporary = pattern;
+        }
+        Resources::UseFolders(options.content.empty() ? Resources::Folder() : options.content,
+                              data.empty() ? Resources::DataFolder() : data);
+    }
+    ~DataFolder() {
+        Preferences::Flush();
+        std::error_code ignored;
+        if (!temporary.empty()) std::filesystem::remove_all(temporary, ignored);
+    }
+
+private:
+    std::filesystem::path temporary;
+};
+
+/// Frames as the screen asks for them, until the player leaves.
+void PlayInWindow(World& world) {
+    const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
+    uint64_t last = SDL_GetPerformanceCounter();
+    while (InputSource::PollWindow()) {
+        const uint64_t now = SDL_GetPerformanceCounter();
+        world.Step(float(double(now - last) * tick));
+        last = now;
+        world.Draw();
+        const double left = 1.0 / Screen::TargetFrameRate() - double(SDL_GetPerformanceCounter() - now) * tick;
+        if (left > 0) SDL_Delay(uint32_t(left * 1000));
+    }
+}
+
+int Play(const Options& options) {
+    World world;
+    StartUp();
+    if (!options.script.empty()) return ScriptDriver(world).Play(options.script);
+    if (!Scenes::Load(options.scene)) return 1;
+    PlayInWindow(world);
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    const auto options = Options::Read(count, words);
+    if (!options) return 2;
+    const DataFolder data(*options);
+    if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
+
+    const bool drawn =
+        Display::Open({.width = options->width, .height = options->height, .headless = options->headless});
+    if (!drawn && !options->headless) {
+        std::fprintf(stderr,
+                     "vorlane: no display to play on. Without one, play a script: vorlane --headless --script FILE\n");
+        return 1;
+    }
+    const int status = Play(*options);
+    ResourceCacheBase::ForgetAll();  // pictures and sounds go before the devices that hold them
+    Display::Close();
+    return status;
+}
