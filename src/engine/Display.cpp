@@ -9,6 +9,7 @@
 #include "base/Log.h"
 #include "engine/Gpu.h"
 #include "engine/Renderer3D.h"
+#include "engine/SmoothTarget.h"
 #include "engine/UiWorld.h"
 #include "engine/World.h"
 
@@ -21,6 +22,7 @@ struct Window {
     bool headless = false;
     int width = 1600, height = 720;  // rules of the interface need a size without a window, too
     std::unique_ptr<Renderer3D> renderer;
+    std::unique_ptr<SmoothTarget> smooth;
 };
 
 Window& TheWindow() {
@@ -28,19 +30,17 @@ Window& TheWindow() {
     return window;
 }
 
-void AskForContext(int samples) {
+void AskForContext() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 1 ? 1 : 0);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples > 1 ? samples : 0);
 }
 
-bool MakeWindow(Window& window, const Display::Options& options, int samples) {
-    AskForContext(samples);
+bool MakeWindow(Window& window, const Display::Options& options) {
+    AskForContext();
     const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     window.handle = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                      options.width, options.height, flags);
@@ -68,9 +68,9 @@ void DrawPicture(Window& window, World& world) {
     World::Use here(world);
     Gpu::BeginFrame();
     MeasureWindow(window);
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, window.width, window.height);
+    window.smooth->Begin(window.width, window.height);
     if (const auto drawables = Drawables::Current()) window.renderer->Draw(*drawables, Display::Size());
+    window.smooth->End();
     UiWorld::Current().Draw();
 }
 
@@ -83,7 +83,7 @@ bool Display::Open(const Options& options) {
         LogError(std::string("[Display] No display: ") + SDL_GetError());
         return false;
     }
-    if (!MakeWindow(window, options, options.samples) && !MakeWindow(window, options, 0)) {
+    if (!MakeWindow(window, options)) {
         LogError(std::string("[Display] No window: ") + SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
@@ -95,6 +95,9 @@ bool Display::Open(const Options& options) {
     SDL_GL_SetSwapInterval(options.headless ? 0 : 1);
     Gpu::ContextOpened();
     window.renderer = std::make_unique<Renderer3D>();
+    int alphaBits = 0;
+    SDL_GL_GetAttribute(SDL_GL_ALPHA_SIZE, &alphaBits);
+    window.smooth = std::make_unique<SmoothTarget>(options.samples, alphaBits > 0);
     return true;
 }
 
@@ -103,6 +106,7 @@ void Display::Close() {
     if (!window.handle) return;
     Texture::KeepAll();
     window.renderer.reset();
+    window.smooth.reset();
     Gpu::ContextClosing();
     SDL_GL_DeleteContext(window.context);
     SDL_DestroyWindow(window.handle);
@@ -112,7 +116,7 @@ void Display::Close() {
 }
 
 bool Display::IsOpen() {
-    return TheWindow().window != nullptr;
+    return TheWindow().handle != nullptr;
 }
 
 void Display::Resize(int width, int height) {

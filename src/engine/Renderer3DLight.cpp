@@ -8,7 +8,7 @@ namespace {
 constexpr GLsizei ShadowMapSize = 1024;
 
 // A level surface in full sun keeps about the colour that the artist gave it.
-constexpr float SunShare = 0.62f, SkyShare = 0.58f;
+constexpr float SunShare = 0.84f, SkyShare = 0.5f;
 
 Vec3 Rgb(Color c) {
     return {c.r, c.g, c.b};

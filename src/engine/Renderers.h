@@ -146,7 +146,7 @@ public:
     ~Sun() override;
     Color color{1.0f, 0.95f, 0.86f};
     float intensity = 1;
-    Color sky{0.55f, 0.65f, 0.78f}, ground{0.36f, 0.36f, 0.28f};      // what the shade still gets, from above and below
+    Color sky{0.62f, 0.66f, 0.72f}, ground{0.36f, 0.36f, 0.28f};      // what the shade still gets, from above and below
     float shadowStrength = 0.75f;
     Bounds shadowArea{{0, 0, 0}, {16, 4, 12}};     // what the shadows must cover
 

@@ -54,14 +54,26 @@ void main() {
 }
 )";
 
-const std::string litVertex = objectInputs + R"(
+// Diffuse light is worked out at the corners: surfaces here are flat or finely cut, and a phone has far more pixels
+// than corners. Only shadows and gloss are found for each pixel.
+std::string LitVertex(bool facesBothWays) {
+    return objectInputs + R"(
 uniform mat4 shadowPlace;
+uniform vec3 toSun, sunColor, skyColor, groundColor;
 out vec2 atTexture;
 out vec4 tint;
 out vec3 up;
 out vec3 atShadow;
 out vec3 atWorld;
+out vec3 shade;
+out vec3 sunlight;
 flat out vec4 shine;
+
+// The sun wraps a little around an edge, so that nothing turns harshly dark.
+vec3 Sunlight(vec3 n) { return sunColor * clamp(dot(n, toSun) * 0.8 + 0.2, 0.0, 1.0); }
+vec3 Shade(vec3 n) { return mix(groundColor, skyColor, n.y * 0.5 + 0.5); }
+)" + (facesBothWays ? "out vec3 shadeBehind;\nout vec3 sunlightBehind;\n" : "") +
+           R"(
 void main() {
     atWorld = World(position);
     gl_Position = camera * vec4(atWorld, 1.0);
@@ -70,63 +82,65 @@ void main() {
     atTexture = uv * textureArea.xy + textureArea.zw;
     tint = vertexColor * color;
     shine = glow;
+    shade = Shade(up);
+    sunlight = Sunlight(up);
+)" + (facesBothWays ? "    shadeBehind = Shade(-up);\n    sunlightBehind = Sunlight(-up);\n" : "") +
+           "}\n";
 }
-)";
-
-const std::string lightFunctions = R"(
-uniform vec3 eye, toSun, sunColor, skyColor, groundColor;
-uniform mat4 grade;
-uniform float shadowShare;
-uniform highp sampler2DShadow shadowMap;
-
-// Four taps, each of which the hardware already softens over four texels.
-float SunReaches(vec3 at) {
-    if (shadowShare == 0.0 || at.z >= 1.0 || any(greaterThan(abs(at.xy - 0.5), vec2(0.498)))) return 1.0;
-    const vec2 a = vec2(0.45, 1.25) / 1024.0, b = vec2(1.25, -0.45) / 1024.0;
-    float open = texture(shadowMap, vec3(at.xy + a, at.z)) + texture(shadowMap, vec3(at.xy - a, at.z)) +
-                 texture(shadowMap, vec3(at.xy + b, at.z)) + texture(shadowMap, vec3(at.xy - b, at.z));
-    return 1.0 - shadowShare * (1.0 - open * 0.25);
-}
-
-// The sun wraps a little around an edge, so that nothing turns harshly dark.
-vec3 Light(vec3 n, float open) {
-    float direct = clamp(dot(n, toSun) * 0.8 + 0.2, 0.0, 1.0) * open;
-    return mix(groundColor, skyColor, n.y * 0.5 + 0.5) + sunColor * direct;
-}
-
-// Bright places bend towards white instead of breaking off.
-vec3 Finish(vec3 c) {
-    vec3 over = max(c - 0.85, 0.0);
-    c = min(c, 0.85) + over / (1.0 + 2.2 * over);
-    return (grade * vec4(c, 1.0)).rgb;
-}
-)";
 
 std::string LitFragment(bool facesBothWays) {
-    return R"(
+    return std::string(R"(
 in vec2 atTexture;
 in vec4 tint;
 in vec3 up;
 in vec3 atShadow;
 in vec3 atWorld;
+in vec3 shade;
+in vec3 sunlight;
 flat in vec4 shine;
 uniform sampler2D picture;
+uniform highp sampler2DShadow shadowMap;
+uniform vec3 eye, toSun, sunColor;
+uniform mat4 grade;
+uniform float shadowShare;
 out vec4 result;
-)" + lightFunctions +
+
+// Two taps, each of which the hardware already softens over four texels.
+float SunReaches(vec3 at) {
+    if (shadowShare == 0.0 || any(greaterThan(abs(at - 0.5), vec3(0.498)))) return 1.0;
+    const vec3 aside = vec3(0.7, 0.7, 0.0) / 1024.0;
+    return 1.0 - shadowShare * (1.0 - 0.5 * (texture(shadowMap, at + aside) + texture(shadowMap, at - aside)));
+}
+
+// Bright places bend towards white instead of breaking off.
+vec3 Finish(vec3 c) {
+    vec3 over = clamp(c - 0.85, 0.0, 0.6);
+    return (grade * vec4(c - 0.8 * over * over, 1.0)).rgb;
+}
+
+// A sharp light from the sun, and a faint rim where the surface turns away.
+vec3 Gloss(vec3 n, float open) {
+    vec3 view = normalize(eye - atWorld);
+    float sharp = pow(max(dot(n, normalize(view + toSun)), 0.0), 6.0 + 90.0 * shine.w);
+    float rim = 1.0 - max(dot(n, view), 0.0);
+    return sunColor * shine.w * (sharp * 0.5 * open + rim * rim * rim * 0.12);
+}
+)") + (facesBothWays ? "in vec3 shadeBehind;\nin vec3 sunlightBehind;\n" : "") +
            R"(
 void main() {
     vec4 base = texture(picture, atTexture) * tint;
-    vec3 n = normalize(up);
-)" + (facesBothWays ? "    if (!gl_FrontFacing) n = -n;\n" : "") +
-           R"(
     float open = SunReaches(atShadow);
-    vec3 c = base.rgb * Light(n, open) + shine.rgb;
-    if (shine.w > 0.0) {
-        vec3 view = normalize(eye - atWorld);
-        float gloss = max(dot(n, normalize(view + toSun)), 0.0);
-        float rim = 1.0 - max(dot(n, view), 0.0);
-        c += sunColor * shine.w * (pow(gloss, 6.0 + 90.0 * shine.w) * 0.55 * open + rim * rim * rim * 0.12);
-    }
+)" +
+           (facesBothWays ? R"(
+    vec3 light = gl_FrontFacing ? shade + sunlight * open : shadeBehind + sunlightBehind * open;
+    float side = gl_FrontFacing ? 1.0 : -1.0;
+)"
+                          : R"(
+    vec3 light = shade + sunlight * open;
+    const float side = 1.0;
+)") + R"(
+    vec3 c = base.rgb * light + shine.rgb;
+    if (shine.w > 0.0) c += Gloss(normalize(up) * side, open);
     result = vec4(Finish(c), base.a);
 }
 )";
@@ -163,11 +177,11 @@ uniform mat4 grade;
 out vec4 result;
 void main() {
     vec2 p = side.x > max(side.y, side.z) ? thread.zy : side.y > side.z ? thread.xz : thread.xy;
-    p = vec2(p.x + p.y, p.x - p.y) / 0.26;
+    p = vec2(p.x + p.y, p.x - p.y) / 0.3;
     vec2 blur = fwidth(p) + 1e-5;
     vec2 off = abs(fract(p) - 0.5);
-    vec2 lines = clamp((0.055 + blur - (0.5 - off)) / blur, 0.0, 1.0) * min(vec2(1.0), 0.15 / blur);
-    float cover = max(lines.x, lines.y) * 0.85 + 0.05;
+    vec2 lines = clamp((0.05 + blur - (0.5 - off)) / blur, 0.0, 1.0) * min(vec2(1.0), 0.15 / blur);
+    float cover = max(lines.x, lines.y) * 0.8 + 0.04;
     result = vec4((grade * vec4(tint.rgb, 1.0)).rgb, tint.a * cover);
 }
 )";
@@ -261,13 +275,13 @@ const std::vector<Shading>& Shadings() {
          false,
          false,
          {"_BaseColor", "_BaseMap", "_BaseMap_ST", "_Smoothness", "_EmissionColor"},
-         Keep("Lit", litVertex, LitFragment(false))},
+         Keep("Lit", LitVertex(false), LitFragment(false))},
         {"Volume",
          Kind::Surface,
          false,
          true,
          {"_BaseColor", "_EmissionColor", "_Smoothness"},
-         Keep("Volume", litVertex, LitFragment(true))},
+         Keep("Volume", LitVertex(true), LitFragment(true))},
         {"Unlit",
          Kind::Surface,
          false,

@@ -1,0 +1,60 @@
+#include "engine/SmoothTarget.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+
+namespace Vorlane {
+
+SmoothTarget::~SmoothTarget() {
+    Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
+    Gpu::Free(Gpu::Kind::Renderbuffer, color, generation);
+    Gpu::Free(Gpu::Kind::Renderbuffer, depth, generation);
+}
+
+bool SmoothTarget::Make() {
+    if (!framebuffer) {
+        generation = Gpu::Generation();
+        glGenFramebuffers(1, &framebuffer);
+        glGenRenderbuffers(1, &color);
+        glGenRenderbuffers(1, &depth);
+        GLint most = 0;
+        glGetIntegerv(GL_MAX_SAMPLES, &most);
+        samples = std::min(samples, int(most));
+    }
+    glBindRenderbuffer(GL_RENDERBUFFER, color);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+    glBindRenderbuffer(GL_RENDERBUFFER, depth);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
+    return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+}
+
+void SmoothTarget::Begin(GLsizei newWidth, GLsizei newHeight) {
+    if (samples > 1 && (newWidth != width || newHeight != height)) {
+        width = newWidth;
+        height = newHeight;
+        if (!Make()) {
+            LogWarning("[Display] No smooth edges here");
+            samples = 0;
+        }
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, samples > 1 ? framebuffer : 0);
+    glViewport(0, 0, newWidth, newHeight);
+}
+
+void SmoothTarget::End() {
+    if (samples > 1) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        // Phones keep the samples on the chip and never write them out.
+        const GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+}  // namespace Vorlane
