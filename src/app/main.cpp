@@ -38,6 +38,12 @@ private:
     std::filesystem::path temporary;
 };
 
+/// Whether somebody can see the window: without a screen, one in memory may have been opened instead.
+bool PlayerSeesIt() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return Display::IsOpen() && driver && std::string_view(driver) != "offscreen";
+}
+
 /// Frames as the screen asks for them, until the player leaves.
 void PlayInWindow(World& world) {
     const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
@@ -69,9 +75,8 @@ int main(int count, char** words) {
     const DataFolder data(*options);
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
 
-    const bool drawn =
-        Display::Open({.width = options->width, .height = options->height, .headless = options->headless});
-    if (!drawn && !options->headless) {
+    Display::Open({.width = options->width, .height = options->height, .headless = options->headless});
+    if (!options->headless && !PlayerSeesIt()) {
         std::fprintf(stderr,
                      "vorlane: no display to play on. Without one, play a script: vorlane --headless --script FILE\n");
         return 1;

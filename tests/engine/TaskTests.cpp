@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "../match/AllocationCount.h"
 #include "base/Log.h"
+#include "engine/InputSource.h"
 #include "engine/Routine.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
@@ -222,6 +224,32 @@ TEST_F(Tasks, AnimationsRunFromExactly0ToExactly1) {
     animate(screen, [] { return Animate(0, [](float) { throw std::runtime_error("in a step"); }); });
     Frames(1);
     EXPECT_EQ(errors, Story{"[Routine] in a step"});
+}
+
+TEST_F(Tasks, ASteadyFrameTouchesNoHeap) {
+    auto breathe = [](Panel& panel, float& size) -> Routine {
+        for (;;) {
+            co_await Animate(0.1f, [&](float k) { size = k; });
+            co_await Seconds(0.05f);
+            panel.Object().SetActive(true);
+        }
+    };
+    float size = 0;
+    breathe(screen, size);
+    SceneObject& blinking = Scenes::NewObject("Blinking");
+    blinking.Add<Panel>(story);
+    auto play = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            InputSource::Touch(1, i % 10 ? TouchPhase::Moved : TouchPhase::Began, Vec2(float(i)));
+            if (i % 10 == 9) InputSource::Touch(1, TouchPhase::Ended, Vec2(0));
+            blinking.SetActive(i % 2);
+            world.Step(0.02f);
+        }
+    };
+    play(100);
+    const size_t before = AllocationCount();
+    play(100);
+    EXPECT_EQ(AllocationCount(), before);
 }
 
 TEST_F(Tasks, AWorldThatEndsLetsGoOfEverything) {
