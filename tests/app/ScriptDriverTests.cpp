@@ -1,0 +1,88 @@
+#include "app/ScriptDriver.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+namespace {
+
+class Scripts : public ::testing::Test {
+protected:
+    struct Outcome {
+        int status;
+        std::string said;
+    };
+    World world;
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("scripts-" + std::to_string(getpid()));
+
+    void SetUp() override {
+        std::filesystem::create_directories(folder);
+        AddScriptCommands();
+        Scenes::Register("Form", [](Scene&) {
+            Canvas& hud = Ui::Root("HUD", 0);
+            Button& pass = Ui::Button(hud, "Bouton Passer", {.place = At(Anchor::BottomRight, {220, 96})});
+            Label& text = Ui::Label(pass, "Texte", {.text = "PASSER"});
+            pass.Clicked.Add(&text, [&text] { text.SetText("PASSÉ"); });
+            Ui::Input(hud, "Nom", At(Anchor::Centre, {400, 80}), "Votre nom");
+            Rect& faded = Ui::Group(hud, "Fondu");
+            faded.AddSibling<CanvasGroup>().SetAlpha(0);
+            Ui::Label(faded, "Secret", {.text = "CACHÉ"});
+        });
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+
+    Outcome Play(const std::string& script) {
+        std::ofstream(folder / "script") << script;
+        testing::internal::CaptureStderr();
+        const int status = ScriptDriver(world).Play(folder / "script");
+        return {status, testing::internal::GetCapturedStderr()};
+    }
+};
+
+TEST_F(Scripts, PlayLikeAHand) {
+    const std::string tree = (folder / "tree").string();
+    const Outcome outcome = Play(
+        "# remarks and empty lines are passed over\n\n"
+        "scene Form\n"
+        "tap \"HUD/Bouton Passer\"   # by its path\n"
+        "until \"PASSÉ\" 1\n"
+        "tap \"Votre nom\"\n"
+        "type \"Éloïse #9\"\n"
+        "expect \"Éloïse #9\"\n"
+        "drag 10 10 500 300 0.2\n"
+        "key back\n"
+        "tree " +
+        tree +
+        "\n"
+        "quit\n"
+        "expect \"never read\"\n");
+    EXPECT_EQ(outcome.status, 0) << outcome.said;
+    EXPECT_NE(Files::ReadText(tree)->find("HUD/Bouton Passer/Texte  [1453 0 147x64]  \"PASSÉ\""), std::string::npos);
+}
+
+TEST_F(Scripts, SayWhichLineFailedAndWhy) {
+    ScriptDriver::Register("stumble", "", [](ScriptDriver&, auto&) { LogError("[Somewhere] broken"); });
+    for (auto [line, complaint] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"dance", "unknown command dance"},
+             {"tap 1 2 3", "write it so: tap X Y | NAME"},
+             {"wait soon", "soon is no number"},
+             {"expect \"CACHÉ\"", "\"CACHÉ\" is not there; on the screen: \"PASSER\", \"Votre nom\""},
+             {"until \"FIN\" 0.1", "\"FIN\" did not come; on the screen"},
+             {"tap Secret", "nothing visible is called \"Secret\""},
+             {"type \"open", "the quote is never closed"},
+             {"scene Nowhere", "no scene is called Nowhere"},
+             {"stumble", "error in the log: [Somewhere] broken"}}) {
+        const Outcome outcome = Play(std::string("scene Form\n") + line + "\nquit\n");
+        EXPECT_EQ(outcome.status, 1) << line;
+        EXPECT_NE(outcome.said.find("script:2: " + std::string(complaint)), std::string::npos) << outcome.said;
+    }
+    EXPECT_EQ(ScriptDriver(world).Play(folder / "missing"), 1);
+}
+
+}  // namespace
+}  // namespace Vorlane
