@@ -16,10 +16,14 @@ namespace Vorlane::Match::Runtime {
 
 void GoalTrigger::OnCreated() {
     if (!volume) volume = Get<Collider>();
-    if (!runner) runner = Scenes::FindFirst<MatchRunner>(Include::Inactive);
     if (volume && !volume->IsTrigger())
         LogWarning("[GoalTrigger] Le collider de " + Object().name +
                    " doit être en mode trigger pour détecter les buts.");
+}
+
+void GoalTrigger::OnStarted() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>(Include::Inactive);
+    DressNets();
 }
 
 void GoalTrigger::OnTrigger(Collider& other) {
@@ -40,7 +44,7 @@ Vec3 GoalTrigger::EvictionOffset(const Bounds& piece, float share) const {
 
 // ---- The net
 
-void GoalTrigger::OnStarted() {
+void GoalTrigger::DressNets() {
     const auto material = Resources::Load<Material>("Effects/modern_goal_net");
     if (!material || !volume) return;
     for (MeshRenderer* net : Scenes::FindAll<MeshRenderer>()) {

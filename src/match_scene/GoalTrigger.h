@@ -29,6 +29,7 @@ private:
     void OnFrame() override;
     void OnTrigger(Collider& other) override;
 
+    void DressNets();
     bool IsNet(const MeshRenderer& renderer) const;
     void WatchScore();
     void UpdateNet(float pulse);

@@ -7,7 +7,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-class Goals : public PitchTest {
+class GoalMouth : public PitchTest {
 protected:
     static MeshRenderer& AddNet(std::string meshName, float x) {
         auto mesh = Mesh::Box({1, 2, 3});
@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(Goals, SendPiecesAShareOfTheWayToTheCentre) {
+TEST_F(GoalMouth, SendPiecesAShareOfTheWayToTheCentre) {
     const Bounds piece{{10.2f, Height, 0}, Vec3(0.4f)};
     for (auto [share, nearEdge] : {std::pair{0.7f, 2.65f}, {0.0f, 10.0f}, {-3.0f, 10.0f}, {9.0f, -0.5f}})
         EXPECT_NEAR(10.2f + 0.4f + RightGoal().EvictionOffset(piece, share).x, nearEdge, 0.001f) << share;
@@ -33,10 +33,10 @@ TEST_F(Goals, SendPiecesAShareOfTheWayToTheCentre) {
     EXPECT_FALSE(RightGoal().Touches({{9.4f, Height, 0}, Vec3(0.5f)}));
 }
 
-TEST_F(Goals, RippleTheirOwnNetWhenTheScoreGoesUp) {
+TEST_F(GoalMouth, RippleTheirOwnNetWhenTheScoreGoesUp) {
     MeshRenderer &net = AddNet("Plane.002", 10.5f), &farNet = AddNet("Plane", -10.5f),
                  &post = AddNet("Plane.001", 10.5f);
-    phone.Step();
+    phone.StartPlay();
     EXPECT_TRUE(net.MainMaterial());
     EXPECT_FALSE(post.MainMaterial());
 
