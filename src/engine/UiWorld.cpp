@@ -30,6 +30,7 @@ void UiWorld::Layout() {
 }
 
 void UiWorld::Draw() {
+    if (state->treeChanged) state->Look();  // drawn without a layout: nothing gone may be left in the list
     for (CanvasPicture* picture : state->sorted)
         if (picture->changed) state->Build(*picture);
     if (Gpu::Ready()) state->Paint();

@@ -45,38 +45,53 @@ private:
         Append(item, Vec2(0), tint, false);
     }
 
-    /// `flat` replaces the graphic's own colours but for their opacity.
-    void Append(const UiItem& item, Vec2 offset, Color ink, bool flat) {
-        const UiMesh& mesh = item.graphic->mesh;
-        const Texture* texture = item.graphic->PictureTexture();
-        const Mat4& toPixels = item.rect->seen.toPixels;
-        const Vec2 right(toPixels[0]), up(toPixels[1]), origin = Vec2(toPixels[3]) + right * offset.x + up * offset.y;
-        const size_t first = picture.vertices.size();
-        picture.vertices.resize(first + mesh.vertices.size());
-        Vec2 low(1e9f), high(-1e9f);
+    /// What one graphic, or one copy of it, adds to the picture.
+    struct Piece {
+        const Texture* texture;
+        size_t first;  // its vertices
+        Vec2 low{1e9f}, high{-1e9f};
         bool visible = false, glyphs = false;
-        for (size_t i = 0; i < mesh.vertices.size(); ++i) {
-            UiVertex& vertex = picture.vertices[first + i] = mesh.vertices[i];
-            vertex.position = origin + right * vertex.position.x + up * vertex.position.y;
-            vertex.color =
-                flat ? Color32(ink.WithAlpha(ink.a * float(vertex.color.a) / 255)) : Times(vertex.color, ink);
-            if (flat) vertex.outline = {vertex.color.r, vertex.color.g, vertex.color.b, vertex.outline.a};
-            if (vertex.kind == Picture && !texture) vertex.kind = Plain;
-            low = glm::min(low, vertex.position);
-            high = glm::max(high, vertex.position);
-            visible |= vertex.color.a > 0;
-            glyphs |= vertex.kind == Glyph;
+
+        bool Meets(Area area) const {
+            return low.x < area.XMax() && low.y < area.YMax() && high.x > area.x && high.y > area.y;
         }
+        bool Inside(Area area) const {
+            return low.x >= area.x && low.y >= area.y && high.x <= area.XMax() && high.y <= area.YMax();
+        }
+        bool Large() const { return (high.x - low.x) * (high.y - low.y) > 40000; }
+    };
+
+    /// `flat` replaces the graphic's own colours but for their opacity.
+    void Append(const UiItem& item, Vec2 offset, const Color& ink, bool flat) {
+        const Piece piece = CopyVertices(item, offset, ink, flat);
         const Area clip = item.clip >= 0 ? Overlap(ui.clips[size_t(item.clip)].bounds, screen) : screen;
-        if (!visible || low.x >= clip.XMax() || low.y >= clip.YMax() || high.x <= clip.x || high.y <= clip.y)
-            return picture.vertices.resize(first);
+        if (!piece.visible || !piece.Meets(clip)) return picture.vertices.resize(piece.first);
 
         // What lies inside its mask needs no clipping, and is drawn together with its neighbours outside.
-        const bool inside = low.x >= clip.x && low.y >= clip.y && high.x <= clip.XMax() && high.y <= clip.YMax();
-        CanvasRun& run = inside && !InShape(item.clip) ? RunFor(-1, texture, screen) : RunFor(item.clip, texture, clip);
-        run.glyphs |= glyphs;
+        const bool free = piece.Inside(clip) && !InShape(item.clip);
+        CanvasRun& run = free ? RunFor(piece, -1, screen) : RunFor(piece, item.clip, clip);
+        const UiMesh& mesh = item.graphic->mesh;
         run.count += mesh.triangles.size();
-        for (uint16_t corner : mesh.triangles) picture.triangles.push_back(uint32_t(first + corner));
+        for (uint16_t corner : mesh.triangles) picture.triangles.push_back(uint32_t(piece.first + corner));
+    }
+
+    Piece CopyVertices(const UiItem& item, Vec2 offset, const Color& ink, bool flat) {
+        const UiMesh& mesh = item.graphic->mesh;
+        const Mat4& toPixels = item.rect->seen.toPixels;
+        const Vec2 right(toPixels[0]), up(toPixels[1]), origin = Vec2(toPixels[3]) + right * offset.x + up * offset.y;
+        Piece piece{item.graphic->PictureTexture(), picture.vertices.size()};
+        for (const UiVertex& from : mesh.vertices) {
+            UiVertex& vertex = picture.vertices.emplace_back(from);
+            vertex.position = origin + right * from.position.x + up * from.position.y;
+            vertex.color = flat ? Color32(ink.WithAlpha(ink.a * float(from.color.a) / 255)) : Times(from.color, ink);
+            if (flat) vertex.outline = {vertex.color.r, vertex.color.g, vertex.color.b, from.outline.a};
+            if (from.kind == Picture && !piece.texture) vertex.kind = Plain;
+            piece.low = glm::min(piece.low, vertex.position);
+            piece.high = glm::max(piece.high, vertex.position);
+            piece.visible |= vertex.color.a > 0;
+            piece.glyphs |= from.kind == Glyph;
+        }
+        return piece;
     }
 
     static Color32 Times(Color32 color, const Color& ink) {
@@ -90,19 +105,23 @@ private:
         return clip >= 0;
     }
 
-    CanvasRun& RunFor(int clipIndex, const Texture* texture, Area clip) {
-        const bool sameClip = !picture.runs.empty() && clipIndex == lastClip;
-        if (sameClip) {
-            CanvasRun& last = picture.runs.back();
-            if (!texture || !last.texture || texture == last.texture) {
-                if (texture) last.texture = texture;
-                return last;
-            }
+    CanvasRun& RunFor(const Piece& piece, int clipIndex, Area clip) {
+        CanvasRun* last = picture.runs.empty() ? nullptr : &picture.runs.back();
+        // Letters take a dearer shader: the large pictures that fill most of a screen stay out of it.
+        const bool large = piece.Large() && !piece.glyphs;
+        if (last && clipIndex == lastClip && (!piece.texture || !last->texture || piece.texture == last->texture) &&
+            !(large && last->glyphs) && !(piece.glyphs && last->large)) {
+            if (piece.texture) last->texture = piece.texture;
+            last->glyphs |= piece.glyphs;
+            last->large |= large;
+            return *last;
         }
         lastClip = clipIndex;
         CanvasRun& run = picture.runs.emplace_back();
-        run.texture = texture;
+        run.texture = piece.texture;
         run.clip = clip;
+        run.glyphs = piece.glyphs;
+        run.large = large;
         run.first = picture.triangles.size();
         for (int i = clipIndex; i >= 0 && run.shapes.size() < 2; i = ui.clips[size_t(i)].outer)
             if (ui.clips[size_t(i)].shape) run.shapes.push_back(ShapeOf(ui.clips[size_t(i)]));

@@ -93,14 +93,14 @@ struct Programs {
     Gpu::Program masked{"Interface with masks", VertexShader, FragmentShader(true, true)};
 };
 
-/// The unit comes first: a texture that still has to be uploaded binds itself meanwhile.
-template <class T>
-void Bind(int unit, T texture) {
+void Bind(int unit, GLuint texture) {
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));
-    glBindTexture(GL_TEXTURE_2D, texture());
+    glBindTexture(GL_TEXTURE_2D, texture);
 }
-void Bind(int unit, const Texture* texture) {
-    Bind(unit, [texture] { return texture ? texture->Gpu() : 0; });
+
+/// A texture may be uploaded when it is first asked for, which disturbs what is bound: ask for all before binding any.
+GLuint Ready(const Texture* texture) {
+    return texture ? texture->Gpu() : 0;
 }
 
 void SetShape(Gpu::Program& program, const CanvasRun::Shape& shape, bool second) {
@@ -111,7 +111,7 @@ void SetShape(Gpu::Program& program, const CanvasRun::Shape& shape, bool second)
     program.Set(name("shapeUvBorder0", "shapeUvBorder1"), shape.uvBorder);
     program.Set(name("shapeUv0", "shapeUv1"), Vec4(shape.uv.x, shape.uv.y, shape.uv.width, shape.uv.height));
     program.Set(name("shapePicture0", "shapePicture1"), second ? 3 : 2);
-    Bind(second ? 3 : 2, shape.texture);
+    Bind(second ? 3 : 2, Ready(shape.texture));
 }
 
 void SetClip(Area clip) {
@@ -136,11 +136,13 @@ private:
     void Draw(CanvasPicture& picture, const CanvasRun& run) {
         Gpu::Program& program = !run.shapes.empty() ? programs.masked : run.glyphs ? programs.letters : programs.plain;
         if (!program.Use()) return;
+        const GLuint letters = run.glyphs ? GlyphAtlas::Gpu() : 0, image = Ready(run.texture);
+        for (const CanvasRun::Shape& shape : run.shapes) Ready(shape.texture);
         program.Set("screen", screen);
         program.Set("picture", 0);
         program.Set("letters", 1);
-        if (run.glyphs) Bind(1, GlyphAtlas::Gpu);
-        Bind(0, run.texture);
+        if (run.glyphs) Bind(1, letters);
+        Bind(0, image);
         if (!run.shapes.empty()) program.Set("shapeCount", int(run.shapes.size()));
         for (size_t i = 0; i < run.shapes.size(); ++i) SetShape(program, run.shapes[i], i > 0);
         SetClip(run.clip);

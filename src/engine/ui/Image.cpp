@@ -72,8 +72,8 @@ ImageSlices SlicesOf(const Sprite& sprite, float multiplier, Vec2 size) {
     slices.uv = sprite.Uv();
     slices.drawn = sprite.border * (100 / std::max(sprite.pixelsPerUnit * std::max(multiplier, 0.01f), 1e-6f));
     const Vec2 both{slices.drawn.x + slices.drawn.z, slices.drawn.y + slices.drawn.w};
-    const Vec2 squeeze = glm::min(Vec2(1), glm::max(size, Vec2(0)) / glm::max(both, Vec2(1e-6f)));
-    slices.drawn *= Vec4(squeeze, squeeze);
+    const Vec2 fits = glm::max(size, Vec2(0)) / glm::max(both, Vec2(1e-6f));
+    slices.drawn *= std::min({1.0f, fits.x, fits.y});  // together, so that round corners stay round
     const Vec2 texels = glm::max(sprite.Size(), Vec2(1));
     slices.inPicture = sprite.border * Vec4(slices.uv.Size() / texels, slices.uv.Size() / texels);
     return slices;

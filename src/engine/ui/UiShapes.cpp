@@ -8,7 +8,7 @@
 namespace Vorlane::Ui {
 namespace {
 
-constexpr int Gap = 2;  // around each shape: neighbours must not bleed in
+constexpr int Gap = 16;  // around each shape: neighbours must not bleed in where it is drawn small
 
 float Distance(float x, float y, float size) {
     return std::hypot(x - size / 2, y - size / 2);
@@ -33,10 +33,10 @@ struct Shapes {
     std::shared_ptr<Sprite> roundBox, disc, ring, glow;
 
     Shapes() {
-        Image32 image(392, 392, {255, 255, 255, 0});
-        const Area box = Draw(image, 262, 2, 128, RoundBoxAlpha), round = Draw(image, 262, 134, 128, DiscAlpha);
-        const Area hoop = Draw(image, 2, 2, 256, RingAlpha), soft = Draw(image, 2, 262, 128, GlowAlpha);
-        const auto texture = Texture::FromImage("Formes", image);
+        Image32 image(480, 480, {255, 255, 255, 0});
+        const Area box = Draw(image, 304, 16, 128, RoundBoxAlpha), round = Draw(image, 304, 176, 128, DiscAlpha);
+        const Area hoop = Draw(image, 16, 16, 256, RingAlpha), soft = Draw(image, 16, 304, 128, GlowAlpha);
+        const auto texture = Texture::FromImage("Formes", image, {.mipmaps = true});
         roundBox = Sprite::Make("Arrondi", texture, box, Vec4(48), 100);
         disc = Sprite::Make("Disque", texture, round, Vec4(0), 100);
         ring = Sprite::Make("Anneau", texture, hoop, Vec4(0), 100);

@@ -66,7 +66,7 @@ struct CanvasRun {
     Area clip;
     std::vector<Shape> shapes;  // none, one or two
     size_t first = 0, count = 0;
-    bool glyphs = false;
+    bool glyphs = false, large = false;
 };
 
 /// A canvas as it was drawn last.
