@@ -50,6 +50,7 @@ void Renderer3D::Begin() {
 
 void Renderer3D::Draw(const Drawables& world, Vec2 size) {
     Begin();
+    glDisable(GL_STENCIL_TEST);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);

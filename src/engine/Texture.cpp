@@ -77,6 +77,7 @@ void Texture::Upload() {
         generation = Gpu::Generation();
         glGenTextures(1, &gpu);
     }
+    glActiveTexture(GL_TEXTURE0);  // callers have pictures on the other units already
     glBindTexture(GL_TEXTURE_2D, gpu);
     const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     const GLint far = !options.smooth ? GL_NEAREST : options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;

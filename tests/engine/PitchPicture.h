@@ -58,8 +58,8 @@ private:
                 const bool line = x < 5 || y < 5 || x > 506 || y > 314 || std::abs(x - 256) < 3 ||
                                   std::abs(std::hypot(float(x - 256), float(y - 160)) - 52) < 2.5f;
                 const float stripe = (x / 43) % 2 ? 1.0f : 0.88f, speck = float((x * 7919 ^ y * 104729) % 17) / 400;
-                grass.At(x, y) = Color32(line ? Color(0.96f, 0.98f, 0.94f)
-                                              : Color(0.38f, 0.66f, 0.25f) * (stripe + speck));
+                grass.At(x, y) =
+                    Color32(line ? Color(0.96f, 0.98f, 0.94f) : Color(0.38f, 0.66f, 0.25f) * (stripe + speck));
             }
         auto pitch = Paint("Lit", Color::White);
         pitch->SetTexture(Texture::FromImage("Pitch", grass, {.mipmaps = true}));
@@ -92,8 +92,8 @@ private:
         const Vec3 spots[] = {{8.6f, 0, 0}, {5.4f, 0, 3}, {5.4f, 0, -3}, {2.4f, 0, 1.6f}, {2.4f, 0, -1.6f}};
         const Vec3 place = spots[i % 5] * Vec3(side, 1, 1) + Up * 0.19f;
         SceneObject& piece = Thing("Piece", place, body, plastic);
-        piece.Get<MeshRenderer>()->Properties().Set(
-            "_BaseColor", side < 0 ? Color(0.86f, 0.2f, 0.17f) : Color(0.16f, 0.39f, 0.8f));
+        piece.Get<MeshRenderer>()->Properties().Set("_BaseColor",
+                                                    side < 0 ? Color(0.86f, 0.2f, 0.17f) : Color(0.16f, 0.39f, 0.8f));
         SceneObject& badge = piece.AddChild("Badge");
         badge.SetLocalPosition({0, 0.185f, 0});
         badge.Add<MeshRenderer>(face, plastic).castShadows = false;
@@ -115,7 +115,8 @@ private:
 
     void AddEffects() {
         auto& ring = Scenes::NewObject("Aim").Add<LineRenderer>();
-        for (int i = 0; i < 48; ++i) ring.points.push_back(TurnAboutY({1.1f, 0.05f, 0}, float(i) * 7.5f) + Right * 5.4f);
+        for (int i = 0; i < 48; ++i)
+            ring.points.push_back(TurnAboutY({1.1f, 0.05f, 0}, float(i) * 7.5f) + Right * 5.4f);
         ring.closed = true;
         ring.widthScale = 0.09f;
         ring.startColor = ring.endColor = Color(1, 0.85f, 0.25f);
@@ -143,11 +144,11 @@ private:
         auto cloth = Paint("Lit", Color::White);
         for (int i = 0; i < spectators; ++i) {
             const int row = i / 60, seat = i % 60;
-            SceneObject& fan = Thing("Fan", {-15 + float(seat) * 0.5f, 0.5f + float(row) * 0.35f, 7.6f + float(row) * 0.5f},
-                                     body, cloth);
+            SceneObject& fan = Thing(
+                "Fan", {-15 + float(seat) * 0.5f, 0.5f + float(row) * 0.35f, 7.6f + float(row) * 0.5f}, body, cloth);
             const float hue = float((i * 37) % 100) / 100;
-            fan.Get<MeshRenderer>()->Properties().Set("_BaseColor",
-                                                      Color(0.5f + hue * 0.45f, 0.75f - hue * 0.4f, 0.35f + hue * 0.2f));
+            fan.Get<MeshRenderer>()->Properties().Set(
+                "_BaseColor", Color(0.5f + hue * 0.45f, 0.75f - hue * 0.4f, 0.35f + hue * 0.2f));
         }
     }
 };

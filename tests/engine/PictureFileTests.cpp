@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/Files.h"
+#include "engine/Display.h"
+#include "engine/Material.h"
+#include "engine/Resources.h"
+
+namespace Vorlane {
+namespace {
+
+/// Removed with all it holds.
+struct ContentFolder {
+    std::filesystem::path path = std::filesystem::temp_directory_path() / "vorlane-picture-tests";
+    ContentFolder() {
+        std::filesystem::create_directories(path / "UI");
+        Resources::UseFolders(path, path / "data");
+    }
+    ~ContentFolder() { std::filesystem::remove_all(path); }
+};
+
+Image32 Gradient(int width, int height) {
+    Image32 image(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) image.At(x, y) = {uint8_t(x * 5), uint8_t(y * 9), 77, uint8_t(255 - x)};
+    return image;
+}
+
+TEST(Pictures, DecodeOrAreRefusedWhole) {
+    const ContentFolder folder;
+    const Image32 original = Gradient(40, 20);
+    ASSERT_TRUE(Display::SavePng((folder.path / "a.png").string(), original));
+    const auto file = *Files::ReadBytes(folder.path / "a.png");
+    const auto decoded = DecodeImage(file, 40);
+    ASSERT_TRUE(decoded);
+    EXPECT_TRUE(decoded->pixels == original.pixels) << "row 0 is the lowest";
+    EXPECT_FALSE(DecodeImage(file, 39));
+
+    for (size_t length = 0; length < file.size() - 12; length += 7)  // the last chunk holds nothing
+        EXPECT_FALSE(DecodeImage(std::span(file).first(length))) << length;
+    for (size_t at = 0; at < file.size(); at += 5) {  // damaged anywhere: refused or decoded, never a crash
+        auto damaged = file;
+        damaged[at] ^= 0x5a;
+        const auto image = DecodeImage(damaged, 100);
+        EXPECT_TRUE(!image || image->width <= 100);
+    }
+}
+
+TEST(Pictures, HugeOnesAreRefusedByTheirHeader) {
+    std::vector<uint8_t> jpeg{0xff, 0xd8, 0xff, 0xe0, 0,    4, 1, 2,    0xff, 0xc0, 0,   11,
+                              8,    0xff, 0xff, 0xff, 0xff, 1, 1, 0x11, 0,    0xff, 0xd9};
+    EXPECT_FALSE(DecodeImage(jpeg));
+    EXPECT_FALSE(DecodeImage(jpeg, 70000)) << "no picture data";
+}
+
+TEST(Pictures, SpritesAreCutByTheTable) {
+    const ContentFolder folder;
+    for (const char* name : {"UI/Cadre d'or.png", "UI/Plain.png"})
+        ASSERT_TRUE(Display::SavePng((folder.path / name).string(), Gradient(16, 8)));
+    Files::WriteAtomically(folder.path / "UI/Broken.png", std::string_view("no picture"));
+    Files::WriteAtomically(folder.path / "sprites.txt",
+                           std::string_view("# cuts\nnonsense\nUI/Cadre d'or = 1 2 3 4 50  # gold\n"));
+    const auto cut = Resources::Load<Sprite>("UI/Cadre d'or"), plain = Resources::Load<Sprite>("UI/Plain");
+    ASSERT_TRUE(cut && plain);
+    EXPECT_EQ(cut->border, Vec4(1, 2, 3, 4));
+    EXPECT_EQ(cut->pixelsPerUnit, 50);
+    EXPECT_EQ(plain->border, Vec4(0));
+    EXPECT_EQ(plain->pixelsPerUnit, 100);
+    EXPECT_EQ(Resources::Load<Sprite>("UI/Plain"), plain);
+    EXPECT_FALSE(Resources::Load<Texture>("UI/Broken"));
+    EXPECT_FALSE(Resources::Load<Sprite>("UI/Missing"));
+}
+
+TEST(Materials, AnswerByEitherNameOfAValue) {
+    const auto net = Resources::Load<Material>("Effects/modern_goal_net");
+    ASSERT_TRUE(net);
+    EXPECT_TRUE(net->Has("_NetBounds"));
+    EXPECT_FALSE(Resources::Load<Material>("Effects/none"));
+    EXPECT_FALSE(Material::Make("None", "No such shader"));
+
+    const auto lit = Material::Make("Ground 1", "Standard");
+    lit->Set("_Color", Color(1, 0, 0));
+    lit->Set("_MainTex", Texture::FromImage("NewStade", Image32(1, 1)));
+    EXPECT_TRUE(lit->Has("_MainTex"));
+    const auto copy = lit->Copy();
+    lit->SetColor(Color::Black);
+    EXPECT_EQ(copy->GetColor(), Color(1, 0, 0));
+    EXPECT_EQ(copy->MainTexture()->Name(), "NewStade");
+    EXPECT_NE(copy->Id(), lit->Id());
+}
+
+}  // namespace
+}  // namespace Vorlane
