@@ -50,6 +50,9 @@ float Time::RealNow() {
 double Time::SinceStart() {
     return Clock().realNow;
 }
+float Time::SinceFixedStep() {
+    return std::max(0.0f, float(World::Current().Internals().unsteppedTime));
+}
 int Time::Frame() {
     return Clock().frame;
 }

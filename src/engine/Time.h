@@ -13,6 +13,7 @@ public:
     static float RealDelta();             // the same two, whatever the scale
     static float RealNow();
     static double SinceStart();           // real seconds, precise
+    static float SinceFixedStep();        // scaled seconds by which this frame is ahead of the physics
     static int Frame();
     static float Scale();
 };

@@ -76,7 +76,7 @@ private:
     float shownSpread = 0;  // degrees
 
     Ref<Rect> powerBadge;
-    Ref<Label> powerText;
+    Ref<Vorlane::Label> powerText;  // not a role's label
     Ref<Image> powerFill;
     BadgeText written;
 };

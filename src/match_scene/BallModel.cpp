@@ -4,6 +4,7 @@
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
 #include "match_scene/BallView.h"
+#include "match_scene/SmoothMotion.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -19,6 +20,7 @@ BallView& BallModel::Build(SceneObject& object) {
     body.SetUseGravity(false);
     body.SetFreedom({.moveY = false, .turnX = false, .turnZ = false});
     body.contactOrder = -1;  // before every piece: a shooter that touches both at once has played the ball
+    object.Add<SmoothMotion>();
     return object.Add<BallView>();
 }
 

@@ -67,7 +67,8 @@ void PionView::ShapeByStability(PionView& other) {
     } else {
         const float share = -edge * hardRebound;
         const Vec3 way = Normalize(velocityBeforeContact);
-        body->SetVelocity(own - (1 + share) * glm::dot(way, own) * way);
+        const float onwards = std::max(glm::dot(way, own), 0.0f);  // it may have bounced back by itself already
+        body->SetVelocity(own - (1 + share) * onwards * way);
         other.body->SetVelocity(Lerp(theirs, Vec3(0), share * 0.5f));
     }
 }

@@ -120,7 +120,7 @@ std::shared_ptr<Texture> PionView::FaceTexture() const {
 }
 
 /// The same player always has the same face, unless another piece on the pitch shows it already.
-std::shared_ptr<Sprite> PionView::Portrait() {
+void PionView::ChoosePortrait() {
     constexpr int Portraits = 24;
     std::array<bool, Portraits> taken{};
     if (runner && runner->arena)
@@ -128,7 +128,7 @@ std::shared_ptr<Sprite> PionView::Portrait() {
             if (other && other != this && other->portrait >= 0) taken[other->portrait] = true;
     portrait = std::max(playerId, 0) % Portraits;
     for (int tried = 0; taken[portrait] && tried < Portraits; ++tried) portrait = (portrait + 1) % Portraits;
-    return Resources::Load<Sprite>(Format("Faces/face_{0:00}", {portrait}));
+    cardArt = Resources::Load<Sprite>(Format("Faces/face_{0:00}", {portrait}));
 }
 
 // ---- Every frame
@@ -183,7 +183,7 @@ void PionView::Lean() {
 }
 
 void PionView::OnLateFrame() {
-    look->shadow.Follow(body ? body->Velocity() : Vec3(0));
+    look->shadow.Follow(visualRoot ? visualRoot->Position() : Object().Position(), body ? body->Velocity() : Vec3(0));
     if (runner) look->vines.Hold(runner->State().IsEntangled(pionId));
     look->vines.Follow();
 }

@@ -6,6 +6,7 @@
 #include "engine/Physics.h"
 #include "engine/Renderers.h"
 #include "match_scene/PionView.h"
+#include "match_scene/SmoothMotion.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -76,6 +77,7 @@ PionView& PionModel::Build(SceneObject& object, int pionId, int ownerSlot) {
     body.SetUseGravity(false);
     // It never turns either, so that its face stays upright.
     body.SetFreedom({.moveY = false, .turnX = false, .turnY = false, .turnZ = false});
+    object.Add<SmoothMotion>();
     return object.Add<PionView>(pionId, ownerSlot);
 }
 

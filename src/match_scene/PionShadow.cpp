@@ -19,19 +19,18 @@ void PionShadow::Build(SceneObject& pion, float radius, float height) {
     renderer.castShadows = renderer.receiveShadows = false;
     surface = renderer;
     Paint(RestAlpha);
-    Place(1);
+    Place(pion.Position(), 1);
 }
 
-void PionShadow::Follow(Vec3 velocity) {
+void PionShadow::Follow(Vec3 seenAt, Vec3 velocity) {
     if (!quad || !host) return;
     const float share = Clamp01(Length(Flat(velocity)) / FullSpeed);
-    Place(1 + Spread * share);
+    Place(seenAt, 1 + Spread * share);
     Paint(RestAlpha - (RestAlpha - MovingAlpha) * share);
 }
 
-void PionShadow::Place(float scale) {
+void PionShadow::Place(Vec3 centre, float scale) {
     constexpr float AboveGrass = 0.012f;
-    const Vec3 centre = host->Position();
     quad->SetPosition({centre.x, groundY + AboveGrass, centre.z});
     quad->SetLocalScale({restSide * scale, 1, restSide * scale});
     quad->SetActive(host->Active());

@@ -12,12 +12,12 @@ public:
 
     /// `height`: how far the piece's centre stands above the ground.
     void Build(SceneObject& pion, float radius, float height);
-    void Follow(Vec3 velocity);
+    void Follow(Vec3 seenAt, Vec3 velocity);
     void Hide();
     void Release();
 
 private:
-    void Place(float scale);
+    void Place(Vec3 centre, float scale);
     void Paint(float alpha);
 
     Ref<SceneObject> host, quad;

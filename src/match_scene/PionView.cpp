@@ -35,7 +35,8 @@ void PionView::ApplyLineup(const LineupSlot& slot) {
     cardLevel = slot.level;
     cardId = slot.cardId;
     cardArt = MatchCards::Art(cardId);
-    if (!cardArt) cardArt = Portrait();
+    portrait = -1;
+    if (!cardArt) ChoosePortrait();
     power = MatchCards::Power(cardId);
     if (body) body->SetMass(EffectiveMass());
     RefreshFace();

@@ -55,6 +55,8 @@ public:
     const std::string& CardId() const { return cardId; }
     int CardLevel() const { return cardLevel; }
     const std::shared_ptr<Sprite>& CardArt() const { return cardArt; }  // the face it shows
+    /// Which of the game's drawn faces stands in for a card without a picture; -1 while none is needed.
+    int Portrait() const { return portrait; }
     PowerId Power() const { return power; }
 
     // --- what the card is worth now, lasting powers included ---
@@ -115,7 +117,7 @@ private:
     void FitCollider();
     void SettleLook();  // it was put somewhere else
     void RefreshFace();
-    std::shared_ptr<Sprite> Portrait();
+    void ChoosePortrait();
     std::shared_ptr<Texture> FaceTexture() const;
     void Lean();
 
@@ -130,7 +132,7 @@ private:
     std::string playerName, cardId;
     PowerId power = PowerId::None;
     std::shared_ptr<Sprite> cardArt, teamCrest;
-    int portrait = -1;  // which drawn face stands in for a card without a picture
+    int portrait = -1;
 
     std::unique_ptr<Look> look;
     Color teamColor;

@@ -1,0 +1,44 @@
+#include "match_scene/SmoothMotion.h"
+
+#include <algorithm>
+
+#include "engine/Renderers.h"
+#include "engine/Time.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// The child that carries what is seen, pivots included.
+SceneObject* SmoothMotion::FindVisual() const {
+    for (SceneObject* child : Object().Children())
+        if (child->GetInChildren<MeshRenderer>()) return child;
+    return nullptr;
+}
+
+void SmoothMotion::OnLateFrame() {
+    const Vec3 lead = Lead();
+    if (lead == Vec3(0) && !leads) return;
+    if (!visual) {
+        visual = FindVisual();
+        if (!visual) return;
+        rest = visual->LocalPosition();
+    }
+    visual->SetLocalPosition(rest + Object().DirectionToLocal(lead) / Object().WorldScale());
+    leads = lead != Vec3(0);
+}
+
+/// Up to the next thing in its way: the bounce itself is for the physics to show.
+Vec3 SmoothMotion::Lead() const {
+    const auto* body = Get<RigidBody>();
+    const auto* shape = Get<Collider>();
+    if (!body || !shape || body->Kinematic()) return Vec3(0);
+    const Vec3 way = body->Velocity() * Time::SinceFixedStep();
+    const float length = Length(way);
+    if (length < 0.0001f) return Vec3(0);
+    float free = length;
+    for (const CastHit& hit : SphereObstacles(*shape, Object().Position(), FlatRadius(shape), way))
+        if (glm::dot(hit.normal, way) < 0) free = std::min(free, hit.distance);
+    return way * (free / length);
+}
+
+}  // namespace Vorlane::Match::Runtime

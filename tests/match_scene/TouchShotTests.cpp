@@ -1,0 +1,244 @@
+#include <algorithm>
+
+#include "engine/Input.h"
+#include "engine/InputSource.h"
+#include "engine/ui/Ui.h"
+#include "match_scene/AimVisual.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchFixture.h"
+#include "match_scene/MatchScript.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+/// A phone in the hands of two players, who see the pitch from above.
+class Hand : public testing::Test {
+protected:
+    Hand() {
+        phone.StartPlay();
+        phone.GiveTurnTo(0);
+        phone.ClearPitch({2});
+        phone.Put(2, {-3, 0});
+        phone.PutBall({5, 5});
+        phone.Step();
+    }
+
+    void Equip(MatchRunner& runner) {
+        SceneObject& eye = Scenes::NewObject("Caméra");
+        eye.SetPosition({0, 20, -8});
+        eye.SetRotation(LookAlong(Vec3{0, -20, 8}));
+        camera = &eye.Add<Camera>();
+        aim = &Scenes::NewObject("Visée").Add<AimVisual>();
+        source = &Scenes::NewObject("Joueur").Add<LocalTouchShotSource>();
+        source->aimVisual = aim;
+        runner.localSource = source;
+    }
+
+    /// Where the plane of the pieces is seen.
+    Vec2 Seen(Vec2 place) const { return Vec2(camera->WorldToScreen({place.x, PionModel::CentreHeight, place.y})); }
+    void Touch(int finger, TouchPhase phase, Vec2 place) {
+        InputSource::Touch(finger, phase, Seen(place));
+        phone.Step();
+    }
+    void Pull(Vec2 from, Vec2 to) {
+        Touch(1, TouchPhase::Began, from);
+        Touch(1, TouchPhase::Moved, to);
+    }
+    bool Resolving() const { return phone.State().phase == MatchPhase::Resolving; }
+
+    Camera* camera = nullptr;
+    AimVisual* aim = nullptr;
+    LocalTouchShotSource* source = nullptr;
+    Phone phone{{.tune = [this](MatchRunner& runner) { Equip(runner); }}};
+    World::Use here{phone.world};
+};
+
+}  // namespace
+
+TEST_F(Hand, TheAimFollowsTheFingerAndTheShotLeavesWhenItIsLifted) {
+    Pull({-3, 0}, {-5, -1});
+    ASSERT_EQ(source->Selected(), &phone.Piece(2));
+    const auto* line = aim->line.Get();
+    ASSERT_TRUE(line->ActiveAndEnabled());
+    const Vec3 shown = line->points[1] - line->points[0];
+    EXPECT_NEAR(shown.z / shown.x, 0.5f, 0.01f);  // drawn in the same frame, away from the finger
+
+    InputSource::Touch(1, TouchPhase::Ended, Seen({-5, -1}));
+    phone.Step();
+    ASSERT_TRUE(Resolving());
+    const Vec3 velocity = phone.Piece(2).Body()->Velocity();
+    EXPECT_NEAR(velocity.z / velocity.x, 0.5f, 0.01f);
+    EXPECT_FALSE(line->ActiveAndEnabled());
+}
+
+TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {
+    auto seen = [&] { return phone.Piece(2).visualRoot->Position().x; };
+    for (int frame = 0; frame < 6; ++frame) {  // wherever the physics stands between two steps
+        phone.GiveTurnTo(0);
+        phone.Put(2, {-3, 0});
+        phone.Run(frame * Phone::Frame);
+        Pull({-3, 0}, {-5, 0});
+        Touch(1, TouchPhase::Ended, {-5, 0});
+        float before = seen();
+        for (int picture = 0; picture < 12; ++picture) {  // and it never stands still on its way
+            phone.Step();
+            EXPECT_GT(seen(), before + 0.05f) << picture;
+            before = seen();
+        }
+        phone.Settle();
+        phone.Run(0.5f);
+        EXPECT_NEAR(seen(), phone.At(2).x, 1e-4f);
+    }
+}
+
+TEST_F(Hand, TheLongerThePullTheHarderTheShot) {
+    const float circle = aim->CancelRadius();
+    for (const auto& [pull, power] : {std::pair{circle - 0.02f, 0.0f},
+                                      {circle + 0.01f, 0.05f},
+                                      {(circle + 3) / 2, 0.525f},
+                                      {3.0f, 1.0f},
+                                      {6.0f, 1.0f}}) {
+        float shot = 0;
+        phone.Rules().ShotAccepted.Add(&phone.Runner(), [&](const ShotCommand& command) { shot = command.power; });
+        Pull({-3, 0}, {-3 - pull, 0});
+        Touch(1, TouchPhase::Ended, {-3 - pull, 0});
+        EXPECT_NEAR(shot, power, 0.01f) << pull;
+        phone.Rules().ShotAccepted.Remove(&phone.Runner());
+        if (Resolving()) phone.Settle();
+        phone.GiveTurnTo(0);
+        phone.Put(2, {-3, 0});
+        phone.Step();
+    }
+}
+
+TEST_F(Hand, OnlyAFingerThatIsLiftedShoots) {
+    for (bool focusLost : {false, true}) {
+        Pull({-3, 0}, {-5, 0});
+        if (focusLost)
+            InputSource::Focus(false);
+        else
+            InputSource::Touch(1, TouchPhase::Cancelled, Seen({-5, 0}));
+        phone.Step();
+        EXPECT_FALSE(Resolving());
+        EXPECT_EQ(source->Selected(), nullptr);
+        InputSource::Focus(true);
+        phone.Step();
+    }
+}
+
+TEST_F(Hand, GrabsOnlyWhatItMayShoot) {
+    phone.Put(1, {-3, 3});
+    phone.Put(7, {3, 0});
+    phone.Step();
+    auto grabs = [&](Vec2 place) {
+        Touch(1, TouchPhase::Began, place);
+        const bool grabbed = source->Selected() != nullptr;
+        Touch(1, TouchPhase::Ended, place);
+        return grabbed;
+    };
+    EXPECT_TRUE(grabs({-3, 3}));
+    EXPECT_FALSE(grabs({3, 0}));  // the opponent's
+    phone.Rules().State().rattanBonusPion = 2;
+    EXPECT_FALSE(grabs({-3, 3}));
+    EXPECT_TRUE(grabs({-3, 0}));
+
+    Ui::Box(Ui::Root("Menu", 100), "Bouton", {.catchesTouches = true});
+    phone.Step();
+    EXPECT_FALSE(grabs({-3, 0}));
+}
+
+TEST_F(Hand, ASecondFingerTakesOverThePull) {
+    using enum TouchPhase;
+    Touch(1, Began, {-3, 0});
+    Touch(2, Began, {4, 2});
+    ASSERT_EQ(source->Mode(), LocalTouchShotSource::AimMode::TwoFingers);
+    Touch(2, Ended, {4.1f, 2});  // too short: the first finger aims on
+    ASSERT_EQ(source->Mode(), LocalTouchShotSource::AimMode::OneFinger);
+
+    Touch(2, Began, {4, 2});
+    Touch(2, Moved, {4, 4});
+    Touch(2, Ended, {4, 4});
+    ASSERT_TRUE(Resolving());
+    const Vec3 velocity = phone.Piece(2).Body()->Velocity();
+    EXPECT_LT(velocity.z, -1);
+    EXPECT_NEAR(velocity.x, 0, 0.1f);
+}
+
+TEST_F(Hand, TheFirstFingerHoldsTheShot) {
+    using enum TouchPhase;
+    Touch(1, Began, {-3, 0});
+    Touch(2, Began, {4, 2});
+    Touch(2, Moved, {4, 4});
+    Touch(1, Ended, {-3, 0});
+    EXPECT_EQ(source->Selected(), nullptr);
+    Touch(2, Ended, {4, 4});
+    EXPECT_FALSE(Resolving());
+
+    Pull({-3, 0}, {-5, 0});  // it aims already: a second finger is no matter
+    Touch(2, Began, {4, 2});
+    EXPECT_EQ(source->Mode(), LocalTouchShotSource::AimMode::OneFinger);
+}
+
+TEST_F(Hand, AFingerAboveTheHorizonKeepsTheLastAim) {
+    camera->Object().SetPosition({-3, 2, -12});
+    camera->Object().SetRotation(LookAlong(Vec3{0, -1.7f, 12}));
+    Pull({-3, 0}, {-3, 2});
+    InputSource::Touch(1, TouchPhase::Moved, {0, Screen::Size().y * 3});
+    phone.Step();
+    InputSource::Touch(1, TouchPhase::Ended, {0, Screen::Size().y * 3});
+    phone.Step();
+    const Vec3 velocity = phone.Piece(2).Body()->Velocity();
+    EXPECT_LT(velocity.z, -1);
+    EXPECT_NEAR(velocity.x, 0, 0.1f);
+}
+
+TEST_F(Hand, AScriptFlicksLikeAFinger) {
+    const auto drag = MatchScript::Flick(2, 1, 1, 0.6f);
+    ASSERT_TRUE(drag);
+    float power = 0;
+    phone.Rules().ShotAccepted.Add(&phone.Runner(), [&](const ShotCommand& shot) { power = shot.power; });
+    InputSource::Touch(1, TouchPhase::Began, drag->from);
+    phone.Step();
+    InputSource::Touch(1, TouchPhase::Ended, drag->to);
+    phone.Step();
+    EXPECT_NEAR(power, 0.6f, 0.01f);
+    const Vec3 velocity = phone.Piece(2).Body()->Velocity();
+    EXPECT_NEAR(velocity.z / velocity.x, 1, 0.02f);
+    EXPECT_NE(MatchScript::DescribeMatch().find("\"phase\":\"Resolving\""), std::string::npos);
+    EXPECT_FALSE(MatchScript::Flick(99, 1, 0, 1));
+}
+
+// ---- What the aim shows
+
+TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
+    phone.Put(7, {1, 0});
+    phone.Step();
+    auto path = [&](Vec3 direction) {
+        aim->ShowPrediction(&phone.Piece(2), direction, 1, 0);
+        return aim->Object().FindDeep("Trajectoire indicative")->Get<LineRenderer>()->points;
+    };
+    const auto atPiece = path(Right);
+    ASSERT_EQ(atPiece.size(), 2u);
+    EXPECT_NEAR(atPiece[1].x, 1 - 0.5f - 0.85f * 0.5f, 0.02f);
+
+    phone.Put(2, {0, 0});
+    const auto atWall = path({0.1f, 0, 1});
+    ASSERT_EQ(atWall.size(), 3u);
+    EXPECT_LT(atWall[2].z, atWall[1].z);
+    EXPECT_LE(Distance(atWall[1], atWall[2]), 2.5f + 0.05f);
+    EXPECT_FALSE(aim->Object().FindDeep("Marge de précision droite"));  // a perfect shot has no margin
+}
+
+TEST_F(Hand, TheBadgeTellsPassesFromShots) {
+    auto badge = [&](float power, bool cancelling, bool precise, bool shotPower) {
+        aim->ShowPower(Vec3(0), camera, power, cancelling, precise, shotPower);
+        return Scenes::Find("HUD du match/Puissance du tir/Valeur")->Get<Vorlane::Label>()->Text();
+    };
+    EXPECT_EQ(badge(0.5f, false, false, false).substr(0, 13), "PASSE · 50 %");
+    EXPECT_EQ(badge(0.502f, false, false, false).substr(0, 11), "TIR · 51 %");
+    EXPECT_EQ(badge(0.3f, false, false, true).substr(0, 11), "TIR · 30 %");
+    EXPECT_NE(badge(0.3f, false, true, false).find("RÉCEPTION · MARGE ±0"), std::string::npos);
+    EXPECT_EQ(badge(0.05f, true, false, false), "ANNULER");
+}
+
+}  // namespace Vorlane::Match::Runtime
