@@ -8,6 +8,8 @@
 
 namespace Vorlane {
 
+struct Keystroke;
+
 struct Pointer {
     int id = 0;
     Vec2 position{0}, pressedAt{0}, delta{0};                  // pixels
@@ -159,11 +161,21 @@ public:
 
 private:
     void PointerClick(const Pointer&) override;
+    void OnStarted() override;
     void OnFrame() override;
     void OnDisabled() override;
-    friend class UiWorld;
+    void OnRectChanged() override;
+    bool Type(const Keystroke& stroke);                        // whether the text changed
+    bool Insert(const std::string& typed);
+    bool Erase(int from);
+    void Show();
+    int PartThatFits(int count);
+    void ShowCaret();
     std::string text;
-    int caret = 0;
+    int caret = 0;                                             // letters before it
+    Ref<Image> caretMark;
+    int firstShown = 0;                                        // of a text longer than the field
+    float steadySince = 0;                                     // the caret blinks once the typing rests
 };
 
 /// Questions about what lies under a finger.

@@ -35,7 +35,7 @@ struct Atlas {
     std::unordered_map<uint64_t, GlyphAtlas::Cell> cells;  // by face and glyph
     std::deque<GlyphAtlas::Cell*> undrawn;
     int unused = 0;
-    bool full = false;
+    bool full = false;  // said once
 
     GLuint texture = 0;
     uint32_t generation = 0;
@@ -117,7 +117,6 @@ void Atlas::DropUnused() {
     std::erase_if(undrawn, [](auto* cell) { return cell->users == 0; });
     std::erase_if(cells, [](auto& entry) { return entry.second.users == 0; });
     unused = 0;
-    full = false;
     FindGaps();
 }
 
@@ -203,8 +202,6 @@ GlyphAtlas::Cell* GlyphAtlas::Take(const std::shared_ptr<FontFace>& face, uint32
         if (cell.users++ == 0) --atlas.unused;
         return &cell;
     }
-    if (atlas.full && !atlas.unused) return nullptr;
-
     Cell cell = Measure(face, glyph);
     if (cell.width && !atlas.Place(cell)) {
         if (!atlas.full) LogWarning("[GlyphAtlas] Plus de place pour de nouvelles lettres");

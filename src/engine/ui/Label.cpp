@@ -68,6 +68,11 @@ float Label::DrawnSize() const {
     return layout->text.Size();
 }
 
+Area Label::CaretBefore(int letter) const {
+    layout->Arrange(*this);
+    return layout->text.Caret(size_t(std::max(letter, 0)));
+}
+
 std::span<const Label::Letter> Label::Letters() {
     layout->Arrange(*this);
     return layout->text.placed;

@@ -35,6 +35,11 @@ bool IsNeutral(char32_t code) {
     return code != '\n' && !IsLetter(code) && !IsDigit(code);
 }
 
+/// No font at hand has the small letter.
+char32_t Drawn(char32_t code) {
+    return code == U'ⓘ' ? U'Ⓘ' : code;
+}
+
 hb_buffer_t* Buffer() {
     static hb_buffer_t* buffer = hb_buffer_create();
     return buffer;
@@ -90,7 +95,8 @@ void TextLayout::ChooseFaces() {
         marks = shape.mark ? marks + 1 : 0;
         if (marks > MostMarksALetter) continue;
         const auto* before = i ? shapes[i - 1].face : nullptr;
-        shape.face = shape.mark && before && (*before)->Has(letter.code) ? before : &font->FaceFor(letter.code, bold);
+        shape.face =
+            shape.mark && before && (*before)->Has(letter.code) ? before : &font->FaceFor(Drawn(letter.code), bold);
         shape.emboldened = bold && !(*shape.face)->heavy;
     }
 }
@@ -113,7 +119,7 @@ void TextLayout::ShapeRun(size_t first, size_t end) {
     hb_buffer_t* buffer = Buffer();
     hb_buffer_clear_contents(buffer);
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
-    for (size_t i = first; i < end; ++i) hb_buffer_add(buffer, letters[i].code, unsigned(i));
+    for (size_t i = first; i < end; ++i) hb_buffer_add(buffer, Drawn(letters[i].code), unsigned(i));
     hb_buffer_set_direction(buffer, shapes[first].rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     static const hb_language_t language =
         hb_language_from_string("en", -1);  // not the device's: same text, same picture
