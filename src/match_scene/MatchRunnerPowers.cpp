@@ -165,7 +165,10 @@ PowerCommand MatchRunner::BuildPowerCommand(const PionView& caster, int sanctuar
     switch (power.id) {
         case PowerId::RockPrison: return MatchPowers::PrisonCommand(arena, &caster, turn);
         case PowerId::BambooBurst: return DjalondeTargeting::BambooCommand(arena, &caster, turn);
-        case PowerId::StoneField: DescribeStoneField(caster, command); break;
+        case PowerId::StoneField:
+            if (State().HasStoneField(slot)) return {};
+            DescribeStoneField(caster, command);
+            break;
         case PowerId::MoabiWall: return State().HasMoabiWall(slot) ? PowerCommand{} : command;
         case PowerId::ForestSanctuary: {
             const PionView* ally =

@@ -170,6 +170,7 @@ TEST_F(PowersOnPitch, MoabiWallStopsTheBallAtItsLine) {
 TEST_F(PowersOnPitch, BambooBurstThrowsOpponentsBack) {
     Begin(PowerId::BambooBurst);
     phone->Put(Caster, {0, 1});
+    phone->Put(Victim, {6, 1});
     EXPECT_FALSE(Arm()) << "nobody near enough";
     phone->Put(Victim, {1.2f, 1});
     ASSERT_TRUE(Arm());
