@@ -1,4 +1,6 @@
+#include "../match/AllocationCount.h"
 #include "UiFixture.h"
+#include "engine/UiWorld.h"
 
 namespace Vorlane {
 namespace {
@@ -136,12 +138,31 @@ TEST_F(UiPictureTest, AScreenTakesFewCallsAndOnlyWhatChangedIsBuiltAnew) {
     Draw();
     EXPECT_LE(Display::DrawCalls(), 2);
     const int before = canvas.Rebuilds(), windowBefore = window.Rebuilds();
-    Draw();
+    const size_t allocations = AllocationCount();
+    UiWorld::Current().HandleInput();
+    UiWorld::Current().Layout();
+    UiWorld::Current().Draw();
+    EXPECT_EQ(AllocationCount(), allocations);
     EXPECT_EQ(canvas.Rebuilds(), before);
     label->SetText("Tir");  // the last one lies on the first canvas
     Draw();
     EXPECT_EQ(canvas.Rebuilds(), before + 1);
     EXPECT_EQ(window.Rebuilds(), windowBefore);
+}
+
+TEST_F(UiPictureTest, CardsSideBySideShareTheirCallsAndStillCoverEachOther) {
+    const auto art = Sprite::Make("Art", Texture::FromImage("Art", Image32(4, 4, {0, 255, 0, 255})));
+    for (int i = 0; i < 4; ++i) {
+        Image& card = Ui::Box(canvas, "Carte", {.place = Box(float(i) * 50, 30, 36, 60), .color = Red, .radius = 4});
+        Ui::Box(card, "Art", {.place = Fill(8), .sprite = art});
+    }
+    Image& over = Ui::Box(canvas, "Dessus", {.place = Box(0, 50, 36, 20), .color = Color::White, .radius = 4});
+    Ui::Label(over, "Texte", {.text = ".", .size = 4, .color = Red});
+    Draw();
+    EXPECT_LE(Display::DrawCalls(), 3);
+    EXPECT_EQ(At(18, 40), "0 10 0");
+    EXPECT_EQ(At(14, 66), "10 10 10");
+    EXPECT_EQ(At(168, 60), "0 10 0");
 }
 
 }  // namespace

@@ -1,4 +1,6 @@
-// Puts the graphics of a canvas together into one list of triangles, cut only where texture or clipping change.
+// Puts the graphics of a canvas together into as few runs of triangles as textures and clipping allow. A graphic joins
+// any earlier run that suits it, as long as nothing that it covers is drawn later: a page of cards takes a call for
+// each picture, not one for each layer of each card.
 
 #include <algorithm>
 
@@ -10,13 +12,21 @@ enum VertexKind : uint8_t { Picture = 0, Glyph = 1, Plain = 2 };
 
 class CanvasBuilder {
 public:
-    CanvasBuilder(UiWorld::State& ui, CanvasPicture& picture, Area screen) : ui(ui), picture(picture), screen(screen) {}
+    CanvasBuilder(UiWorld::State& ui, CanvasPicture& picture, Area screen)
+        : ui(ui),
+          picture(picture),
+          screen(screen),
+          across(int(screen.width / Cell) + 1),
+          down(int(screen.height / Cell) + 1) {}
 
     void Build() {
         picture.vertices.clear();
         picture.triangles.clear();
         picture.runs.clear();
+        ui.pieces.clear();
+        ui.lastRuns.assign(size_t(across) * size_t(down), 0);
         for (int index : picture.items) Add(ui.items[size_t(index)]);
+        for (CanvasRun& run : picture.runs) Finish(run);
     }
 
 private:
@@ -69,10 +79,24 @@ private:
 
         // What lies inside its mask needs no clipping, and is drawn together with its neighbours outside.
         const bool free = piece.Inside(clip) && !InShape(item.clip);
-        CanvasRun& run = free ? RunFor(piece, -1, screen) : RunFor(piece, item.clip, clip);
-        const UiMesh& mesh = item.graphic->mesh;
-        run.count += mesh.triangles.size();
-        for (uint16_t corner : mesh.triangles) picture.triangles.push_back(uint32_t(piece.first + corner));
+        const int run = free ? RunFor(piece, -1, screen) : RunFor(piece, item.clip, clip);
+        Chain(picture.runs[size_t(run)], {&item.graphic->mesh, uint32_t(piece.first), -1});
+    }
+
+    void Chain(CanvasRun& run, const CanvasPiece& piece) {
+        const int index = int(ui.pieces.size());
+        ui.pieces.push_back(piece);
+        int& link = run.firstPiece < 0 ? run.firstPiece : ui.pieces[size_t(run.lastPiece)].next;
+        link = run.lastPiece = index;
+    }
+
+    void Finish(CanvasRun& run) {
+        run.first = picture.triangles.size();
+        for (int i = run.firstPiece; i >= 0; i = ui.pieces[size_t(i)].next) {
+            const CanvasPiece& piece = ui.pieces[size_t(i)];
+            for (uint16_t corner : piece.mesh->triangles) picture.triangles.push_back(piece.firstVertex + corner);
+        }
+        run.count = picture.triangles.size() - run.first;
     }
 
     Piece CopyVertices(const UiItem& item, Vec2 offset, const Color& ink, bool flat) {
@@ -105,27 +129,45 @@ private:
         return clip >= 0;
     }
 
-    CanvasRun& RunFor(const Piece& piece, int clipIndex, Area clip) {
-        CanvasRun* last = picture.runs.empty() ? nullptr : &picture.runs.back();
+    int RunFor(const Piece& piece, int clipIndex, Area clip) {
+        int covered = 0;  // the last run below this piece, counted from 1
+        ForCells(piece, clip, [&](uint16_t& last) { covered = std::max<int>(covered, last); });
+        int run = int(picture.runs.size()) - 1;
+        while (run >= std::max(0, covered - 1) && !Suits(picture.runs[size_t(run)], piece, clipIndex)) --run;
+        if (run < std::max(0, covered - 1)) run = NewRun(clipIndex, clip);
+        ForCells(piece, clip, [&](uint16_t& last) { last = uint16_t(run + 1); });
+
+        CanvasRun& joined = picture.runs[size_t(run)];
+        if (piece.texture) joined.texture = piece.texture;
+        joined.glyphs |= piece.glyphs;
+        joined.large |= piece.Large() && !piece.glyphs;
+        return run;
+    }
+
+    static bool Suits(const CanvasRun& run, const Piece& piece, int clipIndex) {
+        if (run.clipIndex != clipIndex || (piece.texture && run.texture && piece.texture != run.texture)) return false;
         // Letters take a dearer shader: the large pictures that fill most of a screen stay out of it.
-        const bool large = piece.Large() && !piece.glyphs;
-        if (last && clipIndex == lastClip && (!piece.texture || !last->texture || piece.texture == last->texture) &&
-            !(large && last->glyphs) && !(piece.glyphs && last->large)) {
-            if (piece.texture) last->texture = piece.texture;
-            last->glyphs |= piece.glyphs;
-            last->large |= large;
-            return *last;
-        }
-        lastClip = clipIndex;
+        return piece.glyphs ? !run.large : !(piece.Large() && run.glyphs);
+    }
+
+    int NewRun(int clipIndex, Area clip) {
         CanvasRun& run = picture.runs.emplace_back();
-        run.texture = piece.texture;
         run.clip = clip;
-        run.glyphs = piece.glyphs;
-        run.large = large;
-        run.first = picture.triangles.size();
+        run.clipIndex = clipIndex;
         for (int i = clipIndex; i >= 0 && run.shapes.size() < 2; i = ui.clips[size_t(i)].outer)
             if (ui.clips[size_t(i)].shape) run.shapes.push_back(ShapeOf(ui.clips[size_t(i)]));
-        return run;
+        return int(picture.runs.size()) - 1;
+    }
+
+    /// The screen is noted in coarse cells: which run drew there last.
+    template <class F>
+    void ForCells(const Piece& piece, Area clip, F visit) {
+        auto cell = [](float at, int count) { return std::clamp(int(at / Cell), 0, count - 1); };
+        const int x0 = cell(std::max(piece.low.x, clip.x), across),
+                  x1 = cell(std::min(piece.high.x, clip.XMax()), across);
+        const int y0 = cell(std::max(piece.low.y, clip.y), down), y1 = cell(std::min(piece.high.y, clip.YMax()), down);
+        for (int y = y0; y <= y1; ++y)
+            for (int x = x0; x <= x1; ++x) visit(ui.lastRuns[size_t(y * across + x)]);
     }
 
     static CanvasRun::Shape ShapeOf(const UiClip& clip) {
@@ -153,7 +195,8 @@ private:
     UiWorld::State& ui;
     CanvasPicture& picture;
     Area screen;
-    int lastClip = -1;
+    static constexpr float Cell = 12;  // pixels
+    int across, down;
 };
 
 void UiWorld::State::Build(CanvasPicture& picture) {

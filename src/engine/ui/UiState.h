@@ -67,6 +67,14 @@ struct CanvasRun {
     std::vector<Shape> shapes;  // none, one or two
     size_t first = 0, count = 0;
     bool glyphs = false, large = false;
+    int clipIndex = -1, firstPiece = -1, lastPiece = -1;  // while it is being built
+};
+
+/// One graphic's triangles, in a chain with the others of its run.
+struct CanvasPiece {
+    const UiMesh* mesh;
+    uint32_t firstVertex;
+    int next;
 };
 
 /// A canvas as it was drawn last.
@@ -147,6 +155,8 @@ struct UiWorld::State {
     // --- drawing, in CanvasBuilder.cpp and CanvasPainter.cpp ---
     void Build(CanvasPicture& picture);
     void Paint();
+    std::vector<CanvasPiece> pieces;  // of the canvas that is being built
+    std::vector<uint16_t> lastRuns;
 };
 
 /// How a nine-slice cuts its picture: left, bottom, right, top in units, and the same as shares of the texture. The
