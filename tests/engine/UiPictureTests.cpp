@@ -105,6 +105,15 @@ TEST_F(UiPictureTest, MasksClipWhatLiesBelowThem) {
     EXPECT_EQ(At(14, 14), "0 0 0");  // outside of the disc
     EXPECT_EQ(At(75, 50), "0 0 0");  // inside of it, outside of the window
     EXPECT_EQ(At(68, 50), "10 0 0");
+
+    Image& frame = Ui::Box(disc, "Cadre", {.place = Box(0, 40, 60, 40), .radius = 15});
+    frame.AddSibling<ShapeMask>().showsShape = false;
+    Ui::Box(frame, "Dedans", {.color = Green});
+    Draw();
+    EXPECT_EQ(At(40, 70), "0 10 0");
+    EXPECT_EQ(At(40, 45), "10 0 0");  // below the frame
+    EXPECT_EQ(At(14, 86), "0 0 0");   // in the frame, outside of the disc
+    EXPECT_EQ(At(68, 52), "10 0 0");  // in the disc, cut off by the frame's round corner
 }
 
 TEST_F(UiPictureTest, ShadowsAndOutlinesLieBehindTheirGraphic) {
