@@ -211,7 +211,7 @@ float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
 // ---- A shot under way
 
 void MatchRunner::Resolve(float dt) {
-    ObserveBallMovement();
+    if (!playback.remoteShot) ObserveBallMovement();  // the other phone tells whether its ball moved
     if (arena && !arena->IsFrozen()) arena->ReturnStrayPiecesInside();
     if (playback.glideResult) return AdvanceGlide(dt);
     shot.elapsed += dt;
@@ -282,6 +282,9 @@ TurnResult MatchRunner::CaptureOwnResult(bool passReceived) {
     result.turnIndex = State().turnIndex;
     result.foulSlot = shot.foulSlot;
     if (!arena) return result;
+    if (fernVeil.caster)  // it may have come to rest inside somebody
+        fernVeil.caster->Place(
+            arena->FreeSpotNear(*fernVeil.caster->Get<Collider>(), fernVeil.caster->Object().Position()));
     if (Config().goalEvictionEnabled)
         if (const int moved = arena->EvictPionsFromGoals(Config().goalEvictionShare)) PionsEvictedFromGoal(moved);
     if (passReceived) arena->Ball()->PreparePassContinuation();

@@ -1,6 +1,7 @@
 #include "match_scene/MatchFixture.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "match/MatchServices.h"
 #include "match_scene/BallModel.h"
@@ -29,6 +30,11 @@ class TestSquads : public ISquadSource {
         return lineup;
     }
 };
+
+/// Benchmarks play here too, so a failure is an exception.
+void Require(bool fulfilled, const char* otherwise) {
+    if (!fulfilled) throw std::runtime_error(otherwise);
+}
 
 class TestContext : public IMatchContextProvider {
 public:
@@ -135,7 +141,7 @@ bool Phone::RunUntil(const std::function<bool()>& done, float seconds) {
 void Phone::StartPlay() {
     World::Use here(world);
     if (!State().IsRunning()) runner->StartMatch();
-    ASSERT_TRUE(RunUntil([&] { return State().phase == MatchPhase::Aiming; }, 10));
+    Require(RunUntil([&] { return State().phase == MatchPhase::Aiming; }, 10), "no turn began");
 }
 
 void Phone::Put(int pionId, Vec2 place) {
@@ -170,14 +176,14 @@ bool Phone::Shoot(int pionId, Vec2 direction, float power) {
 
 TurnResult Phone::Settle() {
     const size_t before = results.size();
-    EXPECT_TRUE(RunUntil([&] { return State().phase != MatchPhase::Resolving; }, 12));
+    Require(RunUntil([&] { return State().phase != MatchPhase::Resolving; }, 12), "the shot never ended");
     return results.size() > before ? results.back() : TurnResult{};
 }
 
 void Phone::GiveTurnTo(int slot) {
     World::Use here(world);
     for (int i = 0; i < 3 && State().activeSlot != slot; ++i) Rules().PassTurn(State().activeSlot);
-    ASSERT_EQ(State().activeSlot, slot);
+    Require(State().activeSlot == slot, "the other side keeps its turn");
 }
 
 }  // namespace Vorlane::Match::Runtime

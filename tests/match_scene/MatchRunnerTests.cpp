@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "match/AllocationCount.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/PionModel.h"
 
@@ -215,6 +216,35 @@ TEST(TrappedBall, IsPutBackAfterSomeTurns) {
     }
     phone.Run(2);
     EXPECT_EQ(phone.At(-1), Vec2(0));
+}
+
+// ---- A quiet heap
+
+TEST(SteadyMatch, AllocatesNothing) {
+    Phone phone;
+    phone.StartPlay();
+    phone.Run(1);
+    size_t before = AllocationCount();
+    phone.Run(2);
+    EXPECT_EQ(AllocationCount() - before, 0u) << "while a player aims";
+
+    auto shoot = [&](float power) {
+        const int shooter = phone.State().activeSlot * 5 + 2;
+        phone.Shoot(shooter, phone.At(-1) - phone.At(shooter), power);
+    };
+    for (int shot = 0; shot < 4; ++shot) {  // the physics' lists grow to their size in the first shots
+        shoot(1);
+        phone.Settle();
+        phone.StartPlay();
+    }
+    phone.ClearPitch({});
+    phone.PutBall({0, 0});
+    shoot(0.8f);
+    phone.Run(0.1f);
+    before = AllocationCount();
+    phone.Run(0.3f);
+    ASSERT_EQ(phone.State().phase, MatchPhase::Resolving);
+    EXPECT_EQ(AllocationCount() - before, 0u) << "while a shot rolls";
 }
 
 // ---- Before the match

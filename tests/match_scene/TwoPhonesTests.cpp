@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "match_scene/BallDissolve.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/RemoteShotSource.h"
 
@@ -19,8 +20,12 @@ public:
         Rules().externalClock = true;
     }
     /// Which shot of which turn is to be played now; the same on both phones when they agree.
-    std::array<int, 2> Moment() const { return {State().turnIndex, Rules().ShotIndex()}; }
+    std::pair<int, int> Moment() const { return {State().turnIndex, Rules().ShotIndex()}; }
     bool Aims() const { return State().phase == MatchPhase::Aiming; }
+    bool AwaitsShot() {
+        World::Use here(world);
+        return Aims() && !BallDissolve::InProgress();
+    }
 
 private:
     static std::array<PowerId, Pieces> AllPowers() {
@@ -54,8 +59,13 @@ public:
             Send(news, [=, &source] { return source.EnqueueTurnResult(result), true; });
         });
         from.Runner().LocalGoalReported.Add([this](int slot, int scorer, int foul) {
-            Send(news, [=, this, moment = this->from.Moment()] {
-                if (this->to.Moment() != moment) return false;  // its shot is still on the way
+            TurnResult actionsSoFar;
+            std::tie(actionsSoFar.turnIndex, actionsSoFar.shotIndex) = this->from.Moment();
+            actionsSoFar.actions = this->from.Runner().CurrentActions();
+            Send(news, [=, this] {
+                if (this->to.Moment() != std::pair(actionsSoFar.turnIndex, actionsSoFar.shotIndex))
+                    return false;  // its shot is still on the way
+                this->to.Runner().ApplyActions(actionsSoFar);
                 this->to.Runner().ApplyRemoteGoal(slot, scorer, foul);
                 return true;
             });
@@ -100,8 +110,8 @@ protected:
         leftToRight.Step(1 / 60.0f);
         rightToLeft.Step(1 / 60.0f);
     }
-    bool Agree() const {
-        return left.Aims() && right.Aims() && left.Moment() == right.Moment() && leftToRight.Empty() &&
+    bool Agree() {
+        return left.AwaitsShot() && right.AwaitsShot() && left.Moment() == right.Moment() && leftToRight.Empty() &&
                rightToLeft.Empty();
     }
     void WaitForNextShot() {
@@ -126,16 +136,27 @@ protected:
                 if (player.Runner().TryArmPower(id)) break;
         }
         const int required = player.Rules().RequiredShooter();
-        const int shooter = required >= 0 ? required : slot * 5 + random.Range(0, 5);
+        const int shooter = required >= 0 ? required : BestPlaced(player, slot);
         const Vec2 aim = player.At(-1) - player.At(shooter) + Vec2(0, random.Range(-0.3f, 0.3f));
         player.Shoot(shooter, aim, random.Range(0.2f, 1.0f));
+    }
+    /// The piece that has the ball between itself and the goal.
+    static int BestPlaced(const Phone& phone, int slot) {
+        const Vec2 ball = phone.At(-1), goal(slot == 0 ? 10 : -10, 0);
+        auto straightness = [&](int id) {
+            return glm::dot(glm::normalize(ball - phone.At(id)), glm::normalize(goal - ball));
+        };
+        int best = slot * 5;
+        for (int id = best; id < slot * 5 + 5; ++id)
+            if (!phone.State().IsBound(id) && straightness(id) > straightness(best)) best = id;
+        return best;
     }
 };
 
 TEST_P(TwoPhones, ShowTheSameAfterEveryShot) {
     left.StartPlay();
     right.StartPlay();
-    for (int shot = 0; shot < 40 && !HasFatalFailure(); ++shot) {
+    for (int shot = 0; shot < 150 && !HasFatalFailure(); ++shot) {
         WaitForNextShot();
         ExpectSamePitch();
         PlayShot();
