@@ -4,6 +4,7 @@
 
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "engine/ui/InlineSprites.h"
 #include "scenes/GalleryPages.h"
 
 namespace Vorlane::GalleryLook {
@@ -202,8 +203,22 @@ void AddAlignments(Rect& card) {
                    .vertical = VerticalAlign(i / 3)});
 }
 
+/// A gold disc to put among letters.
+void AddCoin() {
+    constexpr int size = 64;
+    Image32 coin(size, size);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            const float from = std::hypot(float(x) + 0.5f - size / 2, float(y) + 0.5f - size / 2);
+            const Color color = from > 24 ? Gold * 0.72f : Gold;
+            coin.At(x, y) = Color32(color.WithAlpha(Clamp01(size / 2 - from)));
+        }
+    InlineSprites::Add("piece d'or", coin);
+}
+
 void AddTags(Rect& card) {
-    const char* lines[] = {"Gain : <b>250</b> <sprite name=\"coin\">", "Rang <color=#F6C870>Légende</color>",
+    AddCoin();
+    const char* lines[] = {"Gain : <b>250</b> <sprite name=\"piece d'or\">", "Rang <color=#F6C870>Légende</color>",
                            "Grand <size=60%>et petit</size>", "<Nom> <b>littéral</b>"};
     for (int i = 0; i < 4; ++i)
         Ui::Label(card, "Balises",

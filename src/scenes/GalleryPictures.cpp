@@ -199,6 +199,15 @@ void AddRow(Rect& card) {
     }
 }
 
+/// Looks at one part after another of a larger picture.
+void AddWindow(Rect& card) {
+    auto& window = Ui::Group(card, "Fenetre").AddSibling<RawImage>();
+    window.SetTexture(Resources::Load<Texture>("UI/match_loading_arena"));
+    window.AddSibling<Mover>([&window](float now) {
+        window.SetUv({0.3f + 0.3f * std::sin(now * 0.5f), 0.2f, 0.4f, 0.65f});
+    });
+}
+
 void AddTurned(Rect& card) {
     for (int i = 0; i < 7; ++i) {
         const Place place = Around({0.5f, -0.25f}, {104, 150}).WithPivot({0.5f, -1.2f});
@@ -231,7 +240,8 @@ void AddShapes(Rect& page) {
     AddGenerated(Card(page, "Formes toutes faites", 0, 0, 2));
     AddRays(Card(page, "Triangles libres", 2, 0));
     AddTurned(Card(page, "Pivot et rotation", 3, 0));
-    AddRow(Card(page, "Rangée qui respire", 0, 1, 4));
+    AddRow(Card(page, "Rangée qui respire", 0, 1, 3));
+    AddWindow(Card(page, "Une part de texture", 3, 1));
 }
 
 }  // namespace Vorlane::GalleryLook

@@ -175,7 +175,7 @@ void AddSprite(SceneObject& thing, const char* path, Color color) {
     picture.sprite = Resources::Load<Sprite>(path);
     picture.color = color;
     if (!picture.sprite) return;
-    thing.SetLocalScale(2 * picture.sprite->pixelsPerUnit / std::max(1.0f, picture.sprite->Size().y));
+    thing.SetLocalScale(1.75f * picture.sprite->pixelsPerUnit / std::max(1.0f, picture.sprite->Size().y));
 }
 
 }  // namespace
