@@ -20,6 +20,10 @@ BodyEntry* BodyOf(const std::shared_ptr<void>& handle) {
     return static_cast<BodyEntry*>(handle.get());
 }
 
+Vec3 Along(Vec3 v, bool x, bool y, bool z) {
+    return {x ? v.x : 0, y ? v.y : 0, z ? v.z : 0};
+}
+
 }  // namespace
 
 // --- colliders ---
@@ -96,13 +100,13 @@ Vec3 RigidBody::AngularVelocity() const {
 
 void RigidBody::SetVelocity(Vec3 v) {
     if (kinematic || !IsFinite(v)) return;
-    velocity = v;
+    velocity = v = Along(v, freedom.moveX, freedom.moveY, freedom.moveZ);
     if (BodyEntry* entry = BodyOf(handle); entry && entry->bullet) entry->bullet->setLinearVelocity(ToBullet(v));
 }
 
 void RigidBody::SetAngularVelocity(Vec3 v) {
     if (kinematic || !IsFinite(v)) return;
-    angularVelocity = v;
+    angularVelocity = v = Along(v, freedom.turnX, freedom.turnY, freedom.turnZ);
     if (BodyEntry* entry = BodyOf(handle); entry && entry->bullet) entry->bullet->setAngularVelocity(ToBullet(v));
 }
 
@@ -120,6 +124,8 @@ void RigidBody::SetUseGravity(bool on) {
 void RigidBody::SetFreedom(Freedom f) {
     freedom = f;
     if (BodyEntry* entry = BodyOf(handle); entry && entry->world) entry->world->ApplyFreedom(*entry);
+    SetVelocity(velocity);
+    SetAngularVelocity(angularVelocity);
 }
 
 void RigidBody::SetDamping(float linear, float angular) {

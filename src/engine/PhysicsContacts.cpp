@@ -48,14 +48,22 @@ bool BothSpheres(const btPersistentManifold& m) {
            m.getBody1()->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
 }
 
-/// How long ago two spheres met that now lie `apart` from each other and move with `speed` against each other.
-float SinceSpheresMet(btVector3 apart, btVector3 speed, float radii) {
-    const float along = apart.dot(speed), square = speed.length2();
-    return (along + std::sqrt(std::max(0.0f, along * along + square * (radii * radii - apart.length2())))) / square;
-}
-
 float RadiusOf(const btCollisionObject* sphere) {
     return static_cast<const btSphereShape*>(sphere->getCollisionShape())->getRadius();
+}
+
+float BehindOf(const btCollisionObject* object) {
+    const BodyEntry* body = OccupantOf(object).body;
+    return body ? body->behind : 0;
+}
+
+/// How long ago the surfaces met of two things that move with `speed` against each other.
+float SinceTouch(const btPersistentManifold& manifold, const btManifoldPoint& point, btVector3 speed) {
+    if (!BothSpheres(manifold)) return point.getDistance() / speed.dot(point.m_normalWorldOnB);
+    const btCollisionObject *a = manifold.getBody0(), *b = manifold.getBody1();
+    const btVector3 apart = a->getWorldTransform().getOrigin() - b->getWorldTransform().getOrigin();
+    const float radii = RadiusOf(a) + RadiusOf(b), along = apart.dot(speed), square = speed.length2();
+    return (along + std::sqrt(std::max(0.0f, along * along + square * (radii * radii - apart.length2())))) / square;
 }
 
 int OrderOf(const ColliderEntry& entry) {
@@ -111,27 +119,24 @@ void PhysicsWorld::State::GatherSolid(btPersistentManifold& manifold, const Occu
         if (point.getDistance() > 0) continue;
         touches = true;
         SetMaterials(point, MaterialOf(first), MaterialOf(second));
-
-        const float approach = -speed.dot(point.m_normalWorldOnB);
-        if (approach > solving.m_restitutionVelocityThreshold)
-            ago = std::max(ago, std::min(seconds, -point.getDistance() / approach));
-
-        const bool begins = Begins(first, second, false);
-        if (!begins && (began.size() == before || began.back().pair != PairOf(first.id, second.id))) continue;
-        Began& contact = began.back();
-        const float side = contact.a == first.collider ? 1 : -1;
-        contact.relativeVelocity = FromBullet(speed) * -side;
-        points.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
-        contact.points = points.size() - contact.firstPoint;
+        // Slow touches need no such care: what they sink in by is nothing.
+        if (-speed.dot(point.m_normalWorldOnB) > solving.m_restitutionVelocityThreshold)
+            ago = std::max(ago, std::min(seconds, SinceTouch(manifold, point, speed)));
+        Report(first, second, point, speed, before);
     }
-    if (!touches) return;
-    if (ago > 0 && BothSpheres(manifold)) {
-        const btVector3 apart =
-            manifold.getBody0()->getWorldTransform().getOrigin() - manifold.getBody1()->getWorldTransform().getOrigin();
-        ago = std::min(seconds,
-                       SinceSpheresMet(apart, speed, RadiusOf(manifold.getBody0()) + RadiusOf(manifold.getBody1())));
-    }
-    touching.push_back({std::minmax(a.serial, b.serial), &manifold, ago});
+    if (touches) touching.push_back({std::minmax(a.serial, b.serial), &manifold, ago});
+}
+
+/// `before` is how many pairs had begun before this one's points were looked at.
+void PhysicsWorld::State::Report(ColliderEntry& a, ColliderEntry& b, const btManifoldPoint& point, btVector3 speed,
+                                 size_t before) {
+    const bool begins = Begins(a, b, false);
+    if (!begins && (began.size() == before || began.back().pair != PairOf(a.id, b.id))) return;
+    Began& contact = began.back();
+    const float side = contact.a == a.collider ? 1 : -1;
+    contact.relativeVelocity = FromBullet(speed) * -side;
+    points.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
+    contact.points = points.size() - contact.firstPoint;
 }
 
 void PhysicsWorld::State::Solve(float seconds) {
@@ -147,8 +152,14 @@ void PhysicsWorld::State::Solve(float seconds) {
             body->solved = true;
         }
     }
-    TakeBackToTouch(seconds);
+    TakeBackToTouch();
     solving.m_timeStep = seconds;
+    const float deepest = PartingSpeed * seconds / solving.m_erp2;
+    for (btPersistentManifold* manifold : manifolds)
+        for (int i = 0; i < manifold->getNumContacts(); ++i) {
+            btManifoldPoint& point = manifold->getContactPoint(i);
+            point.m_distance1 = std::max(point.m_distance1, -deepest);
+        }
     solver.solveGroup(solverBodies.data(), int(solverBodies.size()), manifolds.data(), int(manifolds.size()), nullptr,
                       0, solving, nullptr, &dispatcher);
     RunOn();
@@ -156,32 +167,30 @@ void PhysicsWorld::State::Solve(float seconds) {
 
 /// A fast ball is found deep inside what it hit, where the surfaces look another way than where they met: a struck
 /// piece would leave beside the line that the player aimed along. So the bodies meet where they really did.
-void PhysicsWorld::State::TakeBackToTouch(float seconds) {
+void PhysicsWorld::State::TakeBackToTouch() {
     for (btCollisionObject* object : solverBodies) {
         btRigidBody& body = *static_cast<btRigidBody*>(object);
         body.getWorldTransform().getOrigin() -= body.getLinearVelocity() * OccupantOf(object).body->behind;
     }
-    const float deepest = PartingSpeed * seconds / solving.m_erp2;
     for (const Touching& touch : touching) {
+        if (touch.ago == 0) continue;
         const btCollisionObject *a = touch.manifold->getBody0(), *b = touch.manifold->getBody1();
-        const Occupant &first = OccupantOf(a), &second = OccupantOf(b);
-        const btVector3 backA = first.body ? VelocityOf(first) * first.body->behind : btVector3(0, 0, 0);
-        const btVector3 backB = second.body ? VelocityOf(second) * second.body->behind : btVector3(0, 0, 0);
+        const btVector3 speedA = VelocityOf(OccupantOf(a)), speedB = VelocityOf(OccupantOf(b));
+        const btVector3 wayA = speedA * BehindOf(a), wayB = speedB * BehindOf(b);
         for (int i = 0; i < touch.manifold->getNumContacts(); ++i) {
             btManifoldPoint& point = touch.manifold->getContactPoint(i);
             if (point.getDistance() > 0) continue;
-            point.m_positionWorldOnA -= backA;
-            point.m_positionWorldOnB -= backB;
-            const btVector3 speed = VelocityOf(first) - VelocityOf(second);
-            const float met = point.m_distance1 - speed.dot(point.m_normalWorldOnB) * touch.ago;
-            point.m_distance1 = std::clamp(met, -deepest, 0.0f);
-            if (touch.ago > 0 && BothSpheres(*touch.manifold)) {
-                const btVector3 centreA = a->getWorldTransform().getOrigin(),
-                                centreB = b->getWorldTransform().getOrigin();
-                point.m_normalWorldOnB = (centreA + backA - centreB - backB - speed * touch.ago).normalized();
-                point.m_positionWorldOnA = centreA - point.m_normalWorldOnB * RadiusOf(a);
-                point.m_positionWorldOnB = centreB + point.m_normalWorldOnB * RadiusOf(b);
-            }
+            point.m_distance1 -= (speedA - speedB).dot(point.m_normalWorldOnB) * touch.ago;
+            point.m_distance1 = std::min(point.m_distance1, 0.0f);  // the solver passes over what doesn't touch
+            point.m_positionWorldOnA -= wayA;
+            point.m_positionWorldOnB -= wayB;
+            if (!BothSpheres(*touch.manifold)) continue;
+            const btVector3 centreA = a->getWorldTransform().getOrigin(), centreB = b->getWorldTransform().getOrigin();
+            // Each ball may have gone back further for somebody else, so this pair's own moment counts.
+            const btVector3 apart = centreA + wayA - centreB - wayB - (speedA - speedB) * touch.ago;
+            point.m_normalWorldOnB = apart.normalized();
+            point.m_positionWorldOnA = centreA - point.m_normalWorldOnB * RadiusOf(a);
+            point.m_positionWorldOnB = centreB + point.m_normalWorldOnB * RadiusOf(b);
         }
     }
 }

@@ -112,9 +112,9 @@ struct PhysicsWorld::State {
 private:
     void Settle(ColliderEntry& entry);
     void Settle(BodyEntry& entry);
-    void FindBody(ColliderEntry& entry);
     void MakeShape(ColliderEntry& entry);
     void StandAlone(ColliderEntry& entry);
+    btCollisionShape& JoinShapes(BodyEntry& entry);
     void TakeOut(ColliderEntry& entry);
     void TakeOut(BodyEntry& entry);
     void TakePose(BodyEntry& entry);
@@ -134,8 +134,9 @@ private:
     void Gather(float seconds);
     void GatherSolid(btPersistentManifold& manifold, const Occupant& a, const Occupant& b, float seconds);
     void GatherTrigger(const btPersistentManifold& manifold, const Occupant& a, const Occupant& b);
+    void Report(ColliderEntry& a, ColliderEntry& b, const btManifoldPoint& point, btVector3 speed, size_t before);
     void Solve(float seconds);
-    void TakeBackToTouch(float seconds);
+    void TakeBackToTouch();
     void RunOn();
 
     // A pair that began to touch in this step; `a` is told first.

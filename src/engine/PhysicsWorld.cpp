@@ -35,6 +35,7 @@ std::unique_ptr<btTriangleMesh> TrianglesOf(const Form& form) {
         }
     return triangles;
 }
+
 Form SeenFrom(const SceneObject& object, Form form) {
     const Quat back = glm::inverse(object.Rotation());
     form.centre = back * (form.centre - object.Position());
@@ -75,7 +76,6 @@ void PhysicsWorld::Step(float seconds) {
 
 PhysicsWorld::State::State() {
     world.setForceUpdateAllAabbs(false);
-    dispatcher.setDispatcherFlags(0);
     solving.m_solverMode = 0;  // plain arithmetic: the vector paths differ from one processor to the next
     solving.m_restitutionVelocityThreshold = 0.5f;
     // Pushing bodies apart never turns into speed, so bounces stay exact.
@@ -180,19 +180,24 @@ void PhysicsWorld::State::Settle(ColliderEntry& entry) {
     const RigidBody* owner = OwnerOf(collider);
     auto* body = owner ? static_cast<BodyEntry*>(owner->handle.get()) : nullptr;
     entry.body = body && body->world ? body : nullptr;
-    if (entry.form.Empty()) return;
-
-    if (entry.form.mesh) {
-        entry.triangles = TrianglesOf(entry.form);
-        entry.shape = std::make_unique<btBvhTriangleMeshShape>(entry.triangles.get(), true);
-    } else {
-        entry.shape = ShapeOf(entry.form);
-    }
+    MakeShape(entry);
+    if (!entry.shape) return;
     if (entry.body && !entry.form.mesh && !collider.IsTrigger()) {
         entry.body->occupant.colliders.push_back(&entry);
         entry.body->changed = true;
     } else {
         StandAlone(entry);
+    }
+}
+
+void PhysicsWorld::State::MakeShape(ColliderEntry& entry) {
+    entry.shape.reset();
+    if (entry.form.Empty()) return;
+    if (entry.form.mesh) {
+        entry.triangles = TrianglesOf(entry.form);
+        entry.shape = std::make_unique<btBvhTriangleMeshShape>(entry.triangles.get(), true);
+    } else {
+        entry.shape = ShapeOf(entry.form);
     }
 }
 
@@ -215,35 +220,10 @@ void PhysicsWorld::State::StandAlone(ColliderEntry& entry) {
 void PhysicsWorld::State::Settle(BodyEntry& entry) {
     TakeOut(entry);
     entry.changed = false;
-    const SceneObject& object = entry.body->Object();
-    const auto& parts = entry.occupant.colliders;
-
-    entry.centre = Vec3(0);
-    entry.turn = NoTurn;
-    float volume = 0;
-    for (ColliderEntry* part : parts) {
-        part->built = SeenFrom(object, part->Now());
-        entry.centre += part->built.centre * part->built.Volume();
-        volume += part->built.Volume();
-    }
-    if (volume > 0) entry.centre /= volume;
-
-    btCollisionShape* shape;
-    if (parts.size() == 1) {
-        shape = parts[0]->shape.get();  // without a compound around it: two spheres then have their own exact test
-        entry.turn = parts[0]->built.turn;
-    } else {
-        entry.compound = std::make_unique<btCompoundShape>(true, int(parts.size()));
-        for (const ColliderEntry* part : parts) {
-            Form child = part->built;
-            child.centre -= entry.centre;
-            entry.compound->addChildShape(PoseOf(child), part->shape.get());
-        }
-        shape = entry.compound.get();
-    }
-
-    if (!parts.empty()) shape->calculateLocalInertia(1, entry.inertia);
-    entry.bullet = std::make_unique<btRigidBody>(1, nullptr, shape, entry.inertia);
+    btCollisionShape& shape = JoinShapes(entry);
+    const bool solid = !entry.occupant.colliders.empty();
+    if (solid) shape.calculateLocalInertia(1, entry.inertia);
+    entry.bullet = std::make_unique<btRigidBody>(1, nullptr, &shape, entry.inertia);
     entry.bullet->setUserPointer(&entry.occupant);
     entry.bullet->setActivationState(DISABLE_DEACTIVATION);
     entry.bullet->setContactProcessingThreshold(0);
@@ -251,7 +231,30 @@ void PhysicsWorld::State::Settle(BodyEntry& entry) {
     ApplyMass(entry);
     ApplyFreedom(entry);
     TakePose(entry);
-    world.addCollisionObject(entry.bullet.get(), Moving, parts.empty() ? 0 : MeetsOf(Moving));
+    world.addCollisionObject(entry.bullet.get(), Moving, solid ? MeetsOf(Moving) : 0);
+}
+
+btCollisionShape& PhysicsWorld::State::JoinShapes(BodyEntry& entry) {
+    const auto& parts = entry.occupant.colliders;
+    entry.centre = Vec3(0);
+    float volume = 0;
+    for (ColliderEntry* part : parts) {
+        part->built = SeenFrom(entry.body->Object(), part->Now());
+        entry.centre += part->built.centre * part->built.Volume();
+        volume += part->built.Volume();
+    }
+    if (volume > 0) entry.centre /= volume;
+
+    // One shape goes without a compound around it: two spheres then have their own exact test.
+    entry.turn = parts.size() == 1 ? parts[0]->built.turn : NoTurn;
+    if (parts.size() == 1) return *parts[0]->shape;
+    entry.compound = std::make_unique<btCompoundShape>(true, int(parts.size()));
+    for (const ColliderEntry* part : parts) {
+        Form child = part->built;
+        child.centre -= entry.centre;
+        entry.compound->addChildShape(PoseOf(child), part->shape.get());
+    }
+    return *entry.compound;
 }
 
 void PhysicsWorld::State::ApplyMass(BodyEntry& entry) {

@@ -206,6 +206,7 @@ TEST_F(PhysicsBodies, RefuseNumbersThatWouldSpoilTheWorld) {
     const float none = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();
     body.SetVelocity({none, 0, 0});
     body.SetVelocity({0, 0, endless});
+    body.SetVelocity({2, 7, 0});  // it can't leave its plane either
     body.SetAngularVelocity({none, 0, 0});
     body.Teleport({none, 0, 0});
     body.SetMass(0), body.SetMass(none);
