@@ -8,6 +8,8 @@
 
 namespace Vorlane {
 
+static constexpr Color32 NoRim{255, 255, 255, 255};
+
 enum VertexKind : uint8_t { Picture = 0, Glyph = 1, Plain = 2 };
 
 class CanvasBuilder {
@@ -60,7 +62,7 @@ private:
         const Texture* texture;
         size_t first;  // its vertices
         Vec2 low{1e9f}, high{-1e9f};
-        bool visible = false, glyphs = false;
+        bool visible = false, glyphs = false, rims = false;
 
         bool Meets(Area area) const {
             return low.x < area.XMax() && low.y < area.YMax() && high.x > area.x && high.y > area.y;
@@ -108,14 +110,44 @@ private:
             UiVertex& vertex = picture.vertices.emplace_back(from);
             vertex.position = origin + right * from.position.x + up * from.position.y;
             vertex.color = flat ? Color32(ink.WithAlpha(ink.a * float(from.color.a) / 255)) : Times(from.color, ink);
-            if (flat) vertex.outline = {vertex.color.r, vertex.color.g, vertex.color.b, from.outline.a};
+            if (from.kind != Glyph)
+                vertex.outline = NoRim;
+            else if (flat)
+                vertex.outline = {vertex.color.r, vertex.color.g, vertex.color.b, from.outline.a};
             if (from.kind == Picture && !piece.texture) vertex.kind = Plain;
             piece.low = glm::min(piece.low, vertex.position);
             piece.high = glm::max(piece.high, vertex.position);
             piece.visible |= vertex.color.a > 0;
             piece.glyphs |= from.kind == Glyph;
         }
+        piece.rims = Tilted(right, up) && HasStraightRim(*item.graphic);
+        if (piece.rims) MarkRim(mesh, piece.first);
         return piece;
+    }
+
+    static bool Tilted(Vec2 right, Vec2 up) {
+        constexpr float least = 0.002f;
+        return std::min(std::abs(right.x), std::abs(right.y)) > least * Length(right) ||
+               std::min(std::abs(up.x), std::abs(up.y)) > least * Length(up);
+    }
+    static bool HasStraightRim(const Graphic& graphic) {
+        return typeid(graphic) == typeid(Image) || typeid(graphic) == typeid(RawImage);
+    }
+
+    /// Tells the shader which vertices lie on the left, lower, right and upper rim: it fades the last pixel before it,
+    /// so that tilted pictures have no stairs.
+    void MarkRim(const UiMesh& mesh, size_t first) {
+        Vec2 low(1e9f), high(-1e9f);
+        for (const UiVertex& vertex : mesh.vertices) {
+            low = glm::min(low, vertex.position);
+            high = glm::max(high, vertex.position);
+        }
+        auto on = [](float at, float rim) { return uint8_t(at == rim ? 0 : 255); };
+        for (size_t i = 0; i < mesh.vertices.size(); ++i) {
+            const Vec2 at = mesh.vertices[i].position;
+            picture.vertices[first + i].outline = {on(at.x, low.x), on(at.y, low.y), on(at.x, high.x),
+                                                   on(at.y, high.y)};
+        }
     }
 
     static Color32 Times(Color32 color, const Color& ink) {
@@ -140,6 +172,7 @@ private:
         CanvasRun& joined = picture.runs[size_t(run)];
         if (piece.texture) joined.texture = piece.texture;
         joined.glyphs |= piece.glyphs;
+        joined.rims |= piece.rims;
         joined.large |= piece.Large() && !piece.glyphs;
         return run;
     }

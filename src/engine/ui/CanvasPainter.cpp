@@ -1,5 +1,6 @@
 // Draws the canvases that CanvasBuilder put together.
 
+#include <array>
 #include <cmath>
 
 #include "engine/ui/GlyphAtlas.h"
@@ -20,6 +21,7 @@ out vec2 at;
 out vec2 pixel;
 out vec4 face;
 flat out vec4 edge;
+out vec4 rim;
 flat out vec4 form;
 void main() {
     gl_Position = vec4(position / screen * 2.0 - 1.0, 0.0, 1.0);
@@ -27,6 +29,7 @@ void main() {
     pixel = position;
     face = color;
     edge = outline;
+    rim = outline;                                     // a picture's: 0 on its left, lower, right, upper side
     form = style;
 }
 )";
@@ -72,25 +75,47 @@ float Shapes() {
 }
 )";
 
-/// One shader for everything, and a short form of it for the large plain pictures that fill most of a screen.
-std::string FragmentShader(bool glyphs, bool shapes) {
+const char* const RimFade = R"(
+in vec4 rim;
+float Rim() {
+    vec4 right = dFdx(rim), up = dFdy(rim);
+    vec4 pixels = rim / max(sqrt(right * right + up * up), vec4(1e-5));
+    return clamp(min(min(pixels.x, pixels.y), min(pixels.z, pixels.w)), 0.0, 1.0);
+}
+)";
+
+/// What a run needs beside plain pictures. The less it needs, the cheaper its shader: most of a screen needs nothing.
+enum Need { Letters = 1, Shapes = 2, Rims = 4, AllNeeds = 8 };
+
+int NeedsOf(const CanvasRun& run) {
+    return (run.glyphs ? Letters : 0) | (run.shapes.empty() ? 0 : Shapes) | (run.rims ? Rims : 0);
+}
+
+std::string FragmentShader(int needs) {
     std::string text = Inputs;
-    if (glyphs) text += "uniform sampler2D letters;\n" + GlyphShader();
-    if (shapes) text += ShapeLookUp;
-    text += "void main() {\n    float kind = form.x * 255.0;\n";
-    if (glyphs)
-        text +=
-            "    if (kind > 0.5 && kind < 1.5) result = Glyph(letters, at, face, edge, form.y, form.z, form.w);\n"
-            "    else ";
+    if (needs & Letters) text += "uniform sampler2D letters;\n" + GlyphShader();
+    if (needs & Shapes) text += ShapeLookUp;
+    if (needs & Rims) text += RimFade;
+    text += "void main() {\n    float kind = form.x * 255.0;\n    bool glyph = kind > 0.5 && kind < 1.5;\n";
+    if (needs & Letters)
+        text += "    if (glyph) result = Glyph(letters, at, face, edge, form.y, form.z, form.w); else ";
     text += "result = kind > 1.5 ? face : face * texture(picture, at);\n";
-    if (shapes) text += "    result.a *= Shapes();\n";
+    if (needs & Rims) text += "    float inside = Rim();\n    if (!glyph) result.a *= inside;\n";
+    if (needs & Shapes) text += "    result.a *= Shapes();\n";
     return text + "}\n";
 }
 
 struct Programs {
-    Gpu::Program plain{"Interface", VertexShader, FragmentShader(false, false)};
-    Gpu::Program letters{"Interface with letters", VertexShader, FragmentShader(true, false)};
-    Gpu::Program masked{"Interface with masks", VertexShader, FragmentShader(true, true)};
+    std::array<std::unique_ptr<Gpu::Program>, AllNeeds> made;
+
+    Gpu::Program& For(const CanvasRun& run) {
+        const int needs = NeedsOf(run);
+        auto& program = made[size_t(needs)];
+        if (!program)
+            program = std::make_unique<Gpu::Program>("Interface " + std::to_string(needs), VertexShader,
+                                                     FragmentShader(needs));
+        return *program;
+    }
 };
 
 void Bind(int unit, GLuint texture) {
@@ -134,7 +159,7 @@ public:
 
 private:
     void Draw(CanvasPicture& picture, const CanvasRun& run) {
-        Gpu::Program& program = !run.shapes.empty() ? programs.masked : run.glyphs ? programs.letters : programs.plain;
+        Gpu::Program& program = programs.For(run);
         if (!program.Use()) return;
         const GLuint letters = run.glyphs ? GlyphAtlas::Gpu() : 0, image = Ready(run.texture);
         for (const CanvasRun::Shape& shape : run.shapes) Ready(shape.texture);

@@ -66,7 +66,7 @@ struct CanvasRun {
     Area clip;
     std::vector<Shape> shapes;  // none, one or two
     size_t first = 0, count = 0;
-    bool glyphs = false, large = false;
+    bool glyphs = false, large = false, rims = false;
     int clipIndex = -1, firstPiece = -1, lastPiece = -1;  // while it is being built
 };
 
