@@ -2,6 +2,7 @@
 #include <cmath>
 #include <set>
 
+#include "../match/AllocationCount.h"
 #include "UiFixture.h"
 #include "base/Text.h"
 #include "engine/ui/DistanceField.h"
@@ -179,6 +180,21 @@ TEST_F(Texts, GrowTheirQuadsWithTheOutline) {
     const float plain = Ink(Write("O", {200, 200}, {.size = 72})).width;
     const float outlined = Ink(Write("O", {200, 200}, {.size = 72, .outline = 0.5f})).width;
     EXPECT_NEAR(outlined - plain, GlyphAtlas::Reach, 0.5f);  // half the reach on both sides, at one texel a unit
+}
+
+TEST_F(Texts, CountDownWithoutTouchingTheHeap) {
+    Label& clock = Write("00:00", {200, 60}, {.size = 40, .smallest = 20});
+    auto run = [&] {
+        for (int i = 0; i < 200; ++i) {
+            const char digits[] = {char('0' + i / 100), char('0' + i / 10 % 10), ':', char('0' + i % 10), 0};
+            clock.SetText(digits);
+            clock.Vertices();
+        }
+    };
+    run();
+    const size_t before = AllocationCount();
+    run();
+    EXPECT_EQ(AllocationCount(), before);
 }
 
 TEST_F(Texts, GoThroughTheirHooks) {
