@@ -1,0 +1,132 @@
+#include "engine/Physics.h"
+#include "engine/Renderers.h"
+#include "match_hud/PitchCameraFramer.h"
+#include "match_scene/AiShotSource.h"
+#include "match_scene/AimVisual.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallModel.h"
+#include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionModel.h"
+#include "match_scene/PionView.h"
+#include "scenes/PitchSize.h"
+#include "scenes/Scenes.h"
+#include "scenes/Stadium.h"
+
+namespace Vorlane {
+
+using namespace Match::Runtime;
+using namespace PitchSize;
+
+namespace {
+
+void AddWall(SceneObject& borders, Vec3 centre, Vec3 size) {
+    SceneObject& wall = borders.AddChild("Bande");
+    wall.tag = "Border";
+    wall.SetLocalPosition(centre);
+    wall.Add<BoxCollider>(size);
+}
+
+/// Higher than anything that moves, so that nothing climbs out.
+void AddWalls(Scene& scene) {
+    SceneObject& borders = scene.Add("Bandes");
+    constexpr float High = 2, Half = WallThickness / 2;
+    const float beside = HalfWidth - GoalHalfWidth;
+    for (float side : {-1.0f, 1.0f}) {
+        AddWall(borders, {0, 0, side * (HalfWidth + Half)}, {2 * (HalfLength + WallThickness), High, WallThickness});
+        for (float end : {-1.0f, 1.0f})
+            AddWall(borders, {side * (HalfLength + Half), 0, end * (GoalHalfWidth + beside / 2)},
+                    {WallThickness, High, beside});
+    }
+}
+
+/// The goal that `scoringSlot` attacks: its volume, and closed walls behind the net so that the ball stays in.
+void AddGoal(Scene& scene, int scoringSlot) {
+    const float side = scoringSlot == 0 ? 1 : -1;
+    SceneObject& goal = scene.AddInactive(scoringSlot == 0 ? "But droit" : "But gauche");
+    goal.SetPosition({side * (HalfLength + GoalDepth / 2), PionModel::CentreHeight, 0});
+    goal.Add<BoxCollider>(Vec3{GoalDepth, 2, 2 * GoalHalfWidth}).SetTrigger(true);
+    goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
+
+    SceneObject& cage = goal.AddChild("Cage");
+    constexpr float Thick = 0.5f;
+    cage.Add<BoxCollider>(Vec3{Thick, 2, 2 * (GoalHalfWidth + Thick)}, Vec3{side * (GoalDepth + Thick) / 2, 0, 0});
+    for (float end : {-1.0f, 1.0f})
+        cage.Add<BoxCollider>(Vec3{GoalDepth, 2, Thick}, Vec3{0, 0, end * (GoalHalfWidth + Thick / 2)});
+    goal.SetActive(true);
+    BuildGoalFrame(scene, side);
+}
+
+void AddPieces(Scene& scene, ArenaSetup& arena) {
+    constexpr Vec2 KickOff[]{{-9.2f, 0}, {-5.6f, -2.8f}, {-5.6f, 2.8f}, {-2.2f, -3}, {-2.2f, 3}};
+    SceneObject& pieces = scene.Add("Pions");
+    SceneObject& markers = scene.Add("Coup d'envoi");
+    for (int id = 0; id < 10; ++id) {
+        const int slot = id / 5;
+        const Vec2 spot = KickOff[id % 5] * Vec2(slot == 0 ? 1 : -1, 1);
+        const Vec3 place{spot.x, PionModel::CentreHeight, spot.y};
+        SceneObject& piece = pieces.AddChild("Pion " + std::to_string(id));
+        piece.SetPosition(place);
+        arena.pions.push_back(&PionModel::Build(piece, id, slot));
+
+        SceneObject& marker = markers.AddChild("Place " + std::to_string(id));
+        marker.SetPosition(place);
+        (slot == 0 ? arena.spawnPointsSlot0 : arena.spawnPointsSlot1).push_back(&marker);
+    }
+}
+
+void AddBall(Scene& scene, ArenaSetup& arena) {
+    SceneObject& ball = scene.Add("Ballon");
+    ball.SetPosition({0, PionModel::CentreHeight, 0});
+    arena.ball = &BallModel::Build(ball);
+}
+
+Camera& AddCamera(Scene& scene) {
+    SceneObject& eye = scene.Add("Caméra");
+    const Vec3 place{0, 27, -13.5f}, target{0, 0, 0.55f};  // leaves the sky above the far stand to the scoreboard
+    eye.SetPosition(place);
+    eye.SetRotation(LookAlong(target - place));
+    auto& camera = eye.Add<Camera>();
+    camera.fieldOfView = 27;
+    camera.nearPlane = 6;
+    camera.farPlane = 70;
+    camera.background = Color::Hex(0x7FB7C9);
+    eye.Add<PitchCameraFramer>().margin = 0.35f;
+    return camera;
+}
+
+void AddSun(Scene& scene) {
+    SceneObject& sun = scene.Add("Soleil");
+    sun.SetRotation(LookAlong({0.52f, -0.8f, -0.42f}));
+    sun.Add<Sun>();
+}
+
+void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
+    SceneObject& match = scene.Add("Match");
+    auto& touch = match.AddChild("Joueur").Add<LocalTouchShotSource>();
+    auto& aim = touch.Object().AddChild("Visée").Add<AimVisual>();
+    touch.aimCamera = &camera;
+    touch.aimVisual = &aim;
+    auto& runner = match.Add<MatchRunner>();
+    runner.arena = &arena;
+    runner.localSource = &touch;
+    runner.aiSource = &match.AddChild("Ordinateur").Add<AiShotSource>();
+}
+
+}  // namespace
+
+void BuildMatchSandbox(Scene& scene) {
+    AddSun(scene);
+    Camera& camera = AddCamera(scene);
+    BuildStadium(scene);
+    AddWalls(scene);
+    for (int slot : {0, 1}) AddGoal(scene, slot);
+    auto& arena = scene.Add("Arène").Add<ArenaSetup>();
+    AddPieces(scene, arena);
+    AddBall(scene, arena);
+    AddPlayers(scene, arena, camera);
+}
+
+}  // namespace Vorlane
