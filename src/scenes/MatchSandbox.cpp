@@ -85,13 +85,13 @@ void AddBall(Scene& scene, ArenaSetup& arena) {
 
 Camera& AddCamera(Scene& scene) {
     SceneObject& eye = scene.Add("Caméra");
-    const Vec3 place{0, 27, -13.5f}, target{0, 0, 0.55f};  // leaves the sky above the far stand to the scoreboard
+    const Vec3 place{0, 42, -19}, target{0, 0, 0.5f};  // leaves the sky above the far stand to the scoreboard
     eye.SetPosition(place);
     eye.SetRotation(LookAlong(target - place));
     auto& camera = eye.Add<Camera>();
-    camera.fieldOfView = 27;
-    camera.nearPlane = 6;
-    camera.farPlane = 70;
+    camera.fieldOfView = 17;
+    camera.nearPlane = 25;
+    camera.farPlane = 80;
     camera.background = Color::Hex(0x7FB7C9);
     eye.Add<PitchCameraFramer>().margin = 0.35f;
     return camera;
@@ -99,7 +99,7 @@ Camera& AddCamera(Scene& scene) {
 
 void AddSun(Scene& scene) {
     SceneObject& sun = scene.Add("Soleil");
-    sun.SetRotation(LookAlong({0.52f, -0.8f, -0.42f}));
+    sun.SetRotation(LookAlong({0.5f, -0.85f, 0.36f}));
     sun.Add<Sun>();
 }
 

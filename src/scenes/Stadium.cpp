@@ -110,8 +110,8 @@ void AddBorders(Scene& scene) {
 
 // --- around it: a bowl of steps, each a rounded rectangle a little wider and higher than the one before ---
 
-constexpr Vec2 BowlHalf{13.6f, 8.4f};
-constexpr float BowlCorner = 2.6f, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
+constexpr Vec2 BowlHalf{12.7f, 7.9f};
+constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
 constexpr int Steps = 6;
 
 struct BowlPoint {
@@ -152,7 +152,7 @@ float StepTop(int step) {
 
 void AddSteps(Scene& scene) {
     auto steps = std::make_shared<Mesh>("Tribunes");
-    constexpr Color32 Treads[]{{214, 178, 138, 255}, {198, 160, 122, 255}}, Riser{156, 112, 84, 255};
+    constexpr Color32 Treads[]{{150, 108, 104, 255}, {136, 96, 98, 255}}, Riser{112, 76, 84, 255};
     for (int i = 0; i < Steps; ++i) {
         const auto inner = BowlOutline(StepDepth * float(i)), outer = BowlOutline(StepDepth * float(i + 1));
         const float y = StepTop(i);
@@ -191,8 +191,8 @@ void AddSpectator(Mesh& crowd, Vec3 feet, Random& random) {
     constexpr Color32 Skins[]{{92, 56, 40, 255}, {128, 82, 56, 255}, {168, 112, 76, 255}, {214, 164, 122, 255}};
     const Color32 shirt = Shirts[random.Range(0, int(std::size(Shirts)))];
     const float height = random.Range(0.42f, 0.58f);
-    AddColumn(crowd, feet, 0.21f, 0.15f, height, 5, shirt);
-    AddBall(crowd, feet + Vec3{0, height + 0.1f, 0}, 0.155f, 1.1f, 5, Skins[random.Range(0, int(std::size(Skins)))]);
+    AddColumn(crowd, feet, 0.24f, 0.17f, height, 5, shirt);
+    AddBall(crowd, feet + Vec3{0, height + 0.1f, 0}, 0.165f, 1.1f, 5, Skins[random.Range(0, int(std::size(Skins)))]);
 }
 
 void AddCrowd(Scene& scene) {
@@ -204,7 +204,7 @@ void AddCrowd(Scene& scene) {
         for (size_t i = 0; i + 1 < outline.size(); ++i) {
             const Vec2 from = outline[i].place, way = outline[i + 1].place - from;
             const float length = glm::length(way);
-            for (; next < walked + length; next += random.Range(0.5f, 0.78f)) {
+            for (; next < walked + length; next += random.Range(0.44f, 0.58f)) {
                 const Vec2 place = from + way * ((next - walked) / length);
                 const bool aisle = std::abs(std::remainder(place.x, 6.5f)) < 0.35f && std::abs(place.y) > BowlHalf.y;
                 if (aisle || random.Value() < 0.06f) continue;
@@ -219,7 +219,7 @@ void AddCrowd(Scene& scene) {
 void AddSurroundings(Scene& scene) {
     auto ground = std::make_shared<Mesh>("TerrainBG");
     AddStripe(*ground, {-30, 0}, {30, 0}, 44, -0.02f);
-    Show(scene, ground, Surface("Dalles", Color::Hex(0xE8C79A), "Match/stone", 0.3f), false);
+    Show(scene, ground, Surface("Dalles", Color::Hex(0xFFE2B8), "Match/stone", 0.42f), false);
 
     auto bushes = std::make_shared<Mesh>("Buissons");
     Random random(7);
@@ -227,9 +227,9 @@ void AddSurroundings(Scene& scene) {
     for (float side : {-1.0f, 1.0f})
         for (float end : {-1.0f, 1.0f})
             for (int i = 0; i < 5; ++i) {
-                const Vec3 place{side * random.Range(11.5f, 12.9f), random.Range(0.1f, 0.3f),
-                                 end * random.Range(4.6f, 7.3f)};
-                AddBall(*bushes, place, random.Range(0.35f, 0.62f), 0.85f, 10, Leaves[random.Range(0, 3)]);
+                const Vec3 place{side * random.Range(11.3f, 12.1f), random.Range(0.1f, 0.3f),
+                                 end * random.Range(4.6f, 6.8f)};
+                AddBall(*bushes, place, random.Range(0.3f, 0.5f), 0.85f, 10, Leaves[random.Range(0, 3)]);
             }
     Show(scene, bushes, Material::Make("Buissons", "Volume"), true);
 }
