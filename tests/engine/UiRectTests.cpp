@@ -76,6 +76,29 @@ TEST_F(UiTest, CanvasesAlwaysShowTheirReference) {
     }
 }
 
+TEST_F(UiTest, TouchesFindWhatMovedInAnyWay) {
+    Rect& from = Ui::Group(canvas, "De", At(Anchor::BottomLeft, {100, 100}));
+    Rect& to = Ui::Group(canvas, "Vers", At(Anchor::TopRight, {100, 100}));
+    Image& box = Ui::Box(from, "Boite", {.catchesTouches = true});
+    auto expectHere = [&](const char* what) {
+        EXPECT_TRUE(UiHits::Any(Middle(box))) << what;
+        int found = 0;
+        for (Vec2 pixel : {Vec2(33, 33), Vec2(1567, 687), Vec2(800, 360)}) found += UiHits::Any(pixel);
+        EXPECT_EQ(found, 1) << what;
+    };
+    expectHere("at first");
+    box.Object().SetParent(&to.Object(), Keep::Local);
+    expectHere("with another parent");
+    box.Object().SetActive(false);
+    Frames();
+    to.Set(At(Anchor::Centre, {100, 100}));
+    Frames();
+    box.Object().SetActive(true);
+    expectHere("its parent moved while it was off");
+    box.GetRect().SetPivot({0, 0});
+    expectHere("another pivot");
+}
+
 TEST_F(UiTest, ObjectsHearOfTheirNewSizeOnce) {
     Rect& parent = Ui::Group(canvas, "Parent", At(Anchor::Centre, {300, 300}));
     auto& stretched = parent.AddRect("Plein").AddSibling<SizeListener>();

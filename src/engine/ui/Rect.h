@@ -76,7 +76,8 @@ private:
     /// What the last look at the tree found here, to tell what has changed since.
     struct Seen {
         Mat4 toPixels{1};
-        Vec2 size{-1, -1};
+        Vec2 size{-1, -1}, pivot{-1, -1};
+        Area clip;                        // pixels, when it masks
         Vec3 scale{1};
         Quat turn = NoTurn;
         float alpha = 1;

@@ -116,6 +116,7 @@ struct UiWorld::State {
     void NoteChildren(UiItem& item, uint64_t children);
     void NoteContents(CanvasPicture& picture) const;
     void Place(UiItem& item);
+    bool Move(UiItem& item, const UiItem* parent);
     void Place(UiClip& clip);
     void Refresh(GraphicCopy& copy);
     bool RootMoved(const UiItem& item) const;
@@ -128,7 +129,7 @@ struct UiWorld::State {
     std::vector<UiClip> clips;
     std::vector<CanvasPicture*> pictures, sorted;  // as found in the tree; the topmost last
     std::vector<Selectable*> selectables;
-    bool treeChanged = true;
+    bool treeChanged = true, treeWasRead = false;
     bool anyResized = false;
 
     // --- layout, in Layout.cpp ---

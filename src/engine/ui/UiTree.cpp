@@ -216,7 +216,8 @@ void UiWorld::State::NoteContents(CanvasPicture& picture) const {
 // --- where everything lies ---
 
 void UiWorld::State::Look() {
-    if (treeChanged || !SameTree()) ReadTree();
+    treeWasRead = treeChanged || !SameTree();
+    if (treeWasRead) ReadTree();
     for (UiItem& item : items)
         if (item.rect) Place(item);
     for (UiClip& clip : clips) Place(clip);
@@ -231,23 +232,31 @@ void UiWorld::State::Place(UiItem& item) {
 
     const Vec3 scale = item.object->LocalScale();
     const Quat turn = item.object->LocalRotation();
-    const bool rescaled = scale != seen.scale;
-    item.moved = rect.moved || rescaled || turn != seen.turn || (parent ? parent->moved : RootMoved(item));
-    if (item.moved) {
-        const Vec2 size = parent ? SizeIn(rect.place, parent->rect->seen.size) : rect.Size();
-        if (size != seen.size)
-            Resized(item);
-        else if (rescaled && item.arranged)
-            Layout::MarkForRebuild(rect);
-        seen.toPixels = parent ? parent->rect->seen.toPixels *
-                                     StepToParent(rect, parent->rect->seen.size, parent->rect->place.pivot)
-                               : rect.LocalToPixels();
-        seen.size = size;
-        seen.scale = scale;
-        seen.turn = turn;
-        rect.moved = false;
-    }
+    if (scale != seen.scale && item.arranged) Layout::MarkForRebuild(rect);
+    // After the tree changed, a known rectangle may have another parent, or one that moved while it was switched off.
+    const bool mayMove = treeWasRead || rect.moved || scale != seen.scale || turn != seen.turn;
+    item.moved = (mayMove || (parent ? parent->moved : RootMoved(item))) && Move(item, parent);
+    seen.scale = scale;
+    seen.turn = turn;
+    rect.moved = false;
     Tint(item, parent);
+}
+
+/// False when everything stays where it was.
+bool UiWorld::State::Move(UiItem& item, const UiItem* parent) {
+    const Rect& rect = *item.rect;
+    Rect::Seen& seen = item.rect->seen;
+    const Vec2 size = parent ? SizeIn(rect.place, parent->rect->seen.size) : rect.Size();
+    const Mat4 toPixels =
+        parent ? parent->rect->seen.toPixels * StepToParent(rect, parent->rect->seen.size, parent->rect->place.pivot)
+               : rect.LocalToPixels();
+    const bool resized = size != seen.size || rect.place.pivot != seen.pivot;
+    if (!resized && toPixels == seen.toPixels) return false;
+    if (resized) Resized(item);
+    seen.toPixels = toPixels;
+    seen.size = size;
+    seen.pivot = rect.place.pivot;
+    return true;
 }
 
 /// A root canvas moves with the screen's size, and with its own reference.
@@ -294,8 +303,8 @@ void UiWorld::State::Place(UiClip& clip) {
     const Area area = BoxAround(seen.toPixels, {-seen.size.x * clip.rect->place.pivot.x,
                                                 -seen.size.y * clip.rect->place.pivot.y, seen.size.x, seen.size.y});
     const Area bounds = clip.outer >= 0 ? Overlap(area, clips[size_t(clip.outer)].bounds) : area;
-    if (bounds == clip.bounds) return;
     clip.bounds = bounds;
+    if (std::exchange(clip.rect->seen.clip, bounds) == bounds) return;
     if (clip.picture >= 0) pictures[size_t(clip.picture)]->changed = true;
 }
 
