@@ -30,6 +30,8 @@ void AimVisual::PrepareLine() {
         line = AddSibling<LineRenderer>();
         line->materials = {FeedbackMaterial::Resolve(nullptr)};
         line->castShadows = line->receiveShadows = false;
+        line->startColor = {1, 0.95f, 0.8f, 0.1f};  // the piece's face shines through
+        line->endColor = {1, 0.95f, 0.8f, 0.95f};
     }
     line->worldSpace = true;
     line->widthScale = 1;
@@ -59,7 +61,8 @@ void AimVisual::PrepareCircle() {
         selectionCircle = Object().AddChild("Cercle de sélection");
         LineRenderer& ring = RingMesh::Attach(*selectionCircle, line->MainMaterial(), 36, generatedCircleRadius);
         ring.widthScale = 1;
-        ring.width = lineStartWidth;
+        ring.width = lineStartWidth / 2;  // around the piece, not over it
+        ring.startColor = ring.endColor = line->endColor;
     }
     circleRestScale = selectionCircle->LocalScale();
     cancelRadius = MeasureCircle();
