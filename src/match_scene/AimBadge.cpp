@@ -11,9 +11,7 @@
 namespace Vorlane::Match::Runtime {
 
 void AimVisual::BuildBadge() {
-    Canvas* hud = MatchUi::Hud();
-    if (!hud) return;
-    Image& box = Ui::Box(*hud, "Puissance du tir",
+    Image& box = Ui::Box(MatchUi::Hud(), "Puissance du tir",
                          {.place = At(Anchor::Centre, {290, 96}), .color = MatchUi::Panel, .radius = 16});
     powerBadge = box.GetRect();
     powerText = Ui::Label(box, "Valeur", {.size = 25, .place = Fill(6), .bold = true, .tags = true});

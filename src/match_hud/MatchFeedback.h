@@ -1,0 +1,87 @@
+#pragma once
+// The punch of a match: shock rings where things hit hard, a shake of the camera, and time that stops for a blink after
+// a strong hit on the ball. It also holds the match's feel values, which ball, pieces and displays read from Tuning().
+
+#include "engine/Renderers.h"
+#include "engine/Time.h"
+#include "match_fx/FeedbackTuning.h"
+#include "match_fx/ImpactBurst.h"
+
+namespace Vorlane::Match {
+class MatchSimulation;
+}
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+struct MatchImpact;
+
+class MatchFeedback : public Component {
+public:
+    // --- set by the scene; strengths run from 0 to 1 ---
+    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<Camera> shakeCamera;  // the main one when missing
+    FeedbackTuning tuning;
+
+    float goalShakeStrength = 1, goalShakeDuration = 0.5f;  // seconds, as all times here
+    int goalBurstCount = 3;
+    float goalBurstInterval = 0.2f;
+
+    bool ballContactsOnly = true;  // for shakes and stops; every contact may raise a ring
+    float effectThreshold = 0.8f;  // weaker contacts neither shake nor stop
+    float shakeAmplitude = 0.18f;  // units
+    float shakeDuration = 0.22f;
+    float hitStopThreshold = 0.7f, hitStopMax = 0.12f;
+
+    float burstThreshold = 0.45f;
+    float pionBurstScale = 0.55f;  // of rings without the ball
+    std::shared_ptr<Material> burstMaterial;
+    Color burstColor{1, 0.96f, 0.85f, 0.9f};
+    float burstRadius = 2.4f, burstWidth = 0.18f, burstDuration = 0.5f;
+    int burstCount = 8;
+
+    /// Of the match that runs; the defaults when there is none.
+    static const FeedbackTuning& Tuning();
+    static MatchFeedback* Active();
+
+private:
+    struct Hit {
+        float strength = -1;  // none
+        Vec3 point{0};
+        bool ball = false;
+    };
+    struct Shake {
+        float strength = 0, duration = 0, left = 0;
+    };
+    struct GoalRings {
+        Vec3 point{0};
+        int left = 0;
+        float wait = 0;
+    };
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
+
+    void Feel(const MatchImpact& impact);
+    void Celebrate();
+    void ShowHits();
+    void ArmShake(float strength, float seconds);
+    void ArmHitStop(float strength);
+    void AdvanceHitStop();
+    void AdvanceGoalRings();
+    void AdvanceShake();
+    void ReleaseTime();
+
+    Hit strongest;  // of this frame
+    float strongestOnBall = -1;
+    ImpactBurst burst;
+    Shake shake;
+    Vec3 appliedOffset{0};  // on the camera, since the last frame
+    GoalRings goalRings;
+    TimeScale::Holder stoppedTime;
+    float hitStopLeft = 0;
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,108 @@
+#include "match_hud/MatchUi.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+
+#include "base/Text.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+constexpr const char* HudName = "HUD du match";
+constexpr int HudOrder = 100;
+constexpr Color SecondaryButton = Color::Hex(0x234852);
+constexpr float SecondaryCorners = 2.4f;  // 20 units
+
+bool Same(Color a, Color b) {
+    const Color d = a - b;
+    return d.r * d.r + d.g * d.g + d.b * d.b + d.a * d.a < 1e-10f;
+}
+
+/// What nobody has given a colour of its own yet.
+bool IsBare(Color color) {
+    return color.a <= 0.001f || Same(color, Color::White) || Same(color, MatchUi::Primary);
+}
+
+}  // namespace
+
+Color MatchUi::Hex(std::string_view digits) {
+    uint32_t value = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
+    const bool whole = error == std::errc() && end == digits.data() + digits.size();
+    if (whole && digits.size() == 6) return Color::Hex(value);
+    if (whole && digits.size() == 8) return Color::Hex(value >> 8, float(value & 255) / 255);
+    return {1, 0, 1, 1};
+}
+
+Canvas& MatchUi::Hud() {
+    for (Canvas* canvas : Scenes::FindAll<Canvas>(Include::Inactive))
+        if (canvas->Object().name == HudName) return *canvas;
+    return Ui::Root(HudName, HudOrder);
+}
+
+std::shared_ptr<Sprite> MatchUi::Art(std::string_view name) {
+    return Resources::Load<Sprite>("UI/" + std::string(name));
+}
+
+std::shared_ptr<Sprite> MatchUi::ButtonArt(bool primary) {
+    return Resources::Load<Sprite>(primary ? PrimaryButtonResource : SecondaryButtonResource);
+}
+
+std::shared_ptr<Sprite> MatchUi::CloseButtonArt() {
+    return Resources::Load<Sprite>(CloseButtonResource);
+}
+
+Vorlane::Rect& MatchUi::Box(Component& parent, std::string name, Color color, float radius) {
+    return Ui::Box(parent, std::move(name), {.place = {}, .color = color, .radius = radius}).GetRect();
+}
+
+void MatchUi::Round(Image& image, float radius) {
+    image.SetSprite(Rounded());
+    image.SetMode(ImageMode::Sliced);
+    image.SetBorderMultiplier(std::max(0.01f, RoundedRadius / std::max(1.0f, radius)));
+}
+
+bool MatchUi::IsCloseButton(const SceneObject& control) {
+    return std::ranges::any_of(std::array{"Fermer", "Close", "Croix"},
+                               [&](const char* word) { return ContainsIgnoreCase(control.name, word); });
+}
+
+bool MatchUi::SkinCloseButton(Image& image) {
+    const auto cross = CloseButtonArt();
+    if (!cross) return false;
+    image.SetSprite(cross);
+    image.SetMode(ImageMode::Simple);
+    image.SetKeepAspect(true);
+    image.SetColor(Color::White);
+    image.SetCatchesTouches(true);
+    return true;
+}
+
+bool MatchUi::SkinButton(Image& image, bool primary, float height) {
+    if (IsCloseButton(image.Object())) return SkinCloseButton(image);
+    const auto art = primary ? ButtonArt(true) : Rounded();
+    if (!art) return false;
+    image.SetSprite(art);
+    image.SetMode(ImageMode::Sliced);
+    image.SetKeepAspect(false);
+    image.SetCatchesTouches(true);
+    if (primary) {
+        image.SetColor(Color::White);
+        image.SetBorderMultiplier(std::max(0.01f, art->Size().y / std::max(1.0f, height)));
+    } else {
+        if (IsBare(image.GetColor())) image.SetColor(SecondaryButton);
+        image.SetBorderMultiplier(SecondaryCorners);
+    }
+    return true;
+}
+
+bool MatchUi::SkinChoice(Image& image, bool selected) {
+    SkinButton(image, false, image.GetRect().Size().y);
+    image.SetColor(selected ? Selection : Cell);
+    return true;
+}
+
+}  // namespace Vorlane::Match::Runtime

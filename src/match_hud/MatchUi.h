@@ -1,0 +1,56 @@
+#pragma once
+// The look that every screen of the match shares: its colours, its button art, and the canvas that lies over the pitch.
+// Build with the Ui:: builders, take colours and skins from here.
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchUi {
+public:
+    static constexpr Color Background = Color::Hex(0x081C24), Panel = Color::Hex(0x123B42), Cell = Color::Hex(0x102C35),
+                           Hollow = Color::Hex(0x071F29), Primary = Color::Hex(0x9BC75A),
+                           Selection = Color::Hex(0x68D9CB), Gold = Color::Hex(0xFFD17A), Muted = Color::Hex(0xB8D0D1),
+                           DarkText = Color::Hex(0x08272F), Alert = Color::Hex(0xF27366);
+    static constexpr Color HomeKit{0.13f, 0.35f, 0.8f}, AwayKit{0.8f, 0.16f, 0.18f};
+    static constexpr float RoundedRadius = 48;  // of the generated round box, in pixels
+    static constexpr std::string_view PrimaryButtonResource = "UI/Kit/kit_bouton_principal",
+                                      SecondaryButtonResource = "UI/Kit/kit_bouton_secondaire",
+                                      CloseButtonResource = "UI/Kit/kit_bouton_fermer";
+
+    /// "9BC75A"; magenta when it can't be read, so that a mistake is seen.
+    static Color Hex(std::string_view digits);
+    static Color Alpha(Color color, float alpha) { return color.WithAlpha(alpha); }
+
+    /// The one canvas of the running match, "HUD du match": the scene's own, or made at the first call.
+    static Canvas& Hud();
+
+    // Pictures; null when the game has none of that name.
+    static std::shared_ptr<Sprite> Art(std::string_view name);  // "UI/" + name
+    static std::shared_ptr<Sprite> Fabric() { return Art("TextureFond"); }
+    static std::shared_ptr<Sprite> Frame() { return Art("CadreOr"); }
+    static std::shared_ptr<Sprite> RibbonArt() { return Art("RubanTitre"); }
+    static std::shared_ptr<Sprite> ButtonArt(bool primary);
+    static std::shared_ptr<Sprite> CloseButtonArt();
+    static std::shared_ptr<Sprite> Rounded() { return Ui::RoundBox(); }
+    static std::shared_ptr<Sprite> Circle() { return Ui::Disc(); }
+    static std::shared_ptr<Sprite> Ring() { return Ui::Ring(); }
+
+    static Vorlane::Rect& Rect(Component& parent, std::string name) { return Ui::Group(parent, std::move(name), {}); }
+    static Vorlane::Rect& Box(Component& parent, std::string name, Color color, float radius);
+    static void Stretch(Vorlane::Rect& rect, float inset) { rect.Set(Fill(inset)); }
+    static void Round(Image& image, float radius);
+
+    // Dressing buttons. False, and nothing changed, when the art is missing.
+    static bool IsCloseButton(const SceneObject& control);  // by its name
+    static bool SkinCloseButton(Image& image);
+    /// A close button gets its cross, whatever `primary` says.
+    static bool SkinButton(Image& image, bool primary, float height);
+    static bool SkinChoice(Image& image, bool selected);
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,29 @@
+#include "match_hud/ScreenWake.h"
+
+#include "engine/Input.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+bool held = false, awakeBefore = false;
+
+}  // namespace
+
+void ScreenWake::Hold() {
+    if (held) return;
+    held = true;
+    awakeBefore = Screen::StaysAwake();
+    Screen::StayAwake(true);
+}
+
+void ScreenWake::Release() {
+    if (!held) return;
+    held = false;
+    Screen::StayAwake(awakeBefore);
+}
+
+void ScreenWake::OnApplicationFocus(bool focused, bool wanted) {
+    focused&& wanted ? Hold() : Release();
+}
+
+}  // namespace Vorlane::Match::Runtime
