@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/SceneObject.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// Where marks on the grass live: shadows, roots. They follow their pieces without turning or tilting with them.
+struct GroundLayer {
+    static SceneObject& Root();
+    static SceneObject& Make(std::string name);
+    static void Release(SceneObject* item);
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,76 @@
+#pragma once
+// The ball in a shell of rock. Once its caster has struck it, the ball keeps its way through every piece and pushes
+// them aside; only stone walls, prison rocks and pieces bound by roots break it. The ball owns it and calls it from its
+// own steps and contacts.
+
+#include <memory>
+#include <vector>
+
+#include "engine/Physics.h"
+#include "match/AiBoard.h"
+#include "match/Powers.h"
+#include "match/ShotCommand.h"
+
+namespace Vorlane::Match::Runtime {
+
+class BallView;
+class GoalTrigger;
+class MatchRunner;
+class PionView;
+
+class RockSphereEffect {
+public:
+    explicit RockSphereEffect(BallView& ball) : ball(ball) {}
+
+    Ref<MatchRunner> runner;
+    int caster = -1;      // -1 while not armed
+    int turn = -1;        // in which the caster's shot wraps the ball
+    Vec3 incoming{0};     // the velocity that the ball keeps, whatever it meets
+    bool broken = false;  // until somebody has taken note
+
+    bool Active() const { return active; }
+    /// Before the shot: whether it is the caster's and aims into the goal. Then the ball bends a little towards it.
+    bool PrepareAim(const ShotCommand& shot);
+    /// The caster may have struck the ball.
+    void Strike(PionView& pion);
+    /// Whether the contact is dealt with; `pion` is null for scenery.
+    bool Contact(const Vorlane::Contact& contact, PionView* pion);
+    void Step();
+    void Animate();
+    /// Shows what the other phone played.
+    void Replay(bool shown, MatchRunner* match);
+    void Clear();
+    void Dispose();
+
+private:
+    struct IgnoredPair {
+        Ref<Collider> ball, pion;
+    };
+
+    bool InItsTurn() const;
+    float StopSpeed() const;
+    float BallRadius(float otherwise) const;
+    GoalTrigger* AttackedGoal(int slot) const;
+    bool IsCounter(const Collider& other, const PionView* pion) const;
+    void Break();
+    void Deflect(PionView& pion, Vec3 point);
+    Vec3 WayAside(const PionView& pion, Vec3 way) const;
+    void IgnoreContact(PionView& pion);
+    void RestoreContacts(bool all);
+
+    void SetActive(bool on);
+    void BuildShell();
+    void AddPlates(float radius);
+
+    Ref<BallView> ball;
+    bool active = false;
+    bool goalAim = false;
+    std::vector<Ref<PionView>> deflected;  // each is pushed once
+    std::vector<IgnoredPair> ignored;
+
+    Ref<SceneObject> shell;
+    float age = 0;
+    float exitAge = -1;  // seconds, -1 while it isn't leaving
+};
+
+}  // namespace Vorlane::Match::Runtime

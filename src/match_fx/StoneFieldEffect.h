@@ -1,0 +1,50 @@
+#pragma once
+// The walls of a stone field. They stand while the opponent of its owner plays, at other places each turn; whoever
+// stands where a wall rises is pushed out first. Both phones raise the same walls, since all follows from the command.
+
+#include <vector>
+
+#include "engine/Physics.h"
+#include "match/AiBoard.h"
+#include "match/MatchEnums.h"
+#include "match/Powers.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+class StoneFieldEffect : public Component {
+public:
+    void Build(MatchRunner& owner);
+    /// Raises, moves or removes the walls as the match stands now; nothing when they are right already.
+    void Refresh();
+    void AddObstacles(AiBoard& board) const;
+    void Close();
+
+private:
+    struct Shown {  // what the walls were built for
+        int turn = -1, owner = -1, seed = 0, remaining = 0;
+        bool operator==(const Shown&) const = default;
+    };
+    struct Block {
+        Ref<SceneObject> visual;
+        Vec3 scale;
+    };
+
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+    Shown Wanted() const;
+    void PushOut(AiPoint centre, float diameter);
+    void BuildWall(AiPoint centre, const PowerCommand& command);
+    void AddBlock(SceneObject& wall, int index, float diameter);
+    void ClearWalls(bool animate);
+
+    Ref<MatchRunner> runner;
+    std::vector<Ref<BoxCollider>> walls;
+    std::vector<Block> blocks;
+    Shown shown;
+    float age = 0;
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,53 @@
+#pragma once
+// How the sides look. A match knows teams by number only: names and crests come from whoever fills these service
+// points. The kit goes by the side, never by the team, so that the two can't be mixed up.
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "base/Color.h"
+#include "engine/Texture.h"
+#include "match/MatchContext.h"
+
+namespace Vorlane::Match::Runtime {
+
+struct TeamVisual {
+    std::string displayName;
+    Color color = Color::Clear;
+    std::shared_ptr<Sprite> crest;
+};
+
+class ITeamVisualSource {
+public:
+    virtual ~ITeamVisualSource() = default;
+    /// None for a team it doesn't know. Its colour is never used.
+    virtual std::optional<TeamVisual> TryGetTeamVisual(int teamId) = 0;
+};
+
+struct TeamVisuals {
+    static constexpr Color HomeKit{0.13f, 0.35f, 0.8f}, AwayKit{0.8f, 0.16f, 0.18f};
+
+    static std::shared_ptr<ITeamVisualSource> Source;
+    static std::shared_ptr<ITeamVisualSource> Fallback;  // asked when the source has no answer
+
+    static constexpr Color KitForSlot(int slot) { return slot == 0 ? HomeKit : AwayKit; }
+    /// `name`, unless it is empty, wins over the source's.
+    static TeamVisual Resolve(int slot, int teamId, const std::string& name);
+    static void ResolvePair(int teamIdSlot0, const std::string& nameSlot0, int teamIdSlot1,
+                            const std::string& nameSlot1, TeamVisual& slot0, TeamVisual& slot1);
+};
+
+class IPlayerAvatarSource {
+public:
+    virtual ~IPlayerAvatarSource() = default;
+    virtual std::shared_ptr<Sprite> TryGetAvatar(int slot, const MatchContext& context) = 0;
+};
+
+struct PlayerAvatars {
+    static std::shared_ptr<IPlayerAvatarSource> Source;
+    /// Null when the player has no picture.
+    static std::shared_ptr<Sprite> TryGet(int slot, const MatchContext* context);
+};
+
+}  // namespace Vorlane::Match::Runtime
