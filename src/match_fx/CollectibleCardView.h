@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/ui/Graphic.h"
+#include "engine/Texture.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -1,0 +1,50 @@
+#include "match_scene/MatchCards.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace Vorlane::Match::Runtime {
+
+/// What the slot answers, or a neutral value: a broken catalogue must not stop a match.
+template <class Answer, class... Params, class... Args>
+static Answer Ask(const std::function<Answer(Params...)>& slot, Answer neutral, const Args&... args) {
+    if (!slot) return neutral;
+    try {
+        return slot(args...);
+    } catch (const std::exception&) {
+        return neutral;
+    }
+}
+
+std::shared_ptr<Sprite> MatchCards::Art(const std::string& cardId) {
+    return cardId.empty() ? nullptr : Ask(ArtFor, std::shared_ptr<Sprite>(), cardId);
+}
+PowerId MatchCards::Power(const std::string& cardId) {
+    return cardId.empty() ? PowerId::None : Ask(PowerFor, PowerId::None, cardId);
+}
+int MatchCards::Rarity(const std::string& cardId) {
+    return cardId.empty() ? 0 : Ask(RarityFor, 0, cardId);
+}
+std::string MatchCards::Name(const std::string& cardId) {
+    return cardId.empty() ? "" : Ask(NameFor, std::string(), cardId);
+}
+std::optional<CollectibleCardView::Data> MatchCards::Face(const std::string& cardId, int level) {
+    return Ask(FaceFor, std::optional<CollectibleCardView::Data>(), cardId, level);
+}
+std::string MatchCards::PowerText(PowerId power) {
+    return Ask(PowerTextFor, std::string(), power);
+}
+
+float MatchCards::LevelShare(int level) {
+    return Clamp01(float(level) / float(std::max(FullRingLevel, 1)));
+}
+
+Color MatchCards::RoleColor(PlayerRole role) {
+    switch (role) {
+        case PlayerRole::Gardien: return {0.965f, 0.784f, 0.439f};
+        case PlayerRole::Attaquant: return {0.608f, 0.78f, 0.353f};
+        default: return {0.88f, 0.93f, 0.96f};
+    }
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,37 @@
+#pragma once
+// What a match knows of the cards that its pieces play with. Whoever has the catalogue fills the slots; where one is
+// empty or throws, the answer is a neutral one.
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "match/Powers.h"
+#include "match/Ratings.h"
+#include "match_fx/CollectibleCardView.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchCards {
+public:
+    static inline std::function<std::shared_ptr<Sprite>(const std::string& cardId)> ArtFor;
+    static inline std::function<PowerId(const std::string& cardId)> PowerFor;
+    static inline std::function<int(const std::string& cardId)> RarityFor;  // 0 common … 3 legendary
+    static inline std::function<std::string(const std::string& cardId)> NameFor;
+    static inline std::function<std::optional<CollectibleCardView::Data>(const std::string& cardId, int level)> FaceFor;
+    static inline std::function<std::string(PowerId power)> PowerTextFor;
+    static inline int FullRingLevel = 20;  // from this level on, the ring around a piece's face is full
+
+    static std::shared_ptr<Sprite> Art(const std::string& cardId);
+    static PowerId Power(const std::string& cardId);
+    static int Rarity(const std::string& cardId);
+    static std::string Name(const std::string& cardId);  // empty when unknown, like the power's text
+    static std::optional<CollectibleCardView::Data> Face(const std::string& cardId, int level);
+    static std::string PowerText(PowerId power);
+
+    static float LevelShare(int level);  // of the full ring, 0..1
+    static Color RoleColor(PlayerRole role);
+};
+
+}  // namespace Vorlane::Match::Runtime
