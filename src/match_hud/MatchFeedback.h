@@ -72,6 +72,7 @@ private:
     void AdvanceHitStop();
     void AdvanceGoalRings();
     void AdvanceShake();
+    void MoveCamera(Vec3 offset);
     void ReleaseTime();
 
     Hit strongest;  // of this frame

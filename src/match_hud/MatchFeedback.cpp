@@ -1,0 +1,135 @@
+#include "match_hud/MatchFeedback.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Random.h"
+#include "engine/World.h"
+#include "match_fx/FeedbackMaterial.h"
+#include "match_hud/UiExperiencePreferences.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchImpact.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane::Match::Runtime {
+
+MatchFeedback* MatchFeedback::Active() {
+    MatchFeedback* found = Scenes::FindFirst<MatchFeedback>();
+    return found && found->Enabled() ? found : nullptr;
+}
+
+const FeedbackTuning& MatchFeedback::Tuning() {
+    static const FeedbackTuning defaults;
+    const MatchFeedback* active = Active();
+    return active ? active->tuning : defaults;
+}
+
+void MatchFeedback::OnCreated() {
+    burst.Build(Object(), FeedbackMaterial::Resolve(burstMaterial), burstCount, burstColor);
+}
+
+void MatchFeedback::OnEnabled() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    if (!shakeCamera) shakeCamera = Camera::Main();
+    if (!runner) return;
+    runner->Impacted.Add(this, &MatchFeedback::Feel);
+    runner->Simulation().GoalScored.Add(this, &MatchFeedback::Celebrate);
+}
+
+void MatchFeedback::OnDisabled() {
+    if (runner) {
+        runner->Impacted.Remove(this);
+        runner->Simulation().GoalScored.Remove(this);
+    }
+    ReleaseTime();
+    shake = {};
+    MoveCamera({0, 0, 0});
+}
+
+/// Many contacts may come in one frame: the strongest speaks for all.
+void MatchFeedback::Feel(const MatchImpact& impact) {
+    if (impact.strength > strongest.strength) strongest = {impact.strength, impact.point, impact.involvesBall};
+    if (impact.involvesBall) strongestOnBall = std::max(strongestOnBall, impact.strength);
+}
+
+void MatchFeedback::Celebrate() {
+    ReleaseTime();
+    strongest = {};
+    strongestOnBall = -1;
+    ArmShake(goalShakeStrength, goalShakeDuration);
+    const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
+    goalRings = {(ball ? ball->Object() : Object()).Position(), goalBurstCount, 0};
+}
+
+void MatchFeedback::OnLateFrame() {
+    AdvanceHitStop();
+    ShowHits();
+    AdvanceGoalRings();
+    AdvanceShake();
+    burst.Tick(Time::RealDelta());
+}
+
+void MatchFeedback::ShowHits() {
+    const Hit hit = std::exchange(strongest, {});
+    const float onBall = std::exchange(strongestOnBall, -1.0f);
+    if (hit.strength >= burstThreshold)
+        burst.Emit(hit.point, hit.strength, burstRadius * (hit.ball ? 1 : pionBurstScale), burstWidth, burstDuration);
+    const float felt = ballContactsOnly ? onBall : hit.strength;
+    if (felt < effectThreshold) return;
+    ArmShake(felt, shakeDuration);
+    ArmHitStop(felt);
+}
+
+void MatchFeedback::ArmShake(float strength, float seconds) {
+    if (UiExperiencePreferences::CameraShake()) shake = {std::max(shake.strength, strength), seconds, seconds};
+}
+
+void MatchFeedback::ArmHitStop(float strength) {
+    if (runner) {
+        const MatchPhase phase = runner->State().phase;
+        if (phase != MatchPhase::Aiming && phase != MatchPhase::Resolving) return;
+        if (runner->Context().opponentKind == OpponentKind::Remote) return;  // the other phone doesn't wait
+    }
+    if (!UiExperiencePreferences::CameraShake() || strength < hitStopThreshold || hitStopMax <= 0) return;
+    hitStopLeft = std::max(hitStopLeft, hitStopMax * InverseLerp(hitStopThreshold, 1, strength));
+    if (!stoppedTime.Active()) stoppedTime = TimeScale::Hold(this, 0);
+}
+
+void MatchFeedback::AdvanceHitStop() {
+    if (!stoppedTime.Active()) return;
+    hitStopLeft -= Time::RealDelta();
+    if (hitStopLeft <= 0) ReleaseTime();
+}
+
+void MatchFeedback::ReleaseTime() {
+    stoppedTime.Release();
+    hitStopLeft = 0;
+}
+
+void MatchFeedback::AdvanceGoalRings() {
+    if (goalRings.left <= 0) return;
+    goalRings.wait -= Time::RealDelta();
+    if (goalRings.wait > 0) return;
+    burst.Emit(goalRings.point, 1, burstRadius, burstWidth, burstDuration);
+    goalRings.wait = goalBurstInterval;
+    --goalRings.left;
+}
+
+void MatchFeedback::AdvanceShake() {
+    if (!UiExperiencePreferences::CameraShake() || shake.left <= 0) shake = {};
+    shake.left -= Time::RealDelta();
+    const float left = shake.duration > 0 ? Clamp01(shake.left / shake.duration) : 0;
+    const float reach = left * left * shakeAmplitude * shake.strength;
+    MoveCamera(reach > 0 ? Random::Shared().InUnitSphere() * Vec3(reach, reach / 2, reach) : Vec3(0));
+}
+
+/// Away from where others put it: the last offset goes first, so that the shake never drifts.
+void MatchFeedback::MoveCamera(Vec3 offset) {
+    if (!shakeCamera || offset == appliedOffset) return;
+    SceneObject& camera = shakeCamera->Object();
+    camera.SetLocalPosition(camera.LocalPosition() - appliedOffset + offset);
+    appliedOffset = offset;
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/ui/Rect.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// Keeps its rectangle on the safe area. For a child of the canvas itself.
+class SafeAreaFitter : public Component {
+private:
+    void OnCreated() override { Apply(); }
+    void OnFrame() override;
+    void Apply();
+
+    Area appliedSafeArea;
+    Vec2 appliedResolution{0};
+};
+
+}  // namespace Vorlane::Match::Runtime

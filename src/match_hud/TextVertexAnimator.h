@@ -1,0 +1,42 @@
+#pragma once
+#include <vector>
+
+#include "engine/ui/Label.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// Moves, fades and tints single letters of a text that is already laid out. Everything starts from the letters as they
+/// stood at Capture, so calls in one frame never add up; end each frame's changes with Commit.
+///
+///     letters.Capture(label);                 // again whenever the text or its place changes
+///     letters.Deform(0, {1.4f, 1.4f}, {0, 20}, 15);
+///     letters.Commit();
+///
+/// Letters that can't be seen or aren't there are passed over.
+class TextVertexAnimator {
+public:
+    bool Ready() const { return label && !resting.empty(); }
+    int CharacterCount() const;
+
+    void Capture(Label* target);
+    void Release();
+
+    /// Around the letter's own middle; degrees, anticlockwise.
+    void Deform(int index, Vec2 scale, Vec2 offset, float angle);
+    /// Around the middle of all of them.
+    void DeformGroup(int start, int count, Vec2 scale, Vec2 offset, float angle);
+    void Fade(int index, float alpha);
+    void Tint(int start, int count, Color target, float amount);
+    void Commit();
+    void Restore();
+
+private:
+    const Label::Letter* TryCharacter(int index) const;
+    bool TryGroupPivot(int start, int count, Vec2& pivot) const;
+    void Apply(int index, Vec2 pivot, Vec2 scale, Vec2 offset, float angle);
+
+    Ref<Label> label;
+    std::vector<UiVertex> resting;
+};
+
+}  // namespace Vorlane::Match::Runtime

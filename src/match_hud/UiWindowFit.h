@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/ui/Rect.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// Shrinks a window that would not fit its parent; it never grows beyond its own size.
+class UiWindowFit : public Component {
+private:
+    void OnLateFrame() override;
+};
+
+}  // namespace Vorlane::Match::Runtime
