@@ -46,7 +46,7 @@ std::optional<Leaning> LeaningOf(PionTemperament temperament) {
 
 }  // namespace
 
-std::string_view Label(PlayerRole role) {
+std::string_view RoleLabel(PlayerRole role) {
     switch (role) {
         case PlayerRole::Gardien: return "Gardien";
         case PlayerRole::Defenseur: return "Défenseur";

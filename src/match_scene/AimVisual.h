@@ -76,7 +76,7 @@ private:
     float shownSpread = 0;  // degrees
 
     Ref<Rect> powerBadge;
-    Ref<Vorlane::Label> powerText;  // not a role's label
+    Ref<Label> powerText;
     Ref<Image> powerFill;
     BadgeText written;
 };

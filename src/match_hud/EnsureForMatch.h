@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/World.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// The scene's display of that type, or a new one on an object of its own. It serves the first runner that asks.
+template <class Display>
+Display& EnsureForMatch(MatchRunner& runner, const char* objectName) {
+    Display* display = Scenes::FindFirst<Display>(Include::Inactive);
+    if (!display) display = &Scenes::NewObject(objectName).template Add<Display>();
+    if (!display->runner) display->runner = runner;
+    return *display;
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,43 @@
+#include "match_hud/FoulBanner.h"
+
+#include "match_hud/EnsureForMatch.h"
+#include "match_hud/MatchUi.h"
+#include "match_scene/MatchTexts.h"
+
+namespace Vorlane::Match::Runtime {
+
+FoulBanner& FoulBanner::Ensure(MatchRunner& runner) {
+    return EnsureForMatch<FoulBanner>(runner, "Fautes");
+}
+
+void FoulBanner::OnStarted() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    Build();
+    if (runner) runner->Simulation().FoulCommitted.Add(this, &FoulBanner::Announce);
+}
+
+void FoulBanner::Build() {
+    Image& box = Ui::Box(
+        MatchUi::Hud(), "Bandeau Faute",
+        {.place = At(Anchor::Top, {1100, 84}, {0, -170}), .color = MatchUi::Alert.WithAlpha(0.92f), .radius = 48});
+    group = box.AddSibling<CanvasGroup>();
+    group->SetAlpha(0);
+    group->SetBlocksTouches(false);
+    group->SetInteractable(false);
+    line = Ui::Label(box, "Texte", {.size = 38, .smallest = 20, .place = Fill(18)});
+}
+
+void FoulBanner::Announce() {
+    line->SetText(
+        MatchTexts::Get("Match_Foul", "FAUTE : un pion adverse touché avant le ballon. L'autre camp rejoue."));
+    showing.Stop();
+    showing = Show();
+}
+
+Routine FoulBanner::Show() {
+    co_await Animate(FadeSeconds, [this](float k) { group->SetAlpha(k); });
+    co_await RealSeconds(HoldSeconds);
+    co_await Animate(FadeSeconds, [this](float k) { group->SetAlpha(1 - k); });
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/Routine.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+/// Tells both players that a foul was committed, near the top of the screen.
+class FoulBanner : public Component {
+public:
+    static constexpr float HoldSeconds = 2.4f, FadeSeconds = 0.25f;
+
+    Ref<MatchRunner> runner;  // looked up when missing
+
+    static FoulBanner& Ensure(MatchRunner& runner);
+
+private:
+    void OnStarted() override;
+    void Build();
+    void Announce();
+    Routine Show();
+
+    Ref<CanvasGroup> group;
+    Ref<Label> line;
+    Routine showing;
+};
+
+}  // namespace Vorlane::Match::Runtime

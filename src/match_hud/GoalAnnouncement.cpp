@@ -1,0 +1,114 @@
+#include "match_hud/GoalAnnouncement.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/Time.h"
+#include "match_fx/TeamVisuals.h"
+
+namespace Vorlane::Match::Runtime {
+
+void GoalAnnouncement::OnCreated() {
+    if (!label) label = Object().GetInChildren<Label>(Include::Inactive);
+    if (label) label->SetEnabled(false);
+}
+
+bool GoalAnnouncement::Play(int scoringSlot) {
+    if (!Prepare()) return false;
+    Write(scoringSlot);
+    letters.Capture(label);
+    letterCount = letters.CharacterCount();
+    elapsed = 0;
+    if (letterCount > 0) return true;
+    Stop();
+    return false;
+}
+
+bool GoalAnnouncement::Prepare() {
+    Object().SetActive(true);
+    if (!Object().Active()) return false;
+    SetEnabled(true);
+    if (!label) label = Object().GetInChildren<Label>(Include::Inactive);
+    if (!label) return false;
+    label->Object().SetActive(true);
+    label->SetEnabled(true);
+    return true;
+}
+
+void GoalAnnouncement::Write(int scoringSlot) {
+    label->SetText(message);
+    if (tintWithScoringTeam) label->SetColor(scoringSlot == 1 ? TeamVisuals::AwayKit : TeamVisuals::HomeKit);
+    label->Restyle([this](TextStyle& style) {
+        style.outline = outline ? outlineWidth : 0;
+        style.outlineColor = Color32(outlineColor);
+        style.dilate = outline ? faceDilate : 0;
+    });
+}
+
+bool GoalAnnouncement::IsPlaying() const {
+    return elapsed >= 0 && letterCount > 0 && ActiveAndEnabled() && label && label->ActiveAndEnabled();
+}
+
+void GoalAnnouncement::Dismiss() {
+    if (IsPlaying()) Complete();
+}
+
+void GoalAnnouncement::Complete() {
+    Stop();  // first, so that being switched off doesn't finish it a second time
+    Object().SetActive(false);
+    Finished();
+}
+
+void GoalAnnouncement::Stop() {
+    elapsed = -1;
+    letters.Release();
+    if (label) label->SetEnabled(false);
+}
+
+void GoalAnnouncement::OnDisabled() {
+    if (elapsed < 0) return;
+    Stop();
+    Finished();
+}
+
+float GoalAnnouncement::EntryDuration() const {
+    return letterDuration + letterStagger * float(std::max(0, letterCount - 1));
+}
+
+void GoalAnnouncement::OnFrame() {
+    if (elapsed < 0) return;
+    elapsed += Time::RealDelta();
+    if (elapsed >= TotalDuration())
+        Complete();
+    else
+        Animate();
+}
+
+void GoalAnnouncement::Animate() {
+    const float leaving = elapsed - EntryDuration() - holdDuration;
+    const float exit = exitDuration > 0 ? Clamp01(leaving / exitDuration) : 0;
+    for (int i = 0; i < letterCount; ++i) {
+        const Letter letter = ResolveLetter(i, exit);
+        letters.Deform(i, Vec2(letter.scale), {0, letter.rise}, letter.angle);
+        letters.Fade(i, letter.alpha);
+    }
+    letters.Commit();
+}
+
+GoalAnnouncement::Letter GoalAnnouncement::ResolveLetter(int index, float exit) const {
+    const float local = elapsed - letterStagger * float(index);
+    if (local <= 0) return {0, dropHeight, 0, 0};
+    const float entered = letterDuration > 0 ? Clamp01(local / letterDuration) : 1;
+    const float left = std::pow(1 - entered, 3.0f);
+    constexpr float Peak = 0.6f;  // share of the entry at which the letter is largest
+    float scale = entered < Peak ? overshoot * SmoothStep(entered / Peak)
+                                 : Lerp(overshoot, 1.0f, SmoothStep((entered - Peak) / (1 - Peak)));
+    if (entered >= 1)
+        scale +=
+            idleAmplitude * std::sin(2 * std::numbers::pi_v<float> * (elapsed * idleSpeed - idleRipple * float(index)));
+    return {scale * (1 - exit), dropHeight * left - exitRise * exit, (index % 2 ? -spinDegrees : spinDegrees) * left,
+            Clamp01(2 * entered) * (1 - exit)};
+}
+
+}  // namespace Vorlane::Match::Runtime

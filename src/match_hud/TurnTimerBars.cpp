@@ -1,0 +1,94 @@
+#include "match_hud/TurnTimerBars.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "base/Log.h"
+#include "engine/World.h"
+#include "match_fx/TeamVisuals.h"
+#include "match_hud/MatchFeedback.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane::Match::Runtime {
+
+void TurnTimerBars::OnStarted() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    Prepare(homeBar, "domicile");
+    Prepare(awayBar, "extérieur");
+}
+
+void TurnTimerBars::Prepare(Bar& bar, const char* name) {
+    if (!bar.root) return;
+    for (const SceneObject* o = &Object(); o; o = o->Parent())
+        if (o == &bar.root->Object()) {
+            LogError("[TurnTimerBars] Posé sur la barre " + std::string(name) +
+                     " ou sous elle : en la cachant, ce composant se désactiverait lui-même. Placez-le sur un objet "
+                     "toujours actif, le Canvas par exemple.");
+            bar.root = nullptr;
+            return;
+        }
+    if (bar.fill && bar.fill->Mode() < ImageMode::FillHorizontal)
+        LogWarning("[TurnTimerBars] Le remplissage de la barre " + std::string(name) +
+                   " n'est pas en Image Type = Filled : il ne se videra pas.");
+    Capture(bar);
+    bar.root->Object().SetActive(false);
+}
+
+void TurnTimerBars::Capture(Bar& bar) {
+    if (std::exchange(bar.captured, true)) return;
+    bar.restScale = bar.root->Object().LocalScale();
+    if (bar.fill) bar.restColor = bar.fill->GetColor();
+}
+
+void TurnTimerBars::OnFrame() {
+    if (!runner) return;
+    const MatchState& state = runner->State();
+    const float duration = runner->Config().turnDuration;
+    const float share = duration > 0 ? Clamp01(state.turnTimeRemaining / duration) : 0;
+    const bool aiming = state.phase == MatchPhase::Aiming;
+    Drive(homeBar, 0, aiming && state.activeSlot == 0, share);
+    Drive(awayBar, 1, aiming && state.activeSlot == 1, share);
+}
+
+void TurnTimerBars::Drive(Bar& bar, int slot, bool wanted, float share) {
+    if (!bar.root) return;
+    Capture(bar);
+    if (wanted != bar.shown) {
+        bar.shown = wanted;
+        bar.transition = bar.pulsePhase = 0;
+        if (wanted) bar.root->Object().SetActive(true);
+    }
+    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    const float seconds = bar.shown ? tuning.timerAppearDuration : tuning.timerHideDuration;
+    bar.transition = seconds > 0 ? Clamp01(bar.transition + Time::RealDelta() / seconds) : 1;
+    bar.shown ? ShowFilled(bar, slot, share) : ShowLeaving(bar);
+}
+
+void TurnTimerBars::ShowFilled(Bar& bar, int slot, float share) {
+    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    const float urgency =
+        share < tuning.timerUrgencyShare ? 1 - share / tuning.timerUrgencyShare : 0;  // 0 when nothing is urgent
+    bar.pulsePhase += Time::RealDelta() * Lerp(tuning.timerPulseMin, tuning.timerPulseMax, urgency);
+    const float pulse = urgency * (1 - std::cos(2 * std::numbers::pi_v<float> * bar.pulsePhase)) / 2;
+
+    if (bar.fill) {
+        const Color base = tintWithTeam ? TeamVisuals::KitForSlot(slot) : bar.restColor;
+        bar.fill->SetFillAmount(share);
+        bar.fill->SetColor(Lerp(base, Color::White, pulse * tuning.timerFlash).WithAlpha(base.a));
+    }
+    constexpr float Peak = 0.6f;  // of the appearance, where the bar is largest
+    const float t = bar.transition;
+    const float size = t < Peak ? tuning.timerAppearOvershoot * SmoothStep(t / Peak)
+                                : Lerp(tuning.timerAppearOvershoot, 1.0f, SmoothStep((t - Peak) / (1 - Peak)));
+    bar.root->Object().SetLocalScale(bar.restScale * size * (1 + pulse * tuning.timerThrobAmplitude));
+}
+
+void TurnTimerBars::ShowLeaving(Bar& bar) {
+    SceneObject& root = bar.root->Object();
+    if (!root.ActiveSelf()) return;
+    const bool gone = bar.transition >= 1;
+    root.SetLocalScale(gone ? bar.restScale : bar.restScale * (1 - SmoothStep(bar.transition)));
+    if (gone) root.SetActive(false);
+}
+
+}  // namespace Vorlane::Match::Runtime
