@@ -142,6 +142,8 @@ void MatchRunner::RestoreActions(std::span<const PowerProgression> powers, std::
 bool MatchRunner::TryArmPower(int pionId, int sanctuaryTarget) {
     const PionView* caster = Piece(pionId);
     if (!caster || caster->ownerSlot != State().activeSlot || !PowerChargesLeft(pionId)) return false;
+    const bool ridesOnShot = PionPower::For(caster->Power()).actionKind != PowerActionKind::None;
+    if (ridesOnShot && State().IsBound(pionId)) return false;  // it can't take that shot
     const PowerCommand command = BuildPowerCommand(*caster, sanctuaryTarget);
     if (command.power != caster->Power()) return false;  // it found no target
     PowerRejection rejection;

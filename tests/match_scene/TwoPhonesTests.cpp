@@ -116,6 +116,7 @@ protected:
     }
     void WaitForNextShot() {
         for (int frame = 0; frame < 60 * 40 && !Agree(); ++frame) Step();
+        for (int frame = 0; frame < 30; ++frame) Step();  // bodies that were squeezed together come apart
         ASSERT_TRUE(Agree()) << left.State().turnIndex << " / " << right.State().turnIndex;
     }
     void ExpectSamePitch() {
@@ -130,6 +131,7 @@ protected:
     void PlayShot() {
         OnlinePhone& player = left.State().activeSlot == 0 ? left : right;
         const int slot = player.State().activeSlot;
+        if (player.State().IsBound(BestPlaced(player, slot))) return EndTurn();  // all are
         {
             World::Use here(player.world);
             for (int id = slot * 5; id < slot * 5 + 5; ++id)
@@ -138,17 +140,24 @@ protected:
         const int required = player.Rules().RequiredShooter();
         const int shooter = required >= 0 ? required : BestPlaced(player, slot);
         const Vec2 aim = player.At(-1) - player.At(shooter) + Vec2(0, random.Range(-0.3f, 0.3f));
-        player.Shoot(shooter, aim, random.Range(0.2f, 1.0f));
+        ASSERT_TRUE(player.Shoot(shooter, aim, random.Range(0.2f, 1.0f)));
+    }
+    void EndTurn() {  // as the server does when time is up
+        for (OnlinePhone* phone : {&left, &right}) {
+            World::Use here(phone->world);
+            phone->Rules().ForfeitTurn();
+        }
     }
     /// The piece that has the ball between itself and the goal.
     static int BestPlaced(const Phone& phone, int slot) {
         const Vec2 ball = phone.At(-1), goal(slot == 0 ? 10 : -10, 0);
         auto straightness = [&](int id) {
+            if (phone.State().IsBound(id)) return -2.0f;
             return glm::dot(glm::normalize(ball - phone.At(id)), glm::normalize(goal - ball));
         };
         int best = slot * 5;
         for (int id = best; id < slot * 5 + 5; ++id)
-            if (!phone.State().IsBound(id) && straightness(id) > straightness(best)) best = id;
+            if (straightness(id) > straightness(best)) best = id;
         return best;
     }
 };
@@ -162,7 +171,22 @@ TEST_P(TwoPhones, ShowTheSameAfterEveryShot) {
         PlayShot();
         Step();
     }
-    EXPECT_GT(left.State().scores[0] + left.State().scores[1], 0);
+}
+
+TEST_P(TwoPhones, CountAGoalOnceAndKickOffAgain) {
+    left.StartPlay();
+    right.StartPlay();
+    for (OnlinePhone* phone : {&left, &right}) {
+        phone->ClearPitch({2});
+        phone->Put(2, {7, 0});
+        phone->PutBall({8, 0});
+    }
+    left.Shoot(2, {1, 0}, 0.7f);
+    Step();
+    WaitForNextShot();
+    ExpectSamePitch();
+    EXPECT_EQ(right.State().scores, (std::array{1, 0}));
+    EXPECT_EQ(right.Runner().GoalScorerId(), 2);
 }
 
 INSTANTIATE_TEST_SUITE_P(RemoteShots, TwoPhones, testing::Bool(),
