@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/Time.h"
 #include "match_fx/TeamVisuals.h"
@@ -104,9 +103,7 @@ GoalAnnouncement::Letter GoalAnnouncement::ResolveLetter(int index, float exit) 
     constexpr float Peak = 0.6f;  // share of the entry at which the letter is largest
     float scale = entered < Peak ? overshoot * SmoothStep(entered / Peak)
                                  : Lerp(overshoot, 1.0f, SmoothStep((entered - Peak) / (1 - Peak)));
-    if (entered >= 1)
-        scale +=
-            idleAmplitude * std::sin(2 * std::numbers::pi_v<float> * (elapsed * idleSpeed - idleRipple * float(index)));
+    if (entered >= 1) scale += idleAmplitude * std::sin(2 * Pi * (elapsed * idleSpeed - idleRipple * float(index)));
     return {scale * (1 - exit), dropHeight * left - exitRise * exit, (index % 2 ? -spinDegrees : spinDegrees) * left,
             Clamp01(2 * entered) * (1 - exit)};
 }

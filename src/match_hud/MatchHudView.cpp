@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "base/Log.h"
 #include "engine/World.h"
@@ -30,6 +29,7 @@ void MatchHudView::OnStarted() {
 }
 
 void MatchHudView::OnFrame() {
+    if (!runner) return;
     AdvancePop();
     UpdateClock();
 }
@@ -113,8 +113,8 @@ void MatchHudView::AdvancePop() {
         poppingSlot = -1;
         return;
     }
-    const float wobble = strength * tuning.scoreImpactAmplitude *
-                         std::cos(2 * std::numbers::pi_v<float> * tuning.scoreImpactFrequency * sinceImpact);
+    const float wobble =
+        strength * tuning.scoreImpactAmplitude * std::cos(2 * Pi * tuning.scoreImpactFrequency * sinceImpact);
     const float flash = tuning.scoreFlashDuration > 0 ? 1 - sinceImpact / tuning.scoreFlashDuration : 0;
     DrawPop({1 + 0.6f * wobble, 1 - wobble}, flash);
 }

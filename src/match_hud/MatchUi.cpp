@@ -11,8 +11,6 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-constexpr const char* HudName = "HUD du match";
-constexpr int HudOrder = 100;
 constexpr Color SecondaryButton = Color::Hex(0x234852);
 constexpr float SecondaryCorners = 2.4f;  // 20 units
 
@@ -41,6 +39,10 @@ Canvas& MatchUi::Hud() {
     for (Canvas* canvas : Scenes::FindAll<Canvas>(Include::Inactive))
         if (canvas->Object().name == HudName) return *canvas;
     return Ui::Root(HudName, HudOrder);
+}
+
+std::shared_ptr<Font> MatchUi::DisplayFont() {
+    return Resources::Load<Font>("Fonts/LuckiestGuy Dynamique SDF");
 }
 
 std::shared_ptr<Sprite> MatchUi::Art(std::string_view name) {

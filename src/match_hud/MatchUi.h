@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "engine/ui/Ui.h"
+#include "match_fx/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -16,7 +17,7 @@ public:
                            Hollow = Color::Hex(0x071F29), Primary = Color::Hex(0x9BC75A),
                            Selection = Color::Hex(0x68D9CB), Gold = Color::Hex(0xFFD17A), Muted = Color::Hex(0xB8D0D1),
                            DarkText = Color::Hex(0x08272F), Alert = Color::Hex(0xF27366);
-    static constexpr Color HomeKit{0.13f, 0.35f, 0.8f}, AwayKit{0.8f, 0.16f, 0.18f};
+    static constexpr Color HomeKit = TeamVisuals::HomeKit, AwayKit = TeamVisuals::AwayKit;
     static constexpr float RoundedRadius = 48;  // of the generated round box, in pixels
     static constexpr std::string_view PrimaryButtonResource = "UI/Kit/kit_bouton_principal",
                                       SecondaryButtonResource = "UI/Kit/kit_bouton_secondaire",
@@ -28,6 +29,11 @@ public:
 
     /// The one canvas of the running match, "HUD du match": the scene's own, or made at the first call.
     static Canvas& Hud();
+    static constexpr const char* HudName = "HUD du match";
+    static constexpr int HudOrder = 100;
+
+    /// For titles and scores; everything else is written in the default font.
+    static std::shared_ptr<Font> DisplayFont();
 
     // Pictures; null when the game has none of that name.
     static std::shared_ptr<Sprite> Art(std::string_view name);  // "UI/" + name

@@ -1,7 +1,6 @@
 #include "match_hud/TurnTimerBars.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "base/Log.h"
 #include "engine/World.h"
@@ -69,7 +68,7 @@ void TurnTimerBars::ShowFilled(Bar& bar, int slot, float share) {
     const float urgency =
         share < tuning.timerUrgencyShare ? 1 - share / tuning.timerUrgencyShare : 0;  // 0 when nothing is urgent
     bar.pulsePhase += Time::RealDelta() * Lerp(tuning.timerPulseMin, tuning.timerPulseMax, urgency);
-    const float pulse = urgency * (1 - std::cos(2 * std::numbers::pi_v<float> * bar.pulsePhase)) / 2;
+    const float pulse = urgency * (1 - std::cos(2 * Pi * bar.pulsePhase)) / 2;
 
     if (bar.fill) {
         const Color base = tintWithTeam ? TeamVisuals::KitForSlot(slot) : bar.restColor;

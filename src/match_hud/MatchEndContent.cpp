@@ -1,0 +1,115 @@
+// What the end screen says.
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "match_fx/TeamVisuals.h"
+#include "match_hud/MatchEndScreen.h"
+#include "match_hud/MatchUi.h"
+#include "match_scene/MatchAudio.h"
+#include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchTexts.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+void Write(Label* label, std::string text) {
+    if (label) label->SetText(std::move(text));
+}
+
+std::string PlayerName(const MatchContext& context, int slot, int pionId) {
+    const LineupSlot* player = context.GetLineup(slot).Find(pionId);
+    if (player && !player->displayName.empty()) return player->displayName;
+    return MatchTexts::Get("End_Pion", "Pion {0}", {pionId + 1});
+}
+
+}  // namespace
+
+void MatchEndScreen::FillBanner(const MatchContext& context) {
+    std::string text = MatchTexts::Get("End_Draw", "MATCH NUL");
+    Color color = drawColor;
+    if (context.opponentKind == OpponentKind::LocalHotSeat) {
+        if (winnerSlot >= 0) {
+            text = MatchTexts::Get("End_Winner", "{0} GAGNE !", {ToUpper(context.GetDisplayLabel(winnerSlot))});
+            color = victoryColor;
+        }
+    } else if (outcome.result != MatchResult::Draw) {
+        const bool won = outcome.result == MatchResult::Win;
+        text = won ? MatchTexts::Get("End_Victory", "VICTOIRE") : MatchTexts::Get("End_Defeat", "DÉFAITE");
+        if (winnerSlot >= 0) color = won ? victoryColor : defeatColor;
+    }
+    Write(bannerText, std::move(text));
+    // The ribbon has its own colours.
+    if (bannerBackground)
+        bannerBackground->SetColor(bannerBackground->GetSprite() == MatchUi::RibbonArt() ? Color::White : color);
+}
+
+void MatchEndScreen::FillTeams(const MatchContext& context) {
+    for (int slot : {0, 1}) {
+        const Side& side = sides[size_t(slot)];
+        const TeamVisual visual = TeamVisuals::Resolve(slot, context.GetTeamId(slot), context.GetDisplayLabel(slot));
+        if (side.ring) side.ring->SetColor(visual.color);
+        if (side.crest) {
+            side.crest->SetSprite(visual.crest);
+            side.crest->SetKeepAspect(true);
+            side.crest->SetEnabled(visual.crest != nullptr);
+        }
+        Write(side.name, visual.displayName);
+        Write(side.scorers, Scorers(context, slot));
+    }
+}
+
+std::string MatchEndScreen::Scorers(const MatchContext& context, int slot) const {
+    std::vector<std::string> lines;
+    for (const PlayerContribution& player : outcome.ContributionsFor(slot)) {
+        if (player.goalsScored < 1) continue;
+        lines.push_back(PlayerName(context, slot, player.pionId));
+        if (player.goalsScored > 1) lines.back() += "  x" + std::to_string(player.goalsScored);
+    }
+    return Join(lines, "\n");
+}
+
+void MatchEndScreen::FillStats(const MatchContext& context) {
+    for (int slot : {0, 1}) {
+        Write(sides[size_t(slot)].shots, std::to_string(shots[size_t(slot)]));
+        Write(sides[size_t(slot)].accuracy, Accuracy(slot));
+    }
+    Write(turnsText, MatchTexts::Get("End_Turns", "{0} coups joués", {outcome.turnsPlayed}));
+    const bool earnsPoints = context.opponentKind == OpponentKind::Ai && MatchLaunchRequest::CountsForProfile();
+    ShowReward(hasRewardOverride ? rewardOverride
+               : earnsPoints     ? MatchTexts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
+                                 : "");
+    if (replayButton)
+        replayButton->Object().SetActive((allowReplay && context.opponentKind != OpponentKind::Remote) || nextMatch);
+}
+
+/// A side's own goals only: what the opponent put into its own net was nobody's shot here.
+std::string MatchEndScreen::Accuracy(int slot) const {
+    const int taken = shots[size_t(slot)];
+    if (taken < 1) return "-";
+    int goals = 0;
+    for (const PlayerContribution& player : outcome.ContributionsFor(slot)) goals += player.goalsScored;
+    return std::to_string(std::min(100, RoundHalfEven(100.0 * goals / taken))) + " %";
+}
+
+void MatchEndScreen::SetRewardText(std::string text) {
+    rewardOverride = std::move(text);
+    hasRewardOverride = true;
+    if (content && content->Active()) ShowReward(rewardOverride);
+}
+
+void MatchEndScreen::ShowReward(const std::string& text) {
+    if (rewardRow) rewardRow->SetActive(!text.empty());
+    Write(rewardText, text);
+}
+
+void MatchEndScreen::PlaySound(const MatchContext& context) {
+    const bool lost =
+        winnerSlot >= 0 && outcome.result == MatchResult::Loss && context.opponentKind != OpponentKind::LocalHotSeat;
+    const auto& clip = lost ? defeatClip : victoryClip;
+    if (clip) Object().GetOrAdd<AudioSource>().PlayOnce(clip, MatchAudio::EffectsVolume());
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,157 @@
+#include "match_hud/MatchEndScreen.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Input.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchTexts.h"
+
+namespace Vorlane::Match::Runtime {
+
+void MatchEndScreen::OnStarted() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    if (content) content->SetActive(false);
+    if (!runner) return;
+    runner->Simulation().ShotAccepted.Add(this, &MatchEndScreen::CountShot);
+    runner->Simulation().MatchEnded.Add(this, &MatchEndScreen::MatchEnds);
+    if (replayButton) replayButton->Clicked.Add(this, &MatchEndScreen::Replay);
+    if (menuButton) menuButton->Clicked.Add(this, &MatchEndScreen::BackToMenu);
+    Input::ListenToBack(this, OverlaySortingOrder, [this] {
+        if (elapsed < 0) return false;
+        BackToMenu();
+        return true;
+    });
+}
+
+void MatchEndScreen::CountShot(const ShotCommand& command) {
+    if (MatchState::IsValidSlot(command.playerSlot)) ++shots[size_t(command.playerSlot)];
+}
+
+void MatchEndScreen::MatchEnds(const MatchOutcome& result) {
+    outcome = result;
+    ShowAfterDelay();
+}
+
+Routine MatchEndScreen::ShowAfterDelay() {
+    co_await RealSeconds(showDelay);
+    Show();
+}
+
+void MatchEndScreen::Show() {
+    finalScore = runner->State().scores;
+    winnerSlot = finalScore[0] == finalScore[1] ? -1 : finalScore[0] > finalScore[1] ? 0 : 1;
+    const MatchContext& context = runner->Context();
+    FillBanner(context);
+    FillTeams(context);
+    FillStats(context);
+    elapsed = 0;
+    if (content) content->SetActive(true);
+    CountScoreUp();
+    PlaySound(context);
+}
+
+// ---- Movement
+
+void MatchEndScreen::OnFrame() {
+    if (elapsed < 0) return;
+    elapsed += Time::RealDelta();
+    if (contentGroup) contentGroup->SetAlpha(Clamp01(4 * elapsed));
+    AnimateBanner();
+    AnimateCard();
+    CountScoreUp();
+    for (int slot : {0, 1})
+        if (Rect* badge = sides[size_t(slot)].badge)
+            badge->Object().SetLocalScale(slot == winnerSlot ? 1 + 0.06f * std::sin(3.2f * elapsed) : 1);
+}
+
+void MatchEndScreen::AnimateBanner() {
+    if (!banner) return;
+    const float t = std::max(0.0f, elapsed - 0.1f);
+    const float wobble = std::exp(-6 * t) * std::cos(2 * Pi * 2.4f * t);
+    banner->Object().SetLocalScale(1 + 0.35f * wobble);
+    banner->Object().SetLocalRotation(Euler(0, 0, -4 * wobble));
+}
+
+void MatchEndScreen::AnimateCard() {
+    if (!card) return;
+    const float t = std::max(0.0f, elapsed - 0.2f);
+    card->Object().SetLocalScale(1 - 0.12f * std::exp(-7 * t) * std::cos(2 * Pi * 2.2f * t));
+}
+
+void MatchEndScreen::CountScoreUp() {
+    if (!scoreText) return;
+    const float share = Clamp01((elapsed - 0.45f) / std::max(0.01f, scoreCountSeconds));
+    const auto counted = [&](int goals) { return std::to_string(int(std::nearbyint(share * float(goals)))); };
+    scoreText->SetText(counted(finalScore[0]) + " - " + counted(finalScore[1]));
+}
+
+/// The card shrinks with narrow screens.
+void MatchEndScreen::OnLateFrame() {
+    constexpr float Widest = 1500, MostOfParent = 0.92f;
+    const Rect* parent = elapsed >= 0 && card ? card->ParentRect() : nullptr;
+    if (!parent) return;
+    const float width = std::min(Widest, MostOfParent * parent->Size().x);
+    if (width > 0 && std::abs(card->Size().x - width) > 0.5f) card->SetWidth(width);
+}
+
+// ---- Ways on
+
+void MatchEndScreen::Replay() {
+    if (leaving) return;
+    if (nextMatch) {
+        MatchLaunchRequest::QueueRankedOnReturn = true;
+        return BackToMenu();
+    }
+    leaving = true;
+    PlayAgain();
+}
+
+void MatchEndScreen::BackToMenu() {
+    if (std::exchange(leaving, true)) return;
+    if (!beforeMenu) return LeaveToMenu();
+    const auto ask = std::exchange(beforeMenu, nullptr);
+    ask([self = Ref<MatchEndScreen>(this)] {
+        if (self) self->LeaveToMenu();
+    });
+}
+
+void MatchEndScreen::LeaveToMenu() {
+    const std::string& wanted = MatchLaunchRequest::ReturnScene();
+    const std::string& scene = MatchLaunchRequest::HasLast() && !wanted.empty() ? wanted : defaultMenuScene;
+    if (!Scenes::Exists(scene)) return PlayAgain();  // better another match than a dead end
+    LoadingCurtain::LoadScene(scene, MatchTexts::Get("Loading_Home", "Retour au menu…"));
+}
+
+void MatchEndScreen::PlayAgain() {
+    MatchLaunchRequest::Repeat();
+    LoadingCurtain::LoadScene(Scenes::Active().Name());
+}
+
+void MatchEndScreen::OfferNextMatch(const std::string& label) {
+    nextMatch = true;
+    if (!replayButton) return;
+    replayButton->Object().SetActive(true);
+    Label* caption = replayButton->Object().GetInChildren<Label>(Include::Inactive);
+    if (caption && !label.empty()) caption->SetText(label);
+}
+
+void MatchEndScreen::FitButtonLabel(const Button& button) {
+    Label* label = button.Object().GetInChildren<Label>(Include::Inactive);
+    if (!label) return;
+    label->SetColor(Color::White);
+    label->GetRect().Set(Fill(16, 8, 16, 8));
+    label->Restyle([](TextStyle& style) {
+        style.size = 44;
+        style.smallest = 32;
+        style.wrap = false;
+        style.align = Align::Centre;
+        style.vertical = VerticalAlign::Middle;
+    });
+}
+
+}  // namespace Vorlane::Match::Runtime
