@@ -6,6 +6,10 @@
 
 #include "match/MatchContext.h"
 
+namespace Vorlane {
+class Scene;
+}
+
 namespace Vorlane::Match::Runtime {
 
 struct MatchLaunch {
@@ -45,10 +49,11 @@ public:
 
 private:
     static void AwaitScene();
-    static void SceneLoaded();
+    /// The way back after a match, for scenes that have no other.
+    static void PlaceReturn(Scene& scene);
 
     static inline MatchLaunch last;
-    static inline bool pending = false, hasLast = false, awaitsScene = false;
+    static inline bool pending = false, hasLast = false;
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,114 @@
+#include "match_scene/MatchAudioBridge.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Time.h"
+#include "match_scene/MatchImpact.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchSounds.h"
+
+namespace Vorlane::Match::Runtime {
+
+static void Play(std::string_view key, float volume, float pitch = 1) {
+    MatchSounds::Here().Play(key, pitch, volume);
+}
+
+void MatchAudioBridge::OnStarted() {
+    if (!runner) runner = Get<MatchRunner>();
+    if (!runner) return SetEnabled(false);
+    MatchSimulation& rules = runner->Simulation();
+    rules.PhaseChanged.Add(this, &MatchAudioBridge::PhaseChanges);
+    rules.TurnStarted.Add(this, &MatchAudioBridge::TurnBegins);
+    rules.ShotAccepted.Add(this, &MatchAudioBridge::ShotBegins);
+    rules.GoalScored.Add(this, &MatchAudioBridge::GoalScored);
+    rules.MatchEnded.Add(this, &MatchAudioBridge::MatchEnds);
+    runner->Impacted.Add(this, &MatchAudioBridge::HearImpact);
+    runner->Emotes().Delivered.Add(this, &MatchAudioBridge::HearEmote);
+    Prepare();
+    if (Phase() == MatchPhase::Countdown) Countdown();  // the match was faster
+}
+
+MatchPhase MatchAudioBridge::Phase() const {
+    return runner ? runner->State().phase : MatchPhase::Idle;
+}
+
+/// One file a frame, after the first picture: neither the start nor a shot waits for the disk.
+Routine MatchAudioBridge::Prepare() {
+    for (const char* key : {"countdown", "countdown_go", "whistle_start", "turn", "flick", "hit_cap", "frappe_ballon",
+                            "wall", "warning", "but", "net", "whistle_end", "victory", "defeat", "emote"}) {
+        co_await NextFrame();
+        MatchSounds::Prepare(key);
+    }
+    if (!matchMusic.empty() && Phase() != MatchPhase::Finished) MatchSounds::Here().PlayMusic(matchMusic, musicFade);
+}
+
+void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
+    if (phase == MatchPhase::Countdown) Countdown();
+}
+
+Routine MatchAudioBridge::Countdown() {
+    constexpr int MostBeeps = 5;
+    const float total = runner->Config().countdownDuration;
+    const int beeps = std::clamp(int(std::nearbyint(total)), 0, MostBeeps);
+    for (int i = 0; i < beeps; ++i) {
+        if (Phase() != MatchPhase::Countdown) co_return;
+        Play("countdown", 0.7f, 1 + 0.05f * float(i));
+        co_await Seconds(std::max(0.2f, total / float(beeps)));
+    }
+    if (Phase() != MatchPhase::Countdown && Phase() != MatchPhase::Aiming) co_return;
+    Play("countdown_go", 0.9f);
+    Play("whistle_start", 0.8f);
+}
+
+void MatchAudioBridge::TurnBegins() {
+    lastWarningSecond = -1;
+    Play("turn", 0.45f);
+}
+
+void MatchAudioBridge::OnFrame() {
+    const float left = runner ? runner->State().turnTimeRemaining : 0;
+    if (Phase() != MatchPhase::Aiming || left > warningSeconds) {
+        lastWarningSecond = -1;
+        return;
+    }
+    const int second = int(std::ceil(left));
+    if (second < 1 || second == lastWarningSecond) return;
+    lastWarningSecond = second;
+    Play("warning", 0.5f);
+}
+
+void MatchAudioBridge::ShotBegins(const ShotCommand& shot) {
+    const float power = Clamp01(shot.power);
+    Play("flick", 0.5f + 0.5f * power, 0.9f + 0.25f * power);
+}
+
+void MatchAudioBridge::HearImpact(const MatchImpact& impact) {
+    const float now = Time::RealNow();
+    if (impact.strength < impactThreshold || (lastImpactAt >= 0 && now - lastImpactAt < impactSpacing)) return;
+    lastImpactAt = now;
+    const char* key = !impact.involvesBall ? "hit_cap" : impact.involvesScenery ? "wall" : "frappe_ballon";
+    Play(key, Clamp01(0.35f + 0.65f * impact.strength), pitches.Range(0.94f, 1.08f));
+}
+
+void MatchAudioBridge::HearEmote() {
+    Play("emote", 0.7f);
+}
+
+void MatchAudioBridge::GoalScored() {
+    Play("net", 1);
+    Play("but", 1);
+}
+
+void MatchAudioBridge::MatchEnds(const MatchOutcome& outcome) {
+    Play("whistle_end", 0.9f);
+    MatchSounds::Here().StopMusic(1.5f);
+    EndJingle(outcome.goalsFor > outcome.goalsAgainst);
+}
+
+Routine MatchAudioBridge::EndJingle(bool won) {
+    co_await RealSeconds(1.2f);
+    Play(won ? "victory" : "defeat", 1);
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,45 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "base/Random.h"
+#include "engine/Routine.h"
+#include "match/EmoteChannel.h"
+#include "match/MatchSimulation.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+struct MatchImpact;
+
+/// Lets a match be heard: countdown, whistles, turns, flicks, contacts, goals and the music under it all.
+class MatchAudioBridge : public Component {
+public:
+    Ref<MatchRunner> runner;  // the one beside it when missing
+    std::string matchMusic = "ambiance";
+    float musicFade = 1.2f;
+    float warningSeconds = 5;       // the turn's last ones tick
+    float impactThreshold = 0.12f;  // softer contacts are silent
+    float impactSpacing = 0.06f;    // real seconds between two contacts heard
+
+private:
+    void OnStarted() override;
+    void OnFrame() override;
+    Routine Prepare();
+    Routine Countdown();
+    Routine EndJingle(bool won);
+    void PhaseChanges(MatchPhase phase);
+    void TurnBegins();
+    void ShotBegins(const ShotCommand& shot);
+    void HearImpact(const MatchImpact& impact);
+    void HearEmote();
+    void GoalScored();
+    void MatchEnds(const MatchOutcome& outcome);
+    MatchPhase Phase() const;
+
+    Random pitches{1};  // of its own: what is heard must not change how the computer plays
+    float lastImpactAt = -1;
+    int lastWarningSecond = -1;
+};
+
+}  // namespace Vorlane::Match::Runtime

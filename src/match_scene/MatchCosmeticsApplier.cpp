@@ -1,0 +1,181 @@
+#include "match_scene/MatchCosmeticsApplier.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/Particles.h"
+#include "engine/Physics.h"
+#include "engine/World.h"
+#include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+/// What a skin replaces: no trails, lines or particles, which belong to the game's feel.
+std::vector<Renderer*> ModelOf(const SceneObject& root) {
+    auto all = root.GetAllInChildren<Renderer>();
+    std::erase_if(all, [](Renderer* r) {
+        return !r->Enabled() || dynamic_cast<ParticleSystem*>(r) || dynamic_cast<TrailRenderer*>(r) ||
+               dynamic_cast<LineRenderer*>(r);
+    });
+    return all;
+}
+
+/// A point, when there is nothing to see.
+Bounds ModelBounds(const SceneObject& root) {
+    const auto model = ModelOf(root);
+    if (model.empty()) return {root.Position(), Vec3(0)};
+    Bounds all = model[0]->WorldBounds();
+    for (const Renderer* renderer : model) all.Encapsulate(renderer->WorldBounds());
+    return all;
+}
+
+float LongestSide(const Bounds& bounds) {
+    return 2 * std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z});
+}
+
+/// The whole goal: its own model when it is one, otherwise what lies beside its volume.
+SceneObject& CageOf(GoalTrigger& goal) {
+    SceneObject& top = goal.Object().Top();
+    const bool ownModel =
+        !top.GetInChildren<BallView>(Include::Inactive) && !top.GetInChildren<MatchRunner>(Include::Inactive);
+    if (ownModel) return top;
+    return goal.Object().Parent() ? *goal.Object().Parent() : goal.Object();
+}
+
+bool IsPitchFloor(const Renderer& renderer) {
+    return std::ranges::any_of(renderer.materials, [](const std::shared_ptr<Material>& material) {
+        if (!material) return false;
+        const auto texture = material->MainTexture();
+        return material->name.starts_with("Ground 1") || (texture && texture->Name() == "NewStade");
+    });
+}
+
+}  // namespace
+
+void MatchCosmeticsApplier::OnStarted() {
+    MatchCosmetics::Changed.Add(this, &MatchCosmeticsApplier::Apply);
+    Apply();
+}
+
+void MatchCosmeticsApplier::Apply() {
+    Restore();
+    const CosmeticSet sets[]{MatchCosmetics::For(0), MatchCosmetics::For(1)};
+    DressBall(sets[0].ball);  // one ball: the home side's
+    DressStadium(MatchCosmetics::StadiumForMatch());
+    for (int side : {0, 1}) DressPions(side, sets[side].pion);
+    for (GoalTrigger* goal : Scenes::FindAll<GoalTrigger>()) {
+        const CosmeticSet& defender = sets[goal->scoringSlot == 0 ? 1 : 0];
+        SceneObject& cage = CageOf(*goal);
+        if (!defender.goal.IsEmpty()) Dress(cage, defender.goal);
+        PlaceMascot(cage, defender.mascot);
+    }
+}
+
+void MatchCosmeticsApplier::Restore() {
+    const bool worn = !spawned.empty() || !painted.empty();
+    for (SceneObject* object : spawned)
+        if (object) object->Destroy();
+    for (const Painted& p : std::views::reverse(painted))  // what was painted twice gets its first coat back
+        if (p.renderer) p.renderer->materials = p.before;
+    for (Renderer* renderer : hidden)
+        if (renderer) renderer->SetEnabled(true);
+    spawned.clear();
+    painted.clear();
+    hidden.clear();
+    if (!worn) return;
+    // Pieces paint the meshes that they found when they were dressed.
+    for (PionView* pion : Scenes::FindAll<PionView>(Include::Inactive)) pion->RefreshAfterDressing();
+}
+
+void MatchCosmeticsApplier::DressBall(const CosmeticSkin& skin) {
+    auto* ball = Scenes::FindFirst<BallView>();
+    if (ball && !skin.IsEmpty()) Dress(ball->visualRoot ? *ball->visualRoot : ball->Object(), skin);
+}
+
+void MatchCosmeticsApplier::DressPions(int side, const CosmeticSkin& skin) {
+    if (skin.IsEmpty()) return;
+    for (PionView* pion : Scenes::FindAll<PionView>(Include::Inactive)) {
+        if (pion->ownerSlot != side) continue;
+        Dress(pion->visualRoot ? *pion->visualRoot : pion->Object(), skin);
+        pion->RefreshAfterDressing();
+    }
+}
+
+void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
+    if (skin.pitchMaterial)
+        for (Renderer* renderer : Scenes::FindAll<Renderer>())
+            if (IsPitchFloor(*renderer)) Repaint(*renderer, skin.pitchMaterial);
+    if (skin.material) {
+        auto backdrop = stadiumBackdrop;
+        if (SceneObject* found = backdrop.empty() ? Scenes::Find("TerrainBG") : nullptr)
+            for (Renderer* renderer : found->GetAllInChildren<Renderer>()) backdrop.push_back(renderer);
+        for (Renderer* renderer : backdrop)
+            if (renderer) Repaint(*renderer, skin.material);
+    }
+    if (skin.model) Spawn(nullptr, skin);
+}
+
+void MatchCosmeticsApplier::PlaceMascot(SceneObject& cage, const CosmeticSkin& skin) {
+    if (!skin.model) return;
+    const Bounds goal = ModelBounds(cage), field = FieldBounds(goal);
+    SceneObject& mascot = Spawn(nullptr, skin);
+    mascot.SetPosition({0.8f * goal.centre.x, field.Min().y, field.Max().z + mascotMargin});
+    mascot.SetRotation(LookAlong({0, 0, -1}));
+    const float height = 2 * ModelBounds(mascot).extents.y, goalHeight = 2 * goal.extents.y;
+    constexpr float Flat = 0.001f;
+    if (height > Flat && goalHeight > Flat)
+        mascot.SetLocalScale(mascot.LocalScale() * (goalHeight * mascotHeightFromGoal / height));
+}
+
+Bounds MatchCosmeticsApplier::FieldBounds(const Bounds& otherwise) const {
+    if (pitch) return pitch->WorldBounds();
+    SceneObject* terrain = Scenes::Find("Terrain");
+    const Renderer* floor = terrain ? terrain->GetInChildren<Renderer>() : nullptr;
+    return floor ? floor->WorldBounds() : otherwise;
+}
+
+// ---- One thing at a time
+
+void MatchCosmeticsApplier::Dress(SceneObject& root, const CosmeticSkin& skin) {
+    if (skin.model) return ReplaceModel(root, skin);
+    if (!skin.material) return;
+    for (Renderer* renderer : ModelOf(root)) Repaint(*renderer, skin.material);
+}
+
+/// The new model takes the old one's size and middle.
+void MatchCosmeticsApplier::ReplaceModel(SceneObject& root, const CosmeticSkin& skin) {
+    constexpr float Smallest = 0.0001f;
+    const Bounds before = ModelBounds(root);
+    for (Renderer* renderer : ModelOf(root)) {
+        renderer->SetEnabled(false);
+        hidden.push_back(renderer);
+    }
+    SceneObject& model = Spawn(&root, skin);
+    const float wanted = LongestSide(before), size = LongestSide(ModelBounds(model));
+    if (wanted > Smallest && size > Smallest) model.SetLocalScale(model.LocalScale() * (wanted / size));
+    model.SetPosition(model.Position() + before.centre - ModelBounds(model).centre);
+}
+
+void MatchCosmeticsApplier::Repaint(Renderer& renderer, const std::shared_ptr<Material>& material) {
+    painted.push_back({renderer, renderer.materials});
+    std::ranges::fill(renderer.materials, material);
+}
+
+/// What is worn never takes part in the physics.
+SceneObject& MatchCosmeticsApplier::Spawn(SceneObject* parent, const CosmeticSkin& skin) {
+    constexpr const char* Name = "Cosmétique";
+    SceneObject& object = parent ? parent->AddInactiveChild(Name) : Scenes::Active().AddInactive(Name);
+    skin.model(object);
+    for (Collider* collider : object.GetAllInChildren<Collider>(Include::Inactive)) collider->Destroy();
+    for (RigidBody* body : object.GetAllInChildren<RigidBody>(Include::Inactive)) body->Destroy();
+    object.SetActive(true);
+    spawned.push_back(object);
+    return object;
+}
+
+}  // namespace Vorlane::Match::Runtime

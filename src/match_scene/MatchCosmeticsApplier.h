@@ -1,0 +1,49 @@
+#pragma once
+// Dresses the match scene with what both sides have equipped: stadium, ball, pieces, goals and a mascot at each goal.
+// A skin replaces a model or repaints it. Everything is put back before the scene dresses again, which happens whenever
+// equipment changes.
+
+#include <vector>
+
+#include "engine/Renderers.h"
+#include "match_scene/MatchCosmetics.h"
+
+namespace Vorlane::Match::Runtime {
+
+class GoalTrigger;
+
+class MatchCosmeticsApplier : public Component {
+public:
+    std::vector<Ref<Renderer>> stadiumBackdrop;  // looked up by name when empty
+    Ref<Renderer> pitch;                         // the same
+    float mascotHeightFromGoal = 1.4f;           // times the goal's height
+    float mascotMargin = 0.8f;                   // beyond the far side line
+
+    void Apply();
+
+private:
+    void OnStarted() override;
+
+    void Restore();
+    void DressBall(const CosmeticSkin& skin);
+    void DressPions(int side, const CosmeticSkin& skin);
+    void DressGoal(GoalTrigger& goal);
+    void DressStadium(const CosmeticSkin& skin);
+    void PlaceMascot(SceneObject& cage, const CosmeticSkin& skin);
+
+    void Dress(SceneObject& root, const CosmeticSkin& skin);
+    void ReplaceModel(SceneObject& root, const CosmeticSkin& skin);
+    void Repaint(Renderer& renderer, const std::shared_ptr<Material>& material);
+    SceneObject& Spawn(SceneObject* parent, const CosmeticSkin& skin);
+    Bounds FieldBounds(const Bounds& otherwise) const;
+
+    struct Painted {
+        Ref<Renderer> renderer;
+        std::vector<std::shared_ptr<Material>> before;
+    };
+    std::vector<Ref<SceneObject>> spawned;
+    std::vector<Painted> painted;
+    std::vector<Ref<Renderer>> hidden;
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,25 @@
+#include "match_scene/MatchReturnToMenu.h"
+
+#include <utility>
+
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane::Match::Runtime {
+
+void MatchReturnToMenu::OnStarted() {
+    auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner) return Object().Destroy();
+    runner->Simulation().MatchEnded.Add(this, &MatchReturnToMenu::MatchEnds);
+}
+
+void MatchReturnToMenu::MatchEnds() {
+    if (!std::exchange(leaving, true)) Leave();
+}
+
+Routine MatchReturnToMenu::Leave() {
+    co_await RealSeconds(delay);
+    LoadingCurtain::LoadScene(scene);
+}
+
+}  // namespace Vorlane::Match::Runtime
