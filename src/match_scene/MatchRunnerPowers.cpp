@@ -7,6 +7,7 @@
 #include "base/Format.h"
 #include "base/Log.h"
 #include "base/Random.h"
+#include "engine/World.h"
 #include "match_fx/DjalondePowerEffect.h"
 #include "match_fx/RockPrisonEffect.h"
 #include "match_fx/StoneFieldEffect.h"
