@@ -1,19 +1,19 @@
 #pragma once
 // The full-screen curtain behind which the game changes scene. Before a match it shows the briefing as a poster, waits
-// for the pictures that the match needs and opens once the new scene has everybody in place. It never waits without an
-// end: whatever fails leads on to the scene without it, to another try, or home.
+// for the pictures that the match needs, and opens once the new scene has everybody in place.
+//
+// It never waits without an end. When something fails, an online match is called off, since another player waits; in
+// any other match the player may try again, play without what is missing, or go back.
 //
 //     LoadingCurtain::LoadScene("MatchSandbox");
 
 #include <array>
 #include <functional>
-#include <memory>
 #include <string>
 
 #include "engine/Routine.h"
 #include "engine/Task.h"
-#include "engine/World.h"
-#include "engine/ui/Canvas.h"
+#include "engine/ui/Ui.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -23,11 +23,13 @@ class LoadingCurtain : public Component {
 public:
     static constexpr int Order = 6200;  // above everything else
     static constexpr float FadeInSeconds = 0.25f, MinimumSeconds = 2, HoldSeconds = 0.4f, FadeOutSeconds = 0.5f;
+    static constexpr float LongestWait = 30;  // for pictures, for a scene, and for an online preparation in all
+    static constexpr int OnlineAttempts = 3;
     static constexpr const char* HomeScene = "Navigation";
 
     /// An empty message stands for the usual one; a negative minimum for MinimumSeconds.
     static void LoadScene(const std::string& scene, const std::string& message = "", float minimumSeconds = -1);
-    /// Covers or is about to cover the screen: pop-ups had better wait.
+    /// It covers the screen, or part of its light: pop-ups had better wait.
     static bool IsVisible();
     /// Gives up whatever is being prepared and shows the current scene at once.
     static void AbortPreparation();
@@ -39,10 +41,58 @@ public:
     static inline std::function<Task<void>()> PrepareMedia;
     static inline std::function<bool(const std::string& key)> MediaReady;
     static inline std::function<void()> CancelMediaPreparation, ReleaseMedia;
-    // An online match gives up after a time and some tries, since another player is waiting.
     static inline std::function<bool()> OnlinePreparation;
     static inline std::function<float()> OnlinePreparationStarted;  // real time
     static inline std::function<void(const std::string& reason)> PreparationFailed;
+
+private:
+    enum class Answer { None, Retry, Skip, Back };
+
+    static LoadingCurtain* Instance();
+    static LoadingCurtain& Ensure();
+
+    void OnCreated() override;
+    void BuildBar();
+    void BuildVersion();
+    void BuildQuestion();
+    void AddAnswer(const char* name, Answer meaning, float x0, float x1);
+
+    void Begin(const std::string& scene, const std::string& message, float minimum);
+    void Dress();
+    void Cover(float alpha);
+    void SetProgress(float value);
+    float MinimumShare() const;
+
+    // The way to the new scene, step by step. A step that fails leaves `passed` false.
+    Routine Travel();
+    Routine Prepare();
+    Routine Enter();
+    Routine Open();
+    Routine FadeOut(float seconds);
+
+    void Pass() { passed = true; }
+
+    bool OnlineTimeIsUp() const;
+    void Ask(const std::string& error, int triesLeft);
+    void ShowQuestion(bool on);
+    Label& AnswerText(Answer a) { return *answers[size_t(a)]; }
+    void GoHome();
+    void GiveUp();
+    bool StopFailedPreparation(const std::string& reason);
+
+    Ref<CanvasGroup> group;
+    Ref<BriefingPoster> poster;
+    Ref<Label> status, percentage, question;
+    Ref<Rect> bar, barFill;
+    std::array<Ref<Label>, 4> answers;
+
+    std::string scene, message;
+    float minimum = 0, started = 0, preparationStarted = 0;
+    float shown = 0;  // of the bar: it never goes back
+    bool passed = false;
+    std::string failure;
+    Answer answer = Answer::None;
+    Routine running;
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,42 @@
+#include "match_fx/CardDrop.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Time.h"
+
+namespace Vorlane::Match::Runtime {
+
+void CardDrop::OnEnabled() {
+    group = Object().GetOrAdd<CanvasGroup>();
+    rest = Get<Rect>()->Where().position;
+    restScale = Object().LocalScale();
+    elapsed = 0;
+    dropping = true;
+    Show(0);
+}
+
+void CardDrop::OnFrame() {
+    if (!dropping) return;
+    elapsed += Time::RealDelta();
+    const float progress = Clamp01((elapsed - delay) / std::max(duration, 0.01f));
+    Show(progress);
+    dropping = progress < 1;
+}
+
+/// Switched off on its way, it is in its place the next time.
+void CardDrop::OnDisabled() {
+    if (dropping) Show(1);
+    dropping = false;
+}
+
+void CardDrop::Show(float progress) {
+    const float way = 1 - std::pow(1 - progress, 3.0f);
+    const float swell = 1 + 0.06f * std::sin(Pi * progress);
+    const bool there = progress >= 1;
+    group->SetAlpha(std::min(2.2f * progress, 1.0f));
+    Get<Rect>()->SetPosition(there ? rest : rest + from * (1 - way));
+    Object().SetLocalScale(there ? restScale : restScale * (fromScale + way * (swell - fromScale)));
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,39 @@
+#pragma once
+#include <array>
+#include <string>
+
+#include "engine/ui/Ui.h"
+#include "match_scene/MatchBriefing.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// The briefing on the curtain: title, both sides with their crests and players, and the rules.
+class BriefingPoster : public Component {
+public:
+    static BriefingPoster& Build(Component& parent);
+
+    /// What MatchBriefing says now. The players drop in anew each time.
+    void Dress();
+
+private:
+    static constexpr int Places = 5;
+    struct Side {
+        Ref<Label> name, note;
+        Ref<Image> crest, division;
+        std::array<Ref<Rect>, Places> places;
+    };
+
+    void OnFrame() override;
+    void BuildTitle();
+    void BuildSide(int slot);
+    void BuildRules();
+    void DressSide(int slot);
+    void PutCard(Rect& place, const MatchBriefing::Card& card, int index, int slot);
+
+    Ref<Image> ribbon, rulesStrip;
+    Ref<Label> title, rules;
+    Ref<Rect> versus;
+    std::array<Side, 2> sides;
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,228 @@
+#include "match_scene/LoadingCurtain.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_scene/BriefingPoster.h"
+#include "match_scene/MatchBriefing.h"
+#include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchTexts.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+bool Online() {
+    return LoadingCurtain::OnlinePreparation && LoadingCurtain::OnlinePreparation();
+}
+
+/// Also a slot that throws becomes a task that failed.
+Task<void> StartMedia() {
+    if (!LoadingCurtain::PrepareMedia) co_return;
+    if (const Task<void> media = LoadingCurtain::PrepareMedia(); media.Valid()) co_await media;
+}
+
+std::string Explain(const Task<void>& media) {
+    const std::string why = media.Failed() ? media.FailureMessage() : "";
+    return why.empty() ? MatchTexts::Get("Loading_Interrupted", "Téléchargement interrompu.") : why;
+}
+
+bool ReadyToReveal() {
+    if (LoadingCurtain::SceneReady && !LoadingCurtain::SceneReady()) return false;
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    return !runner || runner->PresentationReady();
+}
+
+}  // namespace
+
+// ---- Asked from outside
+
+LoadingCurtain* LoadingCurtain::Instance() {
+    return World::Exists() ? Scenes::FindFirst<LoadingCurtain>() : nullptr;
+}
+
+LoadingCurtain& LoadingCurtain::Ensure() {
+    if (auto* curtain = Instance()) return *curtain;
+    SceneObject& object = Ui::Root("Rideau de chargement", Order).Object();
+    object.KeepAcrossScenes();
+    return object.Add<LoadingCurtain>();
+}
+
+void LoadingCurtain::LoadScene(const std::string& scene, const std::string& message, float minimumSeconds) {
+    if (scene.empty()) return LogWarning("[LoadingCurtain] Aucune scène à charger.");
+    Ensure().Begin(scene, message, minimumSeconds < 0 ? MinimumSeconds : minimumSeconds);
+}
+
+bool LoadingCurtain::IsVisible() {
+    const auto* curtain = Instance();
+    return curtain && curtain->group->Alpha() > 0.001f;
+}
+
+void LoadingCurtain::AbortPreparation() {
+    if (CancelMediaPreparation) CancelMediaPreparation();
+    if (ReleaseMedia) ReleaseMedia();
+    SceneReady = nullptr;
+    MatchBriefing::Clear();
+    auto* curtain = Instance();
+    if (!curtain) return;
+    curtain->running.Stop();
+    curtain->ShowQuestion(false);
+    curtain->Cover(0);
+}
+
+void LoadingCurtain::Show(const std::string& message) {
+    auto& curtain = Ensure();
+    curtain.running.Stop();
+    curtain.message = message;
+    curtain.Dress();
+    curtain.group->SetBlocksTouches(true);
+    curtain.Cover(1);
+}
+
+void LoadingCurtain::Hide(float seconds) {
+    auto* curtain = Instance();
+    if (!curtain) return;
+    curtain->running.Stop();
+    curtain->running = curtain->FadeOut(seconds < 0 ? FadeOutSeconds : seconds);
+}
+
+// ---- The way to the new scene
+
+void LoadingCurtain::Begin(const std::string& toScene, const std::string& withMessage, float atLeast) {
+    running.Stop();
+    ShowQuestion(false);
+    scene = toScene;
+    message = withMessage;
+    minimum = atLeast;
+    started = Time::RealNow();
+    shown = 0;
+    running = Travel();
+}
+
+Routine LoadingCurtain::Travel() {
+    Dress();
+    SetProgress(0);
+    group->SetBlocksTouches(true);
+    const float from = group->Alpha();  // a curtain that is up already never dims
+    co_await Animate(FadeInSeconds, [this, from](float k) { Cover(std::max({from, k, 0.001f})); });
+
+    co_await Prepare();
+    if (!passed) co_return GiveUp();
+    co_await Enter();
+    if (!passed) {
+        if (StopFailedPreparation("presentation_failed")) co_return;
+        GoHome();
+        co_await Enter();
+        if (!passed) co_return AbortPreparation();
+    }
+    co_await Open();
+}
+
+/// The pictures that the match needs, with as many tries as the player wants, or as the opponent can wait for.
+Routine LoadingCurtain::Prepare() {
+    passed = false;
+    failure = "presentation_failed";
+    preparationStarted = Online() && OnlinePreparationStarted ? OnlinePreparationStarted() : Time::RealNow();
+    for (int attempt = 1;; ++attempt) {
+        const Task<void> media = StartMedia();
+        const float since = Time::RealNow();
+        while (!media.Done() && !OnlineTimeIsUp() && Time::RealNow() - since < LongestWait) {
+            SetProgress(0.08f);
+            co_await NextFrame();
+        }
+        media.Error();  // heard: it may still fail when nobody waits any more
+        if (OnlineTimeIsUp()) break;
+        if (media.Succeeded()) co_return Pass();
+        if (Online() && attempt == OnlineAttempts) {
+            failure = "loading_failed";
+            co_return;
+        }
+        Ask(Explain(media), Online() ? OnlineAttempts - attempt : -1);
+        co_await Until([this] { return answer != Answer::None || OnlineTimeIsUp(); });
+        ShowQuestion(false);
+        if (OnlineTimeIsUp()) break;
+        if (answer != Answer::Retry) {
+            if (CancelMediaPreparation) CancelMediaPreparation();
+            if (answer == Answer::Back) GoHome();
+            co_return Pass();
+        }
+        Dress();
+    }
+    failure = "loading_timeout";
+}
+
+Routine LoadingCurtain::Enter() {
+    passed = false;
+    Dress();  // pictures may have come since
+    SceneReady = nullptr;
+    const SceneLoad load = Scenes::LoadAsync(scene);
+    while (!load.Done()) {
+        SetProgress(std::min(load.Progress() / 0.9f, MinimumShare()));
+        co_await NextFrame();
+    }
+    if (load.Failed()) co_return;
+    co_await NextFrame();
+    const float since = Time::RealNow();
+    while (!ReadyToReveal()) {
+        if (Time::RealNow() - since > LongestWait) co_return LogError("[LoadingCurtain] " + scene + " : jamais prête.");
+        SetProgress(0.94f);
+        co_await NextFrame();
+    }
+    Pass();
+}
+
+Routine LoadingCurtain::Open() {
+    while (MinimumShare() < 1) {
+        SetProgress(MinimumShare());
+        co_await NextFrame();
+    }
+    SetProgress(1);
+    co_await RealSeconds(HoldSeconds);
+    co_await FadeOut(FadeOutSeconds);
+    MatchBriefing::Clear();
+}
+
+Routine LoadingCurtain::FadeOut(float seconds) {
+    group->SetBlocksTouches(false);
+    const float from = group->Alpha();
+    co_await Animate(seconds, [this, from](float k) { Cover(from * (1 - k)); });
+}
+
+float LoadingCurtain::MinimumShare() const {
+    return minimum > 0 ? Clamp01((Time::RealNow() - started) / minimum) : 1;
+}
+
+// ---- When something fails
+
+bool LoadingCurtain::OnlineTimeIsUp() const {
+    return Online() && Time::RealNow() - preparationStarted >= LongestWait;
+}
+
+/// The match that was to come is off. Without a home the scene below is built anew: it may have said goodbye already.
+void LoadingCurtain::GoHome() {
+    if (ReleaseMedia) ReleaseMedia();
+    MatchLaunchRequest::CancelPending();
+    MatchBriefing::Clear();
+    message.clear();
+    scene = Scenes::Exists(HomeScene) ? HomeScene : Scenes::Active().Name();
+}
+
+void LoadingCurtain::GiveUp() {
+    if (!StopFailedPreparation(failure)) AbortPreparation();
+}
+
+/// Whoever prepared the online match decides what follows; false when there is nobody.
+bool LoadingCurtain::StopFailedPreparation(const std::string& reason) {
+    if (!Online() || !PreparationFailed) return false;
+    if (CancelMediaPreparation) CancelMediaPreparation();
+    ShowQuestion(false);
+    status->SetText(MatchTexts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
+    running = {};  // the answer may be another scene
+    PreparationFailed(reason);
+    return true;
+}
+
+}  // namespace Vorlane::Match::Runtime

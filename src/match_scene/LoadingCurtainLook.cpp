@@ -1,0 +1,128 @@
+// What the curtain is made of; LoadingCurtain.cpp tells what it does.
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Input.h"
+#include "engine/Resources.h"
+#include "match_hud/MatchUi.h"
+#include "match_hud/SafeAreaFitter.h"
+#include "match_scene/BriefingPoster.h"
+#include "match_scene/CurtainText.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchTexts.h"
+
+namespace Vorlane::Match::Runtime {
+
+constexpr Color Background{0.059f, 0.227f, 0.141f}, Accent{0.608f, 0.78f, 0.353f}, Gold{0.965f, 0.784f, 0.439f};
+
+void LoadingCurtain::OnCreated() {
+    group = Ui::Group(*this, "Contenu").AddSibling<CanvasGroup>();
+    Ui::Box(*group, "Fond", {.color = Background, .catchesTouches = true});
+    if (const auto arena = Resources::Load<Sprite>("UI/match_loading_arena")) {
+        const Vec2 size = arena->Size();
+        Ui::Box(*group, "Stade", {.sprite = arena})
+            .AddSibling<AspectFitter>(size.x / size.y, AspectFitter::EnvelopParent);
+    }
+    Ui::Box(*group, "Contraste", {.color = {0.015f, 0.025f, 0.055f, 0.42f}});
+    poster = BriefingPoster::Build(*group);
+    BuildVersion();
+    BuildBar();
+    BuildQuestion();
+    Cover(0);
+}
+
+void LoadingCurtain::BuildVersion() {
+    Rect& safe = Ui::Group(*group, "Zone sûre version");
+    safe.AddSibling<SafeAreaFitter>();
+    CurtainText::Add(safe, "Version du jeu", CurtainText::Heading,
+                     {.text = MatchTexts::Get("Game_Version", "Version {0}", {Device::Version()}),
+                      .size = 24,
+                      .place = Share(0.84f, 0.012f, 0.98f, 0.055f),
+                      .color = {0.71f, 0.83f, 0.79f},
+                      .align = Align::Right});
+}
+
+void LoadingCurtain::BuildBar() {
+    status = CurtainText::Add(*group, "Texte", CurtainText::Reading,
+                              {.size = 36, .smallest = 24, .place = At(Anchor::Bottom, {1400, 46}, {0, 16})});
+    bar = Ui::Box(*group, "Barre",
+                  {.place = At(Anchor::Bottom, {1300, 26}, {0, 70}), .color = {0, 0, 0, 0.4f}, .radius = 11})
+              .GetRect();
+    const Place leftEdge{.anchorMin = {0, 0}, .anchorMax = {0, 1}, .pivot = {0, 0.5f}, .size = {0, 0}};
+    barFill = Ui::Box(*bar, "Remplissage", {.place = leftEdge, .color = Accent, .radius = 11}).GetRect();
+    percentage = CurtainText::Add(*bar, "Pourcentage", CurtainText::Heading,
+                                  {.size = 30,
+                                   .place = At(Anchor::Right, {110, 46}, {18, 0}).WithPivot({0, 0.5f}),
+                                   .color = Gold,
+                                   .align = Align::Right});
+}
+
+/// Lies over the bar: while the player is asked, nothing loads.
+void LoadingCurtain::BuildQuestion() {
+    Image& box = Ui::Box(*group, "Question",
+                         {.place = At(Anchor::Bottom, {1400, 250}, {0, 24}), .color = MatchUi::Panel, .radius = 28});
+    question =
+        Ui::Label(box, "Texte", {.size = 34, .smallest = 22, .place = Share(0.04f, 0.5f, 0.96f, 0.94f), .wrap = true});
+    AddAnswer("Retour", Answer::Back, 0.03f, 0.33f);
+    AddAnswer("Réessayer le stade", Answer::Retry, 0.35f, 0.65f);
+    AddAnswer("Jouer sans", Answer::Skip, 0.67f, 0.97f);
+    box.Object().SetActive(false);
+}
+
+void LoadingCurtain::AddAnswer(const char* name, Answer meaning, float x0, float x1) {
+    constexpr float Height = 96;
+    const bool primary = meaning == Answer::Retry;
+    Button& button = Ui::Button(*question->GetRect().ParentRect(), name,
+                                {.place = Share(x0, 0.08f, x1, 0.08f + Height / 250), .color = MatchUi::Primary});
+    MatchUi::SkinButton(*button.Get<Image>(), primary, Height);
+    const Color ink = primary ? Color{0.035f, 0.08f, 0.04f} : Color::White;
+    Label& text = Ui::Label(button, "Texte", {.size = 36, .smallest = 20, .place = Fill(24, 8, 24, 8), .color = ink});
+    button.Clicked.Add(this, [this, meaning] { answer = meaning; });
+    answers[size_t(meaning)] = text;
+}
+
+// ---- What it shows
+
+void LoadingCurtain::Cover(float alpha) {
+    group->SetAlpha(alpha);
+    group->Object().SetActive(alpha > 0);
+}
+
+void LoadingCurtain::Dress() {
+    const bool briefed = MatchBriefing::Ready();
+    poster->Object().SetActive(briefed);
+    if (briefed) poster->Dress();
+    const bool match = briefed || MatchLaunchRequest::Pending();
+    status->SetText(!message.empty() ? message
+                    : match          ? MatchTexts::Get("Loading_Match", "Chargement du match…")
+                                     : MatchTexts::Get("Loading_Home", "Retour au menu…"));
+}
+
+void LoadingCurtain::SetProgress(float value) {
+    shown = std::max(shown, Clamp01(value));
+    barFill->SetSize({bar->Size().x * shown, 0});
+    percentage->SetText(std::to_string(int(std::nearbyint(shown * 100))) + " %");
+}
+
+void LoadingCurtain::Ask(const std::string& error, int triesLeft) {
+    answer = Answer::None;
+    question->SetText(MatchTexts::Get("Loading_Failed", "Chargement du stade impossible.") + "\n" + error);
+    const bool bounded = triesLeft >= 0;  // online, another player waits: there is nothing to choose
+    std::string retry = MatchTexts::Get("Loading_Retry", "RÉESSAYER");
+    if (bounded)
+        retry = triesLeft == 1 ? MatchTexts::Get("Loading_RetryLast", "RÉESSAYER · 1 RESTANT")
+                               : MatchTexts::Get("Loading_RetryLeft", "RÉESSAYER · {0} RESTANTS", {triesLeft});
+    AnswerText(Answer::Retry).SetText(retry);
+    AnswerText(Answer::Back).SetText(MatchTexts::Get("Loading_Back", "RETOUR AU MENU"));
+    AnswerText(Answer::Skip).SetText(MatchTexts::Get("Loading_Skip", "JOUER SANS"));
+    for (Answer choice : {Answer::Back, Answer::Skip}) AnswerText(choice).Object().Parent()->SetActive(!bounded);
+    ShowQuestion(true);
+}
+
+void LoadingCurtain::ShowQuestion(bool on) {
+    question->Object().Parent()->SetActive(on);
+}
+
+}  // namespace Vorlane::Match::Runtime
