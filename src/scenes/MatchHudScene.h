@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Vorlane {
+
+class Scene;
+
+/// The scoreboard with clocks, teams and the goal's announcement, on the match's canvas.
+void BuildMatchHud(Scene& scene);
+/// The window that closes the match; it waits, hidden, for the end.
+void BuildMatchEndScreen(Scene& scene);
+
+}  // namespace Vorlane
