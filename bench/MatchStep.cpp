@@ -16,6 +16,7 @@ static void PlayLively(benchmark::State& state, Step step) {
     Phone phone({.tune = [](MatchRunner& runner) { runner.maxResolveTime = 0; }});
     phone.StartPlay();
     World::Use here(phone.world);
+    phone.Step(Time::FixedStep - Time::SinceFixedStep());  // from here on, each frame is one physics step
     phone.Shoot(2, {1, 0.2f}, 0.3f);
     int steps = 0;
     for (auto _ : state) {

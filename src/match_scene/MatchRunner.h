@@ -365,6 +365,7 @@ private:
     // MatchRunnerParries.cpp
     void BeginFernVeil(PionView& caster);
     void EndFernVeil();
+    bool AttackUnderWay() const;
     PowerId ParryProtection(const PionView& pion) const;
     void Counter(PowerId power, std::string message, Vec3 point);
     void ShowPowerParry(PowerId protection, Vec3 point);

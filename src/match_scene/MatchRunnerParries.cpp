@@ -46,9 +46,8 @@ void MatchRunner::DjalondeBallContact(const PionView& toucher) {
 
 bool MatchRunner::TryMoabiStop(Vec3 from, Vec3 to, Vec3& point) {
     point = from;
-    const PionView* last = WatchesContacts() ? Piece(shot.lastContact) : nullptr;
-    const int active = State().activeSlot, defender = MatchState::Opponent(active);
-    if (!last || last->ownerSlot != active || !State().HasMoabiWall(defender)) return false;
+    const int defender = MatchState::Opponent(State().activeSlot);
+    if (!AttackUnderWay() || !State().HasMoabiWall(defender)) return false;
 
     const float side = MatchPowers::DefendedSide(arena, defender);
     const float line = arena->BallKickoffPosition().x + side * arena->pitchHalfLength / 3;
@@ -71,15 +70,20 @@ bool MatchRunner::TryMoabiStop(Vec3 from, Vec3 to, Vec3& point) {
 
 // ---- Parries
 
-PowerId MatchRunner::ParryProtection(const PionView& pion) const {
+/// Whether the ball comes from a piece of the side that shoots.
+bool MatchRunner::AttackUnderWay() const {
     const PionView* last = WatchesContacts() ? Piece(shot.lastContact) : nullptr;
-    if (!last || last->ownerSlot != State().activeSlot || !pion.Object().Active()) return PowerId::None;
+    return last && last->ownerSlot == State().activeSlot;
+}
+
+PowerId MatchRunner::ParryProtection(const PionView& pion) const {
+    if (!pion.Object().Active()) return PowerId::None;
     return PowerParry::Protection(State(), pion.pionId, pion.ownerSlot, pion.Power());
 }
 
 bool MatchRunner::TryFindPowerParry(Vec3 from, Vec3 to, float ballRadius, PionView*& defender, Vec3& point) {
     defender = nullptr;
-    if (!WatchesContacts()) return false;
+    if (!AttackUnderWay()) return false;
     FirstReached first(from, to);
     for (PionView* pion : arena->pions)
         if (pion && ParryProtection(*pion) != PowerId::None)
@@ -90,7 +94,7 @@ bool MatchRunner::TryFindPowerParry(Vec3 from, Vec3 to, float ballRadius, PionVi
 }
 
 bool MatchRunner::TryBlockWithPower(PionView& pion, Vec3 point) {
-    const PowerId protection = ParryProtection(pion);
+    const PowerId protection = AttackUnderWay() ? ParryProtection(pion) : PowerId::None;
     if (protection == PowerId::None) return false;
     if (protection == PowerId::ForestSanctuary) {
         const int broken = simulation.State().BreakSanctuaryShields(1 << pion.ownerSlot);
