@@ -24,9 +24,9 @@ void CardDrop::OnFrame() {
     dropping = progress < 1;
 }
 
-/// Switched off on its way, it is in its place the next time.
+/// Switched off on its way, it is in its place the next time; a destroyed card has no next time.
 void CardDrop::OnDisabled() {
-    if (dropping) Show(1);
+    if (dropping && group) Show(1);
     dropping = false;
 }
 

@@ -35,11 +35,11 @@ void ShowSprite(Image& image, const std::shared_ptr<Sprite>& sprite) {
 
 /// The player as the disc that plays.
 void AddFace(Component& card, const std::shared_ptr<Sprite>& art, Color kit) {
-    Image& rim = Ui::Box(card, "Pion", {.place = Around({0.5f, 0.61f}, {162, 162}), .color = kit});
+    Image& rim = Ui::Box(card, "Pion", {.place = Around({0.5f, 0.57f}, {156, 156}), .color = kit});
     rim.SetSprite(Ui::Disc());
-    Image& shape = Ui::Box(rim, "Visage", {.place = Fill(8), .sprite = Ui::Disc()});
+    Image& shape = Ui::Box(rim, "Visage", {.place = Fill(8), .color = kit, .sprite = Ui::Disc()});
     shape.AddSibling<ShapeMask>();
-    Ui::Box(shape, "Image", {.sprite = art, .keepAspect = true});
+    Ui::Box(shape, "Image", {.place = Fill(2), .sprite = art, .keepAspect = true});
 }
 
 void AddLevel(Component& frame, int level) {

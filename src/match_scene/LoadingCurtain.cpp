@@ -97,6 +97,8 @@ void LoadingCurtain::Begin(const std::string& toScene, const std::string& withMe
     scene = toScene;
     message = withMessage;
     minimum = atLeast;
+    const bool again = scene == Scenes::Active().Name() && Scenes::FindFirst<MatchRunner>();
+    toMatch = again || MatchBriefing::Ready() || MatchLaunchRequest::Pending();
     started = Time::RealNow();
     shown = 0;
     running = Travel();
@@ -106,8 +108,8 @@ Routine LoadingCurtain::Travel() {
     Dress();
     SetProgress(0);
     group->SetBlocksTouches(true);
-    const float from = group->Alpha();  // a curtain that is up already never dims
-    co_await Animate(FadeInSeconds, [this, from](float k) { Cover(std::max({from, k, 0.001f})); });
+    const float from = std::max(group->Alpha(), 0.01f);  // seen at once; a curtain that is up already never dims
+    co_await Animate(FadeInSeconds, [this, from](float k) { Cover(std::max(from, k)); });
 
     co_await Prepare();
     if (!passed) co_return GiveUp();
@@ -158,6 +160,7 @@ Routine LoadingCurtain::Enter() {
     passed = false;
     Dress();  // pictures may have come since
     SceneReady = nullptr;
+    if (!Scenes::Exists(scene)) co_return LogWarning("[LoadingCurtain] Scène inconnue : " + scene);
     const SceneLoad load = Scenes::LoadAsync(scene);
     while (!load.Done()) {
         SetProgress(std::min(load.Progress() / 0.9f, MinimumShare()));
@@ -201,12 +204,13 @@ bool LoadingCurtain::OnlineTimeIsUp() const {
     return Online() && Time::RealNow() - preparationStarted >= LongestWait;
 }
 
-/// The match that was to come is off. Without a home the scene below is built anew: it may have said goodbye already.
+/// The match that was to come is off. Without a home, the scene below is built anew: it may have said goodbye already.
 void LoadingCurtain::GoHome() {
     if (ReleaseMedia) ReleaseMedia();
     MatchLaunchRequest::CancelPending();
     MatchBriefing::Clear();
     message.clear();
+    toMatch = false;
     scene = Scenes::Exists(HomeScene) ? HomeScene : Scenes::Active().Name();
 }
 

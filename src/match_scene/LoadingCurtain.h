@@ -87,6 +87,7 @@ private:
     std::array<Ref<Label>, 4> answers;
 
     std::string scene, message;
+    bool toMatch = false;  // or back from one
     float minimum = 0, started = 0, preparationStarted = 0;
     float shown = 0;  // of the bar: it never goes back
     bool passed = false;

@@ -10,7 +10,7 @@
 #include "match_scene/BriefingPoster.h"
 #include "match_scene/CurtainText.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchBriefing.h"
 #include "match_scene/MatchTexts.h"
 
 namespace Vorlane::Match::Runtime {
@@ -61,8 +61,9 @@ void LoadingCurtain::BuildBar() {
 
 /// Lies over the bar: while the player is asked, nothing loads.
 void LoadingCurtain::BuildQuestion() {
-    Image& box = Ui::Box(*group, "Question",
-                         {.place = At(Anchor::Bottom, {1400, 250}, {0, 24}), .color = MatchUi::Panel, .radius = 28});
+    Image& box =
+        Ui::Box(*group, "Question",
+                {.place = At(Anchor::Bottom, {1400, 250}, {0, 24}), .color = MatchUi::Background, .radius = 28});
     question =
         Ui::Label(box, "Texte", {.size = 34, .smallest = 22, .place = Share(0.04f, 0.5f, 0.96f, 0.94f), .wrap = true});
     AddAnswer("Retour", Answer::Back, 0.03f, 0.33f);
@@ -78,7 +79,9 @@ void LoadingCurtain::AddAnswer(const char* name, Answer meaning, float x0, float
                                 {.place = Share(x0, 0.08f, x1, 0.08f + Height / 250), .color = MatchUi::Primary});
     MatchUi::SkinButton(*button.Get<Image>(), primary, Height);
     const Color ink = primary ? Color{0.035f, 0.08f, 0.04f} : Color::White;
-    Label& text = Ui::Label(button, "Texte", {.size = 36, .smallest = 20, .place = Fill(24, 8, 24, 8), .color = ink});
+    Label& text = Ui::Label(
+        button, "Texte",
+        {.size = 36, .smallest = 20, .place = Fill(24, 8, 24, 8), .color = ink, .font = MatchUi::DisplayFont()});
     button.Clicked.Add(this, [this, meaning] { answer = meaning; });
     answers[size_t(meaning)] = text;
 }
@@ -94,9 +97,8 @@ void LoadingCurtain::Dress() {
     const bool briefed = MatchBriefing::Ready();
     poster->Object().SetActive(briefed);
     if (briefed) poster->Dress();
-    const bool match = briefed || MatchLaunchRequest::Pending();
     status->SetText(!message.empty() ? message
-                    : match          ? MatchTexts::Get("Loading_Match", "Chargement du match…")
+                    : toMatch        ? MatchTexts::Get("Loading_Match", "Chargement du match…")
                                      : MatchTexts::Get("Loading_Home", "Retour au menu…"));
 }
 
@@ -123,6 +125,7 @@ void LoadingCurtain::Ask(const std::string& error, int triesLeft) {
 
 void LoadingCurtain::ShowQuestion(bool on) {
     question->Object().Parent()->SetActive(on);
+    for (SceneObject* hidden : {&bar->Object(), &status->Object()}) hidden->SetActive(!on);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "match_hud/MatchEndScreen.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchRunner.h"
 
@@ -9,7 +10,7 @@ namespace Vorlane::Match::Runtime {
 
 void MatchReturnToMenu::OnStarted() {
     auto* runner = Scenes::FindFirst<MatchRunner>();
-    if (!runner) return Object().Destroy();
+    if (!runner || Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) return Object().Destroy();
     runner->Simulation().MatchEnded.Add(this, &MatchReturnToMenu::MatchEnds);
 }
 

@@ -9,6 +9,7 @@
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/OfflineMatchContextProvider.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionView.h"
 #include "scenes/PitchSize.h"
@@ -105,6 +106,7 @@ void AddSun(Scene& scene) {
 
 void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     SceneObject& match = scene.Add("Match");
+    match.Add<OfflineMatchContextProvider>();
     auto& touch = match.AddChild("Joueur").Add<LocalTouchShotSource>();
     auto& aim = touch.Object().AddChild("Visée").Add<AimVisual>();
     touch.aimCamera = &camera;

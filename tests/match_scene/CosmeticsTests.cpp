@@ -1,0 +1,91 @@
+#include <algorithm>
+
+#include "engine/Renderers.h"
+#include "match_scene/MatchCosmeticsApplier.h"
+#include "match_scene/MatchFixture.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+class CosmeticsTest : public testing::Test {
+protected:
+    CosmeticsTest() {
+        MatchCosmetics::Source = [this](int slot) { return sets[slot]; };
+        applier = phone.Runner().AddSibling<MatchCosmeticsApplier>();
+    }
+    ~CosmeticsTest() override { MatchCosmetics::Source = nullptr; }
+
+    /// A block of that size, with a body that must not reach the pitch.
+    static std::function<void(SceneObject&)> Block(float size) {
+        return [size](SceneObject& object) {
+            object.Add<MeshRenderer>(Mesh::Box(Vec3(1)), Material::Make("Bloc", "Lit"));
+            object.Add<BoxCollider>(Vec3(size));
+            object.Add<RigidBody>();
+            object.SetLocalScale(size);
+        };
+    }
+    static std::vector<Renderer*> Visible(const SceneObject& object) {
+        auto all = object.GetAllInChildren<Renderer>();
+        std::erase_if(all, [](Renderer* r) { return !r->Enabled() || !dynamic_cast<MeshRenderer*>(r); });
+        return all;
+    }
+    static bool IsBlock(const Renderer& r) { return r.MainMaterial() && r.MainMaterial()->name == "Bloc"; }
+    static int Worn() {
+        int count = 0;
+        for (const Renderer* r : Scenes::FindAll<Renderer>()) count += IsBlock(*r);
+        return count;
+    }
+
+    Phone phone;
+    World::Use here{phone.world};
+    CosmeticSet sets[2];
+    Ref<MatchCosmeticsApplier> applier;
+};
+
+TEST_F(CosmeticsTest, AReplacedBallKeepsItsSizeAndItsBody) {
+    const SceneObject& ball = phone.Ball().Object();
+    const auto before = Visible(ball);
+    const Bounds old = before.at(0)->WorldBounds();
+    sets[0].ball.model = Block(3);
+    for (int times = 0; times < 2; ++times) MatchCosmetics::NotifyChanged(), applier->Apply();
+    const auto now = Visible(ball);
+    ASSERT_EQ(now.size(), 1u) << "dressed twice, worn once";
+    EXPECT_EQ(now[0]->MainMaterial()->name, "Bloc");
+    EXPECT_NEAR(now[0]->WorldBounds().extents.x, old.extents.x, 0.01f);
+    EXPECT_NEAR(glm::distance(now[0]->WorldBounds().centre, old.centre), 0, 0.01f);
+    EXPECT_FALSE(now[0]->Get<Collider>());
+
+    sets[0] = {};
+    applier->Apply();
+    EXPECT_EQ(Visible(ball), before);
+}
+
+TEST_F(CosmeticsTest, PiecesGetTheirOwnLookBack) {
+    const auto gold = Material::Make("Or", "Lit");
+    const auto before = Visible(phone.Piece(7).Object()).at(0)->materials;
+    sets[1].pion = {.model = Block(1)};
+    applier->Apply();
+    EXPECT_EQ(Worn(), 5) << "one side's pieces";
+    sets[1].pion = {.material = gold};
+    applier->Apply();
+    EXPECT_EQ(Worn(), 0);
+    EXPECT_EQ(Visible(phone.Piece(7).Object()).at(0)->MainMaterial(), gold);
+    sets[1] = {};
+    applier->Apply();
+    EXPECT_EQ(Visible(phone.Piece(7).Object()).at(0)->materials, before);
+    phone.StartPlay();
+    phone.Piece(7).ApplyTeamColor({1, 0, 0});  // paints the meshes that it knows
+    phone.Run(0.1f);
+}
+
+TEST_F(CosmeticsTest, AMascotStandsAtTheGoalThatItsSideDefends) {
+    sets[1].mascot.model = Block(1);
+    applier->Apply();
+    ASSERT_EQ(Worn(), 1);
+    const auto all = Scenes::FindAll<Renderer>();
+    const auto mascot = std::ranges::find_if(all, [](Renderer* r) { return IsBlock(*r); });
+    EXPECT_GT((*mascot)->Object().Position().x, 5);
+}
+
+}  // namespace
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,162 @@
+#include <stdexcept>
+
+#include "base/Log.h"
+#include "engine/Time.h"
+#include "engine/UiFixture.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchBriefing.h"
+#include "match_scene/MatchLaunchRequest.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+using Curtain = LoadingCurtain;
+
+class CurtainTest : public UiTest {
+protected:
+    CurtainTest() {
+        for (const char* name : {"Before", "Match", Curtain::HomeScene}) Scenes::Register(name, [](Scene&) {});
+        Scenes::Load("Before");
+        Frames(2);
+    }
+    ~CurtainTest() override {
+        Curtain::PrepareMedia = nullptr;
+        Curtain::SceneReady = Curtain::OnlinePreparation = nullptr;
+        Curtain::PreparationFailed = nullptr;
+        MatchBriefing::Clear();
+        MatchLaunchRequest::CancelPending();
+    }
+
+    /// Real seconds until `done`; a minute at most.
+    float Wait(const std::function<bool()>& done) {
+        const float since = Time::RealNow();
+        while (!done() && Time::RealNow() - since < 60) world.Step(1 / 60.0f);
+        return Time::RealNow() - since;
+    }
+    static bool Shows(const char* text) {
+        for (const Label* label : Scenes::FindAll<Label>())
+            if (label->Text().find(text) != std::string::npos) return true;
+        return false;
+    }
+    void Answer(const char* button) {
+        Wait([&] { return Shows("impossible"); });
+        ASSERT_TRUE(Shows("impossible"));
+        Scenes::Find(button)->Get<Button>()->Click();
+    }
+    static std::string Here() { return Scenes::Active().Name(); }
+    static constexpr auto Open = [] { return !Curtain::IsVisible(); };
+    static constexpr auto Asks = [] { return Shows("RÉESSAYER"); };
+};
+
+Task<void> FailedDownload() {
+    throw std::runtime_error("pas de réseau");
+    co_return;
+}
+
+TEST_F(CurtainTest, StaysForTwoSecondsThenFades) {
+    MatchBriefing::Set("MATCH AMICAL", 0, "Jengi", "", nullptr, "Moabi", "", nullptr, "");
+    Curtain::LoadScene("Match");
+    EXPECT_TRUE(Shows("Chargement du match"));
+    Wait([] { return Here() == "Match"; });
+    EXPECT_TRUE(Curtain::IsVisible());
+    Wait(Open);
+    EXPECT_NEAR(Time::RealNow(), 2 + 0.4f + 0.5f, 0.15f);
+    EXPECT_FALSE(MatchBriefing::Ready());
+
+    Curtain::LoadScene("Before", "", 0);
+    EXPECT_LT(Wait(Open), 1.4f);
+}
+
+TEST_F(CurtainTest, OpensOnceTheSceneIsReady) {
+    bool ready = false;
+    Scenes::Register("Slow", [&](Scene&) { Curtain::SceneReady = [&] { return ready; }; });
+    Curtain::LoadScene("Slow");
+    Frames(600);
+    EXPECT_TRUE(Shows("94 %"));
+    ready = true;
+    Wait(Open);
+    EXPECT_EQ(Here(), "Slow");
+}
+
+TEST_F(CurtainTest, NeverWaitsWithoutAnEnd) {
+    Scenes::Register("Stuck", [](Scene&) { Curtain::SceneReady = [] { return false; }; });
+    for (const char* scene : {"Stuck", "No such scene"}) {
+        const auto before = ListenToLog({});  // it says so
+        Curtain::LoadScene(scene);
+        Wait(Open);
+        ListenToLog(before);
+        EXPECT_TRUE(Open()) << scene;
+        EXPECT_EQ(Here(), Curtain::HomeScene) << scene;
+    }
+    Curtain::PrepareMedia = []() -> Task<void> { co_await Until([] { return false; }); };
+    Curtain::LoadScene("Match");
+    Wait(Asks);
+    EXPECT_TRUE(Asks()) << "a download that never ends";
+}
+
+TEST_F(CurtainTest, AMatchWithoutItsPicturesLeavesTheChoice) {
+    int tries = 0;
+    Curtain::PrepareMedia = [&] { return ++tries, FailedDownload(); };
+    struct Case {
+        const char* button;
+        const char* scene;
+    };
+    for (const Case& c : {Case{"Jouer sans", "Match"}, {"Retour", Curtain::HomeScene}}) {
+        tries = 0;
+        Scenes::Load("Before");
+        Frames(2);
+        MatchLaunchRequest::Set({});
+        Curtain::LoadScene("Match");
+        Answer("Réessayer le stade");
+        EXPECT_TRUE(Shows("pas de réseau"));
+        Wait([&] { return tries == 2; });
+        Answer(c.button);
+        Wait(Open);
+        EXPECT_EQ(Here(), c.scene);
+        EXPECT_EQ(MatchLaunchRequest::Pending(), Here() == "Match") << "a match that was left is forgotten";
+    }
+}
+
+TEST_F(CurtainTest, AnOnlineMatchIsCalledOff) {
+    std::string reason;
+    Curtain::OnlinePreparation = [] { return true; };
+    Curtain::PreparationFailed = [&](const std::string& why) { reason = why; };
+
+    Curtain::PrepareMedia = FailedDownload;
+    Curtain::LoadScene("Match");
+    Answer("Réessayer le stade");
+    EXPECT_TRUE(Shows("2 RESTANTS"));
+    EXPECT_FALSE(Scenes::Find("Jouer sans"));
+    Frames(2);
+    Answer("Réessayer le stade");
+    Wait([&] { return !reason.empty(); });
+    EXPECT_EQ(reason, "loading_failed");
+    EXPECT_TRUE(Curtain::IsVisible()) << "until the session leads elsewhere";
+
+    reason.clear();
+    Curtain::LoadScene("Match");
+    EXPECT_NEAR(Wait([&] { return !reason.empty(); }), 30, 0.5f) << "nobody answers";
+    EXPECT_EQ(reason, "loading_timeout");
+    EXPECT_EQ(Here(), "Before");
+
+    Curtain::AbortPreparation();
+    EXPECT_FALSE(Curtain::IsVisible());
+}
+
+TEST_F(CurtainTest, PutsEachSquadBesideItsCrest) {
+    std::vector<MatchBriefing::Card> squad(3);
+    MatchBriefing::SetSquads(squad, squad);
+    MatchBriefing::Set("", 0, "Jengi", "", nullptr, "Moabi", "", nullptr, "");
+    Curtain::LoadScene("Match");
+    Frames(60);
+    for (const char* side : {"Domicile", "Exterieur"}) {
+        const SceneObject& half = *Scenes::Find(side);
+        const float crest = Middle(*half.Find("Rond")->Get<Rect>()).x - 800;
+        const float card = Middle(*half.Find("Cartes/Place 0")->Get<Rect>()).x - 800;
+        EXPECT_GT(crest * card, 0) << side;
+        EXPECT_FALSE(half.Find("Cartes/Place 3")->ActiveSelf());
+    }
+}
+
+}  // namespace
+}  // namespace Vorlane::Match::Runtime

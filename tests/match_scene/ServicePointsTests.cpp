@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "match_scene/MatchAudio.h"
+#include "match_scene/MatchCards.h"
+#include "match_scene/MatchCosmetics.h"
+#include "match_scene/MatchTexts.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+/// Fills slots and leaves them as they were.
+template <class T>
+class Put {
+public:
+    Put(T& slot, T value) : slot(slot), before(std::exchange(slot, std::move(value))) {}
+    ~Put() { slot = std::move(before); }
+
+private:
+    T& slot;
+    T before;
+};
+template <class T, class V>
+Put(T&, V) -> Put<T>;
+
+TEST(MatchTexts, FallBackToFrenchWhateverTheTranslatorDoes) {
+    using Translate = std::function<std::string(std::string_view, std::string_view)>;
+    struct Case {
+        const char* what;
+        Translate translator;
+        const char* found;
+    };
+    const Case cases[]{
+        {"nobody translates", {}, "PASSE 3"},
+        {"a translation", [](auto, auto) { return "PASS {0}!"; }, "PASS 3!"},
+        {"an unknown key", [](auto, auto) { return ""; }, "PASSE 3"},
+        {"more arguments than there are", [](auto, auto) { return "{0} {1}"; }, "PASSE 3"},
+        {"a failure", [](auto, auto) -> std::string { throw std::runtime_error("no table"); }, "PASSE 3"},
+    };
+    for (const Case& c : cases) {
+        const Put filled(MatchTexts::Translator, c.translator);
+        EXPECT_EQ(MatchTexts::Get("Pass", "PASSE {0}", {3}), c.found) << c.what;
+    }
+    EXPECT_EQ(MatchTexts::Get("Pass", "PASSE {0}"), "PASSE {0}") << "without arguments, braces are letters";
+}
+
+TEST(MatchCards, AnswerNeutrallyWhenTheCatalogueFails) {
+    int asked = 0;
+    const auto broken = [&asked](auto&&...) { return ++asked, throw std::runtime_error("no catalogue"), 0; };
+    const Put rarity(MatchCards::RarityFor, std::function<int(const std::string&)>(broken));
+    EXPECT_EQ(MatchCards::Rarity("card"), 0);
+    EXPECT_EQ(MatchCards::Rarity(""), 0);
+    EXPECT_EQ(asked, 1) << "nobody is asked for a card without a name";
+
+    const Put sound(MatchAudio::PlayEffect, std::function<void(std::string_view)>(broken));
+    MatchAudio::Effect("ui_click");
+    EXPECT_EQ(asked, 2);
+}
+
+TEST(MatchCards, FillTheRingWithTheLevel) {
+    for (auto [full, level, share] : {std::tuple{20, 25, 1.0f}, {20, 10, 0.5f}, {20, -3, 0.0f}, {0, 1, 1.0f}}) {
+        const Put ring(MatchCards::FullRingLevel, full);
+        EXPECT_FLOAT_EQ(MatchCards::LevelShare(level), share) << level << " of " << full;
+    }
+}
+
+TEST(MatchCosmetics, TakeTheHomeStadiumUnlessAnotherIsNamed) {
+    const auto lawn = Material::Make("lawn", "Lit");
+    const Put wardrobe(MatchCosmetics::Source, std::function<CosmeticSet(int)>([&](int slot) {
+                           CosmeticSet set;
+                           if (slot == 0) set.stadium.pitchMaterial = lawn;
+                           return set;
+                       }));
+    EXPECT_EQ(MatchCosmetics::StadiumForMatch().pitchMaterial, lawn);
+    const Put named(MatchCosmetics::StadiumSource, std::function<CosmeticSkin()>([] { return CosmeticSkin{}; }));
+    EXPECT_TRUE(MatchCosmetics::StadiumForMatch().IsEmpty());
+}
+
+}  // namespace
+}  // namespace Vorlane::Match::Runtime
