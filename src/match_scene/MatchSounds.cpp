@@ -30,6 +30,7 @@ std::shared_ptr<AudioClip> MatchSounds::Prepare(std::string_view key) {
 }
 
 void MatchSounds::Play(std::string_view key, float pitch, float volume) {
+    Played(key);
     if (auto clip = Prepare(key)) effects->PlayOnce(std::move(clip), volume * MatchAudio::EffectsVolume(), pitch);
 }
 

@@ -18,6 +18,7 @@ public:
     /// In a loop; nothing changes when it plays already.
     void PlayMusic(std::string_view key, float fade);
     void StopMusic(float fade);
+    Event<std::string_view> Played;  // every effect asked for, also on a device without sound
     /// Reads an effect from the disk now, so that its first use doesn't.
     static std::shared_ptr<AudioClip> Prepare(std::string_view key);
 
