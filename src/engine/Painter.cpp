@@ -100,6 +100,16 @@ void Painter::Triangles(std::span<const Vec2> points, std::span<const Color32> c
     Draw(corners, nullptr);
 }
 
+void Painter::Triangles(std::span<const Vec2> points, std::span<const Vec2> uvs, const Texture& texture) {
+    if (points.empty() || !PaintProgram().Use()) return;
+    PaintProgram().Set("picture", 0);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    std::vector<Corner> corners(std::min(points.size(), uvs.size()) / 3 * 3);
+    for (size_t i = 0; i < corners.size(); ++i) corners[i] = {points[i], uvs[i], {}};
+    Draw(corners, &texture);
+}
+
 void Painter::Filter(const Texture& source, const Material& filter) {
     const bool changes = filter.shading && filter.shading->kind == Shading::Kind::Filter;
     Gpu::Program& program = changes ? filter.shading->program : PaintProgram();

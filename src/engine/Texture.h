@@ -90,6 +90,7 @@ public:
     void Clear(Color color);
     void Quad(Area where, const Texture* texture, Color tint = Color::White, Area uv = {0, 0, 1, 1});
     void Triangles(std::span<const Vec2> points, std::span<const Color32> colors);     // three points a triangle
+    void Triangles(std::span<const Vec2> points, std::span<const Vec2> uvs, const Texture& texture);
     /// Covers the target with `source`, changed by a picture filter such as "Effects/forest_pitch_transform".
     void Filter(const Texture& source, const Material& filter);
 

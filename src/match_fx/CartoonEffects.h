@@ -4,6 +4,7 @@
 #include "engine/Material.h"
 #include "engine/Mesh.h"
 #include "engine/Particles.h"
+#include "engine/Physics.h"
 
 namespace Vorlane::Match::Runtime {
 

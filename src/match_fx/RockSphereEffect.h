@@ -49,7 +49,6 @@ private:
 
     bool InItsTurn() const;
     float StopSpeed() const;
-    float BallRadius(float otherwise) const;
     GoalTrigger* AttackedGoal(int slot) const;
     bool IsCounter(const Collider& other, const PionView* pion) const;
     void Break();
@@ -62,7 +61,7 @@ private:
     void BuildShell();
     void AddPlates(float radius);
 
-    Ref<BallView> ball;
+    BallView& ball;  // which owns this
     bool active = false;
     bool goalAim = false;
     std::vector<Ref<PionView>> deflected;  // each is pushed once

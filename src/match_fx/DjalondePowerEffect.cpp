@@ -1,0 +1,219 @@
+#include "match_fx/DjalondePowerEffect.h"
+
+#include <cmath>
+
+#include "engine/Renderers.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_fx/CartoonEffects.h"
+#include "match_fx/PlantShapes.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+static constexpr Color Gold{0.78f, 0.52f, 0.17f}, Moss{0.24f, 0.45f, 0.16f}, LeafGreen{0.29f, 0.65f, 0.22f};
+
+static Vec3 Around(int index, int count, float turned = 0) {
+    const float angle = 2 * Pi * float(index) / float(count) + turned;
+    return {std::cos(angle), 0, std::sin(angle)};
+}
+
+// ---- Planting
+
+void DjalondePowerEffect::Build(MatchRunner& owner, const PowerCommand& armed) {
+    runner = owner;
+    command = armed;
+    caster = owner.arena ? owner.arena->FindPion(armed.pionId) : nullptr;
+    if (!caster) return Object().Destroy();
+    constexpr float AboveGrass = 0.025f;
+    scale = caster->VisualRadius();
+    const Vec3 foot = caster->Object().Position();
+    ground = foot.y - caster->VisualHalfHeight() + AboveGrass;
+    anchor = {foot.x, ground, foot.z};
+    AddMesh();
+}
+
+/// The mesh is in world coordinates: its object stays where the world begins.
+void DjalondePowerEffect::AddMesh() {
+    const auto material = CartoonEffects::VolumeMaterial();
+    if (!material) return;
+    mesh = std::make_shared<Mesh>("Botanique cartoon");
+    mesh->dynamic = true;
+    auto& renderer = AddSibling<MeshRenderer>(mesh, material);
+    renderer.castShadows = renderer.receiveShadows = false;
+    Draw();
+}
+
+void DjalondePowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId) {
+    const PionView* caster = owner.arena ? owner.arena->FindPion(pionId) : nullptr;
+    if (!caster) return;
+    auto& roots = Scenes::NewObject("Contreforts du Moabi").Add<DjalondePowerEffect>();
+    roots.burst = true;
+    roots.Build(owner, {.turnIndex = owner.State().turnIndex,
+                        .playerSlot = caster->ownerSlot,
+                        .pionId = pionId,
+                        .power = PowerId::MoabiWall});
+    roots.anchor = {position.x, roots.ground, position.z};
+    roots.AddSolidRoots();
+    CartoonEffects::Puff(roots.anchor, 1.5f * roots.scale, {0.38f, 0.27f, 0.12f}, 7);
+}
+
+void DjalondePowerEffect::AddSolidRoots() {
+    constexpr int Roots = 6;
+    for (int i = 0; i < Roots; ++i) {
+        SceneObject& root = Object().AddChild("Racine solide");
+        root.SetPosition(anchor + Around(i, Roots) * (2.15f * scale));
+        root.SetRotation(AngleAxis(-360.0f * float(i) / Roots, Up));
+        walls.push_back(&root.Add<BoxCollider>(scale * Vec3{1.9f, 1.4f, 0.22f}, Vec3{0, 0.7f * scale, 0}));
+    }
+}
+
+void DjalondePowerEffect::CancelFor(MatchRunner& owner) {
+    for (DjalondePowerEffect* effect : Scenes::FindAll<DjalondePowerEffect>()) {
+        if (effect->runner.Get() != &owner) continue;
+        effect->Object().SetActive(false);
+        effect->Object().Destroy();
+    }
+}
+
+// ---- Living
+
+bool DjalondePowerEffect::Lives() const {
+    constexpr float BambooTime = 1.35f;
+    const MatchState& state = runner->State();
+    const bool resolving = state.phase == MatchPhase::Resolving, sameTurn = state.turnIndex == command.turnIndex;
+    if (burst) return resolving && sameTurn;
+    if (!state.IsRunning() || state.phase == MatchPhase::Goal || state.phase == MatchPhase::Resetting) return false;
+    if (command.power == PowerId::MoabiWall) return state.HasMoabiWall(command.playerSlot);
+    if (!sameTurn) return false;
+    switch (command.power) {
+        case PowerId::RattanWeave: return !resolving || runner->RattanLive();
+        case PowerId::BambooBurst: return age < BambooTime;
+        case PowerId::FernVeil: return !resolving || runner->FernVeilActive();
+        default: return true;
+    }
+}
+
+void DjalondePowerEffect::OnFrame() {
+    constexpr float ExitTime = 0.4f;
+    if (!runner || !caster) return Object().Destroy();
+    age += Time::RealDelta();
+    if (exit < 0 && !Lives()) {
+        exit = age;
+        for (Collider* wall : walls)
+            if (wall) wall->SetEnabled(false);
+    }
+    if (exit >= 0 && age - exit > ExitTime) return Object().Destroy();
+    if (mesh) Draw();
+}
+
+// ---- Growing
+
+void DjalondePowerEffect::Draw() {
+    float growth = SmoothStep(age / 0.45f);
+    if (exit >= 0) growth *= 1 - SmoothStep((age - exit) / 0.4f);
+    const Vec3 place = caster->Object().Position(), foot{place.x, ground, place.z};
+    mesh->Clear();
+    switch (command.power) {
+        case PowerId::RattanWeave: DrawRattan(foot, growth); break;
+        case PowerId::MoabiWall: DrawMoabi(burst ? anchor : foot, growth, burst ? scale : 0.42f * scale); break;
+        case PowerId::BambooBurst: DrawBamboo(growth); break;
+        case PowerId::FernVeil: DrawFerns(foot, growth); break;
+        default: break;
+    }
+    mesh->Changed();
+}
+
+/// Three strands that wind around each other in an arch from the caster to the ball.
+void DjalondePowerEffect::DrawRattan(Vec3 foot, float growth) {
+    constexpr int Strands = 3, Steps = 36;
+    const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
+    if (!ball) return;
+    const Vec3 way = ball->Object().Position() - foot;
+    const Vec3 side = Normalize(glm::cross(Normalize(way), Up));
+    for (int i = 0; i < Strands; ++i) {
+        const Color color = Lerp(Gold, Color(0.96f, 0.78f, 0.4f), 0.3f * float(i));
+        Vec3 before = foot;
+        for (int j = 1; j <= Steps; ++j) {
+            const float along = float(j) / Steps, angle = 2 * Pi * float(i) / Strands + 12 * Pi * along;
+            const Vec3 winding = (side * std::cos(angle) + Up * std::sin(angle)) * (0.11f * scale * growth);
+            const Vec3 point = foot + way * along + Up * (std::sin(Pi * along) * 0.5f * scale) + winding;
+            PlantShapes::Tube(*mesh, 6, before, point, 0.065f * scale * growth, color);
+            before = point;
+        }
+    }
+}
+
+void DjalondePowerEffect::DrawMoabi(Vec3 foot, float growth, float size) {
+    constexpr int Roots = 6;
+    for (int i = 0; i < Roots; ++i) {
+        const Vec3 outwards = Around(i, Roots), side = Vec3{-outwards.z, 0, outwards.x} * (0.14f * size * growth);
+        DrawButtress(foot + outwards * (scale * (burst ? 1.2f : 1.4f)), outwards, side, size, growth);
+    }
+}
+
+/// High at the trunk, running out on the ground, with ribs of bark on one side.
+void DjalondePowerEffect::DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, float size, float growth) {
+    constexpr int Segments = 7;
+    const auto foot = [&](int k) { return base + outwards * (float(k) / Segments * 2.5f * size); };
+    const auto crest = [&](int k) {
+        return foot(k) + Up * (2.1f * size * std::pow(1 - float(k) / Segments, 1.5f) * growth);
+    };
+    for (int k = 0; k < Segments; ++k) {
+        const float u = float(k) / Segments;
+        const Color bark{0.3f + 0.27f * u, 0.12f + 0.16f * u, 0.065f + 0.065f * u};
+        const Vec3 a = foot(k), b = foot(k + 1), aTop = crest(k), bTop = crest(k + 1);
+        PlantShapes::Quad(*mesh, a - side, b - side, bTop - side, aTop - side, bark);
+        PlantShapes::Quad(*mesh, aTop + side, bTop + side, b + side, a + side, bark * 0.85f);
+        PlantShapes::Quad(*mesh, aTop - side, bTop - side, bTop + side, aTop + side, Lerp(bark, Gold, 0.28f));
+        PlantShapes::Tube(*mesh, 4, a + 1.01f * side, Lerp(a, aTop, 0.85f) + 1.01f * side, 0.018f * size,
+                          {0.7f, 0.4f, 0.18f});
+    }
+}
+
+void DjalondePowerEffect::DrawBamboo(float growth) {
+    constexpr int Stalks = 22;
+    const float fade = 1 - SmoothStep((age - 0.95f) / 0.4f), lean = SmoothStep((age - 0.8f) / 0.5f);
+    for (int i = 0; i < Stalks; ++i) DrawStalk(i, growth * fade, lean);
+}
+
+void DjalondePowerEffect::DrawStalk(int stalk, float growth, float lean) {
+    const Vec3 outwards = Around(stalk, 22);
+    const Vec3 base = anchor + outwards * (command.prisonRadius * (0.91f + 0.035f * float(stalk % 3)));
+    const Vec3 way = Up * ((3.8f + 0.35f * float(stalk % 4)) * scale * growth) + outwards * (2 * scale * lean);
+    PlantShapes::Tube(*mesh, 7, base, base + way, 0.22f * scale * growth, {0.58f, 0.74f, 0.22f});
+    for (int node = 1; node <= 3; ++node) {
+        const Vec3 place = base + way * (0.25f * float(node)), half = Up * (0.055f * scale * growth);
+        PlantShapes::Tube(*mesh, 7, place - half, place + half, 0.26f * scale * growth, {0.25f, 0.46f, 0.12f});
+        const Vec3 leaf = TurnAboutY(Forward, 110.0f * float(node) + 18.0f * float(stalk)) * 0.9f + Up * 0.3f;
+        PlantShapes::Leaf(*mesh, place, place + leaf * scale, 0.2f * scale * growth, {0.48f, 0.74f, 0.18f});
+    }
+}
+
+void DjalondePowerEffect::DrawFerns(Vec3 foot, float growth) {
+    constexpr int Fronds = 9;
+    const float radius = 1.6f * scale;
+    for (int i = 0; i < Fronds; ++i) {
+        const Vec3 outwards = Around(i, Fronds, 0.45f * age), base = foot + outwards * (0.7f * radius);
+        const Vec3 rise = Up * (scale * (0.9f + 0.18f * float(i % 3)) * growth);
+        DrawFrond(base, base + outwards * (0.5f * radius) + rise, outwards, growth);
+    }
+}
+
+void DjalondePowerEffect::DrawFrond(Vec3 base, Vec3 tip, Vec3 outwards, float growth) {
+    constexpr int Pairs = 7;
+    PlantShapes::Tube(*mesh, 5, base, tip, 0.035f * scale * growth, {0.29f, 0.47f, 0.13f});
+    const Vec3 stem = tip - base, across = Normalize(glm::cross(Normalize(stem), outwards));
+    for (int j = 1; j <= Pairs; ++j) {
+        const float along = 0.125f * float(j);
+        const Vec3 place = base + stem * along, reach = across * (std::sin(Pi * along) * scale * 0.65f * growth);
+        const float width = 0.09f * scale * growth;
+        PlantShapes::Leaf(*mesh, place, place + reach + stem * 0.12f, width, LeafGreen);
+        PlantShapes::Leaf(*mesh, place, place - reach + stem * 0.12f, width, Moss);
+    }
+}
+
+}  // namespace Vorlane::Match::Runtime

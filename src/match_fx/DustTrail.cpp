@@ -1,0 +1,63 @@
+#include "match_fx/DustTrail.h"
+
+#include <algorithm>
+
+#include "match_fx/CartoonEffects.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+void DustTrail::Build(PionView& pion, float width, float height) {
+    owner = pion.Object();
+    groundOffset = height;
+    footprint = width;
+    last = owner->Position();
+
+    dust = owner->AddChild("Poussiere").Add<ParticleSystem>();
+    dust->most = 24;
+    dust->lifetime = {0.35f, 0.6f};
+    dust->speed = {0.05f, 0.3f};
+    dust->size = {footprint, 1.5f * footprint};
+    dust->rotation = {0, 360};
+    dust->colorFrom = dust->colorTo = CartoonEffects::Dust;
+    dust->gravity = -0.015f;
+    dust->shape = ParticleSystem::Shape::Circle;
+    dust->radius = 0.55f * footprint;
+    dust->shapeRotation = Euler(90, 0, 0);
+    dust->velocityY = {0.08f, 0.2f};
+    CartoonEffects::ConfigureCloud(*dust);
+    Follow(Vec3(0));
+    dust->Play();
+}
+
+/// The dust comes from behind the piece.
+void DustTrail::Follow(Vec3 way) {
+    Vec3 place = owner->Position() + Up * (std::max(0.08f, 0.3f * footprint) - groundOffset);
+    if (glm::dot(way, way) > 1e-5f) place -= way / glm::length(way) * (0.7f * footprint);
+    dust->Object().SetPosition(place);
+    dust->Object().SetRotation(NoTurn);
+}
+
+float DustTrail::Rate(float speed) {
+    constexpr float MinSpeed = 0.6f, FullSpeed = 14, TeleportSpeed = 40;  // faster is a jump
+    constexpr float MinRate = 8, MaxRate = 24;
+    if (speed < MinSpeed || speed > TeleportSpeed) return 0;
+    return Lerp(MinRate, MaxRate, (speed - MinSpeed) / (FullSpeed - MinSpeed));
+}
+
+void DustTrail::Tick(float deltaTime) {
+    if (!dust || !owner) return;
+    const Vec3 way = Flat(owner->Position() - last);
+    last = owner->Position();
+    Follow(way);
+    dust->rate = deltaTime > 0 ? Rate(glm::length(way) / deltaTime) : 0;
+}
+
+void DustTrail::Reset() {
+    if (owner) last = owner->Position();
+    if (!dust) return;
+    dust->rate = 0;
+    dust->Clear();
+}
+
+}  // namespace Vorlane::Match::Runtime

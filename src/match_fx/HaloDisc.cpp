@@ -1,0 +1,78 @@
+#include "match_fx/HaloDisc.h"
+
+#include <cmath>
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+constexpr int Size = 128;
+
+/// White everywhere; `alpha` tells the opacity at a distance from the middle, 1 being the edge.
+template <class Alpha>
+std::shared_ptr<Texture> Paint(const char* name, float half, float offset, Alpha alpha) {
+    Image32 image(Size, Size);
+    for (int y = 0; y < Size; ++y)
+        for (int x = 0; x < Size; ++x) {
+            const float distance = std::hypot((float(x) + offset - half) / half, (float(y) + offset - half) / half);
+            image.At(x, y) = {255, 255, 255, uint8_t(255 * Clamp01(alpha(distance)))};
+        }
+    return Texture::FromImage(name, image, {.mipmaps = true});
+}
+
+const std::shared_ptr<Texture>& Glow() {
+    static const auto glow =
+        Paint("Halo", (Size - 1) / 2.0f, 0, [](float d) { return std::pow(1 - std::min(d, 1.0f), 3.0f); });
+    return glow;
+}
+
+template <class Alpha>
+std::shared_ptr<Texture> Disc(Alpha alpha) {
+    return Paint("Lueur", Size / 2.0f, 0.5f, [alpha](float d) { return d < 1 ? alpha(d) : 0; });
+}
+
+std::shared_ptr<Material> Make(const char* name, std::shared_ptr<Texture> texture) {
+    auto material = Material::Make(name, "Sprites/Default");
+    if (material) material->SetTexture(std::move(texture));
+    return material;
+}
+
+}  // namespace
+
+std::shared_ptr<Vorlane::Mesh> HaloDisc::Mesh() {
+    static const auto mesh = [] {
+        auto quad = std::make_shared<Vorlane::Mesh>("Halo");
+        for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)})
+            quad->AddVertex({corner.x - 0.5f, 0, corner.y - 0.5f}, Up, corner);
+        quad->AddTriangle(0, 2, 1);
+        quad->AddTriangle(2, 3, 1);
+        quad->Changed();
+        return quad;
+    }();
+    return mesh;
+}
+
+std::shared_ptr<Vorlane::Material> HaloDisc::Material() {
+    static const auto material = Make("Halo", Glow());
+    return material;
+}
+
+std::shared_ptr<Vorlane::Material> HaloDisc::RingMaterial() {
+    constexpr float Crest = 0.66f;
+    static const auto material = Make(
+        "Couronne", Disc([](float d) { return d <= Crest ? SmoothStep(d / Crest) : SmoothStep((1 - d) / 0.34f); }));
+    return material;
+}
+
+std::shared_ptr<Vorlane::Material> HaloDisc::SolidMaterial() {
+    static const auto material =
+        Make("Tache", Disc([](float d) { return d <= 0.74f ? 1.0f : SmoothStep((1 - d) / 0.26f); }));
+    return material;
+}
+
+std::shared_ptr<Sprite> HaloDisc::GlowSprite() {
+    static const auto sprite = Sprite::Make("Lueur", Glow());
+    return sprite;
+}
+
+}  // namespace Vorlane::Match::Runtime

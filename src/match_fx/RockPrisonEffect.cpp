@@ -1,0 +1,138 @@
+#include "match_fx/RockPrisonEffect.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Renderers.h"
+#include "engine/Time.h"
+#include "match/PowerGeometry.h"
+#include "match_fx/CartoonEffects.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane::Match::Runtime {
+
+static float Stagger(int rock) {
+    return 0.055f * float(rock % 6);  // seconds by which it rises later
+}
+
+void RockPrisonEffect::Build(MatchRunner& owner, const PowerCommand& command) {
+    runner = owner;
+    pionSize = command.prisonRadius / RockPrisonGeometry::DiameterMultiplier;
+    Object().SetPosition({command.prisonX, command.prisonY, command.prisonZ});
+    for (int k = 0; k < RockCount; ++k) AddRock(k, command.prisonRadius - 0.375f * pionSize);
+    CartoonEffects::Puff(Object().Position(), 2 * pionSize, CartoonEffects::Dust, 12);
+    owner.Simulation().TurnStarted.Add(this, [this](int) { CheckLifetime(); });
+    owner.Simulation().PhaseChanged.Add(this, [this](MatchPhase) { CheckLifetime(); });
+}
+
+/// The rocks overlap a little, and their inner faces lie on the prison's radius.
+void RockPrisonEffect::AddRock(int index, float ringRadius) {
+    constexpr float HalfSector = 0.1316525f;  // tan 7.5°
+    const Vec3 size{1.12f * 2 * ringRadius * HalfSector, 2.6f * pionSize, 0.75f * pionSize};
+    const float angle = 15.0f * float(index);
+    SceneObject& rock = Object().AddChild("Rocher " + std::to_string(index + 1));
+    rock.SetLocalRotation(AngleAxis(angle, Up));
+    rock.SetLocalPosition(TurnAboutY(Forward, angle) * ringRadius);
+    rocks[size_t(index)].shape = rock.Add<BoxCollider>(size, Vec3{0, size.y / 2, 0});
+    DressRock(index, size);
+}
+
+void RockPrisonEffect::DressRock(int index, Vec3 size) {
+    const auto material = CartoonEffects::VolumeMaterial();
+    if (!material) return;
+    Rock& rock = rocks[size_t(index)];
+    const int k = index;
+    rock.scale = size * Vec3{1.05f + 0.07f * float(k % 3), 0.72f + 0.048f * float(7 * k % 11), 1 + 0.1f * float(k % 4)};
+    rock.shardOrigin = rock.shape->Object().LocalPosition();
+    const Color tint = CartoonEffects::StoneTint(float(7 * k % 13) / 12);
+
+    SceneObject& visual = rock.shape->Object().AddChild("Pierre");
+    visual.SetLocalRotation(Euler(0, float(17 * k % 19) - 9, float(7 * k % 11) - 5));
+    visual.SetLocalScale({rock.scale.x, 0.01f, rock.scale.z});
+    visual.Add<MeshRenderer>(CartoonEffects::RockMesh(), material).Properties().Set("_BaseColor", tint);
+    rock.visual = visual;
+
+    SceneObject& shard = Object().AddChild("Eclat " + std::to_string(k));
+    shard.SetLocalPosition(rock.shardOrigin);
+    shard.SetLocalScale(0);
+    shard.Add<MeshRenderer>(CartoonEffects::RockMesh(), material).Properties().Set("_BaseColor", tint);
+    rock.shard = shard;
+}
+
+// ---- Standing
+
+bool RockPrisonEffect::Held() const {
+    return runner && runner->State().HasRockPrison();
+}
+
+void RockPrisonEffect::CheckLifetime() {
+    if (!closed && !Held()) Close();
+}
+
+void RockPrisonEffect::Close() {
+    if (std::exchange(closed, true)) return;
+    CartoonEffects::Puff(Object().Position(), 1.6f * pionSize, CartoonEffects::Dust, 9);
+    for (Rock& rock : rocks) {
+        if (rock.shape) rock.shape->SetEnabled(false);
+        if (rock.shard) rock.shard->SetActive(false);
+    }
+}
+
+void RockPrisonEffect::AddObstacles(AiBoard& board) const {
+    constexpr int FirstId = -1000;
+    if (closed) return;
+    for (int i = 0; i < RockCount; ++i) {
+        const Collider* shape = rocks[size_t(i)].shape;
+        if (!shape) continue;
+        const Bounds bounds = shape->WorldBounds();
+        board.pieces.push_back({.id = FirstId - i,
+                                .slot = -1,
+                                .position = {bounds.centre.x, bounds.centre.z},
+                                .radius = FlatRadius(bounds),
+                                .speed = 0});
+    }
+}
+
+// ---- Rising and sinking
+
+void RockPrisonEffect::OnFrame() {
+    constexpr float RiseTime = 1.2f;
+    CheckLifetime();
+    if (closed) return Sink();
+    if (age >= RiseTime) return;
+    age += Time::RealDelta();
+    Rise();
+}
+
+/// Each rock grows out of the ground with a short squash, and throws a shard outwards.
+void RockPrisonEffect::Rise() {
+    for (int k = 0; k < RockCount; ++k) {
+        const Rock& rock = rocks[size_t(k)];
+        if (!rock.visual) continue;
+        const float grown = Clamp01((age - Stagger(k)) / 0.55f), below = 1 - grown;
+        const float bump = 0.16f * std::sin(Pi * grown);
+        rock.visual->SetLocalScale(rock.scale * Vec3{1 - 0.4f * bump, 1 + bump, 1 - 0.4f * bump});
+        rock.visual->SetLocalPosition({0, -rock.scale.y * below * below * below, 0});
+
+        const float flown = Clamp01((age - Stagger(k)) / 0.8f), arc = std::sin(Pi * flown);
+        const Vec3 flight = Normalize(rock.shardOrigin) * flown + Up * ((1.3f + 0.3f * float(k % 3)) * arc);
+        rock.shard->SetLocalPosition(rock.shardOrigin + flight * pionSize);
+        rock.shard->SetLocalRotation(Euler(240 * flown, 37.0f * float(k), 160 * flown));
+        rock.shard->SetLocalScale(0.22f * pionSize * arc);
+    }
+}
+
+void RockPrisonEffect::Sink() {
+    constexpr float SinkTime = 0.4f;
+    closingTime += Time::RealDelta();
+    const float gone = Clamp01(closingTime / SinkTime), wider = 1 + 0.12f * gone;
+    for (const Rock& rock : rocks) {
+        if (!rock.visual) continue;
+        rock.visual->SetLocalPosition({0, -rock.scale.y * gone * gone, 0});
+        rock.visual->SetLocalScale(rock.scale * Vec3{wider, 1 - gone, wider});
+    }
+    if (gone >= 1) Object().Destroy();
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,161 @@
+#include "match_fx/StoneFieldEffect.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Renderers.h"
+#include "engine/Time.h"
+#include "match/PowerGeometry.h"
+#include "match_fx/CartoonEffects.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane::Match::Runtime {
+
+void StoneFieldEffect::Build(MatchRunner& owner) {
+    runner = owner;
+    owner.Simulation().PhaseChanged.Add(this, [this](MatchPhase) { Refresh(); });
+    Refresh();
+}
+
+void StoneFieldEffect::Close() {
+    ClearWalls(true);
+    Object().Destroy();
+}
+
+void StoneFieldEffect::OnDestroyed() {
+    ClearWalls(false);
+}
+
+// ---- Which walls
+
+StoneFieldEffect::Shown StoneFieldEffect::Wanted() const {
+    const MatchState& state = runner->State();
+    for (int owner : {0, 1})
+        if (state.HasStoneObstacles(owner))
+            return {state.turnIndex, owner, state.stoneFields[size_t(owner)].stoneSeed,
+                    state.stoneOpponentTurnsLeft[size_t(owner)]};
+    return {};
+}
+
+void StoneFieldEffect::Refresh() {
+    if (!runner) return;
+    const Shown wanted = Wanted();
+    if (wanted == shown) return;
+    ClearWalls(true);
+    shown = wanted;
+    age = 0;
+    if (wanted.owner < 0) return;
+
+    const PowerCommand& command = runner->State().stoneFields[size_t(wanted.owner)];
+    for (const AiPoint centre : StoneFieldGeometry::Centres(command, wanted.remaining)) {
+        PushOut(centre, command.stoneDiameter);
+        BuildWall(centre, command);
+    }
+    Physics::SyncTransforms();
+}
+
+void StoneFieldEffect::PushOut(AiPoint centre, float diameter) {
+    const auto outside = [&](const SceneObject& object, float radius) -> std::optional<Vec3> {
+        const Vec3 here = object.Position();
+        const AiPoint from{here.x, here.z};
+        const AiPoint to = StoneFieldGeometry::PushOutside(from, centre, diameter, radius);
+        return to == from ? std::nullopt : std::optional(Vec3{to.x, here.y, to.z});
+    };
+    const ArenaSetup* arena = runner->arena;
+    if (!arena) return;
+    for (PionView* pion : arena->pions) {
+        if (!pion || !pion->Object().Active()) continue;
+        const Collider* shape = pion->Get<Collider>();
+        if (const auto place = outside(pion->Object(), shape ? FlatRadius(shape) : diameter / 2)) pion->Place(*place);
+    }
+    if (BallView* ball = arena->Ball()) {
+        const Collider* shape = ball->Get<Collider>();
+        if (const auto place = outside(ball->Object(), shape ? FlatRadius(shape) : diameter / 4)) ball->Place(*place);
+    }
+}
+
+// ---- Building and removing
+
+/// A wall is long across the pitch, so that it stands in the way of the goals.
+void StoneFieldEffect::BuildWall(AiPoint centre, const PowerCommand& command) {
+    const float d = command.stoneDiameter;
+    SceneObject& wall = Object().AddChild("Obstacle de pierre");
+    wall.SetPosition({centre.x, command.stoneY, centre.z});
+    const Vec3 size = d * Vec3{StoneFieldGeometry::WallWidth, 1.3f, StoneFieldGeometry::WallLength};
+    walls.push_back(&wall.Add<BoxCollider>(size, Vec3{0, size.y / 2, 0}));
+    CartoonEffects::Puff(wall.Position() + Up * 0.08f, 0.65f * d, CartoonEffects::Dust, 6);
+    for (int i = 0; i < StoneFieldGeometry::RocksPerObstacle; ++i) AddBlock(wall, i, d);
+}
+
+static constexpr float Sunk = 0.65f;  // how deep a block begins, and how far it rises
+
+void StoneFieldEffect::AddBlock(SceneObject& wall, int index, float diameter) {
+    const auto material = CartoonEffects::VolumeMaterial();
+    if (!material) return;
+    const float along = float(index) - 1.5f;
+    const bool end = index == 0 || index == StoneFieldGeometry::RocksPerObstacle - 1;
+    const Vec3 scale =
+        diameter * Vec3{StoneFieldGeometry::WallWidth, end ? 1.05f : 1.3f, StoneFieldGeometry::RockLength};
+    SceneObject& block = wall.AddChild("Bloc gravé");
+    block.SetLocalPosition({0, -Sunk, diameter * along * StoneFieldGeometry::RockLength});
+    block.SetLocalRotation(Euler(4 * along, 4 * along, 0));
+    block.SetLocalScale(scale);
+    block.Add<MeshRenderer>(CartoonEffects::RockMesh(), material)
+        .Properties()
+        .Set("_BaseColor", CartoonEffects::StoneTint(float(index) / 3));
+    blocks.push_back({block, scale});
+}
+
+void StoneFieldEffect::ClearWalls(bool animate) {
+    for (BoxCollider* wall : walls) {
+        if (!wall) continue;
+        SceneObject& object = wall->Object();
+        if (animate) {
+            CartoonEffects::Puff(object.Position(), 0.55f * wall->Size().x, CartoonEffects::Dust, 6);
+            CartoonPowerExit::Play(&object);
+        } else {
+            object.SetActive(false);
+            object.Destroy();
+        }
+    }
+    walls.clear();
+    blocks.clear();
+}
+
+void StoneFieldEffect::AddObstacles(AiBoard& board) const {
+    int id = -2000;
+    for (const BoxCollider* wall : walls) {
+        if (!wall || !wall->Enabled()) continue;
+        const Bounds bounds = wall->WorldBounds();
+        const float length = 2 * bounds.extents.z;
+        for (int i = 0; i < StoneFieldGeometry::RocksPerObstacle; ++i)
+            board.pieces.push_back({.id = id--,
+                                    .slot = -1,
+                                    .position = {bounds.centre.x, bounds.centre.z + length * (float(i) - 1.5f) * 0.25f},
+                                    .radius = std::max(bounds.extents.x, length / 8),
+                                    .speed = 0});
+    }
+}
+
+// ---- Rising
+
+void StoneFieldEffect::OnFrame() {
+    if (!runner) return Object().Destroy();
+    constexpr float RiseTime = 0.45f;
+    age += Time::RealDelta();
+    for (size_t k = 0; k < blocks.size(); ++k) {
+        const auto& [visual, scale] = blocks[k];
+        if (!visual) continue;
+        const float grown = Clamp01((age - 0.035f * float(k % 3)) / RiseTime), below = 1 - grown;
+        const float bump = 0.15f * std::sin(Pi * grown);
+        const Vec3 place = visual->LocalPosition();
+        visual->SetLocalScale(scale * Vec3{1 - 0.35f * bump, 1 + bump, 1 - 0.35f * bump});
+        visual->SetLocalPosition({place.x, -Sunk * below * below * below, place.z});
+    }
+}
+
+}  // namespace Vorlane::Match::Runtime

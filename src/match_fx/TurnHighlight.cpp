@@ -1,0 +1,104 @@
+#include "match_fx/TurnHighlight.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Format.h"
+#include "base/Log.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_fx/HaloDisc.h"
+#include "match_fx/TeamVisuals.h"
+#include "match_hud/MatchFeedback.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+void TurnHighlight::OnStarted() {
+    Ready();
+}
+
+bool TurnHighlight::Ready() {
+    if (!halos.empty()) return true;
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    if (!arena && runner) arena = runner->arena;
+    if (!arena) return false;
+    for (PionView* pion : arena->pions)
+        if (pion) AddHalo(*pion);
+    if (halos.empty()) return false;
+    LogInfo(
+        Format("[TurnHighlight] 0 halo(s) dessiné(s) et {0} engendré(s) pour {1} pion(s). Ils ne s'allument qu'au "
+               "tour du camp de cet appareil{2}",
+               {int(halos.size()), int(arena->pions.size()), localPlayerOnly ? "." : ", des deux camps."}));
+    return true;
+}
+
+void TurnHighlight::AddHalo(PionView& pion) {
+    if (SceneObject* authored = pion.Object().FindDeep(authoredHaloName)) authored->SetActive(false);
+    const auto material = HaloDisc::RingMaterial();
+    if (!material)
+        return LogWarning("[TurnHighlight] Shader Sprites/Default introuvable : pas de halo pour " +
+                          pion.Object().name + ".");
+    auto& ring = Object().AddChild("Halo " + pion.Object().name).Add<MeshRenderer>(HaloDisc::Mesh(), material);
+    ring.castShadows = ring.receiveShadows = false;
+    ring.SetEnabled(false);
+    halos.push_back({pion, ring});
+}
+
+bool TurnHighlight::IsLit(const PionView& pion) const {
+    const MatchContext& context = runner->Context();
+    return pion.ownerSlot == activeSlot && pion.Object().Active() &&
+           (!localPlayerOnly || context.opponentKind == OpponentKind::LocalHotSeat || activeSlot == context.localSlot);
+}
+
+void TurnHighlight::OnLateFrame() {
+    if (!Ready() || !runner) return;
+    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    if (std::exchange(activeSlot, runner->State().activeSlot) != runner->State().activeSlot) phase = 0;
+    phase = Repeat(phase + tuning.haloPulseSpeed * Time::Delta(), 1);
+    const float pulse = (1 - std::cos(2 * Pi * phase)) / 2;
+    const float intensity = 1 - tuning.haloPulseDepth * (1 - pulse);
+    const Color color = TeamVisuals::KitForSlot(activeSlot).WithAlpha(tuning.haloAlpha * intensity);
+
+    bool lit = false;
+    for (const Halo& halo : halos) {
+        if (!halo.ring) continue;
+        const bool on = halo.pion && IsLit(*halo.pion);
+        halo.ring->SetEnabled(on);
+        if (!on) continue;
+        lit = true;
+        Place(halo, intensity);
+        halo.ring->Properties().Set("_BaseColor", color);
+    }
+    ReportSilence(lit);
+}
+
+void TurnHighlight::Place(const Halo& halo, float intensity) const {
+    const float size = std::max({MatchFeedback::Tuning().haloRadius, 0.7f, 4 * halo.pion->VisualRadius()});
+    const float breath = size * (0.9f + 0.1f * intensity);
+    SceneObject& disc = halo.ring->Object();
+    disc.SetPosition(halo.pion->Object().Position() + Up * (haloHeight - halo.pion->VisualHalfHeight()));
+    disc.SetRotation(NoTurn);
+    disc.SetLocalScale({breath, 1, breath});
+}
+
+/// Halos that never light up look like a missing feature: the log tells why.
+void TurnHighlight::ReportSilence(bool lit) {
+    constexpr float Patience = 3;
+    if (settled) return;
+    if (silentSince < 0) silentSince = Time::RealNow();
+    if (!lit && Time::RealNow() - silentSince < Patience) return;
+    settled = true;
+    if (lit) return;
+    constexpr const char* Opponents[]{"Ai", "LocalHotSeat", "Remote"};
+    const MatchContext& context = runner->Context();
+    LogWarning(
+        Format("[TurnHighlight] Aucun halo allumé depuis trois secondes. 0 dessiné(s), {0} engendré(s) ; "
+               "camp actif {1}, camp de cet appareil {2}, adversaire {3}, localPlayerOnly {4}.",
+               {int(halos.size()), activeSlot, context.localSlot, Opponents[int(context.opponentKind)],
+                localPlayerOnly ? "True" : "False"}));
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,48 @@
+#pragma once
+// A pulsing ring in the kit's colour under every piece that may play now. Normally only the pieces played on this
+// device light up; when two people share it, both sides do.
+
+#include <string>
+#include <vector>
+
+#include "engine/Renderers.h"
+
+namespace Vorlane::Match::Runtime {
+
+class ArenaSetup;
+class MatchRunner;
+class PionView;
+
+class TurnHighlight : public Component {
+public:
+    // --- looked up when the scene leaves them out ---
+    Ref<MatchRunner> runner;
+    Ref<ArenaSetup> arena;
+
+    std::string authoredHaloName = "HalloPlayer";  // a halo that came with a piece is hidden
+    bool localPlayerOnly = true;
+    float haloHeight = 0.02f;  // above the grass
+
+private:
+    struct Halo {
+        Ref<PionView> pion;
+        Ref<MeshRenderer> ring;
+    };
+
+    void OnStarted() override;
+    void OnLateFrame() override;
+
+    bool Ready();
+    void AddHalo(PionView& pion);
+    bool IsLit(const PionView& pion) const;
+    void Place(const Halo& halo, float intensity) const;
+    void ReportSilence(bool lit);
+
+    std::vector<Halo> halos;
+    int activeSlot = -1;
+    float phase = 0;         // of the pulse, in cycles
+    float silentSince = -1;  // real seconds; -1 before the first frame
+    bool settled = false;    // something was lit, or it was reported that nothing is
+};
+
+}  // namespace Vorlane::Match::Runtime
