@@ -50,7 +50,11 @@ public:
     explicit operator bool() const { return Get() != nullptr; }
     operator T*() const { return Get(); }
     bool operator==(const Ref& other) const { return Get() == other.Get(); }
-    bool operator==(const T* other) const { return Get() == other; }
+    template <class U>
+    bool operator==(U* other) const {  // exact for every pointer, so that no other comparison fits as well
+        return Get() == other;
+    }
+    bool operator==(std::nullptr_t) const { return !Get(); }
 
 private:
     T* target = nullptr;
