@@ -24,7 +24,7 @@ void FoulBanner::Build() {
     group->SetAlpha(0);
     group->SetBlocksTouches(false);
     group->SetInteractable(false);
-    line = Ui::Label(box, "Texte", {.size = 38, .smallest = 20, .place = Fill(18)});
+    line = Ui::Label(box, "Texte", {.size = 38, .smallest = 20, .place = Fill(18), .bold = true});
 }
 
 void FoulBanner::Announce() {

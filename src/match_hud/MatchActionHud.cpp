@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "engine/Time.h"
+#include "engine/World.h"
 #include "match_hud/EssenceFlame.h"
+#include "match_hud/MatchHudView.h"
 #include "match_hud/MatchUi.h"
 #include "match_scene/MatchRunner.h"
 
@@ -50,19 +52,26 @@ void MatchActionHud::OnStarted() {
 }
 
 void MatchActionHud::BuildFeedback(Canvas& hud) {
+    // Just below the notice of a foul, which may come with it.
     feedback = Ui::Label(hud, "Actions utiles",
-                         {.size = 36,
+                         {.size = 40,
                           .smallest = 28,
-                          .place = Vorlane::Share(0.2f, 0.73f, 0.8f, 0.81f),
-                          .color = MatchUi::Gold.WithAlpha(0)});
+                          .place = At(Anchor::Top, {1150, 70}, {0, -260}),
+                          .color = MatchUi::Gold.WithAlpha(0),
+                          .bold = true,
+                          .outline = 0.25f,
+                          .outlineColor = Color32(MatchUi::DarkText)});
 }
 
 void MatchActionHud::BuildGauge(Canvas& hud, int slot) {
     TeamGauge& gauge = teams[size_t(slot)];
     gauge.color = slot == 0 ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f);
     gauge.coreColor = slot == 0 ? Color(0.76f, 0.95f, 1) : Color(1, 0.85f, 0.48f);
-    const Place place = Around({slot == 0 ? 0.3f : 0.7f, 1}, {314, 48}, {0, -124});
-    gauge.root = Ui::Box(hud, "Essences du camp " + std::to_string(slot),
+    constexpr Vec2 Size{314, 48};
+    const auto* scoreboard = Scenes::FindFirst<MatchHudView>();
+    Rect* ready = scoreboard ? scoreboard->essencePlaces[size_t(slot)] : nullptr;
+    const Place place = ready ? At(Anchor::Centre, Size) : Around({slot == 0 ? 0.3f : 0.7f, 1}, Size, {0, -124});
+    gauge.root = Ui::Box(ready ? static_cast<Component&>(*ready) : hud, "Essences du camp " + std::to_string(slot),
                          {.place = place, .color = {0.025f, 0.04f, 0.075f, 0.92f}, .radius = 24})
                      .GetRect();
     Ui::Box(*gauge.root, "Lumière inférieure",

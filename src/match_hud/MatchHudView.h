@@ -20,7 +20,8 @@ public:
     Ref<GoalAnnouncement> goalAnnouncement;
     std::array<Ref<Label>, 2> teamNames;
     std::array<Ref<Image>, 2> crests;
-    bool paintCrests = false;  // show the crest itself, not only the side's colour
+    std::array<Ref<Rect>, 2> essencePlaces;  // where MatchActionHud puts what a side has saved up
+    bool paintCrests = false;                // show the crest itself, not only the side's colour
 
     void ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& slot1);
     /// Lets that side's digits jump at the player.

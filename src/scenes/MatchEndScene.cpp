@@ -35,12 +35,12 @@ MatchEndScreen::Side AddTeam(Component& card, int slot) {
     const float x = slot == 0 ? -ColumnX : ColumnX;
     MatchEndScreen::Side side;
     side.badge =
-        Ui::Group(card, slot == 0 ? "Écusson domicile" : "Écusson visiteur", At(Anchor::Centre, {210, 210}, {x, 165}));
+        Ui::Group(card, slot == 0 ? "Écusson domicile" : "Écusson visiteur", At(Anchor::Centre, {230, 230}, {x, 120}));
     side.ring = Ui::Box(*side.badge, "Anneau", {.sprite = Ui::Disc()});
     Ui::Box(*side.badge, "Fond", {.place = Fill(12), .color = MatchUi::Hollow, .sprite = Ui::Disc()});
     side.crest = Ui::Box(*side.badge, "Blason", {.place = Fill(28), .keepAspect = true});
-    side.name = Shrinking(Write(card, "Nom", {430, 64}, {x, 18}, 46), 26);
-    side.scorers = Shrinking(Write(card, "Buteurs", {430, 190}, {x, -118}, 32, "", MatchUi::Gold), 18);
+    side.name = Shrinking(Write(card, "Nom", {430, 64}, {x, -40}, 50), 26);
+    side.scorers = Shrinking(Write(card, "Buteurs", {430, 230}, {x, -195}, 36, "", MatchUi::Gold), 18);
     side.scorers->Restyle([](TextStyle& style) { style.vertical = VerticalAlign::Top; });
     return side;
 }
@@ -60,16 +60,16 @@ void AddCard(Component& window, MatchEndScreen& screen) {
             {.place = Fill(24), .color = {1, 1, 1, 0.05f}, .sprite = MatchUi::Fabric(), .mode = ImageMode::Tiled});
     for (int slot : {0, 1}) screen.sides[size_t(slot)] = AddTeam(card, slot);
 
-    screen.scoreText = Write(card, "Score", {560, 200}, {0, 150}, 180);
+    screen.scoreText = Write(card, "Score", {560, 210}, {0, 120}, 190);
     screen.scoreText->Restyle([](TextStyle& style) { style.font = MatchUi::DisplayFont(), style.bold = false; });
     auto& [home, away] = screen.sides;
-    AddStatistic(card, MatchTexts::Get("End_Shots", "TIRS"), 10, home.shots, away.shots);
-    AddStatistic(card, MatchTexts::Get("End_Accuracy", "PRÉCISION"), -60, home.accuracy, away.accuracy);
-    screen.turnsText = Write(card, "Tours", {560, 56}, {0, -145}, 42, "", MatchUi::Muted);
+    AddStatistic(card, MatchTexts::Get("End_Shots", "TIRS"), -40, home.shots, away.shots);
+    AddStatistic(card, MatchTexts::Get("End_Accuracy", "PRÉCISION"), -115, home.accuracy, away.accuracy);
+    screen.turnsText = Write(card, "Tours", {560, 56}, {0, -205}, 42, "", MatchUi::Muted);
 
     Image& reward =
         Ui::Box(card, "Récompense",
-                {.place = At(Anchor::Centre, {900, 84}, {0, -280}), .color = MatchUi::Hollow, .radius = 42});
+                {.place = At(Anchor::Centre, {900, 84}, {0, -300}), .color = MatchUi::Hollow, .radius = 42});
     screen.rewardRow = reward.Object();
     screen.rewardText = Write(reward, "Texte", {840, 64}, {0, 0}, 42, "", MatchUi::Gold);
 }
@@ -94,7 +94,9 @@ void AddBanner(Component& window, MatchEndScreen& screen) {
 Button& AddButton(Component& row, const char* name, const std::string& caption, bool primary) {
     const Anchor side = primary ? Anchor::Right : Anchor::Left;
     Button& button = Ui::Button(row, name, {.place = At(side, {640, 130})});
-    MatchUi::SkinButton(*button.Get<Image>(), primary, 130);
+    Image& face = *button.Get<Image>();
+    MatchUi::SkinButton(face, true, 130);
+    if (const auto art = MatchUi::ButtonArt(primary)) face.SetSprite(art);  // both of one make
     Ui::Label(button, "Texte", {.text = caption, .bold = true});
     MatchEndScreen::FitButtonLabel(button);
     return button;

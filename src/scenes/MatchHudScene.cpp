@@ -30,35 +30,34 @@ void AddScore(Component& board, MatchHudView& view) {
         score, "Texte", {.size = 72, .smallest = 48, .place = Fill(20, 4, 20, 4), .font = MatchUi::DisplayFont()});
 }
 
-/// The bar that empties with the side's turn, along the lower edge of its panel.
-TurnTimerBars::Bar AddTurnBar(Component& panel, Color color) {
-    Image& track =
-        Ui::Box(panel, "Temps du tour",
-                {.place = {{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, 0}, {-40, 14}}, .color = MatchUi::Hollow, .radius = 7});
+/// What is left of the side's turn, along the lower edge of its panel.
+TurnTimerBars::Bar AddTurnBar(Component& panel, float outwards, Color color) {
+    const Place edge{{0, 0}, {1, 0}, {0.5f, 0.5f}, {-outwards * 32, 0}, {-104, 18}};
+    Image& track = Ui::Box(panel, "Temps du tour", {.place = edge, .color = MatchUi::Hollow, .radius = 6});
     TurnTimerBars::Bar bar;
     bar.root = track.GetRect();
-    bar.fill = Ui::Box(track, "Remplissage", {.place = Fill(3), .color = color, .mode = ImageMode::FillHorizontal});
+    bar.fill = Ui::Box(track, "Remplissage", {.place = Fill(4), .color = color, .mode = ImageMode::FillHorizontal});
     return bar;
 }
 
+/// Name and crest beside the score, the essences below. The right side mirrors the left.
 TurnTimerBars::Bar AddTeam(Component& board, MatchHudView& view, size_t slot) {
-    const float side = slot == 0 ? -1 : 1;
-    const Vec2 inner{slot == 0 ? 1 : 0, 1};  // the corner next to the score
-    const Place place{{0.5f, 1}, {0.5f, 1}, inner, {side * (PlateWidth / 2 - 12), -8}, {430, 76}};
-    Image& panel = Ui::Box(board, slot == 0 ? "Domicile" : "Visiteur",
-                           {.place = place, .color = MatchUi::Panel.WithAlpha(0.94f), .radius = 22});
     const bool left = slot == 0;
-    view.teamNames[slot] = Ui::Label(panel, "Nom",
-                                     {.size = 36,
-                                      .smallest = 22,
-                                      .place = left ? Fill(84, 8, 30, 4) : Fill(30, 8, 84, 4),
-                                      .bold = true,
-                                      .ellipsis = true});
-    const Place outer{
-        {left ? 0.0f : 1.0f, 0.5f}, {left ? 0.0f : 1.0f, 0.5f}, {0.5f, 0.5f}, {-side * 30, 0}, {100, 100}};
-    Image& disc = Ui::Box(panel, "Écusson", {.place = outer, .color = MatchUi::Hollow, .sprite = Ui::Disc()});
+    const float outwards = left ? -1 : 1;
+    const Place besideScore{
+        {0.5f, 1}, {0.5f, 1}, {left ? 1.0f : 0.0f, 1}, {outwards * (PlateWidth / 2 - 12), -8}, {430, 76}};
+    Image& panel =
+        Ui::Box(board, left ? "Domicile" : "Visiteur", {.place = besideScore, .color = MatchUi::Panel, .radius = 22});
+    const Place name = left ? Fill(84, 8, 30, 4) : Fill(30, 8, 84, 4);
+    view.teamNames[slot] =
+        Ui::Label(panel, "Nom", {.size = 36, .smallest = 22, .place = name, .bold = true, .ellipsis = true});
+
+    const Place outerEnd = Around({left ? 0 : 1, 0.5f}, {100, 100}, {-outwards * 30, 0});
+    Image& disc = Ui::Box(panel, "Écusson", {.place = outerEnd, .color = MatchUi::Hollow, .sprite = Ui::Disc()});
     view.crests[slot] = Ui::Box(disc, "Blason", {.place = Fill(8), .sprite = Ui::Disc(), .keepAspect = true});
-    return AddTurnBar(panel, left ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f));
+    view.essencePlaces[slot] = Ui::Group(board, left ? "Essences domicile" : "Essences visiteur",
+                                         At(Anchor::Top, {314, 48}, {outwards * 250, -96}));
+    return AddTurnBar(panel, outwards, left ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f));
 }
 
 /// The game's own crests, as long as nobody knows the teams better.
