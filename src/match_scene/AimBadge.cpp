@@ -46,7 +46,6 @@ void AimVisual::ShowPower(Vec3 origin, const Camera* camera, float power, bool c
                           bool shotPower) {
     if (!camera) return;
     if (!powerBadge) BuildBadge();
-    if (!powerBadge) return;
     powerBadge->Object().SetActive(true);
     PlaceBadge(origin, *camera);
     const bool pass = PassReception::AllowsReception(power, shotPower);
