@@ -166,9 +166,9 @@ void DjalondePowerEffect::DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, floa
         const float u = float(k) / Segments;
         const Color bark{0.3f + 0.27f * u, 0.12f + 0.16f * u, 0.065f + 0.065f * u};
         const Vec3 a = foot(k), b = foot(k + 1), aTop = crest(k), bTop = crest(k + 1);
-        PlantShapes::Quad(*mesh, a - side, b - side, bTop - side, aTop - side, bark);
-        PlantShapes::Quad(*mesh, aTop + side, bTop + side, b + side, a + side, bark * 0.85f);
-        PlantShapes::Quad(*mesh, aTop - side, bTop - side, bTop + side, aTop + side, Lerp(bark, Gold, 0.28f));
+        PlantShapes::Quad(*mesh, aTop - side, bTop - side, b - side, a - side, bark);
+        PlantShapes::Quad(*mesh, a + side, b + side, bTop + side, aTop + side, bark * 0.85f);
+        PlantShapes::Quad(*mesh, aTop + side, bTop + side, bTop - side, aTop - side, Lerp(bark, Gold, 0.28f));
         PlantShapes::Tube(*mesh, 4, a + 1.01f * side, Lerp(a, aTop, 0.85f) + 1.01f * side, 0.018f * size,
                           {0.7f, 0.4f, 0.18f});
     }

@@ -5,7 +5,11 @@
 namespace Vorlane::Match::Runtime {
 
 void PlantShapes::Quad(Mesh& mesh, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color color) {
-    const Vec3 normal = Normalize(glm::cross(c - a, d - b) * 1000.0f);  // small faces have normals, too
+    // Seen from high above, plants mostly show their shaded flanks: normals that lean upwards keep their colours fresh.
+    constexpr float Lean = 0.7f;
+    const Vec3 facing = glm::cross(c - a, d - b);
+    const float size = glm::length(facing);
+    const Vec3 normal = glm::normalize((size > 0 ? facing / size : Up) + Lean * Up);
     const Color32 painted(color);
     const uint32_t first = mesh.AddVertex(a, normal, Vec2(0), painted);
     mesh.AddVertex(b, normal, Vec2(0), painted);
@@ -33,7 +37,7 @@ void PlantShapes::Leaf(Mesh& mesh, Vec3 from, Vec3 to, float width, Color color)
     Vec3 side = glm::cross(to - from, Up);
     side = glm::dot(side, side) < 1e-5f ? Right : glm::normalize(side);
     const Vec3 middle = from + 0.45f * (to - from) + Up * (0.4f * width);
-    Quad(mesh, from, middle - side * width, to, middle + side * width, color);
+    Quad(mesh, from, middle + side * width, to, middle - side * width, color);
 }
 
 }  // namespace Vorlane::Match::Runtime
