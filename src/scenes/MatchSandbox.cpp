@@ -12,6 +12,7 @@
 #include "match_scene/OfflineMatchContextProvider.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionView.h"
+#include "scenes/MatchHudScene.h"
 #include "scenes/PitchSize.h"
 #include "scenes/Scenes.h"
 #include "scenes/Stadium.h"
@@ -129,6 +130,8 @@ void BuildMatchSandbox(Scene& scene) {
     AddPieces(scene, arena);
     AddBall(scene, arena);
     AddPlayers(scene, arena, camera);
+    BuildMatchHud(scene);
+    BuildMatchEndScreen(scene);
 }
 
 }  // namespace Vorlane
