@@ -1,0 +1,139 @@
+// The last window of a match, and the ways on from it.
+
+#include "engine/Display.h"
+#include "engine/Time.h"
+#include "match_hud/MatchEndScreen.h"
+#include "match_hud/MatchUi.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchFixture.h"
+#include "match_scene/MatchLaunchRequest.h"
+#include "scenes/MatchHudScene.h"
+#include "scenes/Scenes.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+/// A match that has its last window ready.
+struct Finale {
+    explicit Finale(const Phone::Setup& setup = {.opponent = OpponentKind::Ai}) : phone(setup), here(phone.world) {
+        BuildMatchEndScreen(Scenes::Active());
+        screen = Scenes::FindFirst<MatchEndScreen>();
+        phone.StartPlay();
+    }
+    ~Finale() { MatchLaunchRequest::CancelPending(); }
+
+    void End() {
+        phone.Rules().EndMatch();
+        phone.Run(4);
+    }
+
+    Phone phone;
+    World::Use here;
+    Ref<MatchEndScreen> screen;
+};
+
+TEST(MatchEnd, WaitsThenTellsTheResult) {
+    struct Case {
+        OpponentKind opponent;
+        int localSlot, home, away;
+        const char* banner;
+    };
+    for (const Case& c :
+         {Case{OpponentKind::Ai, 0, 3, 1, "VICTOIRE"}, Case{OpponentKind::Ai, 1, 3, 1, "DÉFAITE"},
+          Case{OpponentKind::Ai, 0, 0, 0, "MATCH NUL"}, Case{OpponentKind::LocalHotSeat, 0, 1, 3, "<B>ROUGE GAGNE !"},
+          Case{OpponentKind::LocalHotSeat, 0, 2, 2, "MATCH NUL"}}) {
+        Finale finale({.opponent = c.opponent, .localSlot = c.localSlot});
+        finale.phone.Runner().Context().playerNameSlot1 = "<b>Rouge";  // names are never read as markup
+        finale.phone.Rules().SetScores(c.home, c.away);
+        finale.phone.Rules().EndMatch();
+        finale.phone.Run(1.5f);
+        EXPECT_FALSE(finale.screen->content->Active()) << c.banner;
+        finale.phone.Run(2);
+        EXPECT_TRUE(finale.screen->content->Active()) << c.banner;
+        EXPECT_EQ(finale.screen->bannerText->Text(), c.banner);
+        EXPECT_EQ(finale.screen->scoreText->Text(), std::to_string(c.home) + " - " + std::to_string(c.away));
+        for (const Label* label : finale.screen->content->GetAllInChildren<Label>()) EXPECT_FALSE(label->Style().tags);
+    }
+}
+
+TEST(MatchEnd, CountsEachSidesOwnGoalsAsAccuracy) {
+    Finale finale;
+    Phone& phone = finale.phone;
+    ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
+    phone.Rules().RegisterGoal(0, 2);
+    phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
+    phone.Rules().RegisterGoal(0, 7);  // the opponent's own
+    finale.End();
+    const auto& [home, away] = finale.screen->sides;
+    EXPECT_EQ(finale.screen->scoreText->Text(), "2 - 0");
+    EXPECT_EQ(home.shots->Text(), "1");
+    EXPECT_EQ(home.accuracy->Text(), "100 %");
+    EXPECT_EQ(away.accuracy->Text(), "-");
+    EXPECT_EQ(home.scorers->Text(), "Pion 3");
+    EXPECT_EQ(away.scorers->Text(), "");
+}
+
+TEST(MatchEnd, PromisesPointsOnlyWhereTheyCount) {
+    for (bool counts : {false, true}) {
+        Finale finale;
+        MatchLaunchRequest::Set({.countsForProfile = counts});
+        finale.End();
+        EXPECT_EQ(finale.screen->rewardRow->Active(), counts);
+        finale.screen->SetRewardText("+12");
+        EXPECT_TRUE(finale.screen->rewardRow->Active());
+        EXPECT_EQ(finale.screen->rewardText->Text(), "+12");
+        finale.screen->SetRewardText("");
+        EXPECT_FALSE(finale.screen->rewardRow->Active());
+    }
+}
+
+TEST(MatchEnd, OffersNoReplayAgainstAnotherPhone) {
+    Finale finale({.opponent = OpponentKind::Remote});
+    finale.End();
+    EXPECT_FALSE(finale.screen->replayButton->Object().Active());
+    finale.screen->OfferNextMatch("SUIVANT");
+    EXPECT_TRUE(finale.screen->replayButton->Object().Active());
+}
+
+TEST(MatchEnd, AsksOnceBeforeLeaving) {
+    Finale finale;
+    finale.End();
+    int asked = 0;
+    finale.screen->beforeMenu = [&](auto) { ++asked; };
+    for (int tap = 0; tap < 2; ++tap) finale.screen->menuButton->Click();
+    finale.screen->replayButton->Click();
+    finale.phone.Run(1);
+    EXPECT_EQ(asked, 1);
+    EXPECT_FALSE(LoadingCurtain::IsVisible());
+}
+
+/// Both buttons lead somewhere, though there is no home yet.
+TEST(MatchEnd, AlwaysLeadsOn) {
+    for (const char* button : {"Menu", "Rejouer"}) {
+        World world;
+        World::Use here(world);
+        int matches = 0;
+        Scenes::Register("Match", [&](Scene& scene) {
+            ++matches;
+            BuildMatchSandbox(scene);
+            if (!Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) BuildMatchEndScreen(scene);
+        });
+        const auto run = [&](float seconds) {
+            for (float t = 0; t < seconds; t += Phone::Frame) world.Step(Phone::Frame);
+        };
+        const auto phase = [] { return Scenes::FindFirst<MatchRunner>()->State().phase; };
+        Scenes::Load("Match");
+        run(2);
+        Scenes::FindFirst<MatchRunner>()->Simulation().EndMatch();
+        run(3);
+        for (Button* b : Scenes::FindAll<Button>())
+            if (b->Object().name == button) b->Click();
+        run(8);
+        EXPECT_EQ(matches, 2) << button;
+        EXPECT_NE(phase(), MatchPhase::Finished) << button;
+        EXPECT_EQ(Time::Scale(), 1) << button;
+    }
+}
+
+}  // namespace
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,254 @@
+// What the players see of a match's rules while it runs.
+
+#include "engine/InputSource.h"
+#include "engine/Preferences.h"
+#include "match_hud/FoulBanner.h"
+#include "match_hud/MatchActionHud.h"
+#include "match_hud/MatchFeedback.h"
+#include "match_hud/MatchHudView.h"
+#include "match_hud/MatchUi.h"
+#include "match_hud/TurnHud.h"
+#include "match_hud/TurnTimerBars.h"
+#include "match_hud/UiExperiencePreferences.h"
+#include "match_scene/MatchFixture.h"
+#include "match_scene/MatchImpact.h"
+#include "scenes/MatchHudScene.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+/// "Chrono/Texte": the first active object of that name anywhere, then the path below it.
+SceneObject* On(const std::string& path) {
+    const size_t slash = path.find('/');
+    for (Rect* rect : Scenes::FindAll<Rect>())
+        if (rect->Object().name == path.substr(0, slash))
+            return slash == std::string::npos ? &rect->Object() : rect->Object().Find(path.substr(slash + 1));
+    return nullptr;
+}
+
+std::string TextAt(const std::string& path) {
+    const SceneObject* object = On(path);
+    return object ? object->Get<Label>()->Text() : "(nothing)";
+}
+
+// ---- The punch of a contact
+
+struct Punch {
+    const char* what;
+    float strength;
+    bool ball, remote, reduced;
+    bool stops, shakes;
+};
+
+TEST(MatchFeedbackTest, HoldsTimeAndShakesForHardHitsOnTheBall) {
+    for (const Punch& punch :
+         {Punch{"hard", 0.9f, true, false, false, true, true}, Punch{"softer", 0.75f, true, false, false, false, false},
+          Punch{"piece on piece", 0.9f, false, false, false, false, false},
+          Punch{"against another phone", 0.9f, true, true, false, false, true},
+          Punch{"calm game wanted", 0.9f, true, false, true, false, false}}) {
+        Preferences::Set(UiExperiencePreferences::ReducedMotionKey, int(punch.reduced));
+        Phone phone({.opponent = punch.remote ? OpponentKind::Remote : OpponentKind::LocalHotSeat});
+        World::Use here(phone.world);
+        SceneObject& eye = Scenes::NewObject("Caméra");
+        eye.Add<Camera>();
+        Scenes::NewObject("Ressenti").Add<MatchFeedback>();
+        phone.StartPlay();
+        phone.Runner().ReportImpact({.strength = punch.strength, .involvesBall = punch.ball});
+        phone.Step();
+        EXPECT_EQ(Time::Scale() == 0, punch.stops) << punch.what;
+        EXPECT_EQ(eye.Position() != Vec3(0), punch.shakes) << punch.what;
+        phone.Run(0.5f);
+        EXPECT_EQ(Time::Scale(), 1) << punch.what;
+        EXPECT_LT(glm::length(eye.Position()), 1e-4f) << punch.what << ": the camera is back";
+    }
+    Preferences::Remove(UiExperiencePreferences::ReducedMotionKey);
+}
+
+TEST(MatchFeedbackTest, LeavesTheMenusPauseAlone) {
+    Phone phone;
+    World::Use here(phone.world);
+    Scenes::NewObject("Ressenti").Add<MatchFeedback>();
+    phone.StartPlay();
+    phone.Runner().ReportImpact({.strength = 1, .involvesBall = true});
+    phone.Step();
+    auto menu = TimeScale::Hold(&phone.Runner(), 0);  // opened while time stands still
+    phone.Run(0.5f);
+    EXPECT_EQ(Time::Scale(), 0) << "the game runs behind its menu";
+    menu.Release();
+    phone.Step();
+    EXPECT_EQ(Time::Scale(), 1) << "the match is frozen for good";
+}
+
+// ---- The scoreboard
+
+TEST(Scoreboard, KeepsTheOldScoreUntilTheAnnouncementIsOver) {
+    Phone phone;
+    World::Use here(phone.world);
+    BuildMatchHud(Scenes::Active());
+    phone.StartPlay();
+    EXPECT_EQ(TextAt("Score/Texte"), "0 - 0");
+    phone.Rules().RegisterGoal(0, 2);
+    phone.Run(0.5f);
+    EXPECT_EQ(TextAt("Score/Texte"), "0 - 0");
+    EXPECT_EQ(TextAt("Phase"), "") << "the announcement says it already";
+    phone.Run(1.5f);
+    EXPECT_EQ(TextAt("Score/Texte"), "1 - 0");
+
+    // An announcement that is cut short must not swallow the goal.
+    phone.StartPlay();
+    phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
+    phone.Rules().RegisterGoal(1, 7);
+    phone.Step();
+    On("Annonce de but")->SetActive(false);
+    EXPECT_EQ(TextAt("Score/Texte"), "1 - 1");
+}
+
+TEST(Scoreboard, TellsHowTheMatchEnds) {
+    struct Case {
+        MatchEndCondition ends;
+        float timeLeft;
+        int turn;
+        const char* text;
+    };
+    for (const Case& c :
+         {Case{MatchEndCondition::TotalTime, 65, 1, "1:05"}, Case{MatchEndCondition::TotalTime, 0.4f, 1, "0:01"},
+          Case{MatchEndCondition::TotalTime, -2, 1, "0:00"}, Case{MatchEndCondition::TurnCount, 60, 0, "Coup 0/20"},
+          Case{MatchEndCondition::TurnCount, 60, 23, "Coup 20/20"},
+          Case{MatchEndCondition::FirstToGoals, 60, 3, "Premier à 5"}}) {
+        Phone phone;
+        World::Use here(phone.world);
+        BuildMatchHud(Scenes::Active());
+        phone.Runner().Config().endCondition = c.ends;
+        phone.Rules().State().matchTimeRemaining = c.timeLeft;
+        phone.Rules().State().turnIndex = c.turn;
+        phone.Step();
+        EXPECT_EQ(TextAt("Chrono/Texte"), c.text);
+    }
+}
+
+TEST(Scoreboard, ShowsTheClockOfTheSideToPlay) {
+    Phone phone;
+    World::Use here(phone.world);
+    BuildMatchHud(Scenes::Active());
+    phone.StartPlay();
+    for (int slot : {0, 1}) {
+        phone.GiveTurnTo(slot);
+        phone.Run(0.3f);
+        const auto bar = [](const char* team) { return On(std::string(team) + "/Temps du tour")->Active(); };
+        EXPECT_EQ(bar("Domicile"), slot == 0);
+        EXPECT_EQ(bar("Visiteur"), slot == 1);
+    }
+    phone.Rules().State().turnTimeRemaining = phone.Runner().Config().turnDuration / 2;
+    phone.Step();
+    EXPECT_NEAR(On("Temps du tour/Remplissage")->Get<Image>()->FillAmount(), 0.5f, 0.01f);
+}
+
+// ---- The turn
+
+void Tap(Phone& phone, const char* name) {
+    On(name)->Get<Button>()->Click();
+    phone.Step();
+}
+
+TEST(TurnButton, PassesOnTheSecondTapOnly) {
+    for (auto [wait, passes] : {std::pair{0.5f, true}, {2.5f, false}}) {
+        Phone phone;
+        World::Use here(phone.world);
+        TurnHud::Ensure(phone.Runner());
+        phone.StartPlay();
+        phone.Run(0.3f);
+        const int turn = phone.State().turnIndex;
+        Tap(phone, "Passer mon tour");
+        EXPECT_EQ(phone.State().turnIndex, turn);
+        EXPECT_EQ(TextAt("Passer mon tour/Texte"), "CONFIRMER ?");
+        phone.Run(wait);
+        Tap(phone, "Passer mon tour");
+        EXPECT_EQ(phone.State().turnIndex > turn, passes) << wait;
+    }
+}
+
+TEST(TurnButton, AsksTheNextPlayerTwiceToo) {
+    Phone phone;
+    World::Use here(phone.world);
+    TurnHud::Ensure(phone.Runner());
+    phone.StartPlay();
+    phone.Run(0.3f);
+    Tap(phone, "Passer mon tour");
+    phone.Rules().ForfeitTurn();  // the clock ran out meanwhile
+    const int turn = phone.State().turnIndex;
+    Tap(phone, "Passer mon tour");
+    EXPECT_EQ(phone.State().turnIndex, turn);
+}
+
+TEST(TurnButton, CutsACelebrationShort) {
+    Phone phone;
+    World::Use here(phone.world);
+    TurnHud::Ensure(phone.Runner());
+    phone.StartPlay();
+    phone.Rules().RegisterGoal(0, 2);
+    phone.Step();
+    EXPECT_EQ(TextAt("Passer mon tour/Texte"), "REPRENDRE");
+    Tap(phone, "Passer mon tour");
+    EXPECT_NE(phone.State().phase, MatchPhase::Goal);
+}
+
+TEST(TurnNotice, AnswersATouchOnThePitchWhileTheOpponentAims) {
+    Phone phone({.opponent = OpponentKind::Remote});
+    World::Use here(phone.world);
+    TurnHud::Ensure(phone.Runner());
+    phone.StartPlay();
+    const auto touch = [&] {
+        InputSource::Touch(1, TouchPhase::Began, {300, 300});
+        phone.Step();
+        InputSource::Touch(1, TouchPhase::Ended, {300, 300});
+        phone.Run(0.3f);
+        return On("Pas ton tour")->Get<CanvasGroup>()->Alpha();
+    };
+    phone.GiveTurnTo(0);
+    EXPECT_EQ(touch(), 0);
+    phone.GiveTurnTo(1);
+    EXPECT_EQ(touch(), 1);
+}
+
+// ---- Fouls and essence
+
+TEST(FoulNotice, StartsAgainWithEveryFoul) {
+    Phone phone;
+    World::Use here(phone.world);
+    FoulBanner::Ensure(phone.Runner());
+    phone.StartPlay();
+    phone.Step();
+    const auto shown = [] { return On("Bandeau Faute")->Get<CanvasGroup>()->Alpha(); };
+    EXPECT_EQ(shown(), 0);
+    phone.Rules().FoulCommitted(0);
+    phone.Run(1);
+    phone.Rules().FoulCommitted(1);
+    EXPECT_LT(shown(), 0.2f);
+    phone.Run(2.5f);
+    EXPECT_EQ(shown(), 1);
+    phone.Run(0.6f);
+    EXPECT_EQ(shown(), 0);
+}
+
+TEST(Essences, GoOutOneAfterAnotherFromTheTop) {
+    Phone phone({.powers = {PowerId::None, PowerId::None, PowerId::MoabiWall}});
+    World::Use here(phone.world);
+    phone.Runner().AddSibling<MatchActionHud>();
+    phone.StartPlay();
+    phone.Step();
+    const auto flame = [](int unit) {
+        const std::string path = "Essences du camp 0/Flammes/Essence " + std::to_string(unit) + "/Flamme";
+        return On(path)->Get<Image>()->FillAmount();
+    };
+    for (int unit = 1; unit <= 10; ++unit) EXPECT_EQ(flame(unit), 1) << "full from the first moment: " << unit;
+    phone.GiveTurnTo(0);
+    ASSERT_TRUE(phone.Runner().TryArmPower(2));
+    phone.Run(0.1f);
+    EXPECT_LT(flame(10), flame(8));
+    phone.Run(1);
+    for (int unit = 1; unit <= 10; ++unit)
+        EXPECT_EQ(flame(unit), Clamp01(float(phone.Runner().TeamPowerEnergy(0)) / 10 - float(unit - 1))) << unit;
+}
+
+}  // namespace
+}  // namespace Vorlane::Match::Runtime
