@@ -51,12 +51,19 @@ bool MakeWindow(Window& window, const Display::Options& options) {
     return false;
 }
 
+/// The video system stays up from one display to the next: drivers are slow to load, and leave memory behind.
 bool StartVideo(bool headless) {
-    if (headless) {
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
+    static bool before = false;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) {
+        if (headless == before) return true;
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
-    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    before = headless;
+    if (headless) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, headless ? "offscreen" : nullptr);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    AskForContext();
+    return SDL_GL_LoadLibrary(nullptr) == 0;
 }
 
 void MeasureWindow(Window& window) {
@@ -85,7 +92,6 @@ bool Display::Open(const Options& options) {
     }
     if (!MakeWindow(window, options)) {
         LogError(std::string("[Display] No window: ") + SDL_GetError());
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
     }
     window.headless = options.headless;
@@ -110,7 +116,6 @@ void Display::Close() {
     Gpu::ContextClosing();
     SDL_GL_DeleteContext(window.context);
     SDL_DestroyWindow(window.handle);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
     window.context = nullptr;
     window.handle = nullptr;
 }
