@@ -1,3 +1,4 @@
+#include "base/Random.h"
 #include "match/AiBoard.h"
 #include "match_scene/MatchFixture.h"
 
@@ -11,6 +12,7 @@ protected:
     void Begin(PowerId power) {
         std::array<PowerId, Phone::Pieces> powers{};
         powers[Caster] = power;
+        Random::SeedShared(1);  // a stone field's walls are laid out at random
         phone = std::make_unique<Phone>(Phone::Setup{.powers = powers});
         phone->StartPlay();
         phone->ClearPitch({Caster, Ally, Victim});
