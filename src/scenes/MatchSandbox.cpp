@@ -1,5 +1,6 @@
 #include "engine/Physics.h"
 #include "engine/Renderers.h"
+#include "match_hud/MatchFeedback.h"
 #include "match_hud/PitchCameraFramer.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/AimVisual.h"
@@ -112,6 +113,7 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     auto& aim = touch.Object().AddChild("Visée").Add<AimVisual>();
     touch.aimCamera = &camera;
     touch.aimVisual = &aim;
+    match.Add<MatchFeedback>().tuning.haloAlpha = 0.6f;  // the lawn shines through
     auto& runner = match.Add<MatchRunner>();
     runner.arena = &arena;
     runner.localSource = &touch;
