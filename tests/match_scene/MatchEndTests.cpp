@@ -107,7 +107,7 @@ TEST(MatchEnd, AsksOnceBeforeLeaving) {
     EXPECT_FALSE(LoadingCurtain::IsVisible());
 }
 
-/// Both buttons lead somewhere, though there is no home yet.
+/// Both buttons lead somewhere, even when the game has no such menu.
 TEST(MatchEnd, AlwaysLeadsOn) {
     for (const char* button : {"Menu", "Rejouer"}) {
         World world;
@@ -116,14 +116,15 @@ TEST(MatchEnd, AlwaysLeadsOn) {
         Scenes::Register("Match", [&](Scene& scene) {
             ++matches;
             BuildMatchSandbox(scene);
-            if (!Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) BuildMatchEndScreen(scene);
         });
         const auto run = [&](float seconds) {
             for (float t = 0; t < seconds; t += Phone::Frame) world.Step(Phone::Frame);
         };
         const auto phase = [] { return Scenes::FindFirst<MatchRunner>()->State().phase; };
+        MatchLaunchRequest::CancelPending();
         Scenes::Load("Match");
         run(2);
+        Scenes::FindFirst<MatchEndScreen>()->defaultMenuScene = "Nulle part";
         Scenes::FindFirst<MatchRunner>()->Simulation().EndMatch();
         run(3);
         for (Button* b : Scenes::FindAll<Button>())

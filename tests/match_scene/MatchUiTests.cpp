@@ -1,6 +1,7 @@
 // The kit that the match's screens are made of, and how those screens fit a phone.
 
 #include "engine/Display.h"
+#include "match/AllocationCount.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchHudView.h"
@@ -122,15 +123,19 @@ bool Meet(const Area& a, const Area& b) {
     return a.x < b.XMax() && b.x < a.XMax() && a.y < b.YMax() && b.y < a.YMax();
 }
 
+void AddDisplays(Phone& phone) {
+    BuildMatchHud(Scenes::Active());
+    phone.Runner().AddSibling<MatchActionHud>();
+    FoulBanner::Ensure(phone.Runner());
+    TurnHud::Ensure(phone.Runner());
+}
+
 TEST(MatchLayout, ShowsEveryTextWholeAndApart) {
     for (const Vec2 size : {Vec2(1600, 900), Vec2(1600, 720), Vec2(1024, 768)}) {
         Display::Resize(int(size.x), int(size.y));
         Phone phone;
         World::Use here(phone.world);
-        BuildMatchHud(Scenes::Active());
-        phone.Runner().AddSibling<MatchActionHud>();
-        FoulBanner::Ensure(phone.Runner());
-        TurnHud::Ensure(phone.Runner());
+        AddDisplays(phone);
         phone.Runner().Context().teamNameSlot0 = "Association sportive des grands lacs de l'Ouest";
         phone.StartPlay();
         TeamVisual home{.displayName = phone.Runner().Context().GetDisplayLabel(0)}, away{.displayName = "Rouge"};
@@ -152,6 +157,20 @@ TEST(MatchLayout, ShowsEveryTextWholeAndApart) {
         }
     }
     Display::Resize(1600, 720);
+}
+
+TEST(MatchLayout, LeavesTheHeapAloneBetweenTwoSeconds) {
+    Phone phone;
+    World::Use here(phone.world);
+    AddDisplays(phone);
+    phone.StartPlay();
+    phone.Run(2);
+    const Label& clock = *Scenes::FindFirst<MatchHudView>()->timerText;
+    const std::string before = clock.Text();
+    phone.RunUntil([&] { return clock.Text() != before; }, 2);
+    const size_t allocations = AllocationCount();
+    for (int frame = 0; frame < 30; ++frame) phone.Step();
+    EXPECT_EQ(AllocationCount(), allocations);
 }
 
 }  // namespace
