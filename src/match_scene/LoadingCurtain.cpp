@@ -178,12 +178,17 @@ Routine LoadingCurtain::Enter() {
 }
 
 Routine LoadingCurtain::Open() {
+    // No player loses seconds of a turn that can't be seen. An online match runs by the server's clock.
+    const auto* match = Scenes::FindFirst<MatchRunner>();
+    TimeScale::Holder pause;
+    if (match && !match->Context().serverManaged) pause = TimeScale::Hold(this, 0);
     while (MinimumShare() < 1) {
         SetProgress(MinimumShare());
         co_await NextFrame();
     }
     SetProgress(1);
     co_await RealSeconds(HoldSeconds);
+    pause.Release();
     co_await FadeOut(FadeOutSeconds);
     MatchBriefing::Clear();
 }

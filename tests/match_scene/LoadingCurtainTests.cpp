@@ -6,6 +6,7 @@
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchBriefing.h"
 #include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchRunner.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -141,6 +142,18 @@ TEST_F(CurtainTest, AnOnlineMatchIsCalledOff) {
 
     Curtain::AbortPreparation();
     EXPECT_FALSE(Curtain::IsVisible());
+}
+
+TEST_F(CurtainTest, NoClockRunsWhereNobodySees) {
+    float unseen = -1;
+    Scenes::Register("Played", [](Scene& scene) { scene.Add("Match").Add<MatchRunner>(); });
+    Curtain::LoadScene("Played");
+    Wait([] { return Here() == "Played"; });
+    const float since = Time::Now();
+    Wait([&] { return Shows("100 %") ? unseen = Time::Now() - since, true : false; });
+    EXPECT_LT(unseen, 0.2f);
+    Wait(Open);
+    EXPECT_EQ(Time::Scale(), 1);
 }
 
 TEST_F(CurtainTest, PutsEachSquadBesideItsCrest) {
