@@ -106,7 +106,10 @@ void PionView::RefreshFace() {
     if (look->paint.Empty())
         return LogFaceOnce(*this, "aucun matériau contenant « " + crestMaterialHint + " », face non posée.");
     const auto face = FaceTexture();
-    if (!face) return LogFaceOnce(*this, "ni carte ni logo d'équipe, face laissée telle quelle.");
+    if (!face) {  // before the first line-up there is nothing to miss
+        if (playerId >= 0) LogFaceOnce(*this, "ni carte ni logo d'équipe, face laissée telle quelle.");
+        return;
+    }
     look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY});
 }
 
@@ -186,6 +189,11 @@ void PionView::OnLateFrame() {
     look->shadow.Follow(visualRoot ? visualRoot->Position() : Object().Position(), body ? body->Velocity() : Vec3(0));
     if (runner) look->vines.Hold(runner->State().IsEntangled(pionId));
     look->vines.Follow();
+}
+
+/// A phone may have taken the painted faces away while the game slept.
+void PionView::OnFocus(bool focused) {
+    if (focused) RefreshFace();
 }
 
 void PionView::OnDisabled() {

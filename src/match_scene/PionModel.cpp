@@ -12,7 +12,7 @@ namespace Vorlane::Match::Runtime {
 
 static constexpr int Segments = 48;
 static constexpr float Top = PionModel::Thickness / 2;
-static constexpr float FaceRadius = 0.365f, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
+static constexpr float FaceRadius = 0.39f, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
 
 /// Turns a profile of (radius, height), from the inside of the top outwards and down, about the piece's axis.
 static void AddTurned(Mesh& mesh, const std::vector<Vec2>& profile) {

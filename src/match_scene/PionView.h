@@ -102,6 +102,7 @@ private:
     void OnFrame() override;
     void OnLateFrame() override;
     void OnContact(const Contact& contact) override;
+    void OnFocus(bool focused) override;
     void OnDisabled() override;
     void OnDestroyed() override;
 
