@@ -360,6 +360,7 @@ private:
     void ShowPower(const PowerCommand& command);
     template <class Effect>
     Effect& AddEffect(const char* name, const PowerCommand& command);
+    void KeepInsideBorders();
     void ClosePowerVisuals();
 
     // MatchRunnerParries.cpp

@@ -266,7 +266,23 @@ void MatchRunner::RefreshStoneField() {
         stoneEffect = Object().InScene().Add("Domaine de Fussep").Add<StoneFieldEffect>();
         stoneEffect->Build(*this);
     }
-    if (stoneEffect) stoneEffect->Refresh();
+    if (!stoneEffect) return;
+    stoneEffect->Refresh();
+    KeepInsideBorders();
+}
+
+/// A wall that rises beside the border may push somebody into it.
+void MatchRunner::KeepInsideBorders() {
+    constexpr float GoalDepth = 1, Touching = 0.05f;
+    auto keep = [this](auto* thing) {
+        const Collider* shape = thing && thing->Object().Active() ? thing->template Get<Collider>() : nullptr;
+        if (!shape) return;
+        const Vec3 place = thing->Object().Position();
+        if (!arena->Inside(place, -GoalDepth, FlatRadius(shape) - Touching))
+            thing->Place(arena->FreeSpotNear(*shape, place));
+    };
+    for (PionView* pion : arena->pions) keep(pion);
+    keep(arena->Ball());
 }
 
 void MatchRunner::AddPowerObstacles(AiBoard& board) const {
