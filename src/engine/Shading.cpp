@@ -269,7 +269,7 @@ Gpu::Program& Keep(std::string name, const std::string& vertex, const std::strin
 
 const std::vector<Shading>& Shadings() {
     using Kind = Shading::Kind;
-    static const std::vector<Shading> all{
+    static const std::vector<Shading>& all = *new std::vector<Shading>{
         {"Lit",
          Kind::Surface,
          false,

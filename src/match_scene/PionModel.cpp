@@ -11,8 +11,9 @@
 namespace Vorlane::Match::Runtime {
 
 static constexpr int Segments = 48;
+static constexpr float FaceShown = 0.485f;  // of the painted face, up to its ring
 static constexpr float Top = PionModel::Thickness / 2;
-static constexpr float FaceRadius = 0.39f, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
+static constexpr float FaceRadius = 0.42f, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
 
 /// Turns a profile of (radius, height), from the inside of the top outwards and down, about the piece's axis.
 static void AddTurned(Mesh& mesh, const std::vector<Vec2>& profile) {
@@ -35,7 +36,7 @@ static void AddFace(Mesh& mesh) {
     for (int i = 0; i < Segments; ++i) {
         const float angle = 2 * Pi * float(i) / Segments;
         const Vec2 out{std::sin(angle), std::cos(angle)};
-        mesh.AddVertex({out.x * FaceRadius, FaceHeight, out.y * FaceRadius}, Up, Vec2(0.5f) + out * 0.5f);
+        mesh.AddVertex({out.x * FaceRadius, FaceHeight, out.y * FaceRadius}, Up, Vec2(0.5f) + out * FaceShown);
     }
     for (uint32_t i = 0; i < Segments; ++i)
         mesh.AddTriangle(centre, centre + 1 + i, centre + 1 + (i + 1) % Segments, 1);
@@ -47,7 +48,7 @@ const std::shared_ptr<Mesh>& PionModel::Disc() {
         mesh->parts.resize(2);
         AddTurned(*mesh, {{FaceRadius, FaceHeight}, {FaceRadius + 0.012f, Top}});
         AddTurned(*mesh, {{FaceRadius + 0.012f, Top},
-                          {Radius - 0.05f, Top},
+                          {Radius - 0.04f, Top},
                           {Radius - 0.015f, Top - 0.015f},
                           {Radius, Top - 0.05f},
                           {Radius, 0.05f - Top},
