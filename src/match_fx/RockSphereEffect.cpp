@@ -125,11 +125,14 @@ void RockSphereEffect::IgnoreContact(PionView& pion) {
         }
 }
 
-/// Unless `all`, those that still overlap wait: switched on, they would be thrown apart.
+/// Unless `all`, those that the ball hasn't passed yet wait: the contact itself has thrown it back a little.
 void RockSphereEffect::RestoreContacts(bool all) {
-    std::erase_if(ignored, [all](const IgnoredPair& pair) {
+    const auto passed = [this](const Bounds& mine, const Bounds& theirs) {
+        return !mine.Intersects(theirs) && glm::dot(theirs.centre - mine.centre, incoming) <= 0;
+    };
+    std::erase_if(ignored, [&](const IgnoredPair& pair) {
         if (!pair.ball || !pair.pion) return true;
-        if (!all && pair.ball->WorldBounds().Intersects(pair.pion->WorldBounds())) return false;
+        if (!all && !passed(pair.ball->WorldBounds(), pair.pion->WorldBounds())) return false;
         Physics::SetIgnored(*pair.ball, *pair.pion, false);
         return true;
     });
