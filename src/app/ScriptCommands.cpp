@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+
 #include "app/ScreenReader.h"
 #include "app/ScriptDriver.h"
 #include "engine/Display.h"
@@ -47,6 +49,22 @@ void Drag(ScriptDriver& driver, const Arguments& words) {
     driver.Drag({n[0], n[1]}, {n[2], n[3]}, n[4]);
 }
 
+void Press(ScriptDriver& driver, const Arguments& words) {
+    const Vec2 pixel{ScriptDriver::Number(words[1]), ScriptDriver::Number(words[2])};
+    driver.Press(int(ScriptDriver::Number(words[0])), pixel);
+}
+
+void Focus(ScriptDriver& driver, const Arguments& words) {
+    if (words[0] != "lost" && words[0] != "gained") throw Failure("focus is lost or gained");
+    InputSource::Focus(words[0] == "gained");
+    driver.Frame();
+}
+
+void Resize(ScriptDriver& driver, const Arguments& words) {
+    Display::Resize(int(ScriptDriver::Number(words[0])), int(ScriptDriver::Number(words[1])));
+    driver.Frame();
+}
+
 void PressKey(ScriptDriver& driver, const Arguments& words) {
     if (words[0] != "back") throw Failure("the only key is back");
     InputSource::Back();
@@ -57,6 +75,23 @@ void Type(ScriptDriver& driver, const Arguments& words) {
     if (!TextInput::IsOpen()) throw Failure("no text field is open: tap one first");
     InputSource::Key({Keystroke::Text, words[0]});
     driver.Frame();
+}
+
+/// Reading the picture back waits until it is really there.
+void Draw(ScriptDriver&, const Arguments& words) {
+    if (!Display::IsOpen()) throw Failure("there is no display to draw on");
+    World::Current().Draw();
+    Display::Capture();
+    const int calls = Display::DrawCalls();
+    if (float(calls) > ScriptDriver::Number(words[0])) throw Failure("it took " + std::to_string(calls));
+}
+
+/// The most that the game ever held.
+void Memory(ScriptDriver&, const Arguments& words) {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    const long megabytes = usage.ru_maxrss / 1024;
+    if (float(megabytes) > ScriptDriver::Number(words[0])) throw Failure("it took " + std::to_string(megabytes));
 }
 
 void Shot(ScriptDriver&, const Arguments& words) {
@@ -76,9 +111,17 @@ void AddScriptCommands() {
     ScriptDriver::Register("expect", "TEXT", Expect);
     ScriptDriver::Register("tap", "X Y | NAME", Tap);
     ScriptDriver::Register("drag", "X1 Y1 X2 Y2 SECONDS", Drag);
+    ScriptDriver::Register("press", "FINGER X Y", Press);
+    ScriptDriver::Register("lift", "FINGER", [](ScriptDriver& driver, const Arguments& words) {
+        driver.Lift(int(ScriptDriver::Number(words[0])));
+    });
+    ScriptDriver::Register("focus", "lost|gained", Focus);
+    ScriptDriver::Register("resize", "WIDTH HEIGHT", Resize);
     ScriptDriver::Register("key", "back", PressKey);
     ScriptDriver::Register("type", "TEXT", Type);
     ScriptDriver::Register("shot", "FILE.png", Shot);
+    ScriptDriver::Register("draw", "MOST_CALLS", Draw);
+    ScriptDriver::Register("memory", "MOST_MEGABYTES", Memory);
     ScriptDriver::Register("tree", "FILE.txt", [](ScriptDriver&, const Arguments& words) {
         ScriptDriver::Write(words[0], ScreenReader::Tree());
     });

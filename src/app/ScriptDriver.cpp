@@ -16,7 +16,6 @@ namespace Vorlane {
 namespace {
 
 constexpr float FrameTime = 1 / 60.0f;
-constexpr int Finger = 1;
 
 struct Entry {
     std::string parameters;
@@ -128,6 +127,23 @@ void ScriptDriver::Tap(Vec2 pixel) {
     InputSource::Touch(Finger, TouchPhase::Began, pixel);
     Frame();
     InputSource::Touch(Finger, TouchPhase::Ended, pixel);
+    Frame();
+}
+
+static const Touch* FindTouch(int finger) {
+    for (const Touch& touch : Input::Touches())
+        if (touch.id == finger && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled)
+            return &touch;
+    return nullptr;
+}
+
+void ScriptDriver::Press(int finger, Vec2 pixel) {
+    InputSource::Touch(finger, FindTouch(finger) ? TouchPhase::Moved : TouchPhase::Began, pixel);
+    Frame();
+}
+
+void ScriptDriver::Lift(int finger) {
+    if (const Touch* touch = FindTouch(finger)) InputSource::Touch(finger, TouchPhase::Ended, touch->position);
     Frame();
 }
 

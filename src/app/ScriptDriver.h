@@ -40,7 +40,11 @@ public:
     // For commands.
     void Frame();
     void Wait(float seconds);
+    static constexpr int Finger = 1;  // that taps and drags
     void Tap(Vec2 pixel);
+    /// Puts a finger there, or moves it there when it is on the screen.
+    void Press(int finger, Vec2 pixel);
+    void Lift(int finger);
     void Drag(Vec2 from, Vec2 to, float seconds);
     void Quit() { over = true; }
     static float Number(const std::string& argument);

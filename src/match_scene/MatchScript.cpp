@@ -1,5 +1,6 @@
 #include "match_scene/MatchScript.h"
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -23,6 +24,57 @@ std::optional<MatchScript::Drag> MatchScript::Flick(int pionId, float directionX
     Vec3 to = from - direction * hand->PullFor(*pion, power);
     to.y = hand->groundHeight;
     return Drag{Vec2(hand->aimCamera->WorldToScreen(from)), Vec2(hand->aimCamera->WorldToScreen(to))};
+}
+
+namespace {
+
+/// The shooter whose way to the ball points most towards the other goal.
+const PionView* Shooter(const MatchRunner& runner, Vec3 ball) {
+    const int slot = runner.State().activeSlot, required = runner.Simulation().RequiredShooter();
+    const PionView* best = nullptr;
+    float bestWay = -2;
+    for (const PionView* pion : runner.arena->pions) {
+        if (!pion || !pion->Object().Active() || pion->ownerSlot != slot) continue;
+        if (required >= 0 && pion->pionId != required) continue;
+        const float way = Normalize(ball - pion->Object().Position()).x * (slot == 0 ? 1.0f : -1.0f);
+        if (way > bestWay) best = pion, bestWay = way;
+    }
+    return best;
+}
+
+}  // namespace
+
+std::optional<MatchScript::Turn> MatchScript::PlayersTurn() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner || !runner->arena || !runner->arena->Ball() || !runner->MyTurnToAim()) return {};
+    const Vec3 ball = runner->arena->Ball()->Object().Position();
+    const PionView* pion = Shooter(*runner, ball);
+    if (!pion) return {};
+    const Vec3 way = ball - pion->Object().Position();
+    const auto drag = Flick(pion->pionId, way.x, way.z, 0.8f);
+    if (!drag) return {};
+    return Turn{runner->State().turnIndex, runner->Simulation().ShotIndex(), pion->pionId, *drag};
+}
+
+bool MatchScript::IsOver() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    return runner && runner->State().phase == MatchPhase::Finished;
+}
+
+std::string MatchScript::Absurdity() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner || !runner->arena) return "there is no match";
+    constexpr float GoalDepth = 1.5f;  // pieces may slide into the net
+    const float length = runner->Config().pitchHalfLength + GoalDepth, width = runner->Config().pitchHalfWidth;
+    const auto outside = [&](const SceneObject& object) {
+        const Vec3 place = object.Position();
+        return !IsFinite(place) || std::abs(place.x) > length || std::abs(place.z) > width;
+    };
+    for (const PionView* pion : runner->arena->pions)
+        if (pion && outside(pion->Object())) return "a piece left the pitch: " + DescribeMatch();
+    const BallView* ball = runner->arena->Ball();
+    if (!ball || outside(ball->Object())) return "the ball left the pitch: " + DescribeMatch();
+    return "";
 }
 
 namespace {

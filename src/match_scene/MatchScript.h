@@ -14,6 +14,15 @@ struct MatchScript {
     /// The finger's way that shoots a piece in a direction of the pitch. None without that piece, a player's hand or a
     /// direction. Whether the shot is allowed is for the match to say, as with any finger.
     static std::optional<Drag> Flick(int pionId, float directionX, float directionZ, float power);
+    /// A turn that waits for the player's finger, with a drag that sends the ball towards the other goal.
+    struct Turn {
+        int number = 0, shot = 0, pion = -1;
+        Drag drag;
+    };
+    static std::optional<Turn> PlayersTurn();
+    static bool IsOver();
+    /// What no match may ever show, such as a piece beyond the borders; empty when all is well.
+    static std::string Absurdity();
     /// The running match as JSON: phase, scores, turn, clocks and where everything lies. "null" without a match.
     static std::string DescribeMatch();
 };

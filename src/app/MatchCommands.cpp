@@ -1,0 +1,73 @@
+#include "app/MatchCommands.h"
+
+#include "app/ScriptDriver.h"
+#include "engine/Time.h"
+#include "match_scene/MatchScript.h"
+
+namespace Vorlane {
+
+using Match::Runtime::MatchScript;
+
+namespace {
+
+using Arguments = ScriptDriver::Arguments;
+using Failure = ScriptDriver::Failure;
+
+constexpr float FingerTime = 0.3f;
+
+MatchScript::Drag FindDrag(const Arguments& words) {
+    float n[4];
+    for (int i = 0; i < 4; ++i) n[i] = ScriptDriver::Number(words[size_t(i)]);
+    const auto drag = MatchScript::Flick(int(n[0]), n[1], n[2], n[3]);
+    if (!drag) throw Failure("no piece " + words[0] + " to flick that way");
+    return *drag;
+}
+
+void Flick(ScriptDriver& driver, const Arguments& words) {
+    const auto drag = FindDrag(words);
+    driver.Drag(drag.from, drag.to, FingerTime);
+}
+
+void Aim(ScriptDriver& driver, const Arguments& words) {
+    const auto drag = FindDrag(words);
+    driver.Press(ScriptDriver::Finger, drag.from);
+    driver.Press(ScriptDriver::Finger, drag.to);
+}
+
+void ThrowIfAbsurd() {
+    const std::string complaint = MatchScript::Absurdity();
+    if (!complaint.empty()) throw Failure(complaint);
+}
+
+/// A shot that doesn't leave though it was the player's turn is what annoys most.
+void PlayTurn(ScriptDriver& driver, const MatchScript::Turn& turn) {
+    driver.Drag(turn.drag.from, turn.drag.to, FingerTime);
+    const auto next = MatchScript::PlayersTurn();
+    if (next && next->number == turn.number && next->shot == turn.shot)
+        throw Failure("piece " + std::to_string(turn.pion) + " was flicked, but stays");
+}
+
+void PlayOn(ScriptDriver& driver, const Arguments& words) {
+    const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
+    while (!MatchScript::IsOver()) {
+        if (Time::RealNow() >= end) throw Failure("the match goes on: " + MatchScript::DescribeMatch());
+        if (const auto turn = MatchScript::PlayersTurn())
+            PlayTurn(driver, *turn);
+        else
+            driver.Frame();
+        ThrowIfAbsurd();
+    }
+}
+
+}  // namespace
+
+void AddMatchCommands() {
+    ScriptDriver::Register("flick", "PIECE DX DZ POWER", Flick);
+    ScriptDriver::Register("aim", "PIECE DX DZ POWER", Aim);
+    ScriptDriver::Register("play", "SECONDS", PlayOn);
+    ScriptDriver::Register("state", "FILE.json", [](ScriptDriver&, const Arguments& words) {
+        ScriptDriver::Write(words[0], MatchScript::DescribeMatch() + "\n");
+    });
+}
+
+}  // namespace Vorlane
