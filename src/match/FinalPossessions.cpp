@@ -8,7 +8,7 @@ std::array<int, 2> ForfeitScore::Apply(int score0, int score1, int forfeitingSlo
     if (forfeitingSlot != 0 && forfeitingSlot != 1) return scores;
     int& winner = scores[1 - forfeitingSlot];
     int& loser = scores[forfeitingSlot];
-    if (winner < AwardedGoals || winner - AwardedGoals < loser) {
+    if (winner - loser < AwardedGoals) {
         winner = AwardedGoals;
         loser = 0;
     }

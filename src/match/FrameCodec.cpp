@@ -49,8 +49,9 @@ bool Plausible(const std::vector<int>& numbers, size_t stride) {
 }
 
 bool Plausible(const CompactFrame& frame) {
-    return frame.t >= 0 && frame.t <= Farthest * 1000 && Plausible(frame.p, FrameDecoder::PieceStride) &&
-           Plausible(frame.h, FrameDecoder::ImpactStride);
+    constexpr int BothSides = 3;
+    return (frame.j | frame.m) >= 0 && (frame.j | frame.m) <= BothSides && frame.t >= 0 && frame.t <= Farthest * 1000 &&
+           Plausible(frame.p, FrameDecoder::PieceStride) && Plausible(frame.h, FrameDecoder::ImpactStride);
 }
 
 void Append(std::vector<int>& out, const FrameImpact& h) {

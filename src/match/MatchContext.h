@@ -19,6 +19,9 @@ struct LineupSlot {
     std::string cardId;
     int level = 0;
     PionRatings ratings;
+
+    bool operator==(const LineupSlot&) const = default;
+    VORLANE_RECORD(pionId, playerId, displayName, role, cardId, level, ratings)
 };
 
 /// A piece on the pitch that a squad source is asked to find a player for.
@@ -35,6 +38,9 @@ struct MatchLineup {
     const LineupSlot* Find(int pionId) const;
     /// The mean of power, glide and stability; 50 for an empty lineup.
     int OverallRating() const;
+
+    bool operator==(const MatchLineup&) const = default;
+    VORLANE_RECORD(players)
 };
 
 /// The getters answer for slot 1 whenever the slot isn't 0.

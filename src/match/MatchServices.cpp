@@ -29,6 +29,12 @@ MatchContext MatchServices::BuildContextOrDefault() {
     return Guarded("ContextProvider", [&] { return provider->BuildContext(); }).value_or(MatchContext{});
 }
 
+std::optional<Formation> MatchServices::ChosenFormation(int teamId) {
+    const auto choose = FormationFor;
+    if (!choose) return {};
+    return Guarded("FormationFor", [&] { return choose(teamId); });
+}
+
 MatchLineup MatchServices::BuildLineupOrDefault(int teamId, std::span<const PionSlotRequest> pions) {
     static const auto fallback = std::make_shared<ProceduralSquadSource>();
     const std::shared_ptr<ISquadSource> source = SquadSource ? SquadSource : fallback;

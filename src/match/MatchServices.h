@@ -42,6 +42,8 @@ struct MatchServices {
 
     // None of these throws, whatever the filler does: a service that fails counts as missing.
     static MatchContext BuildContextOrDefault();
+    /// None when the choice is the scene's.
+    static std::optional<Formation> ChosenFormation(int teamId);
     static MatchLineup BuildLineupOrDefault(int teamId, std::span<const PionSlotRequest> pions);
     static void PublishOutcome(const MatchOutcome& outcome);
     static void Reset();

@@ -97,6 +97,7 @@ bool MatchSimulation::PassTurn(int slot) {
 bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots, int rattanBonus) {
     if (!MatchState::IsValidSlot(slot)) return true;
     if (shots >= 0 && turnIndex == state.turnIndex && shots < shotIndex) return true;  // older than what we know
+    state.matchTimeRemaining = matchTime > 0 ? matchTime : 0;
     if (state.phase != MatchPhase::Aiming && state.phase != MatchPhase::Countdown) return false;
 
     const bool sameTurn = state.phase == MatchPhase::Aiming && turnIndex == state.turnIndex && slot == state.activeSlot;
@@ -107,7 +108,6 @@ bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float ma
         state.activeSlot = lastActiveSlot = slot;
         shotIndex = 0;
     }
-    state.matchTimeRemaining = matchTime > 0 ? matchTime : 0;
     state.turnTimeRemaining = turnTime > 0 ? turnTime : 0;
     state.rattanBonusPion = rattanBonus;
     shotIndex = std::max(shotIndex, shots);
@@ -117,13 +117,15 @@ bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float ma
 
 // ---- Shots
 
-bool MatchSimulation::ShotPowerArmed(int turnIndex) const {
-    return pendingShotPower.power != PowerId::None && pendingShotPower.turnIndex == turnIndex;
+/// The server may give a turn to the other side after a power was armed in it: that side plays without.
+bool MatchSimulation::ShotPowerArmed() const {
+    return pendingShotPower.power != PowerId::None && pendingShotPower.turnIndex == state.turnIndex &&
+           pendingShotPower.playerSlot == state.activeSlot;
 }
 
 int MatchSimulation::RequiredShooter() const {
     if (state.rattanBonusPion != -1) return state.rattanBonusPion;
-    return ShotPowerArmed(state.turnIndex) ? pendingShotPower.pionId : -1;
+    return ShotPowerArmed() ? pendingShotPower.pionId : -1;
 }
 
 ShotRejection MatchSimulation::Validate(const ShotCommand& command) const {
@@ -134,8 +136,7 @@ ShotRejection MatchSimulation::Validate(const ShotCommand& command) const {
     if (command.shotIndex != 0 && command.shotIndex != shotIndex + 1) return ShotRejection::StaleTurn;
     if (command.playerSlot != state.activeSlot) return ShotRejection::NotYourTurn;
     if (state.rattanBonusPion >= 0 && command.pionId != state.rattanBonusPion) return ShotRejection::InvalidShot;
-    if (ShotPowerArmed(command.turnIndex) && command.pionId != pendingShotPower.pionId)
-        return ShotRejection::InvalidShot;
+    if (ShotPowerArmed() && command.pionId != pendingShotPower.pionId) return ShotRejection::InvalidShot;
     if (!command.IsPlayable()) return ShotRejection::InvalidShot;
     if (GetPionOwner(command.pionId) == MatchState::Opponent(command.playerSlot)) return ShotRejection::ForeignPion;
     if (state.IsBound(command.pionId)) return ShotRejection::BoundPion;
@@ -151,7 +152,7 @@ bool MatchSimulation::TryApplyShot(const ShotCommand& command, ShotRejection& re
     ShotCommand accepted = command;
     accepted.shotIndex = ++shotIndex;
     pendingFoulSlot = -1;
-    shotPower = ShotPowerArmed(command.turnIndex) ? pendingShotPower.power : PowerId::None;
+    shotPower = ShotPowerArmed() ? pendingShotPower.power : PowerId::None;
     rattanPasser = shotPower == PowerId::RattanWeave ? accepted.pionId : -1;
     pendingShotPower = {};
     if (Enter(MatchPhase::Resolving)) ShotAccepted(accepted);
@@ -175,6 +176,7 @@ void MatchSimulation::CompleteTurn(const TurnResult& result) {
 bool MatchSimulation::RattanSucceeded(const TurnResult& result) const {
     if (rattanPasser < 0 || result.rattanReceiver < 0 || GetPionOwner(result.rattanReceiver) != state.activeSlot)
         return false;
+    if (state.IsBound(result.rattanReceiver)) return false;  // nobody could take the bonus shot
     const MatchAction pass{MatchAction::Pass, result.rattanReceiver, rattanPasser};
     return std::ranges::find(result.actions, pass) != result.actions.end();
 }

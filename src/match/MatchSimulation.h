@@ -65,7 +65,8 @@ public:
     void EndMatch();
     void ForceFinish(int score0, int score1);
     void SetScores(int score0, int score1);
-    /// The server's word on whose turn it is. False while a shot or a goal is being played out: send it again later.
+    /// The server's word on whose turn it is. False while a shot or a goal is being played out: only the match clock is
+    /// taken then, send it again later.
     /// `shotIndex` -1 leaves the shot count to this side.
     bool SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex = -1,
                   int rattanBonusPion = -1);
@@ -133,7 +134,7 @@ private:
     bool PlacementsAreValid(const PowerCommand& command) const;
     bool InsidePitch(float x, float z) const;
     void Store(const PowerCommand& command);
-    bool ShotPowerArmed(int turnIndex) const;
+    bool ShotPowerArmed() const;
     void AgeLastingPowers();
 
     MatchState state;

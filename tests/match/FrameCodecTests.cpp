@@ -78,6 +78,9 @@ TEST(FrameCodec, ImpossibleNumbersGiveNoFrameAndLeaveTheShotAsItWas) {
         wire.p = bad;
         EXPECT_FALSE(decoder.Decode(wire)) << bad[0];
     }
+    CompactFrame threeSides;
+    threeSides.m = 4;
+    EXPECT_FALSE(decoder.Decode(threeSides));
     const CompactFrame next = *encoder.Encode(Frame(1, {{0, 1, 0, 0}, {1, 3, 0, 0}}));
     EXPECT_EQ(next.k, 0);
     EXPECT_EQ(decoder.Decode(next)->poses, (std::vector<PiecePose>{{0, 1, 0, 0}, {1, 3, 0, 0}}));

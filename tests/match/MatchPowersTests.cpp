@@ -280,6 +280,14 @@ TEST(RattanWeave, EarnsItsReceiverABonusShot) {
     match.Shoot();
     match.CompleteTurn(PassTo(6, 5, true));
     EXPECT_EQ(match.RequiredShooter(), -1) << "another power earns none";
+
+    match.PlayTurn();
+    match.Cast(match.Power(PowerId::Roots, {5}));
+    match.PlayTurn();
+    match.Cast(match.Power(PowerId::RattanWeave, {}, 6));
+    match.Shoot();
+    match.CompleteTurn(PassTo(5, 6, true));
+    EXPECT_EQ(match.Shoot(7), ShotRejection::None) << "the receiver is bound: an ordinary pass";
 }
 
 TEST(LastingPowers, ResumeAsTheServerRemembersThem) {

@@ -39,6 +39,10 @@ TEST(MatchMessages, ArriveAsTheyWereSent) {
     EXPECT_EQ(ReadShotCommand(ToJson(shot)), shot);
     EXPECT_EQ(shot.ToText(), "Shot(turn=12, slot=1, pion=7, dir=(-0.10,0.00), power=0.33)");
 
+    const MatchLineup lineup{
+        {{6, 1520384411, "Zoé \"10\"", PlayerRole::Attaquant, "card_6", 12, {88, 61, 0, 50, 120}}, {}}};
+    EXPECT_EQ(FromJson<MatchLineup>(ToJson(lineup)), lineup);
+
     TurnResult result;
     result.actions = {{MatchAction::Save, 9, 1}};
     result.rattanReceiver = 3;
@@ -82,6 +86,7 @@ TEST_F(MatchServicesTest, AreNotNeededForAMatch) {
     EXPECT_EQ(context.opponentKind, OpponentKind::Ai);
     EXPECT_EQ(context.GetFormation(1).Label(), "2-2");
     EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), 1);
+    EXPECT_FALSE(MatchServices::ChosenFormation(4));
     MatchServices::PublishOutcome({});
 }
 
@@ -106,10 +111,15 @@ TEST_F(MatchServicesTest, MayAnswerNothingOrFail) {
     MatchServices::ContextProvider = filler;
     MatchServices::SquadSource = filler;
     MatchServices::ResultSink = filler;
+    MatchServices::FormationFor = [&](int) -> std::optional<Formation> {
+        if (filler->fails) throw std::runtime_error("formation");
+        return {};
+    };
     for (bool fails : {false, true}) {
         filler->fails = fails;
         EXPECT_EQ(MatchServices::BuildContextOrDefault().gameMode, "ai");
         EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), 0);
+        EXPECT_FALSE(MatchServices::ChosenFormation(4));
         MatchServices::PublishOutcome({});
     }
     EXPECT_EQ(filler->outcomes, 2);

@@ -297,10 +297,13 @@ TEST(ServerClock, SaysWhoseTurnItIs) {
     EXPECT_EQ(match.Shoot(6), ShotRejection::None);
     EXPECT_EQ(match.ShotIndex(), 2);
     EXPECT_FALSE(match.SyncTurn(4, 0, 15, 30)) << "the shot is still under way";
-    EXPECT_EQ(match.State().matchTimeRemaining, 38);
+    EXPECT_EQ(match.State().matchTimeRemaining, 30);
+    EXPECT_EQ(match.State().turnIndex, 3);
     match.CompleteTurn({});
+    match.Cast(match.Power(PowerId::FernVeil));
     EXPECT_TRUE(match.SyncTurn(4, 1, 15, 30));
     EXPECT_EQ(match.State().activeSlot, 1) << "the server knows better whose turn it is";
+    EXPECT_EQ(match.Shoot(6), ShotRejection::None) << "the power armed meanwhile was the other side's";
 }
 
 }  // namespace
