@@ -24,7 +24,13 @@ void FoulBanner::Build() {
     group->SetAlpha(0);
     group->SetBlocksTouches(false);
     group->SetInteractable(false);
-    line = Ui::Label(box, "Texte", {.size = 38, .smallest = 20, .place = Fill(18), .bold = true});
+    line = Ui::Label(box, "Texte",
+                     {.size = 38,
+                      .smallest = 20,
+                      .place = Fill(18),
+                      .bold = true,
+                      .outline = 0.16f,
+                      .outlineColor = Color32(MatchUi::DarkText)});
 }
 
 void FoulBanner::Announce() {

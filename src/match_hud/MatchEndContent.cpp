@@ -6,6 +6,8 @@
 #include "match_fx/TeamVisuals.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_hud/MatchUi.h"
+#include "match_hud/UiExperiencePreferences.h"
+#include "match_hud/VictoryCelebration.h"
 #include "match_scene/MatchAudio.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
@@ -57,7 +59,9 @@ void MatchEndScreen::FillTeams(const MatchContext& context) {
             side.crest->SetEnabled(visual.crest != nullptr);
         }
         Write(side.name, visual.displayName);
-        Write(side.scorers, Scorers(context, slot));
+        if (!side.scorers) continue;
+        side.scorers->SetText(Scorers(context, slot));
+        side.scorers->GetRect().SetHeight(side.scorers->PreferredSize().y);
     }
 }
 
@@ -103,6 +107,27 @@ void MatchEndScreen::SetRewardText(std::string text) {
 void MatchEndScreen::ShowReward(const std::string& text) {
     if (rewardRow) rewardRow->SetActive(!text.empty());
     Write(rewardText, text);
+    FitFrame();
+}
+
+void MatchEndScreen::FitFrame() {
+    if (!frame) return;
+    constexpr float Margin = 38;
+    float height = 0;
+    for (const Rect* row : rows) {
+        if (!row || !row->Object().ActiveSelf()) continue;
+        const Place& place = row->Where();
+        height = std::max(height, place.pivot.y * place.size.y - place.position.y);
+    }
+    frame->SetHeight(height + Margin);
+}
+
+void MatchEndScreen::Celebrate(const MatchContext& context) {
+    const bool won =
+        context.opponentKind == OpponentKind::LocalHotSeat ? winnerSlot >= 0 : outcome.result == MatchResult::Win;
+    if (!won || !content || UiExperiencePreferences::ReducedMotion()) return;
+    // The ribbon has its own entrance; its words swell on top of that.
+    VictoryCelebration::Play(*content->Get<Rect>(), bannerText ? &bannerText->GetRect() : nullptr);
 }
 
 void MatchEndScreen::PlaySound(const MatchContext& context) {

@@ -52,6 +52,7 @@ void MatchEndScreen::Show() {
     elapsed = 0;
     if (content) content->SetActive(true);
     CountScoreUp();
+    Celebrate(context);
     PlaySound(context);
 }
 

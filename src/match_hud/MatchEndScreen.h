@@ -6,6 +6,7 @@
 #include <array>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/Audio.h"
 #include "engine/Routine.h"
@@ -35,13 +36,15 @@ public:
     Ref<MatchRunner> runner;   // looked up when missing
     Ref<SceneObject> content;  // all of the window, switched off; never this component's own object
     Ref<CanvasGroup> contentGroup;
+    Ref<Rect> frame;              // around the card, as high as the card needs; banner and buttons hold on to it
+    std::vector<Ref<Rect>> rows;  // hung from the card's top: the lowest one shown ends it
     Ref<Rect> banner, card;
     Ref<Image> bannerBackground;
     Ref<Label> bannerText, scoreText, turnsText, rewardText;
     std::array<Side, 2> sides;
     Ref<SceneObject> rewardRow;
     Ref<Button> replayButton, menuButton;
-    std::shared_ptr<AudioClip> victoryClip, defeatClip;
+    std::shared_ptr<AudioClip> victoryClip, defeatClip;  // where the match itself plays no jingle
     Color victoryColor{0.96f, 0.78f, 0.44f}, defeatColor{0.36f, 0.42f, 0.5f}, drawColor{0.62f, 0.72f, 0.65f};
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
@@ -75,6 +78,8 @@ private:
     void ShowReward(const std::string& text);
     std::string Scorers(const MatchContext& context, int slot) const;
     std::string Accuracy(int slot) const;
+    void FitFrame();
+    void Celebrate(const MatchContext& context);
     void PlaySound(const MatchContext& context);
 
     void AnimateBanner();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Log.h"
 #include "engine/Physics.h"
@@ -86,21 +87,21 @@ std::optional<float> PitchCameraFramer::NeededView(const std::vector<Bounds>& bo
         for (int corner = 0; corner < 8; ++corner) {
             const Vec3 sign{corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1};
             const Vec3 at = Object().ToLocal(box.centre + sign * (box.extents + Vec3{margin, 0, margin}));
-            if (camera->orthographic) {
-                needed = std::max({needed, std::abs(at.y), std::abs(at.x) / aspect});
-            } else if (at.z > camera->nearPlane) {
-                needed = std::max({needed, std::abs(at.y) / at.z, std::abs(at.x) / (at.z * aspect)});
-            } else {
-                if (!warnedBehind)
-                    LogWarning(
-                        "[PitchCameraFramer] Une partie du terrain est derrière la caméra ou avant son plan proche : "
-                        "le "
-                        "recadrage est ignoré. Reculez la caméra ou réduisez son Near Clip Plane.");
-                warnedBehind = true;
+            if (!camera->orthographic && at.z <= camera->nearPlane) {
+                WarnOfCornerBehind();
                 return {};
             }
+            const float distance = camera->orthographic ? 1 : at.z;
+            needed = std::max({needed, std::abs(at.y) / distance, std::abs(at.x) / (distance * aspect)});
         }
     return needed;
+}
+
+void PitchCameraFramer::WarnOfCornerBehind() {
+    if (std::exchange(warnedBehind, true)) return;
+    LogWarning(
+        "[PitchCameraFramer] Une partie du terrain est derrière la caméra ou avant son plan proche : le recadrage est "
+        "ignoré. Reculez la caméra ou réduisez son Near Clip Plane.");
 }
 
 }  // namespace Vorlane::Match::Runtime

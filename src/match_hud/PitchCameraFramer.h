@@ -40,6 +40,7 @@ private:
     std::vector<Bounds> MeasuredBoxes() const;
     std::vector<Bounds> FramingBoxes();
     std::optional<float> NeededView(const std::vector<Bounds>& boxes, float aspect);
+    void WarnOfCornerBehind();
     float& AppliedValue() const;
 
     Ref<Camera> camera;

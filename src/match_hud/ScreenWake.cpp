@@ -23,7 +23,10 @@ void ScreenWake::Release() {
 }
 
 void ScreenWake::OnApplicationFocus(bool focused, bool wanted) {
-    focused&& wanted ? Hold() : Release();
+    if (focused && wanted)
+        Hold();
+    else
+        Release();
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -56,7 +56,13 @@ void TurnHud::BuildNotice() {
         MatchUi::Hud(), "Pas ton tour",
         {.place = At(Anchor::Centre, {720, 104}, {0, 120}), .color = MatchUi::Alert.WithAlpha(0.94f), .radius = 30});
     warnGroup = Hidden(box);
-    warnText = Ui::Label(box, "Texte", {.size = 44, .smallest = 22, .place = Fill(14), .bold = true});
+    warnText = Ui::Label(box, "Texte",
+                         {.size = 44,
+                          .smallest = 22,
+                          .place = Fill(14),
+                          .bold = true,
+                          .outline = 0.16f,
+                          .outlineColor = Color32(MatchUi::DarkText)});
 }
 
 void TurnHud::OnFrame() {

@@ -103,7 +103,8 @@ void MatchAudioBridge::GoalScored() {
 void MatchAudioBridge::MatchEnds(const MatchOutcome& outcome) {
     Play("whistle_end", 0.9f);
     MatchSounds::Here().StopMusic(1.5f);
-    EndJingle(outcome.goalsFor > outcome.goalsAgainst);
+    const bool sharedPhone = runner->Context().opponentKind == OpponentKind::LocalHotSeat;  // somebody here has won
+    EndJingle(outcome.goalsFor > outcome.goalsAgainst || (sharedPhone && outcome.goalsFor < outcome.goalsAgainst));
 }
 
 Routine MatchAudioBridge::EndJingle(bool won) {

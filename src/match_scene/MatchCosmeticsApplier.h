@@ -10,8 +10,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-class GoalTrigger;
-
 class MatchCosmeticsApplier : public Component {
 public:
     std::vector<Ref<Renderer>> stadiumBackdrop;  // looked up by name when empty
@@ -27,7 +25,6 @@ private:
     void Restore();
     void DressBall(const CosmeticSkin& skin);
     void DressPions(int side, const CosmeticSkin& skin);
-    void DressGoal(GoalTrigger& goal);
     void DressStadium(const CosmeticSkin& skin);
     void PlaceMascot(SceneObject& cage, const CosmeticSkin& skin);
 

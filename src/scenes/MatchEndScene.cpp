@@ -1,4 +1,3 @@
-#include "engine/Resources.h"
 #include "engine/World.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_hud/MatchUi.h"
@@ -13,93 +12,100 @@ namespace {
 
 constexpr float ColumnX = 500;  // of a team, from the card's middle
 
+/// Everything on the card hangs from its top edge, since the lower one comes and goes.
+Place Hung(Vec2 size, float x, float down) {
+    return Around({0.5f, 1}, size, {x, -down});
+}
+
 /// Everything on the card is outlined: it lies on a pattern.
-Label& Write(Component& parent, const char* name, Vec2 size, Vec2 position, float fontSize, std::string text = "",
+Label& Write(Component& parent, const char* name, const Place& place, float fontSize, std::string text = "",
              Color color = Color::White) {
     return Ui::Label(parent, name,
                      {.text = std::move(text),
                       .size = fontSize,
-                      .place = At(Anchor::Centre, size, position),
+                      .smallest = fontSize / 2,
+                      .place = place,
                       .color = color,
                       .bold = true,
                       .outline = 0.16f,
                       .outlineColor = {4, 18, 12, 255}});
 }
 
-Label& Shrinking(Label& label, float smallest) {
-    label.Restyle([smallest](TextStyle& style) { style.smallest = smallest; });
-    return label;
-}
-
 MatchEndScreen::Side AddTeam(Component& card, int slot) {
     const float x = slot == 0 ? -ColumnX : ColumnX;
     MatchEndScreen::Side side;
-    side.badge =
-        Ui::Group(card, slot == 0 ? "Écusson domicile" : "Écusson visiteur", At(Anchor::Centre, {230, 230}, {x, 120}));
+    side.badge = Ui::Group(card, slot == 0 ? "Écusson domicile" : "Écusson visiteur", Hung({230, 230}, x, 250));
     side.ring = Ui::Box(*side.badge, "Anneau", {.sprite = Ui::Disc()});
     Ui::Box(*side.badge, "Fond", {.place = Fill(12), .color = MatchUi::Hollow, .sprite = Ui::Disc()});
     side.crest = Ui::Box(*side.badge, "Blason", {.place = Fill(28), .keepAspect = true});
-    side.name = Shrinking(Write(card, "Nom", {430, 64}, {x, -40}, 50), 26);
-    side.scorers = Shrinking(Write(card, "Buteurs", {430, 230}, {x, -195}, 36, "", MatchUi::Gold), 18);
-    side.scorers->Restyle([](TextStyle& style) { style.vertical = VerticalAlign::Top; });
+    side.name = Write(card, "Nom", Hung({430, 64}, x, 410), 50);
+    side.scorers = Write(card, "Buteurs", Hung({430, 230}, x, 450).WithPivot({0.5f, 1}), 36, "", MatchUi::Gold);
     return side;
 }
 
 /// One line of the comparison: home, what it is, away.
-void AddStatistic(Component& card, const std::string& caption, float y, Ref<Label>& home, Ref<Label>& away) {
-    home = Write(card, "Domicile", {130, 56}, {-195, y}, 42);
-    away = Write(card, "Visiteur", {130, 56}, {195, y}, 42);
-    Shrinking(Write(card, "Statistique", {250, 50}, {0, y}, 30, caption, MatchUi::Muted), 18);
+void AddStatistic(Component& card, const std::string& caption, float down, Ref<Label>& home, Ref<Label>& away) {
+    home = Write(card, "Domicile", Hung({130, 56}, -195, down), 42);
+    away = Write(card, "Visiteur", Hung({130, 56}, 195, down), 42);
+    Write(card, "Statistique", Hung({250, 50}, 0, down), 30, caption, MatchUi::Muted);
 }
 
-void AddCard(Component& window, MatchEndScreen& screen) {
-    Image& card = Ui::Box(window, "Carte",
-                          {.place = At(Anchor::Centre, {1500, 740}, {0, 40}), .color = MatchUi::Panel, .radius = 48});
+void AddCard(Component& frame, MatchEndScreen& screen) {
+    const Place column{{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {0, 0}, {1500, 0}};
+    Image& card = Ui::Box(frame, "Carte", {.place = column, .color = MatchUi::Panel, .radius = 48});
     screen.card = card.GetRect();
     Ui::Box(card, "Toile",
             {.place = Fill(24), .color = {1, 1, 1, 0.05f}, .sprite = MatchUi::Fabric(), .mode = ImageMode::Tiled});
     for (int slot : {0, 1}) screen.sides[size_t(slot)] = AddTeam(card, slot);
 
-    screen.scoreText = Write(card, "Score", {560, 210}, {0, 120}, 190);
+    screen.scoreText = Write(card, "Score", Hung({560, 210}, 0, 250), 190);
     screen.scoreText->Restyle([](TextStyle& style) { style.font = MatchUi::DisplayFont(), style.bold = false; });
     auto& [home, away] = screen.sides;
-    AddStatistic(card, MatchTexts::Get("End_Shots", "TIRS"), -40, home.shots, away.shots);
-    AddStatistic(card, MatchTexts::Get("End_Accuracy", "PRÉCISION"), -115, home.accuracy, away.accuracy);
-    screen.turnsText = Write(card, "Tours", {560, 56}, {0, -205}, 42, "", MatchUi::Muted);
+    AddStatistic(card, MatchTexts::Get("End_Shots", "TIRS"), 410, home.shots, away.shots);
+    AddStatistic(card, MatchTexts::Get("End_Accuracy", "PRÉCISION"), 485, home.accuracy, away.accuracy);
+    screen.turnsText = Write(card, "Tours", Hung({560, 56}, 0, 575), 42, "", MatchUi::Muted);
 
-    Image& reward =
-        Ui::Box(card, "Récompense",
-                {.place = At(Anchor::Centre, {900, 84}, {0, -300}), .color = MatchUi::Hollow, .radius = 42});
+    Image& reward = Ui::Box(card, "Récompense",
+                            {.place = Hung({560, 84}, 0, 660), .color = MatchUi::Hollow, .radius = 42});  // of a column
     screen.rewardRow = reward.Object();
-    screen.rewardText = Write(reward, "Texte", {840, 64}, {0, 0}, 42, "", MatchUi::Gold);
+    screen.rewardText = Write(reward, "Texte", Fill(30, 10, 30, 10), 42, "", MatchUi::Gold);
+    screen.rows = {home.scorers->GetRect(), away.scorers->GetRect(), screen.turnsText->GetRect(), reward.GetRect()};
 }
 
-void AddBanner(Component& window, MatchEndScreen& screen) {
-    const auto ribbon = MatchUi::RibbonArt();
-    Image& banner =
-        Ui::Box(window, "Bannière",
-                {.place = At(Anchor::Centre, {1000, 160}, {0, 418}), .color = MatchUi::Gold, .sprite = ribbon});
-    if (ribbon) banner.SetColor(Color::White), banner.SetMode(ImageMode::Simple), banner.SetKeepAspect(true);
+/// White cloth, dyed by the result.
+void AddBanner(Component& frame, MatchEndScreen& screen) {
+    Image& banner = Ui::Box(
+        frame, "Bannière",
+        {.place = Around({0.5f, 1}, {1000, 160}, {0, 8}), .sprite = MatchUi::Art("RubanResultat"), .keepAspect = true});
     screen.banner = banner.GetRect();
     screen.bannerBackground = banner;
     screen.bannerText = Ui::Label(banner, "Texte",
                                   {.size = 78,
-                                   .smallest = 46,
+                                   .smallest = 30,
                                    .place = At(Anchor::Centre, {680, 100}, {0, 8}),
                                    .font = MatchUi::DisplayFont(),
                                    .outline = 0.16f,
                                    .outlineColor = {4, 18, 12, 255}});
 }
 
-Button& AddButton(Component& row, const char* name, const std::string& caption, bool primary) {
-    const Anchor side = primary ? Anchor::Right : Anchor::Left;
-    Button& button = Ui::Button(row, name, {.place = At(side, {640, 130})});
+Button& AddButton(Component& row, const char* name, const std::string& caption, float width, bool primary) {
+    Button& button = Ui::Button(row, name, {.place = At(Anchor::Centre, {width, 130})});
     Image& face = *button.Get<Image>();
     MatchUi::SkinButton(face, true, 130);
     if (const auto art = MatchUi::ButtonArt(primary)) face.SetSprite(art);  // both of one make
     Ui::Label(button, "Texte", {.text = caption, .bold = true});
     MatchEndScreen::FitButtonLabel(button);
     return button;
+}
+
+/// Most want another match: that button is the larger one, under the right thumb.
+void AddButtons(Component& frame, MatchEndScreen& screen) {
+    Rect& row = Ui::Group(frame, "Boutons", Around({0.5f, 0}, {1320, 130}, {0, -105}));
+    auto& sideBySide = row.AddSibling<LinearGroup>(false);
+    sideBySide.align = Anchor::Centre;  // the menu's alone, when there is no other
+    sideBySide.spacing = 40;
+    screen.menuButton = AddButton(row, "Menu", MatchTexts::Get("End_Menu", "MENU"), 460, false);
+    screen.replayButton = AddButton(row, "Rejouer", MatchTexts::Get("End_Replay", "REJOUER"), 820, true);
 }
 
 }  // namespace
@@ -112,14 +118,11 @@ void BuildMatchEndScreen(Scene& scene) {
     screen.content = window;
     screen.contentGroup = window.Add<CanvasGroup>();
     Ui::Box(canvas, "Voile", {.color = {0.015f, 0.05f, 0.03f, 0.94f}, .catchesTouches = true});
-    AddCard(canvas, screen);
-    AddBanner(canvas, screen);
-
-    Rect& row = Ui::Group(canvas, "Boutons", At(Anchor::Centre, {1320, 130}, {0, -435}));
-    screen.menuButton = AddButton(row, "Menu", MatchTexts::Get("End_Menu", "MENU"), false);
-    screen.replayButton = AddButton(row, "Rejouer", MatchTexts::Get("End_Replay", "REJOUER"), true);
-    screen.victoryClip = Resources::Load<AudioClip>("Audio/SFX/victory");
-    screen.defeatClip = Resources::Load<AudioClip>("Audio/SFX/defeat");
+    Rect& frame = Ui::Group(canvas, "Cadre", {{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {0, 40}, {0, 740}});
+    screen.frame = frame;
+    AddCard(frame, screen);
+    AddBanner(frame, screen);
+    AddButtons(frame, screen);
 }
 
 }  // namespace Vorlane

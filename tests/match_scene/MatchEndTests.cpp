@@ -3,7 +3,7 @@
 #include "engine/Display.h"
 #include "engine/Time.h"
 #include "match_hud/MatchEndScreen.h"
-#include "match_hud/MatchUi.h"
+#include "match_hud/VictoryCelebration.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchLaunchRequest.h"
@@ -37,11 +37,12 @@ TEST(MatchEnd, WaitsThenTellsTheResult) {
         OpponentKind opponent;
         int localSlot, home, away;
         const char* banner;
+        bool celebrated = false;
     };
-    for (const Case& c :
-         {Case{OpponentKind::Ai, 0, 3, 1, "VICTOIRE"}, Case{OpponentKind::Ai, 1, 3, 1, "DÉFAITE"},
-          Case{OpponentKind::Ai, 0, 0, 0, "MATCH NUL"}, Case{OpponentKind::LocalHotSeat, 0, 1, 3, "<B>ROUGE GAGNE !"},
-          Case{OpponentKind::LocalHotSeat, 0, 2, 2, "MATCH NUL"}}) {
+    for (const Case& c : {Case{OpponentKind::Ai, 0, 3, 1, "VICTOIRE", true}, Case{OpponentKind::Ai, 1, 3, 1, "DÉFAITE"},
+                          Case{OpponentKind::Ai, 0, 0, 0, "MATCH NUL"},
+                          Case{OpponentKind::LocalHotSeat, 0, 1, 3, "<B>ROUGE GAGNE !", true},
+                          Case{OpponentKind::LocalHotSeat, 0, 2, 2, "MATCH NUL"}}) {
         Finale finale({.opponent = c.opponent, .localSlot = c.localSlot});
         finale.phone.Runner().Context().playerNameSlot1 = "<b>Rouge";  // names are never read as markup
         finale.phone.Rules().SetScores(c.home, c.away);
@@ -51,6 +52,7 @@ TEST(MatchEnd, WaitsThenTellsTheResult) {
         finale.phone.Run(2);
         EXPECT_TRUE(finale.screen->content->Active()) << c.banner;
         EXPECT_EQ(finale.screen->bannerText->Text(), c.banner);
+        EXPECT_EQ(Scenes::FindFirst<VictoryCelebration>() != nullptr, c.celebrated) << c.banner;
         EXPECT_EQ(finale.screen->scoreText->Text(), std::to_string(c.home) + " - " + std::to_string(c.away));
         for (const Label* label : finale.screen->content->GetAllInChildren<Label>()) EXPECT_FALSE(label->Style().tags);
     }

@@ -4,6 +4,7 @@
 #include "match/AllocationCount.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
+#include "match_hud/MatchEndScreen.h"
 #include "match_hud/MatchHudView.h"
 #include "match_hud/MatchUi.h"
 #include "match_hud/PanelPop.h"
@@ -123,6 +124,18 @@ bool Meet(const Area& a, const Area& b) {
     return a.x < b.XMax() && b.x < a.XMax() && a.y < b.YMax() && b.y < a.YMax();
 }
 
+void ExpectWholeAndApart(const std::vector<Shown>& texts, const Area& room) {
+    for (const Shown& text : texts) {
+        EXPECT_TRUE(text.pixels.x >= room.x && text.pixels.y >= room.y && text.pixels.XMax() <= room.XMax() &&
+                    text.pixels.YMax() <= room.YMax())
+            << text.path << " is cut off at " << room.XMax() << " x " << room.YMax();
+        for (const Shown& other : texts)
+            if (&other < &text) {
+                EXPECT_FALSE(Meet(text.pixels, other.pixels)) << text.path << " lies on " << other.path;
+            }
+    }
+}
+
 void AddDisplays(Phone& phone) {
     BuildMatchHud(Scenes::Active());
     phone.Runner().AddSibling<MatchActionHud>();
@@ -146,17 +159,31 @@ TEST(MatchLayout, ShowsEveryTextWholeAndApart) {
 
         const std::vector<Shown> texts = ShownTexts();
         EXPECT_GE(texts.size(), 7u);
-        for (const Shown& text : texts) {
-            EXPECT_TRUE(text.pixels.x >= 0 && text.pixels.y >= 0 && text.pixels.XMax() <= size.x &&
-                        text.pixels.YMax() <= size.y)
-                << text.path << " is cut off at " << size.x << " x " << size.y;
-            for (const Shown& other : texts)
-                if (&other < &text) {
-                    EXPECT_FALSE(Meet(text.pixels, other.pixels)) << text.path << " lies on " << other.path;
-                }
-        }
+        ExpectWholeAndApart(texts, {0, 0, size.x, size.y});
     }
     Display::Resize(1600, 720);
+}
+
+TEST(MatchLayout, TheLastWindowIsAsHighAsItsStory) {
+    float height[2];
+    for (bool rich : {false, true}) {
+        Phone phone({.opponent = OpponentKind::Ai});
+        World::Use here(phone.world);
+        BuildMatchEndScreen(Scenes::Active());
+        auto& screen = *Scenes::FindFirst<MatchEndScreen>();
+        phone.StartPlay();
+        for (int scorer = 0; rich && scorer < Phone::Pieces; ++scorer) {
+            phone.Rules().RegisterGoal(scorer / 5, scorer);
+            phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
+        }
+        if (rich) screen.SetRewardText("+3 points au classement");
+        phone.Rules().EndMatch();
+        phone.Run(4);
+        Layout::UpdateAll();
+        ExpectWholeAndApart(ShownTexts(), {0, 0, 1600, 720});
+        height[rich] = screen.card->Size().y;
+    }
+    EXPECT_LT(height[0], height[1] - 50);
 }
 
 TEST(MatchLayout, LeavesTheHeapAloneBetweenTwoSeconds) {
