@@ -52,6 +52,7 @@ private:
     static LoadingCurtain& Ensure();
 
     void OnCreated() override;
+    bool TakeBackKey();
     void BuildBar();
     void BuildVersion();
     void BuildQuestion();

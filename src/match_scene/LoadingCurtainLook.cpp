@@ -31,6 +31,13 @@ void LoadingCurtain::OnCreated() {
     BuildBar();
     BuildQuestion();
     Cover(0);
+    Input::ListenToBack(this, Order, [this] { return TakeBackKey(); });
+}
+
+/// Nobody behind the curtain hears the key; a question takes it for its way back.
+bool LoadingCurtain::TakeBackKey() {
+    if (AnswerText(Answer::Back).ActiveAndEnabled()) answer = Answer::Back;
+    return group->ActiveAndEnabled() && group->BlocksTouches();
 }
 
 void LoadingCurtain::BuildVersion() {

@@ -1,6 +1,7 @@
 #include <stdexcept>
 
 #include "base/Log.h"
+#include "engine/InputSource.h"
 #include "engine/Time.h"
 #include "engine/UiFixture.h"
 #include "match_scene/LoadingCurtain.h"
@@ -39,9 +40,11 @@ protected:
             if (label->Text().find(text) != std::string::npos) return true;
         return false;
     }
+    static constexpr const char* BackKey = nullptr;
     void Answer(const char* button) {
         Wait([&] { return Shows("impossible"); });
         ASSERT_TRUE(Shows("impossible"));
+        if (button == BackKey) return InputSource::Back();
         Scenes::Find(button)->Get<Button>()->Click();
     }
     static std::string Here() { return Scenes::Active().Name(); }
@@ -102,7 +105,7 @@ TEST_F(CurtainTest, AMatchWithoutItsPicturesLeavesTheChoice) {
         const char* button;
         const char* scene;
     };
-    for (const Case& c : {Case{"Jouer sans", "Match"}, {"Retour", Curtain::HomeScene}}) {
+    for (const Case& c : {Case{"Jouer sans", "Match"}, {"Retour", Curtain::HomeScene}, {BackKey, Curtain::HomeScene}}) {
         tries = 0;
         Scenes::Load("Before");
         Frames(2);
