@@ -43,9 +43,10 @@ void MatchEndScreen::FillBanner(const MatchContext& context) {
         if (winnerSlot >= 0) color = won ? victoryColor : defeatColor;
     }
     Write(bannerText, std::move(text));
-    // The ribbon has its own colours.
-    if (bannerBackground)
-        bannerBackground->SetColor(bannerBackground->GetSprite() == MatchUi::RibbonArt() ? Color::White : color);
+    if (!bannerBackground) return;
+    const auto& ribbon = bannerBackground->GetSprite();
+    const bool coloured = ribbon && ribbon == MatchUi::RibbonArt();  // the title ribbon has its own colours
+    bannerBackground->SetColor(coloured ? Color::White : color);
 }
 
 void MatchEndScreen::FillTeams(const MatchContext& context) {

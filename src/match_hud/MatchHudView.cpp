@@ -167,6 +167,7 @@ void MatchHudView::PhaseChanges(MatchPhase phase) {
     if (phase == MatchPhase::Goal && !(goalAnnouncement && goalAnnouncement->IsPlaying()))
         caption = MatchTexts::Get("Hud_Goal", "BUT !");
     if (phase == MatchPhase::Finished) caption = MatchTexts::Get("Hud_Over", "TERMINÉ");
+    phaseText->Object().SetActive(!caption.empty());  // it pops in each time
     phaseText->SetText(std::move(caption));
 }
 

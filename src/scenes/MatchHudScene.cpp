@@ -4,6 +4,7 @@
 #include "engine/World.h"
 #include "match_hud/MatchHudView.h"
 #include "match_hud/MatchUi.h"
+#include "match_hud/PanelPop.h"
 #include "match_hud/SafeAreaFitter.h"
 #include "match_hud/TurnTimerBars.h"
 
@@ -78,6 +79,8 @@ void AddAnnouncements(Component& hud, MatchHudView& view) {
                                  .outline = 0.2f,
                                  .outlineColor = Color32(MatchUi::DarkText)};
     view.phaseText = Ui::Label(hud, "Phase", title);
+    view.phaseText->AddSibling<CanvasGroup>();
+    view.phaseText->AddSibling<PanelPop>();
     Rect& goal = Ui::Group(hud, "Annonce de but");
     Label& word = Ui::Label(goal, "Texte", title);
     word.Restyle([](TextStyle& style) { style.size = 230; });

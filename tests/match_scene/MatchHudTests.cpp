@@ -90,7 +90,7 @@ TEST(Scoreboard, KeepsTheOldScoreUntilTheAnnouncementIsOver) {
     phone.Rules().RegisterGoal(0, 2);
     phone.Run(0.5f);
     EXPECT_EQ(TextAt("Score/Texte"), "0 - 0");
-    EXPECT_EQ(TextAt("Phase"), "") << "the announcement says it already";
+    EXPECT_FALSE(On("Phase")) << "the announcement says it already";
     phone.Run(1.5f);
     EXPECT_EQ(TextAt("Score/Texte"), "1 - 0");
 
