@@ -3,6 +3,7 @@
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/GoalAnnouncement.h"
 #include "match_hud/MatchUi.h"
 #include "match_hud/SafeAreaFitter.h"
 #include "match_scene/MatchAudio.h"
@@ -109,10 +110,7 @@ void TurnHud::Show(Offer offer) {
 
 void TurnHud::Press() {
     if (!runner) return;
-    if (CanResume()) {
-        if (runner->Simulation().SkipGoalCelebration()) MatchAudio::Effect("ui_confirm");
-        return;
-    }
+    if (CanResume()) return Resume();
     if (!runner->MyTurnToAim()) return;
     if (Time::RealNow() >= confirmUntil) {
         confirmUntil = Time::RealNow() + ConfirmSeconds;
@@ -120,6 +118,13 @@ void TurnHud::Press() {
     }
     confirmUntil = -1;
     if (runner->PassTurn()) MatchAudio::Effect("ClickButtonsExceptGame");
+}
+
+void TurnHud::Resume() {
+    if (!runner->Simulation().SkipGoalCelebration()) return;
+    MatchAudio::Effect("ui_confirm");
+    // Its big letters would hide the ball from whoever plays on.
+    if (auto* announcement = Scenes::FindFirst<GoalAnnouncement>()) announcement->Dismiss();
 }
 
 void TurnHud::Warn() {

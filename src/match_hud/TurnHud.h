@@ -31,6 +31,7 @@ private:
     bool OpponentAims() const;
     void Show(Offer offer);
     void Press();
+    void Resume();
     void Warn();
     Routine Flash();
 

@@ -183,6 +183,7 @@ TEST(TurnButton, AsksTheNextPlayerTwiceToo) {
 TEST(TurnButton, CutsACelebrationShort) {
     Phone phone;
     World::Use here(phone.world);
+    BuildMatchHud(Scenes::Active());
     TurnHud::Ensure(phone.Runner());
     phone.StartPlay();
     phone.Rules().RegisterGoal(0, 2);
@@ -190,6 +191,8 @@ TEST(TurnButton, CutsACelebrationShort) {
     EXPECT_EQ(TextAt("Passer mon tour/Texte"), "REPRENDRE");
     Tap(phone, "Passer mon tour");
     EXPECT_NE(phone.State().phase, MatchPhase::Goal);
+    EXPECT_FALSE(On("Annonce de but"));
+    EXPECT_EQ(TextAt("Score/Texte"), "1 - 0");
 }
 
 TEST(TurnNotice, AnswersATouchOnThePitchWhileTheOpponentAims) {
