@@ -13,6 +13,11 @@ namespace Vorlane::Match::Runtime {
 
 static constexpr Vec3 AboveGround{0, 0.06f, 0};
 
+/// Lines begin at the piece's rim, so that its face stays clear.
+static Vec3 Rim(const PionView& pion, Vec3 way) {
+    return pion.Object().Position() + ClampLength(way, pion.VisualRadius()) + AboveGround;
+}
+
 /// The first thing in the way of a piece that slides from `from` along `way`.
 static std::optional<CastHit> FirstHit(const PionView& pion, Vec3 from, Vec3 way) {
     constexpr float TouchingAlready = 0.001f;
@@ -29,26 +34,31 @@ static bool StopsHere(const Collider& met) {
 }
 
 void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees) {
-    constexpr float ShortestTurn = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
     if (!pion || glm::dot(direction, direction) < 0.001f) return;
-    LineRenderer& path = FaintLine(
-        prediction, {"Trajectoire indicative", 0.07f, 0.025f, {1, 0.85f, 0.4f, 0.65f}, {1, 0.85f, 0.4f, 0.2f}});
-    const Vec3 from = pion->Object().Position(), ahead = Normalize(Flat(direction));
+    const Vec3 ahead = Normalize(Flat(direction));
     const float length = 2 + 5 * Clamp01(power);
     shownSpread = std::max(0.0f, spreadDegrees);
     ShowSpread(*pion, ahead * length, -shownSpread);
     ShowSpread(*pion, ahead * length, shownSpread);
+    LineRenderer& path = FaintLine(
+        prediction, {"Trajectoire indicative", 0.12f, 0.07f, {1, 0.95f, 0.75f, 0.95f}, {1, 0.95f, 0.75f, 0.5f}});
+    Trace(*pion, ahead, length, path.points);
+    shownWay.insert(shownWay.end(), path.points.begin(), path.points.end());
+}
 
-    const auto hit = FirstHit(*pion, from, ahead * length);
+void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, std::vector<Vec3>& path) const {
+    constexpr float ShortestTurn = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
+    const Vec3 from = pion.Object().Position();
+    const auto hit = FirstHit(pion, from, ahead * length);
     const float run = hit ? hit->distance : length;
-    path.points = {from + AboveGround, from + ahead * run + AboveGround};
+    path = {Rim(pion, ahead * run), from + ahead * run + AboveGround};
     const float left = std::min(length - run, LongestBounce);
     if (!hit || left < ShortestTurn || StopsHere(*hit->collider)) return;
 
     const Vec3 bounced = Normalize(Flat(glm::reflect(ahead, hit->normal)));
     const Vec3 corner = from + ahead * run + hit->normal * OffTheWall;
-    const auto next = FirstHit(*pion, corner, bounced * left);
-    path.points.push_back(corner + bounced * (next ? next->distance : left) + AboveGround);
+    const auto next = FirstHit(pion, corner, bounced * left);
+    path.push_back(corner + bounced * (next ? next->distance : left) + AboveGround);
 }
 
 /// One edge of the fan in which the shot will fall.
@@ -61,14 +71,14 @@ void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees) {
         return;
     }
     LineRenderer& edge = FaintLine(kept, {right ? "Marge de précision droite" : "Marge de précision gauche",
-                                          0.035f,
-                                          0.018f,
-                                          {1, 0.82f, 0.45f, 0.4f},
-                                          {1, 0.82f, 0.45f, 0.12f}});
+                                          0.05f,
+                                          0.03f,
+                                          {1, 0.82f, 0.45f, 0.6f},
+                                          {1, 0.82f, 0.45f, 0.25f}});
     const Vec3 from = pion.Object().Position(), turned = TurnAboutY(way, degrees);
     const auto hit = FirstHit(pion, from, turned);
-    const Vec3 end = from + (hit ? Normalize(turned) * hit->distance : turned);
-    edge.points = {from + AboveGround, end + AboveGround};
+    const Vec3 run = hit ? Normalize(turned) * hit->distance : turned;
+    edge.points = {Rim(pion, run), from + run + AboveGround};
 }
 
 LineRenderer& AimVisual::FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep) {

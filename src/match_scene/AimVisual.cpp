@@ -1,4 +1,4 @@
-// The circle, the line and the arrow. Where the shot leads is drawn in AimPrediction.cpp, its power in AimBadge.cpp.
+// The circle, the line and the arrow. Where the shot leads is drawn in AimPrediction.cpp.
 
 #include "match_scene/AimVisual.h"
 
@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "engine/Time.h"
+#include "match/Passes.h"
 #include "match_fx/FeedbackMaterial.h"
 #include "match_fx/RingMesh.h"
 
@@ -19,7 +20,7 @@ void AimVisual::OnCreated() {
 }
 
 void AimVisual::OnDestroyed() {
-    if (powerBadge) powerBadge->Object().Destroy();
+    badge.Release();
 }
 
 // ---- Made once
@@ -102,9 +103,10 @@ void AimVisual::OnFrame() {
 // ---- The line and its arrow
 
 void AimVisual::Show(Vec3 pionPosition, Vec3 aimTarget) {
-    const Vec3 way = aimTarget - pionPosition;
-    const float length = Length(way);
-    const Vec3 direction = length > 0.0001f ? way / length : Forward;
+    const Vec3 aimed = aimTarget - pionPosition;
+    const float length = Length(aimed);
+    const Vec3 direction = length > 0.0001f ? aimed / length : Forward;
+    shownWay = {pionPosition - aimed, aimTarget};
 
     // A short shot has a short arrow: never more than half of it.
     const float spriteScale = arrowHalfLength > 0 ? std::min(length / 4 / arrowHalfLength, 1.0f) : 1;
@@ -136,11 +138,23 @@ void AimVisual::ShowArrow(Vec3 lineEnd, Vec3 target, Vec3 direction, float sprit
     arrow->SetRotation(Euler(90, arrowSpriteAngle - heading, 0));  // flat on the ground
 }
 
+// ---- The power
+
+void AimVisual::ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool precise,
+                          bool shotPower) {
+    if (!camera) return;
+    badge.Show({power, cancelling, precise, PassReception::AllowsReception(power, shotPower), shownSpread}, origin,
+               shownWay, *camera);
+}
+
+// ---- Over
+
 void AimVisual::HideAim() {
     for (const Ref<LineRenderer>& part : {line, arrowHead, prediction, spreadLeft, spreadRight})
         if (part) part->SetEnabled(false);
     if (arrow) arrow->SetActive(false);
-    if (powerBadge) powerBadge->Object().SetActive(false);
+    badge.Hide();
+    shownWay.clear();
     shownSpread = 0;
 }
 

@@ -2,10 +2,10 @@
 // What the player sees while aiming: a circle around the grabbed piece, the line and arrow of the shot, where it would
 // lead, how far it may stray, and its power. It only draws; LocalTouchShotSource decides.
 
-#include <string>
+#include <vector>
 
 #include "engine/Renderers.h"
-#include "engine/ui/Ui.h"
+#include "match_scene/AimBadge.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -36,12 +36,6 @@ public:
     void Hide();
 
 private:
-    /// What the badge says; it is written anew only when this changes.
-    struct BadgeText {
-        int percent = -2;  // -1 while cancelling
-        bool precise = false, pass = false;
-        float spread = -1;  // degrees
-    };
     struct Sweep {  // how a line of the prediction looks
         const char* name;
         float startWidth, endWidth;
@@ -60,12 +54,8 @@ private:
 
     // AimPrediction.cpp
     LineRenderer& FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep);
+    void Trace(const PionView& pion, Vec3 ahead, float length, std::vector<Vec3>& path) const;
     void ShowSpread(const PionView& pion, Vec3 way, float degrees);
-
-    // AimBadge.cpp
-    void BuildBadge();
-    void PlaceBadge(Vec3 origin, const Camera& camera);
-    void Write(const BadgeText& text);
 
     Ref<LineRenderer> arrowHead, prediction, spreadLeft, spreadRight;
     Ref<SpriteRenderer> arrowSprite;
@@ -75,10 +65,8 @@ private:
     float cancelRadius = 0;
     float shownSpread = 0;  // degrees
 
-    Ref<Rect> powerBadge;
-    Ref<Label> powerText;
-    Ref<Image> powerFill;
-    BadgeText written;
+    AimBadge badge;
+    std::vector<Vec3> shownWay;  // from the finger through the piece to where the shot leads
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -34,7 +34,7 @@ void LocalTouchShotSource::OnTurnStarted(int turnIndex) {
     armed = true;
     hasPendingShot = false;
     pendingShot = {};
-    ResetAim();
+    CancelAim();  // of the other player, when both share this source
 }
 
 void LocalTouchShotSource::OnTurnEnded() {
@@ -84,7 +84,7 @@ void LocalTouchShotSource::Grab(PionView& pion, const Touch& touch) {
 void LocalTouchShotSource::TakeOverPull(const Touch& touch) {
     dragId = touch.id;
     lastDragScreen = touch.position;
-    dragStartWorld = ProjectOnGround(touch.position);
+    dragStartWorld = Follow(touch.position);
     mode = AimMode::TwoFingers;
     if (aimVisual) aimVisual->HideAim();
 }
@@ -167,8 +167,12 @@ void LocalTouchShotSource::ResetAim() {
 
 // ---- The aim
 
+/// A finger that came down beside the piece pulls as if it had come down on its rim.
 void LocalTouchShotSource::AimFromPion() {
-    dragStartWorld = lastGround = selectedPion->Object().Position();
+    const Vec3 centre = selectedPion->Object().Position();
+    lastGround = centre;
+    const Vec3 beside = Flat(Follow(anchorStartScreen) - centre);
+    dragStartWorld = centre + beside - ClampLength(beside, FlatRadius(selectedPion->Bounds()));
     cancelDistance = CancelDistanceOf(*selectedPion);
 }
 
@@ -186,19 +190,40 @@ void LocalTouchShotSource::Aim(Vec2 screen) {
     if (!aimVisual) return;
 
     const Vec3 from = pion.Object().Position();
-    aimVisual->Show(from, from + pull);
-    if (cancelling)
+    if (cancelling) {
         aimVisual->HideAim();
-    else
+    } else {
+        aimVisual->Show(from, from + pull);
         aimVisual->ShowPrediction(&pion, pull, power,
                                   runner ? runner->PreviewAimSpread(&pion) : pion.AimSpreadDegrees());
+    }
     aimVisual->ShowPower(from, aimCamera, power, cancelling, runner && runner->HasPassBonus(pion.pionId),
                          runner && runner->PreviewUsesShotPower(&pion));
 }
 
-/// Like a slingshot: from the finger back to where the pull began.
+/// Like a slingshot: from the finger back to where the pull began. Where the screen leaves little room, a short pull
+/// counts like a long one.
 Vec3 LocalTouchShotSource::PullTo(Vec2 screen) {
-    return Flat(dragStartWorld - ProjectOnGround(screen));
+    const Vec3 pull = Flat(dragStartWorld - Follow(screen));
+    const float length = Length(pull);
+    if (length <= cancelDistance) return pull;
+    const Vec3 direction = pull / length;
+    const float room = std::max(FullPull(dragStartWorld, direction) - cancelDistance, 0.01f);
+    return direction * LerpUnclamped(cancelDistance, maxDragDistance, (length - cancelDistance) / room);
+}
+
+/// A piece at the border must shoot as hard as any other, whichever way.
+float LocalTouchShotSource::FullPull(Vec3 from, Vec3 shotDirection) const {
+    constexpr float Edge = 0.03f;  // of the screen's height: closer to it, fingers are felt badly
+    constexpr float Shortest = 1.2f;
+    if (!aimCamera) return maxDragDistance;
+    const Vec2 start(aimCamera->WorldToScreen(from));
+    const Vec2 way = Vec2(aimCamera->WorldToScreen(from - shotDirection * maxDragDistance)) - start;
+    const Vec2 low(Edge * Screen::Size().y), high = Screen::Size() - low;
+    float share = 1;
+    for (int axis : {0, 1})
+        if (way[axis] != 0) share = std::min(share, ((way[axis] > 0 ? high : low)[axis] - start[axis]) / way[axis]);
+    return std::max(share * maxDragDistance, std::min(Shortest, maxDragDistance));
 }
 
 float LocalTouchShotSource::PowerFor(float pullLength) const {
@@ -206,29 +231,50 @@ float LocalTouchShotSource::PowerFor(float pullLength) const {
     return Lerp(MinPower, 1.0f, share);
 }
 
-float LocalTouchShotSource::PullFor(const PionView& pion, float power) const {
-    return Lerp(CancelDistanceOf(pion), maxDragDistance, (power - MinPower) / (1 - MinPower));
+float LocalTouchShotSource::PullFor(const PionView& pion, Vec3 shotDirection, float power) const {
+    return Lerp(CancelDistanceOf(pion), FullPull(pion.Object().Position(), shotDirection),
+                (power - MinPower) / (1 - MinPower));
 }
 
 /// Where the finger can't point at the ground, above the horizon, it stays where it last did.
-Vec3 LocalTouchShotSource::ProjectOnGround(Vec2 screen) {
-    if (!aimCamera) return lastGround;
-    const Camera::Ray ray = aimCamera->ScreenRay(screen);
-    const float distance = (groundHeight - ray.origin.y) / ray.direction.y;
-    const Vec3 point = ray.origin + ray.direction * distance;
-    if (distance > 0 && IsFinite(point)) lastGround = point;
+Vec3 LocalTouchShotSource::Follow(Vec2 screen) {
+    lastGround = ProjectOnGround(screen).value_or(lastGround);
     return lastGround;
 }
 
+std::optional<Vec3> LocalTouchShotSource::ProjectOnGround(Vec2 screen) const {
+    if (!aimCamera) return {};
+    const Camera::Ray ray = aimCamera->ScreenRay(screen);
+    const float distance = (groundHeight - ray.origin.y) / ray.direction.y;
+    const Vec3 point = ray.origin + ray.direction * distance;
+    if (distance > 0 && IsFinite(point)) return point;
+    return {};
+}
+
+/// The piece under the finger, or else the nearest one that its tip covers.
 PionView* LocalTouchShotSource::OwnPionAt(Vec2 screen) const {
-    if (!aimCamera) return nullptr;
+    const auto finger = ProjectOnGround(screen);
+    if (!finger) return nullptr;
+    if (PionView* under = PionUnder(screen); under && MayShoot(*under)) return under;
+    const auto away = [&](const PionView& pion) { return Length(Flat(pion.Object().Position() - *finger)); };
+    PionView* nearest = nullptr;
+    for (const Collider* covered : Physics::OverlapSphere(*finger, fingertip)) {
+        PionView* pion = PionOn(*covered);
+        if (pion && MayShoot(*pion) && (!nearest || away(*pion) < away(*nearest))) nearest = pion;
+    }
+    return nearest;
+}
+
+PionView* LocalTouchShotSource::PionUnder(Vec2 screen) const {
     const Camera::Ray ray = aimCamera->ScreenRay(screen);
     CastHit hit;
-    if (!Physics::RayCast(ray.origin, ray.direction, aimCamera->farPlane, hit, pionLayer)) return nullptr;
-    PionView* pion = PionOn(*hit.collider);
-    if (!pion || pion->ownerSlot != playerSlot) return nullptr;
+    const bool met = Physics::RayCast(ray.origin, ray.direction, aimCamera->farPlane, hit, pionLayer);
+    return met ? PionOn(*hit.collider) : nullptr;
+}
+
+bool LocalTouchShotSource::MayShoot(const PionView& pion) const {
     const int required = runner ? runner->Simulation().RequiredShooter() : -1;
-    return required < 0 || required == pion->pionId ? pion : nullptr;
+    return pion.ownerSlot == playerSlot && (required < 0 || required == pion.pionId);
 }
 
 }  // namespace Vorlane::Match::Runtime

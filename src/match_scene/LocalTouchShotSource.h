@@ -3,6 +3,8 @@
 // longer the pull, the harder the shot. Let go near the piece to call it off. A second finger may take over the pull
 // while the first holds the piece. In a match of two on one phone it serves both sides in turn.
 
+#include <optional>
+
 #include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "match_scene/IShotSource.h"
@@ -22,11 +24,12 @@ public:
     Ref<Camera> aimCamera;  // the main one when missing
     Ref<AimVisual> aimVisual;
     uint32_t pionLayer = ~0u;
-    float maxDragDistance = 3;
+    float maxDragDistance = 3;                     // for full power; less where the screen ends before
     float minDragDistance = 0.45f;                 // the least that isn't called off
     float groundHeight = PionModel::CentreHeight;  // of the plane that fingers point at: where the pieces slide
     bool twoFingerAim = true;
     float anchorSlopShare = 0.03f;  // of the screen's height: a finger that moved less still holds still
+    float fingertip = 0.7f;         // its radius: a finger that comes down beside a piece takes it, too
 
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }
@@ -35,7 +38,7 @@ public:
     double PendingShotAge() const;  // seconds, real time; 0 when none waits
 
     /// How far a finger drags from the piece for a shot of that power.
-    float PullFor(const PionView& pion, float power) const;
+    float PullFor(const PionView& pion, Vec3 shotDirection, float power) const;
 
     /// Reads this frame's touches; the runner calls it while its side is aiming, right before it asks for a shot.
     void SampleInput();
@@ -63,10 +66,14 @@ private:
     // the aim
     void Aim(Vec2 screen);
     Vec3 PullTo(Vec2 screen);
+    float FullPull(Vec3 from, Vec3 shotDirection) const;
     float CancelDistanceOf(const PionView& pion) const;
     float PowerFor(float pullLength) const;
-    Vec3 ProjectOnGround(Vec2 screen);
+    Vec3 Follow(Vec2 screen);
+    std::optional<Vec3> ProjectOnGround(Vec2 screen) const;
     PionView* OwnPionAt(Vec2 screen) const;
+    PionView* PionUnder(Vec2 screen) const;
+    bool MayShoot(const PionView& pion) const;
     bool AnchorStill() const;
 
     Ref<MatchRunner> runner;

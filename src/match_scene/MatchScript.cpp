@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 #include <vector>
 
 #include "base/Json.h"
@@ -9,6 +10,7 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 
@@ -21,9 +23,30 @@ std::optional<MatchScript::Drag> MatchScript::Flick(int pionId, float directionX
     const Vec3 direction = Normalize(Vec3{directionX, 0, directionZ});
     if (!hand || !hand->aimCamera || !pion || direction == Vec3(0)) return {};
     const Vec3 from = pion->Object().Position();
-    Vec3 to = from - direction * hand->PullFor(*pion, power);
+    Vec3 to = from - direction * hand->PullFor(*pion, direction, power);
     to.y = hand->groundHeight;
     return Drag{Vec2(hand->aimCamera->WorldToScreen(from)), Vec2(hand->aimCamera->WorldToScreen(to))};
+}
+
+bool MatchScript::UsePower(int pionId) {
+    auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner || !runner->arena) return false;
+    std::vector<PowerProgression> full;
+    for (const PionView* pion : runner->arena->pions)
+        if (pion) full.push_back({pion->pionId, PowerEssenceCosts::Capacity});
+    runner->RestoreActions(full, {}, runner->State().turnIndex, false, -1, {});
+    return runner->TryArmPower(pionId);
+}
+
+bool MatchScript::UsePower(int pionId, PowerId power) {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    PionView* pion = runner && runner->arena ? runner->arena->FindPion(pionId) : nullptr;
+    const LineupSlot* player = pion ? runner->Context().GetLineup(pion->ownerSlot).Find(pionId) : nullptr;
+    if (!player) return false;
+    const auto known = std::exchange(MatchCards::PowerFor, [power](const std::string&) { return power; });
+    pion->ApplyLineup(*player);
+    MatchCards::PowerFor = known;
+    return UsePower(pionId);
 }
 
 namespace {

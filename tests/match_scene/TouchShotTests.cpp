@@ -111,6 +111,28 @@ TEST_F(Hand, TheLongerThePullTheHarderTheShot) {
     }
 }
 
+TEST_F(Hand, PiecesAtTheBorderShootAtFullPowerWithTheFingerOnTheScreen) {
+    float power = 0;
+    phone.Rules().ShotAccepted.Add(&phone.Runner(), [&](const ShotCommand& shot) { power = shot.power; });
+    camera->fieldOfView = 40;  // the screen ends just beyond the pitch
+    for (const Vec2 corner : {Vec2{-9.4f, -5.4f}, {9.4f, -5.4f}, {0, 5.4f}})
+        for (const Vec2 way : {Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {0.7f, 0.7f}, {-0.7f, -0.7f}}) {
+            phone.GiveTurnTo(0);
+            phone.Put(2, corner);
+            phone.Step();
+            const auto drag = MatchScript::Flick(2, way.x, way.y, 1);
+            ASSERT_TRUE(drag);
+            EXPECT_TRUE((Area{0, 0, Screen::Size().x, Screen::Size().y}.Contains(drag->to))) << way.x << ' ' << way.y;
+            InputSource::Touch(1, TouchPhase::Began, drag->from);
+            phone.Step();
+            InputSource::Touch(1, TouchPhase::Ended, drag->to);
+            power = 0;
+            phone.Step();
+            EXPECT_NEAR(power, 1, 0.01f) << way.x << ' ' << way.y;
+            phone.Settle();
+        }
+}
+
 TEST_F(Hand, OnlyAFingerThatIsLiftedShoots) {
     for (bool focusLost : {false, true}) {
         Pull({-3, 0}, {-5, 0});
@@ -137,7 +159,10 @@ TEST_F(Hand, GrabsOnlyWhatItMayShoot) {
         return grabbed;
     };
     EXPECT_TRUE(grabs({-3, 3}));
-    EXPECT_FALSE(grabs({3, 0}));  // the opponent's
+    EXPECT_FALSE(grabs({3, 0}));     // the opponent's
+    EXPECT_TRUE(grabs({-3, 1.1f}));  // fingers are thick
+    EXPECT_FALSE(grabs({-3, 1.5f}));
+    EXPECT_FALSE(Resolving());  // and a tap beside a piece is no shot
     phone.Rules().State().rattanBonusPion = 2;
     EXPECT_FALSE(grabs({-3, 3}));
     EXPECT_TRUE(grabs({-3, 0}));
@@ -177,6 +202,13 @@ TEST_F(Hand, TheFirstFingerHoldsTheShot) {
     Pull({-3, 0}, {-5, 0});  // it aims already: a second finger is no matter
     Touch(2, Began, {4, 2});
     EXPECT_EQ(source->Mode(), LocalTouchShotSource::AimMode::OneFinger);
+}
+
+TEST_F(Hand, TheAimOfATurnThatRanOutIsGone) {
+    Pull({-3, 0}, {-5, 0});
+    phone.GiveTurnTo(1);  // the same hand plays both sides
+    EXPECT_FALSE(aim->line->ActiveAndEnabled());
+    EXPECT_FALSE(aim->selectionCircle->Active());
 }
 
 TEST_F(Hand, AFingerAboveTheHorizonKeepsTheLastAim) {
@@ -239,6 +271,22 @@ TEST_F(Hand, TheBadgeTellsPassesFromShots) {
     EXPECT_EQ(badge(0.3f, false, false, true).substr(0, 11), "TIR · 30 %");
     EXPECT_NE(badge(0.3f, false, true, false).find("RÉCEPTION · MARGE ±0"), std::string::npos);
     EXPECT_EQ(badge(0.05f, true, false, false), "ANNULER");
+}
+
+TEST_F(Hand, TheBadgeLeavesTheWayInSight) {
+    for (int degrees = 0; degrees < 360; degrees += 15)
+        for (const Vec2 place : {Vec2{-3, 0}, {-9, 5}, {9, -5}}) {
+            phone.Put(2, place);
+            phone.Step();
+            const float angle = float(degrees) * DegToRad;
+            const Vec2 pull = Vec2{std::cos(angle), std::sin(angle)} * 1.5f;
+            Pull(place, place + pull);
+            auto& badge = *Scenes::Find("HUD du match/Puissance du tir")->Get<Vorlane::Rect>();
+            ASSERT_TRUE(badge.Object().Active());
+            for (const Vec2 seen : {place + pull, place, place - pull, place - pull * 1.5f})
+                EXPECT_FALSE(badge.Contains(Seen(seen))) << degrees << " at " << place.x;
+            Touch(1, TouchPhase::Cancelled, place);
+        }
 }
 
 }  // namespace Vorlane::Match::Runtime

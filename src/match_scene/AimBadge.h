@@ -1,0 +1,50 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "engine/Renderers.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// The power of an aimed shot, on the match's canvas beside the piece.
+class AimBadge {
+public:
+    struct Shot {
+        float power = 0;
+        bool cancelling = false;
+        bool precise = false;  // the piece received a pass
+        bool pass = false;     // soft enough for a team-mate
+        float spread = 0;      // degrees
+    };
+
+    /// `way`: from the finger through the piece to where the shot leads; the badge leaves it in sight.
+    void Show(const Shot& shot, Vec3 piece, std::span<const Vec3> way, const Camera& camera);
+    void Hide();
+    void Release();
+
+private:
+    struct Words {
+        int percent = -2;  // -1 while cancelling
+        bool precise = false, pass = false;
+        float spread = -1;
+        bool operator==(const Words&) const = default;
+    };
+
+    void Build();
+    void Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera);
+    bool HidesWay(Vec2 place) const;
+    void Write(const Shot& shot);
+
+    Ref<Rect> box;
+    Ref<Label> text;
+    Ref<Image> gauge;
+    Words written;  // the text is made anew only when it says something else
+
+    bool visible = false;
+    size_t spot = 0;  // of those around the piece
+    Vec2 place{0};
+    std::vector<Vec2> seenWay;  // on the canvas
+};
+
+}  // namespace Vorlane::Match::Runtime
