@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <array>
+#include <bit>
 
 #include "engine/Gpu.h"
 #include "engine/Material.h"
@@ -52,11 +54,34 @@ Painter::Painter(RenderTexture& target) : target(target) {
 
 Painter::~Painter() {
     if (!Gpu::Ready()) return;
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, target.Gpu());
-    glGenerateMipmap(GL_TEXTURE_2D);
+    PaintMipmaps();
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+}
+
+/// Each from the one before. The program is warm from painting; the driver's own way would have to be compiled first.
+void Painter::PaintMipmaps() {
+    if (!PaintProgram().Use()) return;
+    PaintProgram().Set("picture", 0);
+    glDisable(GL_BLEND);
+    const GLuint picture = target.Gpu();
+    const int levels = std::bit_width(unsigned(std::max(target.Width(), target.Height())));
+    for (int level = 1; level < levels; ++level) {
+        glBindTexture(GL_TEXTURE_2D, picture);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, level - 1);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level - 1);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture, level);
+        glViewport(0, 0, std::max(target.Width() >> level, 1), std::max(target.Height() >> level, 1));
+        Cover(target);
+    }
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture, 0);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, 0);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, levels - 1);
+}
+
+void Painter::Cover(const Texture& source) {
+    const Corner a{{0, 0}, {0, 0}, {}}, b{{1, 0}, {1, 0}, {}}, c{{1, 1}, {1, 1}, {}}, d{{0, 1}, {0, 1}, {}};
+    Draw(std::array{a, b, c, a, c, d}, &source);
 }
 
 void Painter::Clear(Color color) {
@@ -119,8 +144,7 @@ void Painter::Filter(const Texture& source, const Material& filter) {
     if (changes)
         for (const auto& [name, value] : filter.values.values) SetFilterValue(program, name, value, unit);
     glDisable(GL_BLEND);
-    const Corner a{{0, 0}, {0, 0}, {}}, b{{1, 0}, {1, 0}, {}}, c{{1, 1}, {1, 1}, {}}, d{{0, 1}, {0, 1}, {}};
-    Draw(std::array{a, b, c, a, c, d}, &source);
+    Cover(source);
 }
 
 }  // namespace Vorlane

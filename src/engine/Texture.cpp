@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <mutex>
 #include <unordered_set>
+#include <utility>
 
 #include "base/Log.h"
 #include "engine/Gpu.h"
@@ -24,6 +26,34 @@ Living& LivingTextures() {
 uint64_t NewId() {
     static std::atomic<uint64_t> last = 0;
     return ++last;
+}
+
+/// Half as large in both directions.
+std::vector<Color32> Halve(const std::vector<Color32>& from, int width, int height) {
+    const int halfWidth = std::max(width / 2, 1), halfHeight = std::max(height / 2, 1);
+    const int right = width > 1 ? 1 : 0, up = height > 1 ? width : 0;
+    std::vector<Color32> half(size_t(halfWidth) * size_t(halfHeight));
+    const auto mean = [](int a, int b, int c, int d) { return uint8_t((a + b + c + d + 2) / 4); };
+    for (int y = 0; y < halfHeight; ++y) {
+        const Color32* four = from.data() + size_t(2 * y) * size_t(width);
+        for (Color32* to = &half[size_t(y) * size_t(halfWidth)], *end = to + halfWidth; to != end; ++to, four += 2) {
+            const Color32 &a = four[0], &b = four[right], &c = four[up], &d = four[up + right];
+            *to = {mean(a.r, b.r, c.r, d.r), mean(a.g, b.g, c.g, d.g), mean(a.b, b.b, c.b, d.b),
+                   mean(a.a, b.a, c.a, d.a)};
+        }
+    }
+    return half;
+}
+
+/// The smaller pictures are made here: a driver would set up a drawing for each of them, while the first frame waits.
+void UploadPixels(std::vector<Color32> pixels, int width, int height, int levels) {
+    for (int level = 0;; ++level) {
+        glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        if (level + 1 == levels) return;
+        pixels = Halve(pixels, width, height);
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+    }
 }
 
 /// The pixels of a texture that the driver holds.
@@ -73,12 +103,15 @@ uint32_t Texture::Gpu() const {
 }
 
 void Texture::Upload() {
-    if (generation != Gpu::Generation()) {
+    const int levels = options.mipmaps ? std::bit_width(unsigned(std::max({width, height, 1}))) : 1;
+    const bool made = generation == Gpu::Generation();
+    if (!made) {
         generation = Gpu::Generation();
         glGenTextures(1, &gpu);
     }
     glActiveTexture(GL_TEXTURE0);  // callers have pictures on the other units already
     glBindTexture(GL_TEXTURE_2D, gpu);
+    if (!made) glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, std::max(width, 1), std::max(height, 1));
     const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     const GLint far = !options.smooth ? GL_NEAREST : options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -86,10 +119,7 @@ void Texture::Upload() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, far);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.smooth ? GL_LINEAR : GL_NEAREST);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 waiting.empty() ? nullptr : waiting.data());
-    if (options.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-    waiting = {};
+    if (!waiting.empty()) UploadPixels(std::exchange(waiting, {}), width, height, levels);
 }
 
 void Texture::Update(const Image32& image) {

@@ -97,6 +97,8 @@ public:
 private:
     struct Corner;
     void Draw(std::span<const Corner> corners, const Texture* texture);
+    void Cover(const Texture& source);
+    void PaintMipmaps();
 
     RenderTexture& target;
     int before = 0;
