@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include <cstdio>
+#include <cstdlib>
 
 #include "app/Options.h"
 #include "app/ScriptDriver.h"
@@ -38,6 +39,15 @@ private:
     std::filesystem::path temporary;
 };
 
+/// Without the address of a display, the window system's libraries would only complain, line by line.
+bool MayHaveScreen() {
+#ifdef __linux__
+    return Device::Mobile() || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+#else
+    return true;
+#endif
+}
+
 /// Whether somebody can see the window: without a screen, one in memory may have been opened instead.
 bool PlayerSeesIt() {
     const char* driver = SDL_GetCurrentVideoDriver();
@@ -46,6 +56,7 @@ bool PlayerSeesIt() {
 
 /// Frames as the screen asks for them, until the player leaves.
 void PlayInWindow(World& world) {
+    constexpr double oversleep = 0.002;  // seconds: a sleep that ends too late would miss the screen's next picture
     const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
     uint64_t last = SDL_GetPerformanceCounter();
     while (InputSource::PollWindow()) {
@@ -53,7 +64,8 @@ void PlayInWindow(World& world) {
         world.Step(float(double(now - last) * tick));
         last = now;
         world.Draw();
-        const double left = 1.0 / Screen::TargetFrameRate() - double(SDL_GetPerformanceCounter() - now) * tick;
+        const double left =
+            1.0 / Screen::TargetFrameRate() - double(SDL_GetPerformanceCounter() - now) * tick - oversleep;
         if (left > 0) SDL_Delay(uint32_t(left * 1000));
     }
 }
@@ -75,7 +87,8 @@ int main(int count, char** words) {
     const DataFolder data(*options);
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
 
-    Display::Open({.width = options->width, .height = options->height, .headless = options->headless});
+    if (options->headless || MayHaveScreen())
+        Display::Open({.width = options->width, .height = options->height, .headless = options->headless});
     if (!options->headless && !PlayerSeesIt()) {
         std::fprintf(stderr,
                      "vorlane: no display to play on. Without one, play a script: vorlane --headless --script FILE\n");

@@ -76,7 +76,7 @@ std::shared_ptr<Texture> ReadTexture(const std::string& path) {
         if (!file) continue;
         const auto image = DecodeImage(*file);
         if (!image) {
-            LogWarning("[Resources] Broken picture: " + path + ending);
+            ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
             return nullptr;
         }
         return Texture::FromImage(std::filesystem::path(path).filename().string(), *image, {.mipmaps = true});

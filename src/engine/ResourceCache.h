@@ -17,6 +17,8 @@ class ResourceCacheBase {
 public:
     /// Lets go of everything loaded, while the devices that it lives on are still open.
     static void ForgetAll();
+    /// What is there but can't be used: one log line, in place of the one for missing things.
+    static void ReportBroken(const std::string& path, std::string_view why);
 
 protected:
     explicit ResourceCacheBase(const char* kind);

@@ -33,9 +33,13 @@ std::vector<ResourceCacheBase*>& Caches() {
     return *caches;
 }
 
-void ReportOnce(std::string_view kind, std::string_view path) {
+void ReportOnce(std::string_view path, const std::string& line) {
     static std::set<std::string, std::less<>> reported;
-    if (reported.emplace(path).second) LogWarning("[Resources] No " + std::string(kind) + " at " + std::string(path));
+    if (reported.emplace(path).second) LogWarning("[Resources] " + line);
+}
+
+void ReportNone(std::string_view kind, std::string_view path) {
+    ReportOnce(path, "No " + std::string(kind) + " at " + std::string(path));
 }
 
 }  // namespace
@@ -58,7 +62,7 @@ void Resources::UseFolders(std::filesystem::path content, std::filesystem::path 
 
 std::optional<std::string> Resources::Text(std::string_view path) {
     auto text = Files::ReadText(Folder() / path);
-    if (!text) ReportOnce("text", path);
+    if (!text) ReportNone("text", path);
     return text;
 }
 
@@ -69,7 +73,10 @@ ResourceCacheBase::~ResourceCacheBase() {
     std::erase(Caches(), this);
 }
 void ResourceCacheBase::ReportMissing(const std::string& path) {
-    ReportOnce(kind, path);
+    ReportNone(kind, path);
+}
+void ResourceCacheBase::ReportBroken(const std::string& path, std::string_view why) {
+    ReportOnce(path, path + ": " + std::string(why));
 }
 
 void ResourceCacheBase::ForgetAll() {

@@ -88,6 +88,8 @@ bool InputSource::PollWindow() {
             case SDL_TEXTINPUT: Key({Keystroke::Text, event.text.text}); break;
             case SDL_WINDOWEVENT: ReportWindow(event.window); break;
             case SDL_APP_WILLENTERBACKGROUND: Focus(false); break;
+            // The next question only returns when the player does: first the game hears that it loses the focus.
+            case SDL_APP_DIDENTERBACKGROUND: return true;
             case SDL_APP_DIDENTERFOREGROUND: Focus(true); break;
         }
     }

@@ -5,6 +5,7 @@
 
 #include "base/Format.h"
 #include "base/Json.h"
+#include "base/Log.h"
 #include "base/Text.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
@@ -29,6 +30,7 @@ Texts Read(const std::string& language) {
     Texts texts;
     const auto file = Resources::Text("Localization/Localization_" + ToUpper(language) + ".json");
     const auto table = file ? FromJson<TextTable>(*file) : std::nullopt;
+    if (file && !table) LogWarning("[ContentTexts] Localization_" + ToUpper(language) + ".json is broken");
     if (table)
         for (const TextItem& item : table->items) texts[item.key] = item.value;
     SetDecimalComma(texts.empty() || language != "en");

@@ -212,7 +212,7 @@ void AddTurned(Rect& card) {
     for (int i = 0; i < 7; ++i) {
         const Place place = Around({0.5f, -0.25f}, {104, 150}).WithPivot({0.5f, -1.2f});
         Image& sheet = Ui::Box(card, "Carte", {.place = place, .color = Lerp(Blue, Gold, float(i) / 6), .radius = 16});
-        sheet.Object().SetLocalRotation(Euler(0, 0, 33 - 11 * float(i)));
+        sheet.Object().SetLocalRotation(Euler(0, 0, 27 - 9 * float(i)));
         sheet.AddSibling<Shadow>().offset = {-3, -4};
         Ui::Label(sheet, "Numero",
                   {.text = std::to_string(i + 1),

@@ -144,7 +144,7 @@ TEST_F(ScrollTest, ATapClicksAndADragScrollsInstead) {
     Finger(TouchPhase::Moved, Centre + Vec2(0, 20));
     EXPECT_FALSE(row.Pressed());
     Finger(TouchPhase::Moved, Centre + Vec2(0, 60));
-    EXPECT_NEAR(Top(), 40 / Scale, 0.01f);
+    EXPECT_NEAR(Top(), 50 / Scale, 0.01f) << "all of the way but the first ten pixels";
     Finger(TouchPhase::Ended, Centre + Vec2(0, 60));
     EXPECT_EQ(clicked, -1);
 }

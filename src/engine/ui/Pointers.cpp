@@ -130,15 +130,18 @@ void UiWorld::State::Begin(Finger& finger) {
 
 void UiWorld::State::Move(Finger& finger) {
     Pointer& pointer = finger.pointer;
-    if (finger.dragged && !pointer.dragging &&
-        Length(pointer.position - pointer.pressedAt) >= DragThreshold * Screen::Density()) {
+    const Vec2 way = pointer.position - pointer.pressedAt;
+    const float threshold = DragThreshold * Screen::Density();
+    if (finger.dragged && !pointer.dragging && Length(way) >= threshold) {
         pointer.dragging = true;
         finger.clicked = nullptr;
         if (finger.pressed != finger.dragged) {
             Send(finger.pressed, PointerListener::Press, &PointerListener::PointerCancelled, pointer);
             finger.pressed = nullptr;
         }
-        Send(finger.dragged, PointerListener::Drag, &PointerListener::DragBegin, pointer);
+        Pointer begun = pointer;  // a quick finger is far beyond the threshold already: none of its way is lost
+        begun.position = pointer.pressedAt + way * (threshold / Length(way));
+        Send(finger.dragged, PointerListener::Drag, &PointerListener::DragBegin, begun);
     }
     if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragMove, pointer);
     if (finger.hovered || finger.pressed) Hover(finger, Topmost(pointer.position));

@@ -1,0 +1,123 @@
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "base/Files.h"
+#include "engine/Http.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+namespace {
+
+/// Answers one request with fixed bytes; without any it keeps silent until the caller hangs up.
+class Answering {
+public:
+    explicit Answering(std::string answer) : listener(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* plain = reinterpret_cast<sockaddr*>(&address);
+        if (bind(listener, plain, size) || listen(listener, 1) || getsockname(listener, plain, &size))
+            ADD_FAILURE() << "no socket";
+        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/file";
+        server = std::thread([this, answer = std::move(answer)] { Serve(answer); });
+    }
+    ~Answering() {
+        shutdown(listener, SHUT_RDWR);
+        server.join();
+        close(listener);
+    }
+    std::string url, heard;
+
+private:
+    void Serve(const std::string& answer) {
+        const int caller = accept(listener, nullptr, nullptr);
+        if (caller < 0) return;
+        char bytes[2048];
+        ssize_t count = read(caller, bytes, sizeof bytes);
+        heard.assign(bytes, size_t(std::max<ssize_t>(count, 0)));
+        if (send(caller, answer.data(), answer.size(), MSG_NOSIGNAL) < 0) count = 0;
+        while (answer.empty() && count > 0) count = read(caller, bytes, sizeof bytes);
+        close(caller);
+    }
+    int listener;
+    std::thread server;
+};
+
+HttpReply Wait(const HttpRequest& request) {
+    World world;
+    World::Use here(world);
+    const Task<HttpReply> ended = request.Ended();
+    while (!ended.Done()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        world.Step(0.001f);
+    }
+    return ended.Result();
+}
+
+TEST(Http, IsOkOnlyWithAGoodStatusAndTheWholeBody) {
+    const struct {
+        const char* answer;
+        bool ok;
+        int status;
+        const char* body;
+    } cases[] = {{"HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello", true, 200, "hello"},
+                 {"HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno", false, 404, "no"},
+                 {"HTTP/1.1 200 OK\r\nContent-Length: 50\r\n\r\nhello", false, 200, "hello"},
+                 {"HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\ntoo large", false, 200, ""},
+                 {"HTTP/1.1 302 Found\r\nLocation: http://127.0.0.1:1/\r\nContent-Length: 0\r\n\r\n", false, 302, ""},
+                 {"nonsense", false, 0, ""}};
+    for (const auto& c : cases) {
+        Answering server(c.answer);
+        const HttpReply reply = Wait(HttpRequest(server.url, {.most = 8}));
+        EXPECT_EQ(reply.ok, c.ok) << c.answer;
+        EXPECT_EQ(reply.status, c.status) << c.answer;
+        EXPECT_EQ(reply.body, c.body) << c.answer;
+        EXPECT_EQ(reply.error.empty(), c.ok) << c.answer;
+    }
+    EXPECT_FALSE(Wait(HttpRequest("file:///etc/hostname")).ok);
+}
+
+TEST(Http, SendsWhatItIsGiven) {
+    std::string heard;
+    {
+        Answering server("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+        const HttpOptions options{.method = "POST", .body = "{\"a\":1}", .headers = {"Authorization: Bearer x"}};
+        EXPECT_TRUE(Wait(HttpRequest(server.url, options)).ok);
+        heard = server.heard;
+    }
+    EXPECT_EQ(heard.find("POST /file HTTP/1.1\r\n"), 0u);
+    EXPECT_NE(heard.find("Authorization: Bearer x\r\n"), heard.npos);
+    EXPECT_TRUE(heard.ends_with("{\"a\":1}"));
+}
+
+TEST(Http, LeavesAFileOnlyWhenAllOfItCame) {
+    const auto file = std::filesystem::temp_directory_path() / "vorlane-http-test";
+    Answering good("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello");
+    EXPECT_TRUE(Wait(HttpRequest(good.url, {.file = file})).ok);
+    EXPECT_EQ(Files::ReadText(file), "hello");
+    Answering cut("HTTP/1.1 200 OK\r\nContent-Length: 50\r\n\r\nhello");
+    EXPECT_FALSE(Wait(HttpRequest(cut.url, {.file = file})).ok);
+    EXPECT_FALSE(std::filesystem::exists(file));
+}
+
+TEST(Http, EndsWhenNobodyAnswersOrNobodyAsksAnyMore) {
+    Answering silent("");
+    EXPECT_FALSE(Wait(HttpRequest(silent.url, {.timeout = 0.05f})).ok);
+
+    Answering other("");
+    HttpRequest request(other.url, {.timeout = 1000});
+    EXPECT_FALSE(request.Done());
+    request.Abort();
+    EXPECT_FALSE(Wait(request).ok);
+
+    Answering third("");
+    HttpRequest(third.url, {.timeout = 1000});  // let go of: called off without a wait
+}
+
+}  // namespace
+}  // namespace Vorlane
