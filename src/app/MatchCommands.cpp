@@ -34,6 +34,14 @@ void Aim(ScriptDriver& driver, const Arguments& words) {
     driver.Press(ScriptDriver::Finger, drag.to);
 }
 
+void UsePower(ScriptDriver&, const Arguments& words) {
+    const int pion = int(ScriptDriver::Number(words[0]));
+    const bool armed = words.size() == 1
+                           ? MatchScript::UsePower(pion)
+                           : MatchScript::UsePower(pion, Match::PowerId(int(ScriptDriver::Number(words[1]))));
+    if (!armed) throw Failure("piece " + words[0] + " can't use its power now");
+}
+
 void ThrowIfAbsurd() {
     const std::string complaint = MatchScript::Absurdity();
     if (!complaint.empty()) throw Failure(complaint);
@@ -64,6 +72,7 @@ void PlayOn(ScriptDriver& driver, const Arguments& words) {
 void AddMatchCommands() {
     ScriptDriver::Register("flick", "PIECE DX DZ POWER", Flick);
     ScriptDriver::Register("aim", "PIECE DX DZ POWER", Aim);
+    ScriptDriver::Register("power", "PIECE | PIECE NUMBER", UsePower);
     ScriptDriver::Register("play", "SECONDS", PlayOn);
     ScriptDriver::Register("state", "FILE.json", [](ScriptDriver&, const Arguments& words) {
         ScriptDriver::Write(words[0], MatchScript::DescribeMatch() + "\n");
