@@ -7,6 +7,7 @@
 #include "engine/World.h"
 #include "match_fx/CartoonEffects.h"
 #include "match_fx/PlantShapes.h"
+#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
@@ -162,6 +163,7 @@ void DjalondePowerEffect::DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, floa
     const auto crest = [&](int k) {
         return foot(k) + Up * (2.1f * size * std::pow(1 - float(k) / Segments, 1.5f) * growth);
     };
+    PlantShapes::Quad(*mesh, foot(0) - side, foot(0) + side, crest(0) + side, crest(0) - side, {0.62f, 0.36f, 0.17f});
     for (int k = 0; k < Segments; ++k) {
         const float u = float(k) / Segments;
         const Color bark{0.3f + 0.27f * u, 0.12f + 0.16f * u, 0.065f + 0.065f * u};
@@ -185,6 +187,7 @@ void DjalondePowerEffect::DrawStalk(int stalk, float growth, float lean) {
     const Vec3 base = anchor + outwards * (command.prisonRadius * (0.91f + 0.035f * float(stalk % 3)));
     const Vec3 way = Up * ((3.8f + 0.35f * float(stalk % 4)) * scale * growth) + outwards * (2 * scale * lean);
     PlantShapes::Tube(*mesh, 7, base, base + way, 0.22f * scale * growth, {0.58f, 0.74f, 0.22f});
+    PlantShapes::Lid(*mesh, 7, base, base + way, 0.22f * scale * growth, {0.86f, 0.88f, 0.5f});
     for (int node = 1; node <= 3; ++node) {
         const Vec3 place = base + way * (0.25f * float(node)), half = Up * (0.055f * scale * growth);
         PlantShapes::Tube(*mesh, 7, place - half, place + half, 0.26f * scale * growth, {0.25f, 0.46f, 0.12f});
@@ -195,9 +198,9 @@ void DjalondePowerEffect::DrawStalk(int stalk, float growth, float lean) {
 
 void DjalondePowerEffect::DrawFerns(Vec3 foot, float growth) {
     constexpr int Fronds = 9;
-    const float radius = 1.6f * scale;
+    const float radius = 1.6f * scale, turned = UiExperiencePreferences::ReducedMotion() ? 0 : 0.45f * age;
     for (int i = 0; i < Fronds; ++i) {
-        const Vec3 outwards = Around(i, Fronds, 0.45f * age), base = foot + outwards * (0.7f * radius);
+        const Vec3 outwards = Around(i, Fronds, turned), base = foot + outwards * (0.7f * radius);
         const Vec3 rise = Up * (scale * (0.9f + 0.18f * float(i % 3)) * growth);
         DrawFrond(base, base + outwards * (0.5f * radius) + rise, outwards, growth);
     }

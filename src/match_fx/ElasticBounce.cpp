@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "match_hud/UiExperiencePreferences.h"
+
 namespace Vorlane::Match::Runtime {
 
 void ElasticBounce::Bind(SceneObject* visual) {
@@ -14,6 +16,7 @@ void ElasticBounce::Bind(SceneObject* visual) {
 }
 
 void ElasticBounce::Start(float newAmplitude, float newFrequency, float newDamping) {
+    if (UiExperiencePreferences::ReducedMotion()) return Stop();
     amplitude = newAmplitude;
     frequency = newFrequency;
     damping = newDamping;

@@ -6,8 +6,10 @@ namespace Vorlane::Match::Runtime {
 /// What plants are made of. Faces have corners of their own, so they stay crisp; colours lie on the corners.
 struct PlantShapes {
     static void Quad(Mesh& mesh, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color color);
-    /// Without caps. Nothing when it has no width or no length.
+    /// Open at both ends. Nothing when it has no width or no length.
     static void Tube(Mesh& mesh, int sides, Vec3 from, Vec3 to, float radius, Color color);
+    /// Closes the far end of such a tube.
+    static void Lid(Mesh& mesh, int sides, Vec3 from, Vec3 to, float radius, Color color);
     static void Leaf(Mesh& mesh, Vec3 from, Vec3 to, float width, Color color);
 };
 

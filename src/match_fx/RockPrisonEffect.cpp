@@ -7,6 +7,7 @@
 #include "engine/Time.h"
 #include "match/PowerGeometry.h"
 #include "match_fx/CartoonEffects.h"
+#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PitchQueries.h"
 
@@ -105,7 +106,7 @@ void RockPrisonEffect::OnFrame() {
     Rise();
 }
 
-/// Each rock grows out of the ground with a short squash, and throws a shard outwards.
+/// Each rock grows out of the ground with a short squash.
 void RockPrisonEffect::Rise() {
     for (int k = 0; k < RockCount; ++k) {
         const Rock& rock = rocks[size_t(k)];
@@ -114,13 +115,19 @@ void RockPrisonEffect::Rise() {
         const float bump = 0.16f * std::sin(Pi * grown);
         rock.visual->SetLocalScale(rock.scale * Vec3{1 - 0.4f * bump, 1 + bump, 1 - 0.4f * bump});
         rock.visual->SetLocalPosition({0, -rock.scale.y * below * below * below, 0});
-
-        const float flown = Clamp01((age - Stagger(k)) / 0.8f), arc = std::sin(Pi * flown);
-        const Vec3 flight = Normalize(rock.shardOrigin) * flown + Up * ((1.3f + 0.3f * float(k % 3)) * arc);
-        rock.shard->SetLocalPosition(rock.shardOrigin + flight * pionSize);
-        rock.shard->SetLocalRotation(Euler(240 * flown, 37.0f * float(k), 160 * flown));
-        rock.shard->SetLocalScale(0.22f * pionSize * arc);
+        ThrowShard(k, Clamp01((age - Stagger(k)) / 0.8f));
     }
+}
+
+/// Every rock throws one outwards while it rises; it vanishes where it lands.
+void RockPrisonEffect::ThrowShard(int index, float flown) {
+    const Rock& rock = rocks[size_t(index)];
+    rock.shard->SetActive(flown > 0 && flown < 1 && !UiExperiencePreferences::ReducedMotion());
+    const float arc = std::sin(Pi * flown);
+    const Vec3 flight = Normalize(rock.shardOrigin) * flown + Up * ((1.3f + 0.3f * float(index % 3)) * arc);
+    rock.shard->SetLocalPosition(rock.shardOrigin + flight * pionSize);
+    rock.shard->SetLocalRotation(Euler(240 * flown, 37.0f * float(index), 160 * flown));
+    rock.shard->SetLocalScale(0.22f * pionSize * arc);
 }
 
 void RockPrisonEffect::Sink() {

@@ -37,6 +37,7 @@ private:
     void CheckLifetime();
     bool Held() const;
     void Rise();
+    void ThrowShard(int index, float flown);
     void Sink();
 
     Ref<MatchRunner> runner;

@@ -10,6 +10,7 @@
 #include "match_fx/HaloDisc.h"
 #include "match_fx/TeamVisuals.h"
 #include "match_hud/MatchFeedback.h"
+#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
@@ -58,7 +59,7 @@ void TurnHighlight::OnLateFrame() {
     const FeedbackTuning& tuning = MatchFeedback::Tuning();
     if (std::exchange(activeSlot, runner->State().activeSlot) != runner->State().activeSlot) phase = 0;
     phase = Repeat(phase + tuning.haloPulseSpeed * Time::Delta(), 1);
-    const float pulse = (1 - std::cos(2 * Pi * phase)) / 2;
+    const float pulse = UiExperiencePreferences::ReducedMotion() ? 1 : (1 - std::cos(2 * Pi * phase)) / 2;
     const float intensity = 1 - tuning.haloPulseDepth * (1 - pulse);
     const Color color = TeamVisuals::KitForSlot(activeSlot).WithAlpha(tuning.haloAlpha * intensity);
 
