@@ -41,13 +41,13 @@ private:
     std::optional<Vec3> Nearest(const PionView& target) const {
         constexpr int Rings = 4, Directions = 96;
         const Vec3 centre = caster.Object().Position(), from = target.Object().Position();
-        const float firstAngle = FirstAngle(target, from - centre);
+        const float firstAngle = FirstAngle(target, from - centre), reach = Reach(caster);
         std::optional<Vec3> nearest;
         float nearestWay = std::numeric_limits<float>::infinity();
         for (int ring = 0; ring < Rings; ++ring)
             for (int i = 0; i < Directions; ++i) {
                 const float angle = firstAngle + 2 * Pi * float(i) / Directions;
-                const float radius = Reach(caster) + target.VisualRadius() * float(ring) * 0.5f;
+                const float radius = reach + target.VisualRadius() * float(ring) * 0.5f;
                 const Vec3 spot{centre.x + radius * std::cos(angle), from.y, centre.z + radius * std::sin(angle)};
                 const float way = Distance(spot, from);
                 if (!(way < nearestWay) || !Fits(target, spot)) continue;

@@ -232,6 +232,7 @@ float LocalTouchShotSource::PowerFor(float pullLength) const {
 }
 
 float LocalTouchShotSource::PullFor(const PionView& pion, Vec3 shotDirection, float power) const {
+    if (power < MinPower) return 0;
     return Lerp(CancelDistanceOf(pion), FullPull(pion.Object().Position(), shotDirection),
                 (power - MinPower) / (1 - MinPower));
 }

@@ -37,7 +37,7 @@ public:
     AimMode Mode() const { return mode; }
     double PendingShotAge() const;  // seconds, real time; 0 when none waits
 
-    /// How far a finger drags from the piece for a shot of that power.
+    /// How far a finger drags from the piece for a shot of that power; 0 for one too weak to leave.
     float PullFor(const PionView& pion, Vec3 shotDirection, float power) const;
 
     /// Reads this frame's touches; the runner calls it while its side is aiming, right before it asks for a shot.
