@@ -233,7 +233,8 @@ Vec3 SceneObject::ToWorld(Vec3 localPoint) const {
 
 Vec3 SceneObject::ToLocal(Vec3 worldPoint) const {
     const Mat4& matrix = LocalToWorld();
-    if (glm::determinant(matrix) != 0) return Vec3(glm::inverse(matrix) * Vec4(worldPoint, 1));
+    const glm::mat3 axes(matrix);
+    if (glm::determinant(axes) != 0) return glm::inverse(axes) * (worldPoint - Vec3(matrix[3]));
     return Divide(glm::inverse(Rotation()) * (worldPoint - Position()), WorldScale());
 }
 

@@ -32,10 +32,9 @@ void DustTrail::Build(PionView& pion, float width, float height) {
 
 /// The dust comes from behind the piece.
 void DustTrail::Follow(Vec3 way) {
-    Vec3 place = owner->Position() + Up * (std::max(0.08f, 0.3f * footprint) - groundOffset);
+    Vec3 place = Up * (std::max(0.08f, 0.3f * footprint) - groundOffset);
     if (glm::dot(way, way) > 1e-5f) place -= way / glm::length(way) * (0.7f * footprint);
-    dust->Object().SetPosition(place);
-    dust->Object().SetRotation(NoTurn);
+    dust->Object().SetLocalPosition(owner->DirectionToLocal(place) / owner->WorldScale());
 }
 
 float DustTrail::Rate(float speed) {

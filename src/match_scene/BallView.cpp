@@ -229,16 +229,17 @@ void BallView::DrawTrail() {
         speed = body ? Length(body->Velocity()) : 0;
     }
     lastPosition = here;
-    trail.Follow(speed, EffectiveMaxSpeed(), MatchFeedback::Tuning());
-    StyleTrail();
+    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    trail.Follow(speed, EffectiveMaxSpeed(), tuning);
+    StyleTrail(tuning);
 }
 
 /// A chain of passes shows in the colours of the side that plays it.
-void BallView::StyleTrail() {
+void BallView::StyleTrail(const FeedbackTuning& tuning) {
     if (RockSphereActive()) return trail.SetStyle({1, 0.65f, 0.2f}, 1.35f);
     const int slot = runner ? runner->State().activeSlot : -1;
     const int passes = MatchState::IsValidSlot(slot) ? runner->PassChainCount(slot) : 0;
-    if (passes < 1) return trail.SetStyle(MatchFeedback::Tuning().trailColor, 1);
+    if (passes < 1) return trail.SetStyle(tuning.trailColor, 1);
     const Color kit = slot == 1 ? TeamVisuals::AwayKit : TeamVisuals::HomeKit;
     trail.SetStyle(kit + (Color::White - kit) * 0.45f, 1 + float(std::min(passes, 3)) * 0.1f);
 }

@@ -84,7 +84,7 @@ private:
     void Squash(Vec3 normal, float strength);
     void Roll();
     void DrawTrail();
-    void StyleTrail();
+    void StyleTrail(const FeedbackTuning& tuning);
     RockSphereEffect& RockSphere();
 
     // BallHolds.cpp

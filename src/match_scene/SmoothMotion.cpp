@@ -8,6 +8,11 @@
 
 namespace Vorlane::Match::Runtime {
 
+void SmoothMotion::OnCreated() {
+    body = Get<RigidBody>();
+    shape = Get<Collider>();
+}
+
 /// The child that carries what is seen, pivots included.
 SceneObject* SmoothMotion::FindVisual() const {
     for (SceneObject* child : Object().Children())
@@ -29,8 +34,6 @@ void SmoothMotion::OnLateFrame() {
 
 /// Up to the next thing in its way: the bounce itself is for the physics to show.
 Vec3 SmoothMotion::Lead() const {
-    const auto* body = Get<RigidBody>();
-    const auto* shape = Get<Collider>();
     if (!body || !shape || body->Kinematic()) return Vec3(0);
     const Vec3 way = body->Velocity() * Time::SinceFixedStep();
     const float length = Length(way);

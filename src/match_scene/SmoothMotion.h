@@ -7,10 +7,13 @@ namespace Vorlane::Match::Runtime {
 /// since the last step, so that it never stutters and a shot is seen to leave in the very next picture.
 class SmoothMotion : public Component {
 private:
+    void OnCreated() override;
     void OnLateFrame() override;
     SceneObject* FindVisual() const;
     Vec3 Lead() const;
 
+    Ref<RigidBody> body;
+    Ref<Collider> shape;
     Ref<SceneObject> visual;  // a child of the body
     Vec3 rest{0};             // its place there while nothing moves
     bool leads = false;
