@@ -51,31 +51,23 @@ void StoneFieldEffect::Refresh() {
     if (wanted.owner < 0) return;
 
     const PowerCommand& command = runner->State().stoneFields[size_t(wanted.owner)];
-    for (const AiPoint centre : StoneFieldGeometry::Centres(command, wanted.remaining)) {
-        PushOut(centre, command.stoneDiameter);
-        BuildWall(centre, command);
-    }
-    Physics::SyncTransforms();
+    const auto centres = StoneFieldGeometry::Centres(command, wanted.remaining);
+    for (const AiPoint centre : centres) BuildWall(centre, command);
+    if (!runner->arena) return;
+    for (PionView* pion : runner->arena->pions) PushOut(pion, centres, command.stoneDiameter);
+    PushOut(runner->arena->Ball(), centres, command.stoneDiameter);
 }
 
-void StoneFieldEffect::PushOut(AiPoint centre, float diameter) {
-    const auto outside = [&](const SceneObject& object, float radius) -> std::optional<Vec3> {
-        const Vec3 here = object.Position();
-        const AiPoint from{here.x, here.z};
-        const AiPoint to = StoneFieldGeometry::PushOutside(from, centre, diameter, radius);
-        return to == from ? std::nullopt : std::optional(Vec3{to.x, here.y, to.z});
-    };
-    const ArenaSetup* arena = runner->arena;
-    if (!arena) return;
-    for (PionView* pion : arena->pions) {
-        if (!pion || !pion->Object().Active()) continue;
-        const Collider* shape = pion->Get<Collider>();
-        if (const auto place = outside(pion->Object(), shape ? FlatRadius(shape) : diameter / 2)) pion->Place(*place);
-    }
-    if (BallView* ball = arena->Ball()) {
-        const Collider* shape = ball->Get<Collider>();
-        if (const auto place = outside(ball->Object(), shape ? FlatRadius(shape) : diameter / 4)) ball->Place(*place);
-    }
+/// With all walls standing, so that nobody is pushed into the next thing: a wall may rise right beside the border.
+template <class Thing>
+void StoneFieldEffect::PushOut(Thing* thing, std::span<const AiPoint> centres, float diameter) const {
+    const Collider* shape = thing && thing->Object().Active() ? thing->template Get<Collider>() : nullptr;
+    if (!shape) return;
+    const Vec3 here = thing->Object().Position();
+    const AiPoint from{here.x, here.z};
+    AiPoint to = from;
+    for (const AiPoint centre : centres) to = StoneFieldGeometry::PushOutside(to, centre, diameter, FlatRadius(shape));
+    if (to != from) thing->Place(runner->arena->FreeSpotNear(*shape, {to.x, here.y, to.z}));
 }
 
 // ---- Building and removing

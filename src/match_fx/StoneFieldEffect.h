@@ -2,6 +2,7 @@
 // The walls of a stone field. They stand while the opponent of its owner plays, at other places each turn; whoever
 // stands where a wall rises is pushed out first. Both phones raise the same walls, since all follows from the command.
 
+#include <span>
 #include <vector>
 
 #include "engine/Physics.h"
@@ -35,7 +36,8 @@ private:
     void OnDestroyed() override;
 
     Shown Wanted() const;
-    void PushOut(AiPoint centre, float diameter);
+    template <class Thing>
+    void PushOut(Thing* thing, std::span<const AiPoint> centres, float diameter) const;
     void BuildWall(AiPoint centre, const PowerCommand& command);
     void AddBlock(SceneObject& wall, int index, float diameter);
     void ClearWalls(bool animate);

@@ -46,10 +46,7 @@ void MatchRunner::OnCreated() {
 }
 
 void MatchRunner::FollowRules() {
-    simulation.carriedPower = [this](int pionId) {
-        const PionView* pion = Piece(pionId);
-        return pion ? pion->Power() : PowerId::None;
-    };
+    simulation.carriedPower = [this](int pionId) { return UsablePower(pionId); };
     simulation.PhaseChanged.Add(this, &MatchRunner::PhaseChanges);
     simulation.TurnStarted.Add(this, &MatchRunner::TurnBegins);
     simulation.PassContinued.Add(this, &MatchRunner::PassContinues);

@@ -249,7 +249,8 @@ private:
         std::set<int> passBonus;       // received a pass: the next shot strays less
         PassChain passChain;
         int creditedTurn = -1, creditedShot = -1;
-        int powerTurn = -1;  // when a power was last armed
+        bool missedResult = false;  // the other phone's account may hold more than this one's
+        int powerTurn = -1;         // when a power was last armed
     };
 
     /// A power that rides on its caster's next shot.
@@ -351,6 +352,7 @@ private:
 
     // MatchRunnerPowers.cpp
     void SetTeamPowerEnergy(int slot, int value);
+    PowerId UsablePower(int pionId) const;
     void SpendPower(const PowerCommand& command);
     void Credit(const MatchAction& action, bool finalRush);
     std::string ActionText(int kind, int side, int points) const;
@@ -360,7 +362,6 @@ private:
     void ShowPower(const PowerCommand& command);
     template <class Effect>
     Effect& AddEffect(const char* name, const PowerCommand& command);
-    void KeepInsideBorders();
     void ClosePowerVisuals();
 
     // MatchRunnerParries.cpp

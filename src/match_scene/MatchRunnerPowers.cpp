@@ -54,10 +54,17 @@ int MatchRunner::PowerCooldown(int pionId) const {
 }
 
 bool MatchRunner::PowerChargesLeft(int pionId) const {
+    return State().rattanBonusPion < 0 && UsablePower(pionId) != PowerId::None;
+}
+
+/// What the rules let a piece arm, whoever asks. After a result of the other phone got lost, with what its side earned
+/// there, that phone is trusted to know its own essence.
+PowerId MatchRunner::UsablePower(int pionId) const {
     const PionView* pion = Piece(pionId);
-    if (!pion || State().rattanBonusPion >= 0) return false;
-    const int cost = PionPower::For(pion->Power()).EnergyCost();
-    return cost > 0 && TeamPowerEnergy(pion->ownerSlot) >= cost && PowerCooldown(pionId) == 0;
+    if (!pion || PowerCooldown(pionId) > 0) return PowerId::None;
+    const bool unsure = essence.missedResult && !IsPlayedHere(pion->ownerSlot);
+    const bool pays = unsure || PowerEssenceCosts::CanAfford(pion->Power(), TeamPowerEnergy(pion->ownerSlot));
+    return pays ? pion->Power() : PowerId::None;
 }
 
 void MatchRunner::SpendPower(const PowerCommand& command) {
@@ -266,23 +273,7 @@ void MatchRunner::RefreshStoneField() {
         stoneEffect = Object().InScene().Add("Domaine de Fussep").Add<StoneFieldEffect>();
         stoneEffect->Build(*this);
     }
-    if (!stoneEffect) return;
-    stoneEffect->Refresh();
-    KeepInsideBorders();
-}
-
-/// A wall that rises beside the border may push somebody into it.
-void MatchRunner::KeepInsideBorders() {
-    constexpr float GoalDepth = 1, Touching = 0.05f;
-    auto keep = [this](auto* thing) {
-        const Collider* shape = thing && thing->Object().Active() ? thing->template Get<Collider>() : nullptr;
-        if (!shape) return;
-        const Vec3 place = thing->Object().Position();
-        if (!arena->Inside(place, -GoalDepth, FlatRadius(shape) - Touching))
-            thing->Place(arena->FreeSpotNear(*shape, place));
-    };
-    for (PionView* pion : arena->pions) keep(pion);
-    keep(arena->Ball());
+    if (stoneEffect) stoneEffect->Refresh();
 }
 
 void MatchRunner::AddPowerObstacles(AiBoard& board) const {

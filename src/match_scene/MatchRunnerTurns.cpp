@@ -256,6 +256,7 @@ void MatchRunner::CompleteResolution() {
     std::optional<TurnResult> received = std::exchange(playback.glideResult, {});
     if (!received && remote) received = TakeRemoteResult();
     if (received && arena) arena->ApplyTurnResult(*received);
+    if (remote && !received) essence.missedResult = true;
     TurnResult result = received ? std::move(*received) : CaptureOwnResult(!remote && passReceived);
     playback = {};
     if (remote)
@@ -309,9 +310,9 @@ void MatchRunner::DescribeLocalShot(TurnResult& result, bool passReceived) {
 // ---- A ball that nobody can reach
 
 void MatchRunner::ObserveBallMovement() {
-    if (trappedBallTurns < 1 || !arena || !arena->Ball() || BallDissolve::InProgress()) return;
+    if (trappedBall.movedThisTurn || trappedBallTurns < 1 || !arena || !arena->Ball()) return;
     const float moved = Length(Flat(arena->Ball()->Object().Position() - trappedBall.lastRest));
-    if (moved < std::max(trappedBallDistance, 0.001f)) return;
+    if (moved < std::max(trappedBallDistance, 0.001f) || BallDissolve::InProgress()) return;
     trappedBall.stillTurns = 0;
     trappedBall.movedThisTurn = true;
 }

@@ -6,6 +6,7 @@
 #include "match_fx/DjalondePowerEffect.h"
 #include "match_fx/StoneFieldEffect.h"
 #include "match_scene/MatchFixture.h"
+#include "match_scene/PionModel.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -87,15 +88,19 @@ TEST(StoneField, PushesOutWhoeverStandsWhereAWallRises) {
     phone.ClearPitch({});
     ASSERT_TRUE(Arm(phone, 2));
     phone.GiveTurnTo(1);
-    const Vec2 wall{Obstacles(phone)[1].position.x, Obstacles(phone)[1].position.z};
+    const AiPiece rock = Obstacles(phone)[1];
+    const Vec2 wall{rock.position.x, rock.position.z};
+    const float beside = rock.radius + PionModel::Radius + 0.05f;
     {
         World::Use here(phone.world);
         Scenes::FindFirst<StoneFieldEffect>()->Close();
-        phone.Put(3, wall);
+        phone.Put(3, wall + Ahead * 0.01f);
+        phone.Put(4, wall + Ahead * beside);
         phone.Step();
         phone.Runner().RefreshStoneField();
     }
     EXPECT_GT(Length(phone.At(3) - wall), 0.5f);
+    EXPECT_GE(Length(phone.At(3) - phone.At(4)), 2 * PionModel::Radius - 0.01f) << "not into whoever stands beside";
 }
 
 struct SphereShot {

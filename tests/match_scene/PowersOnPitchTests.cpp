@@ -54,6 +54,26 @@ TEST_F(PowersOnPitch, CostEssenceAndRest) {
     EXPECT_EQ(runner.TeamPowerEnergy(0), 87);
 }
 
+/// Its word isn't taken for it.
+TEST_F(PowersOnPitch, CostTheSameWhenTheOtherPhoneArmsThem) {
+    Begin(PowerId::Eruption);
+    const auto relay = [this] {
+        World::Use here(phone->world);
+        PowerRejection rejection;
+        return phone->Rules().TryArmPower(
+            {.turnIndex = phone->State().turnIndex, .playerSlot = 0, .pionId = Caster, .power = PowerId::Eruption},
+            rejection);
+    };
+    for (bool affordable : {true, true, false}) {
+        EXPECT_EQ(relay(), affordable) << phone->Runner().TeamPowerEnergy(0);
+        phone->GiveTurnTo(1);
+        phone->GiveTurnTo(0);
+        EXPECT_FALSE(relay()) << "its caster rests, or can't pay";
+        phone->GiveTurnTo(1);
+        phone->GiveTurnTo(0);
+    }
+}
+
 TEST_F(PowersOnPitch, RootsBindOpponentsInTheOwnHalf) {
     Begin(PowerId::Roots);
     EXPECT_FALSE(Arm()) << "nobody to bind";
