@@ -2,6 +2,7 @@
 
 #include "app/MatchCommands.h"
 #include "app/ScriptDriver.h"
+#include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
 #include "scenes/Scenes.h"
 
@@ -11,6 +12,7 @@ void StartUp() {
     AddScriptCommands();
     AddMatchCommands();
     Match::Runtime::AddMatchCompanions();
+    Match::Runtime::DealtCards::FillServices();
     RegisterScenes();
 }
 

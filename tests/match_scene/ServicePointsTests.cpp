@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <set>
 #include <stdexcept>
 
+#include "base/Random.h"
+#include "match_scene/DealtCards.h"
 #include "match_scene/MatchAudio.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchCosmetics.h"
@@ -43,6 +47,27 @@ TEST(MatchTexts, FallBackToFrenchWhateverTheTranslatorDoes) {
         EXPECT_EQ(MatchTexts::Get("Pass", "PASSE {0}", {3}), c.found) << c.what;
     }
     EXPECT_EQ(MatchTexts::Get("Pass", "PASSE {0}"), "PASSE {0}") << "without arguments, braces are letters";
+}
+
+TEST(DealtCards, GiveEveryPieceAPowerOfItsOwn) {
+    const Put power(MatchCards::PowerFor, MatchCards::PowerFor);
+    DealtCards::FillServices();
+    const auto deal = [](uint64_t seed) {
+        Random::SeedShared(seed);
+        std::vector<PowerId> powers;
+        for (int team : {1, 2}) {
+            const std::vector<PionSlotRequest> pions(5);
+            for (const LineupSlot& player : MatchServices::BuildLineupOrDefault(team, pions).players)
+                powers.push_back(MatchCards::Power(player.cardId));
+        }
+        return powers;
+    };
+    const auto first = deal(1);
+    EXPECT_EQ(std::set(first.begin(), first.end()).size(), 10u);
+    EXPECT_FALSE(std::ranges::count(first, PowerId::None));
+    EXPECT_EQ(deal(1), first);
+    EXPECT_NE(deal(2), first);
+    MatchServices::Reset();
 }
 
 TEST(MatchCards, AnswerNeutrallyWhenTheCatalogueFails) {
