@@ -58,11 +58,13 @@ void ParticleSystem::Emit(int count) {
     for (int i = 0; i < count && Count() < most; ++i) {
         const float a = Dice().Range(0.0f, 2 * Pi);
         const Vec3 out(std::cos(a), std::sin(a), 0);
-        Vec3 place(0), direction = Dice().OnUnitSphere();
-        if (shape == Shape::Circle) {
+        Vec3 place(0), direction(0);
+        if (shape == Shape::Point) {
+            direction = Dice().OnUnitSphere();
+        } else if (shape == Shape::Circle) {
             place = out * (radius * std::sqrt(Dice().Value()));  // even over the disc
             direction = out;
-        } else if (shape == Shape::Torus) {
+        } else {
             const float b = Dice().Range(0.0f, 2 * Pi);
             direction = out * std::cos(b) + Forward * std::sin(b);
             place = out * radius + direction * (tube * std::sqrt(Dice().Value()));

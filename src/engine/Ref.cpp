@@ -12,6 +12,9 @@ struct Slots {
     uint64_t lastId = 0;
 };
 
+/// The ids again, for the question that is asked most: whoever asks has seen a Tracked made.
+const uint64_t* living = nullptr;
+
 Slots& AllSlots() {
     static auto* slots = new Slots;  // never freed: statics that hold Refs may go after it
     return *slots;
@@ -25,6 +28,7 @@ Tracked::Tracked() {
     if (slots.free.empty()) {
         slot = uint32_t(slots.ids.size());
         slots.ids.push_back(id);
+        living = slots.ids.data();
     } else {
         slot = slots.free.back();
         slots.free.pop_back();
@@ -45,7 +49,7 @@ void Tracked::Forget() {
 }
 
 bool Tracked::Lives(uint32_t slot, uint64_t id) {
-    return AllSlots().ids[slot] == id;
+    return living[slot] == id;
 }
 
 }  // namespace Vorlane

@@ -88,7 +88,8 @@ float PionRatings::BallStrikeMultiplier() const {
 }
 
 int PionRatings::Modified(int value, float factor) {
-    return std::clamp(RoundHalfAway(double(value) * double(factor)), 0, Maximum);
+    const int changed = factor == 1 ? value : RoundHalfAway(double(value) * double(factor));
+    return std::clamp(changed, 0, Maximum);
 }
 
 int PionRatings::Rated(int rating) {

@@ -30,10 +30,11 @@ void DustTrail::Build(PionView& pion, float width, float height) {
     dust->Play();
 }
 
-/// The dust comes from behind the piece.
-void DustTrail::Follow(Vec3 way) {
-    Vec3 place = Up * (std::max(0.08f, 0.3f * footprint) - groundOffset);
-    if (glm::dot(way, way) > 1e-5f) place -= way / glm::length(way) * (0.7f * footprint);
+/// The dust comes from behind the piece. Most slides are straight: its place on the piece rarely changes.
+void DustTrail::Follow(Vec3 newHeading) {
+    if (glm::dot(heading, newHeading) > 0.999f) return;
+    heading = newHeading;
+    const Vec3 place = Up * (std::max(0.08f, 0.3f * footprint) - groundOffset) - heading * (0.7f * footprint);
     dust->Object().SetLocalPosition(owner->DirectionToLocal(place) / owner->WorldScale());
 }
 
@@ -48,8 +49,9 @@ void DustTrail::Tick(float deltaTime) {
     if (!dust || !owner) return;
     const Vec3 way = Flat(owner->Position() - last);
     last = owner->Position();
-    Follow(way);
-    dust->rate = deltaTime > 0 ? Rate(glm::length(way) / deltaTime) : 0;
+    const float distance = Length(way);
+    if (distance > 0.003f) Follow(way / distance);
+    dust->rate = deltaTime > 0 ? Rate(distance / deltaTime) : 0;
 }
 
 void DustTrail::Reset() {

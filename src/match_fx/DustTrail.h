@@ -14,13 +14,13 @@ public:
     void Reset();
 
 private:
-    void Follow(Vec3 way);
+    void Follow(Vec3 newHeading);
     static float Rate(float speed);
 
     Ref<SceneObject> owner;
     Ref<ParticleSystem> dust;
     float groundOffset = 0, footprint = 0;
-    Vec3 last{0};
+    Vec3 last{0}, heading{0};
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -53,6 +53,7 @@ void StoneFieldEffect::Refresh() {
     const PowerCommand& command = runner->State().stoneFields[size_t(wanted.owner)];
     const auto centres = StoneFieldGeometry::Centres(command, wanted.remaining);
     for (const AiPoint centre : centres) BuildWall(centre, command);
+    Physics::SyncTransforms();
     if (!runner->arena) return;
     for (PionView* pion : runner->arena->pions) PushOut(pion, centres, command.stoneDiameter);
     PushOut(runner->arena->Ball(), centres, command.stoneDiameter);

@@ -175,14 +175,16 @@ void PionView::Lean() {
     const float speed = Length(way);
     float wanted = 0;
     if (speed > 0.05f) {
-        leanAxis = glm::cross(Up, way / speed);
+        if (glm::dot(way, heading) < 0.999f * speed) {  // most slides are straight
+            heading = way / speed;
+            leanAxis = Object().DirectionToLocal(glm::cross(Up, heading));
+        }
         wanted = MaxLean * std::min(speed / FullSpeed, 1.0f);
     }
     if (wanted == leanAngle && leanAngle == 0) return;
     leanAngle = MoveTowards(leanAngle, wanted, Time::Delta() * (wanted > leanAngle ? Rising : Falling));
     const bool leans = leanAngle > 0.01f;
-    visualRoot->SetLocalRotation(leans ? AngleAxis(leanAngle, Object().DirectionToLocal(leanAxis)) * visualRest
-                                       : visualRest);
+    visualRoot->SetLocalRotation(leans ? AngleAxis(leanAngle, leanAxis) * visualRest : visualRest);
 }
 
 void PionView::OnLateFrame() {

@@ -116,6 +116,7 @@ void PionView::OnFixedStep() {
     velocityBeforeContact = body ? body->Velocity() : Vec3(0);
     if (!body) return;
     body->SetMass(EffectiveMass());  // a lasting power may have begun or ended
+    if (body->Velocity() == Vec3(0)) return;
     Sliding::Brake(*body, EffectiveDeceleration(), MatchPace::Speed(stopSpeed), Time::FixedStep);
 }
 

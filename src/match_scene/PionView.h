@@ -139,7 +139,7 @@ private:
     Color teamColor;
     float visualRadius = 0.5f, visualHalfHeight = 0.06f;
     Quat visualRest = NoTurn;
-    Vec3 leanAxis{1, 0, 0};
+    Vec3 heading{0}, leanAxis{1, 0, 0};
     float leanAngle = 0;  // degrees
 };
 
