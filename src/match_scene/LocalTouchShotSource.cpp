@@ -18,6 +18,11 @@ void LocalTouchShotSource::OnCreated() {
     if (!aimCamera) aimCamera = Camera::Main();
 }
 
+/// A match that starts anew ends no turn: the finger is still down, its aim must go.
+void LocalTouchShotSource::OnFrame() {
+    if (selectedPion && runner && runner->State().phase != MatchPhase::Aiming) CancelAim();
+}
+
 // ---- What the runner asks
 
 double LocalTouchShotSource::PendingShotAge() const {

@@ -48,6 +48,7 @@ public:
 
 private:
     void OnCreated() override;
+    void OnFrame() override;
 
     // the gesture
     void TouchBegan(const Touch& touch);

@@ -209,6 +209,14 @@ TEST_F(Hand, TheAimOfATurnThatRanOutIsGone) {
     phone.GiveTurnTo(1);  // the same hand plays both sides
     EXPECT_FALSE(aim->line->ActiveAndEnabled());
     EXPECT_FALSE(aim->selectionCircle->Active());
+
+    Touch(1, TouchPhase::Ended, {-5, 0});
+    phone.GiveTurnTo(0);
+    Pull({-3, 0}, {-5, 0});
+    ASSERT_TRUE(aim->line->ActiveAndEnabled());
+    phone.Runner().StartMatch();
+    phone.Step();
+    EXPECT_FALSE(aim->line->ActiveAndEnabled());
 }
 
 TEST_F(Hand, AFingerAboveTheHorizonKeepsTheLastAim) {
