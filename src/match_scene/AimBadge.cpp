@@ -16,7 +16,7 @@ void AimBadge::Build() {
     Image& panel = Ui::Box(MatchUi::Hud(), "Puissance du tir",
                            {.place = At(Anchor::Centre, Size), .color = MatchUi::Panel, .radius = 16});
     box = panel.GetRect();
-    text = Ui::Label(panel, "Valeur", {.size = 25, .place = Fill(6), .bold = true, .tags = true});
+    text = Ui::Label(panel, "Valeur", {.size = 32, .place = Fill(6), .bold = true, .tags = true});
     text->SetCatchesTouches(false);
     gauge = Ui::Box(panel, "Jauge", {.color = MatchUi::Primary});
     gauge->GetRect().Set({.anchorMin = {0, 0}, .anchorMax = {1, 0}, .pivot = {0, 0}});

@@ -36,8 +36,14 @@ PionView::~PionView() = default;
 static bool faceLogged = false;
 
 /// One line for the whole game: all pieces are made alike.
-static void LogFaceOnce(const PionView& pion, const std::string& what) {
-    if (!std::exchange(faceLogged, true)) LogInfo("[PionView] " + pion.Object().name + " : " + what);
+static void LogFaceOnce(const std::string& what) {
+    if (!std::exchange(faceLogged, true)) LogInfo("[PionView] " + what);
+}
+
+static std::string Describe(const PionPaint::FaceArea& face) {
+    return Format("Face posée sur la zone UV ({0:0.00} ; {1:0.00} ; {2:0.00} ; {3:0.00}) ",
+                  {face.uv.x, face.uv.y, face.uv.width, face.uv.height}) +
+           (face.measured ? "(mesurée dans le modèle)." : "(réglage de l'inspecteur : modèle sans Read/Write).");
 }
 
 void PionView::ResetCrestStatics() {
@@ -104,13 +110,14 @@ void PionView::RefreshAfterDressing() {
 
 void PionView::RefreshFace() {
     if (look->paint.Empty())
-        return LogFaceOnce(*this, "aucun matériau contenant « " + crestMaterialHint + " », face non posée.");
+        return LogFaceOnce(Object().name + " : aucun matériau contenant « " + crestMaterialHint +
+                           " », face non posée.");
     const auto face = FaceTexture();
     if (!face) {  // before the first line-up there is nothing to miss
-        if (playerId >= 0) LogFaceOnce(*this, "ni carte ni logo d'équipe, face laissée telle quelle.");
+        if (playerId >= 0) LogFaceOnce(Object().name + " : ni carte ni logo d'équipe, face laissée telle quelle.");
         return;
     }
-    look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY});
+    LogFaceOnce(Describe(look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY})));
 }
 
 std::shared_ptr<Texture> PionView::FaceTexture() const {

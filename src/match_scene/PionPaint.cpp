@@ -43,10 +43,10 @@ void PionPaint::ColorBody(Color color) {
     }
 }
 
-void PionPaint::ShowFace(const std::shared_ptr<Texture>& face, const FaceFit& fit) {
-    FaceFit measured = fit;
-    measured.uvArea = MeasureFace().value_or(fit.uvArea);
-    const Vec4 transform = TextureTransform(measured);
+PionPaint::FaceArea PionPaint::ShowFace(const std::shared_ptr<Texture>& face, const FaceFit& fit) {
+    const std::optional<Area> measured = MeasureFace();
+    const FaceFit used{measured.value_or(fit.uvArea), fit.flipX, fit.flipY};
+    const Vec4 transform = TextureTransform(used);
     for (const Slot& slot : slots) {
         if (!slot.carriesFace || !slot.renderer) continue;
         PropertyBlock& look = slot.renderer->Properties(slot.part);
@@ -55,6 +55,7 @@ void PionPaint::ShowFace(const std::shared_ptr<Texture>& face, const FaceFit& fi
         look.Set("_BaseMap_ST", transform);
         look.Set("_Smoothness", 0.15f);
     }
+    return {used.uvArea, measured.has_value()};
 }
 
 Vec4 PionPaint::TextureTransform(const FaceFit& fit) {

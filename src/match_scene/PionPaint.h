@@ -19,12 +19,18 @@ public:
         bool flipX = false, flipY = false;
     };
 
+    struct FaceArea {
+        Area uv;
+        bool measured = false;
+    };
+
     /// `faceHint` stands in the names of the materials that show the face, in capitals or not.
     void Collect(SceneObject& root, std::string_view faceHint);
     bool Empty() const { return slots.empty(); }
     std::optional<Bounds> WorldBounds() const;
     void ColorBody(Color color);
-    void ShowFace(const std::shared_ptr<Texture>& face, const FaceFit& fit);
+    /// Returns the area that it covers.
+    FaceArea ShowFace(const std::shared_ptr<Texture>& face, const FaceFit& fit);
     /// Scale and offset that spread an area of a mesh over a whole picture.
     static Vec4 TextureTransform(const FaceFit& fit);
 
