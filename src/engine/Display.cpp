@@ -68,7 +68,9 @@ bool StartVideo(bool headless) {
 
 void MeasureWindow(Window& window) {
     if (window.headless) return;
-    SDL_GL_GetDrawableSize(window.handle, &window.width, &window.height);
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window.handle, &width, &height);
+    if (width > 0 && height > 0) window.width = width, window.height = height;  // put away, it may have no size
 }
 
 void DrawPicture(Window& window, World& world) {
