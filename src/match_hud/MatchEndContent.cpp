@@ -82,7 +82,8 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
         Write(sides[size_t(slot)].accuracy, Accuracy(slot));
     }
     Write(turnsText, MatchTexts::Get("End_Turns", "{0} coups joués", {outcome.turnsPlayed}));
-    const bool earnsPoints = context.opponentKind == OpponentKind::Ai && MatchLaunchRequest::CountsForProfile();
+    const bool earnsPoints = context.opponentKind == OpponentKind::Ai && MatchLaunchRequest::HasLast() &&
+                             MatchLaunchRequest::CountsForProfile();
     ShowReward(hasRewardOverride ? rewardOverride
                : earnsPoints     ? MatchTexts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
                                  : "");
