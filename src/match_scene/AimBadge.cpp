@@ -49,22 +49,25 @@ void AimBadge::Show(const Shot& shot, Vec3 piece, std::span<const Vec3> way, con
 
 // ---- Where it stands
 
-/// Above the piece, or aside when it would hide the way; always whole on the screen. It stays where it is as long as it
-/// can, and glides rather than jumps.
+/// Above the piece, or aside when it would hide it or the way; always whole on the screen. It stays where it is as long
+/// as it can, and glides rather than jumps.
 void AimBadge::Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera) {
-    constexpr Vec2 Spots[]{{0, 100}, {-190, 100}, {190, 100}, {0, -100}, {-190, -100}, {190, -100}};
+    constexpr Vec2 Spots[]{{0, 100},  {-190, 100},  {190, 100},  {-300, 100},  {300, 100},
+                           {0, -100}, {-190, -100}, {190, -100}, {-300, -100}, {300, -100}};
     constexpr Vec2 Margin{153, 56};
+    constexpr float Scoreboard = 150;  // with the clocks, at the top
     constexpr float Haste = 18;
     const Rect& canvas = *box->ParentRect();
     const auto onCanvas = [&](Vec3 at) { return canvas.ToLocal(Vec2(camera.WorldToScreen(at))); };
     const auto centre = onCanvas(piece);
     if (!centre) return;
-    seenWay.clear();
+    seenWay = {*centre, *centre};
     for (const Vec3 corner : way)
         if (const auto seen = onCanvas(corner)) seenWay.push_back(*seen);
 
     const Area area = canvas.Local();
-    const Vec2 low = Vec2(area.x, area.y) + Margin, high = glm::max(low, Vec2(area.XMax(), area.YMax()) - Margin);
+    const Vec2 low = Vec2(area.x, area.y) + Margin,
+               high = glm::max(low, Vec2(area.XMax(), area.YMax() - Scoreboard) - Margin);
     const auto placeOf = [&](Vec2 offset) { return glm::clamp(*centre + offset, low, high); };
     if (!visible) spot = 0;
     if (HidesWay(placeOf(Spots[spot]))) {
