@@ -9,6 +9,7 @@
 #include "base/Random.h"
 #include "engine/World.h"
 #include "match_fx/DjalondePowerEffect.h"
+#include "match_fx/EruptionEffect.h"
 #include "match_fx/RockPrisonEffect.h"
 #include "match_fx/StoneFieldEffect.h"
 #include "match_scene/ArenaSetup.h"
@@ -247,6 +248,9 @@ void MatchRunner::ShowPower(const PowerCommand& command) {
         case PowerId::RockSphere:
             if (arena->Ball()) arena->Ball()->ArmRockSphere(this, command);
             break;
+        case PowerId::Eruption:
+            Object().AddChild("Éruption cartoon").Add<EruptionEffect>().Build(*this, command);
+            break;
         case PowerId::RockPrison:
             if (prisonEffect) prisonEffect->Close();
             prisonEffect = AddEffect<RockPrisonEffect>("Prison de pierre", command);
@@ -283,6 +287,7 @@ void MatchRunner::AddPowerObstacles(AiBoard& board) const {
 
 void MatchRunner::ClosePowerVisuals() {
     DjalondePowerEffect::CancelFor(*this);
+    for (EruptionEffect* eruption : Object().GetAllInChildren<EruptionEffect>()) eruption->Close();
     if (prisonEffect) prisonEffect->Close();
     if (stoneEffect) stoneEffect->Close();
     prisonEffect = {};

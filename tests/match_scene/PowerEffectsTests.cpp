@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "match/AiBoard.h"
+#include "match/AllocationCount.h"
 #include "match_fx/DjalondePowerEffect.h"
 #include "match_fx/StoneFieldEffect.h"
 #include "match_scene/MatchFixture.h"
@@ -168,6 +169,39 @@ TEST(MoabiWall, RaisesSolidRootsForTheRestOfTheShot) {
     EXPECT_EQ(roots(), 0);
     phone.Run(0.6f);
     EXPECT_FALSE(Scenes::Find("Contreforts du Moabi"));
+}
+
+TEST(Eruption, BurnsUntilItsCasterStrikesTheBall) {
+    Phone phone(With(PowerId::Eruption));
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    phone.Put(2, {-3, 0});
+    phone.PutBall({0, 0});
+    ASSERT_TRUE(Arm(phone, 2));
+    World::Use here(phone.world);
+    const auto burns = [] { return Scenes::Find("Éruption cartoon") != nullptr; };
+    phone.Run(3);
+    EXPECT_TRUE(burns()) << "as long as its side takes to aim";
+    phone.Shoot(2, Ahead, 0.9f);
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.At(-1).x > 0.1f; }, 3));
+    phone.Run(0.4f);
+    EXPECT_TRUE(burns()) << "the last embers are in the air";
+    phone.Run(0.25f);
+    EXPECT_FALSE(burns());
+}
+
+TEST(PowerEffects, StandWithoutTouchingTheHeap) {
+    using enum PowerId;
+    for (PowerId power : {Eruption, RockPrison, StoneField, RattanWeave, MoabiWall, FernVeil}) {
+        Phone phone(With(power));
+        phone.StartPlay();
+        ASSERT_TRUE(Arm(phone, 2)) << int(power);
+        if (power == StoneField) phone.GiveTurnTo(1);
+        phone.Run(2.5f);
+        const size_t before = AllocationCount();
+        for (int frame = 0; frame < 30; ++frame) phone.Step();
+        EXPECT_EQ(AllocationCount() - before, 0u) << int(power);
+    }
 }
 
 TEST(PowerEffects, EndWithTheMatchThatTheyBelongTo) {

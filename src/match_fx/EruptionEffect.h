@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/Particles.h"
+#include "match/Powers.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+class PionView;
+struct MatchImpact;
+
+/// Embers that rise around a piece whose next shot erupts. They die out with that shot, or with its turn.
+class EruptionEffect : public Component {
+public:
+    void Build(MatchRunner& owner, const PowerCommand& command);
+    /// No new embers; those in the air live on for a moment.
+    void Close();
+
+private:
+    void OnFrame() override;
+
+    void LightEmbers(float radius);
+    void Feel(const MatchImpact& impact);
+    bool Lives() const;
+    Vec3 Foot() const;
+
+    Ref<MatchRunner> runner;
+    Ref<PionView> caster;
+    Ref<ParticleSystem> embers;
+    int turn = 0;
+    float age = 0;
+    float exit = -1;  // seconds since it was closed; -1 while it burns
+};
+
+}  // namespace Vorlane::Match::Runtime
