@@ -11,6 +11,7 @@
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TeamVisuals.h"
 #include "match_fx/TurnHighlight.h"
+#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/PitchFixture.h"
 
 namespace Vorlane::Match::Runtime {
@@ -39,6 +40,19 @@ TEST_F(MatchLook, BouncesComeBackToTheirShape) {
     visual.Destroy();
     bounce.Tick(0.1f);
     EXPECT_FALSE(bounce.Running());
+}
+
+TEST_F(MatchLook, KeepsStillForWhoeverAskedForLessMotion) {
+    SceneObject& visual = Scenes::NewObject("Visuel");
+    ElasticBounce bounce;
+    bounce.Bind(&visual);
+    bounce.Pinch(0.75f, 0.28f, 3.2f, 3.2f);
+    bounce.Tick(0.01f);
+    Preferences::Set(UiExperiencePreferences::ReducedMotionKey, 1);
+    bounce.Impact(Vorlane::Right, 0.75f, 0.2f, 3.2f, 3.2f);
+    EXPECT_FALSE(bounce.Running());
+    EXPECT_EQ(visual.LocalScale(), Vec3(1)) << "not left squashed";
+    Preferences::Remove(UiExperiencePreferences::ReducedMotionKey);
 }
 
 TEST_F(MatchLook, DustFollowsTheSpeedButNotAJump) {
