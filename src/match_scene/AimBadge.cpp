@@ -24,6 +24,7 @@ void AimBadge::Build() {
     Image& passLimit = Ui::Box(panel, "Seuil passe tir", {.color = MatchUi::Muted});
     passLimit.GetRect().SetAnchors({0.5f, 0}, {0.5f, 0});
     passLimit.GetRect().SetOffsets({-1, 2}, {1, 10});
+    written = {};
 }
 
 void AimBadge::Hide() {
@@ -49,13 +50,8 @@ void AimBadge::Show(const Shot& shot, Vec3 piece, std::span<const Vec3> way, con
 
 // ---- Where it stands
 
-/// Above the piece, or aside when it would hide it or the way; always whole on the screen. It stays where it is as long
-/// as it can, and glides rather than jumps.
+/// It glides to another spot rather than jumps.
 void AimBadge::Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera) {
-    constexpr Vec2 Spots[]{{0, 100},  {-190, 100},  {190, 100},  {-300, 100},  {300, 100},
-                           {0, -100}, {-190, -100}, {190, -100}, {-300, -100}, {300, -100}};
-    constexpr Vec2 Margin{153, 56};
-    constexpr float Scoreboard = 150;  // with the clocks, at the top
     constexpr float Haste = 18;
     const Rect& canvas = *box->ParentRect();
     const auto onCanvas = [&](Vec3 at) { return canvas.ToLocal(Vec2(camera.WorldToScreen(at))); };
@@ -64,19 +60,28 @@ void AimBadge::Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera
     seenWay = {*centre, *centre};
     for (const Vec3 corner : way)
         if (const auto seen = onCanvas(corner)) seenWay.push_back(*seen);
-
     const Area area = canvas.Local();
-    const Vec2 low = Vec2(area.x, area.y) + Margin,
-               high = glm::max(low, Vec2(area.XMax(), area.YMax() - Scoreboard) - Margin);
-    const auto placeOf = [&](Vec2 offset) { return glm::clamp(*centre + offset, low, high); };
+    const Vec2 wanted = FindSpot(*centre, area) - area.Centre();
+    place = visible ? Lerp(place, wanted, 1 - std::exp(-Haste * Time::RealDelta())) : wanted;
+    box->SetPosition(place);
+}
+
+/// Above the piece, or aside when it would hide the piece or the way; always whole on the screen. It stays where it is
+/// as long as it can.
+Vec2 AimBadge::FindSpot(Vec2 piece, const Area& canvas) {
+    constexpr Vec2 Spots[]{{0, 100},  {-190, 100},  {190, 100},  {-300, 100},  {300, 100},
+                           {0, -100}, {-190, -100}, {190, -100}, {-300, -100}, {300, -100}};
+    constexpr Vec2 Margin{153, 56};
+    constexpr float Scoreboard = 150;  // with the clocks, at the top
+    const Vec2 low = Vec2(canvas.x, canvas.y) + Margin;
+    const Vec2 high = glm::max(low, Vec2(canvas.XMax(), canvas.YMax() - Scoreboard) - Margin);
+    const auto placeOf = [&](Vec2 offset) { return glm::clamp(piece + offset, low, high); };
     if (!visible) spot = 0;
     if (HidesWay(placeOf(Spots[spot]))) {
         const auto* free = std::ranges::find_if(Spots, [&](Vec2 offset) { return !HidesWay(placeOf(offset)); });
         if (free != std::end(Spots)) spot = size_t(free - Spots);
     }
-    const Vec2 wanted = placeOf(Spots[spot]) - area.Centre();
-    place = visible ? Lerp(place, wanted, 1 - std::exp(-Haste * Time::RealDelta())) : wanted;
-    box->SetPosition(place);
+    return placeOf(Spots[spot]);
 }
 
 static bool Crosses(const Area& box, Vec2 from, Vec2 to) {

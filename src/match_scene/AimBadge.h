@@ -33,6 +33,7 @@ private:
 
     void Build();
     void Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera);
+    Vec2 FindSpot(Vec2 piece, const Area& canvas);
     bool HidesWay(Vec2 place) const;
     void Write(const Shot& shot);
 
