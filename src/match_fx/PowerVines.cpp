@@ -18,6 +18,7 @@ using Growth = RootGrowthGeometry;
 
 constexpr int Rings = Growth::Segments + 1, RingPoints = Growth::Sides + 1;  // the last point closes the ring
 constexpr int Leaves = 8, Spores = 6;
+constexpr float Stout = 1.7f;  // a bound piece must be known at a glance, on a small phone too
 
 Vec3 Place(const RootGrowthPoint& p) {
     return {p.x, p.y, p.z};
@@ -150,7 +151,7 @@ void PowerVines::DrawRoot(int index, float amount) {
             const float angle = 2 * Pi * float(j) / Growth::Sides;
             const Vec3 out = right * std::cos(angle) + up * std::sin(angle);
             const auto vertex = size_t((index * Rings + i) * RingPoints + j);
-            roots->vertices[vertex] = Place(here) + out * here.thickness;
+            roots->vertices[vertex] = Place(here) + out * (Stout * here.thickness);
             roots->normals[vertex] = out;
         }
     }
@@ -167,7 +168,7 @@ void PowerVines::DrawLeaves(float amount) {
 void PowerVines::DrawLeaf(int leaf, float amount, float opening) {
     const Vec3 base = Place(Growth::Sample(leaf / 2, leaf % 2 ? 0.9f : 0.62f, amount, radius, height, age));
     const Vec3 out = Normalize(Flat(base)), side = glm::cross(Up, out);
-    const float size = opening * radius * 0.34f, sway = std::sin(1.4f * float(leaf) + 2 * age);
+    const float size = opening * radius * 0.34f * Stout, sway = std::sin(1.4f * float(leaf) + 2 * age);
     const auto at = [&](float along, float across, float up) {
         return base + size * (along * out + across * side + up * Up);
     };
