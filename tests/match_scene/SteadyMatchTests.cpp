@@ -1,0 +1,37 @@
+#include <gtest/gtest.h>
+
+#include "engine/Display.h"
+#include "match/AllocationCount.h"
+#include "match_scene/MatchCompanions.h"
+#include "match_scene/MatchRunner.h"
+#include "scenes/Scenes.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// The complete game, as players see it, while they think about their shot.
+TEST(SteadyMatch, DrawsLittleAndAllocatesNothing) {
+    ASSERT_TRUE(Display::Open({.width = 320, .height = 144, .headless = true, .samples = 0}));
+    {
+        World world;
+        World::Use here(world);
+        AddMatchCompanions();
+        RegisterScenes();
+        ASSERT_TRUE(Scenes::Load("MatchSandbox"));
+        const auto play = [&](int frames) {
+            for (int i = 0; i < frames; ++i) world.Step(1 / 60.0f), world.Draw();
+        };
+        play(1);
+        Scenes::FindFirst<MatchRunner>()->Config().turnDuration = 60;  // no warning sound comes in between
+        play(150);                                                     // the countdown, and the displays' way in
+        ASSERT_TRUE(Scenes::FindFirst<MatchRunner>()->MyTurnToAim());
+        for (int i = 0; i < 50; ++i) world.Step(0.2f), world.Draw();  // until the clock has shown every digit
+
+        const size_t before = AllocationCount();
+        play(90);  // the clock moves on, too
+        EXPECT_EQ(AllocationCount() - before, 0u);
+        EXPECT_LE(Display::DrawCalls(), 100);
+    }
+    Display::Close();
+}
+
+}  // namespace Vorlane::Match::Runtime
