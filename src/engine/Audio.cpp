@@ -51,10 +51,15 @@ std::shared_ptr<AudioClip> AudioClip::FromFile(const std::string& name, const st
 template <>
 std::shared_ptr<AudioClip> Resources::Load<AudioClip>(std::string_view path) {
     static ResourceCache<AudioClip> cache("sound");
-    return cache.Get(path, [](const std::string& key) {
-        const auto name = key.substr(key.rfind('/') + 1);
-        auto clip = AudioClip::FromFile(name, Folder() / (key + ".ogg"));
-        return clip ? clip : AudioClip::FromFile(name, Folder() / (key + ".wav"));
+    return cache.Get(path, [](const std::string& key) -> std::shared_ptr<AudioClip> {
+        for (const char* ending : {".ogg", ".wav"}) {
+            const auto file = Folder() / (key + ending);
+            if (std::error_code unreadable; !std::filesystem::exists(file, unreadable)) continue;
+            auto clip = AudioClip::FromFile(key.substr(key.rfind('/') + 1), file);
+            if (!clip) ResourceCacheBase::ReportBroken(key, "a sound that can't be read");
+            return clip;
+        }
+        return nullptr;
     });
 }
 
