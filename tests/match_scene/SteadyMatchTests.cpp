@@ -31,6 +31,7 @@ TEST(SteadyMatch, DrawsLittleAndAllocatesNothing) {
         EXPECT_EQ(AllocationCount() - before, 0u);
         EXPECT_LE(Display::DrawCalls(), 100);
     }
+    MatchCompanions::Clear();  // other tests bring their own
     Display::Close();
 }
 
