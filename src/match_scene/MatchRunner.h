@@ -359,6 +359,7 @@ private:
     PowerCommand BuildPowerCommand(const PionView& caster, int sanctuaryTarget) const;
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
     void PowerIsArmed(const PowerCommand& command);
+    void MakeRoomFor(BallView& ball, const PowerCommand& command);
     void ShowPower(const PowerCommand& command);
     template <class Effect>
     Effect& AddEffect(const char* name, const PowerCommand& command);

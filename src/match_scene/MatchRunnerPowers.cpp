@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "base/Random.h"
 #include "engine/World.h"
+#include "match/PowerGeometry.h"
 #include "match_fx/DjalondePowerEffect.h"
 #include "match_fx/EruptionEffect.h"
 #include "match_fx/RockPrisonEffect.h"
@@ -234,6 +235,23 @@ void MatchRunner::PowerIsArmed(const PowerCommand& command) {
         if (PionView* pion = Piece(pose.pieceId)) pion->Place({pose.x, pose.y, pose.z});
     ShowPower(command);
     Physics::SyncTransforms();
+    if (BallView* ball = arena->Ball()) MakeRoomFor(*ball, command);
+}
+
+/// A power knows where to put pieces, not the ball: it may lie under the rocks of a prison, or under a piece that was
+/// moved. It doesn't stay locked in with the prisoner either.
+void MatchRunner::MakeRoomFor(BallView& ball, const PowerCommand& command) {
+    constexpr float Squeezed = 0.95f;  // a ball that merely touches somebody lies well
+    const Vec3 here = ball.Object().Position();
+    Vec3 place = here;
+    if (command.power == PowerId::RockPrison) {
+        const AiPoint outside = RockPrisonGeometry::PushOutside({here.x, here.z}, {command.prisonX, command.prisonZ},
+                                                                command.prisonRadius, ball.Radius(), command.pionId);
+        place = {outside.x, here.y, outside.z};
+    }
+    const auto* shape = ball.Get<Collider>();
+    if (shape && (place != here || !IsFreeSpot(*shape, here, Squeezed * ball.Radius())))
+        ball.Place(arena->FreeSpotNear(*shape, place));
 }
 
 template <class Effect>

@@ -99,8 +99,10 @@ TEST_F(PowersOnPitch, RockPrisonShutsAnOpponentInAndOthersOut) {
     Begin(PowerId::RockPrison);
     phone->Put(Victim, {-3, 2});
     phone->Put(Ally, {-3, 0.9f});
+    phone->PutBall({-3, 2.8f});
     ASSERT_TRUE(Arm());
     EXPECT_GT(Gap(Victim, Ally), 1.5f);
+    EXPECT_GT(Gap(Victim, -1), 1.5f) << "nor the ball with the prisoner";
     AiBoard board;
     phone->Runner().AddPowerObstacles(board);
     EXPECT_FALSE(board.pieces.empty());
