@@ -52,7 +52,8 @@ void PlayTurn(ScriptDriver& driver, const MatchScript::Turn& turn) {
     driver.Drag(turn.drag.from, turn.drag.to, FingerTime);
     const auto next = MatchScript::PlayersTurn();
     if (next && next->number == turn.number && next->shot == turn.shot)
-        throw Failure("piece " + std::to_string(turn.pion) + " was flicked, but stays");
+        throw Failure("piece " + std::to_string(turn.pion) +
+                      " was flicked, but stays: " + MatchScript::DescribeMatch());
 }
 
 void PlayOn(ScriptDriver& driver, const Arguments& words) {

@@ -8,6 +8,7 @@
 #include "base/Json.h"
 #include "engine/World.h"
 #include "match_scene/ArenaSetup.h"
+#include "match_scene/BallDissolve.h"
 #include "match_scene/BallView.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
@@ -58,7 +59,7 @@ const PionView* Shooter(const MatchRunner& runner, Vec3 ball) {
     float bestWay = -2;
     for (const PionView* pion : runner.arena->pions) {
         if (!pion || !pion->Object().Active() || pion->ownerSlot != slot) continue;
-        if (required >= 0 && pion->pionId != required) continue;
+        if ((required >= 0 && pion->pionId != required) || runner.State().IsBound(pion->pionId)) continue;
         const float way = Normalize(ball - pion->Object().Position()).x * (slot == 0 ? 1.0f : -1.0f);
         if (way > bestWay) best = pion, bestWay = way;
     }
@@ -70,6 +71,7 @@ const PionView* Shooter(const MatchRunner& runner, Vec3 ball) {
 std::optional<MatchScript::Turn> MatchScript::PlayersTurn() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || !runner->arena || !runner->arena->Ball() || !runner->MyTurnToAim()) return {};
+    if (BallDissolve::InProgress()) return {};  // shots wait for the ball
     const Vec3 ball = runner->arena->Ball()->Object().Position();
     const PionView* pion = Shooter(*runner, ball);
     if (!pion) return {};
