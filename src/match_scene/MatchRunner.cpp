@@ -140,8 +140,8 @@ void MatchRunner::ApplyChosenFormations() {
 
 /// The player's own choice; the computer, and a second player without one, line up differently every time.
 Formation MatchRunner::ChosenFormation(int slot) const {
-    if (IsPlayedHere(slot) && MatchServices::FormationFor)
-        if (auto chosen = MatchServices::FormationFor(Context().GetTeamId(slot))) return *chosen;
+    if (IsPlayedHere(slot))
+        if (const auto chosen = MatchServices::ChosenFormation(Context().GetTeamId(slot))) return *chosen;
     const bool keeps = slot == Context().localSlot || Context().opponentKind == OpponentKind::Remote;
     return keeps ? Context().GetFormation(slot) : Formation::Random();
 }

@@ -73,6 +73,7 @@ void MatchRunner::LearnPlaybackDelay() {
 }
 
 bool MatchRunner::PlaybackCaughtUp() const {
+    if (!remoteSource) return true;
     const auto& frames = remoteSource->Frames();
     return frames.empty() || playback.clock >= frames.back().t - SameMoment;
 }
