@@ -38,7 +38,7 @@ Mat4 Camera::Projection() const {
     const float n = nearPlane, f = std::max(farPlane, nearPlane + 0.001f);
     Mat4 p(0);
     if (orthographic) {
-        const float h = std::max(halfHeight, 1e-4f);
+        const float h = std::max(halfHeight / closeness, 1e-4f);
         p[0][0] = 1 / (h * Aspect());
         p[1][1] = 1 / h;
         p[2][2] = -2 / (f - n);
@@ -46,7 +46,7 @@ Mat4 Camera::Projection() const {
         p[3][3] = 1;
         return p;
     }
-    const float zoom = 1 / std::tan(std::clamp(fieldOfView, 1.0f, 179.0f) * DegToRad / 2);
+    const float zoom = closeness / std::tan(std::clamp(fieldOfView, 1.0f, 179.0f) * DegToRad / 2);
     p[0][0] = zoom / Aspect();
     p[1][1] = zoom;
     p[2][2] = -(f + n) / (f - n);

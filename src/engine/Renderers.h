@@ -118,6 +118,7 @@ public:
 
     bool orthographic = false;
     float halfHeight = 5, fieldOfView = 40;        // orthographic half size; vertical degrees
+    float closeness = 1;                           // enlarges the picture; whoever frames a view need not know
     float nearPlane = 0.1f, farPlane = 200;
     Area viewport{0, 0, 1, 1};                     // share of the screen
     Color background{0.1f, 0.16f, 0.2f};

@@ -1,5 +1,6 @@
 #include "engine/Physics.h"
 #include "engine/Renderers.h"
+#include "match_fx/CameraBreath.h"
 #include "match_hud/MatchFeedback.h"
 #include "match_hud/PitchCameraFramer.h"
 #include "match_scene/AiShotSource.h"
@@ -45,6 +46,15 @@ void AddWalls(Scene& scene) {
     }
 }
 
+/// A ball in the net stays there: the meshes take most of its speed.
+class NetCatch : public Component {
+    void OnContact(const Contact& contact) override {
+        constexpr float Kept = 0.2f;
+        if (contact.Object().GetInParents<BallView>())
+            if (RigidBody* ball = contact.Body()) ball->SetVelocity(ball->Velocity() * Kept);
+    }
+};
+
 /// The goal that `scoringSlot` attacks: its volume, and closed walls behind the net so that the ball stays in.
 void AddGoal(Scene& scene, int scoringSlot) {
     const float side = scoringSlot == 0 ? 1 : -1;
@@ -54,6 +64,7 @@ void AddGoal(Scene& scene, int scoringSlot) {
     goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
 
     SceneObject& cage = goal.AddChild("Cage");
+    cage.Add<NetCatch>();
     constexpr float Thick = 0.5f;
     cage.Add<BoxCollider>(Vec3{Thick, 2, 2 * (GoalHalfWidth + Thick)}, Vec3{side * (GoalDepth + Thick) / 2, 0, 0});
     for (float end : {-1.0f, 1.0f})
@@ -97,6 +108,7 @@ Camera& AddCamera(Scene& scene) {
     camera.farPlane = 80;
     camera.background = Color::Hex(0x7FB7C9);
     eye.Add<PitchCameraFramer>().margin = 0.35f;
+    eye.Add<CameraBreath>();
     return camera;
 }
 
