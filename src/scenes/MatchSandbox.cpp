@@ -1,4 +1,3 @@
-#include "engine/Physics.h"
 #include "engine/Renderers.h"
 #include "match_fx/CameraBreath.h"
 #include "match_hud/MatchFeedback.h"
@@ -8,70 +7,21 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallModel.h"
 #include "match_scene/BallView.h"
-#include "match_scene/GoalTrigger.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/OfflineMatchContextProvider.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchModel.h"
 #include "scenes/MatchHudScene.h"
-#include "scenes/PitchSize.h"
 #include "scenes/Scenes.h"
 #include "scenes/Stadium.h"
 
 namespace Vorlane {
 
 using namespace Match::Runtime;
-using namespace PitchSize;
 
 namespace {
-
-void AddWall(SceneObject& borders, Vec3 centre, Vec3 size) {
-    SceneObject& wall = borders.AddChild("Bande");
-    wall.tag = "Border";
-    wall.SetLocalPosition(centre);
-    wall.Add<BoxCollider>(size);
-}
-
-/// Higher than anything that moves, so that nothing climbs out.
-void AddWalls(Scene& scene) {
-    SceneObject& borders = scene.Add("Bandes");
-    constexpr float High = 2, Half = WallThickness / 2;
-    const float beside = HalfWidth - GoalHalfWidth;
-    for (float side : {-1.0f, 1.0f}) {
-        AddWall(borders, {0, 0, side * (HalfWidth + Half)}, {2 * (HalfLength + WallThickness), High, WallThickness});
-        for (float end : {-1.0f, 1.0f})
-            AddWall(borders, {side * (HalfLength + Half), 0, end * (GoalHalfWidth + beside / 2)},
-                    {WallThickness, High, beside});
-    }
-}
-
-/// A ball in the net stays there: the meshes take most of its speed.
-class NetCatch : public Component {
-    void OnContact(const Contact& contact) override {
-        constexpr float Kept = 0.2f;
-        if (contact.Object().GetInParents<BallView>())
-            if (RigidBody* ball = contact.Body()) ball->SetVelocity(ball->Velocity() * Kept);
-    }
-};
-
-/// The goal that `scoringSlot` attacks: its volume, and closed walls behind the net so that the ball stays in.
-void AddGoal(Scene& scene, int scoringSlot) {
-    const float side = scoringSlot == 0 ? 1 : -1;
-    SceneObject& goal = scene.AddInactive(scoringSlot == 0 ? "But droit" : "But gauche");
-    goal.SetPosition({side * (HalfLength + GoalDepth / 2), PionModel::CentreHeight, 0});
-    goal.Add<BoxCollider>(Vec3{GoalDepth, 2, 2 * GoalHalfWidth}).SetTrigger(true);
-    goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
-
-    SceneObject& cage = goal.AddChild("Cage");
-    cage.Add<NetCatch>();
-    constexpr float Thick = 0.5f;
-    cage.Add<BoxCollider>(Vec3{Thick, 2, 2 * (GoalHalfWidth + Thick)}, Vec3{side * (GoalDepth + Thick) / 2, 0, 0});
-    for (float end : {-1.0f, 1.0f})
-        cage.Add<BoxCollider>(Vec3{GoalDepth, 2, Thick}, Vec3{0, 0, end * (GoalHalfWidth + Thick / 2)});
-    goal.SetActive(true);
-    BuildGoalFrame(scene, side);
-}
 
 void AddPieces(Scene& scene, ArenaSetup& arena) {
     constexpr Vec2 KickOff[]{{-9.2f, 0}, {-5.6f, -2.8f}, {-5.6f, 2.8f}, {-2.2f, -3}, {-2.2f, 3}};
@@ -139,8 +89,7 @@ void BuildMatchSandbox(Scene& scene) {
     AddSun(scene);
     Camera& camera = AddCamera(scene);
     BuildStadium(scene);
-    AddWalls(scene);
-    for (int slot : {0, 1}) AddGoal(scene, slot);
+    PitchModel::Build(scene);
     auto& arena = scene.Add("Arène").Add<ArenaSetup>();
     AddPieces(scene, arena);
     AddBall(scene, arena);

@@ -7,17 +7,21 @@
 #include "base/Random.h"
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
-#include "scenes/PitchSize.h"
+#include "match_scene/PitchModel.h"
 #include "scenes/Shapes.h"
 
 namespace Vorlane {
 
-using namespace PitchSize;
+using Match::Runtime::PitchModel;
 using namespace Shapes;
 
 namespace {
 
-constexpr float LineWidth = 0.09f, LineHeight = 0.012f;
+constexpr float HalfLength = PitchModel::HalfLength, HalfWidth = PitchModel::HalfWidth;
+constexpr float GoalHalfWidth = PitchModel::GoalHalfWidth, GoalDepth = PitchModel::GoalDepth, GoalHeight = 0.95f;
+constexpr float CornerRadius = PitchModel::CornerRadius;
+constexpr float WallThickness = PitchModel::WallThickness, WallHeight = 0.42f;
+constexpr float LineWidth = 0.09f, LineHeight = 0.012f, LineInset = 0.12f;
 
 std::shared_ptr<Texture> Tile(const std::string& path) {
     const auto file = Files::ReadBytes(Resources::Folder() / (path + ".png"));
@@ -70,23 +74,51 @@ void AddEndLines(Mesh& lines, float side) {
     AddArc(lines, at(3.2f, 0), 1, LineWidth, middle - 90, middle + 90, LineHeight);
     AddArc(lines, at(2.35f, 0), 0.05f, 0.1f, 0, 360, LineHeight);
     for (float end : {-1.0f, 1.0f}) {
-        const float from = side > 0 ? (end > 0 ? 180.0f : 90.0f) : (end > 0 ? 270.0f : 0.0f);
-        AddArc(lines, at(0.12f, end * (HalfWidth - 0.12f)), 0.45f, LineWidth, from, from + 90, LineHeight);
+        const float from = side > 0 ? (end > 0 ? 0.0f : 270.0f) : (end > 0 ? 90.0f : 180.0f);
+        AddArc(lines, at(CornerRadius, end * (HalfWidth - CornerRadius)), CornerRadius - LineInset, LineWidth, from,
+               from + 90, LineHeight);
     }
 }
 
 void AddLines(Scene& scene) {
     auto lines = std::make_shared<Mesh>("Lignes");
-    constexpr float X = HalfLength - 0.12f, Z = HalfWidth - 0.12f, Edge = LineWidth / 2;
+    constexpr float X = HalfLength - LineInset, Z = HalfWidth - LineInset;
+    constexpr float StraightX = HalfLength - CornerRadius, StraightZ = HalfWidth - CornerRadius;
     for (float side : {-1.0f, 1.0f}) {
-        AddStripe(*lines, {-X - Edge, side * Z}, {X + Edge, side * Z}, LineWidth, LineHeight);
-        AddStripe(*lines, {side * X, -Z}, {side * X, Z}, LineWidth, LineHeight);
+        AddStripe(*lines, {-StraightX, side * Z}, {StraightX, side * Z}, LineWidth, LineHeight);
+        AddStripe(*lines, {side * X, -StraightZ}, {side * X, StraightZ}, LineWidth, LineHeight);
         AddEndLines(*lines, side);
     }
     AddStripe(*lines, {0, -Z}, {0, Z}, LineWidth, LineHeight);
     AddArc(*lines, {0, 0}, 1.75f, LineWidth, 0, 360, LineHeight);
     AddArc(*lines, {0, 0}, 0.08f, 0.16f, 0, 360, LineHeight);
     Show(scene, lines, Surface("Lignes", Color::Hex(0xF8FBEF)), false);
+}
+
+/// Fills a corner of the pitch up to the quarter circle along which the ball rolls.
+void AddRoundCorner(Mesh& stone, float side, float end) {
+    constexpr int Cuts = 12;
+    constexpr float Height = WallHeight + 0.03f;
+    const auto panel = [&](Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal) {
+        const uint32_t first = stone.AddVertex(a, normal);
+        stone.AddVertex(b, normal), stone.AddVertex(c, normal), stone.AddVertex(d, normal);
+        if (side * end > 0)  // the other corners are mirrored
+            stone.AddQuad(first, first + 1, first + 2, first + 3);
+        else
+            stone.AddQuad(first, first + 3, first + 2, first + 1);
+    };
+    const auto onArc = [&](int cut, float y) {
+        const float angle = Pi / 2 * float(cut) / Cuts;
+        return Vec3{side * (HalfLength - CornerRadius * (1 - std::cos(angle))), y,
+                    end * (HalfWidth - CornerRadius * (1 - std::sin(angle)))};
+    };
+    const Vec3 corner{side * (HalfLength + 0.1f), Height, end * (HalfWidth + 0.1f)};
+    const Vec3 middle{side * (HalfLength - CornerRadius), 0, end * (HalfWidth - CornerRadius)};
+    for (int i = 0; i < Cuts; ++i) {
+        const Vec3 a = onArc(i, 0), b = onArc(i + 1, 0), up{0, Height, 0};
+        panel(a, b, b + up, a + up, Normalize(middle - (a + b) / 2.0f));
+        panel(a + up, b + up, corner, corner, Up);
+    }
 }
 
 void AddBorders(Scene& scene) {
@@ -99,13 +131,14 @@ void AddBorders(Scene& scene) {
         for (float end : {-1.0f, 1.0f}) {
             AddBlock(*wood, {side * (HalfLength + Half), 0, end * (GoalHalfWidth + Beside / 2)},
                      {WallThickness, WallHeight, Beside}, Bevel);
+            AddRoundCorner(*stone, side, end);
             const Vec3 corner{side * (HalfLength + Half), 0, end * (HalfWidth + Half)};
             AddColumn(*stone, corner, 0.52f, 0.48f, 0.5f, 20);
             AddColumn(*stone, corner + Vec3{0, 0.5f, 0}, 0.48f, 0.36f, 0.08f, 20);
         }
     }
     Show(scene, wood, Surface("Bois", Color::Hex(0xF2C08A), "Match/wood", 1), true);
-    Show(scene, stone, Surface("Pierre", Color::Hex(0xE9DDC8)), true);
+    Show(scene, stone, Surface("Pierre", Color::Hex(0xD8C9AF)), true);
 }
 
 // --- around it: a bowl of steps, each a rounded rectangle a little wider and higher than the one before ---
@@ -251,9 +284,8 @@ void AddNet(Mesh& net, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
         }
 }
 
-}  // namespace
-
-void BuildGoalFrame(Scene& scene, float side) {
+/// Posts, bar and net at the end of the pitch where x has that sign.
+void AddGoalFrame(Scene& scene, float side) {
     constexpr float Post = 0.08f, BackHeight = 0.6f, W = GoalHalfWidth + Post;
     const float mouth = side * HalfLength, back = side * (HalfLength + GoalDepth);
     auto frame = std::make_shared<Mesh>("Poteaux");
@@ -274,10 +306,13 @@ void BuildGoalFrame(Scene& scene, float side) {
     Show(scene, net, Resources::Load<Material>("Effects/modern_goal_net"), false);
 }
 
+}  // namespace
+
 void BuildStadium(Scene& scene) {
     AddLawn(scene);
     AddLines(scene);
     AddBorders(scene);
+    for (float side : {-1.0f, 1.0f}) AddGoalFrame(scene, side);
     AddSurroundings(scene);
     AddSteps(scene);
     AddFence(scene);

@@ -6,7 +6,5 @@
 namespace Vorlane {
 
 void BuildStadium(Scene& scene);
-/// Posts, bar and net at the end of the pitch where x has that sign.
-void BuildGoalFrame(Scene& scene, float side);
 
 }  // namespace Vorlane

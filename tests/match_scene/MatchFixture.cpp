@@ -5,15 +5,13 @@
 
 #include "match/MatchServices.h"
 #include "match_scene/BallModel.h"
-#include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/PionModel.h"
+#include "match_scene/PitchModel.h"
 
 namespace Vorlane::Match::Runtime {
 
 namespace {
-
-constexpr float HalfLength = 10, HalfWidth = 6, GoalHalfWidth = 1.5f, GoalDepth = 1;
 
 /// Every piece plays with the card that is named after it.
 class TestSquads : public ISquadSource {
@@ -66,35 +64,8 @@ Phone::~Phone() {
     MatchCards::PowerFor = nullptr;
 }
 
-void Phone::Wall(Vec3 centre, Vec3 size, const char* tag) {
-    SceneObject& wall = Scenes::NewObject("Mur");
-    wall.tag = tag;
-    wall.SetPosition(centre);
-    wall.Add<BoxCollider>(size);
-}
-
-void Phone::BuildWalls() {
-    constexpr float Thick = 2, High = 2;
-    const float beside = HalfWidth - GoalHalfWidth;  // the end wall on one side of a goal
-    for (float side : {-1.0f, 1.0f}) {
-        Wall({0, 0, side * (HalfWidth + Thick / 2)}, {2 * HalfLength + 8, High, Thick}, "Border");
-        const float x = side * (HalfLength + Thick / 2);
-        for (float end : {-1.0f, 1.0f})
-            Wall({x, 0, end * (GoalHalfWidth + beside / 2)}, {Thick, High, beside}, "Border");
-        Wall({side * (HalfLength + GoalDepth + Thick / 2), 0, 0}, {Thick, High, 2 * GoalHalfWidth});
-    }
-}
-
-void Phone::BuildGoal(int scoringSlot) {
-    SceneObject& goal = Scenes::Active().AddInactive("But");
-    goal.SetPosition({(scoringSlot == 0 ? 1 : -1) * (HalfLength + GoalDepth / 2), PionModel::CentreHeight, 0});
-    goal.Add<BoxCollider>(Vec3{GoalDepth, 2, 2 * GoalHalfWidth}).SetTrigger(true);
-    goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
-    goal.SetActive(true);
-}
-
 void Phone::Build(const Setup& setup) {
-    BuildWalls();
+    PitchModel::Build(Scenes::Active());
     SceneObject& pitch = Scenes::Active().AddInactive("Terrain");
     constexpr Vec2 Places[]{{-9.2f, 0}, {-5, -3}, {-5, 3}, {-2, -3}, {-2, 3}};
     for (int id = 0; id < Pieces; ++id) {
@@ -108,7 +79,6 @@ void Phone::Build(const Setup& setup) {
     ball.SetPosition({0, PionModel::CentreHeight, 0});
     BallModel::Build(ball);
     pitch.SetActive(true);
-    for (int slot : {0, 1}) BuildGoal(slot);
     pitch.Add<ArenaSetup>();
 
     SceneObject& match = Scenes::Active().AddInactive("Match");

@@ -73,9 +73,6 @@ public:
 
 private:
     void Build(const Setup& setup);
-    void BuildWalls();
-    void BuildGoal(int scoringSlot);
-    void Wall(Vec3 centre, Vec3 size, const char* tag = "");
 
     Ref<MatchRunner> runner;
 };

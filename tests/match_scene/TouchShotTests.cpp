@@ -115,7 +115,7 @@ TEST_F(Hand, PiecesAtTheBorderShootAtFullPowerWithTheFingerOnTheScreen) {
     float power = 0;
     phone.Rules().ShotAccepted.Add(&phone.Runner(), [&](const ShotCommand& shot) { power = shot.power; });
     camera->fieldOfView = 40;  // the screen ends just beyond the pitch
-    for (const Vec2 corner : {Vec2{-9.4f, -5.4f}, {9.4f, -5.4f}, {0, 5.4f}})
+    for (const Vec2 corner : {Vec2{-9, -5}, {9, -5}, {0, 5.4f}})
         for (const Vec2 way : {Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {0.7f, 0.7f}, {-0.7f, -0.7f}}) {
             phone.GiveTurnTo(0);
             phone.Put(2, corner);

@@ -1,0 +1,86 @@
+#include "match_scene/PitchModel.h"
+
+#include <cmath>
+
+#include "engine/Physics.h"
+#include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/PionModel.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+using Pitch = PitchModel;
+
+constexpr float High = 2;  // than anything that moves, so that nothing climbs out
+
+/// A ball in the net stays there: the meshes take most of its speed.
+class NetCatch : public Component {
+    void OnContact(const Contact& contact) override {
+        constexpr float Kept = 0.2f;
+        if (contact.Object().GetInParents<BallView>())
+            if (RigidBody* ball = contact.Body()) ball->SetVelocity(ball->Velocity() * Kept);
+    }
+};
+
+SceneObject& AddWall(SceneObject& borders, Vec3 centre, Vec3 size) {
+    SceneObject& wall = borders.AddChild("Bande");
+    wall.tag = "Border";
+    wall.SetLocalPosition(centre);
+    wall.Add<BoxCollider>(size);
+    return wall;
+}
+
+/// A quarter of a circle in short straight walls.
+void AddCorner(SceneObject& borders, float side, float end) {
+    constexpr int Walls = 6;
+    constexpr float Radius = Pitch::CornerRadius, Thick = 0.5f, Turn = Pi / 2 / Walls;
+    const Vec3 middle{side * (Pitch::HalfLength - Radius), 0, end * (Pitch::HalfWidth - Radius)};
+    for (int i = 0; i < Walls; ++i) {
+        const float angle = Turn * (float(i) + 0.5f);
+        const Vec3 out{side * std::cos(angle), 0, end * std::sin(angle)};
+        const float length = 2 * (Radius + Thick) * std::tan(Turn / 2);
+        AddWall(borders, middle + out * (Radius + Thick / 2), {length, High, Thick}).SetLocalRotation(LookAlong(out));
+    }
+}
+
+void AddBorders(Scene& scene) {
+    SceneObject& borders = scene.Add("Bandes");
+    constexpr float Thick = Pitch::WallThickness, Half = Thick / 2;
+    constexpr float Beside = Pitch::HalfWidth - Pitch::GoalHalfWidth;  // the end wall on one side of a goal
+    for (float side : {-1.0f, 1.0f}) {
+        AddWall(borders, {0, 0, side * (Pitch::HalfWidth + Half)}, {2 * (Pitch::HalfLength + Thick), High, Thick});
+        for (float end : {-1.0f, 1.0f}) {
+            AddWall(borders, {side * (Pitch::HalfLength + Half), 0, end * (Pitch::GoalHalfWidth + Beside / 2)},
+                    {Thick, High, Beside});
+            AddCorner(borders, side, end);
+        }
+    }
+}
+
+/// The goal that `scoringSlot` attacks.
+void AddGoal(Scene& scene, int scoringSlot) {
+    constexpr float Depth = Pitch::GoalDepth, HalfMouth = Pitch::GoalHalfWidth, Thick = 0.5f;
+    const float side = scoringSlot == 0 ? 1 : -1;
+    SceneObject& goal = scene.AddInactive(scoringSlot == 0 ? "But droit" : "But gauche");
+    goal.SetPosition({side * (Pitch::HalfLength + Depth / 2), PionModel::CentreHeight, 0});
+    goal.Add<BoxCollider>(Vec3{Depth, High, 2 * HalfMouth}).SetTrigger(true);
+    goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
+
+    SceneObject& cage = goal.AddChild("Cage");
+    cage.Add<NetCatch>();
+    cage.Add<BoxCollider>(Vec3{Thick, High, 2 * (HalfMouth + Thick)}, Vec3{side * (Depth + Thick) / 2, 0, 0});
+    for (float end : {-1.0f, 1.0f})
+        cage.Add<BoxCollider>(Vec3{Depth, High, Thick}, Vec3{0, 0, end * (HalfMouth + Thick / 2)});
+    goal.SetActive(true);
+}
+
+}  // namespace
+
+void PitchModel::Build(Scene& scene) {
+    AddBorders(scene);
+    for (int slot : {0, 1}) AddGoal(scene, slot);
+}
+
+}  // namespace Vorlane::Match::Runtime
