@@ -80,7 +80,9 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     auto& runner = match.Add<MatchRunner>();
     runner.arena = &arena;
     runner.localSource = &touch;
-    runner.aiSource = &match.AddChild("Ordinateur").Add<AiShotSource>();
+    auto& computer = match.AddChild("Ordinateur").Add<AiShotSource>();
+    computer.aimNoiseDegrees = 5;  // a match to win, but not asleep
+    runner.aiSource = &computer;
 }
 
 }  // namespace
