@@ -72,14 +72,12 @@ const SpriteCut& CutOf(const std::string& path) {
 
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
     for (const char* ending : {".png", ".jpg"}) {
-        const auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
+        auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
         if (!file) continue;
-        const auto image = DecodeImage(*file);
-        if (!image) {
-            ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
-            return nullptr;
-        }
-        return Texture::FromImage(std::filesystem::path(path).filename().string(), *image, {.mipmaps = true});
+        auto texture =
+            Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file), {.mipmaps = true});
+        if (!texture) ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
+        return texture;
     }
     return nullptr;
 }

@@ -66,24 +66,47 @@ std::shared_ptr<Image32> Upright(const SDL_Surface& surface) {
     return image;
 }
 
-}  // namespace
-
-std::shared_ptr<Image32> DecodeImage(Bytes file, int longestSide) {
+std::optional<Header> ReadHeader(Bytes file, int longestSide) {
     auto header = PngHeader(file);
     if (!header) header = JpegHeader(file);
-    if (!header || !header->width || !header->height || longestSide < 1) return nullptr;
-    if (std::max(header->width, header->height) > uint32_t(longestSide)) return nullptr;
+    if (!header || !header->width || !header->height || longestSide < 1) return {};
+    if (std::max(header->width, header->height) > uint32_t(longestSide)) return {};
+    return header;
+}
+
+/// The library sets up its decoders at their first use, which must not happen on two threads at once.
+void ReadyDecoders() {
+    [[maybe_unused]] static const int ready = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+}
+
+}  // namespace
+
+std::optional<std::pair<int, int>> MeasureImage(Bytes file, int longestSide) {
+    const auto header = ReadHeader(file, longestSide);
+    if (!header) return {};
+    constexpr size_t lastChunk = 12;  // of a PNG: length, name, check
+    if (header->png && std::memcmp(file.data() + file.size() - lastChunk + 4, "IEND", 4) != 0) return {};
+    return std::pair(int(header->width), int(header->height));
+}
+
+std::shared_ptr<Image32> DecodeImage(Bytes file, int longestSide) {
+    const auto header = ReadHeader(file, longestSide);
+    if (!header) return nullptr;
+    ReadyDecoders();
 
     SDL_RWops* reader = SDL_RWFromConstMem(file.data(), int(file.size()));
     if (!reader) return nullptr;
     SDL_Surface* decoded = header->png ? IMG_LoadPNG_RW(reader) : IMG_LoadJPG_RW(reader);
     SDL_RWclose(reader);
     if (!decoded) return nullptr;
-    SDL_Surface* plain = SDL_ConvertSurfaceFormat(decoded, SDL_PIXELFORMAT_RGBA32, 0);
+    if (decoded->format->format != SDL_PIXELFORMAT_RGBA32) {
+        SDL_Surface* plain = SDL_ConvertSurfaceFormat(decoded, SDL_PIXELFORMAT_RGBA32, 0);
+        SDL_FreeSurface(decoded);
+        if (!plain) return nullptr;
+        decoded = plain;
+    }
+    auto image = Upright(*decoded);
     SDL_FreeSurface(decoded);
-    if (!plain) return nullptr;
-    auto image = Upright(*plain);
-    SDL_FreeSurface(plain);
     return image;
 }
 

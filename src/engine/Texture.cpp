@@ -36,7 +36,7 @@ std::vector<Color32> Halve(const std::vector<Color32>& from, int width, int heig
     const auto mean = [](int a, int b, int c, int d) { return uint8_t((a + b + c + d + 2) / 4); };
     for (int y = 0; y < halfHeight; ++y) {
         const Color32* four = from.data() + size_t(2 * y) * size_t(width);
-        for (Color32* to = &half[size_t(y) * size_t(halfWidth)], *end = to + halfWidth; to != end; ++to, four += 2) {
+        for (Color32 *to = &half[size_t(y) * size_t(halfWidth)], *end = to + halfWidth; to != end; ++to, four += 2) {
             const Color32 &a = four[0], &b = four[right], &c = four[up], &d = four[up + right];
             *to = {mean(a.r, b.r, c.r, d.r), mean(a.g, b.g, c.g, d.g), mean(a.b, b.b, c.b, d.b),
                    mean(a.a, b.a, c.a, d.a)};
@@ -96,13 +96,32 @@ std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& ima
     return texture;
 }
 
+std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t> file, Options options) {
+    const auto size = MeasureImage(file);
+    if (!size) return nullptr;
+    std::shared_ptr<Texture> texture(new Texture(std::move(name), size->first, size->second, options));
+    texture->decoding = std::async(std::launch::async, [file = std::move(file)] { return DecodeImage(file); });
+    return texture;
+}
+
+void Texture::TakeDecoded() {
+    if (!decoding.valid()) return;
+    if (const auto image = decoding.get()) {
+        waiting = std::move(image->pixels);
+    } else {
+        LogError("[Texture] Damaged picture, left empty: " + name);
+        waiting.assign(size_t(width) * size_t(height), {0, 0, 0, 0});
+    }
+}
+
 uint32_t Texture::Gpu() const {
     if (!Gpu::Ready()) return 0;
-    if (generation != Gpu::Generation() || !waiting.empty()) const_cast<Texture*>(this)->Upload();
+    if (generation != Gpu::Generation() || !waiting.empty() || decoding.valid()) const_cast<Texture*>(this)->Upload();
     return gpu;
 }
 
 void Texture::Upload() {
+    TakeDecoded();
     const int levels = options.mipmaps ? std::bit_width(unsigned(std::max({width, height, 1}))) : 1;
     const bool made = generation == Gpu::Generation();
     if (!made) {
@@ -127,6 +146,7 @@ void Texture::Update(const Image32& image) {
         LogError("[Texture] Another size, picture ignored: " + name);
         return;
     }
+    decoding = {};
     waiting = image.pixels;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
+#include <future>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -22,6 +24,8 @@ struct Image32 {
 /// PNG or JPEG to pixels; none when broken, or larger than `longestSide`, which is read from the header before any
 /// decoding.
 std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = 4096);
+/// Width and height of a picture that DecodeImage would take and that has its end.
+std::optional<std::pair<int, int>> MeasureImage(std::span<const uint8_t> file, int longestSide = 4096);
 
 class Texture {
 public:
@@ -33,6 +37,8 @@ public:
     };
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image);
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
+    /// Decoded on another thread while the scene goes on building. Null when it is no picture, cut or too large.
+    static std::shared_ptr<Texture> FromFile(std::string name, std::vector<uint8_t> file, Options options);
     virtual ~Texture();
     Texture(const Texture&) = delete;
 
@@ -50,6 +56,7 @@ public:
 protected:
     Texture(std::string name, int width, int height, Options options);
     virtual void Upload();
+    void TakeDecoded();
 
     std::string name;
     int width, height;
@@ -57,6 +64,7 @@ protected:
     uint64_t id;
     uint32_t gpu = 0, generation = 0;              // of the display that `gpu` belongs to
     std::vector<Color32> waiting;                  // pixels that the driver doesn't have yet
+    std::future<std::shared_ptr<Image32>> decoding;        // becomes `waiting` when the picture is needed
 };
 
 /// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.

@@ -7,7 +7,7 @@ namespace Vorlane::Match::Runtime {
 
 /// The pictures on top of the pieces, painted once for each combination.
 struct CrestTexture {
-    static constexpr int Size = 512;
+    static constexpr int Size = 256;  // three times what the largest phone shows of a piece
 
     /// A team's logo on a plain ground; `padding` is the empty share on each side. Null without a logo.
     static std::shared_ptr<Texture> Get(const std::shared_ptr<Sprite>& logo, float padding, Color background);

@@ -1,5 +1,7 @@
 #include "match_hud/EssenceFlame.h"
 
+#include <algorithm>
+#include <array>
 #include <vector>
 
 #include "base/Math.h"
@@ -28,30 +30,32 @@ std::vector<Vec2> Outline() {
     return points;
 }
 
-/// Whether a line to the side crosses the outline an odd number of times.
-bool Inside(const std::vector<Vec2>& outline, Vec2 at) {
-    bool inside = false;
+/// Where a line at this height crosses the outline.
+std::vector<float> Crossings(const std::vector<Vec2>& outline, float y) {
+    std::vector<float> crossings;
     Vec2 from = outline.back();
     for (Vec2 to : outline) {
-        if ((from.y > at.y) != (to.y > at.y) && at.x < from.x + (at.y - from.y) * (to.x - from.x) / (to.y - from.y))
-            inside = !inside;
+        if ((from.y > y) != (to.y > y)) crossings.push_back(from.x + (y - from.y) * (to.x - from.x) / (to.y - from.y));
         from = to;
     }
-    return inside;
+    return crossings;
 }
 
 std::shared_ptr<Sprite> Draw() {
     const std::vector<Vec2> outline = Outline();
     Image32 image(Width, Height);
-    for (int y = 0; y < Height; ++y)
+    for (int y = 0; y < Height; ++y) {
+        const std::array rows{Crossings(outline, (float(y) + 0.25f) / Height),
+                              Crossings(outline, (float(y) + 0.75f) / Height)};
         for (int x = 0; x < Width; ++x) {
-            int covered = 0;  // of four samples
-            for (float dy : {0.25f, 0.75f})
+            int covered = 0;  // of four samples; inside, an odd number of crossings lies ahead
+            for (const auto& row : rows)
                 for (float dx : {0.25f, 0.75f})
-                    covered += Inside(outline, {(float(x) + dx) / Width, (float(y) + dy) / Height});
+                    covered += std::ranges::count_if(row, [&](float c) { return (float(x) + dx) / Width < c; }) % 2;
             const auto grey = uint8_t(185 + 70 * y / Height);  // brighter at the top
             image.At(x, y) = {grey, grey, grey, uint8_t(255 * covered / 4)};
         }
+    }
     return Sprite::Make("Flamme essence", Texture::FromImage("Flamme essence", image, {.mipmaps = true}));
 }
 

@@ -24,9 +24,9 @@ constexpr float WallThickness = PitchModel::WallThickness, WallHeight = 0.42f;
 constexpr float LineWidth = 0.09f, LineHeight = 0.012f, LineInset = 0.12f;
 
 std::shared_ptr<Texture> Tile(const std::string& path) {
-    const auto file = Files::ReadBytes(Resources::Folder() / (path + ".png"));
-    const auto image = file ? DecodeImage(*file) : nullptr;
-    return image ? Texture::FromImage(path, *image, {.mipmaps = true, .wrap = Texture::Wrap::Repeat}) : nullptr;
+    auto file = Files::ReadBytes(Resources::Folder() / (path + ".png"));
+    if (!file) return nullptr;
+    return Texture::FromFile(path, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat});
 }
 
 std::shared_ptr<Material> Surface(const char* name, Color color, const char* tile = nullptr, float tilesAUnit = 1) {

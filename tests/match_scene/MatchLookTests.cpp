@@ -170,15 +170,16 @@ TEST(CrestTexture, ShowsTheTopOfACardInARingThatFills) {
 
         Image32 seen = std::static_pointer_cast<RenderTexture>(face)->ReadBack();
         const int middle = CrestTexture::Size / 2, ring = int(0.445f * CrestTexture::Size);
-        EXPECT_EQ(seen.At(middle, middle - 180), (Color32{0, 255, 0, 255})) << "not the lower half";
+        EXPECT_EQ(seen.At(middle, middle - CrestTexture::Size / 3), (Color32{0, 255, 0, 255})) << "not the lower half";
         EXPECT_EQ(seen.At(2, 2), (Color32{0, 0, 0, 255}));
         EXPECT_EQ(seen.At(middle + ring, middle).b, 255) << "filled from the top clockwise";
         EXPECT_LT(seen.At(middle - ring, middle).b, 230);
 
         const auto crest = std::static_pointer_cast<RenderTexture>(CrestTexture::Get(art, 0.1f, Color::White));
         seen = crest->ReadBack();
-        EXPECT_EQ(seen.At(middle, middle + 190), (Color32{0, 255, 0, 255}));
-        EXPECT_EQ(seen.At(middle + 150, middle), (Color32{255, 255, 255, 255})) << "as narrow as the logo";
+        EXPECT_EQ(seen.At(middle, middle + int(0.37f * CrestTexture::Size)), (Color32{0, 255, 0, 255}));
+        EXPECT_EQ(seen.At(middle + int(0.3f * CrestTexture::Size), middle), (Color32{255, 255, 255, 255}))
+            << "as narrow as the logo";
     }
     Display::Close();
 }
