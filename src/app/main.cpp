@@ -1,4 +1,7 @@
 #include <SDL.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include <cstdio>
 #include <cstdlib>
@@ -79,9 +82,17 @@ int Play(const Options& options) {
     return 0;
 }
 
+/// Left to itself, glibc learns from the first large picture to keep the memory of all that follow.
+void GiveMemoryBack() {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
+#endif
+}
+
 }  // namespace
 
 int main(int count, char** words) {
+    GiveMemoryBack();
     const auto options = Options::Read(count, words);
     if (!options) return 2;
     const DataFolder data(*options);

@@ -30,17 +30,18 @@ Window& TheWindow() {
     return window;
 }
 
-void AskForContext() {
+/// Depth belongs to the 3D picture, which has a target of its own where its edges are smooth.
+void AskForContext(int samples) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, samples > 1 ? 0 : 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
 }
 
 bool MakeWindow(Window& window, const Display::Options& options) {
-    AskForContext();
+    AskForContext(options.samples);
     const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     window.handle = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                      options.width, options.height, flags);
@@ -52,7 +53,7 @@ bool MakeWindow(Window& window, const Display::Options& options) {
 }
 
 /// The video system stays up from one display to the next: drivers are slow to load, and leave memory behind.
-bool StartVideo(bool headless) {
+bool StartVideo(bool headless, int samples) {
     static bool before = false;
     if (SDL_WasInit(SDL_INIT_VIDEO)) {
         if (headless == before) return true;
@@ -62,7 +63,7 @@ bool StartVideo(bool headless) {
     if (headless) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
     SDL_SetHint(SDL_HINT_VIDEODRIVER, headless ? "offscreen" : nullptr);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    AskForContext();
+    AskForContext(samples);
     return SDL_GL_LoadLibrary(nullptr) == 0;
 }
 
@@ -73,12 +74,21 @@ void MeasureWindow(Window& window) {
     if (width > 0 && height > 0) window.width = width, window.height = height;  // put away, it may have no size
 }
 
+/// Sixteen bits of depth tell a millimetre apart as long as no camera sees both near and far, as on the pitch.
+bool NeedsFineDepth(const Drawables* drawables) {
+    constexpr float shortStretch = 4;  // the far plane's distance over the near one's
+    return drawables && std::ranges::any_of(drawables->cameras, [](const Camera* camera) {
+               return camera->ActiveAndEnabled() && camera->farPlane > shortStretch * camera->nearPlane;
+           });
+}
+
 void DrawPicture(Window& window, World& world) {
     World::Use here(world);
     Gpu::BeginFrame();
     MeasureWindow(window);
-    window.smooth->Begin(window.width, window.height);
-    if (const auto drawables = Drawables::Current()) window.renderer->Draw(*drawables, Display::Size());
+    const auto drawables = Drawables::Current();
+    window.smooth->Begin(window.width, window.height, NeedsFineDepth(drawables.get()));
+    if (drawables) window.renderer->Draw(*drawables, Display::Size());
     window.smooth->End();
     UiWorld::Current().Draw();
 }
@@ -88,7 +98,7 @@ void DrawPicture(Window& window, World& world) {
 bool Display::Open(const Options& options) {
     Close();
     Window& window = TheWindow();
-    if (!StartVideo(options.headless)) {
+    if (!StartVideo(options.headless, options.samples)) {
         LogError(std::string("[Display] No display: ") + SDL_GetError());
         return false;
     }

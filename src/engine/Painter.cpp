@@ -65,7 +65,8 @@ void Painter::PaintMipmaps() {
     PaintProgram().Set("picture", 0);
     glDisable(GL_BLEND);
     const GLuint picture = target.Gpu();
-    const int levels = std::bit_width(unsigned(std::max(target.Width(), target.Height())));
+    constexpr int smallest = 8;  // pixels: nobody looks at less, and every level costs a change of target
+    const int levels = std::bit_width(unsigned(std::max({target.Width(), target.Height(), smallest})) / smallest);
     for (int level = 1; level < levels; ++level) {
         glBindTexture(GL_TEXTURE_2D, picture);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, level - 1);

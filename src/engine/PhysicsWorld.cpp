@@ -74,7 +74,15 @@ void PhysicsWorld::Step(float seconds) {
     state->Step(seconds);
 }
 
-PhysicsWorld::State::State() {
+/// Room for the contacts of a full pitch; more would be found on the heap. By default Bullet sets 4 MB aside.
+static btDefaultCollisionConstructionInfo SmallPools() {
+    btDefaultCollisionConstructionInfo pools;
+    pools.m_defaultMaxPersistentManifoldPoolSize = 512;
+    pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
+    return pools;
+}
+
+PhysicsWorld::State::State() : configuration(SmallPools()) {
     world.setForceUpdateAllAabbs(false);
     solving.m_solverMode = 0;  // plain arithmetic: the vector paths differ from one processor to the next
     solving.m_restitutionVelocityThreshold = 0.5f;

@@ -18,27 +18,28 @@ bool SmoothTarget::Make() {
         glGenFramebuffers(1, &framebuffer);
         glGenRenderbuffers(1, &color);
         glGenRenderbuffers(1, &depth);
-        GLint most = 0;
         glGetIntegerv(GL_MAX_SAMPLES, &most);
-        samples = std::min(samples, int(most));
     }
     glBindRenderbuffer(GL_RENDERBUFFER, color);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most), format, width, height);
     glBindRenderbuffer(GL_RENDERBUFFER, depth);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most),
+                                     fineDepth ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
     return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 
-void SmoothTarget::Begin(GLsizei newWidth, GLsizei newHeight) {
-    if (samples > 1 && (newWidth != width || newHeight != height)) {
+void SmoothTarget::Begin(GLsizei newWidth, GLsizei newHeight, bool newDepth) {
+    if (samples > 1 && (newWidth != width || newHeight != height || newDepth != fineDepth)) {
+        fineDepth = newDepth;
         width = newWidth;
         height = newHeight;
-        if (!Make()) {
+        if (!Make() && most > 0) {
             LogWarning("[Display] No smooth edges here");
-            samples = 0;
+            most = 0;
+            Make();
         }
     }
     glBindFramebuffer(GL_FRAMEBUFFER, samples > 1 ? framebuffer : 0);

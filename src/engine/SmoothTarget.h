@@ -11,16 +11,18 @@ public:
     ~SmoothTarget();
     SmoothTarget(const SmoothTarget&) = delete;
 
-    /// What is drawn from here to End() arrives in the window's framebuffer there.
-    void Begin(GLsizei width, GLsizei height);
+    /// What is drawn from here to End() arrives in the window's framebuffer there. Fine depth takes twice the memory.
+    void Begin(GLsizei width, GLsizei height, bool fineDepth);
     void End();
 
 private:
     bool Make();
 
     int samples;
+    GLint most = 0;                                // samples that the driver gives; 0 keeps the edges rough
     GLenum format;
     GLsizei width = 0, height = 0;
+    bool fineDepth = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
     uint32_t generation = 0;
 };
