@@ -2,6 +2,7 @@
 // only the two formats that the game uses reach a decoder at all.
 
 #include <SDL_image.h>
+#include <png.h>
 
 #include <algorithm>
 #include <cstring>
@@ -74,9 +75,31 @@ std::optional<Header> ReadHeader(Bytes file, int longestSide) {
     return header;
 }
 
-/// The library sets up its decoders at their first use, which must not happen on two threads at once.
-void ReadyDecoders() {
-    [[maybe_unused]] static const int ready = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+/// Straight into the pixels that stay: the largest pictures take 8 MB, which shouldn't be needed twice.
+std::shared_ptr<Image32> DecodePng(Bytes file, const Header& header) {
+    png_image reader{};
+    reader.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&reader, file.data(), file.size())) return nullptr;
+    reader.format = PNG_FORMAT_RGBA;
+    auto image = std::make_shared<Image32>(int(header.width), int(header.height));
+    const auto upwards = -png_int_32(header.width * sizeof(Color32));
+    return png_image_finish_read(&reader, nullptr, image->pixels.data(), upwards, nullptr) ? image : nullptr;
+}
+
+std::shared_ptr<Image32> DecodeJpeg(Bytes file) {
+    // The library sets itself up at its first use, which must not happen on two threads at once.
+    [[maybe_unused]] static const int ready = IMG_Init(IMG_INIT_JPG);
+    SDL_RWops* reader = SDL_RWFromConstMem(file.data(), int(file.size()));
+    if (!reader) return nullptr;
+    SDL_Surface* decoded = IMG_LoadJPG_RW(reader);
+    SDL_RWclose(reader);
+    if (!decoded) return nullptr;
+    SDL_Surface* plain = SDL_ConvertSurfaceFormat(decoded, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(decoded);
+    if (!plain) return nullptr;
+    auto image = Upright(*plain);
+    SDL_FreeSurface(plain);
+    return image;
 }
 
 }  // namespace
@@ -92,22 +115,7 @@ std::optional<std::pair<int, int>> MeasureImage(Bytes file, int longestSide) {
 std::shared_ptr<Image32> DecodeImage(Bytes file, int longestSide) {
     const auto header = ReadHeader(file, longestSide);
     if (!header) return nullptr;
-    ReadyDecoders();
-
-    SDL_RWops* reader = SDL_RWFromConstMem(file.data(), int(file.size()));
-    if (!reader) return nullptr;
-    SDL_Surface* decoded = header->png ? IMG_LoadPNG_RW(reader) : IMG_LoadJPG_RW(reader);
-    SDL_RWclose(reader);
-    if (!decoded) return nullptr;
-    if (decoded->format->format != SDL_PIXELFORMAT_RGBA32) {
-        SDL_Surface* plain = SDL_ConvertSurfaceFormat(decoded, SDL_PIXELFORMAT_RGBA32, 0);
-        SDL_FreeSurface(decoded);
-        if (!plain) return nullptr;
-        decoded = plain;
-    }
-    auto image = Upright(*decoded);
-    SDL_FreeSurface(decoded);
-    return image;
+    return header->png ? DecodePng(file, *header) : DecodeJpeg(file);
 }
 
 }  // namespace Vorlane

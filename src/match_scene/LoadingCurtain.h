@@ -61,6 +61,7 @@ private:
     void Begin(const std::string& scene, const std::string& message, float minimum);
     void Dress();
     void Cover(float alpha);
+    void HangArena(bool up);
     void SetProgress(float value);
     float MinimumShare() const;
 
@@ -82,6 +83,7 @@ private:
     bool StopFailedPreparation(const std::string& reason);
 
     Ref<CanvasGroup> group;
+    Ref<Image> arena;
     Ref<BriefingPoster> poster;
     Ref<Label> status, percentage, question;
     Ref<Rect> bar, barFill;

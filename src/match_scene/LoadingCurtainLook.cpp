@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Files.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "match_hud/MatchUi.h"
@@ -20,11 +21,8 @@ constexpr Color Background{0.059f, 0.227f, 0.141f}, Accent{0.608f, 0.78f, 0.353f
 void LoadingCurtain::OnCreated() {
     group = Ui::Group(*this, "Contenu").AddSibling<CanvasGroup>();
     Ui::Box(*group, "Fond", {.color = Background, .catchesTouches = true});
-    if (const auto arena = Resources::Load<Sprite>("UI/match_loading_arena")) {
-        const Vec2 size = arena->Size();
-        Ui::Box(*group, "Stade", {.sprite = arena})
-            .AddSibling<AspectFitter>(size.x / size.y, AspectFitter::EnvelopParent);
-    }
+    arena = Ui::Box(*group, "Stade");
+    arena->AddSibling<AspectFitter>(16.0f / 9, AspectFitter::EnvelopParent);
     Ui::Box(*group, "Contraste", {.color = {0.015f, 0.025f, 0.055f, 0.42f}});
     poster = BriefingPoster::Build(*group);
     BuildVersion();
@@ -96,8 +94,18 @@ void LoadingCurtain::AddAnswer(const char* name, Answer meaning, float x0, float
 // ---- What it shows
 
 void LoadingCurtain::Cover(float alpha) {
+    const bool covered = group->Object().ActiveSelf();
     group->SetAlpha(alpha);
     group->Object().SetActive(alpha > 0);
+    if (covered != (alpha > 0)) HangArena(alpha > 0);
+}
+
+/// The largest picture of the game stays in memory only while it is seen, so it is kept out of the shared ones.
+void LoadingCurtain::HangArena(bool up) {
+    auto file = up ? Files::ReadBytes(Resources::Folder() / "UI/match_loading_arena.png") : std::nullopt;
+    const auto texture = file ? Texture::FromFile("match_loading_arena", std::move(*file), {}) : nullptr;
+    arena->SetSprite(texture ? Sprite::Make(texture->Name(), texture) : nullptr);
+    arena->Object().SetActive(texture != nullptr);
 }
 
 void LoadingCurtain::Dress() {
