@@ -91,7 +91,13 @@ void Memory(ScriptDriver&, const Arguments& words) {
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     const long megabytes = usage.ru_maxrss / 1024;
-    if (float(megabytes) > ScriptDriver::Number(words[0])) throw Failure("it took " + std::to_string(megabytes));
+#ifdef __SANITIZE_ADDRESS__
+    constexpr bool counts = false;  // the address checker holds far more than the game
+#else
+    constexpr bool counts = true;
+#endif
+    if (counts && float(megabytes) > ScriptDriver::Number(words[0]))
+        throw Failure("it took " + std::to_string(megabytes));
 }
 
 void Shot(ScriptDriver&, const Arguments& words) {

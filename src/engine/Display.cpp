@@ -91,6 +91,7 @@ void DrawPicture(Window& window, World& world) {
     if (drawables) window.renderer->Draw(*drawables, Display::Size());
     window.smooth->End();
     UiWorld::Current().Draw();
+    Gpu::EndFrame();
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/Gpu.h"
 
 #include <mutex>
+#include <utility>
 
 #include "base/Log.h"
 
@@ -15,6 +16,7 @@ struct Freed {
 
 uint32_t current = 0, opened = 0;
 int draws = 0;
+bool compiled = false;  // something since the last picture
 
 struct Waste {
     std::mutex lock;
@@ -94,6 +96,9 @@ void BeginFrame() {
     draws = 0;
     EmptyWaste();
 }
+void EndFrame() {
+    if (std::exchange(compiled, false)) glReleaseShaderCompiler();
+}
 
 // --- programs ---
 
@@ -108,6 +113,7 @@ void Program::Build() {
     generation = Generation();
     program = 0;
     locations.clear();
+    compiled = true;
     const GLuint first = Compile(GL_VERTEX_SHADER, name, vertex);
     const GLuint second = first ? Compile(GL_FRAGMENT_SHADER, name, fragment) : 0;
     if (!second) return glDeleteShader(first);
@@ -116,8 +122,10 @@ void Program::Build() {
     glAttachShader(program, first);
     glAttachShader(program, second);
     glLinkProgram(program);
-    glDeleteShader(first);
-    glDeleteShader(second);
+    for (const GLuint shader : {first, second}) {  // attached, they would live on beside the program
+        glDetachShader(program, shader);
+        glDeleteShader(shader);
+    }
     GLint good = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &good);
     if (good) return;

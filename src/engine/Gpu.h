@@ -90,5 +90,7 @@ void Free(Kind kind, GLuint object, uint32_t generation);
 void ContextOpened();
 void ContextClosing();
 void BeginFrame();
+/// Lets the driver put its compiler away until the next shader.
+void EndFrame();
 
 }  // namespace Vorlane::Gpu

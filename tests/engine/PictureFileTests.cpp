@@ -54,6 +54,25 @@ TEST(Pictures, HugeOnesAreRefusedByTheirHeader) {
     EXPECT_FALSE(DecodeImage(jpeg, 70000)) << "no picture data";
 }
 
+TEST(Pictures, AreWholeWhenFirstDrawnAndOnTheNextDisplay) {
+    const ContentFolder folder;
+    const Image32 opaque(16, 8, {90, 160, 30, 255});
+    ASSERT_TRUE(Display::SavePng((folder.path / "a.png").string(), opaque));
+    const auto file = *Files::ReadBytes(folder.path / "a.png");
+    EXPECT_FALSE(Texture::FromFile("cut", {file.begin(), file.end() - 9}, {}));
+
+    const auto texture = Texture::FromFile("a", file, {});
+    const auto neverDrawn = Texture::FromFile("b", file, {});
+    ASSERT_TRUE(texture && neverDrawn);
+    for (int display : {1, 2}) {
+        ASSERT_TRUE(Display::Open({.width = 16, .height = 16, .headless = true}));
+        const auto target = RenderTexture::Make("Copy", 16, 8);
+        Painter(*target).Quad({0, 0, 1, 1}, texture.get());
+        EXPECT_TRUE(target->ReadBack().pixels == opaque.pixels) << "display " << display;
+        Display::Close();
+    }
+}
+
 TEST(Pictures, SpritesAreCutByTheTable) {
     const ContentFolder folder;
     for (const char* name : {"UI/Cadre d'or.png", "UI/Plain.png"})
