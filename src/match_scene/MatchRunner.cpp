@@ -190,8 +190,13 @@ void MatchRunner::WarnOnSquadSize(int slot, int count) const {
 void MatchRunner::ReplaceLineup(int slot, const MatchLineup& lineup) {
     if (!arena || lineup.players.empty()) return;
     Context().SetLineup(slot, lineup);
+    std::vector<PionView*> dressed;
     for (PionView* pion : arena->OrderedTeam(slot))
-        if (const LineupSlot* entry = lineup.Find(pion->pionId)) pion->ApplyLineup(*entry);
+        if (const LineupSlot* entry = lineup.Find(pion->pionId)) {
+            pion->TakeCard(*entry);
+            dressed.push_back(pion);
+        }
+    for (PionView* pion : dressed) pion->RefreshFace();
 }
 
 void MatchRunner::SwapSides() {

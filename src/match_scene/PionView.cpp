@@ -28,6 +28,11 @@ void PionView::OnCreated() {
 // ---- The card
 
 void PionView::ApplyLineup(const LineupSlot& slot) {
+    TakeCard(slot);
+    RefreshFace();
+}
+
+void PionView::TakeCard(const LineupSlot& slot) {
     playerId = slot.playerId;
     playerName = slot.displayName;
     role = slot.role;
@@ -39,7 +44,6 @@ void PionView::ApplyLineup(const LineupSlot& slot) {
     if (!cardArt) ChoosePortrait();
     power = MatchCards::Power(cardId);
     if (body) body->SetMass(EffectiveMass());
-    RefreshFace();
 }
 
 void PionView::ApplyPracticeCard(const LineupSlot& slot, PowerId practised) {

@@ -48,6 +48,9 @@ public:
 
     // --- the card ---
     void ApplyLineup(const LineupSlot& slot);
+    /// The same in two steps: the pictures of a whole team are read side by side before the first face needs its own.
+    void TakeCard(const LineupSlot& slot);
+    void RefreshFace();
     /// A drill's card with a power of the drill's choice; only in training.
     void ApplyPracticeCard(const LineupSlot& slot, PowerId power);
     int PlayerId() const { return playerId; }  // -1 before the first lineup
@@ -117,7 +120,6 @@ private:
     void MeasureVisual();
     void FitCollider();
     void SettleLook();  // it was put somewhere else
-    void RefreshFace();
     void ChoosePortrait();
     std::shared_ptr<Texture> FaceTexture() const;
     void Lean();
