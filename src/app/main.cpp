@@ -98,6 +98,7 @@ int main(int count, char** words) {
     const DataFolder data(*options);
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
 
+    if (options->headless) setenv("ALSOFT_DRIVERS", "null", 0);  // nobody listens
     if (options->headless || MayHaveScreen())
         Display::Open({.width = options->width, .height = options->height, .headless = options->headless});
     if (!options->headless && !PlayerSeesIt()) {
