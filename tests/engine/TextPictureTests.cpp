@@ -6,27 +6,12 @@ namespace Vorlane {
 namespace {
 
 /// Texts drawn for real, where a unit is a pixel.
-class TextPictures : public testing::Test {
+class TextPictures : public UiPicture {
 protected:
     static constexpr int Width = 400, Height = 200;
 
-    TextPictures() {
-        if (!Display::Open({.width = Width, .height = Height, .headless = true, .samples = 0})) return;
-        Ui::Box(canvas, "Fond", {.color = Color::Black});
-    }
-    ~TextPictures() override {
-        Display::Close();
-        Display::Resize(1600, 720);
-    }
-    void SetUp() override {
-        if (!Display::IsOpen()) GTEST_SKIP() << "no OpenGL here";
-    }
+    TextPictures() : UiPicture(Width, Height) {}
 
-    void Draw() {
-        world.Step(1 / 60.0f);
-        world.Draw();
-        picture = Display::Capture();
-    }
     template <class F>
     int Count(F wanted) const {
         return int(std::count_if(picture.pixels.begin(), picture.pixels.end(), wanted));
@@ -34,10 +19,6 @@ protected:
     int Lit() const {
         return Count([](Color32 c) { return c.r > 100 || c.g > 100 || c.b > 100; });
     }
-
-    World world;
-    Canvas& canvas = Ui::Root("HUD", 100, {Width, Height});
-    Image32 picture;
 };
 
 TEST_F(TextPictures, ShowFaceOutlineAndSprites) {

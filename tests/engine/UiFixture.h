@@ -43,6 +43,32 @@ protected:
     Canvas& canvas = Ui::Root("HUD", 100);
 };
 
+/// Draws for real, on a small black screen where a unit is a pixel.
+class UiPicture : public testing::Test {
+protected:
+    UiPicture(int width, int height) : canvas(Ui::Root("HUD", 100, {width, height})) {
+        if (!Display::Open({.width = width, .height = height, .headless = true, .samples = 0})) return;
+        Ui::Box(canvas, "Fond", {.color = Color::Black});
+    }
+    ~UiPicture() override {
+        Display::Close();
+        Display::Resize(1600, 720);
+    }
+    void SetUp() override {
+        if (!Display::IsOpen()) GTEST_SKIP() << "no OpenGL here";
+    }
+
+    void Draw() {
+        world.Step(1 / 60.0f);
+        world.Draw();
+        picture = Display::Capture();
+    }
+
+    World world;
+    Canvas& canvas;
+    Image32 picture;
+};
+
 inline void ExpectNear(Vec2 found, Vec2 wanted, const char* what = "", float near = 0.01f) {
     EXPECT_NEAR(found.x, wanted.x, near) << what;
     EXPECT_NEAR(found.y, wanted.y, near) << what;

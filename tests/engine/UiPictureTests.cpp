@@ -6,27 +6,12 @@ namespace Vorlane {
 namespace {
 
 /// Draws for real, on a small screen where a unit is a pixel.
-class UiPictureTest : public testing::Test {
+class UiPictureTest : public UiPicture {
 protected:
     static constexpr int Width = 200, Height = 100;
 
-    UiPictureTest() {
-        if (!Display::Open({.width = Width, .height = Height, .headless = true, .samples = 0})) return;
-        Ui::Box(canvas, "Fond", {.color = Color::Black});
-    }
-    ~UiPictureTest() override {
-        Display::Close();
-        Display::Resize(1600, 720);
-    }
-    void SetUp() override {
-        if (!Display::IsOpen()) GTEST_SKIP() << "no OpenGL here";
-    }
+    UiPictureTest() : UiPicture(Width, Height) {}
 
-    void Draw() {
-        world.Step(1 / 60.0f);
-        world.Draw();
-        picture = Display::Capture();
-    }
     /// Rounded to tenths: the last bit is the driver's business.
     std::string At(int x, int y) const {
         const Color32 c = picture.At(x, y);
@@ -34,9 +19,6 @@ protected:
         return tenth(c.r) + " " + tenth(c.g) + " " + tenth(c.b);
     }
 
-    World world;
-    Canvas& canvas = Ui::Root("HUD", 100, {Width, Height});
-    Image32 picture;
     static constexpr Color Red{1, 0, 0}, Green{0, 1, 0};
 };
 
