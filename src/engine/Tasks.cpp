@@ -222,9 +222,9 @@ Task<TaskGate::Permit> TaskGate::Enter(CancelToken cancel) {
 void RoutineState::BelongTo(const Component& component) {
     owner = Ref<const Tracked>(component);
     hasOwner = true;
-    object = component.Object();
-    timesSwitchedOff = object->TimesSwitchedOff();
-    if (!object->Active()) object = nullptr;
+    const SceneObject& home = component.Object();  // a destroyed one has no Ref any more
+    timesSwitchedOff = home.TimesSwitchedOff();
+    if (home.Active()) object = home;
 }
 
 bool RoutineState::MayRun() const {

@@ -14,6 +14,7 @@ void TextVertexAnimator::Capture(Label* target) {
 }
 
 void TextVertexAnimator::Release() {
+    if (label) label->LayOutAgain();  // or the next capture would take bent letters for resting ones
     label = nullptr;
     resting.clear();
 }

@@ -100,7 +100,8 @@ void MatchRunner::AdvancePlayback(float dt) {
     const auto& frames = remoteSource->Frames();
     if (!arena || frames.empty()) return;
     const float last = frames.back().t, delay = PlaybackDelay();
-    if (playback.clock < 0) playback.clock = std::max(frames.front().t - delay, 0.0f);
+    const bool first = playback.clock < 0;
+    if (first) playback.clock = std::max(frames.front().t - delay, 0.0f);
     if (playback.starving && last > playback.starvedAt) {
         playback.starving = false;
         longestStall = std::max(longestStall, playback.starvedFor);
@@ -119,7 +120,7 @@ void MatchRunner::AdvancePlayback(float dt) {
         playback.starvedAt = last;
         playback.starvedFor = 0;
     }
-    ReplayFrames(before, playback.clock);
+    ReplayFrames(first ? -1 : before, playback.clock);  // a shot may hit something at its very first moment
     ShowFrames();
 }
 

@@ -215,7 +215,7 @@ bool MatchRunner::BeginSanctuarySelection(int pionId) {
 
 bool MatchRunner::SelectSanctuaryAlly(const PionView* target) {
     if (sanctuaryCaster < 0) return false;
-    if (target && TryArmPower(sanctuaryCaster, target->pionId)) sanctuaryCaster = -1;
+    if (target) TryArmPower(sanctuaryCaster, target->pionId);
     return true;
 }
 
@@ -227,6 +227,7 @@ bool MatchRunner::PreviewUsesShotPower(const PionView* pion) const {
 // ---- An armed power, whoever armed it
 
 void MatchRunner::PowerIsArmed(const PowerCommand& command) {
+    sanctuaryCaster = -1;  // no other power follows in this turn, so nobody waits for an ally any more
     const PowerActionKind kind = PionPower::For(command.power).actionKind;
     if (kind != PowerActionKind::None) armedBallPower = {command.pionId, command.turnIndex, kind};
     SpendPower(command);

@@ -195,6 +195,18 @@ TEST_F(LifeCycle, OtherThreadsPostToTheNextFrame) {
     EXPECT_EQ(Take(), Story{"posted"});
 }
 
+TEST_F(LifeCycle, NothingComesToLifeBelowTheDestroyed) {
+    SceneObject& gone = Scenes::NewObject("Gone");
+    SceneObject& orphan = Scenes::NewObject("Orphan");
+    gone.Destroy();
+    gone.AddChild("Late").Add<Teller>(story, "late");
+    orphan.SetParent(&gone);
+    world.Step(0.02f);
+    world.Step(0.02f);
+    EXPECT_EQ(Take(), Story{});
+    EXPECT_EQ(Scenes::Find("Orphan"), &orphan);
+}
+
 // --- the tree and its transforms ---
 
 TEST_F(LifeCycle, FindsByPathAndKeepsOrder) {

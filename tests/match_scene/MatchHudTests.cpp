@@ -3,6 +3,7 @@
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
 #include "match_hud/FoulBanner.h"
+#include "match_hud/GoalAnnouncement.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchFeedback.h"
 #include "match_hud/MatchHudView.h"
@@ -29,6 +30,26 @@ SceneObject* On(const std::string& path) {
 std::string TextAt(const std::string& path) {
     const SceneObject* object = On(path);
     return object ? object->Get<Label>()->Text() : "(nothing)";
+}
+
+// ---- The big word after a goal
+
+TEST(GoalAnnouncementTest, IsAsLargeTheSecondTime) {
+    World world;
+    World::Use here(world);
+    Label& label = Ui::Label(Ui::Root("HUD", 100), "But", {.size = 100});
+    auto& word = label.AddSibling<GoalAnnouncement>();
+    float height[2]{};
+    for (float& shown : height) {
+        ASSERT_TRUE(word.Play(0));
+        while (word.IsPlaying()) {
+            world.Step(1 / 60.0f);
+            const auto vertices = label.Vertices();
+            if (!vertices.empty()) shown = std::max(shown, vertices[1].position.y - vertices[0].position.y);
+        }
+    }
+    EXPECT_GT(height[0], 50);
+    EXPECT_NEAR(height[1], height[0], 1);
 }
 
 // ---- The punch of a contact

@@ -138,6 +138,7 @@ private:
     void DragEnd(const Pointer&) override;
     void WheelMove(const Pointer&) override;
     void OnLateFrame() override;
+    void OnDisabled() override { dragging = false, velocity = Vec2(0); }
     Area ContentInView() const;                                // the content as the viewport sees it
     Vec2 Overshoot() const;                                    // how far it must move back to fill the viewport
     void MoveTo(Vec2 position);

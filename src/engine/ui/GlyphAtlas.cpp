@@ -147,7 +147,6 @@ void Atlas::Draw(GlyphAtlas::Cell& cell) {
     DrawDistanceField(cell.face->Outline(cell.glyph),
                       {Texel(cell.x, cell.y), cell.width, cell.height, GlyphAtlas::Width},
                       Vec2(-cell.left, -cell.bottom), GlyphAtlas::Em, GlyphAtlas::Reach);
-    cell.drawn = true;
     Touch(cell.y, cell.y + cell.height);
 }
 
@@ -211,6 +210,7 @@ GlyphAtlas::Cell* GlyphAtlas::Take(const std::shared_ptr<FontFace>& face, uint32
     Cell& kept = atlas.cells.emplace(key, std::move(cell)).first->second;
     if (!kept.width) return nullptr;
     for (int y = 0; y < kept.height; ++y) std::fill_n(atlas.Texel(kept.x, kept.y + y), kept.width, uint8_t(0));
+    atlas.Touch(kept.y, kept.y + kept.height);
     atlas.undrawn.push_back(&kept);
     kept.users = 1;
     return &kept;

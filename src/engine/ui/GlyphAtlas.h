@@ -28,7 +28,6 @@ public:
         std::shared_ptr<const FontFace> face;
         uint32_t glyph = 0;
         int users = 0;
-        bool drawn = false;
     };
     /// Null for a glyph without ink, or when every place is in use. Give back what you took with Release.
     static Cell* Take(const std::shared_ptr<FontFace>& face, uint32_t glyph);

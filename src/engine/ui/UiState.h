@@ -175,13 +175,13 @@ void UiTreeChanged();
 
 /// The rectangle of this very object; quicker than Get.
 Rect* RectOf(const SceneObject& object);
-/// A rectangle's size and place below a parent of that size and pivot.
 /// The smallest upright box of pixels around an area.
 Area BoxAround(const Mat4& toPixels, Area area);
 Area Overlap(Area a, Area b);
 std::optional<Vec2> ToLocal(const Mat4& toPixels, Vec2 pixel);
 /// Grows whenever any rectangle is really changed: tells when a layout has settled.
 uint64_t PlacesWritten();
+/// A rectangle's size and place below a parent of that size and pivot.
 Vec2 SizeIn(const Place& place, Vec2 parentSize);
 Mat4 StepToParent(const Rect& rect, Vec2 parentSize, Vec2 parentPivot);
 
