@@ -16,6 +16,7 @@
 
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "engine/Material.h"
 #include "engine/ResourceCache.h"
 #include "engine/Resources.h"
@@ -30,18 +31,13 @@ struct SpriteCut {
 };
 using SpriteCuts = std::map<std::string, SpriteCut, std::less<>>;
 
-std::string Trimmed(const std::string& text) {
-    const size_t first = text.find_first_not_of(" \t\r"), last = text.find_last_not_of(" \t\r");
-    return first == std::string::npos ? "" : text.substr(first, last - first + 1);
-}
-
 SpriteCuts ReadCuts() {
     SpriteCuts cuts;
     const auto text = Files::ReadText(Resources::Folder() / "sprites.txt");
     if (!text) return cuts;
     std::istringstream lines(*text);
     for (std::string line; std::getline(lines, line);) {
-        line = Trimmed(line.substr(0, line.find('#')));
+        line = Trim(line.substr(0, line.find('#')));
         if (line.empty()) continue;
         const size_t equals = line.rfind('=');
         SpriteCut cut;
@@ -52,7 +48,7 @@ SpriteCuts ReadCuts() {
             continue;
         }
         if (float perUnit; numbers >> perUnit && perUnit > 0) cut.pixelsPerUnit = perUnit;
-        cuts[Trimmed(line.substr(0, equals))] = cut;
+        cuts[Trim(line.substr(0, equals))] = cut;
     }
     return cuts;
 }

@@ -103,11 +103,16 @@ void Painter::Draw(std::span<const Corner> corners, const Texture* texture) {
     geometry.Draw(0, order.size());
 }
 
-void Painter::Quad(Area where, const Texture* texture, Color tint, Area uv) {
-    if (!PaintProgram().Use()) return;
+static bool BeginShapes() {
+    if (!PaintProgram().Use()) return false;
     PaintProgram().Set("picture", 0);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    return true;
+}
+
+void Painter::Quad(Area where, const Texture* texture, Color tint, Area uv) {
+    if (!BeginShapes()) return;
     const Color32 color(tint);
     const Corner a{{where.x, where.y}, {uv.x, uv.y}, color}, b{{where.XMax(), where.y}, {uv.XMax(), uv.y}, color},
         c{{where.XMax(), where.YMax()}, {uv.XMax(), uv.YMax()}, color},
@@ -116,10 +121,7 @@ void Painter::Quad(Area where, const Texture* texture, Color tint, Area uv) {
 }
 
 void Painter::Triangles(std::span<const Vec2> points, std::span<const Color32> colors) {
-    if (points.empty() || !PaintProgram().Use()) return;
-    PaintProgram().Set("picture", 0);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (points.empty() || !BeginShapes()) return;
     std::vector<Corner> corners(points.size() / 3 * 3);
     for (size_t i = 0; i < corners.size(); ++i)
         corners[i] = {points[i], Vec2(0), i < colors.size() ? colors[i] : colors.empty() ? Color32{} : colors.back()};
@@ -127,10 +129,7 @@ void Painter::Triangles(std::span<const Vec2> points, std::span<const Color32> c
 }
 
 void Painter::Triangles(std::span<const Vec2> points, std::span<const Vec2> uvs, const Texture& texture) {
-    if (points.empty() || !PaintProgram().Use()) return;
-    PaintProgram().Set("picture", 0);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (points.empty() || !BeginShapes()) return;
     std::vector<Corner> corners(std::min(points.size(), uvs.size()) / 3 * 3);
     for (size_t i = 0; i < corners.size(); ++i) corners[i] = {points[i], uvs[i], {}};
     Draw(corners, &texture);

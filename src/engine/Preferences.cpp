@@ -62,8 +62,6 @@ bool Store::Save() {
         text += ':';
         std::visit([&](auto& v) { JsonDetail::Write(text, v); }, value);
     }
-    std::error_code ignored;
-    std::filesystem::create_directories(file.parent_path(), ignored);
     changed = !Files::WriteAtomically(file, text + "}\n");
     return !changed;
 }

@@ -221,6 +221,10 @@ void Renderer3D::AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part) {
     item.instance = AddInstance(place, look);
     if (inSight) (look.blended ? blended : solid).push_back(item);
     if (!inShadows || look.blended) return;
+    // Only the shape counts for a shadow, so the pieces of a match cast theirs together.
+    item.shading = nullptr;
+    item.texture = 0;
+    item.twoSided = item.mirrored = item.shaded = false;
     casters.push_back(item);
     for (uint64_t part :
          {renderer.Id(), uint64_t(renderer.Object().TransformVersion()), mesh.id, uint64_t(mesh.version)})

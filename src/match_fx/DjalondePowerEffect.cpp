@@ -16,6 +16,8 @@
 namespace Vorlane::Match::Runtime {
 
 static constexpr Color Gold{0.78f, 0.52f, 0.17f}, Moss{0.24f, 0.45f, 0.16f}, LeafGreen{0.29f, 0.65f, 0.22f};
+constexpr float ExitTime = 0.4f;  // seconds
+constexpr int Stalks = 22;        // of a bamboo ring
 
 static Vec3 Around(int index, int count, float turned = 0) {
     const float angle = 2 * Pi * float(index) / float(count) + turned;
@@ -99,7 +101,6 @@ bool DjalondePowerEffect::Lives() const {
 }
 
 void DjalondePowerEffect::OnFrame() {
-    constexpr float ExitTime = 0.4f;
     if (!runner || !caster) return Object().Destroy();
     age += Time::RealDelta();
     if (exit < 0 && !Lives()) {
@@ -115,7 +116,7 @@ void DjalondePowerEffect::OnFrame() {
 
 void DjalondePowerEffect::Draw() {
     float growth = SmoothStep(age / 0.45f);
-    if (exit >= 0) growth *= 1 - SmoothStep((age - exit) / 0.4f);
+    if (exit >= 0) growth *= 1 - SmoothStep((age - exit) / ExitTime);
     const Vec3 place = caster->Object().Position(), foot{place.x, ground, place.z};
     mesh->Clear();
     switch (command.power) {
@@ -177,13 +178,12 @@ void DjalondePowerEffect::DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, floa
 }
 
 void DjalondePowerEffect::DrawBamboo(float growth) {
-    constexpr int Stalks = 22;
     const float fade = 1 - SmoothStep((age - 0.95f) / 0.4f), lean = SmoothStep((age - 0.8f) / 0.5f);
     for (int i = 0; i < Stalks; ++i) DrawStalk(i, growth * fade, lean);
 }
 
 void DjalondePowerEffect::DrawStalk(int stalk, float growth, float lean) {
-    const Vec3 outwards = Around(stalk, 22);
+    const Vec3 outwards = Around(stalk, Stalks);
     const Vec3 base = anchor + outwards * (command.prisonRadius * (0.91f + 0.035f * float(stalk % 3)));
     const MatchConfig& pitch = runner->Config();
     if (std::abs(base.x) > pitch.pitchHalfLength || std::abs(base.z) > pitch.pitchHalfWidth) return;  // in the stands

@@ -48,7 +48,6 @@ private:
     };
 
     bool InItsTurn() const;
-    float StopSpeed() const;
     GoalTrigger* AttackedGoal(int slot) const;
     bool IsCounter(const Collider& other, const PionView* pion) const;
     void Break();

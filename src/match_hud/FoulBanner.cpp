@@ -20,10 +20,7 @@ void FoulBanner::Build() {
     Image& box = Ui::Box(
         MatchUi::Hud(), "Bandeau Faute",
         {.place = At(Anchor::Top, {1100, 84}, {0, -170}), .color = MatchUi::Alert.WithAlpha(0.92f), .radius = 48});
-    group = box.AddSibling<CanvasGroup>();
-    group->SetAlpha(0);
-    group->SetBlocksTouches(false);
-    group->SetInteractable(false);
+    group = MatchUi::Hidden(box);
     line = Ui::Label(box, "Texte",
                      {.size = 38,
                       .smallest = 20,

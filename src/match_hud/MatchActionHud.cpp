@@ -65,7 +65,7 @@ void MatchActionHud::BuildFeedback(Canvas& hud) {
 
 void MatchActionHud::BuildGauge(Canvas& hud, int slot) {
     TeamGauge& gauge = teams[size_t(slot)];
-    gauge.color = slot == 0 ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f);
+    gauge.color = MatchUi::SideLight(slot);
     gauge.coreColor = slot == 0 ? Color(0.76f, 0.95f, 1) : Color(1, 0.85f, 0.48f);
     constexpr Vec2 Size{314, 48};
     const auto* scoreboard = Scenes::FindFirst<MatchHudView>();

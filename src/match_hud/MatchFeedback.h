@@ -7,10 +7,6 @@
 #include "match_fx/FeedbackTuning.h"
 #include "match_fx/ImpactBurst.h"
 
-namespace Vorlane::Match {
-class MatchSimulation;
-}
-
 namespace Vorlane::Match::Runtime {
 
 class MatchRunner;

@@ -18,6 +18,8 @@ public:
                            Selection = Color::Hex(0x68D9CB), Gold = Color::Hex(0xFFD17A), Muted = Color::Hex(0xB8D0D1),
                            DarkText = Color::Hex(0x08272F), Alert = Color::Hex(0xF27366);
     static constexpr Color HomeKit = TeamVisuals::HomeKit, AwayKit = TeamVisuals::AwayKit;
+    /// Brighter than the kits, for what a side has left: time and essences.
+    static constexpr Color SideLight(int slot) { return slot == 0 ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f); }
     static constexpr float RoundedRadius = 48;  // of the generated round box, in pixels
     static constexpr std::string_view PrimaryButtonResource = "UI/Kit/kit_bouton_principal",
                                       SecondaryButtonResource = "UI/Kit/kit_bouton_secondaire",
@@ -50,6 +52,8 @@ public:
     static Vorlane::Rect& Box(Component& parent, std::string name, Color color, float radius);
     static void Stretch(Vorlane::Rect& rect, float inset) { rect.Set(Fill(inset)); }
     static void Round(Image& image, float radius);
+    /// Makes a box that fades in and out: unseen at first, and never in the way of touches.
+    static CanvasGroup& Hidden(Image& box);
 
     // Dressing buttons. False, and nothing changed, when the art is missing.
     static bool IsCloseButton(const SceneObject& control);  // by its name

@@ -15,14 +15,6 @@ namespace {
 
 constexpr Color PassColor = MatchUi::Panel.WithAlpha(0.92f);
 
-CanvasGroup& Hidden(Image& box) {
-    auto& group = box.AddSibling<CanvasGroup>();
-    group.SetAlpha(0);
-    group.SetBlocksTouches(false);
-    group.SetInteractable(false);
-    return group;
-}
-
 }  // namespace
 
 TurnHud& TurnHud::Ensure(MatchRunner& runner) {
@@ -45,7 +37,7 @@ void TurnHud::BuildPassButton() {
     button.Clicked.Add(this, &TurnHud::Press);
     passImage = button.Get<Image>();
     MatchUi::SkinButton(*passImage, false, 96);
-    passGroup = Hidden(*passImage);
+    passGroup = MatchUi::Hidden(*passImage);
     auto& rim = button.AddSibling<Outline>();
     rim.color = MatchUi::Gold.WithAlpha(0.85f);
     rim.offset = {3, -3};
@@ -56,7 +48,7 @@ void TurnHud::BuildNotice() {
     Image& box = Ui::Box(
         MatchUi::Hud(), "Pas ton tour",
         {.place = At(Anchor::Centre, {720, 104}, {0, 120}), .color = MatchUi::Alert.WithAlpha(0.94f), .radius = 30});
-    warnGroup = Hidden(box);
+    warnGroup = MatchUi::Hidden(box);
     warnText = Ui::Label(box, "Texte",
                          {.size = 44,
                           .smallest = 22,

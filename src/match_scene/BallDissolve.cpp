@@ -4,12 +4,10 @@
 #include <cmath>
 
 #include "base/Random.h"
-#include "engine/Audio.h"
-#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
-#include "match_scene/MatchAudio.h"
+#include "match_scene/MatchSounds.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -58,7 +56,7 @@ Routine BallDissolve::Run() {
     });
 
     Reform();
-    PlaySound("turn", 1.1f, 1);
+    MatchSounds::Here().Play("turn", 1.1f, 1);
     co_await AnimateScaled(PopSeconds, [this](float k) {
         if (visual) visual->SetLocalScale(restScale * (1 + 0.35f * std::sin(Pi * k)));
     });
@@ -66,7 +64,7 @@ Routine BallDissolve::Run() {
 }
 
 void BallDissolve::Burst() {
-    PlaySound("whistle_start", 1, 0.7f);
+    MatchSounds::Here().Play("whistle_start", 1, 0.7f);
     ball->ReleaseActionStops();
     if (RigidBody* body = ball->Body()) {
         body->SetVelocity(Vec3(0));
@@ -95,7 +93,7 @@ void BallDissolve::Burst() {
         direction.y = std::abs(direction.y) * 0.6f + 0.2f;  // nothing flies into the ground
         shards.push_back({object, direction});
     }
-    PlaySound("hit_ball", 0.6f, 0.9f);
+    MatchSounds::Here().Play("hit_ball", 0.6f, 0.9f);
 }
 
 void BallDissolve::SpreadShards(Vec3 centre, float distance, float size, Vec3 degreesPerSecond) {
@@ -131,11 +129,6 @@ void BallDissolve::Finish() {
 /// Cut short: nobody may wait for it any longer, and the ball must be playable.
 void BallDissolve::OnDisabled() {
     if (running) Finish();
-}
-
-void BallDissolve::PlaySound(std::string_view key, float pitch, float volume) {
-    if (const auto clip = Resources::Load<AudioClip>("Audio/SFX/" + std::string(key)))
-        Object().GetOrAdd<AudioSource>().PlayOnce(clip, MatchAudio::EffectsVolume() * volume, pitch);
 }
 
 }  // namespace Vorlane::Match::Runtime

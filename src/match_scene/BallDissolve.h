@@ -31,7 +31,6 @@ private:
     void SpreadShards(Vec3 centre, float distance, float size, Vec3 degreesPerSecond);
     void Reform();
     void Finish();
-    void PlaySound(std::string_view key, float pitch, float volume);
 
     Ref<BallView> ball;
     Ref<SceneObject> visual;

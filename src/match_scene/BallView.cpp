@@ -47,7 +47,6 @@ void BallView::BuildRoll() {
     visualRoot->SetParent(roll);
     const auto* sphere = Get<SphereCollider>();
     rollRadius = std::max(std::abs(Object().WorldScale().x), 0.0001f) * (sphere ? sphere->Radius() : 0.5f);
-    rollLast = Object().Position();
 }
 
 void BallView::OnDisabled() {
@@ -101,7 +100,7 @@ void BallView::Place(Vec3 position) {
 /// A jump: neither rolled nor trailed.
 void BallView::MoveTo(Vec3 point) {
     Object().SetPosition(point);
-    lastPosition = rollLast = point;
+    lastPosition = point;
     trail.Clear();
 }
 
@@ -209,9 +208,8 @@ void BallView::OnFrame() {
 
 void BallView::Roll() {
     if (!roll) return;
-    const Vec3 way = Flat(Object().Position() - rollLast);
+    const Vec3 way = Flat(Object().Position() - lastPosition);
     const float distance = Length(way);
-    rollLast = Object().Position();
     if (distance < 0.0001f || rollRadius <= 0) return;
     const float degrees = rollFactor * distance / rollRadius * RadToDeg;
     roll->SetRotation(AngleAxis(degrees, Vec3(way.z, 0, -way.x) / distance) * roll->Rotation());

@@ -104,7 +104,7 @@ private:
 
     Ref<SceneObject> roll;  // turns the visual
     float rollRadius = 0;
-    Vec3 rollLast{0}, lastPosition{0};
+    Vec3 lastPosition{0};
     float replaySpeed = 0;  // smoothed, while it is moved by hand
 
     int lastToucherPionId = -1;

@@ -131,7 +131,6 @@ void MatchRunner::ApplyTeamSize() {
     for (PionView* benched : arena->SetTeamSize(std::max(Config().pionsPerSide, 1)))
         simulation.UnregisterPion(benched->pionId);
     BindArena();
-    for (int slot : {0, 1}) SetFormation(slot, Context().GetFormation(slot));
 }
 
 void MatchRunner::ApplyChosenFormations() {

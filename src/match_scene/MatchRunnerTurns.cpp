@@ -142,8 +142,7 @@ void MatchRunner::ShotBegins(const ShotCommand& command) {
 }
 
 void MatchRunner::BeginActions(const ShotCommand& command) {
-    const bool shotPower = armedBallPower.kind == PowerActionKind::Shot && armedBallPower.pion == command.pionId &&
-                           armedBallPower.turn == command.turnIndex;
+    const bool shotPower = PreviewUsesShotPower(Piece(command.pionId));
     const PowerId carried = simulation.ShotDjalondePower();
     EndFernVeil();
     shot.Begin(command.pionId);

@@ -58,7 +58,7 @@ TurnTimerBars::Bar AddTeam(Component& board, MatchHudView& view, size_t slot) {
     view.crests[slot] = Ui::Box(disc, "Blason", {.place = Fill(8), .sprite = Ui::Disc(), .keepAspect = true});
     view.essencePlaces[slot] = Ui::Group(board, left ? "Essences domicile" : "Essences visiteur",
                                          At(Anchor::Top, {314, 48}, {outwards * 250, -96}));
-    return AddTurnBar(panel, outwards, left ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f));
+    return AddTurnBar(panel, outwards, MatchUi::SideLight(slot));
 }
 
 /// The game's own crests, as long as nobody knows the teams better.
