@@ -64,7 +64,7 @@ public:
         return Close();
     }
     bool key(std::string& name) override {
-        std::get<Object>(open.back()->value).emplace_back().first = std::move(name);
+        std::get<Object>(open.back()->value).emplace_back(std::move(name), Node());
         return true;
     }
     bool parse_error(size_t, const std::string&, const nlohmann::json::exception&) override { return false; }
