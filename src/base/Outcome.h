@@ -1,0 +1,42 @@
+#pragma once
+// How a call to the server ended. Services hand it on, windows turn it into words, lists into their states.
+
+#include <string>
+#include <utility>
+
+namespace Vorlane {
+
+struct Outcome {
+    enum End {
+        Done,
+        Refused,  // `code` says why
+        Offline,  // no answer, or a server in trouble: try again later
+        Stale     // the player is somebody else by now: drop it without a word
+    };
+    End end = Done;
+    std::string code;  // lower-case words, compared exactly; empty unless refused
+
+    static Outcome Refusal(std::string code) { return {Refused, std::move(code)}; }
+    explicit operator bool() const { return end == Done; }
+    bool operator==(const Outcome&) const = default;
+};
+
+/// What came back: a value that counts only when the outcome is good.
+///
+///     if (auto wallet = co_await Backend::Call<WalletState>("wallet_read")) Show(*wallet);
+template <class T>
+struct Reply {
+    Outcome outcome;
+    T value{};
+
+    Reply() = default;
+    Reply(T value) : value(std::move(value)) {}
+    Reply(Outcome outcome) : outcome(std::move(outcome)) {}
+    explicit operator bool() const { return bool(outcome); }
+    T& operator*() { return value; }
+    const T& operator*() const { return value; }
+    T* operator->() { return &value; }
+    const T* operator->() const { return &value; }
+};
+
+}  // namespace Vorlane
