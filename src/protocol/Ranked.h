@@ -1,0 +1,40 @@
+#pragma once
+// May this version play online, and how good is the player?
+
+#include <string>
+
+#include "base/Json.h"
+
+namespace Vorlane {
+
+/// "client_compatibility".
+struct CompatibilityCall {
+    std::string client_version;
+    int match_protocol = 0;
+
+    VORLANE_RECORD(client_version, match_protocol)
+};
+
+struct Compatibility {
+    bool ok = false;
+    bool compatible = false;
+    std::string error;  // "client_update_required"
+    std::string minimum_version;
+    int match_protocol = 0;
+
+    VORLANE_RECORD(ok, compatible, error, minimum_version, match_protocol)
+};
+
+/// The answer of "ranked_profile".
+struct RankedProfile {
+    bool ok = false;
+    std::string error;
+    int rating = 0;
+    std::string division;  // bronze, argent, or, platine, diamant, legende
+    int games = 0, wins = 0, draws = 0, losses = 0;
+    int rank = 0;  // 0 unranked
+
+    VORLANE_RECORD(ok, error, rating, division, games, wins, draws, losses, rank)
+};
+
+}  // namespace Vorlane

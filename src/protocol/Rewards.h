@@ -1,0 +1,107 @@
+#pragma once
+// The inbox of rewards, daily gifts, and the lucky wheel.
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Json.h"
+
+namespace Vorlane {
+
+struct ItemCount {
+    std::string id;
+    int qty = 0;
+
+    VORLANE_RECORD(id, qty)
+    bool operator==(const ItemCount&) const = default;
+};
+
+struct Reward {
+    std::string id;
+    std::string title;
+    std::string reason;
+    int pieces = 0, billets = 0, jetons = 0;
+    std::vector<ItemCount> items;
+
+    VORLANE_RECORD(id, title, reason, pieces, billets, jetons, items)
+    bool operator==(const Reward&) const = default;
+};
+
+/// Missing lists mean a server that doesn't know them; empty ones mean no day.
+struct DailyStatus {
+    std::string cycle_id;
+    std::string cycle_name;
+    int day = 0;  // 1 to 7
+    int streak = 0;
+    int64_t next_at = 0;  // Unix seconds
+    std::optional<std::vector<Reward>> schedule;
+    std::optional<std::vector<int>> received_days;
+    std::optional<std::vector<int>> available_days;
+
+    VORLANE_RECORD(cycle_id, cycle_name, day, streak, next_at, schedule, received_days, available_days)
+};
+
+/// "rewards_claim": exactly one of the three.
+struct ClaimCall {
+    std::optional<bool> daily_only;
+    std::optional<bool> exclude_daily;
+    std::optional<std::string> reward_id;
+
+    VORLANE_RECORD(daily_only, exclude_daily, reward_id)
+};
+
+/// The answer of "rewards_list" (`entries`, `daily`) and "rewards_claim" (`claimed`).
+struct RewardsReply {
+    bool ok = false;
+    std::string error;
+    std::optional<std::vector<Reward>> entries;
+    std::optional<std::vector<Reward>> claimed;
+    std::optional<DailyStatus> daily;
+
+    VORLANE_RECORD(ok, error, entries, claimed, daily)
+};
+
+struct WheelPrize {
+    int segment = 0;
+    std::string label;
+    int chance = 0;  // percent
+
+    VORLANE_RECORD(segment, label, chance)
+};
+
+struct WheelStatus {
+    int remaining = 0;
+    int paid_remaining = 0;
+    int paid_price = 0;
+    int ad_credits = 0;
+    int64_t next_at = 0;
+    std::vector<WheelPrize> prizes;
+    std::optional<Reward> pending;  // won, and still in the inbox
+    int segment = -1;
+
+    VORLANE_RECORD(remaining, paid_remaining, paid_price, ad_credits, next_at, prizes, pending, segment)
+};
+
+/// "lucky_wheel_spin": `pay` is "free", "billets" or "ads".
+struct SpinRequest {
+    std::string request_id;
+    std::string pay;
+
+    VORLANE_RECORD(request_id, pay)
+};
+
+/// The answer of "lucky_wheel_status" and "lucky_wheel_spin".
+struct WheelReply {
+    bool ok = false;
+    bool replayed = false;
+    std::string error;
+    std::optional<WheelStatus> status;
+    int segment = -1;
+    std::optional<Reward> reward;
+
+    VORLANE_RECORD(ok, replayed, error, status, segment, reward)
+};
+
+}  // namespace Vorlane
