@@ -1,0 +1,163 @@
+#include "save/PlayerSave.h"
+
+#include <algorithm>
+
+#include "base/Hash.h"
+#include "base/Log.h"
+#include "save/ProfileMerge.h"
+
+namespace Vorlane {
+namespace fs = std::filesystem;
+namespace {
+
+constexpr size_t MostSent = 4;  // an older one is known to have failed
+constexpr size_t MarkLength = 12;
+
+bool IsSave(std::string_view text) {
+    return SaveData::FromText(text).has_value();
+}
+
+/// A picture that the player took from elsewhere on the phone isn't ours to delete.
+void DeletePictureInside(const Files::Path& folder, const std::string& picture) {
+    if (picture.empty()) return;
+    std::error_code ignored;
+    const auto file = fs::weakly_canonical(picture, ignored);
+    const auto inside = file.lexically_relative(fs::weakly_canonical(folder, ignored));
+    if (!inside.empty() && *inside.begin() != ".." && fs::is_regular_file(file, ignored)) fs::remove(file, ignored);
+}
+
+}  // namespace
+
+PlayerSave::PlayerSave(Files::Path folder)
+    : folder(std::move(folder)),
+      file(this->folder / "savedata.json", IsSave),
+      pending(this->folder / "pending-profiles-v1") {}
+
+void PlayerSave::Load() {
+    const auto content = file.Load();
+    if (content.state == DurableFile::State::Good) {
+        data = *SaveData::FromText(content.text);
+        pending.Forget(data.cloudUserId);  // left there by a crash between two steps; the file is newer
+        return;
+    }
+    if (content.state == DurableFile::State::Unreadable)
+        LogWarning("[LocalSave] Aucune sauvegarde locale lisible. Les fichiers sont conservés.");
+    data = {};
+    data.diviceID = KeptCredential();
+}
+
+bool PlayerSave::Write() {
+    KeepCredential();
+    return file.Save(data.Text());
+}
+
+// The credential stands a second time in a file that hardly ever changes: without it, a player who has neither e-mail
+// nor password could never get at the account again.
+void PlayerSave::KeepCredential() const {
+    if (!data.diviceID.empty() && data.diviceID != KeptCredential())
+        Files::WriteAtomically(folder / "device-credential", data.diviceID);
+}
+
+std::string PlayerSave::KeptCredential() const {
+    return Files::ReadText(folder / "device-credential").value_or("");
+}
+
+void PlayerSave::ForgetAccount() {
+    KeepUnsent();
+    data = SaveData::SignedOut(data);
+    if (Write()) file.Delete(DurableFile::Part::BackupsAndUnreadable);
+}
+
+void PlayerSave::TakeAccount(const std::string& userId) {
+    if (userId.empty() || data.Owns(userId)) return;
+    KeepUnsent();
+    const bool hadOwner = !data.cloudUserId.empty();  // else an unreadable save may still wait for rescue
+    data = SaveData::ForAccount(data, userId);
+    RestoreUnsent();
+    if (!Write()) return;
+    pending.Forget(userId);
+    if (hadOwner) file.Delete(DurableFile::Part::Backups);
+}
+
+void PlayerSave::EraseAccount(const std::string& userId) {
+    pending.Forget(userId);
+    if (!data.Owns(userId)) return;
+    if (data.savedProfiles) DeletePictureInside(folder, data.savedProfiles->avatarPath);
+    data = SaveData::SignedOut(data);
+    if (Write()) file.Delete(DurableFile::Part::BackupsAndUnreadable);
+}
+
+bool PlayerSave::KeepUnsent() const {
+    return Unsent() && pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
+}
+
+void PlayerSave::RestoreUnsent() {
+    auto kept = pending.Find(data.cloudUserId);
+    if (!kept) return;
+    data.savedProfiles = std::move(kept->profile);
+    data.cloudBaseline = std::move(kept->baseline);
+    data.cloudSent = std::move(kept->sent);
+}
+
+bool PlayerSave::Unsent() const {
+    if (!data.savedProfiles || data.cloudUserId.empty()) return false;
+    const auto baseline = FromJson<ProfileData>(data.cloudBaseline);
+    return !baseline || *baseline != *data.savedProfiles;
+}
+
+bool PlayerSave::Absorb(const std::optional<CloudProfile>& cloud) {
+    if (!cloud) return data.savedProfiles.has_value();  // a server that lost it gets it back
+    const auto common = CommonWith(*cloud);
+    if (data.savedProfiles)
+        *data.savedProfiles = Merge(common ? &*common : nullptr, *data.savedProfiles, *cloud);
+    else
+        data.savedProfiles = *cloud;
+    Rebase(*cloud);
+    Write();
+    return Unsent();
+}
+
+/// The newest state of this phone that the cloud's profile contains.
+std::optional<ProfileData> PlayerSave::CommonWith(const CloudProfile& cloud) {
+    const auto arrived = std::find_if(data.cloudSent.rbegin(), data.cloudSent.rend(),
+                                      [&](const SentProfile& sent) { return cloud.Holds(sent.mark); });
+    if (arrived != data.cloudSent.rend()) {
+        auto profile = FromJson<ProfileData>(arrived->profile);
+        data.cloudSent.erase(data.cloudSent.begin(), arrived.base());  // from here on, the baseline says it
+        return profile;
+    }
+    auto baseline = FromJson<CloudProfile>(data.cloudBaseline);
+    const bool forgotten = baseline && !baseline->saves.empty() && !cloud.Holds(baseline->saves.back());
+    if (!baseline || forgotten) return {};
+    return std::move(*baseline);
+}
+
+/// The profile here now has all of the cloud's, and still all that its old baseline had.
+void PlayerSave::Rebase(const CloudProfile& cloud) {
+    CloudProfile baseline = cloud;
+    if (auto before = FromJson<CloudProfile>(data.cloudBaseline)) {
+        std::erase_if(before->saves, [&](const std::string& mark) { return cloud.Holds(mark); });
+        baseline.saves = std::move(before->saves);
+        for (const std::string& mark : cloud.saves) baseline.Mark(mark);
+    }
+    data.cloudBaseline = ToJson(baseline);
+}
+
+CloudProfile PlayerSave::Prepare() {
+    CloudProfile sending{*data.savedProfiles};
+    if (const auto baseline = FromJson<CloudProfile>(data.cloudBaseline)) sending.saves = baseline->saves;
+    const std::string mark = NewGuid().substr(0, MarkLength);
+    sending.Mark(mark);
+    data.cloudSent.push_back({mark, ToJson(*data.savedProfiles)});
+    if (data.cloudSent.size() > MostSent) data.cloudSent.erase(data.cloudSent.begin());
+    Write();  // before it leaves: the answer may get lost with the game
+    return sending;
+}
+
+void PlayerSave::Confirm(const CloudProfile& sent) {
+    data.cloudBaseline = ToJson(sent);
+    data.cloudSent.clear();
+    Write();
+}
+
+}  // namespace Vorlane

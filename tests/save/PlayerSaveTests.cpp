@@ -1,0 +1,156 @@
+#include "save/PlayerSave.h"
+
+#include "FaultyDisk.h"
+#include "SaveFixture.h"
+
+using namespace Vorlane;
+
+namespace {
+
+int FilesIn(const std::filesystem::path& folder, const std::string& part) {
+    int count = 0;
+    for (auto& entry : std::filesystem::directory_iterator(folder))
+        count += entry.path().filename().string().find(part) != std::string::npos;
+    return count;
+}
+
+void Spoil(const std::filesystem::path& file) {
+    ASSERT_TRUE(Files::WriteAtomically(file, "{\"diviceID\":\"vor"));
+}
+
+}  // namespace
+
+// Every step: half a text written, a text written but not in place, in place but the backup not yet, and so on.
+TEST(PlayerSave, KilledAtAnyMomentItHasTheLastStateOrTheOneBefore) {
+    Phone phone;
+    Begin(phone);
+    phone.Play(1, 5);
+    int moment = 0;
+    for (bool killed = true; killed; phone.Restart()) {
+        const int before = phone.Profile().stats.NbrPlayerGames;
+        const auto play = [&] {
+            phone.Play(2, 6);
+            phone.save->Prepare();  // on its way to the cloud
+        };
+        killed = FaultyDisk::DiesAtChange(++moment, play);
+        phone.Restart();
+        const ProfileData& found = phone.Profile();
+        EXPECT_TRUE(found.stats.NbrPlayerGames == before || found.stats.NbrPlayerGames == before + 1) << moment;
+        EXPECT_EQ(found.nickname, "Zoé") << moment;
+        EXPECT_EQ(phone.save->Data().cloudUserId, "anna") << moment;
+    }
+    EXPECT_GT(moment, 10);
+}
+
+TEST(PlayerSave, KilledWhileTheAccountChangesNothingUnsentIsLost) {
+    for (int moment = 1, killed = 1; killed; ++moment) {
+        Phone phone;
+        Begin(phone);
+        phone.Play(1, 5);
+        killed = FaultyDisk::DiesAtChange(moment, [&] {
+            phone.save->ForgetAccount();
+            phone.save->TakeAccount("ben");
+            phone.save->ForgetAccount();
+            phone.save->TakeAccount("anna");
+        });
+        phone.Restart();
+        phone.save->TakeAccount("anna");
+        ASSERT_TRUE(phone.save->Data().savedProfiles) << moment;
+        EXPECT_EQ(phone.Profile().stats.NbrPlayerGames, 1) << moment;
+        EXPECT_TRUE(phone.save->Unsent()) << moment;
+    }
+}
+
+TEST(PlayerSave, AFullDiskKeepsTheOldStateAndTheNextWriteCatchesUp) {
+    Phone phone;
+    Begin(phone);
+    {
+        FaultyDisk::Full full;
+        phone.Profile().nickname = "Max";
+        EXPECT_FALSE(phone.save->Write());
+        PlayerSave other(phone.folder.path);
+        other.Load();
+        EXPECT_EQ(other.Data().savedProfiles->nickname, "Zoé");
+    }
+    EXPECT_TRUE(phone.save->Write());
+    phone.Restart();
+    EXPECT_EQ(phone.Profile().nickname, "Max");
+}
+
+TEST(PlayerSave, AnUnreadableFileGivesWayToItsBackupAndStays) {
+    Phone phone;
+    Begin(phone);
+    phone.Play(1, 5);
+    Spoil(phone.folder.path / "savedata.json");
+    phone.Restart();
+    EXPECT_EQ(phone.Profile().nickname, "Zoé");
+    EXPECT_EQ(FilesIn(phone.folder.path, "savedata.json.corrupt-"), 1);
+    phone.Restart();  // mended: found without the backup
+    EXPECT_EQ(FilesIn(phone.folder.path, "savedata.json.corrupt-"), 1);
+}
+
+TEST(PlayerSave, WithEveryFileUnreadableTheAccountRemainsWithinReach) {
+    Phone phone;
+    Begin(phone);
+    const std::string credential = phone.save->Data().diviceID;
+    Cloud cloud;
+    phone.Play(1, 5);
+    phone.Sync(cloud);
+    for (const char* name : {"savedata.json", "savedata.json.bak"}) Spoil(phone.folder.path / name);
+
+    phone.Restart();
+    EXPECT_EQ(phone.save->Data().diviceID, credential);
+    EXPECT_FALSE(phone.save->Data().savedProfiles);
+    phone.save->TakeAccount("anna");  // the server knows the credential
+    phone.Sync(cloud);
+    EXPECT_EQ(phone.Profile().stats.NbrWin, 1);
+    EXPECT_GE(FilesIn(phone.folder.path, ".corrupt-"), 1);  // for whoever may rescue it
+}
+
+TEST(PlayerSave, SigningOutLeavesNothingOfTheAccountButUnsentProgress) {
+    Phone phone;
+    Begin(phone);
+    SaveData& data = phone.save->Data();
+    data.SessionData.KeyAuthToken = "secret";
+    data.CurrentLanguage = LangueGames::German;
+    const std::string credential = data.diviceID;
+    Cloud cloud;
+    phone.Sync(cloud);
+    phone.save->ForgetAccount();
+
+    EXPECT_TRUE(data.signedOut);
+    EXPECT_EQ(data.CurrentLanguage, LangueGames::German);
+    EXPECT_NE(data.diviceID, credential);
+    for (auto& entry : std::filesystem::recursive_directory_iterator(phone.folder.path)) {
+        if (!entry.is_regular_file()) continue;
+        const auto text = Files::ReadText(entry.path());
+        for (const std::string& part : {std::string("secret"), std::string("Zoé"), credential})
+            EXPECT_EQ(text->find(part), std::string::npos) << entry.path();
+    }
+    phone.Restart();
+    EXPECT_FALSE(phone.save->Data().savedProfiles);
+}
+
+TEST(PlayerSave, AnErasedAccountTakesItsOwnPictureAlone) {
+    Phone phone;
+    Folder elsewhere;
+    for (const auto& [picture, stays] : {std::pair{phone.folder.path / "me.png", false},
+                                         {elsewhere.path / "me.png", true},
+                                         {phone.folder.path / ".." / elsewhere.path.filename() / "me.png", true}}) {
+        phone.save->TakeAccount("anna");
+        Begin(phone);
+        Files::WriteAtomically(picture, "picture");
+        phone.Profile().avatarPath = picture.string();
+        phone.save->EraseAccount("anna");
+        EXPECT_EQ(std::filesystem::exists(picture), stays) << picture;
+        EXPECT_FALSE(phone.save->Data().savedProfiles);
+    }
+}
+
+TEST(SaveData, OnlyASaveOfThisGameIsRead) {
+    for (const char* text : {"", "{}", "[1]", "{\"diviceID\":\"vorl", "{\"level\":3}", "{\"diviceID\":7}"})
+        EXPECT_FALSE(SaveData::FromText(text)) << text;
+    const auto none = SaveData::FromText(SaveData{}.Text());
+    ASSERT_TRUE(none);
+    EXPECT_FALSE(none->savedProfiles);
+}

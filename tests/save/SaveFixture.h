@@ -1,0 +1,75 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+
+#include "base/Hash.h"
+#include "save/PlayerSave.h"
+
+namespace Vorlane {
+
+/// A folder that goes with the test.
+struct Folder {
+    Folder() : path(std::filesystem::temp_directory_path() / ("vorlane-save-" + NewGuid())) {
+        std::filesystem::create_directories(path);
+    }
+    Folder(const Folder&) = delete;
+    ~Folder() { std::filesystem::remove_all(path); }
+
+    const std::filesystem::path path;
+};
+
+/// The cloud's side of one account: a text with a version.
+struct Cloud {
+    std::optional<CloudProfile> copy;
+    int version = 0;
+
+    bool Write(const CloudProfile& profile, int expected) {
+        if (expected != version) return false;
+        copy = profile;
+        ++version;
+        return true;
+    }
+};
+
+struct Phone {
+    explicit Phone(const std::string& account = "anna") : save(std::make_unique<PlayerSave>(folder.path)) {
+        save->Load();
+        save->TakeAccount(account);
+    }
+
+    ProfileData& Profile() { return *save->Data().savedProfiles; }
+    void Play(int goals, int opponent) {
+        ProfileData& profile = Profile();
+        ++profile.stats.NbrPlayerGames;
+        ++profile.stats.NbrWin;
+        profile.stats.NbrGoalsScored += goals;
+        profile.squad.AddXp(opponent, 100);
+        profile.AddToHistory({profile.idEquipe, goals, opponent, 0});
+        save->Write();
+    }
+    void Restart() {
+        save = std::make_unique<PlayerSave>(folder.path);
+        save->Load();
+    }
+    enum Answer { Arrives, Lost };
+    void Sync(Cloud& cloud, Answer answer = Arrives) {
+        const int version = cloud.version;
+        if (!save->Absorb(cloud.copy)) return;
+        const CloudProfile sending = save->Prepare();
+        ASSERT_TRUE(cloud.Write(sending, version));
+        if (answer == Arrives) save->Confirm(sending);
+    }
+
+    Folder folder;
+    std::unique_ptr<PlayerSave> save;
+};
+
+inline void Begin(Phone& phone, const std::string& name = "Zoé") {
+    phone.save->Data().savedProfiles.emplace().nickname = name;
+    phone.Profile().ChooseTeam(3);
+    phone.save->Write();
+}
+
+}  // namespace Vorlane
