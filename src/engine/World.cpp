@@ -102,6 +102,10 @@ World::~World() {
         state->UnloadScene(*state->kept);
         state->tasks.EndAll();
         state->DestroyPending();
+        while (!state->owned.empty()) {
+            const auto last = std::move(state->owned.back());  // may still ask for the earlier ones
+            state->owned.pop_back();
+        }
         state->ui.reset();
         state->physics.reset();
     }
@@ -115,6 +119,14 @@ World& World::Current() {
 
 bool World::Exists() {
     return current;
+}
+
+void* World::Owned(std::type_index type, std::shared_ptr<void> (*make)()) {
+    for (auto& [known, thing] : state->owned)
+        if (known == type) return thing.get();
+    auto thing = make();  // may ask for others
+    state->owned.emplace_back(type, thing);
+    return thing.get();
 }
 
 World::Use::Use(World& world) : before(std::exchange(current, &world)) {}

@@ -43,12 +43,27 @@ public:
     /// Runs on the main thread at the start of a coming frame. The only engine call that other threads may make.
     void Post(std::function<void()> work);
 
+    template <class T>
+    friend T& The();
+
     struct State;  // the engine's own, in World.cpp and its neighbours
     State& Internals() { return *state; }
 
 private:
+    void* Owned(std::type_index type, std::shared_ptr<void> (*make)());
+
     std::unique_ptr<State> state;
 };
+
+/// The current world's one T, made when it is first asked for. It outlives every scene and ends with the world: what
+/// services are made of.
+///
+///     The<Wallet>().Buy("player_bomu");
+template <class T>
+T& The() {
+    return *static_cast<T*>(
+        World::Current().Owned(typeid(T), [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
+}
 
 /// The objects of one loaded scene. Builders in src/scenes/ fill it.
 class Scene {

@@ -124,6 +124,8 @@ struct World::State {
     std::unique_ptr<PhysicsWorld> physics;
     std::unique_ptr<UiWorld> ui;
 
+    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> owned;  // a later one may lean on an earlier one
+
     std::mutex postedLock;
     std::vector<std::function<void()>> posted;  // by any thread
     std::vector<std::function<void()>> postedNow;

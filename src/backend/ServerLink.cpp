@@ -1,0 +1,46 @@
+#include "backend/ServerLink.h"
+
+#include <algorithm>
+
+#include "backend/ServerCalls.h"
+#include "base/Format.h"
+#include "base/Log.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+
+namespace {
+constexpr float firstWait = 3, longestWait = 30, probeTimeout = 8;  // seconds
+}
+
+void ServerLink::Lost(std::string_view what, int status) {
+    if (!available) return;  // an outage is told once
+    LogWarning(
+        Format("[ServerLink] Serveur injoignable — {0} : {1}. Les appels suivants renoncent aussitôt jusqu'à "
+               "son retour.",
+               {what, status}));
+    available = false;
+    Probe();
+    Announce(false);
+}
+
+Task<> ServerLink::Probe() {
+    for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
+        co_await Delay(wait);
+        const auto answer = co_await The<ServerCalls>().Try({.procedure = "healthcheck", .timeout = probeTimeout});
+        if (answer.status > 0 && answer.status < 400) break;
+    }
+    available = true;
+    LogInfo("[ServerLink] Serveur de nouveau joignable.");
+    Announce(true);
+}
+
+void ServerLink::Announce(bool now) {
+    try {
+        AvailabilityChanged(now);
+    } catch (const std::exception& error) {
+        LogWarning(std::string("[ServerLink] Un abonné a échoué : ") + error.what());
+    }
+}
+
+}  // namespace Vorlane

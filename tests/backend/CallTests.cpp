@@ -1,0 +1,204 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "BackendFixture.h"
+#include "backend/Service.h"
+
+namespace Vorlane {
+namespace {
+
+struct Balance {
+    int pieces = 0;
+    VORLANE_RECORD(pieces)
+};
+struct Purchase {
+    std::string id;
+    VORLANE_RECORD(id)
+};
+
+class Purse : public Service<Balance> {
+public:
+    Task<Outcome> Buy(std::string id, std::shared_ptr<int> receipts) {
+        auto reply = co_await Backend::Call<Balance>("buy", Purchase{.id = std::move(id)});
+        if (reply) Put(*reply), ++*receipts;
+        co_return reply.outcome;
+    }
+
+private:
+    Task<Reply<Balance>> Read() override { return Backend::Call<Balance>("purse"); }
+};
+
+class Calls : public BackendFixture {};
+
+TEST_F(Calls, EndInOneOfFourWays) {
+    const Outcome offline{Outcome::Offline};
+    const struct {
+        int status;
+        const char* body;
+        Outcome outcome;
+    } cases[] = {
+        {200, R"({"pieces":7})", {}},
+        {200, R"({"ok":true,"pieces":7})", {}},
+        {200, R"({"ok":false,"error":"not_enough","pieces":7})", Outcome::Refusal("not_enough")},
+        {409, R"({"error":"taken","pieces":7})", Outcome::Refusal("taken")},
+        {429, "slow down", Outcome::Refusal("")},
+        {200, "<html>", offline},
+        {200, R"({"pieces":"many"})", offline},
+        {0, "", offline},
+        {503, R"({"pieces":7})", offline},
+    };
+    door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
+    for (auto& [status, body, outcome] : cases) {
+        SCOPED_TRACE(body);
+        door->answers["purse"] = [&](auto&) { return ServerAnswer{status, body}; };
+        auto reply = Finish(Backend::Call<Balance>("purse"));
+        EXPECT_EQ(reply.outcome, outcome);
+        const bool told = outcome != offline && body[0] == '{';
+        EXPECT_EQ(reply->pieces, told ? 7 : 0);
+        EXPECT_EQ(The<ServerLink>().Available(), status > 0 && status < 500);
+        Pass(4);  // an outage is over
+    }
+}
+
+TEST_F(Calls, RepeatWhatGotLostUnderOneNameAndGiveUpWithin25Seconds) {
+    const double start = Time::SinceStart();
+    auto call = Backend::Call("buy", Purchase{"hat"});
+    Pass(20.1f);
+    Pass(0.5f);
+    ASSERT_EQ(door->asked.size(), 2u);
+    EXPECT_EQ(door->asked[0].callId, door->asked[1].callId);
+    EXPECT_EQ(door->asked[0].callId.size(), 32u);
+    EXPECT_EQ(door->asked[1].body, R"({"id":"hat"})");
+    EXPECT_EQ(Finish(call).outcome, Outcome{Outcome::Offline});
+    EXPECT_LT(Time::SinceStart() - start, 25.1);
+    door->open.front().answer({200, "{}"});  // far too late: nobody minds
+}
+
+TEST_F(Calls, GiveUpAtOnceDuringAnOutageUntilTheServerIsBack) {
+    std::vector<bool> told;
+    The<ServerLink>().AvailabilityChanged.Add([&](bool now) { told.push_back(now); });
+    int health = 503;
+    door->answers["purse"] = [](auto&) { return ServerAnswer{0}; };
+    door->answers["healthcheck"] = [&](auto&) { return ServerAnswer{health, ""}; };
+    Finish(Backend::Call("purse"));
+    EXPECT_EQ(door->Count("purse"), 3u);
+    EXPECT_EQ(Finish(Backend::Call("purse")).outcome, Outcome{Outcome::Offline});
+    EXPECT_EQ(door->Count("purse"), 3u);
+    for (float pause : {3.0f, 6.0f, 12.0f, 24.0f, 30.0f, 30.0f}) {
+        const size_t before = door->Count("healthcheck");
+        Pass(pause - 0.5f);
+        EXPECT_EQ(door->Count("healthcheck"), before) << pause;
+        Pass(0.6f);
+        EXPECT_EQ(door->Count("healthcheck"), before + 1) << pause;
+    }
+    health = 200;
+    Pass(31);
+    door->answers["purse"] = [](auto&) { return ServerAnswer{200, "{}"}; };
+    EXPECT_TRUE(Finish(Backend::Call("purse")));
+    EXPECT_EQ(told, (std::vector{false, true}));
+}
+
+TEST_F(Calls, RenewARefusedSessionOnce) {
+    door->answers["refresh"] = [](auto&) { return SessionAnswer("ada", "second"); };
+    door->answers["purse"] = [](const ServerCall& call) {
+        return call.token == Token("ada", "second") ? ServerAnswer{200, R"({"pieces":3})"} : ServerAnswer{401, "{}"};
+    };
+    auto first = Backend::Call<Balance>("purse"), second = Backend::Call<Balance>("purse");
+    EXPECT_EQ(Finish(first)->pieces, 3);
+    EXPECT_EQ(Finish(second)->pieces, 3);
+    EXPECT_EQ(door->Count("refresh"), 1u);
+}
+
+TEST_F(Calls, BelongToTheAccountThatAsked) {
+    auto waiting = Backend::Call<Balance>("purse");
+    SignIn("bob");
+    door->Answer(200, R"({"pieces":7})");
+    EXPECT_EQ(Finish(waiting).outcome, Outcome{Outcome::Stale});
+
+    // Asked while the next account is on its way: it isn't that one's question.
+    door->answers.erase("sign_in_device");
+    The<BackendSession>().SignInWithDevice("carol");
+    auto early = Backend::Call<Balance>("purse");
+    Pass(0.1f);
+    door->Answer(200, SessionAnswer("carol").body);
+    EXPECT_EQ(Finish(early).outcome, Outcome{Outcome::Stale});
+    EXPECT_EQ(door->Count("purse"), 1u);
+
+    The<BackendSession>().SignOut();
+    EXPECT_EQ(Finish(Backend::Call("purse")).outcome, Outcome{Outcome::Offline});
+}
+
+TEST_F(Calls, WaitForASignInUnderWay) {
+    The<BackendSession>().SignOut();
+    door->answers.erase("sign_in_device");
+    The<BackendSession>().SignInWithDevice("ada");
+    auto call = Backend::Call("purse");
+    door->Answer(200, SessionAnswer("ada").body);
+    Pass(0.1f);
+    ASSERT_EQ(door->open.size(), 1u);
+    EXPECT_EQ(door->open.front().token, Token("ada"));
+    door->Answer(200);
+    EXPECT_TRUE(Finish(call));
+}
+
+TEST_F(Calls, MayBeAnsweredOnAnotherThread) {
+    auto call = Backend::Call<Balance>("purse");
+    std::thread([this] { door->Answer(200, R"({"pieces":5})"); }).join();
+    EXPECT_FALSE(call.Done());
+    EXPECT_EQ(Finish(call)->pieces, 5);
+}
+
+TEST_F(Calls, KeepWhatTheirArgumentsHold) {
+    auto receipts = std::make_shared<int>(0);
+    auto buyTwice = [](std::shared_ptr<int> receipts) -> Task<> {
+        co_await The<Purse>().Buy("a hat whose name is too long to be kept in place", receipts);
+        co_await The<Purse>().Buy(std::string(60, 'x'), receipts);
+    };
+    auto task = buyTwice(receipts);
+    for (int i = 0; i < 2; ++i, Pass(0.1f)) door->Answer(200, R"({"pieces":1})");
+    Finish(task);
+    EXPECT_EQ(*receipts, 2);
+    EXPECT_EQ(receipts.use_count(), 1);
+    EXPECT_EQ(door->asked.back().body, R"({"id":")" + std::string(60, 'x') + R"("})");
+}
+
+TEST_F(Calls, ServicesShareOneReadAndKeepTheNewest) {
+    Purse& purse = The<Purse>();
+    int changes = 0;
+    purse.Changed.Add([&] { ++changes; });
+    auto first = purse.Refresh(), second = purse.Refresh();
+    EXPECT_EQ(door->Count("purse"), 1u);
+    door->Answer(200, R"({"pieces":10})");
+    EXPECT_TRUE(Finish(first) && Finish(second));
+    EXPECT_EQ(changes, 1);
+
+    auto read = purse.Refresh();
+    auto bought = purse.Buy("hat", std::make_shared<int>());
+    std::swap(door->open[0], door->open[1]);
+    door->Answer(200, R"({"pieces":4})");
+    Finish(bought);
+    door->Answer(200, R"({"pieces":10})");  // read before the hat was paid
+    EXPECT_TRUE(Finish(read));
+    EXPECT_EQ(purse.Current().pieces, 4);
+}
+
+TEST_F(Calls, ServicesForgetTheAccountThatLeft) {
+    Purse& purse = The<Purse>();
+    door->answers["purse"] = [](auto&) { return ServerAnswer{200, R"({"pieces":10})"}; };
+    Finish(purse.Refresh());
+    door->answers.clear();
+    auto old = purse.Refresh();
+    SignIn("bob");
+    EXPECT_FALSE(purse.Loaded());
+    EXPECT_EQ(purse.Current().pieces, 0);
+    auto fresh = purse.Refresh();
+    door->Answer(200, R"({"pieces":10})");
+    door->Answer(200, R"({"pieces":2})");
+    EXPECT_EQ(Finish(old), Outcome{Outcome::Stale});
+    EXPECT_TRUE(Finish(fresh));
+    EXPECT_EQ(purse.Current().pieces, 2);
+}
+
+}  // namespace
+}  // namespace Vorlane

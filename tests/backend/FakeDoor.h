@@ -1,0 +1,42 @@
+#pragma once
+#include <deque>
+#include <map>
+
+#include "base/Json.h"
+#include "protocol/ServerDoor.h"
+
+namespace Vorlane {
+
+/// A server that says what the test tells it to.
+class FakeDoor : public ServerDoor {
+public:
+    struct Question : ServerCall {
+        std::function<void(ServerAnswer)> answer;
+    };
+    std::deque<Question> open;                                                      // those that nobody has answered
+    std::vector<ServerCall> asked;                                                  // all of them
+    std::map<std::string, std::function<ServerAnswer(const ServerCall&)>> answers;  // at once, by procedure
+
+    void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
+        asked.push_back(call);
+        const auto known = answers.find(call.procedure);
+        if (known != answers.end())
+            answered(known->second(call));
+        else
+            open.push_back({std::move(call), std::move(answered)});
+    }
+    std::unique_ptr<LiveLink> OpenLive(std::string, LiveEvents) override { return nullptr; }
+
+    void Answer(int status, std::string body = "{}") {
+        auto question = std::move(open.front());
+        open.pop_front();
+        question.answer({status, std::move(body)});
+    }
+    size_t Count(const std::string& procedure) const {
+        size_t count = 0;
+        for (auto& call : asked) count += call.procedure == procedure;
+        return count;
+    }
+};
+
+}  // namespace Vorlane
