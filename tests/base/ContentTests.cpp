@@ -35,6 +35,13 @@ std::multiset<std::string> Placeholders(const std::string& text) {
     return {std::sregex_token_iterator(text.begin(), text.end(), placeholder), std::sregex_token_iterator()};
 }
 
+/// What literals side by side say together.
+std::string Spoken(const std::string& literals) {
+    std::string text = std::regex_replace(literals, std::regex(R"re(([^\\]|^)"\s*")re"), "$1");
+    text = text.substr(1, text.rfind('"') - 1);
+    return std::regex_replace(std::regex_replace(text, std::regex(R"(\\n)"), "\n"), std::regex(R"(\\")"), "\"");
+}
+
 }  // namespace
 
 TEST(Content, SaysTheSameInFourLanguages) {
@@ -57,13 +64,13 @@ TEST(Content, SaysTheSameInFourLanguages) {
 TEST(Content, TranslatesWhatTheCodeSays) {
     std::map<std::string, std::string> french;
     for (const Line& line : Texts("FR")) french[line.key] = line.value;
-    const std::regex asked(R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*"([^"\\]*)"\s*[,)])re");
+    const std::regex asked(R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)*"\s*)+)[,)])re");
     int found = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;
         const std::string code = Files::ReadText(file.path()).value_or("");
         for (std::sregex_iterator text(code.begin(), code.end(), asked), end; text != end; ++text, ++found)
-            EXPECT_EQ(french[(*text)[1]], (*text)[2]) << (*text)[1] << " in " << file.path();
+            EXPECT_EQ(french[(*text)[1]], Spoken((*text)[2])) << (*text)[1] << " in " << file.path();
     }
     EXPECT_GT(found, 0);
 }

@@ -1,0 +1,42 @@
+#pragma once
+#include <optional>
+#include <set>
+#include <span>
+
+#include "cards/PlayerCollection.h"
+#include "match/MatchContext.h"
+
+namespace Vorlane {
+
+/// What an online match may demand of its cards. A new one allows everything.
+struct CardLimits {
+    std::optional<CollectionRarity> maxRarity;
+    Kingdom kingdom = Kingdom::Inconnu;  // the only one allowed; Inconnu is any
+    int maxLevel = 0;                    // 0: no cap
+    int fixedLevel = 0;                  // 0: each card's own
+
+    bool Allows(const PlayerCard& card) const;
+    int LevelFor(int ownLevel) const;
+};
+
+/// Makes a lineup out of a player's cards.
+struct CardSquadSource {
+    static constexpr int IdBase = 900000, IdRange = 90000;
+
+    /// A card's number as a player, the same on every phone.
+    static int PlayerId(std::string_view cardId);
+    /// The card of that number among these, or empty.
+    static std::string CardOf(int playerId, std::span<const std::string> squad);
+
+    /// None when too few cards may play. A squad of the right size with its keeper first plays in its own order; any
+    /// other is sorted into the places by role.
+    static std::optional<Match::MatchLineup> BuildLineup(const PlayerCollection& owner,
+                                                         std::span<const std::string> squad, const CardLimits& limits,
+                                                         std::span<const Match::PionSlotRequest> pions);
+
+    /// The first free card of the role, else the first free one; −1 when none is left.
+    static int Take(std::span<const PlayerCard* const> cards, Match::PlayerRole role, std::set<int>& used);
+    static Match::LineupSlot SlotFor(int pionId, const PlayerCard& card, int level, const Match::PionRatings& ratings);
+};
+
+}  // namespace Vorlane

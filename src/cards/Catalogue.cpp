@@ -1,0 +1,223 @@
+#include "cards/Catalogue.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <unordered_map>
+
+#include "base/Log.h"
+#include "base/Texts.h"
+
+namespace Vorlane {
+
+namespace {
+
+using Match::PlayerRole;
+using Match::PowerId;
+
+/// The table writes these as words, so that people can read it.
+struct Words {
+    std::string space = "Consumables", rarity = "Common", origin = "Inconnu", shopCurrency = "None";
+    std::string role = "Defenseur", power = "None";
+    VORLANE_RECORD(space, rarity, origin, shopCurrency, role, power)
+};
+
+template <class Row>
+struct Table {
+    std::vector<Row> items;
+    VORLANE_RECORD(items)
+};
+
+constexpr std::string_view SpaceWords[] = {"Players", "Stadiums", "Mascots",     "Goals",
+                                           "Balls",   "Emotes",   "Consumables", "Pions"};
+constexpr std::string_view RarityWords[] = {"Common", "Rare", "Epic", "Legendary"};
+constexpr std::string_view KingdomWords[] = {"Inconnu", "Ngowoun", "Ongola", "Djalonde", "Saokoto",    "BellAkwa",
+                                             "GwaRwe",  "Abakwa",  "Fussep", "Ebolo",    "SiliconFako"};
+constexpr std::string_view CurrencyWords[] = {"None", "Pieces", "Billets"};
+constexpr std::string_view RoleWords[] = {"Gardien", "Defenseur", "Attaquant"};
+constexpr std::string_view PowerWords[] = {"None",       "Roots",       "Eruption",        "RockPrison",
+                                           "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
+                                           "MoabiWall",  "BambooBurst", "FernVeil"};
+
+template <class Value>
+bool Read(std::span<const std::string_view> words, const std::string& word, Value& value) {
+    const auto found = std::ranges::find(words, word);
+    if (found == words.end()) {
+        LogError("[Collection] Catalogue.json: no such word: " + word);
+        return false;
+    }
+    value = Value(found - words.begin());
+    return true;
+}
+
+bool Complete(PlayerCard& item, const Words& words) {
+    if (item.icon.empty()) item.icon = "Collection/" + item.id;
+    return Read(SpaceWords, words.space, item.space) && Read(RarityWords, words.rarity, item.rarity) &&
+           Read(KingdomWords, words.origin, item.origin) &&
+           Read(CurrencyWords, words.shopCurrency, item.shopCurrency) && Read(RoleWords, words.role, item.role) &&
+           Read(PowerWords, words.power, item.power);
+}
+
+struct Catalogue {
+    std::vector<std::unique_ptr<const CollectionItem>> items;
+    std::vector<const PlayerCard*> players;
+    std::unordered_map<std::string_view, const CollectionItem*> byId;  // the words live in the items
+
+    void Add(PlayerCard&& item) {
+        if (item.IsPlayer()) {
+            auto card = std::make_unique<const PlayerCard>(std::move(item));
+            players.push_back(card.get());
+            items.push_back(std::move(card));
+        } else {
+            items.push_back(std::make_unique<const CollectionItem>(std::move(item)));
+        }
+        const CollectionItem& added = *items.back();
+        if (!added.id.empty()) byId.emplace(added.id, &added);
+    }
+};
+
+Catalogue& Current() {
+    static Catalogue catalogue;
+    return catalogue;
+}
+
+std::optional<Catalogue> Parse(std::string_view text) {
+    auto rows = FromJson<Table<PlayerCard>>(text);
+    const auto words = FromJson<Table<Words>>(text);
+    if (!rows || !words) return {};
+    Catalogue catalogue;
+    for (size_t i = 0; i < rows->items.size(); ++i) {
+        if (!Complete(rows->items[i], words->items[i])) return {};
+        catalogue.Add(std::move(rows->items[i]));
+    }
+    return catalogue;
+}
+
+}  // namespace
+
+std::string CollectionItem::Name() const {
+    return Texts::Get("Item_" + id + "_Name", displayName.empty() ? id : displayName);
+}
+
+std::string CollectionItem::ShortName() const {
+    std::string name = Name();
+    const size_t comma = name.find(',');
+    if (comma != std::string::npos && comma > 0) name.resize(comma);
+    return name;
+}
+
+std::string CollectionItem::Description() const {
+    return Texts::Get("Item_" + id + "_Description", description);
+}
+
+bool CollectionItem::CanEquip() const {
+    return IsSkin() || (space == CollectionSpace::Emotes && !emotePack.empty());
+}
+
+bool CollectionItem::ForSale() const {
+    return !draft && !IsPlayer() && shopCurrency != ShopCurrency::None && shopPrice > 0;
+}
+
+int CollectionItem::GivenXp() const {
+    if (id == "xp_fragment") return 100;
+    if (id == "xp_small") return 400;
+    return id == "xp_large" ? 2000 : 0;
+}
+
+std::string_view CollectionItem::SkinKind(CollectionSpace space) {
+    switch (space) {
+        case CollectionSpace::Stadiums: return "stadium";
+        case CollectionSpace::Mascots: return "mascot";
+        case CollectionSpace::Goals: return "goal";
+        case CollectionSpace::Balls: return "ball";
+        case CollectionSpace::Pions: return "pion";
+        default: return {};
+    }
+}
+
+int PlayerCard::SpecialtiesOf(const Match::PionRatings& ratings) {
+    return int(std::ranges::count_if(Match::AllPionStats,
+                                     [&](Match::PionStat stat) { return ratings.Of(stat) > OrdinaryMax; }));
+}
+
+int PlayerCard::DuplicateXp() const {
+    if (duplicateXp > 0) return std::clamp(duplicateXp, 100, 99000) / 100 * 100;
+    switch (rarity) {
+        case CollectionRarity::Rare: return 200;
+        case CollectionRarity::Epic: return 400;
+        case CollectionRarity::Legendary: return 800;
+        default: return 100;
+    }
+}
+
+bool CollectionCatalog::Load(std::string_view text) {
+    auto catalogue = Parse(text);
+    if (!catalogue) LogError("[Collection] Catalogue.json can't be read: nobody owns anything");
+    Current() = catalogue ? std::move(*catalogue) : Catalogue();
+    return catalogue.has_value();
+}
+
+CollectionCatalog::ItemList CollectionCatalog::Items() {
+    return Current().items;
+}
+
+std::vector<const CollectionItem*> CollectionCatalog::Of(CollectionSpace space) {
+    std::vector<const CollectionItem*> found;
+    for (const auto& item : Items())
+        if (item->space == space) found.push_back(item.get());
+    return found;
+}
+
+const std::vector<const PlayerCard*>& CollectionCatalog::Players() {
+    return Current().players;
+}
+
+const CollectionItem* CollectionCatalog::Find(std::string_view id) {
+    const auto found = Current().byId.find(id);
+    return found == Current().byId.end() ? nullptr : found->second;
+}
+
+const PlayerCard* CollectionCatalog::FindPlayer(std::string_view id) {
+    return dynamic_cast<const PlayerCard*>(Find(id));
+}
+
+std::vector<const PlayerCard*> CollectionCatalog::StarterSquad() {
+    std::vector<const PlayerCard*> squad;
+    std::ranges::copy_if(Players(), std::back_inserter(squad), &PlayerCard::starter);
+    std::ranges::stable_sort(squad, {}, &PlayerCard::role);
+    return squad;
+}
+
+const CollectionItem* CollectionCatalog::DefaultOf(CollectionSpace space) {
+    for (const auto& item : Items())
+        if (item->space == space && item->defaultSkin && item->availableByDefault) return item.get();
+    return nullptr;
+}
+
+std::string_view CollectionCatalog::WordOf(Kingdom kingdom) {
+    return KingdomWords[size_t(kingdom) < std::size(KingdomWords) ? size_t(kingdom) : 0];
+}
+
+std::string CollectionCatalog::SpaceName(CollectionSpace space) {
+    switch (space) {
+        case CollectionSpace::Players: return Texts::Get("Collection_Players", "Joueurs");
+        case CollectionSpace::Stadiums: return Texts::Get("Collection_Stadiums", "Stades");
+        case CollectionSpace::Mascots: return Texts::Get("Collection_Mascots", "Mascottes");
+        case CollectionSpace::Goals: return Texts::Get("Collection_Goals", "Cages");
+        case CollectionSpace::Balls: return Texts::Get("Collection_Balls", "Ballons");
+        case CollectionSpace::Emotes: return Texts::Get("Collection_Emotes", "Emotes");
+        case CollectionSpace::Pions: return Texts::Get("Collection_Pions", "Jetons");
+        default: return Texts::Get("Collection_Consumables", "Consommables");
+    }
+}
+
+std::string CollectionCatalog::RarityName(CollectionRarity rarity) {
+    switch (rarity) {
+        case CollectionRarity::Rare: return Texts::Get("Collection_Rare", "Rare");
+        case CollectionRarity::Epic: return Texts::Get("Collection_Epic", "Épique");
+        case CollectionRarity::Legendary: return Texts::Get("Collection_Legendary", "Légendaire");
+        default: return Texts::Get("Collection_Common", "Commun");
+    }
+}
+
+}  // namespace Vorlane

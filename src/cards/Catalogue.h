@@ -1,0 +1,122 @@
+#pragma once
+// Everything that a player can own: the cards, and what dresses a match or is used up. Authored in
+// content/Collection/Catalogue.json, one item a line; read once at start, the same for the game and its server, and
+// never changed afterwards, so that any thread may ask.
+//
+//     if (const PlayerCard* card = CollectionCatalog::FindPlayer("player_leko")) Show(card->ratings);
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "match/Powers.h"
+#include "match/Ratings.h"
+
+namespace Vorlane {
+
+enum class CollectionSpace { Players, Stadiums, Mascots, Goals, Balls, Emotes, Consumables, Pions };
+enum class CollectionRarity { Common, Rare, Epic, Legendary };
+enum class ShopCurrency { None, Pieces, Billets };  // coins, tickets
+/// Where an item comes from. Club n is the one of kingdom n.
+enum class Kingdom {
+    Inconnu,
+    Ngowoun,
+    Ongola,
+    Djalonde,
+    Saokoto,
+    BellAkwa,
+    GwaRwe,
+    Abakwa,
+    Fussep,
+    Ebolo,
+    SiliconFako
+};
+
+struct CollectionItem {
+    std::string id;
+    std::string resourcePackId;  // of the download that holds its pictures; empty when they ship with the game
+    CollectionSpace space = CollectionSpace::Consumables;
+    CollectionRarity rarity = CollectionRarity::Common;
+    Kingdom origin = Kingdom::Inconnu;
+    std::string displayName, description;  // French, for what the text tables don't know
+    bool stacks = false;                   // several may be owned
+    std::string icon;                      // path of the small picture
+    std::string emotePack;                 // id of the pack that an emote item unlocks
+    bool draft = false;                    // not released: only shown to those who own it, never sold
+    bool availableByDefault = false;       // everybody owns one
+    bool defaultSkin = false;              // worn when the player has chosen none
+    ShopCurrency shopCurrency = ShopCurrency::None;
+    int shopPrice = 0;
+    int shopBilletPrice = 0;  // a second price, beside one in coins
+
+    virtual ~CollectionItem() = default;
+
+    std::string Name() const;
+    std::string ShortName() const;  // up to the first comma
+    std::string Description() const;
+    bool IsPlayer() const { return space == CollectionSpace::Players; }
+    bool IsSkin() const { return !SkinKind(space).empty(); }
+    bool CanEquip() const;
+    bool ForSale() const;
+    /// What one of it adds to a card's experience; 0 for everything but experience cards.
+    int GivenXp() const;
+
+    /// The word by which a kind of skin is worn: "stadium", "mascot", "goal", "ball", "pion". Empty for other spaces.
+    static std::string_view SkinKind(CollectionSpace space);
+
+    VORLANE_RECORD(id, resourcePackId, displayName, description, stacks, icon, emotePack, draft, availableByDefault,
+                   defaultSkin, shopPrice, shopBilletPrice)
+};
+
+struct PlayerCard : CollectionItem {
+    static constexpr int OrdinaryMax = 20;  // a rating above it is a specialty
+    static int SpecialtiesOf(const Match::PionRatings& ratings);
+
+    std::string cardArt;       // path of the large picture
+    bool remoteMedia = false;  // the picture is downloaded
+    Match::PlayerRole role = Match::PlayerRole::Defenseur;
+    Match::PionRatings ratings = Match::PionRatings::Default;  // at level 1
+    bool multipleSpecialtiesApproved = false;
+    bool starter = false;     // in everybody's first squad
+    bool rewardOnly = false;  // never drawn
+    int duplicateXp = 0;      // 0: as its rarity has it
+    Match::PowerId power = Match::PowerId::None;
+
+    /// What a second copy adds to the card's experience.
+    int DuplicateXp() const;
+
+    VORLANE_RECORD_OF(CollectionItem, cardArt, remoteMedia, ratings, multipleSpecialtiesApproved, starter, rewardOnly,
+                      duplicateXp)
+};
+
+class CollectionCatalog {
+public:
+    /// As collections show them, side by side.
+    static constexpr CollectionSpace Spaces[] = {
+        CollectionSpace::Players, CollectionSpace::Stadiums, CollectionSpace::Mascots, CollectionSpace::Goals,
+        CollectionSpace::Balls,   CollectionSpace::Emotes,   CollectionSpace::Pions,   CollectionSpace::Consumables};
+
+    /// Replaces all items by those of the text of Catalogue.json. What came out of the old ones is gone, so this
+    /// belongs to the start. A text that can't be read leaves an empty catalogue, one line in the log, and false.
+    static bool Load(std::string_view text);
+
+    using ItemList = std::span<const std::unique_ptr<const CollectionItem>>;
+    static ItemList Items();
+    static std::vector<const CollectionItem*> Of(CollectionSpace space);
+    static const std::vector<const PlayerCard*>& Players();
+    /// The first item of that id, or null.
+    static const CollectionItem* Find(std::string_view id);
+    static const PlayerCard* FindPlayer(std::string_view id);
+    /// Keepers, then defenders, then attackers.
+    static std::vector<const PlayerCard*> StarterSquad();
+    /// What is worn when nothing is chosen, or null.
+    static const CollectionItem* DefaultOf(CollectionSpace space);
+
+    static std::string SpaceName(CollectionSpace space);
+    static std::string RarityName(CollectionRarity rarity);
+    static std::string_view WordOf(Kingdom kingdom);  // as the table writes it
+};
+
+}  // namespace Vorlane

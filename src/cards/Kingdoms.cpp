@@ -1,0 +1,137 @@
+#include "cards/Kingdoms.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+
+namespace Vorlane {
+
+using Match::PowerId;
+
+std::string Kingdoms::Name(Kingdom kingdom) {
+    switch (kingdom) {
+        case Kingdom::Ngowoun: return Texts::Get("Kingdom_Ngowoun", "Ngowoun");
+        case Kingdom::Ongola: return Texts::Get("Kingdom_Ongola", "Ongola");
+        case Kingdom::Djalonde: return Texts::Get("Kingdom_Djalonde", "Djalonde");
+        case Kingdom::Saokoto: return Texts::Get("Kingdom_Saokoto", "Saokoto");
+        case Kingdom::BellAkwa: return Texts::Get("Kingdom_BellAkwa", "BellAkwa");
+        case Kingdom::GwaRwe: return Texts::Get("Kingdom_GwaRwe", "Gwa-Rwe");
+        case Kingdom::Abakwa: return Texts::Get("Kingdom_Abakwa", "Abakwa");
+        case Kingdom::Fussep: return Texts::Get("Kingdom_Fussep", "Fussep");
+        case Kingdom::Ebolo: return Texts::Get("Kingdom_Ebolo", "Ébolo");
+        case Kingdom::SiliconFako: return Texts::Get("Kingdom_SiliconFako", "Silicon Fako");
+        default: return Texts::Get("Kingdom_Unknown", "Origine inconnue");
+    }
+}
+
+std::string Kingdoms::Tagline(Kingdom kingdom) {
+    switch (kingdom) {
+        case Kingdom::Ngowoun: return Texts::Get("Kingdom_Ngowoun_Tag", "hauts plateaux, éleveurs, terre des vents");
+        case Kingdom::Ongola: return Texts::Get("Kingdom_Ongola_Tag", "sept collines sacrées, cœur du monde");
+        case Kingdom::Djalonde: return Texts::Get("Kingdom_Djalonde_Tag", "forêt dense, gardiens de la nature");
+        case Kingdom::Saokoto: return Texts::Get("Kingdom_Saokoto_Tag", "savane aride, guerriers du sable");
+        case Kingdom::BellAkwa: return Texts::Get("Kingdom_BellAkwa_Tag", "cité portuaire, sirènes des mangroves");
+        case Kingdom::GwaRwe: return Texts::Get("Kingdom_GwaRwe_Tag", "plaines fluviales, cavaliers, lamidats");
+        case Kingdom::Abakwa: return Texts::Get("Kingdom_Abakwa_Tag", "montagnes brumeuses, sculpteurs");
+        case Kingdom::Fussep: return Texts::Get("Kingdom_Fussep_Tag", "hautes terres, artisans du bronze");
+        case Kingdom::Ebolo: return Texts::Get("Kingdom_Ebolo_Tag", "forêt équatoriale, sages et guérisseurs");
+        case Kingdom::SiliconFako:
+            return Texts::Get("Kingdom_SiliconFako_Tag", "volcan sacré, peuple de la montagne de feu");
+        default: return Texts::Get("Kingdom_Unknown_Tag", "personne ne sait d'où il vient");
+    }
+}
+
+std::string Kingdoms::Describe(Kingdom kingdom) {
+    return Name(kingdom) + ", " + Tagline(kingdom);
+}
+
+std::string Kingdoms::FileId(Kingdom kingdom) {
+    return ToLower(CollectionCatalog::WordOf(kingdom));
+}
+
+Kingdom Kingdoms::FromFileId(std::string_view id) {
+    for (int i = int(Kingdom::Ngowoun); i <= int(Kingdom::SiliconFako); ++i)
+        if (FileId(Kingdom(i)) == id) return Kingdom(i);
+    return Kingdom::Inconnu;
+}
+
+std::string PowerText::Description(PowerId power) {
+    switch (power) {
+        case PowerId::Roots:
+            return Texts::Get(
+                "Power_Roots",
+                "Racines : des lianes enserrent les pions adverses entrés dans ton camp. Ils ne peuvent pas "
+                "jouer au tour suivant.");
+        case PowerId::Eruption:
+            return Texts::Get("Power_Eruption", "Éruption : le ballon part comme un boulet au contact.");
+        case PowerId::RockPrison:
+            return Texts::Get(
+                "Power_RockPrison",
+                "Prison de pierre : enferme immédiatement le pion adverse le plus proche. La prison fait 2,89 "
+                "fois le diamètre du pion et repousse les autres joueurs. Elle reste jusqu'à la fin de deux "
+                "tours adverses et disparaît après un but.");
+        case PowerId::StoneField:
+            return Texts::Get(
+                "Power_StoneField",
+                "Domaine de Fussep : le terrain prend un aspect rocheux pendant quatre tours adverses. Au début "
+                "de chacun, quatre obstacles formés de quatre rochers alignés surgissent à de nouvelles "
+                "positions aléatoires et bloquent les déplacements. Ils disparaissent à la fin du tour adverse. "
+                "Les statistiques adverses diminuent de 20 % pendant le domaine. Yindé pare les ballons adverses"
+                " qui atteignent sa zone proche et neutralise leur pouvoir de tir. Les fissures du sol sont "
+                "uniquement visuelles.");
+        case PowerId::RockSphere:
+            return Texts::Get(
+                "Power_RockSphere",
+                "Sphère de roche : la prochaine frappe de Grumbo enveloppe le ballon de pierres. Si le tir part "
+                "déjà vers le but adverse, une légère aide le guide. Le ballon écarte les pions d'un petit choc "
+                "de côté, sans les emporter ; Grumbo reste à sa place. Un pouvoir actif sur sa route, ou l'arrêt"
+                " du ballon, dissipe la sphère.");
+        case PowerId::ForestSanctuary:
+            return Texts::Get(
+                "Power_ForestSanctuary",
+                "Sanctuaire de la forêt : choisis un coéquipier à protéger. Pendant deux tours adverses, le "
+                "stade prend un aspect forestier et les statistiques des coéquipiers de Jengi augmentent de 20 "
+                "%. À l'approche du premier ballon adverse sur le joueur protégé, le bouclier pare, arrête le "
+                "ballon et neutralise son pouvoir, puis se brise.");
+        case PowerId::RattanWeave:
+            return Texts::Get(
+                "Power_RattanWeave",
+                "Tresse de rotin : prépare la prochaine passe de Tissa. Le premier coéquipier touché contrôle le"
+                " ballon et gagne un tir de 8 s, sans pouvoir. Un contact adverse rompt la tresse. Passe réussie"
+                " : +3 essences.");
+        case PowerId::MoabiWall:
+            return Texts::Get(
+                "Power_MoabiWall",
+                "Muraille du Moabi : pendant le prochain tour adverse, arrête net le premier ballon adverse qui "
+                "entre dans ton tiers défensif et dissipe ses pouvoirs. Un seul arrêt, +4 essences. Expire à la "
+                "fin du tour adverse.");
+        case PowerId::BambooBurst:
+            return Texts::Get(
+                "Power_BambooBurst",
+                "Jaillissement des bambous : repousse les adversaires proches au bord d'un cercle de 3,5 "
+                "diamètres de pion. Le ballon reste en place. Le gardien dans sa surface est protégé. Joue "
+                "ensuite ton tir normalement.");
+        case PowerId::FernVeil:
+            return Texts::Get(
+                "Power_FernVeil",
+                "Voile de fougères : Fenui traverse les pions adverses jusqu'à son premier contact avec le "
+                "ballon, puis frappe normalement. Coéquipiers, bordures et obstacles des pouvoirs restent "
+                "solides.");
+        default: return {};
+    }
+}
+
+std::string PowerText::Title(PowerId power) {
+    const std::string text = Description(power);
+    return Trim(text.substr(0, text.find(':')));
+}
+
+std::string PowerText::Of(PowerId power) {
+    const std::string text = Description(power);
+    if (text.empty()) return text;
+    const int cost = Match::PowerEssenceCosts::Units(power, Match::PionPower::For(power).turns);
+    return text + " " + Texts::Get("Power_EssenceCost", "Coût : {0} essences.", {cost});
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,76 @@
+#pragma once
+// What one player owns, as the server keeps it and sends it: how many of each item, how far each card has come, the
+// saved squad and what is worn. Rules that depend on the owner take this record, so the server asks them the same way
+// as the game does.
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "cards/Catalogue.h"
+
+namespace Vorlane {
+
+struct OwnedItem {
+    std::string id;
+    int qty = 0;
+    VORLANE_RECORD(id, qty)
+};
+
+struct CardXp {
+    std::string id;
+    int xp = 0;
+    VORLANE_RECORD(id, xp)
+};
+
+/// The numbers stand in the order of the five stats, here and in the training.
+struct CardTalents {
+    std::string id;
+    std::vector<int> iv;
+    int t = 0;  // the temperament
+    VORLANE_RECORD(id, iv, t)
+};
+
+struct CardTraining {
+    std::string id;
+    std::vector<int> ev;
+    VORLANE_RECORD(id, ev)
+};
+
+/// An item id for each kind of skin; empty is the usual look.
+struct EquippedSet {
+    std::string stadium, mascot, goal, ball, pion;
+
+    /// Null for a word that is no kind.
+    const std::string* Of(std::string_view kind) const;
+    void Set(std::string_view kind, std::string id);
+
+    bool operator==(const EquippedSet&) const = default;
+    VORLANE_RECORD(stadium, mascot, goal, ball, pion)
+};
+
+struct PlayerCollection {
+    std::vector<OwnedItem> items;
+    std::vector<std::string> squad;
+    std::string formation;
+    std::vector<CardXp> xp;
+    std::vector<CardTalents> talents;
+    std::vector<CardTraining> training;
+    EquippedSet equipped;
+
+    int QuantityOf(std::string_view id) const;  // at least 1 of what everybody owns
+    bool Has(std::string_view id) const { return QuantityOf(id) > 0; }
+    void SetQuantity(std::string_view id, int quantity);
+    int XpOf(std::string_view card) const;
+    void SetXp(std::string_view card, int value);
+    std::optional<Match::PionTalent> TalentOf(std::string_view card) const;  // none before it was owned
+    Match::PionTraining TrainingOf(std::string_view card) const;
+
+    /// What a shelf shows: unreleased items only when they are owned.
+    std::vector<const CollectionItem*> Shelf(CollectionSpace space) const;
+
+    VORLANE_RECORD(items, squad, formation, xp, talents, training, equipped)
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,120 @@
+#include <map>
+#include <regex>
+#include <set>
+
+#include "CatalogueFixture.h"
+#include "cards/CardSquadSource.h"
+
+using namespace Vorlane;
+using Match::PlayerRole;
+using Match::PowerId;
+
+namespace {
+
+class CatalogueContent : public WithCatalogue {};
+
+template <class Condition>
+int Count(Condition condition) {
+    int count = 0;
+    for (const auto& item : CollectionCatalog::Items()) count += condition(*item);
+    return count;
+}
+
+const PlayerCard* PlayerCardOf(const CollectionItem& item) {
+    return dynamic_cast<const PlayerCard*>(&item);
+}
+
+}  // namespace
+
+TEST_F(CatalogueContent, GivesEveryItemAnIdOfItsOwnAndWords) {
+    const std::regex good("[A-Za-z0-9_-]{1,96}");
+    const auto texts = Files::ReadText("content/Localization/Localization_FR.json");
+    std::set<std::string> ids;
+    std::map<int, std::string> players;
+    for (const auto& item : CollectionCatalog::Items()) {
+        EXPECT_TRUE(std::regex_match(item->id, good)) << item->id;
+        EXPECT_TRUE(ids.insert(item->id).second) << item->id << " stands twice";
+        EXPECT_FALSE(item->icon.empty()) << item->id;
+        for (const char* text : {"_Name", "_Description"})
+            EXPECT_NE(texts->find("\"Item_" + item->id + text + "\""), std::string::npos) << item->id << text;
+        if (!item->IsPlayer()) continue;
+        const auto [other, alone] = players.emplace(CardSquadSource::PlayerId(item->id), item->id);
+        EXPECT_TRUE(alone) << item->id << " has the same player number as " << other->second;
+    }
+}
+
+TEST_F(CatalogueContent, HoldsWhatTheFirstMatchNeeds) {
+    std::vector<PlayerRole> roles;
+    for (const PlayerCard* card : CollectionCatalog::StarterSquad()) {
+        roles.push_back(card->role);
+        EXPECT_EQ(card->power, PowerId::None) << card->id;
+        EXPECT_FALSE(card->remoteMedia || card->draft) << card->id;
+    }
+    using enum PlayerRole;
+    EXPECT_EQ(roles, (std::vector{Gardien, Defenseur, Defenseur, Attaquant, Attaquant}));
+
+    for (const char* id : {"xp_fragment", "xp_small", "xp_large"}) {
+        ASSERT_TRUE(CollectionCatalog::Find(id)) << id;
+        EXPECT_GT(CollectionCatalog::Find(id)->GivenXp(), 0) << id;
+    }
+    const CollectionItem* emotes = CollectionCatalog::Find("emotepackfree");
+    ASSERT_TRUE(emotes);
+    EXPECT_TRUE(emotes->availableByDefault && emotes->emotePack == emotes->id);
+    for (CollectionSpace space : CollectionCatalog::Spaces)
+        if (!CollectionItem::SkinKind(space).empty())
+            EXPECT_EQ(Count([&](auto& item) { return item.space == space && item.defaultSkin; }), 1)
+                << CollectionItem::SkinKind(space);
+}
+
+TEST_F(CatalogueContent, DealsPowersAsTheRulesExpect) {
+    std::map<PowerId, int> owners;
+    std::map<CollectionRarity, int> drawable;
+    for (const PlayerCard* card : CollectionCatalog::Players()) {
+        ++owners[card->power];
+        if (!card->rewardOnly && !card->draft) ++drawable[card->rarity];
+        if (card->rarity >= CollectionRarity::Epic) EXPECT_NE(card->power, PowerId::None) << card->id;
+        if (card->rarity == CollectionRarity::Common) EXPECT_EQ(card->power, PowerId::None) << card->id;
+        if (card->power != PowerId::None) EXPECT_TRUE(Match::PionPower::For(card->power).Exists()) << card->id;
+    }
+    EXPECT_EQ(drawable.size(), 4u);
+    // Their descriptions speak of their owner by name.
+    for (PowerId power :
+         {PowerId::StoneField, PowerId::ForestSanctuary, PowerId::RockSphere, PowerId::RattanWeave, PowerId::FernVeil})
+        EXPECT_EQ(owners[power], 1) << int(power);
+
+    const PlayerCard* gift = CollectionCatalog::FindPlayer("Ndzima");
+    ASSERT_TRUE(gift);
+    EXPECT_TRUE(gift->rewardOnly && gift->rarity == CollectionRarity::Epic && gift->role == PlayerRole::Gardien);
+    EXPECT_EQ(!CollectionCatalog::Find("player_yinde"), !CollectionCatalog::Find("stadium_fussep"));
+}
+
+TEST_F(CatalogueContent, NeverSellsWhatItCannotPrice) {
+    for (const auto& item : CollectionCatalog::Items()) {
+        const PlayerCard* card = PlayerCardOf(*item);
+        EXPECT_EQ(card != nullptr, item->IsPlayer()) << item->id;
+        EXPECT_EQ(item->shopPrice > 0, item->shopCurrency != ShopCurrency::None) << item->id;
+        EXPECT_FALSE(item->availableByDefault && item->ForSale()) << item->id;
+        EXPECT_EQ(item->space == CollectionSpace::Emotes, !item->emotePack.empty()) << item->id;
+        if (card) EXPECT_FALSE(card->cardArt.empty()) << item->id;
+    }
+}
+
+TEST(Catalogue, FindsTheFirstOfAnIdAndRefusesABrokenTable) {
+    ASSERT_TRUE(
+        CollectionCatalog::Load(R"({"items": [{"id": "twice", "shopPrice": 1}, {"id": "twice"}, {"id": ""}]})"));
+    EXPECT_EQ(CollectionCatalog::Find("twice")->shopPrice, 1);
+    EXPECT_EQ(CollectionCatalog::Of(CollectionSpace::Consumables).size(), 3u);
+    EXPECT_FALSE(CollectionCatalog::Find(""));
+    EXPECT_FALSE(CollectionCatalog::Load(R"({"items": [{"id": "new", "rarity": "Mythic"}]})"));
+    EXPECT_TRUE(CollectionCatalog::Items().empty());
+    EXPECT_FALSE(CollectionCatalog::Find("twice"));
+}
+
+TEST(Catalogue, CountsADuplicateInHundreds) {
+    for (auto [given, counted] : {std::pair{0, 800}, {50, 100}, {150, 100}, {250, 200}, {120000, 99000}}) {
+        PlayerCard card;
+        card.rarity = CollectionRarity::Legendary;
+        card.duplicateXp = given;
+        EXPECT_EQ(card.DuplicateXp(), counted) << given;
+    }
+}
