@@ -1,0 +1,121 @@
+#include "backend/GameSave.h"
+
+#include <filesystem>
+
+#include "BackendFixture.h"
+#include "base/Hash.h"
+#include "engine/Resources.h"
+#include "protocol/Storage.h"
+
+namespace Vorlane {
+namespace {
+
+/// A cloud that keeps one profile an account, and can fail at its write.
+class GameSaveTests : public BackendFixture {
+protected:
+    GameSaveTests() {
+        std::filesystem::create_directories(folder);
+        Resources::UseFolders(Resources::Folder(), folder);
+        door->answers["storage_read"] = [this](auto&) {
+            ObjectList found;
+            if (!value.empty()) found.objects.push_back({"save_data", "SaveData", value, std::to_string(version)});
+            return ServerAnswer{200, ToJson(found)};
+        };
+        door->answers["storage_write"] = [this](const ServerCall& call) { return Write(call); };
+        save = &The<GameSave>();
+        save->TakeAccount("ada");
+        save->Data().savedProfiles.emplace().nickname = "Ada";
+        save->Write();
+    }
+    ~GameSaveTests() override { std::filesystem::remove_all(folder); }
+
+    ServerAnswer Write(const ServerCall& call) {
+        if (beforeWrite) std::exchange(beforeWrite, nullptr)();
+        const StoredObject object = FromJson<ObjectList>(call.body)->objects.at(0);
+        if (object.version != (value.empty() ? "*" : std::to_string(version))) return {409, R"({"error":"version"})"};
+        value = object.value;
+        ++version;
+        return std::exchange(loseAnswer, false) ? ServerAnswer{400, R"({"error":"odd"})"} : ServerAnswer{200, "{}"};
+    }
+    /// Another phone plays a match.
+    void PlayElsewhere() {
+        auto profile = FromJson<CloudProfile>(value).value_or(CloudProfile());
+        profile.stats.NbrWin += 1;
+        profile.Mark(NewGuid());
+        value = ToJson(profile);
+        ++version;
+    }
+    void Win() {
+        ++save->Data().savedProfiles->stats.NbrWin;
+        save->Write();
+    }
+    int Wins() const { return save->Data().savedProfiles->stats.NbrWin; }
+    int WinsInCloud() const { return FromJson<CloudProfile>(value)->stats.NbrWin; }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-cloud-" + NewGuid());
+    GameSave* save = nullptr;
+    std::string value;
+    int version = 0;
+    std::function<void()> beforeWrite;
+    bool loseAnswer = false;
+};
+
+TEST_F(GameSaveTests, TwoPhonesAtTheSameMomentBothCount) {
+    ASSERT_TRUE(Finish(save->Sync()));
+    Win();
+    beforeWrite = [this] { PlayElsewhere(); };
+    EXPECT_TRUE(Finish(save->Sync()));
+    EXPECT_EQ(Wins(), 2);
+    EXPECT_EQ(WinsInCloud(), 2);
+}
+
+TEST_F(GameSaveTests, WhatIsPlayedDuringAnExchangeGoesWithTheNext) {
+    ASSERT_TRUE(Finish(save->Sync()));
+    Win();
+    beforeWrite = [this] { Win(); };
+    EXPECT_TRUE(Finish(save->Sync()));
+    EXPECT_TRUE(save->Unsent());
+    const auto read = std::exchange(door->answers["storage_read"], nullptr);
+    door->answers.erase("storage_read");
+    const auto first = save->Sync(), second = save->Sync(), third = save->Sync();
+    EXPECT_EQ(second, third);  // one exchange speaks for all that wait
+    door->answers["storage_read"] = read;
+    door->Answer(200, read({}).body);
+    EXPECT_TRUE(Finish(third));
+    EXPECT_EQ(WinsInCloud(), 2);
+    EXPECT_EQ(Wins(), 2);
+}
+
+TEST_F(GameSaveTests, ASaveThatArrivedWithoutAnAnswerCountsOnce) {
+    ASSERT_TRUE(Finish(save->Sync()));
+    Win();
+    loseAnswer = true;
+    EXPECT_FALSE(Finish(save->Sync()));
+    Win();
+    EXPECT_TRUE(Finish(save->Sync()));
+    EXPECT_EQ(WinsInCloud(), 2);
+}
+
+TEST_F(GameSaveTests, AnUnreadableCloudCopyIsNeverOverwritten) {
+    value = R"({"nickname":7})";
+    EXPECT_EQ(Finish(save->Sync()), Outcome::Refusal("unreadable"));
+    EXPECT_EQ(value, R"({"nickname":7})");
+    EXPECT_EQ(save->Data().savedProfiles->nickname, "Ada");
+}
+
+TEST_F(GameSaveTests, AnotherAccountNeverGetsThisOnesProfile) {
+    Win();
+    door->answers.erase("storage_read");
+    const auto exchange = save->Sync();
+    SignIn("ben");
+    door->Answer(200, R"({"objects":[]})");
+    EXPECT_EQ(Finish(exchange).end, Outcome::Stale);
+    EXPECT_EQ(door->Count("storage_write"), 0u);
+    EXPECT_TRUE(save->Data().Owns("ben"));
+    EXPECT_FALSE(save->Data().savedProfiles);
+    SignIn("ada");
+    EXPECT_EQ(Wins(), 1);
+}
+
+}  // namespace
+}  // namespace Vorlane
