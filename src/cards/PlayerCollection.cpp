@@ -13,32 +13,15 @@ static auto FindEntry(Entries& entries, std::string_view id) -> decltype(entries
     return nullptr;
 }
 
-template <class Set>
-static auto FieldOf(Set& set, std::string_view kind) -> decltype(&set.pion) {
-    if (kind == "stadium") return &set.stadium;
-    if (kind == "mascot") return &set.mascot;
-    if (kind == "goal") return &set.goal;
-    if (kind == "ball") return &set.ball;
-    return kind == "pion" ? &set.pion : nullptr;
-}
-
-const std::string* EquippedSet::Of(std::string_view kind) const {
-    return FieldOf(*this, kind);
-}
-
-void EquippedSet::Set(std::string_view kind, std::string id) {
-    if (std::string* field = FieldOf(*this, kind)) *field = std::move(id);
-}
-
 int PlayerCollection::QuantityOf(std::string_view id) const {
-    const OwnedItem* entry = FindEntry(items, id);
+    const ItemCount* entry = FindEntry(items, id);
     const int quantity = entry ? entry->qty : 0;
     const CollectionItem* item = CollectionCatalog::Find(id);
     return item && item->availableByDefault ? std::max(quantity, 1) : quantity;
 }
 
 void PlayerCollection::SetQuantity(std::string_view id, int quantity) {
-    std::erase_if(items, [&](const OwnedItem& entry) { return entry.id == id; });
+    std::erase_if(items, [&](const ItemCount& entry) { return entry.id == id; });
     if (quantity > 0) items.push_back({std::string(id), quantity});
 }
 

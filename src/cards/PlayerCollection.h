@@ -9,49 +9,12 @@
 #include <vector>
 
 #include "cards/Catalogue.h"
+#include "protocol/Collection.h"
 
 namespace Vorlane {
 
-struct OwnedItem {
-    std::string id;
-    int qty = 0;
-    VORLANE_RECORD(id, qty)
-};
-
-struct CardXp {
-    std::string id;
-    int xp = 0;
-    VORLANE_RECORD(id, xp)
-};
-
-/// The numbers stand in the order of the five stats, here and in the training.
-struct CardTalents {
-    std::string id;
-    std::vector<int> iv;
-    int t = 0;  // the temperament
-    VORLANE_RECORD(id, iv, t)
-};
-
-struct CardTraining {
-    std::string id;
-    std::vector<int> ev;
-    VORLANE_RECORD(id, ev)
-};
-
-/// An item id for each kind of skin; empty is the usual look.
-struct EquippedSet {
-    std::string stadium, mascot, goal, ball, pion;
-
-    /// Null for a word that is no kind.
-    const std::string* Of(std::string_view kind) const;
-    void Set(std::string_view kind, std::string id);
-
-    bool operator==(const EquippedSet&) const = default;
-    VORLANE_RECORD(stadium, mascot, goal, ball, pion)
-};
-
 struct PlayerCollection {
-    std::vector<OwnedItem> items;
+    std::vector<ItemCount> items;
     std::vector<std::string> squad;
     std::string formation;
     std::vector<CardXp> xp;
