@@ -44,11 +44,12 @@ bool Store::Read(std::string_view text) {
 }
 
 void Store::Load() {
+    std::error_code ignored;
+    if (!std::filesystem::exists(std::filesystem::symlink_status(file, ignored))) return;
     const auto text = Files::ReadText(file);
-    if (!text || Read(*text)) return;
+    if (text && Read(*text)) return;
     auto aside = file;
     aside += ".broken";
-    std::error_code ignored;
     std::filesystem::rename(file, aside, ignored);
     LogWarning("[Preferences] Unreadable, set aside as " + aside.filename().string() + "; starting with defaults");
 }

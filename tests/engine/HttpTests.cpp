@@ -1,8 +1,10 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <thread>
 
 #include "base/Files.h"
@@ -12,20 +14,24 @@
 namespace Vorlane {
 namespace {
 
+int ListenHere(std::string& url, int atOnce) {
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    auto* plain = reinterpret_cast<sockaddr*>(&address);
+    if (bind(listener, plain, size) || listen(listener, atOnce) || getsockname(listener, plain, &size))
+        ADD_FAILURE() << "no socket";
+    url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/file";
+    return listener;
+}
+
 /// Answers one request with fixed bytes; without any it keeps silent until the caller hangs up.
 class Answering {
 public:
-    explicit Answering(std::string answer) : listener(socket(AF_INET, SOCK_STREAM, 0)) {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        auto* plain = reinterpret_cast<sockaddr*>(&address);
-        if (bind(listener, plain, size) || listen(listener, 1) || getsockname(listener, plain, &size))
-            ADD_FAILURE() << "no socket";
-        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/file";
-        server = std::thread([this, answer = std::move(answer)] { Serve(answer); });
-    }
+    explicit Answering(std::string answer)
+        : listener(ListenHere(url, 1)), server([this, answer = std::move(answer)] { Serve(answer); }) {}
     ~Answering() {
         shutdown(listener, SHUT_RDWR);
         server.join();
@@ -117,6 +123,63 @@ TEST(Http, EndsWhenNobodyAnswersOrNobodyAsksAnyMore) {
 
     Answering third("");
     HttpRequest(third.url, {.timeout = 1000});  // let go of: called off without a wait
+}
+
+/// Keeps every caller waiting until told to answer them all, and counts how many there were at once.
+class Crowded {
+public:
+    Crowded() : listener(ListenHere(url, 64)), server([this] { Serve(); }) {}
+    ~Crowded() {
+        answering = true;
+        shutdown(listener, SHUT_RDWR);
+        server.join();
+        for (const int caller : callers) close(caller);
+        close(listener);
+    }
+    std::string url;
+    std::atomic<int> met = 0;
+    std::atomic<bool> answering = false;
+
+private:
+    void Serve() {
+        pollfd arriving{listener, POLLIN, 0};
+        for (size_t answered = 0;;) {
+            if (poll(&arriving, 1, 1) > 0) {
+                const int caller = accept(listener, nullptr, nullptr);
+                if (caller < 0) return;
+                callers.push_back(caller);
+                ++met;
+            }
+            for (; answering && answered < callers.size(); ++answered) Answer(callers[answered]);
+        }
+    }
+    static void Answer(int caller) {
+        constexpr std::string_view answer = "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n";
+        char bytes[2048];
+        EXPECT_GT(read(caller, bytes, sizeof bytes), 0);
+        EXPECT_GT(send(caller, answer.data(), answer.size(), MSG_NOSIGNAL), 0);
+        shutdown(caller, SHUT_WR);
+    }
+    int listener;
+    std::vector<int> callers;
+    std::thread server;
+};
+
+TEST(Http, AsksAHandfulAtOnceAndTheOthersInTurn) {
+    Crowded server;
+    std::vector<HttpRequest> requests;
+    for (int i = 0; i < 30; ++i) requests.emplace_back(server.url, HttpOptions{.timeout = 20});
+    while (server.met < 6) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    std::this_thread::sleep_for(std::chrono::milliseconds(30));
+    EXPECT_EQ(server.met, 6);
+
+    requests.back().Abort();  // while it waits for its turn
+    EXPECT_FALSE(Wait(requests.back()).ok);
+    requests.pop_back();
+    EXPECT_FALSE(requests.front().Done());
+    server.answering = true;
+    for (const HttpRequest& request : requests) EXPECT_TRUE(Wait(request).ok);
+    EXPECT_EQ(server.met, 29);
 }
 
 }  // namespace

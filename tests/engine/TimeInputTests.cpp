@@ -163,5 +163,13 @@ TEST_F(Saved, ABrokenFileIsSetAsideNotOverwritten) {
     }
 }
 
+TEST_F(Saved, WhatCannotEvenBeReadIsSetAsideToo) {
+    std::filesystem::create_directories(folder / "preferences.json" / "of the player");
+    Restart();
+    Preferences::Set("b", 1);
+    EXPECT_TRUE(Preferences::Flush());
+    EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json.broken" / "of the player"));
+}
+
 }  // namespace
 }  // namespace Vorlane

@@ -1,0 +1,77 @@
+#pragma once
+#include <curl/curl.h>
+
+#include <atomic>
+#include <cstdio>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "engine/Http.h"
+
+namespace Vorlane {
+
+template <auto Free>
+struct CurlFreeing {
+    void operator()(auto* thing) const { Free(thing); }
+};
+template <class T, auto Free>
+using CurlOwned = std::unique_ptr<T, CurlFreeing<Free>>;
+
+/// One question to the web and its answer. The queue's thread works on it; others read what is atomic, and the reply
+/// once it is done.
+class HttpExchange {
+public:
+    HttpExchange(const std::string& url, HttpOptions options);
+
+    bool Begin(CURLM* connections);
+    void End(CURLM* connections, CURLcode result);
+
+    std::string host;
+    HttpReply reply;  // the queue's until `done`
+    std::atomic<size_t> received = 0;
+    std::atomic<bool> aborted = false, done = false;
+
+private:
+    void SetUp(const std::string& url);
+    size_t Take(const char* bytes, size_t count);
+
+    HttpOptions options;
+    CurlOwned<CURL, curl_easy_cleanup> easy;
+    CurlOwned<curl_slist, curl_slist_free_all> headers;
+    std::FILE* file = nullptr;
+};
+
+/// Carries all web requests on one thread, a handful at once and the rest in the order they came: a list of 300
+/// pictures is 300 entries here, not 300 threads. Connections stay open for whoever asks the same host next.
+class HttpQueue {
+public:
+    static std::shared_ptr<HttpQueue> Shared();
+
+    HttpQueue();
+    ~HttpQueue();
+    void Add(std::shared_ptr<HttpExchange> exchange);
+    void Wake() { curl_multi_wakeup(connections.get()); }  // looks after what was aborted, too
+
+private:
+    static constexpr size_t MostAtOnce = 8, MostPerHost = 6;
+    using Exchange = std::shared_ptr<HttpExchange>;
+
+    void Work();
+    void DropAborted();
+    void BeginNext();
+    bool TakeEnded();
+    bool HasRoomFor(const Exchange& exchange) const;
+
+    CurlOwned<CURLM, curl_multi_cleanup> connections;
+    std::mutex lock;
+    std::deque<Exchange> waiting;  // under the lock
+    std::vector<Exchange> underWay;
+    std::atomic<bool> ending = false;
+    std::thread worker;
+};
+
+}  // namespace Vorlane
