@@ -16,8 +16,9 @@ Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patie
     auto& session = The<BackendSession>();
     const int departures = session.Departures();
     co_await session.Settled();
+    if (session.Ageing()) co_await session.Renew(session.AccessToken());
     if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};
-    if (!session.SignedIn() || !The<ServerLink>().Available()) co_return Heard{{Outcome::Offline}};
+    if (!session.IsLoggedIn() || !The<ServerLink>().Available()) co_return Heard{{Outcome::Offline}};
 
     ServerCall call{
         .procedure = procedure, .body = std::move(body), .token = session.AccessToken(), .callId = NewGuid()};

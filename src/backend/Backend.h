@@ -10,14 +10,9 @@
 #include "backend/ServerCalls.h"
 #include "base/Json.h"
 #include "base/Outcome.h"
+#include "protocol/Accounts.h"
 
 namespace Vorlane {
-
-/// For questions without fields, and for answers of which only the outcome counts.
-struct NoFields {
-    template <class V>
-    void VisitFields(V&&) const {}
-};
 
 class Backend {
 public:
@@ -26,7 +21,7 @@ public:
 
     /// Waits for a sign-in under way, repeats what got lost, renews a session that ran out, and drops an answer that
     /// comes after a change of account. A refusal brings its value too, where the server sent one.
-    template <class Answer = NoFields, class Question = NoFields>
+    template <class Answer = Nothing, class Question = Nothing>
     static Task<Reply<Answer>> Call(std::string procedure, Question question = {}, Patience patience = {}) {
         const Heard heard = co_await Ask(procedure, ToJson(question), patience);
         Reply<Answer> reply(heard.outcome);

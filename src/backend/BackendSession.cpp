@@ -1,89 +1,262 @@
 #include "backend/BackendSession.h"
 
+#include <algorithm>
+#include <ctime>
+
+#include "backend/GameSave.h"
 #include "backend/ServerCalls.h"
-#include "base/Json.h"
+#include "backend/ServerLink.h"
 #include "base/Log.h"
+#include "engine/Preferences.h"
+#include "engine/Time.h"
 #include "engine/World.h"
+#include "protocol/SessionToken.h"
 
 namespace Vorlane {
 namespace {
 
-struct DeviceSignIn {
-    std::string id;
-    bool create = true;
-    VORLANE_RECORD(id, create)
-};
-struct RefreshRequest {
-    std::string refresh;
-    VORLANE_RECORD(refresh)
-};
-struct SessionReply {
-    std::string access, refresh;
-    VORLANE_RECORD(access, refresh)
-};
+constexpr int64_t ageingSeconds = 300;  // left of an access token: time for a new one
+constexpr int64_t shortestLife = 600;   // of a new one, whatever this phone's clock says
+constexpr float revokeSeconds = 5;      // nobody waits longer for the server to hear of a logout
+constexpr float tryAgainAfter = 30;     // seconds
 
 std::optional<SessionTokens> ReadSession(const ServerAnswer& answer) {
     if (answer.status != 200) return {};
-    auto reply = FromJson<SessionReply>(answer.body);
-    return reply ? SessionTokens::Read(std::move(reply->access), std::move(reply->refresh)) : std::nullopt;
+    auto session = FromJson<SessionTokens>(answer.body);
+    const auto claims = session ? ReadToken(session->access) : std::nullopt;
+    return claims && !claims->uid.empty() ? session : std::nullopt;
 }
+
+int64_t SecondsLeft(const std::string& token) {
+    const auto claims = ReadToken(token);
+    return claims ? claims->exp - int64_t(std::time(nullptr)) : 0;
+}
+
+/// Signing in goes past the guard for other calls, but tells it what it found.
+Task<ServerAnswer> AskForSession(std::string procedure, std::string body) {
+    const ServerAnswer answer = co_await The<ServerCalls>().Ask({.procedure = procedure, .body = std::move(body)});
+    if (ServerCalls::Unreachable(answer))
+        The<ServerLink>().Lost(procedure, answer.status);
+    else
+        The<ServerLink>().Found();
+    co_return answer;
+}
+
+class Counted {
+public:
+    explicit Counted(int& count) : count(count) { ++count; }
+    ~Counted() { --count; }
+
+private:
+    int& count;
+};
 
 }  // namespace
 
-Task<bool> BackendSession::SignInWithDevice(std::string credential) {
-    return Enter({.procedure = "sign_in_device", .body = ToJson(DeviceSignIn{.id = std::move(credential)})});
+BackendSession::BackendSession() {
+    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
+        if (available && tryingLater.Valid() && signingIn == 0 && !IsLoggedIn()) ConnectWithDevice(false);
+    });
 }
 
-Task<bool> BackendSession::Enter(ServerCall call) {
-    struct UnderWay {
-        int& count;
-        explicit UnderWay(int& count) : count(count) { ++count; }
-        ~UnderWay() { --count; }
-    } underWay(signingIn);
+// --- signing in ---
+
+Task<bool> BackendSession::ConnectWithDevice(bool userInitiated) {
+    if (accountDeletionInProgress || (!userInitiated && AccountSessionState::RequiresSignIn())) co_return false;
+    const Counted underWay(signingIn);
     const int mine = ++attempt;
-    const ServerAnswer answer = co_await The<ServerCalls>().Ask(std::move(call));
-    if (mine != attempt) co_return false;  // a later sign-in, or a sign-out, is in charge
+    auto restored = Restored::No;
+    if (!AccountSessionState::RequiresSignIn()) restored = co_await RestoreSession(mine);
+    bool entered = restored == Restored::Yes;
+    if (restored == Restored::No && mine == attempt) entered = co_await SignInWithDevice(mine);
+    if (!entered && mine == attempt && !userInitiated && (!tryingLater.Valid() || tryingLater.Done()))
+        tryingLater = KeepTrying();
+    co_return entered&& mine == attempt;
+}
+
+/// The stored tokens open the session without the server, unless they are about to run out.
+Task<BackendSession::Restored> BackendSession::RestoreSession(int mine) {
+    const UserSessionData& stored = The<GameSave>().Data().SessionData;
+    const SessionTokens session{stored.KeyAuthToken, stored.KeyRefreshToken};
+    const auto claims = ReadToken(session.access);
+    if (!claims || claims->uid.empty()) co_return Restored::No;
+
+    const int64_t left = SecondsLeft(session.access);
+    if (left < ageingSeconds && SecondsLeft(session.refresh) > 0) {
+        const auto answer = co_await AskForSession("refresh", ToJson(RefreshCall{session.refresh}));
+        if (mine != attempt) co_return Restored::No;
+        if (auto renewed = ReadSession(answer)) co_return Take(std::move(*renewed)), Restored::Yes;
+        if (!ServerCalls::Unreachable(answer)) co_return Restored::No;  // ended by the server
+        if (left <= 0) co_return Restored::Unreachable;
+    }
+    if (left <= 0) co_return Restored::No;
+    Take(session);
+    co_return Restored::Yes;
+}
+
+Task<bool> BackendSession::SignInWithDevice(int mine) {
+    const auto answer =
+        co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = DeviceId(), .create = true}));
+    if (mine != attempt) co_return false;
     auto session = ReadSession(answer);
     if (!session) {
-        LogWarning("[BackendSession] Sign-in failed: " + std::to_string(answer.status));
+        LogWarning("[BackendSession] Device login failed: " + std::to_string(answer.status));
         co_return false;
     }
-    Adopt(std::move(*session));
+    TakeBackProfile(*session);
+    Take(std::move(*session));
     co_return true;
 }
 
-void BackendSession::Adopt(SessionTokens newTokens) {
-    const bool nobodyBefore = !SignedIn(), other = newTokens.userId != tokens.userId;
-    if (other && !nobodyBefore) ++departures;
-    tokens = std::move(newTokens);
-    if (other) AccountForgotten(nobodyBefore);
+/// A server that knew this phone's credential and now makes a new account for it has lost the old one. The profile
+/// here is all that is left of it.
+void BackendSession::TakeBackProfile(const SessionTokens& session) {
+    SaveData& save = The<GameSave>().Data();
+    if (!session.created || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return;
+    save.cloudUserId = ReadToken(session.access)->uid;
+    save.cloudBaseline.clear();
+    save.cloudSent.clear();
 }
 
-void BackendSession::SignOut() {
+/// Without a way to the server the game goes on with what it has, and signs in when there is one.
+Task<> BackendSession::KeepTrying() {
+    while (!IsLoggedIn() && !AccountSessionState::RequiresSignIn()) {
+        co_await Delay(tryAgainAfter);
+        if (signingIn == 0 && !IsLoggedIn() && The<ServerLink>().Available()) co_await ConnectWithDevice(false);
+    }
+}
+
+Task<bool> BackendSession::BeginNewAccount() {
+    Logout();  // leaves a new credential behind
+    return ConnectWithDevice(true);
+}
+
+bool BackendSession::AdoptSession(SessionTokens session) {
+    const auto claims = ReadToken(session.access);
+    if (!claims || claims->uid.empty() || accountDeletionInProgress) return false;
+    ++attempt;
+    Take(std::move(session));
+    return true;
+}
+
+void BackendSession::Take(SessionTokens session) {
+    const auto claims = ReadToken(session.access);
+    const bool nobodyBefore = !IsLoggedIn(), other = claims->uid != userId;
+    if (other && !nobodyBefore) ++departures;
+    ageingAt = Time::SinceStart() + double(std::max(SecondsLeft(session.access), shortestLife) - ageingSeconds);
+    tokens = std::move(session);
+    userId = claims->uid;
+    username = claims->name;
+    if (other) ForgetCaches(nobodyBefore);
+    StoreSession();
+    LoggedIn();
+}
+
+void BackendSession::ForgetCaches(bool nobodyBefore) {
+    The<GameSave>();  // hears it, too
+    AccountForgotten(nobodyBefore);
+}
+
+std::string BackendSession::DeviceId() {
+    auto& save = The<GameSave>();
+    if (save.Data().diviceID.empty()) {
+        save.Data().diviceID = SaveData::NewDeviceCredential();
+        save.Write();  // before it opens an account that nobody could find again
+    }
+    return save.Data().diviceID;
+}
+
+// --- what the save keeps of it ---
+
+void BackendSession::StoreSession() {
+    auto& save = The<GameSave>();
+    SaveData& data = save.Data();
+    if (AccountSessionState::RequiresSignIn() || !data.Owns(userId)) return;
+    data.SessionData.KeyAuthToken = tokens.access;
+    data.SessionData.KeyRefreshToken = tokens.refresh;
+    if (!data.savedProfiles && !username.empty()) data.Username = username;
+    save.Write();
+}
+
+bool BackendSession::RememberCurrentAccount() {
+    SaveData& data = The<GameSave>().Data();
+    if (!data.Owns(userId)) return false;
+    data.signedOut = false;
+    AccountSessionState::RememberSignIn();
+    StoreSession();
+    return true;
+}
+
+// --- signing out ---
+
+void BackendSession::Logout() {
+    AccountSessionState::RequireSignIn();
     ++attempt;
     ++departures;
-    tokens = {};
-    AccountForgotten(false);
+    const SessionTokens previous = std::exchange(tokens, {});
+    userId.clear();
+    username.clear();
+    ForgetCaches(false);
+    if (!previous.access.empty()) Revoke(previous);
+    LogInfo("[BackendSession] Logged out; automatic sign-in disabled.");
 }
+
+Task<> BackendSession::Revoke(SessionTokens session) {
+    const auto answer = co_await The<ServerCalls>().Try({.procedure = "sign_out",
+                                                         .body = ToJson(SignOutCall{session.access, session.refresh}),
+                                                         .token = session.access,
+                                                         .timeout = revokeSeconds});
+    if (answer.status != 200)
+        LogWarning("[BackendSession] Remote logout unavailable; local credentials removed: " +
+                   std::to_string(answer.status));
+}
+
+// --- for calls ---
 
 Task<> BackendSession::Settled() {
     if (signingIn > 0) co_await Until([this] { return signingIn == 0; });
 }
 
-Task<bool> BackendSession::Renew(std::string usedToken) {
-    if (tokens.access != usedToken) co_return SignedIn();  // another call was faster
-    if (!refreshing.Valid() || refreshing.Done()) refreshing = Refresh();
-    co_return co_await refreshing;
+bool BackendSession::Ageing() const {
+    return IsLoggedIn() && Time::SinceStart() > ageingAt;
 }
 
-Task<bool> BackendSession::Refresh() {
-    const int before = departures;
-    const ServerAnswer answer = co_await The<ServerCalls>().Ask(
-        {.procedure = "refresh", .body = ToJson(RefreshRequest{.refresh = tokens.refresh})});
+Task<bool> BackendSession::Renew(std::string usedToken) {
+    if (tokens.access != usedToken) co_return IsLoggedIn();  // another call was faster
+    if (!renewing.Valid() || renewing.Done()) renewing = RenewNow();
+    co_return co_await renewing;
+}
+
+Task<bool> BackendSession::RenewNow() {
+    const int before = attempt;
+    const auto answer = co_await AskForSession("refresh", ToJson(RefreshCall{tokens.refresh}));
+    if (before != attempt) co_return false;
     auto session = ReadSession(answer);
-    if (before != departures || !session || session->userId != tokens.userId) co_return false;
-    tokens = std::move(*session);
-    co_return true;
+    if (session && ReadToken(session->access)->uid == userId) {
+        Take(std::move(*session));
+        co_return true;
+    }
+    if (ServerCalls::Unreachable(answer)) co_return false;
+    The<GameSave>().Data().SessionData = {};  // the server ended it
+    co_return co_await ConnectWithDevice(true);
+}
+
+// --- the player's wish ---
+
+namespace {
+constexpr const char* signedOutKey = "auth.explicit-signout";
+}
+
+bool AccountSessionState::RequiresSignIn() {
+    return Preferences::Int(signedOutKey) == 1 || The<GameSave>().Data().signedOut;
+}
+void AccountSessionState::RequireSignIn() {
+    Preferences::Set(signedOutKey, 1);
+    Preferences::Flush();
+}
+void AccountSessionState::RememberSignIn() {
+    Preferences::Remove(signedOutKey);
+    Preferences::Flush();
 }
 
 }  // namespace Vorlane

@@ -1,40 +1,85 @@
 #pragma once
-#include "backend/SessionTokens.h"
 #include "engine/Task.h"
+#include "protocol/Accounts.h"
 #include "protocol/ServerDoor.h"
 
 namespace Vorlane {
 
-/// The signed-in player. Services don't ask it: `Backend::Call` waits for it and drops what came too late.
+/// Who is signed in: `The<BackendSession>()`. At the start it signs in by itself, with the tokens or the device
+/// credential of the save, and goes on trying when there is no way to the server yet. Once the player has signed out,
+/// only the player signs in again.
+///
+/// Services don't need it: `Backend::Call` waits for a sign-in and drops what came too late.
 class BackendSession : public Tracked {
 public:
-    const std::string& UserId() const { return tokens.userId; }  // empty when nobody is signed in
-    const std::string& Username() const { return tokens.username; }
+    BackendSession();
+
+    const std::string& UserId() const { return userId; }  // empty when nobody is signed in
+    const std::string& Username() const { return username; }
     const std::string& AccessToken() const { return tokens.access; }
-    bool SignedIn() const { return !tokens.userId.empty(); }
+    bool IsLoggedIn() const { return !userId.empty(); }
 
     /// Raised by one whenever an account is left. What was asked before belongs to somebody else.
     int Departures() const { return departures; }
     /// The last account's caches must go. True when nobody was signed in before: what the start has brought may stay.
     Event<bool> AccountForgotten;
+    /// Somebody signed in, perhaps the same player with a new session.
+    Event<> LoggedIn;
 
-    /// The account of this device credential, made when it is new.
-    Task<bool> SignInWithDevice(std::string credential);
-    void SignOut();
+    // --- signing in ---
+
+    /// False when it failed, or when a later sign-in or a logout took over.
+    Task<bool> ConnectWithDevice(bool userInitiated);
+    /// Leaves the present account for a new one of its own.
+    Task<bool> BeginNewAccount();
+    /// A session that a password or another sign-in opened. False when it can't be read.
+    bool AdoptSession(SessionTokens session);
+    /// The present account is the player's choice: the next start signs in to it. False when the save isn't its own.
+    bool RememberCurrentAccount();
+    void Logout();
+    /// The phone's own credential, made at the first asking: a secret.
+    std::string DeviceId();
+    void Renamed(std::string name) { username = std::move(name); }
+
+    bool accountDeletionInProgress = false;  // nobody signs in meanwhile
+
+    // --- for calls ---
 
     /// Waits for a sign-in under way.
     Task<> Settled();
-    /// A call was refused with `usedToken`: true when there is a newer one to try it with.
+    /// The session is about to run out.
+    bool Ageing() const;
+    /// `usedToken` was refused or is too old: true when there is a newer one.
     Task<bool> Renew(std::string usedToken);
 
 private:
-    Task<bool> Enter(ServerCall call);
-    Task<bool> Refresh();
-    void Adopt(SessionTokens newTokens);
+    enum class Restored { Yes, No, Unreachable };
+    Task<Restored> RestoreSession(int mine);
+    Task<bool> SignInWithDevice(int mine);
+    Task<bool> RenewNow();
+    Task<> KeepTrying();
+    Task<> Revoke(SessionTokens session);
+    void TakeBackProfile(const SessionTokens& session);
+    void Take(SessionTokens session);
+    void StoreSession();
+    void ForgetCaches(bool nobodyBefore);
 
     SessionTokens tokens;
-    Task<bool> refreshing;
-    int departures = 0, attempt = 0, signingIn = 0;
+    std::string userId, username;
+    double ageingAt = 0;  // real time of this run
+    int departures = 0;
+    int attempt = 0;  // the latest sign-in or logout: older ones have no say any more
+    int signingIn = 0;
+    Task<bool> renewing;
+    Task<> tryingLater;
+};
+
+/// Whether the player signed out: then the game starts at the start screen until an account is remembered again.
+class AccountSessionState {
+public:
+    static bool RequiresSignIn();
+    static void RequireSignIn();
+    static void RememberSignIn();
 };
 
 }  // namespace Vorlane

@@ -22,7 +22,7 @@ GameSave::GameSave() : PlayerSave(Resources::DataFolder()) {
 
 void GameSave::FollowAccount() {
     const auto& session = The<BackendSession>();
-    if (session.SignedIn())
+    if (session.IsLoggedIn())
         TakeAccount(session.UserId());
     else
         ForgetAccount();

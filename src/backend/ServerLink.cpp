@@ -25,11 +25,18 @@ void ServerLink::Lost(std::string_view what, int status) {
 }
 
 Task<> ServerLink::Probe() {
+    const int mine = ++outage;
     for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
         co_await Delay(wait);
+        if (available || mine != outage) co_return;
         const auto answer = co_await The<ServerCalls>().Try({.procedure = "healthcheck", .timeout = probeTimeout});
-        if (answer.status > 0 && answer.status < 400) break;
+        if (mine != outage) co_return;
+        if (answer.status > 0 && answer.status < 400) co_return Found();
     }
+}
+
+void ServerLink::Found() {
+    if (available) return;
     available = true;
     LogInfo("[ServerLink] Serveur de nouveau joignable.");
     Announce(true);

@@ -14,12 +14,15 @@ public:
 
     /// A call got no answer, or the server was in trouble. `what` names the call in the log.
     void Lost(std::string_view what, int status);
+    /// It answered somebody who asked in spite of the outage.
+    void Found();
 
 private:
     Task<> Probe();
     void Announce(bool now);
 
     bool available = true;
+    int outage = 0;
 };
 
 }  // namespace Vorlane

@@ -1,35 +1,51 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <ctime>
+#include <filesystem>
+
 #include "FakeDoor.h"
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "backend/ServerLink.h"
+#include "base/Hash.h"
+#include "base/Log.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "protocol/SessionToken.h"
 
 namespace Vorlane {
 
-/// Claims as the server writes them; nobody checks the signature on this side.
-inline std::string Token(const std::string& user, const std::string& which = "first") {
-    constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
-    const std::string claims = R"({"uid":")" + user + R"(","name":")" + user + R"(","exp":4000000000})";
-    std::string out;
-    uint32_t bits = 0;
-    int held = 0;
-    for (unsigned char c : claims)
-        for (bits = bits << 8 | c, held += 8; held >= 6;) out += digits[bits >> (held -= 6) & 63];
-    if (held) out += digits[bits << (6 - held) & 63];
-    return out + "." + which;
+/// Nobody checks the signature on this side.
+inline std::string Token(const std::string& user, const std::string& which = "first", int64_t lifetime = 3600) {
+    const TokenClaims claims{.uid = user, .name = user, .exp = std::time(nullptr) + lifetime};
+    return ToBase64Url(ToJson(claims)) + "." + which;
 }
 
-inline ServerAnswer SessionAnswer(const std::string& user, const std::string& which = "first") {
-    return {200, R"({"access":")" + Token(user, which) + R"(","refresh":")" + Token(user, "r-" + which) + R"("})"};
+inline SessionTokens Session(const std::string& user, const std::string& which = "first") {
+    return {Token(user, which), Token(user, "r-" + which, 60 * 24 * 3600)};
 }
+inline ServerAnswer SessionAnswer(const std::string& user, const std::string& which = "first") {
+    return {200, ToJson(Session(user, which))};
+}
+
+/// An empty phone, gone with the test.
+class EmptyPhone {
+public:
+    EmptyPhone() {
+        std::filesystem::create_directories(folder);
+        Resources::UseFolders(Resources::Folder(), folder);
+    }
+    ~EmptyPhone() { std::filesystem::remove_all(folder); }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-test-" + NewGuid());
+};
 
 /// A game whose player "ada" is signed in at a server of our own making.
 class BackendFixture : public ::testing::Test {
 protected:
+    EmptyPhone phone;
     World world;
     std::shared_ptr<FakeDoor> door = std::make_shared<FakeDoor>();
 
@@ -39,10 +55,7 @@ protected:
         door->asked.clear();
     }
 
-    void SignIn(const std::string& user) {
-        door->answers["sign_in_device"] = [user](auto&) { return SessionAnswer(user); };
-        ASSERT_TRUE(Finish(The<BackendSession>().SignInWithDevice(user)));
-    }
+    void SignIn(const std::string& user) { ASSERT_TRUE(The<BackendSession>().AdoptSession(Session(user))); }
     void Pass(float seconds) {
         for (float step = 0.05f; seconds > 0; seconds -= step) world.Step(std::min(step, seconds));
     }

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "BackendFixture.h"
+#include "backend/GameSave.h"
 #include "backend/Service.h"
 
 namespace Vorlane {
@@ -117,23 +118,22 @@ TEST_F(Calls, BelongToTheAccountThatAsked) {
     EXPECT_EQ(Finish(waiting).outcome, Outcome{Outcome::Stale});
 
     // Asked while the next account is on its way: it isn't that one's question.
-    door->answers.erase("sign_in_device");
-    The<BackendSession>().SignInWithDevice("carol");
+    The<GameSave>().Data().SessionData = {};
+    The<BackendSession>().ConnectWithDevice(true);
     auto early = Backend::Call<Balance>("purse");
     Pass(0.1f);
     door->Answer(200, SessionAnswer("carol").body);
     EXPECT_EQ(Finish(early).outcome, Outcome{Outcome::Stale});
     EXPECT_EQ(door->Count("purse"), 1u);
 
-    The<BackendSession>().SignOut();
+    The<BackendSession>().Logout();
     EXPECT_EQ(Finish(Backend::Call("purse")).outcome, Outcome{Outcome::Offline});
 }
 
 TEST_F(Calls, WaitForASignInUnderWay) {
-    The<BackendSession>().SignOut();
-    door->answers.erase("sign_in_device");
-    The<BackendSession>().SignInWithDevice("ada");
+    The<BackendSession>().BeginNewAccount();
     auto call = Backend::Call("purse");
+    door->Answer(200);  // the logout
     door->Answer(200, SessionAnswer("ada").body);
     Pass(0.1f);
     ASSERT_EQ(door->open.size(), 1u);

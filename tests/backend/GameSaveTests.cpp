@@ -1,10 +1,7 @@
 #include "backend/GameSave.h"
 
-#include <filesystem>
-
 #include "BackendFixture.h"
 #include "base/Hash.h"
-#include "engine/Resources.h"
 #include "protocol/Storage.h"
 
 namespace Vorlane {
@@ -14,8 +11,6 @@ namespace {
 class GameSaveTests : public BackendFixture {
 protected:
     GameSaveTests() {
-        std::filesystem::create_directories(folder);
-        Resources::UseFolders(Resources::Folder(), folder);
         door->answers["storage_read"] = [this](auto&) {
             ObjectList found;
             if (!value.empty()) found.objects.push_back({"save_data", "SaveData", value, std::to_string(version)});
@@ -27,7 +22,6 @@ protected:
         save->Data().savedProfiles.emplace().nickname = "Ada";
         save->Write();
     }
-    ~GameSaveTests() override { std::filesystem::remove_all(folder); }
 
     ServerAnswer Write(const ServerCall& call) {
         if (beforeWrite) std::exchange(beforeWrite, nullptr)();
@@ -52,7 +46,6 @@ protected:
     int Wins() const { return save->Data().savedProfiles->stats.NbrWin; }
     int WinsInCloud() const { return FromJson<CloudProfile>(value)->stats.NbrWin; }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-cloud-" + NewGuid());
     GameSave* save = nullptr;
     std::string value;
     int version = 0;
