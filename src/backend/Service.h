@@ -44,6 +44,8 @@ protected:
         change(current);
         Changed();
     }
+    /// Grows with every change: for calls that must know whether another one came first.
+    int Writes() const { return writes; }
 
 private:
     Task<Outcome> ReadNewest() {

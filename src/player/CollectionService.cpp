@@ -1,0 +1,135 @@
+#include "player/CollectionService.h"
+
+#include "backend/Backend.h"
+#include "base/Hash.h"
+#include "base/Text.h"
+#include "engine/Preferences.h"
+#include "match/Formation.h"
+#include "player/EmoteChoice.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr char SquadKey[] = "collection.squad", FormationKey[] = "collection.formation";
+constexpr char OwnerKey[] = "collection.owner";  // whose squad it is
+
+/// A squad as everybody else expects it, whatever was saved or sent.
+std::vector<std::string> Normalized(const std::vector<std::string>& squad) {
+    auto cards = SquadRules::Arrange(squad);
+    if (cards.size() > SquadRules::Size) cards.resize(SquadRules::Size);
+    return cards;
+}
+
+std::string StandardLabel(std::string_view formation) {
+    return Match::Formation::StandardFromSaved(formation).Label();
+}
+
+}  // namespace
+
+CollectionService::CollectionService() {
+    RecallSquad();
+    Changed.Add(this, &CollectionService::RememberSquad);
+}
+
+Task<Outcome> CollectionService::EnsureLoaded() {
+    if (Loaded()) co_return Outcome();
+    co_return co_await Refresh();
+}
+
+Task<Reply<PlayerCollection>> CollectionService::Read() {
+    auto reply = co_await Backend::Call<PlayerCollection>("collection_read");
+    if (!reply) co_return reply;
+    reply->squad = Normalized(reply->squad);
+    reply->formation = StandardLabel(reply->formation);
+    co_return reply;
+}
+
+std::string CollectionService::EquippedOf(CollectionSpace space) const {
+    if (space == CollectionSpace::Emotes) return EmoteChoice::Selected();
+    const std::string* worn = Current().equipped.Find(CollectionItem::SkinKind(space));
+    if (worn && !worn->empty()) return *worn;
+    const CollectionItem* usual = CollectionCatalog::DefaultOf(space);
+    return usual ? usual->id : "";
+}
+
+CollectionService::Count CollectionService::Progress(CollectionSpace space) const {
+    Count count;
+    for (const CollectionItem* item : Current().Shelf(space)) {
+        ++count.all;
+        count.owned += Current().Has(item->id);
+    }
+    return count;
+}
+
+Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
+    if (space == CollectionSpace::Emotes) co_return EmoteChoice::Select(id) ? Outcome() : Outcome::Refusal("not_owned");
+    const std::string kind(CollectionItem::SkinKind(space));
+    if (kind.empty()) co_return Outcome::Refusal("invalid_kind");
+    const CollectionItem* usual = CollectionCatalog::DefaultOf(space);
+    if (usual && usual->id == id) id.clear();
+
+    auto reply = co_await Backend::Call<CollectionReply>("equip_set", EquipRequest{kind, id});
+    if (reply) Edit([&](PlayerCollection& mine) { mine.equipped = reply->equipped.value_or(EquippedSet()); });
+    co_return reply.outcome;
+}
+
+Task<Outcome> CollectionService::SetSquad(std::vector<std::string> cards, std::string formation) {
+    if (cards.empty()) co_return Outcome::Refusal("invalid_squad");
+    if (formation.empty()) formation = Formation();
+    auto reply = co_await Backend::Call<CollectionReply>("squad_set", SquadRequest{cards, formation});
+    if (!reply) co_return reply.outcome;
+    if (reply->squad && !reply->squad->empty()) cards = std::move(*reply->squad);
+    if (!reply->formation.empty()) formation = reply->formation;
+    Edit([&](PlayerCollection& mine) {
+        mine.squad = Normalized(cards);
+        mine.formation = StandardLabel(formation);
+    });
+    co_return reply.outcome;
+}
+
+Task<Outcome> CollectionService::Use(std::string id, int quantity, std::string card) {
+    if (quantity < 1 || Current().QuantityOf(id) < quantity) co_return Outcome::Refusal("not_owned");
+    const int before = Writes();
+    auto reply = co_await Backend::Call<CollectionReply>(
+        "collection_use", UseRequest{.id = id, .qty = quantity, .target = card, .request_id = NewGuid()});
+    if (!reply) co_return reply.outcome;
+    if (Writes() != before) {  // whether what came meanwhile knows of this use, only the server can tell
+        co_await Refresh();
+        co_return reply.outcome;
+    }
+    Edit([&](PlayerCollection& mine) {
+        mine.SetQuantity(id, mine.QuantityOf(id) - quantity);
+        if (!reply->target.empty()) mine.SetXp(reply->target, mine.XpOf(reply->target) + reply->gained_xp);
+    });
+    co_return reply.outcome;
+}
+
+void CollectionService::RememberSquad() {
+    const std::string squad = Join(Squad(), ",");
+    if (!Loaded() || (Preferences::Text(SquadKey) == squad && Preferences::Text(FormationKey) == Formation())) return;
+    Preferences::Set(OwnerKey, The<BackendSession>().UserId());
+    Preferences::Set(SquadKey, squad);
+    Preferences::Set(FormationKey, Formation());
+    Preferences::Flush();
+}
+
+void CollectionService::RecallSquad() {
+    const std::string squad = Preferences::Text(SquadKey);
+    Edit([&](PlayerCollection& mine) {
+        if (!squad.empty()) mine.squad = Normalized(Split(squad, ','));
+        mine.formation = StandardLabel(Preferences::Text(FormationKey));
+    });
+}
+
+/// Also told when the start signs somebody in: then the squad on the phone is still theirs.
+void CollectionService::Forgotten() {
+    const std::string& user = The<BackendSession>().UserId();
+    if (user.empty() || Preferences::Text(OwnerKey) != user) {
+        for (const char* key : {OwnerKey, SquadKey, FormationKey}) Preferences::Remove(key);
+        Preferences::Flush();
+    }
+    RecallSquad();
+}
+
+}  // namespace Vorlane

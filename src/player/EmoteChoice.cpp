@@ -1,0 +1,52 @@
+#include "player/EmoteChoice.h"
+
+#include "engine/Preferences.h"
+#include "match/EmoteOwnership.h"
+#include "player/CollectionService.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr char FreePack[] = "emotepackfree";
+
+std::string SelectionKey() {
+    const std::string& user = The<BackendSession>().UserId();
+    return "emote-pack-choice:" + (user.empty() ? "local" : user);
+}
+
+bool Usable(const std::string& packId) {
+    const CollectionItem* item = CollectionCatalog::Find(packId);
+    return item && !item->emotePack.empty() && The<CollectionService>().Current().Has(packId);
+}
+
+class CollectionEmoteOwnership : public Emotes::IEmoteOwnership, public EventOwner {
+public:
+    CollectionEmoteOwnership() {
+        The<CollectionService>().Changed.Add(this, [this] { Changed(); });
+    }
+    bool Owns(const Emotes::EmotePack& pack) const override { return The<CollectionService>().Current().Has(pack.id); }
+};
+
+}  // namespace
+
+void EmoteChoice::Install() {
+    Emotes::EmoteOwnership::SetSource(std::make_shared<CollectionEmoteOwnership>());
+    Emotes::EmoteOwnership::SelectedPackId = Selected;
+}
+
+std::string EmoteChoice::Selected() {
+    const std::string chosen = Preferences::Text(SelectionKey(), FreePack);
+    return Usable(chosen) ? chosen : FreePack;
+}
+
+bool EmoteChoice::Select(std::string packId) {
+    if (packId.empty()) packId = FreePack;
+    if (!Usable(packId)) return false;
+    Preferences::Set(SelectionKey(), packId);
+    Preferences::Flush();
+    Emotes::EmoteOwnership::NotifyResourcesChanged();
+    return true;
+}
+
+}  // namespace Vorlane

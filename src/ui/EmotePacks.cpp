@@ -1,0 +1,82 @@
+#include "ui/EmotePacks.h"
+
+#include "base/Texts.h"
+#include "cards/Catalogue.h"
+#include "engine/Resources.h"
+#include "engine/Texture.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+
+namespace {
+
+using namespace Emotes;
+
+struct Mood {
+    const char* id;
+    const char* name;
+    EmoteMood mood;
+};
+
+constexpr Mood Moods[] = {{"joie", "Joie", EmoteMood::Joie},
+                          {"tristesse", "Tristesse", EmoteMood::Tristesse},
+                          {"colere", "Colère", EmoteMood::Colere},
+                          {"moquerie", "Moquerie", EmoteMood::Moquerie},
+                          {"victoire", "Victoire", EmoteMood::Victoire},
+                          {"defaite", "Défaite", EmoteMood::Defaite},
+                          {"salut", "Salut", EmoteMood::Salut},
+                          {"surprise", "Surprise", EmoteMood::Surprise},
+                          {"reflexion", "Réflexion", EmoteMood::Reflexion},
+                          {"impatience", "Impatience", EmoteMood::Impatience}};
+
+/// What a pack's emotes begin with.
+std::string PrefixOf(const std::string& packId) {
+    if (packId == "emotepack_grenouille") return "grenouille_";
+    return packId == "emotepack_masques" ? "masque_" : "";
+}
+
+std::shared_ptr<const EmotePack> PackOf(const CollectionItem& item) {
+    auto pack = std::make_shared<EmotePack>();
+    pack->id = item.emotePack;
+    pack->displayName = item.Name();
+    pack->freeByDefault = item.availableByDefault;
+    for (const Mood& mood : Moods) {
+        auto emote = std::make_shared<EmoteDefinition>();
+        emote->id = PrefixOf(pack->id) + mood.id;
+        emote->displayName = mood.name;
+        emote->moods = mood.mood;
+        emote->remotePackId = pack->id;
+        pack->emotes.push_back(std::move(emote));
+    }
+    return pack;
+}
+
+}  // namespace
+
+EmotePacks::EmotePacks() {
+    for (const CollectionItem* item : CollectionCatalog::Of(CollectionSpace::Emotes))
+        if (!item->emotePack.empty()) catalog->packs.push_back(PackOf(*item));
+    EmoteDefinition::RemoteFrames = [](const EmoteDefinition& emote) { return The<EmotePacks>().FramesOf(emote.id); };
+}
+
+std::shared_ptr<const EmoteCatalog> EmotePacks::Catalog() {
+    return The<EmotePacks>().catalog;
+}
+
+const EmotePack* EmotePacks::Find(const std::string& packId) {
+    for (const auto& pack : Catalog()->packs)
+        if (pack->id == packId) return pack.get();
+    return nullptr;
+}
+
+std::string EmotePacks::NameOf(const EmoteDefinition& emote) {
+    return Texts::Get("Emote_" + emote.id + "_Name", emote.displayName);
+}
+
+EmoteDefinition::Frames EmotePacks::FramesOf(const std::string& emoteId) {
+    auto& picture = pictures[emoteId];
+    if (!picture) picture = Resources::Load<Sprite>("Emotes/" + emoteId);
+    return picture ? EmoteDefinition::Frames(&picture, 1) : EmoteDefinition::Frames();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,28 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+
+#include "match/EmoteCatalog.h"
+
+namespace Vorlane {
+
+/// The emotes that ship with the game: ten moods, once for each emote item of the catalogue. Their pictures are read
+/// when they are first shown.
+class EmotePacks {
+public:
+    static std::shared_ptr<const Emotes::EmoteCatalog> Catalog();
+    /// Null for an unknown id.
+    static const Emotes::EmotePack* Find(const std::string& packId);
+    static std::string NameOf(const Emotes::EmoteDefinition& emote);
+
+    EmotePacks();
+
+private:
+    Emotes::EmoteDefinition::Frames FramesOf(const std::string& emoteId);
+
+    std::shared_ptr<Emotes::EmoteCatalog> catalog = std::make_shared<Emotes::EmoteCatalog>();
+    std::map<std::string, std::shared_ptr<Sprite>> pictures;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,118 @@
+#include "../backend/BackendFixture.h"
+#include "base/Files.h"
+#include "engine/Preferences.h"
+#include "player/CollectionService.h"
+#include "player/EmoteChoice.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class Collection : public BackendFixture {
+protected:
+    Collection() {
+        CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or(""));
+        for (const PlayerCard* card : CollectionCatalog::StarterSquad()) starters.push_back(card->id);
+        server.squad = starters;
+        server.formation = "3-1";
+        for (const std::string& id : starters) server.SetQuantity(id, 1);
+        server.SetQuantity("xp_small", 2);
+        door->answers["collection_read"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
+    }
+    ~Collection() override {
+        for (const char* key : {"collection.owner", "collection.squad", "collection.formation"})
+            Preferences::Remove(key);
+    }
+
+    CollectionService& Mine() { return The<CollectionService>(); }
+
+    World::Use here{world};
+    PlayerCollection server;
+    std::vector<std::string> starters;
+};
+
+}  // namespace
+
+TEST_F(Collection, IsReadOnceAndKnowsItsSquadBeforeTheServerAnswers) {
+    EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
+    EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
+    EXPECT_EQ(door->Count("collection_read"), 1u);
+    EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 5);
+    EXPECT_EQ(Mine().Progress(CollectionSpace::Players).all, 50);
+
+    World later;
+    World::Use there(later);
+    EXPECT_EQ(Mine().Squad(), starters);
+    EXPECT_EQ(Mine().Formation(), "3-1");
+    EXPECT_FALSE(Mine().Loaded());
+}
+
+TEST_F(Collection, IsForgottenWithItsAccount) {
+    Finish(Mine().Refresh());
+    SignIn("bob");
+    EXPECT_TRUE(Mine().Squad().empty());
+    EXPECT_EQ(Mine().Formation(), "2-2");
+    EXPECT_FALSE(Preferences::Has("collection.squad"));
+}
+
+TEST_F(Collection, WearsTheUsualLookByAnEmptyId) {
+    Finish(Mine().Refresh());
+    std::string asked;
+    door->answers["equip_set"] = [&](const ServerCall& call) {
+        asked = call.body;
+        return ServerAnswer{200, R"({"ok":true,"equipped":{"ball":"ball_lune"}})"};
+    };
+    EXPECT_TRUE(Finish(Mine().Equip(CollectionSpace::Balls, "ball_lune")));
+    EXPECT_EQ(Mine().EquippedOf(CollectionSpace::Balls), "ball_lune");
+    EXPECT_EQ(Mine().EquippedOf(CollectionSpace::Goals), "goal_bois");
+    Finish(Mine().Equip(CollectionSpace::Balls, "ball_cuir"));
+    EXPECT_EQ(asked, R"({"kind":"ball","id":""})");
+    EXPECT_EQ(Finish(Mine().Equip(CollectionSpace::Players, "player_leko")).end, Outcome::Refused);
+}
+
+TEST_F(Collection, KeepsTheOldSquadWhenTheNewOneIsRefused) {
+    Finish(Mine().Refresh());
+    auto other = starters;
+    std::swap(other[1], other[4]);
+    door->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":false,"error":"invalid_squad"})"}; };
+    EXPECT_EQ(Finish(Mine().SetSquad(other, "2-2")), Outcome::Refusal("invalid_squad"));
+    EXPECT_EQ(Mine().Squad(), starters);
+
+    door->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":true})"}; };
+    EXPECT_TRUE(Finish(Mine().SetSquad(other, "0-4")));
+    EXPECT_EQ(Mine().Squad(), other);
+    EXPECT_EQ(Preferences::Text("collection.formation"), "0-4");
+}
+
+TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
+    Finish(Mine().Refresh());
+    EXPECT_EQ(Finish(Mine().Use("xp_small", 3, "player_leko")).end, Outcome::Refused);
+    EXPECT_EQ(Finish(Mine().Use("xp_small", 0, "player_leko")).end, Outcome::Refused);
+    EXPECT_EQ(door->Count("collection_use"), 0u);
+
+    auto use = Mine().Use("xp_small", 1, "player_leko");
+    server.SetQuantity("xp_small", 1);  // done on the server, but the phone reads before it hears so
+    server.SetXp("player_leko", 400);
+    Finish(Mine().Refresh());
+    door->Answer(200, R"({"ok":true,"target":"player_leko","gained_xp":400})");
+    EXPECT_TRUE(Finish(use));
+    EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 1);
+    EXPECT_EQ(Mine().Current().XpOf("player_leko"), 400);
+
+    door->answers["collection_use"] = [](auto&) {
+        return ServerAnswer{200, R"({"ok":true,"target":"player_leko","gained_xp":400})"};
+    };
+    Finish(Mine().Use("xp_small", 1, "player_leko"));
+    EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 0);
+    EXPECT_EQ(Mine().Current().XpOf("player_leko"), 800);
+}
+
+TEST_F(Collection, ShowsTheFreeEmotesUntilOthersAreOwned) {
+    EXPECT_FALSE(EmoteChoice::Select("emotepack_masques"));
+    server.SetQuantity("emotepack_masques", 1);
+    Finish(Mine().Refresh());
+    EXPECT_TRUE(EmoteChoice::Select("emotepack_masques"));
+    EXPECT_EQ(Mine().EquippedOf(CollectionSpace::Emotes), "emotepack_masques");
+    SignIn("bob");
+    EXPECT_EQ(EmoteChoice::Selected(), "emotepackfree");
+}
