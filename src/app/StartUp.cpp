@@ -2,6 +2,11 @@
 
 #include "app/MatchCommands.h"
 #include "app/ScriptDriver.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Input.h"
+#include "engine/Resources.h"
+#include "match_hud/MatchDisplays.h"
 #include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
 #include "scenes/Scenes.h"
@@ -11,7 +16,12 @@ namespace Vorlane {
 void StartUp() {
     AddScriptCommands();
     AddMatchCommands();
+    Texts::ReadTable = [](const std::string& code) {
+        return Resources::Text("Localization/Localization_" + code + ".json");
+    };
+    Texts::SetLanguage(ToUpper(Device::Language()));
     Match::Runtime::AddMatchCompanions();
+    Match::Runtime::AddMatchDisplays();
     Match::Runtime::DealtCards::FillServices();
     RegisterScenes();
 }

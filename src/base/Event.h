@@ -1,6 +1,7 @@
 #pragma once
-// Events that many may hear. Raising one is safe whatever its handlers do: subscribe, unsubscribe, destroy their owner
-// or raise the event again. A handler added during a raise first hears the next one.
+// Events that many may hear. Raising one is safe whatever its handlers do: subscribe, unsubscribe, destroy their owner,
+// raise the event again, or throw, which is logged while the others still hear. A handler added during a raise first
+// hears the next one.
 //
 //     runner->PhaseChanged.Add(this, &TurnHud::ShowPhase);      // ends with this component
 //     runner->PhaseChanged.Remove(this);
@@ -33,6 +34,10 @@ private:
     mutable std::shared_ptr<char> life;
 };
 
+namespace EventDetail {
+void LogFailure();  // of the exception being handled
+}
+
 template <class... Args>
 class Event {
 public:
@@ -41,7 +46,8 @@ public:
     /// The same method of the same owner is heard once, however often it is added.
     template <class O, class C, class R, class... Params>
     void Add(O* owner, R (C::*method)(Params...)) {
-        Add(owner, [owner, method](Args... args) { CallWithFewer<sizeof...(Params)>(owner, method, args...); },
+        Add(
+            owner, [owner, method](Args... args) { CallWithFewer<sizeof...(Params)>(owner, method, args...); },
             Key(method));
     }
     /// A function that ends with `owner`.
@@ -66,16 +72,16 @@ public:
     void operator()(Args... args) {
         const size_t count = handlers.size();
         ++raising;
-        struct Depth {  // handlers may throw: the count must come back down
-            Event& event;
-            ~Depth() {
-                if (--event.raising == 0) event.Sweep();
-            }
-        } depth{*this};
         for (size_t i = 0; i < count; ++i) {
             std::shared_ptr<Entry> entry = handlers[i];  // the list may grow and move meanwhile
-            if (entry->Alive()) entry->handler(args...);
+            if (!entry->Alive()) continue;
+            try {
+                entry->handler(args...);
+            } catch (...) {
+                EventDetail::LogFailure();
+            }
         }
+        if (--raising == 0) Sweep();
     }
 
 private:
@@ -99,7 +105,9 @@ private:
     template <size_t N, class O, class M, class... All>
     static void CallWithFewer(O* owner, M method, All&... all) {
         auto packed = std::forward_as_tuple(all...);
-        [&]<size_t... I>(std::index_sequence<I...>) { (owner->*method)(std::get<I>(packed)...); }
+        [&]<size_t... I>(std::index_sequence<I...>) {
+            (owner->*method)(std::get<I>(packed)...);
+        }
         (std::make_index_sequence<N>{});
     }
 

@@ -7,11 +7,11 @@
 #include "engine/World.h"
 #include "match_fx/CartoonEffects.h"
 #include "match_fx/PlantShapes.h"
-#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 

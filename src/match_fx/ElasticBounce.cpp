@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "match_hud/UiExperiencePreferences.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -7,9 +7,9 @@
 #include "engine/Time.h"
 #include "match/PowerGeometry.h"
 #include "match_fx/CartoonEffects.h"
-#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PitchQueries.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 

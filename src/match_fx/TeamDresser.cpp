@@ -1,11 +1,10 @@
 #include "match_fx/TeamDresser.h"
 
 #include "engine/World.h"
-#include "match_fx/TeamVisuals.h"
-#include "match_hud/MatchHudView.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -18,7 +17,6 @@ void TeamDresser::Dress() {
     if (!runner) return;
     if (!arena) arena = runner->arena;
     if (!arena) return;
-    if (!hud) hud = Scenes::FindFirst<MatchHudView>(Include::Inactive);
 
     const MatchContext& context = runner->Context();
     TeamVisual home, away;
@@ -30,7 +28,7 @@ void TeamDresser::Dress() {
         pion->ApplyTeamColor(look.color);
         pion->ApplyTeamCrest(look.crest);
     }
-    if (hud) hud->ApplyTeamVisuals(home, away);
+    Dressed(home, away);
 }
 
 }  // namespace Vorlane::Match::Runtime

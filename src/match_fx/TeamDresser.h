@@ -1,20 +1,20 @@
 #pragma once
 #include "engine/Component.h"
+#include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 
 class ArenaSetup;
-class MatchHudView;
 class MatchRunner;
 
-/// Gives the pieces and the score display their sides' colours and crests. It stands beside the runner.
+/// Gives the pieces their sides' colours and crests, and tells the displays. It stands beside the runner.
 class TeamDresser : public Component {
 public:
     Ref<ArenaSetup> arena;  // the runner's when missing
-    Ref<MatchHudView> hud;  // looked up when missing
 
     /// Done at the start; again whenever the teams have changed.
     void Dress();
+    Event<const TeamVisual&, const TeamVisual&> Dressed;  // the looks of slot 0 and slot 1
 
 private:
     void OnStarted() override;

@@ -8,12 +8,12 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_fx/HaloDisc.h"
-#include "match_fx/TeamVisuals.h"
-#include "match_hud/MatchFeedback.h"
-#include "match_hud/UiExperiencePreferences.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "ui/TeamVisuals.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -1,8 +1,8 @@
 #include "match_hud/FoulBanner.h"
 
+#include "base/Texts.h"
 #include "match_hud/EnsureForMatch.h"
-#include "match_hud/MatchUi.h"
-#include "match_scene/MatchTexts.h"
+#include "ui/MatchUi.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -31,8 +31,7 @@ void FoulBanner::Build() {
 }
 
 void FoulBanner::Announce() {
-    line->SetText(
-        MatchTexts::Get("Match_Foul", "FAUTE : un pion adverse touché avant le ballon. L'autre camp rejoue."));
+    line->SetText(Texts::Get("Match_Foul", "FAUTE : un pion adverse touché avant le ballon. L'autre camp rejoue."));
     showing.Stop();
     showing = Show();
 }

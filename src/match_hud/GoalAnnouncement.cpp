@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/Time.h"
-#include "match_fx/TeamVisuals.h"
+#include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 

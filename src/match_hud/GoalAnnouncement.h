@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "match_hud/TextVertexAnimator.h"
+#include "ui/TextVertexAnimator.h"
 
 namespace Vorlane::Match::Runtime {
 

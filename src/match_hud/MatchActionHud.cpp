@@ -7,8 +7,8 @@
 #include "engine/World.h"
 #include "match_hud/EssenceFlame.h"
 #include "match_hud/MatchHudView.h"
-#include "match_hud/MatchUi.h"
 #include "match_scene/MatchRunner.h"
+#include "ui/MatchUi.h"
 
 namespace Vorlane::Match::Runtime {
 

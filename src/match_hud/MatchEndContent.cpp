@@ -3,15 +3,15 @@
 #include <algorithm>
 
 #include "base/Text.h"
-#include "match_fx/TeamVisuals.h"
+#include "base/Texts.h"
 #include "match_hud/MatchEndScreen.h"
-#include "match_hud/MatchUi.h"
-#include "match_hud/UiExperiencePreferences.h"
 #include "match_hud/VictoryCelebration.h"
-#include "match_scene/MatchAudio.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchTexts.h"
+#include "ui/MatchAudio.h"
+#include "ui/MatchUi.h"
+#include "ui/TeamVisuals.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -24,22 +24,22 @@ void Write(Label* label, std::string text) {
 std::string PlayerName(const MatchContext& context, int slot, int pionId) {
     const LineupSlot* player = context.GetLineup(slot).Find(pionId);
     if (player && !player->displayName.empty()) return player->displayName;
-    return MatchTexts::Get("End_Pion", "Pion {0}", {pionId + 1});
+    return Texts::Get("End_Pion", "Pion {0}", {pionId + 1});
 }
 
 }  // namespace
 
 void MatchEndScreen::FillBanner(const MatchContext& context) {
-    std::string text = MatchTexts::Get("End_Draw", "MATCH NUL");
+    std::string text = Texts::Get("End_Draw", "MATCH NUL");
     Color color = drawColor;
     if (context.opponentKind == OpponentKind::LocalHotSeat) {
         if (winnerSlot >= 0) {
-            text = MatchTexts::Get("End_Winner", "{0} GAGNE !", {ToUpper(context.GetDisplayLabel(winnerSlot))});
+            text = Texts::Get("End_Winner", "{0} GAGNE !", {ToUpper(context.GetDisplayLabel(winnerSlot))});
             color = victoryColor;
         }
     } else if (outcome.result != MatchResult::Draw) {
         const bool won = outcome.result == MatchResult::Win;
-        text = won ? MatchTexts::Get("End_Victory", "VICTOIRE") : MatchTexts::Get("End_Defeat", "DÉFAITE");
+        text = won ? Texts::Get("End_Victory", "VICTOIRE") : Texts::Get("End_Defeat", "DÉFAITE");
         if (winnerSlot >= 0) color = won ? victoryColor : defeatColor;
     }
     Write(bannerText, std::move(text));
@@ -81,11 +81,11 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
         Write(sides[size_t(slot)].shots, std::to_string(shots[size_t(slot)]));
         Write(sides[size_t(slot)].accuracy, Accuracy(slot));
     }
-    Write(turnsText, MatchTexts::Get("End_Turns", "{0} coups joués", {outcome.turnsPlayed}));
+    Write(turnsText, Texts::Get("End_Turns", "{0} coups joués", {outcome.turnsPlayed}));
     const bool earnsPoints = context.opponentKind == OpponentKind::Ai && MatchLaunchRequest::HasLast() &&
                              MatchLaunchRequest::CountsForProfile();
     ShowReward(hasRewardOverride ? rewardOverride
-               : earnsPoints     ? MatchTexts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
+               : earnsPoints     ? Texts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
                                  : "");
     if (replayButton)
         replayButton->Object().SetActive((allowReplay && context.opponentKind != OpponentKind::Remote) || nextMatch);

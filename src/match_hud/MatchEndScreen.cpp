@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchTexts.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -125,7 +125,7 @@ void MatchEndScreen::LeaveToMenu() {
     const std::string& wanted = MatchLaunchRequest::ReturnScene();
     const std::string& scene = MatchLaunchRequest::HasLast() && !wanted.empty() ? wanted : defaultMenuScene;
     if (!Scenes::Exists(scene)) return PlayAgain();  // better another match than a dead end
-    LoadingCurtain::LoadScene(scene, MatchTexts::Get("Loading_Home", "Retour au menu…"));
+    LoadingCurtain::LoadScene(scene, Texts::Get("Loading_Home", "Retour au menu…"));
 }
 
 void MatchEndScreen::PlayAgain() {

@@ -4,10 +4,11 @@
 #include <cmath>
 
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "engine/World.h"
-#include "match_hud/MatchFeedback.h"
+#include "match_fx/MatchFeedback.h"
+#include "match_fx/TeamDresser.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchTexts.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -23,6 +24,10 @@ void MatchHudView::OnStarted() {
     rules.GoalScored.Add(this, &MatchHudView::GoalIsScored);
     rules.PhaseChanged.Add(this, &MatchHudView::PhaseChanges);
     rules.MatchEnded.Add(this, &MatchHudView::RefreshScore);
+    if (auto* dresser = runner->Get<TeamDresser>()) {
+        dresser->Dressed.Add(this, &MatchHudView::ApplyTeamVisuals);
+        dresser->Dress();  // it may have dressed them before this display stood
+    }
     if (goalAnnouncement) goalAnnouncement->Finished.Add(this, &MatchHudView::AnnouncementEnds);
     RefreshScore();
     PhaseChanges(runner->State().phase);
@@ -61,7 +66,7 @@ void MatchHudView::TurnStarts(int activeSlot) {
 
 void MatchHudView::GoalIsScored(int scoringSlot) {
     if (goalAnnouncement) {
-        goalAnnouncement->message = MatchTexts::Get("Hud_Goal", "BUT !");
+        goalAnnouncement->message = Texts::Get("Hud_Goal", "BUT !");
         if (goalAnnouncement->Play(scoringSlot)) {
             deferredSlot = scoringSlot;
             return;
@@ -153,9 +158,8 @@ MatchHudView::Clock MatchHudView::ReadClock() const {
 std::string MatchHudView::ClockText(Clock clock) const {
     switch (runner->Config().endCondition) {
         case MatchEndCondition::TotalTime: return Format("{0}:{1:00}", {clock.first, clock.second});
-        case MatchEndCondition::TurnCount:
-            return MatchTexts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second});
-        case MatchEndCondition::FirstToGoals: return MatchTexts::Get("Hud_FirstTo", "Premier à {0}", {clock.first});
+        case MatchEndCondition::TurnCount: return Texts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second});
+        case MatchEndCondition::FirstToGoals: return Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first});
     }
     return "";
 }
@@ -163,10 +167,10 @@ std::string MatchHudView::ClockText(Clock clock) const {
 void MatchHudView::PhaseChanges(MatchPhase phase) {
     if (!phaseText) return;
     std::string caption;
-    if (phase == MatchPhase::Countdown) caption = MatchTexts::Get("Hud_Ready", "PRÊT ?");
+    if (phase == MatchPhase::Countdown) caption = Texts::Get("Hud_Ready", "PRÊT ?");
     if (phase == MatchPhase::Goal && !(goalAnnouncement && goalAnnouncement->IsPlaying()))
-        caption = MatchTexts::Get("Hud_Goal", "BUT !");
-    if (phase == MatchPhase::Finished) caption = MatchTexts::Get("Hud_Over", "TERMINÉ");
+        caption = Texts::Get("Hud_Goal", "BUT !");
+    if (phase == MatchPhase::Finished) caption = Texts::Get("Hud_Over", "TERMINÉ");
     phaseText->Object().SetActive(!caption.empty());  // it pops in each time
     phaseText->SetText(std::move(caption));
 }

@@ -5,8 +5,8 @@
 #include <array>
 #include <string>
 
-#include "match_fx/TeamVisuals.h"
 #include "match_hud/GoalAnnouncement.h"
+#include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -1,13 +1,13 @@
 #include "match_hud/TurnHud.h"
 
+#include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/GoalAnnouncement.h"
-#include "match_hud/MatchUi.h"
-#include "match_hud/SafeAreaFitter.h"
-#include "match_scene/MatchAudio.h"
-#include "match_scene/MatchTexts.h"
+#include "ui/MatchAudio.h"
+#include "ui/MatchUi.h"
+#include "ui/SafeAreaFitter.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -93,9 +93,9 @@ void TurnHud::Show(Offer offer) {
     passGroup->SetInteractable(offer != Offer::None);
     if (offer == Offer::None) return;
     const bool confirm = offer == Offer::Confirm;
-    passLabel->SetText(confirm                  ? MatchTexts::Get("Turn_PassConfirm", "CONFIRMER ?")
-                       : offer == Offer::Resume ? MatchTexts::Get("Turn_Resume", "REPRENDRE")
-                                                : MatchTexts::Get("Turn_PassShort", "PASSER"));
+    passLabel->SetText(confirm                  ? Texts::Get("Turn_PassConfirm", "CONFIRMER ?")
+                       : offer == Offer::Resume ? Texts::Get("Turn_Resume", "REPRENDRE")
+                                                : Texts::Get("Turn_PassShort", "PASSER"));
     passImage->SetColor(confirm ? MatchUi::Gold : PassColor);
     passLabel->SetColor(confirm ? MatchUi::DarkText : Color::White);
 }
@@ -122,7 +122,7 @@ void TurnHud::Resume() {
 void TurnHud::Warn() {
     if (Time::RealNow() - lastWarn < WarnCooldown) return;
     lastWarn = Time::RealNow();
-    warnText->SetText(MatchTexts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
+    warnText->SetText(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
     MatchAudio::Effect("ui_error");
     warning.Stop();
     warning = Flash();

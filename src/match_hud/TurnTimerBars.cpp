@@ -4,9 +4,9 @@
 
 #include "base/Log.h"
 #include "engine/World.h"
-#include "match_fx/TeamVisuals.h"
-#include "match_hud/MatchFeedback.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_scene/MatchRunner.h"
+#include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "base/Format.h"
+#include "base/Texts.h"
 #include "engine/Time.h"
-#include "match_hud/MatchUi.h"
-#include "match_scene/MatchTexts.h"
+#include "ui/MatchUi.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -119,11 +119,11 @@ void AimBadge::Write(const Shot& shot) {
     const Words words{shot.cancelling ? -1 : PercentOf(shot.power), shot.precise, shot.pass, shot.spread};
     if (words == written) return;
     written = words;
-    if (shot.cancelling) return text->SetText(MatchTexts::Get("Aim_Cancel", "ANNULER"));
-    std::string line = shot.pass ? MatchTexts::Get("Aim_Pass", "PASSE") : MatchTexts::Get("Aim_Shot", "TIR");
+    if (shot.cancelling) return text->SetText(Texts::Get("Aim_Cancel", "ANNULER"));
+    std::string line = shot.pass ? Texts::Get("Aim_Pass", "PASSE") : Texts::Get("Aim_Shot", "TIR");
     line += Format(" · {0} %\n<size=21>", {words.percent});
-    if (shot.precise) line += MatchTexts::Get("Aim_PreciseReception", "RÉCEPTION · ");
-    line += MatchTexts::Get("Aim_ControlMargin", "MARGE ±{0}°", {FormatNumber(shot.spread, "0.0")}) + "</size>";
+    if (shot.precise) line += Texts::Get("Aim_PreciseReception", "RÉCEPTION · ");
+    line += Texts::Get("Aim_ControlMargin", "MARGE ±{0}°", {FormatNumber(shot.spread, "0.0")}) + "</size>";
     text->SetText(line);
 }
 

@@ -7,7 +7,7 @@
 #include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
-#include "match_scene/MatchSounds.h"
+#include "ui/MatchSounds.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -8,9 +8,8 @@
 #include "engine/Time.h"
 #include "match/MatchConfig.h"
 #include "match_fx/FeedbackMaterial.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_fx/RockSphereEffect.h"
-#include "match_fx/TeamVisuals.h"
-#include "match_hud/MatchFeedback.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
@@ -19,6 +18,7 @@
 #include "match_scene/Sliding.h"
 #include "match_scene/VisualProxy.h"
 #include "match_scene/VorlPhysics.h"
+#include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -6,9 +6,9 @@
 #include "base/Text.h"
 #include "engine/Time.h"
 #include "match_fx/CardDrop.h"
-#include "match_fx/TeamVisuals.h"
-#include "match_hud/MatchUi.h"
 #include "match_scene/CurtainText.h"
+#include "ui/MatchUi.h"
+#include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 

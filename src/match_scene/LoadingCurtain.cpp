@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_scene/BriefingPoster.h"
 #include "match_scene/MatchBriefing.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchTexts.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -27,7 +27,7 @@ Task<void> StartMedia() {
 
 std::string Explain(const Task<void>& media) {
     const std::string why = media.Failed() ? media.FailureMessage() : "";
-    return why.empty() ? MatchTexts::Get("Loading_Interrupted", "Téléchargement interrompu.") : why;
+    return why.empty() ? Texts::Get("Loading_Interrupted", "Téléchargement interrompu.") : why;
 }
 
 bool ReadyToReveal() {
@@ -228,7 +228,7 @@ bool LoadingCurtain::StopFailedPreparation(const std::string& reason) {
     if (!Online() || !PreparationFailed) return false;
     if (CancelMediaPreparation) CancelMediaPreparation();
     ShowQuestion(false);
-    status->SetText(MatchTexts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
+    status->SetText(Texts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
     running = {};  // the answer may be another scene
     PreparationFailed(reason);
     return true;

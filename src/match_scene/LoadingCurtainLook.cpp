@@ -4,15 +4,15 @@
 #include <cmath>
 
 #include "base/Files.h"
+#include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
-#include "match_hud/MatchUi.h"
-#include "match_hud/SafeAreaFitter.h"
 #include "match_scene/BriefingPoster.h"
 #include "match_scene/CurtainText.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchBriefing.h"
-#include "match_scene/MatchTexts.h"
+#include "ui/MatchUi.h"
+#include "ui/SafeAreaFitter.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -42,7 +42,7 @@ void LoadingCurtain::BuildVersion() {
     Rect& safe = Ui::Group(*group, "Zone sûre version");
     safe.AddSibling<SafeAreaFitter>();
     CurtainText::Add(safe, "Version du jeu", CurtainText::Heading,
-                     {.text = MatchTexts::Get("Game_Version", "Version {0}", {Device::Version()}),
+                     {.text = Texts::Get("Game_Version", "Version {0}", {Device::Version()}),
                       .size = 24,
                       .place = Share(0.84f, 0.012f, 0.98f, 0.055f),
                       .color = {0.71f, 0.83f, 0.79f},
@@ -113,8 +113,8 @@ void LoadingCurtain::Dress() {
     poster->Object().SetActive(briefed);
     if (briefed) poster->Dress();
     status->SetText(!message.empty() ? message
-                    : toMatch        ? MatchTexts::Get("Loading_Match", "Chargement du match…")
-                                     : MatchTexts::Get("Loading_Home", "Retour au menu…"));
+                    : toMatch        ? Texts::Get("Loading_Match", "Chargement du match…")
+                                     : Texts::Get("Loading_Home", "Retour au menu…"));
 }
 
 void LoadingCurtain::SetProgress(float value) {
@@ -125,15 +125,15 @@ void LoadingCurtain::SetProgress(float value) {
 
 void LoadingCurtain::Ask(const std::string& error, int triesLeft) {
     answer = Answer::None;
-    question->SetText(MatchTexts::Get("Loading_Failed", "Chargement du stade impossible.") + "\n" + error);
+    question->SetText(Texts::Get("Loading_Failed", "Chargement du stade impossible.") + "\n" + error);
     const bool bounded = triesLeft >= 0;  // online, another player waits: there is nothing to choose
-    std::string retry = MatchTexts::Get("Loading_Retry", "RÉESSAYER");
+    std::string retry = Texts::Get("Loading_Retry", "RÉESSAYER");
     if (bounded)
-        retry = triesLeft == 1 ? MatchTexts::Get("Loading_RetryLast", "RÉESSAYER · 1 RESTANT")
-                               : MatchTexts::Get("Loading_RetryLeft", "RÉESSAYER · {0} RESTANTS", {triesLeft});
+        retry = triesLeft == 1 ? Texts::Get("Loading_RetryLast", "RÉESSAYER · 1 RESTANT")
+                               : Texts::Get("Loading_RetryLeft", "RÉESSAYER · {0} RESTANTS", {triesLeft});
     AnswerText(Answer::Retry).SetText(retry);
-    AnswerText(Answer::Back).SetText(MatchTexts::Get("Loading_Back", "RETOUR AU MENU"));
-    AnswerText(Answer::Skip).SetText(MatchTexts::Get("Loading_Skip", "JOUER SANS"));
+    AnswerText(Answer::Back).SetText(Texts::Get("Loading_Back", "RETOUR AU MENU"));
+    AnswerText(Answer::Skip).SetText(Texts::Get("Loading_Skip", "JOUER SANS"));
     for (Answer choice : {Answer::Back, Answer::Skip}) AnswerText(choice).Object().Parent()->SetActive(!bounded);
     ShowQuestion(true);
 }

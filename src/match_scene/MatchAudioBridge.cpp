@@ -6,7 +6,7 @@
 #include "engine/Time.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchSounds.h"
+#include "ui/MatchSounds.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "match_fx/CollectibleCardView.h"
+#include "ui/CollectibleCardView.h"
 
 namespace Vorlane::Match::Runtime {
 

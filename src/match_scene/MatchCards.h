@@ -9,7 +9,7 @@
 
 #include "match/Powers.h"
 #include "match/Ratings.h"
-#include "match_fx/CollectibleCardView.h"
+#include "ui/CollectibleCardView.h"
 
 namespace Vorlane::Match::Runtime {
 

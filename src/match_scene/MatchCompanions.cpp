@@ -3,19 +3,14 @@
 #include <utility>
 #include <vector>
 
+#include "match_fx/MatchFeedback.h"
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TurnHighlight.h"
-#include "match_hud/FoulBanner.h"
-#include "match_hud/MatchActionHud.h"
-#include "match_hud/MatchFeedback.h"
-#include "match_hud/TurnHud.h"
-#include "match_scene/ContentTexts.h"
-#include "match_scene/MatchAudio.h"
 #include "match_scene/MatchAudioBridge.h"
 #include "match_scene/MatchCosmeticsApplier.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchSounds.h"
-#include "match_scene/MatchTexts.h"
+#include "ui/MatchAudio.h"
+#include "ui/MatchSounds.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -50,17 +45,9 @@ static void JoinAtCreation(MatchRunner& runner) {
     if (!runner.laboratoryMode) match.GetOrAdd<MatchCosmeticsApplier>();
 }
 
-static void JoinAtStart(MatchRunner& runner) {
-    FoulBanner::Ensure(runner);
-    TurnHud::Ensure(runner);
-    runner.Object().GetOrAdd<MatchActionHud>();
-}
-
 void AddMatchCompanions() {
-    MatchTexts::Translator = ContentTexts::Find;
     MatchAudio::PlayEffect = [](std::string_view key) { MatchSounds::Here().Play(key); };
     MatchCompanions::AtCreation(JoinAtCreation);
-    MatchCompanions::AtStart(JoinAtStart);
 }
 
 }  // namespace Vorlane::Match::Runtime

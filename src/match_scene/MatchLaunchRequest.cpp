@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/World.h"
-#include "match_scene/MatchReturnToMenu.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -70,10 +69,7 @@ void MatchLaunchRequest::AwaitScene() {
 
 void MatchLaunchRequest::PlaceReturn(Scene& scene) {
     Scenes::Loaded().Remove(&SceneWatch());
-    if (last.returnScene.empty()) return;
-    auto& way = scene.Add("RetourMenuApresMatch").Add<MatchReturnToMenu>();
-    way.scene = last.returnScene;
-    way.delay = last.returnDelay;
+    if (!last.returnScene.empty() && PlaceWayBack) PlaceWayBack(scene, last);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -2,6 +2,7 @@
 // What the next match is to be: written by whoever starts one, then read by the match scene once it has loaded. The
 // last launch is kept, so that the end screen can play it again.
 
+#include <functional>
 #include <string>
 
 #include "match/MatchContext.h"
@@ -47,9 +48,11 @@ public:
     static inline bool QueueRankedOnReturn = false;
     static bool TakeQueueRanked();
 
+    /// Called with each scene that was launched with a way back, for those scenes that have no other.
+    static inline std::function<void(Scene& scene, const MatchLaunch& launch)> PlaceWayBack;
+
 private:
     static void AwaitScene();
-    /// The way back after a match, for scenes that have no other.
     static void PlaceReturn(Scene& scene);
 
     static inline MatchLaunch last;

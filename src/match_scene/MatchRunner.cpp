@@ -6,21 +6,21 @@
 
 #include "base/Format.h"
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match/MatchServices.h"
-#include "match_hud/ScreenWake.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCompanions.h"
-#include "match_scene/MatchTexts.h"
 #include "match_scene/PionView.h"
 #include "match_scene/RemoteShotSource.h"
 #include "match_scene/VorlPhysics.h"
+#include "ui/ScreenWake.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -54,9 +54,8 @@ void MatchRunner::FollowRules() {
     simulation.PowerArmed.Add(this, &MatchRunner::PowerIsArmed);
     simulation.MatchEnded.Add(this, &MatchRunner::MatchEnds);
     simulation.GoalScored.Add(this, [this](int, int) { ResetPassChains(); });
-    simulation.FinalPossessionsStarted.Add(this, [this] {
-        ActionFeedback(MatchTexts::Get("Match_FinalPossessions", "DERNIÈRE POSSESSION POUR CHAQUE CAMP"));
-    });
+    simulation.FinalPossessionsStarted.Add(
+        this, [this] { ActionFeedback(Texts::Get("Match_FinalPossessions", "DERNIÈRE POSSESSION POUR CHAQUE CAMP")); });
 }
 
 void MatchRunner::BindArena() {

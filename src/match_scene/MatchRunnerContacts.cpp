@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "base/Texts.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchPowers.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchTexts.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 
@@ -46,7 +46,7 @@ void MatchRunner::ReportBallContact(PionView& pion, Vec3 relativeVelocity) {
     if (pion.ownerSlot != active) {
         if (!previous || previous->ownerSlot != pion.ownerSlot) ReportDefence(pion, previous, relativeVelocity);
     } else if (shot.ignoresReception && previous && pion.pionId != shot.pion && Present(pion.pionId)) {
-        ActionFeedback(MatchTexts::Get("Feedback_FriendlyDeflection", "TIR DÉVIÉ PAR UN COÉQUIPIER"));
+        ActionFeedback(Texts::Get("Feedback_FriendlyDeflection", "TIR DÉVIÉ PAR UN COÉQUIPIER"));
     }
 }
 
@@ -57,8 +57,8 @@ void MatchRunner::ReportDefence(PionView& defender, const PionView* previous, Ve
     const int from = previous ? previous->pionId : shot.pion;
     if (!Reward(save ? MatchAction::Save : MatchAction::Interception, defender.pionId, from)) return;
     Present(defender.pionId);
-    ActionFeedback(save ? MatchTexts::Get("Feedback_ImmediateSave", "PARADE DU GARDIEN")
-                        : MatchTexts::Get("Feedback_ImmediateDeflection", "TIR DÉVIÉ · INTERCEPTION"));
+    ActionFeedback(save ? Texts::Get("Feedback_ImmediateSave", "PARADE DU GARDIEN")
+                        : Texts::Get("Feedback_ImmediateDeflection", "TIR DÉVIÉ · INTERCEPTION"));
 }
 
 bool MatchRunner::TryFindPassReceiver(Vec3 from, Vec3 to, float ballRadius, PionView*& receiver, Vec3& contact) {

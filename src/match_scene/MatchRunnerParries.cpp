@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "base/Texts.h"
 #include "match_fx/CartoonEffects.h"
 #include "match_fx/DjalondePowerEffect.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchPowers.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchTexts.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 
@@ -63,8 +63,8 @@ bool MatchRunner::TryMoabiStop(Vec3 from, Vec3 to, Vec3& point) {
     const int caster = State().moabiWalls[defender]->command.pionId;
     Reward(MatchAction::Save, caster, shot.pion);
     DjalondePowerEffect::MoabiBurst(*this, point, caster);
-    Counter(PowerId::MoabiWall, MatchTexts::Get("Feedback_MoabiWall", "MURAILLE DU MOABI"), point);
-    ActionFeedback(MatchTexts::Get("Feedback_MoabiStop", "MOABI · ARRÊT"));
+    Counter(PowerId::MoabiWall, Texts::Get("Feedback_MoabiWall", "MURAILLE DU MOABI"), point);
+    ActionFeedback(Texts::Get("Feedback_MoabiStop", "MOABI · ARRÊT"));
     return true;
 }
 
@@ -119,15 +119,15 @@ void MatchRunner::Counter(PowerId power, std::string message, Vec3 point) {
 
 void MatchRunner::ShowPowerParry(PowerId protection, Vec3 point) {
     Counter(protection,
-            protection == PowerId::StoneField ? MatchTexts::Get("Feedback_StoneParry", "YINDÉ · PARADE DE PIERRE")
-                                              : MatchTexts::Get("Feedback_ForestParry", "JENGI · PARADE VÉGÉTALE"),
+            protection == PowerId::StoneField ? Texts::Get("Feedback_StoneParry", "YINDÉ · PARADE DE PIERRE")
+                                              : Texts::Get("Feedback_ForestParry", "JENGI · PARADE VÉGÉTALE"),
             point);
     ActionFeedback(lastCounterMessage);
 }
 
 void MatchRunner::ReportPowerCounter(Vec3 point) {
-    Counter(PowerId::RockSphere, MatchTexts::Get("Feedback_RockSphereBroken", "SPHÈRE BRISÉE"), point);
-    ActionFeedback(MatchTexts::Get("Feedback_SphereCountered", "POUVOIR CONTRÉ · SPHÈRE BRISÉE"));
+    Counter(PowerId::RockSphere, Texts::Get("Feedback_RockSphereBroken", "SPHÈRE BRISÉE"), point);
+    ActionFeedback(Texts::Get("Feedback_SphereCountered", "POUVOIR CONTRÉ · SPHÈRE BRISÉE"));
 }
 
 // ---- The same, as told by the phone that played the shot. What this phone saw itself has fired already.

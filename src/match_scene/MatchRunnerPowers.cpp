@@ -7,6 +7,7 @@
 #include "base/Format.h"
 #include "base/Log.h"
 #include "base/Random.h"
+#include "base/Texts.h"
 #include "engine/World.h"
 #include "match/PowerGeometry.h"
 #include "match_fx/DjalondePowerEffect.h"
@@ -18,7 +19,6 @@
 #include "match_scene/DjalondeTargeting.h"
 #include "match_scene/MatchPowers.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/MatchTexts.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 
@@ -121,11 +121,10 @@ void MatchRunner::Credit(const MatchAction& action, bool finalRush) {
 
 std::string MatchRunner::ActionText(int kind, int side, int points) const {
     if (kind == MatchAction::Pass)
-        return MatchTexts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {PassChainCount(side)});
+        return Texts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {PassChainCount(side)});
     const std::string units = FormatNumber(double(points) / PowerEssenceCosts::PointsPerEssence, "0.#", true);
-    return kind == MatchAction::Interception
-               ? MatchTexts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {units})
-               : MatchTexts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {units});
+    return kind == MatchAction::Interception ? Texts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {units})
+                                             : Texts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {units});
 }
 
 void MatchRunner::ResetPassChains() {
@@ -276,10 +275,10 @@ void MatchRunner::ShowPower(const PowerCommand& command) {
             break;
         case PowerId::StoneField:
             RefreshStoneField();
-            ActionFeedback(MatchTexts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %"));
+            ActionFeedback(Texts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %"));
             break;
         case PowerId::ForestSanctuary:
-            ActionFeedback(MatchTexts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +20 %"));
+            ActionFeedback(Texts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +20 %"));
             break;
         case PowerId::RattanWeave:
         case PowerId::MoabiWall:

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "match_hud/MatchFeedback.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"

@@ -7,11 +7,10 @@
 #include "base/Log.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "match_fx/CrestTexture.h"
 #include "match_fx/DustTrail.h"
 #include "match_fx/ElasticBounce.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_fx/PowerVines.h"
-#include "match_hud/MatchFeedback.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
@@ -19,6 +18,7 @@
 #include "match_scene/PionShadow.h"
 #include "match_scene/PionView.h"
 #include "match_scene/VisualProxy.h"
+#include "ui/CrestTexture.h"
 
 namespace Vorlane::Match::Runtime {
 

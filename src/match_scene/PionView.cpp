@@ -6,7 +6,7 @@
 
 #include "engine/Time.h"
 #include "match/MatchConfig.h"
-#include "match_hud/MatchFeedback.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Sliding.h"

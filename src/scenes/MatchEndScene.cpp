@@ -1,8 +1,8 @@
+#include "base/Texts.h"
 #include "engine/World.h"
 #include "match_hud/MatchEndScreen.h"
-#include "match_hud/MatchUi.h"
-#include "match_scene/MatchTexts.h"
 #include "scenes/MatchHudScene.h"
+#include "ui/MatchUi.h"
 
 namespace Vorlane {
 
@@ -61,8 +61,8 @@ void AddCard(Component& frame, MatchEndScreen& screen) {
     screen.scoreText = Write(card, "Score", Hung({560, 210}, 0, 250), 190);
     screen.scoreText->Restyle([](TextStyle& style) { style.font = MatchUi::DisplayFont(), style.bold = false; });
     auto& [home, away] = screen.sides;
-    AddStatistic(card, MatchTexts::Get("End_Shots", "TIRS"), 410, home.shots, away.shots);
-    AddStatistic(card, MatchTexts::Get("End_Accuracy", "PRÉCISION"), 485, home.accuracy, away.accuracy);
+    AddStatistic(card, Texts::Get("End_Shots", "TIRS"), 410, home.shots, away.shots);
+    AddStatistic(card, Texts::Get("End_Accuracy", "PRÉCISION"), 485, home.accuracy, away.accuracy);
     screen.turnsText = Write(card, "Tours", Hung({560, 56}, 0, 575), 42, "", MatchUi::Muted);
 
     Image& reward = Ui::Box(card, "Récompense",
@@ -104,8 +104,8 @@ void AddButtons(Component& frame, MatchEndScreen& screen) {
     auto& sideBySide = row.AddSibling<LinearGroup>(false);
     sideBySide.align = Anchor::Centre;  // the menu's alone, when there is no other
     sideBySide.spacing = 40;
-    screen.menuButton = AddButton(row, "Menu", MatchTexts::Get("End_Menu", "MENU"), 460, false);
-    screen.replayButton = AddButton(row, "Rejouer", MatchTexts::Get("End_Replay", "REJOUER"), 820, true);
+    screen.menuButton = AddButton(row, "Menu", Texts::Get("End_Menu", "MENU"), 460, false);
+    screen.replayButton = AddButton(row, "Rejouer", Texts::Get("End_Replay", "REJOUER"), 820, true);
 }
 
 }  // namespace

@@ -3,10 +3,10 @@
 #include "engine/Resources.h"
 #include "engine/World.h"
 #include "match_hud/MatchHudView.h"
-#include "match_hud/MatchUi.h"
-#include "match_hud/PanelPop.h"
-#include "match_hud/SafeAreaFitter.h"
 #include "match_hud/TurnTimerBars.h"
+#include "ui/MatchUi.h"
+#include "ui/PanelPop.h"
+#include "ui/SafeAreaFitter.h"
 
 namespace Vorlane {
 

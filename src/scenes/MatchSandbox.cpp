@@ -1,7 +1,6 @@
 #include "engine/Renderers.h"
 #include "match_fx/CameraBreath.h"
-#include "match_hud/MatchFeedback.h"
-#include "match_hud/PitchCameraFramer.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/AimVisual.h"
 #include "match_scene/ArenaSetup.h"
@@ -12,6 +11,7 @@
 #include "match_scene/OfflineMatchContextProvider.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchCameraFramer.h"
 #include "match_scene/PitchModel.h"
 #include "scenes/MatchHudScene.h"
 #include "scenes/Scenes.h"
@@ -75,7 +75,7 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     auto& aim = touch.Object().AddChild("Visée").Add<AimVisual>();
     touch.aimCamera = &camera;
     touch.aimVisual = &aim;
-    touch.maxDragDistance = 4;  // a quarter of a phone's height: fine steps for a thumb
+    touch.maxDragDistance = 4;                           // a quarter of a phone's height: fine steps for a thumb
     match.Add<MatchFeedback>().tuning.haloAlpha = 0.6f;  // the lawn shines through
     auto& runner = match.Add<MatchRunner>();
     runner.arena = &arena;

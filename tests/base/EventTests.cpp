@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
 #include <string>
 
 using namespace Vorlane;
@@ -39,6 +40,7 @@ TEST(Events, StandWhateverTheirHandlersDo) {
     Event<> event;
     std::string heard;
     auto second = std::make_unique<Listener>();
+    event.Add([] { throw std::runtime_error("broken"); });
     event.Add([&] {
         heard += 'a';
         second.reset();

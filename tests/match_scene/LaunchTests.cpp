@@ -2,7 +2,9 @@
 
 #include "engine/World.h"
 #include "match/MatchServices.h"
+#include "match_hud/MatchDisplays.h"
 #include "match_scene/MatchBriefing.h"
+#include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/OfflineMatchContextProvider.h"
 
@@ -13,10 +15,13 @@ class LaunchTest : public testing::Test {
 protected:
     LaunchTest() {
         Scenes::Register("LaunchTest", [](Scene&) {});
+        AddMatchDisplays();
     }
     ~LaunchTest() override {
         MatchLaunchRequest::CancelPending();
         MatchServices::Reset();
+        MatchCompanions::Clear();
+        MatchLaunchRequest::PlaceWayBack = nullptr;
     }
     /// How many ways back the new scene has got, before they look around.
     int WaysBackAfterLoading() {

@@ -2,18 +2,18 @@
 
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/MatchActionHud.h"
-#include "match_hud/MatchFeedback.h"
 #include "match_hud/MatchHudView.h"
-#include "match_hud/MatchUi.h"
 #include "match_hud/TurnHud.h"
 #include "match_hud/TurnTimerBars.h"
-#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchImpact.h"
 #include "scenes/MatchHudScene.h"
+#include "ui/MatchUi.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {

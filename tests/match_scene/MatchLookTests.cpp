@@ -4,15 +4,15 @@
 
 #include "engine/Display.h"
 #include "engine/Particles.h"
-#include "match_fx/CrestTexture.h"
 #include "match_fx/DustTrail.h"
 #include "match_fx/ElasticBounce.h"
 #include "match_fx/ImpactBurst.h"
 #include "match_fx/TeamDresser.h"
-#include "match_fx/TeamVisuals.h"
 #include "match_fx/TurnHighlight.h"
-#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/PitchFixture.h"
+#include "ui/CrestTexture.h"
+#include "ui/TeamVisuals.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {

@@ -3,7 +3,7 @@
 #include "match_scene/MatchAudioBridge.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchImpact.h"
-#include "match_scene/MatchSounds.h"
+#include "ui/MatchSounds.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {

@@ -6,13 +6,13 @@
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_hud/MatchHudView.h"
-#include "match_hud/MatchUi.h"
-#include "match_hud/PanelPop.h"
-#include "match_hud/TextVertexAnimator.h"
 #include "match_hud/TurnHud.h"
-#include "match_hud/UiWindowFit.h"
 #include "match_scene/MatchFixture.h"
 #include "scenes/MatchHudScene.h"
+#include "ui/MatchUi.h"
+#include "ui/PanelPop.h"
+#include "ui/TextVertexAnimator.h"
+#include "ui/UiWindowFit.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {

@@ -5,11 +5,11 @@
 #include <stdexcept>
 
 #include "base/Random.h"
+#include "base/Texts.h"
 #include "match_scene/DealtCards.h"
-#include "match_scene/MatchAudio.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchCosmetics.h"
-#include "match_scene/MatchTexts.h"
+#include "ui/MatchAudio.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -27,27 +27,6 @@ private:
 };
 template <class T, class V>
 Put(T&, V) -> Put<T>;
-
-TEST(MatchTexts, FallBackToFrenchWhateverTheTranslatorDoes) {
-    using Translate = std::function<std::string(std::string_view, std::string_view)>;
-    struct Case {
-        const char* what;
-        Translate translator;
-        const char* found;
-    };
-    const Case cases[]{
-        {"nobody translates", {}, "PASSE 3"},
-        {"a translation", [](auto, auto) { return "PASS {0}!"; }, "PASS 3!"},
-        {"an unknown key", [](auto, auto) { return ""; }, "PASSE 3"},
-        {"more arguments than there are", [](auto, auto) { return "{0} {1}"; }, "PASSE 3"},
-        {"a failure", [](auto, auto) -> std::string { throw std::runtime_error("no table"); }, "PASSE 3"},
-    };
-    for (const Case& c : cases) {
-        const Put filled(MatchTexts::Translator, c.translator);
-        EXPECT_EQ(MatchTexts::Get("Pass", "PASSE {0}", {3}), c.found) << c.what;
-    }
-    EXPECT_EQ(MatchTexts::Get("Pass", "PASSE {0}"), "PASSE {0}") << "without arguments, braces are letters";
-}
 
 TEST(DealtCards, GiveEveryPieceAPowerOfItsOwn) {
     const Put power(MatchCards::PowerFor, MatchCards::PowerFor);

@@ -2,6 +2,7 @@
 
 #include "engine/Display.h"
 #include "match/AllocationCount.h"
+#include "match_hud/MatchDisplays.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchRunner.h"
 #include "scenes/Scenes.h"
@@ -15,6 +16,7 @@ TEST(SteadyMatch, DrawsLittleAndAllocatesNothing) {
         World world;
         World::Use here(world);
         AddMatchCompanions();
+        AddMatchDisplays();
         RegisterScenes();
         ASSERT_TRUE(Scenes::Load("MatchSandbox"));
         const auto play = [&](int frames) {

@@ -10,7 +10,7 @@
 #include "engine/Texture.h"
 #include "match/MatchContext.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 struct TeamVisual {
     std::string displayName;
@@ -41,13 +41,13 @@ struct TeamVisuals {
 class IPlayerAvatarSource {
 public:
     virtual ~IPlayerAvatarSource() = default;
-    virtual std::shared_ptr<Sprite> TryGetAvatar(int slot, const MatchContext& context) = 0;
+    virtual std::shared_ptr<Sprite> TryGetAvatar(int slot, const Match::MatchContext& context) = 0;
 };
 
 struct PlayerAvatars {
     static std::shared_ptr<IPlayerAvatarSource> Source;
     /// Null when the player has no picture.
-    static std::shared_ptr<Sprite> TryGet(int slot, const MatchContext* context);
+    static std::shared_ptr<Sprite> TryGet(int slot, const Match::MatchContext* context);
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -1,9 +1,9 @@
-#include "match_hud/TextVertexAnimator.h"
+#include "ui/TextVertexAnimator.h"
 
 #include <algorithm>
 #include <cmath>
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 void TextVertexAnimator::Capture(Label* target) {
     Release();
@@ -107,4 +107,4 @@ void TextVertexAnimator::Restore() {
     Commit();
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -1,8 +1,8 @@
-#include "match_hud/ScreenWake.h"
+#include "ui/ScreenWake.h"
 
 #include "engine/Input.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 namespace {
 
 bool held = false, awakeBefore = false;
@@ -29,4 +29,4 @@ void ScreenWake::OnApplicationFocus(bool focused, bool wanted) {
         Release();
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

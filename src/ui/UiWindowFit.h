@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Rect.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// Shrinks a window that would not fit its parent; it never grows beyond its own size.
 class UiWindowFit : public Component {
@@ -9,4 +9,4 @@ private:
     void OnLateFrame() override;
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

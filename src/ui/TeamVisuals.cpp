@@ -1,6 +1,6 @@
-#include "match_fx/TeamVisuals.h"
+#include "ui/TeamVisuals.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 std::shared_ptr<ITeamVisualSource> TeamVisuals::Source, TeamVisuals::Fallback;
 std::shared_ptr<IPlayerAvatarSource> PlayerAvatars::Source;
@@ -21,8 +21,8 @@ void TeamVisuals::ResolvePair(int teamIdSlot0, const std::string& nameSlot0, int
     slot1 = Resolve(1, teamIdSlot1, nameSlot1);
 }
 
-std::shared_ptr<Sprite> PlayerAvatars::TryGet(int slot, const MatchContext* context) {
+std::shared_ptr<Sprite> PlayerAvatars::TryGet(int slot, const Match::MatchContext* context) {
     return context && Source ? Source->TryGetAvatar(slot, *context) : nullptr;
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

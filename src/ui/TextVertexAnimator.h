@@ -3,7 +3,7 @@
 
 #include "engine/ui/Label.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// Moves, fades and tints single letters of a text that is already laid out. Everything starts from the letters as they
 /// stood at Capture, so calls in one frame never add up; end each frame's changes with Commit.
@@ -39,4 +39,4 @@ private:
     std::vector<UiVertex> resting;
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

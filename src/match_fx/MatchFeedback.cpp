@@ -1,4 +1,4 @@
-#include "match_hud/MatchFeedback.h"
+#include "match_fx/MatchFeedback.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,11 +6,11 @@
 #include "base/Random.h"
 #include "engine/World.h"
 #include "match_fx/FeedbackMaterial.h"
-#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 

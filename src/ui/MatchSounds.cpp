@@ -1,13 +1,13 @@
-#include "match_scene/MatchSounds.h"
+#include "ui/MatchSounds.h"
 
 #include <algorithm>
 
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_scene/MatchAudio.h"
+#include "ui/MatchAudio.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 constexpr float MusicVolume = 0.5f;  // under the sounds of play
 
@@ -57,4 +57,4 @@ void MatchSounds::OnFrame() {
     if (music->Volume() == 0) music->Stop();
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

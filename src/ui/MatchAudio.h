@@ -3,7 +3,7 @@
 #include <functional>
 #include <string_view>
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// The sounds and volumes of a match. Whoever owns the game's sounds fills the slots; an empty one is silence, and
 /// leaves the menu's sliders where they are.
@@ -24,4 +24,4 @@ private:
     static inline float effectsVolume = 1;
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

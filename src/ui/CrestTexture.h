@@ -3,7 +3,7 @@
 
 #include "engine/Texture.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// The pictures on top of the pieces, painted once for each combination.
 struct CrestTexture {
@@ -15,4 +15,4 @@ struct CrestTexture {
     static std::shared_ptr<Texture> Face(const std::shared_ptr<Sprite>& art, Color background, Color role, float share);
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

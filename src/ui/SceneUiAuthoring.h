@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Component.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// Marks an interface whose scene has laid it out by hand: code that dresses screens leaves it, and all below it,
 /// alone.
@@ -16,4 +16,4 @@ public:
     }
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -1,6 +1,6 @@
-#include "match_hud/PanelPop.h"
+#include "ui/PanelPop.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 void PanelPop::OnEnabled() {
     if (!group) group = Get<CanvasGroup>();
@@ -25,4 +25,4 @@ void PanelPop::Show(float k) {
     if (group) group->SetAlpha(k);
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

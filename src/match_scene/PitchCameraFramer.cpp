@@ -1,4 +1,4 @@
-#include "match_hud/PitchCameraFramer.h"
+#include "match_scene/PitchCameraFramer.h"
 
 #include <algorithm>
 #include <cmath>

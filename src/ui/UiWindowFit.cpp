@@ -1,8 +1,8 @@
-#include "match_hud/UiWindowFit.h"
+#include "ui/UiWindowFit.h"
 
 #include <algorithm>
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 void UiWindowFit::OnLateFrame() {
     constexpr float MostOfParent = 0.94f;
@@ -16,4 +16,4 @@ void UiWindowFit::OnLateFrame() {
     if (scale > 0 && glm::dot(off, off) > 1e-6f) Object().SetLocalScale({scale, scale, 1});
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

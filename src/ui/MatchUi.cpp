@@ -1,4 +1,4 @@
-#include "match_hud/MatchUi.h"
+#include "ui/MatchUi.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/World.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 namespace {
 
 constexpr Color SecondaryButton = Color::Hex(0x234852);
@@ -115,4 +115,4 @@ bool MatchUi::SkinChoice(Image& image, bool selected) {
     return true;
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -3,7 +3,7 @@
 
 #include "engine/Preferences.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 class UiExperiencePreferences {
 public:
@@ -16,4 +16,4 @@ public:
     static bool CameraShake() { return !ReducedMotion() && Preferences::Int(CameraShakeKey, 1) != 0; }
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

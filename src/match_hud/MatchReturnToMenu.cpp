@@ -1,4 +1,4 @@
-#include "match_scene/MatchReturnToMenu.h"
+#include "match_hud/MatchReturnToMenu.h"
 
 #include <utility>
 

@@ -5,7 +5,7 @@
 
 #include "engine/Audio.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// Plays the game's sounds by name, across changes of scene: effects from Audio/SFX, music from Audio/Music. An unknown
 /// name is silence.
@@ -30,4 +30,4 @@ private:
     float wantedMusic = 0, fadeSpeed = 1;  // volume, and volume a real second
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -7,9 +7,9 @@
 #include <string_view>
 
 #include "engine/ui/Ui.h"
-#include "match_fx/TeamVisuals.h"
+#include "ui/TeamVisuals.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 class MatchUi {
 public:
@@ -63,4 +63,4 @@ public:
     static bool SkinChoice(Image& image, bool selected);
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -1,6 +1,6 @@
 #pragma once
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// Keeps the screen lit while nobody touches it, as when the opponent thinks. One switch for the whole game: the first
 /// release ends it for everybody.
@@ -11,4 +11,4 @@ public:
     static void OnApplicationFocus(bool focused, bool wanted);
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

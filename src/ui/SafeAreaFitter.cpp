@@ -1,11 +1,11 @@
-#include "match_hud/SafeAreaFitter.h"
+#include "ui/SafeAreaFitter.h"
 
 #include <algorithm>
 
 #include "engine/Input.h"
-#include "match_hud/MobileScreen.h"
+#include "ui/MobileScreen.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 Area MobileScreen::SafeArea() {
     const Vec2 screen = Screen::Size();
@@ -30,4 +30,4 @@ void SafeAreaFitter::Apply() {
     rect->SetOffsets({0, 0}, {0, 0});
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -2,7 +2,7 @@
 #include "engine/Routine.h"
 #include "engine/ui/Canvas.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// Lets a panel pop in each time it is shown. The panel needs a CanvasGroup.
 class PanelPop : public Component {
@@ -22,4 +22,4 @@ private:
     bool captured = false;
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

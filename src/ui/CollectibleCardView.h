@@ -4,7 +4,7 @@
 
 #include "engine/Texture.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 class CollectibleCardView {
 public:
@@ -21,4 +21,4 @@ public:
     };
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

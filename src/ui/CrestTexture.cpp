@@ -1,11 +1,11 @@
-#include "match_fx/CrestTexture.h"
+#include "ui/CrestTexture.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <tuple>
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 namespace {
 
@@ -94,4 +94,4 @@ std::shared_ptr<Texture> CrestTexture::Face(const std::shared_ptr<Sprite>& art, 
     });
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

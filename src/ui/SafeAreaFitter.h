@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Rect.h"
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 /// Keeps its rectangle on the safe area. For a child of the canvas itself.
 class SafeAreaFitter : public Component {
@@ -14,4 +14,4 @@ private:
     Vec2 appliedResolution{0};
 };
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane

@@ -1,8 +1,8 @@
-#include "match_scene/MatchAudio.h"
+#include "ui/MatchAudio.h"
 
 #include <exception>
 
-namespace Vorlane::Match::Runtime {
+namespace Vorlane {
 
 void MatchAudio::Effect(std::string_view key) {
     if (!PlayEffect) return;
@@ -12,4 +12,4 @@ void MatchAudio::Effect(std::string_view key) {
     }
 }
 
-}  // namespace Vorlane::Match::Runtime
+}  // namespace Vorlane
