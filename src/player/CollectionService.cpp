@@ -1,11 +1,14 @@
 #include "player/CollectionService.h"
 
+#include <algorithm>
+
 #include "backend/Backend.h"
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "engine/Preferences.h"
 #include "match/Formation.h"
 #include "player/EmoteChoice.h"
+#include "player/ResourceDownloads.h"
 
 namespace Vorlane {
 
@@ -23,6 +26,12 @@ std::vector<std::string> Normalized(const std::vector<std::string>& squad) {
 
 std::string StandardLabel(std::string_view formation) {
     return Match::Formation::StandardFromSaved(formation).Label();
+}
+
+/// What is unknown here is the server's business.
+bool Ready(const std::string& id) {
+    const CollectionItem* item = CollectionCatalog::Find(id);
+    return !item || The<ResourceDownloads>().IsReady(*item);
 }
 
 }  // namespace
@@ -66,6 +75,7 @@ Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
     if (space == CollectionSpace::Emotes) co_return EmoteChoice::Select(id) ? Outcome() : Outcome::Refusal("not_owned");
     const std::string kind(CollectionItem::SkinKind(space));
     if (kind.empty()) co_return Outcome::Refusal("invalid_kind");
+    if (!Ready(id)) co_return Outcome::Refusal("not_downloaded");
     const CollectionItem* usual = CollectionCatalog::DefaultOf(space);
     if (usual && usual->id == id) id.clear();
 
@@ -76,6 +86,7 @@ Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
 
 Task<Outcome> CollectionService::SetSquad(std::vector<std::string> cards, std::string formation) {
     if (cards.empty()) co_return Outcome::Refusal("invalid_squad");
+    if (!std::ranges::all_of(cards, Ready)) co_return Outcome::Refusal("not_downloaded");
     if (formation.empty()) formation = Formation();
     auto reply = co_await Backend::Call<CollectionReply>("squad_set", SquadRequest{cards, formation});
     if (!reply) co_return reply.outcome;

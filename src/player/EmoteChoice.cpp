@@ -3,6 +3,7 @@
 #include "engine/Preferences.h"
 #include "match/EmoteOwnership.h"
 #include "player/CollectionService.h"
+#include "player/ResourceDownloads.h"
 
 namespace Vorlane {
 
@@ -17,7 +18,8 @@ std::string SelectionKey() {
 
 bool Usable(const std::string& packId) {
     const CollectionItem* item = CollectionCatalog::Find(packId);
-    return item && !item->emotePack.empty() && The<CollectionService>().Current().Has(packId);
+    return item && !item->emotePack.empty() && The<CollectionService>().Current().Has(packId) &&
+           The<ResourceDownloads>().IsReady(*item);
 }
 
 class CollectionEmoteOwnership : public Emotes::IEmoteOwnership, public EventOwner {
@@ -33,6 +35,11 @@ public:
 void EmoteChoice::Install() {
     Emotes::EmoteOwnership::SetSource(std::make_shared<CollectionEmoteOwnership>());
     Emotes::EmoteOwnership::SelectedPackId = Selected;
+    Emotes::EmoteOwnership::ResourcesReady = [](const Emotes::EmotePack& pack) {
+        const CollectionItem* item = CollectionCatalog::Find(pack.id);
+        return !item || The<ResourceDownloads>().IsReady(*item);
+    };
+    The<ResourceDownloads>().Changed.Add([] { Emotes::EmoteOwnership::NotifyResourcesChanged(); });
 }
 
 std::string EmoteChoice::Selected() {

@@ -1,58 +1,14 @@
-#include <arpa/inet.h>
-#include <gtest/gtest.h>
 #include <poll.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <atomic>
-#include <thread>
 
+#include "AnsweringServer.h"
 #include "base/Files.h"
 #include "engine/Http.h"
 #include "engine/World.h"
 
 namespace Vorlane {
 namespace {
-
-int ListenHere(std::string& url, int atOnce) {
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    auto* plain = reinterpret_cast<sockaddr*>(&address);
-    if (bind(listener, plain, size) || listen(listener, atOnce) || getsockname(listener, plain, &size))
-        ADD_FAILURE() << "no socket";
-    url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/file";
-    return listener;
-}
-
-/// Answers one request with fixed bytes; without any it keeps silent until the caller hangs up.
-class Answering {
-public:
-    explicit Answering(std::string answer)
-        : listener(ListenHere(url, 1)), server([this, answer = std::move(answer)] { Serve(answer); }) {}
-    ~Answering() {
-        shutdown(listener, SHUT_RDWR);
-        server.join();
-        close(listener);
-    }
-    std::string url, heard;
-
-private:
-    void Serve(const std::string& answer) {
-        const int caller = accept(listener, nullptr, nullptr);
-        if (caller < 0) return;
-        char bytes[2048];
-        ssize_t count = read(caller, bytes, sizeof bytes);
-        heard.assign(bytes, size_t(std::max<ssize_t>(count, 0)));
-        if (send(caller, answer.data(), answer.size(), MSG_NOSIGNAL) < 0) count = 0;
-        while (answer.empty() && count > 0) count = read(caller, bytes, sizeof bytes);
-        close(caller);
-    }
-    int listener;
-    std::thread server;
-};
 
 HttpReply Wait(const HttpRequest& request) {
     World world;

@@ -19,10 +19,6 @@ protected:
         server.SetQuantity("xp_small", 2);
         door->answers["collection_read"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
     }
-    ~Collection() override {
-        for (const char* key : {"collection.owner", "collection.squad", "collection.formation"})
-            Preferences::Remove(key);
-    }
 
     CollectionService& Mine() { return The<CollectionService>(); }
 

@@ -1,0 +1,38 @@
+#pragma once
+#include <filesystem>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/Task.h"
+#include "protocol/Downloads.h"
+
+namespace Vorlane {
+
+class Sprite;
+
+/// Downloaded files on this phone, each under the checksum of its bytes. One gets its name only after its bytes were
+/// checked, and they are checked again whenever it is read: nothing else is ever shown.
+class PackFiles {
+public:
+    static constexpr int64_t Largest = 128 << 20, LargestPicture = 8 << 20;
+
+    /// Whether the server's word on a file may be followed at all.
+    static bool Valid(const PackFile& file);
+
+    PackFiles();
+    std::filesystem::path PathOf(const PackFile& file) const;
+    bool Has(const PackFile& file) const;
+    /// Takes a fresh download in, once its bytes are what they should be; it is gone otherwise.
+    Task<bool> Accept(PackFile file, std::filesystem::path download);
+    /// Null when it isn't there or is no picture. A damaged file goes, so that it can be fetched again.
+    std::shared_ptr<Sprite> Picture(const PackFile& file) const;
+    /// Everything but these.
+    void RemoveOthers(const std::set<std::string>& checksums) const;
+
+private:
+    std::filesystem::path folder;
+};
+
+}  // namespace Vorlane

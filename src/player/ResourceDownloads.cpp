@@ -1,0 +1,215 @@
+#include "player/ResourceDownloads.h"
+
+#include <algorithm>
+
+#include "backend/Backend.h"
+#include "base/Files.h"
+#include "base/Hash.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Http.h"
+#include "engine/Resources.h"
+#include "engine/Texture.h"
+#include "engine/Time.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr int64_t Kilo = 1 << 10, Mega = 1 << 20, Giga = 1 << 30;
+
+/// A card whose power calls another item's picture.
+const CollectionItem* NeededBy(const CollectionItem& item) {
+    return item.id == "player_yinde" ? CollectionCatalog::Find("stadium_fussep") : nullptr;
+}
+
+Files::Path ListPath() {
+    return Resources::DataFolder() / "resource-packs" / "catalogue.json";
+}
+
+}  // namespace
+
+int64_t ResourceDownloads::Pack::Total() const {
+    int64_t total = 0;
+    for (const PackFile& file : files) total += file.bytes;
+    return total;
+}
+
+bool ResourceDownloads::Pack::SizeKnown() const {
+    return std::ranges::all_of(files, [](const PackFile& file) { return file.bytes > 0; });
+}
+
+std::string ResourceDownloads::Pack::Explain() const {
+    switch (trouble) {
+        case Interrupted: return Texts::Get("UIResource_Interrupted", "Téléchargement interrompu. Réessaie.");
+        case Damaged: return Texts::Get("UIResource_Damaged", "Vérification du fichier échouée.");
+        case Stopped: return Texts::Get("UIResource_Stopped", "Arrêté. Les fichiers terminés sont conservés.");
+        default: return {};
+    }
+}
+
+ResourceDownloads::ResourceDownloads() {
+    if (!std::filesystem::exists(ListPath())) return;
+    if (auto kept = FromJson<PacksReply>(Files::ReadText(ListPath()).value_or(""))) List(std::move(kept->packs));
+}
+
+int64_t ResourceDownloads::Installed(const Pack& pack) const {
+    int64_t installed = 0;
+    for (const PackFile& file : pack.files)
+        if (files.Has(file)) installed += file.bytes;
+    return installed;
+}
+
+bool ResourceDownloads::Complete(const Pack& pack) const {
+    return std::ranges::all_of(pack.files, [this](const PackFile& file) { return files.Has(file); });
+}
+
+bool ResourceDownloads::Required(const CollectionItem& item) {
+    const auto* card = dynamic_cast<const PlayerCard*>(&item);
+    return !item.resourcePackId.empty() || (card && card->remoteMedia);
+}
+
+bool ResourceDownloads::Serves(const Pack& pack, const CollectionItem& item) const {
+    return item.resourcePackId.empty() ? std::ranges::find(pack.itemIds, item.id) != pack.itemIds.end()
+                                       : pack.id == item.resourcePackId;
+}
+
+bool ResourceDownloads::IsReady(const CollectionItem& item) const {
+    if (const CollectionItem* other = NeededBy(item); other && !IsReady(*other)) return false;
+    if (!Required(item)) return true;
+    return For(item) &&
+           std::ranges::all_of(packs, [&](const PackRef& pack) { return !Serves(*pack, item) || Complete(*pack); });
+}
+
+ResourceDownloads::PackRef ResourceDownloads::For(const CollectionItem& item) const {
+    const auto found = std::ranges::find_if(packs, [&](const PackRef& pack) { return Serves(*pack, item); });
+    return found == packs.end() ? nullptr : *found;
+}
+
+std::shared_ptr<Sprite> ResourceDownloads::PictureOf(const CollectionItem& item, std::string_view mediaId) {
+    const PackRef pack = For(item);
+    if (!pack) return nullptr;
+    for (const PackFile& file : pack->files) {
+        if (!mediaId.empty() && file.mediaId != mediaId) continue;
+        auto& known = pictures[file.sha256];
+        auto picture = known.lock();
+        if (!picture) known = picture = files.Picture(file);
+        return picture;
+    }
+    return nullptr;
+}
+
+Task<Outcome> ResourceDownloads::Refresh() {
+    if (refresh.Valid() && !refresh.Done()) return refresh;
+    refresh = StartTask(*this, [this]() -> Task<Outcome> {
+        PacksCall call;
+        for (const auto& item : CollectionCatalog::Items())
+            if (Required(*item) && !item->draft) call.ids.push_back(item->id);
+        auto reply = co_await Backend::Call<PacksReply>("resource_catalogue", call);
+        if (reply) {
+            List(reply->packs);
+            Keep(reply->packs);
+        }
+        Changed();
+        co_return reply.outcome;
+    });
+    return refresh;
+}
+
+/// A pack on its way stays, whatever the new list says.
+void ResourceDownloads::List(std::vector<ResourcePack> published) {
+    std::vector<PackRef> running;
+    std::ranges::copy_if(packs, std::back_inserter(running), &Pack::running);
+    packs = running;
+    for (ResourcePack& pack : published) {
+        const bool known = std::ranges::any_of(running, [&](const PackRef& other) { return other->id == pack.id; });
+        if (known || pack.id.empty() || pack.files.empty() || !std::ranges::all_of(pack.files, PackFiles::Valid))
+            continue;
+        auto added = std::make_shared<Pack>();
+        static_cast<ResourcePack&>(*added) = std::move(pack);
+        packs.push_back(std::move(added));
+    }
+}
+
+/// The list for the next start without a network; files that nobody speaks of any more go.
+void ResourceDownloads::Keep(const std::vector<ResourcePack>& published) const {
+    if (published.empty() && !std::filesystem::exists(ListPath())) return;
+    Files::WriteAtomically(ListPath(), ToJson(PacksReply{.ok = true, .packs = published}));
+    std::set<std::string> wanted;
+    for (const PackRef& pack : packs)
+        for (const PackFile& file : pack->files) wanted.insert(ToLower(file.sha256));
+    files.RemoveOthers(wanted);
+}
+
+Task<> ResourceDownloads::Download(PackRef pack) {
+    if (!pack->running) {
+        pack->running = true;
+        pack->trouble = Pack::None;
+        pack->stop = CancelSource();
+        pack->download = Fetch(pack);
+    }
+    return pack->download;
+}
+
+Task<> ResourceDownloads::Fetch(PackRef pack) {
+    Changed();
+    const auto place = queue.Enter(pack->stop.Token());
+    co_await place.Ended();
+    for (size_t i = 0; place.Succeeded() && i < pack->files.size() && !pack->trouble; ++i)
+        if (!files.Has(pack->files[i])) pack->trouble = co_await FetchFile(pack, pack->files[i]);
+    if (!place.Succeeded()) pack->trouble = Pack::Stopped;
+    pack->running = false;
+    pack->received = 0;
+    pack->speed = 0;
+    Changed();
+}
+
+Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack, PackFile file) {
+    constexpr float Pause = 0.3f, Patience = 60;  // seconds between two looks; without a single byte
+    const auto target = files.PathOf(file).replace_extension(NewGuid() + ".part");
+    std::filesystem::create_directories(target.parent_path());
+    HttpRequest request(file.url, {.timeout = 24 * 3600, .most = size_t(PackFiles::Largest), .file = target});
+    float lastLook = Time::RealNow(), lastByte = lastLook;
+    while (!request.Done()) {
+        co_await RealSeconds(Pause);
+        const float now = Time::RealNow();
+        const int64_t received = int64_t(request.Received()), fresh = received - pack->received;
+        if (fresh > 0) lastByte = now;
+        const double speed = double(fresh) / std::max(now - lastLook, 0.001f);
+        pack->speed = pack->speed > 0 ? pack->speed * 0.65 + speed * 0.35 : speed;
+        pack->received = received;
+        lastLook = now;
+        if (pack->stop.Cancelled() || now - lastByte > Patience) request.Abort();
+        Changed();
+    }
+    pack->received = 0;
+    if (pack->stop.Cancelled()) co_return Pack::Stopped;
+    if (!request.Reply().ok) co_return Pack::Interrupted;
+    co_return co_await files.Accept(file, target) ? Pack::None : Pack::Damaged;
+}
+
+Task<bool> ResourceDownloads::DownloadItem(std::string itemId) {
+    const CollectionItem* item = CollectionCatalog::Find(itemId);
+    if (!item || IsReady(*item)) co_return true;
+    if (!For(*item)) co_await Refresh();
+    const auto listed = packs;
+    for (const PackRef& pack : listed)
+        if (Serves(*pack, *item)) co_await Download(pack);
+    if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id);
+    co_return IsReady(*item);
+}
+
+std::string ResourceDownloads::SizeText(int64_t bytes) {
+    const bool giga = bytes >= Giga;
+    const std::string number = FormatNumber(double(bytes) / double(giga ? Giga : Mega), "0.00");
+    return giga ? Texts::Get("Size_Gigabytes", "{0} Go", {number}) : Texts::Get("Size_Megabytes", "{0} Mo", {number});
+}
+
+std::string ResourceDownloads::SpeedText(double bytes) {
+    const std::string size = bytes < double(Mega)
+                                 ? Texts::Get("Size_Kilobytes", "{0} Ko", {FormatNumber(bytes / double(Kilo), "0.0")})
+                                 : SizeText(int64_t(bytes));
+    return size + "/s";
+}
+
+}  // namespace Vorlane

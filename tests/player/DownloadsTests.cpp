@@ -1,0 +1,101 @@
+#include "../backend/BackendFixture.h"
+#include "../engine/AnsweringServer.h"
+#include "base/Files.h"
+#include "base/Hash.h"
+#include "engine/Resources.h"
+#include "player/ResourceDownloads.h"
+
+using namespace Vorlane;
+using Pack = ResourceDownloads::Pack;
+
+namespace {
+
+class Downloads : public BackendFixture {
+protected:
+    ResourceDownloads::PackRef PackAt(const std::string& url, const std::string& sha256) {
+        auto pack = std::make_shared<Pack>();
+        pack->files = {{.url = url, .sha256 = sha256}};
+        return pack;
+    }
+    void Await(Task<> task) {
+        while (!task.Done()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            world.Step(0.05f);
+        }
+    }
+
+    World::Use here{world};
+};
+
+const std::string Answer = "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello";
+
+}  // namespace
+
+TEST_F(Downloads, KeepOnlyFilesWithTheRightBytes) {
+    auto& downloads = The<ResourceDownloads>();
+    for (auto [expected, trouble] : {std::pair{Sha256("hello"), Pack::None}, {Sha256("other"), Pack::Damaged}}) {
+        Answering server(Answer);
+        const auto pack = PackAt(server.url, expected);
+        Await(downloads.Download(pack));
+        EXPECT_EQ(pack->trouble, trouble);
+        EXPECT_EQ(downloads.Complete(*pack), trouble == Pack::None);
+    }
+    size_t kept = 0;
+    for ([[maybe_unused]] auto& file : std::filesystem::directory_iterator(Resources::DataFolder() / "resource-packs"))
+        ++kept;
+    EXPECT_EQ(kept, 1u);
+}
+
+TEST_F(Downloads, StopAtOnceAndMakeWayForTheNext) {
+    auto& downloads = The<ResourceDownloads>();
+    Answering silent(""), server(Answer);
+    const auto first = PackAt(silent.url, Sha256("hello")), second = PackAt(server.url, Sha256("hello"));
+    const auto firstEnds = downloads.Download(first), secondEnds = downloads.Download(second);
+    EXPECT_EQ(downloads.Download(first), firstEnds);
+    Pass(1);
+    EXPECT_TRUE(first->running && second->running);
+    downloads.Stop(*first);
+    Await(secondEnds);
+    EXPECT_EQ(first->trouble, Pack::Stopped);
+    EXPECT_TRUE(downloads.Complete(*second));
+}
+
+TEST_F(Downloads, RefuseUnsafeAddressesAndSizes) {
+    const PackFile good{.url = "https://media.example/a.png", .sha256 = Sha256("a"), .bytes = 10};
+    EXPECT_TRUE(PackFiles::Valid(good));
+    auto but = [&](auto change) {
+        PackFile file = good;
+        change(file);
+        return PackFiles::Valid(file);
+    };
+    EXPECT_FALSE(but([](PackFile& f) { f.url = "http://media.example/a.png"; }));
+    EXPECT_FALSE(but([](PackFile& f) { f.url = "https://user@media.example/a.png"; }));
+    EXPECT_FALSE(but([](PackFile& f) { f.url = "https://"; }));
+    EXPECT_FALSE(but([](PackFile& f) { f.sha256 = "../" + f.sha256.substr(3); }));
+    EXPECT_FALSE(but([](PackFile& f) { f.bytes = PackFiles::Largest + 1; }));
+    EXPECT_FALSE(but([](PackFile& f) { f.bytes = -1; }));
+}
+
+TEST_F(Downloads, MakeAnItemReady) {
+    CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
+    const CollectionItem& ball = *CollectionCatalog::Find("ball_new");
+    const std::string sum = Sha256("hello");
+    door->answers["resource_catalogue"] = [&](const ServerCall& call) {
+        EXPECT_EQ(call.body, R"({"ids":["ball_new"]})");
+        return ServerAnswer{
+            200, R"({"ok":true,"packs":[{"id":"balls","files":[{"url":"https://a.example/b","sha256":")" + sum +
+                     R"("}]},{"id":"unsafe","files":[{"url":"http://a.example","sha256":")" + sum + R"("}]}]})"};
+    };
+    auto& downloads = The<ResourceDownloads>();
+    EXPECT_TRUE(ResourceDownloads::Required(ball));
+    EXPECT_FALSE(downloads.IsReady(ball));
+    EXPECT_TRUE(Finish(downloads.Refresh()));
+    ASSERT_EQ(downloads.Packs().size(), 1u);
+    EXPECT_FALSE(downloads.IsReady(ball));
+    Files::WriteAtomically(Resources::DataFolder() / "resource-packs" / (sum + ".img"), "hello");
+    EXPECT_TRUE(downloads.IsReady(ball));
+
+    World later;
+    World::Use there(later);
+    EXPECT_TRUE(The<ResourceDownloads>().IsReady(ball)) << "without asking the server";
+}
