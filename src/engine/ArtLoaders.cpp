@@ -78,6 +78,14 @@ std::shared_ptr<Texture> ReadTexture(const std::string& path) {
     return nullptr;
 }
 
+std::shared_ptr<Sprite> ReadSprite(const std::string& path) {
+    auto texture = ReadTexture(path);
+    if (!texture) return nullptr;
+    const SpriteCut& cut = CutOf(path);
+    std::string name = texture->Name();
+    return Sprite::Make(std::move(name), std::move(texture), cut.border, cut.pixelsPerUnit);
+}
+
 /// The authored materials. Their values are starting points: renderers lay their own over them.
 std::shared_ptr<Material> MakeMaterial(const std::string& path) {
     static const std::map<std::string, const char*, std::less<>> shaders{
@@ -105,13 +113,18 @@ std::shared_ptr<Texture> Resources::Load<Texture>(std::string_view path) {
 template <>
 std::shared_ptr<Sprite> Resources::Load<Sprite>(std::string_view path) {
     static ResourceCache<Sprite> cache("sprite");
-    return cache.Get(path, [](const std::string& path) -> std::shared_ptr<Sprite> {
-        auto texture = ReadTexture(path);
-        if (!texture) return nullptr;
-        const SpriteCut& cut = CutOf(path);
-        std::string name = texture->Name();
-        return Sprite::Make(std::move(name), std::move(texture), cut.border, cut.pixelsPerUnit);
-    });
+    return cache.Get(path, ReadSprite);
+}
+
+std::shared_ptr<Sprite> Resources::Borrow(std::string_view path) {
+    static std::map<std::string, std::weak_ptr<Sprite>, std::less<>> shown;
+    const auto known = shown.find(path);
+    if (known != shown.end())
+        if (auto sprite = known->second.lock()) return sprite;
+    std::string key(path);
+    auto sprite = ReadSprite(key);
+    if (sprite) shown[std::move(key)] = sprite;
+    return sprite;
 }
 
 template <>

@@ -8,6 +8,7 @@
 namespace Vorlane {
 
 class SceneObject;
+class Sprite;
 
 /// Authored things by path and type, without an extension: Resources::Load<Sprite>("UI/RubanTitre").
 /// What isn't there is null, with one log line a path for all the game's life; nothing throws.
@@ -15,6 +16,8 @@ class Resources {
 public:
     /// Sprite, Texture, Material, Font, AudioClip. Loaded once, then shared.
     template <class T> static std::shared_ptr<T> Load(std::string_view path);
+    /// A sprite that goes again with the last who shows it: for the pictures of long lists.
+    static std::shared_ptr<Sprite> Borrow(std::string_view path);
     static std::optional<std::string> Text(std::string_view path);               // any file, extension included
 
     static std::filesystem::path Folder();          // the game's own content, read only

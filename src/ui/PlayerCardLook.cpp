@@ -1,0 +1,65 @@
+#include "ui/PlayerCardLook.h"
+
+#include "base/Texts.h"
+#include "cards/Kingdoms.h"
+#include "engine/Resources.h"
+#include "engine/Texture.h"
+
+namespace Vorlane {
+
+using Match::PlayerRole;
+
+static bool IsDownloaded(const CollectionItem& item) {
+    const auto* card = dynamic_cast<const PlayerCard*>(&item);
+    return !item.resourcePackId.empty() || (card && card->remoteMedia);
+}
+
+static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, const std::string& path) {
+    if (IsDownloaded(item))
+        return PlayerCardLook::DownloadedPicture ? PlayerCardLook::DownloadedPicture(item) : nullptr;
+    return Resources::Borrow(path);
+}
+
+CollectibleCardView::Data PlayerCardLook::Data(const PlayerCard& card, int level, bool owned, bool selected) {
+    CollectibleCardView::Data data;
+    data.art = PictureOf(card, card.cardArt);
+    data.sceneArt = data.art != nullptr;
+    data.emblem = EmblemOf(card.origin);
+    data.name = card.ShortName();
+    data.role = RoleShort(card.role);
+    data.rarityName = CollectionCatalog::RarityName(card.rarity);
+    const std::string power = PowerText::Title(card.power);
+    data.ability = power.empty() ? Kingdoms::Name(card.origin) : power;
+    data.rarity = int(card.rarity);
+    data.level = level;
+    data.power = int(card.power);
+    data.owned = owned;
+    data.selected = selected;
+    return data;
+}
+
+std::string PlayerCardLook::RoleName(PlayerRole role) {
+    switch (role) {
+        case PlayerRole::Gardien: return Texts::Get("Role_Keeper", "Gardien");
+        case PlayerRole::Attaquant: return Texts::Get("Role_Striker", "Attaquant");
+        default: return Texts::Get("Role_Defender", "Défenseur");
+    }
+}
+
+std::string PlayerCardLook::RoleShort(PlayerRole role) {
+    switch (role) {
+        case PlayerRole::Gardien: return Texts::Get("Role_KeeperShort", "GAR");
+        case PlayerRole::Defenseur: return Texts::Get("Role_DefenderShort", "DEF");
+        default: return Texts::Get("Role_StrikerShort", "ATT");
+    }
+}
+
+std::shared_ptr<Sprite> PlayerCardLook::EmblemOf(Kingdom kingdom) {
+    return kingdom == Kingdom::Inconnu ? nullptr : Resources::Load<Sprite>("Royaumes/" + Kingdoms::FileId(kingdom));
+}
+
+std::shared_ptr<Sprite> PlayerCardLook::IconOf(const CollectionItem& item) {
+    return PictureOf(item, item.icon);
+}
+
+}  // namespace Vorlane

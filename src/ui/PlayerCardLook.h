@@ -1,0 +1,25 @@
+#pragma once
+#include <functional>
+
+#include "cards/Catalogue.h"
+#include "ui/CollectibleCardView.h"
+
+namespace Vorlane {
+
+class Sprite;
+
+/// A player card's face, as the card widget takes it.
+struct PlayerCardLook {
+    static CollectibleCardView::Data Data(const PlayerCard& card, int level, bool owned, bool selected = false);
+
+    static std::string RoleName(Match::PlayerRole role);       // "Gardien"
+    static std::string RoleShort(Match::PlayerRole role);      // "GAR"
+    static std::shared_ptr<Sprite> EmblemOf(Kingdom kingdom);  // null for none
+    /// An item's small picture, kept only while somebody shows it. Null when there is none yet.
+    static std::shared_ptr<Sprite> IconOf(const CollectionItem& item);
+
+    /// Pictures that don't ship with the game, from whoever has downloaded them.
+    static inline std::function<std::shared_ptr<Sprite>(const CollectionItem&)> DownloadedPicture;
+};
+
+}  // namespace Vorlane
