@@ -35,6 +35,9 @@ void AddControls(Rect& page);
 void AddTexts(Rect& page);
 void AddImages(Rect& page);
 void AddShapes(Rect& page);
+/// What the screens around the match are built with, on two pages.
+void AddKit(Rect& page);
+void AddLists(Rect& page);
 
 /// The two pages that stand in the 3D world; their names follow their objects on `page`.
 void AddSolids(SceneObject& stage, Rect& page);

@@ -1,0 +1,46 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "engine/Routine.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+enum class Currency { Coins, Tickets, Tokens };
+
+/// How much of a currency there is: its picture, and a number that runs to its new value.
+class Amount : public Component {
+public:
+    void Build(Currency currency, bool withPlus);
+    /// At once the first time; after that it counts up or down.
+    void Set(int64_t value);
+    int64_t Value() const { return value; }
+    Event<> PlusClicked;
+
+    static std::shared_ptr<Sprite> Icon(Currency currency);
+    static Color Ink(Currency currency);
+
+private:
+    void OnDisabled() override;
+    void Write(int64_t shown);
+    Routine Count(int64_t from, int64_t to);
+
+    Ref<Label> number;
+    Ref<Image> icon;
+    Routine counting;
+    int64_t value = 0;
+    bool known = false;
+};
+
+namespace Ui {
+struct AmountOptions {
+    Place place = At(Anchor::Centre, {330, 84});
+    Currency currency = Currency::Coins;
+    bool plus = false;
+};
+/// Without a value it shows a dash.
+Vorlane::Amount& Amount(Component& parent, const AmountOptions& options);
+}  // namespace Ui
+
+}  // namespace Vorlane

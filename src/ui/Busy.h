@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/Component.h"
+#include "engine/ui/Rect.h"
+
+namespace Vorlane {
+
+/// Locks a button, or everything below a rectangle, for as long as it lives, and shows that something is under way.
+///
+///     Task<> ShopWindow::Buy(std::string id) {
+///         const Busy busy(*buyButton);
+///         if (!busy) co_return;                 // the second of two quick taps
+///         Say(co_await The<Wallet>().Buy(id));
+///     }
+class Busy {
+public:
+    explicit Busy(Component& what);
+    ~Busy();
+    Busy(const Busy&) = delete;
+    explicit operator bool() const { return mine; }  // false: it was busy already
+
+private:
+    class Lock;
+    Ref<Lock> lock;
+    bool mine = false;
+};
+
+/// Turns while one waits. It shows only after a moment: quick answers don't flicker.
+class Spinner : public Component {
+public:
+    static Spinner& Add(Component& parent, float size, Vec2 position = {0, 0});
+    Ref<SceneObject> inPlaceOf;  // hidden while it shows
+
+private:
+    void OnEnabled() override { shownFor = 0; }
+    void OnFrame() override;
+    void OnDisabled() override;
+    float shownFor = 0;
+};
+
+}  // namespace Vorlane

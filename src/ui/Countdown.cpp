@@ -1,0 +1,54 @@
+#include "ui/Countdown.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+
+#include "engine/Time.h"
+
+namespace Vorlane {
+
+static double Calendar() {
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+void Countdown::Start(double seconds, Words how) {
+    end = Time::SinceStart() + std::max(0.0, seconds);
+    words = std::move(how);
+    shown = -1;
+    running = true;
+    OnFrame();
+}
+
+double Countdown::Left() const {
+    return running ? std::max(0.0, end - Time::SinceStart()) : 0;
+}
+
+void Countdown::OnFrame() {
+    if (!running) return;
+    const int left = int(std::ceil(Left()));
+    if (left != shown) {
+        shown = left;
+        const std::string time = Clock(left);
+        Get<Label>()->SetText(words ? words(time) : time);
+    }
+    if (left > 0) return;
+    running = false;
+    Ended();
+}
+
+void Countdown::OnFocus(bool focused) {
+    if (focused && leftAt > 0) end -= std::max(0.0, Calendar() - leftAt - (Time::SinceStart() - leftAtGame));
+    leftAt = focused ? 0 : Calendar();
+    leftAtGame = Time::SinceStart();
+}
+
+std::string Countdown::Clock(double seconds) {
+    const int64_t all = int64_t(std::max(0.0, seconds)), days = all / 86400;
+    const std::string clock = fmt::format("{:02}:{:02}:{:02}", all / 3600 % 24, all / 60 % 60, all % 60);
+    return days > 0 ? fmt::format("{}:{}", days, clock) : clock;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,35 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/ui/Label.h"
+
+namespace Vorlane {
+
+/// Writes how long something still takes into the label beside it, second by second; also right after the phone slept.
+///
+///     label.AddSibling<Countdown>().Start(secondsLeft, [](std::string time) {
+///         return Texts::Get("Shop_Renews", "Nouvelle sélection dans {0}", {time});
+///     });
+class Countdown : public Component {
+public:
+    using Words = std::function<std::string(std::string time)>;
+    void Start(double seconds, Words words = {});
+    double Left() const;
+    Event<> Ended;
+
+    /// "07:42:15"; from a day on "2:07:42:15".
+    static std::string Clock(double seconds);
+
+private:
+    void OnFrame() override;
+    void OnFocus(bool focused) override;
+    double end = 0;         // on the game's clock, which rests while the phone sleeps
+    double leftAt = 0;      // by the phone's calendar, when the game lost the focus
+    double leftAtGame = 0;  // the same moment on the game's clock
+    int shown = -1;
+    bool running = false;
+    Words words;
+};
+
+}  // namespace Vorlane

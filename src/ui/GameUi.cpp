@@ -1,0 +1,185 @@
+#include "ui/GameUi.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ui/MatchAudio.h"
+#include "ui/PressScale.h"
+
+namespace Vorlane {
+namespace {
+
+/// The distance field reaches a sixth of the letters' size: this outline is 8 % of it.
+constexpr float TitleOutline = 0.48f;
+
+void AddCaption(Button& button, const ActionOptions& options) {
+    const bool dark = options.tone == Tone::Chosen;
+    const float left = options.icon ? options.size * 1.35f : 0;
+    Rect& middle = Ui::Group(button, "Contenu", options.text.empty() ? Fill(6, 12, 6, 2) : Fill(22, 14, 22, 4));
+    if (options.icon) {
+        const Place place = options.text.empty() ? Fill(4) : At(Anchor::Left, Vec2(options.size * 1.25f));
+        Ui::Box(middle, "Icone", {.place = place, .sprite = options.icon, .keepAspect = true});
+    }
+    if (options.text.empty()) return;
+    const Place place = Fill(left, 0, 0, 0);
+    if (dark)
+        GameUi::Text(middle, "Texte",
+                     {.text = options.text, .size = options.size, .place = place, .color = MatchUi::DarkText});
+    else
+        GameUi::Title(middle, "Texte", {.text = options.text, .size = options.size, .place = place, .wrap = true});
+}
+
+float Luminance(Color color) {
+    auto linear = [](float v) { return v <= 0.03928f ? v / 12.92f : std::pow((v + 0.055f) / 1.055f, 2.4f); };
+    return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
+}
+
+}  // namespace
+
+PlateLook GameUi::Look(Tone tone) {
+    PlateLook look{.radius = 34, .gloss = 0.45f, .shadow = 0.3f};
+    auto shades = [&](uint32_t top, uint32_t bottom, uint32_t edge) {
+        look.top = Color::Hex(top), look.bottom = Color::Hex(bottom), look.edge = Color::Hex(edge);
+        return look;
+    };
+    switch (tone) {
+        case Tone::Gold: return shades(0xFFD84F, 0xF79A1E, 0xA9500F);
+        case Tone::Teal: return shades(0x42A3A4, 0x216A74, 0x0E3F48);
+        case Tone::Dark: return shades(0x1D5763, 0x164450, 0x0A2630);
+        case Tone::Chosen: return shades(0xA5F5E6, 0x4CC3B4, 0x1F8177);
+        case Tone::Red: return shades(0xFF7A61, 0xD8352C, 0x8A1717);
+        case Tone::Green: return shades(0x9ADB4B, 0x4FA52C, 0x26661B);
+    }
+    return look;
+}
+
+Plate& GameUi::Panel(Component& parent, std::string name, Place place, const PlateLook& look) {
+    auto& plate = Ui::Group(parent, std::move(name), place).AddSibling<Plate>();
+    plate.SetLook(look);
+    plate.SetCatchesTouches(false);
+    return plate;
+}
+
+Plate& GameUi::Hollow(Component& parent, std::string name, Place place) {
+    const Color ground = Color::Hex(0x08222B), deep = Color::Hex(0x0A2630);
+    return Panel(parent, std::move(name), place,
+                 {.top = ground, .bottom = deep, .edge = deep, .radius = 60, .depth = 0, .gloss = 0, .shadow = 0});
+}
+
+void GameUi::Fabric(Component& panel, float strength) {
+    const auto cloth = MatchUi::Fabric();
+    if (!cloth) return;
+    Image& image = Ui::Box(
+        panel, "Toile",
+        {.place = Fill(14, 24, 14, 14), .color = Color(1, 1, 1, strength), .sprite = cloth, .mode = ImageMode::Tiled});
+    image.SetBorderMultiplier(1.6f);
+    image.Object().MoveFirst();
+}
+
+Label& GameUi::Title(Component& parent, std::string name, const TitleOptions& options) {
+    Label& label = Ui::Label(parent, std::move(name),
+                             {.text = options.text,
+                              .size = options.size,
+                              .smallest = options.smallest > 0 ? options.smallest : options.size * 0.6f,
+                              .place = options.place,
+                              .color = options.color,
+                              .align = options.align,
+                              .font = DisplayFont(),
+                              .wrap = options.wrap,
+                              .outline = TitleOutline,
+                              .outlineColor = Color32(Line)});
+    auto& under = label.AddSibling<Shadow>();
+    under.color = Line;
+    under.offset = {0, -0.06f * options.size};
+    return label;
+}
+
+Label& GameUi::Text(Component& parent, std::string name, const TextOptions& options) {
+    return Ui::Label(parent, std::move(name),
+                     {.text = options.text,
+                      .size = options.size,
+                      .smallest = options.smallest > 0 ? options.smallest : std::min(options.size, 32.0f),
+                      .place = options.place,
+                      .color = options.color,
+                      .align = options.align,
+                      .vertical = options.vertical,
+                      .bold = options.bold,
+                      .wrap = options.wrap,
+                      .ellipsis = options.ellipsis});
+}
+
+Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
+    const Place place = Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, 6}, {width, 116}};
+    Image& ribbon = Ui::Box(panel, "Ruban", {.place = place, .sprite = RibbonArt()});
+    if (ribbon.GetSprite()) ribbon.SetBorderMultiplier(ribbon.GetSprite()->Size().y / 116);
+    return Title(ribbon, "Titre", {.text = std::move(text), .size = 64, .smallest = 34, .place = Fill(96, 26, 96, 8)});
+}
+
+Button& GameUi::Button(Component& parent, std::string name, const ActionOptions& options) {
+    Plate& plate = Panel(parent, std::move(name), options.place, Look(options.tone));
+    plate.SetCatchesTouches(true);
+    auto& button = plate.AddSibling<Vorlane::Button>();
+    button.target = plate;
+    AddCaption(button, options);
+    Feel(button, options.sound);
+    button.Get<PressScale>()->breathes = options.tone == Tone::Gold;
+    return button;
+}
+
+Button& GameUi::CloseButton(Component& parent, Place place) {
+    Image& cross = Ui::Box(parent, "Bouton Fermer", {.place = place, .catchesTouches = true});
+    SkinCloseButton(cross);
+    auto& button = cross.AddSibling<Vorlane::Button>();
+    button.target = cross;
+    WidenTouch(button);
+    Feel(button);
+    return button;
+}
+
+void GameUi::WidenTouch(Component& control, Vec2 least) {
+    const Vec2 size = glm::max(control.Get<Vorlane::Rect>()->Size(), least);
+    Image& reach =
+        Ui::Box(control, "Touche", {.place = At(Anchor::Centre, size), .color = Color::Clear, .catchesTouches = true});
+    reach.Object().MoveFirst();
+}
+
+void GameUi::Feel(Vorlane::Button& button, bool sound) {
+    button.AddSibling<PressScale>();
+    if (sound) button.AlwaysClicked.Add([] { MatchAudio::Effect("ClickButtonsExceptGame"); });
+}
+
+void GameUi::Badge(Component& parent, const std::string& text, Vec2 position) {
+    SceneObject* badge = parent.Object().Find("Pastille");
+    if (text.empty()) {
+        if (badge) badge->SetActive(false);
+        return;
+    }
+    if (!badge) {
+        const Place place{{1, 1}, {1, 1}, {0.5f, 0.5f}, position, {48, 48}};
+        PlateLook look = Look(Tone::Red);
+        look.radius = 24, look.line = 4, look.depth = 0, look.gloss = look.shadow = 0;
+        Plate& dot = Panel(parent, "Pastille", place, look);
+        Text(dot, "Texte", {.size = 32, .smallest = 20, .place = Fill(5, 2, 5, 2)});
+        badge = &dot.Object();
+    }
+    badge->SetActive(true);
+    badge->Find("Texte")->Get<Label>()->SetText(text);
+}
+
+std::string GameUi::Group(int64_t value) {
+    std::string digits = std::to_string(value);
+    const int sign = value < 0;
+    for (int at = int(digits.size()) - 3; at > sign; at -= 3) digits.insert(size_t(at), 1, ' ');
+    return digits;
+}
+
+float GameUi::ContrastRatio(Color a, Color b) {
+    const float one = Luminance(a) + 0.05f, other = Luminance(b) + 0.05f;
+    return std::max(one, other) / std::min(one, other);
+}
+
+Color GameUi::TextOn(Color background) {
+    return ContrastRatio(DarkText, background) >= ContrastRatio(Color::White, background) ? DarkText : Color::White;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,101 @@
+#include "ui/List.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Texts.h"
+#include "ui/Busy.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+
+void ListView::Setup(const ListOptions& wanted) {
+    options = wanted;
+    scroll = Ui::Scroll(*this, "Defilement");
+    status = Ui::Group(*this, "Etat");
+}
+
+void ListView::Show(State state) {
+    for (SceneObject* old : status->Object().Children()) old->Destroy();
+    if (state == State::Loading)
+        Spinner::Add(*status, 110);
+    else if (state == State::Failed)
+        ShowFailure();
+    else if (cells.empty() && !options.empty.empty())
+        GameUi::Text(*status, "Vide", {.text = options.empty, .place = Fill(60), .color = GameUi::Muted, .wrap = true});
+}
+
+void ListView::ShowFailure() {
+    GameUi::Text(*status, "Message",
+                 {.text = Texts::Get("UI_ListUnavailable", "Chargement impossible. Vérifie ta connexion."),
+                  .place = At(Anchor::Centre, {900, 120}, {0, 80}),
+                  .color = GameUi::Muted,
+                  .wrap = true});
+    auto& button = GameUi::Button(
+        *status, "Réessayer",
+        {.text = Texts::Get("UI_Retry", "RÉESSAYER"), .size = 46, .place = At(Anchor::Centre, {440, 130}, {0, -60})});
+    button.Clicked.Add(this, &ListView::Retry);
+}
+
+void ListView::SetCount(int items, bool keepPlace) {
+    for (Cell& cell : cells)
+        if (cell.rect) cell.rect->Object().Destroy();
+    cells.assign(size_t(items), {});
+    arranged = false;
+    if (!keepPlace) scroll->SetPosition({0, 1});
+}
+
+void ListView::Refresh(int index) {
+    if (index < 0 || index >= int(cells.size()) || !cells[size_t(index)].filled) return;
+    Cell& cell = cells[size_t(index)];
+    for (SceneObject* old : cell.rect->Object().Children()) old->Destroy();
+    FillCell(*cell.rect, index);
+}
+
+void ListView::OnLateFrame() {
+    if (!arranged) Arrange();
+    FillNear();
+}
+
+void ListView::Arrange() {
+    const float width = Get<Rect>()->Size().x;
+    if (width <= 0) return;
+    arranged = true;
+    columns = options.columns > 0
+                  ? options.columns
+                  : std::max(1, int((width + options.gap.x) / std::max(1.0f, options.cell.x + options.gap.x)));
+    const float share = (width - options.gap.x * float(columns - 1)) / float(columns);
+    cellSize = {options.cell.x > 0 ? std::min(options.cell.x, share) : share, options.cell.y};
+    const int rows = (int(cells.size()) + columns - 1) / columns;
+    scroll->content->SetHeight(std::max(0.0f, float(rows) * (cellSize.y + options.gap.y) - options.gap.y));
+    for (size_t i = 0; i < cells.size(); ++i)
+        if (cells[i].rect) cells[i].rect->Set(CellPlace(int(i)));
+}
+
+Place ListView::CellPlace(int index) const {
+    const float wide = float(columns) * (cellSize.x + options.gap.x) - options.gap.x;
+    const Vec2 at(float(index % columns) * (cellSize.x + options.gap.x) - wide / 2 + cellSize.x / 2,
+                  -float(index / columns) * (cellSize.y + options.gap.y));
+    return Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, at, cellSize};
+}
+
+void ListView::FillNear() {
+    const float high = Get<Rect>()->Size().y, top = scroll->content->Where().position.y;
+    const bool grid = columns > 1;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        Cell& cell = cells[i];
+        const float above = -CellPlace(int(i)).position.y - top;  // from the view's upper edge down to the cell's
+        const bool near = above < high * 1.5f && above + cellSize.y > -high * 0.5f;
+        const bool far = above > high * 3 || above + cellSize.y < -high * 2;
+        if (near && !cell.filled) {
+            cell.filled = true;
+            cell.rect = Ui::Group(*scroll->content, "Case " + std::to_string(i + 1), CellPlace(int(i)));
+            FillCell(*cell.rect, int(i));
+        } else if (far && grid && cell.filled) {
+            cell.filled = false;
+            cell.rect->Object().Destroy();
+        }
+    }
+}
+
+}  // namespace Vorlane

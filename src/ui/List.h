@@ -1,0 +1,132 @@
+#pragma once
+// Rows or cards that come from somewhere. The list shows that it loads, that there is nothing, or that it failed, with
+// a button to try again; an answer that was overtaken by a newer question is dropped.
+//
+//     list = Ui::List<ShopItem>(page, {.cell = {300, 420}, .columns = 0}, [this](Rect& cell, const ShopItem& item)
+//     {…}); list->Load([tab] { return Shop::Items(tab); });             // a Task<Reply<std::vector<ShopItem>>>
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/Outcome.h"
+#include "engine/Task.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+struct ListOptions {
+    Place place = Fill();
+    Vec2 cell{0, 130};  // a width of 0 shares out the room
+    Vec2 gap{18, 18};
+    int columns = 1;    // 0: as many as fit
+    std::string empty;  // what to say when there is nothing
+};
+
+/// The half that knows nothing of its items. Cells are filled when they come near the view; those of a grid let go of
+/// what they show, pictures above all, once they are far away.
+class ListView : public Component {
+public:
+    void Setup(const ListOptions& options);
+    ScrollView& Scroller() const { return *scroll; }
+    int Columns() const { return columns; }
+    /// Fills one cell anew, if it shows at all.
+    void Refresh(int index);
+
+protected:
+    enum class State { Loading, Ready, Failed };
+    void Show(State state);
+    void SetCount(int items, bool keepPlace);
+    virtual void FillCell(Rect& cell, int index) = 0;
+    virtual void Retry() = 0;
+
+private:
+    void OnRectChanged() override { arranged = false; }
+    void OnLateFrame() override;
+    void Arrange();
+    void FillNear();
+    Place CellPlace(int index) const;
+    void ShowFailure();
+
+    ListOptions options;
+    Ref<ScrollView> scroll;
+    Ref<Rect> status;  // the spinner, or words in place of items
+    struct Cell {
+        Ref<Rect> rect;
+        bool filled = false;
+    };
+    std::vector<Cell> cells;
+    Vec2 cellSize{0};
+    int columns = 1;
+    bool arranged = false;
+};
+
+template <class T>
+class List : public ListView {
+public:
+    using Source = std::function<Task<Reply<std::vector<T>>>()>;
+
+    std::function<void(Rect& cell, const T& item)> fill;
+
+    void Load(Source from) {
+        source = std::move(from);
+        items.clear();
+        SetCount(0, false);
+        Reload();
+    }
+    /// Asks again; what stands there stays until the answer comes.
+    void Reload() {
+        if (source) Ask(++newest, source);
+    }
+    void SetItems(std::vector<T> to) {
+        ++newest;
+        Put(std::move(to));
+    }
+    const std::vector<T>& Items() const { return items; }
+
+private:
+    Task<> Ask(int question, Source from) {
+        if (items.empty()) Show(State::Loading);
+        Reply<std::vector<T>> reply = co_await Answer(from);
+        // The account changed while the call ran: the new one has a list of its own.
+        if (question == newest && reply.outcome.end == Outcome::Stale) reply = co_await Answer(from);
+        if (question != newest) co_return;
+        if (reply)
+            Put(std::move(*reply));
+        else if (items.empty())
+            Show(State::Failed);
+    }
+    static Task<Reply<std::vector<T>>> Answer(Source from) {
+        const auto answer = from();
+        co_await answer.Ended();
+        if (answer.Succeeded()) co_return answer.Result();
+        co_return Outcome{Outcome::Offline, {}};
+    }
+    void Put(std::vector<T> to) {
+        const bool before = !items.empty();
+        items = std::move(to);
+        SetCount(int(items.size()), before);
+        Show(State::Ready);
+    }
+    void FillCell(Rect& cell, int index) override { fill(cell, items[size_t(index)]); }
+    void Retry() override { Reload(); }
+
+    Source source;
+    std::vector<T> items;
+    int newest = 0;
+};
+
+namespace Ui {
+
+template <class T>
+Vorlane::List<T>& List(Component& parent, const ListOptions& options,
+                       std::function<void(Rect& cell, const T& item)> fill) {
+    auto& list = Group(parent, "Liste", options.place).template AddSibling<Vorlane::List<T>>();
+    list.fill = std::move(fill);
+    list.Setup(options);
+    return list;
+}
+
+}  // namespace Ui
+
+}  // namespace Vorlane

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/ui/Controls.h"
+
+namespace Vorlane {
+
+/// The button beside it gives way under the finger and springs back.
+class PressScale : public Component {
+public:
+    float pressedScale = 0.94f;
+    bool breathes = false;  // draws the eye while nobody touches it
+
+private:
+    void OnStarted() override { button = Get<Selectable>(); }
+    void OnFrame() override;
+    void OnDisabled() override;
+    float Released();
+
+    Ref<Selectable> button;
+    bool pressed = false;
+    float sinceRelease = -1;  // below 0: at rest
+    float shown = 1;
+};
+
+/// A panel springs in each time it is shown. It needs a CanvasGroup.
+class PopIn : public Component {
+public:
+    float delay = 0, fromScale = 0.92f;
+
+private:
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override { Rest(); }
+    void Show(float scale, float alpha);
+    void Rest();
+    float elapsed = -1;  // below 0: at rest
+};
+
+}  // namespace Vorlane

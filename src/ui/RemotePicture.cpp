@@ -1,0 +1,74 @@
+#include "ui/RemotePicture.h"
+
+#include "base/Files.h"
+#include "base/Hash.h"
+#include "engine/Http.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+
+namespace Vorlane {
+
+struct RemotePictures::Store {
+    TaskGate gate{3};
+    std::map<std::string, std::weak_ptr<Sprite>> shown;
+    std::map<std::string, Task<std::shared_ptr<Sprite>>> underWay;
+};
+
+namespace {
+
+/// A server on this very device may speak without encryption.
+bool Allowed(const std::string& url) {
+    return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:");
+}
+
+std::shared_ptr<Sprite> Decode(const std::string& url, std::vector<uint8_t> file) {
+    if (!MeasureImage(file, RemotePictures::LongestSide)) return nullptr;
+    auto texture = Texture::FromFile(url, std::move(file), {.mipmaps = true});
+    return texture ? Sprite::Make(url, std::move(texture)) : nullptr;
+}
+
+}  // namespace
+
+Task<std::shared_ptr<Sprite>> RemotePictures::Get(std::string url, std::string sha256) {
+    Store& store = The<Store>();
+    if (auto kept = store.shown[url].lock()) co_return kept;
+    if (!Allowed(url)) co_return nullptr;
+    auto& fetching = store.underWay[url];
+    if (!fetching.Valid()) fetching = Fetch(url, sha256);
+    const auto task = fetching;
+    co_await task.Ended();
+    The<Store>().underWay.erase(url);
+    auto sprite = task.Succeeded() ? task.Result() : nullptr;
+    if (sprite) The<Store>().shown[url] = sprite;
+    co_return sprite;
+}
+
+Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string sha256) {
+    const auto file = Resources::CacheFolder() / "pictures" / Sha256(url);
+    auto fits = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
+    if (auto bytes = Files::ReadBytes(file); bytes && fits(*bytes))
+        if (auto sprite = Decode(url, std::move(*bytes))) co_return sprite;
+
+    const auto permit = co_await The<Store>().gate.Enter();
+    const HttpReply reply = co_await HttpRequest(url, {.timeout = 30, .most = MostBytes}).Ended();
+    if (!reply.ok) co_return nullptr;
+    std::vector<uint8_t> bytes(reply.body.begin(), reply.body.end());
+    if (!fits(bytes)) co_return nullptr;
+    auto sprite = Decode(url, bytes);
+    if (sprite) Files::WriteAtomically(file, bytes);
+    co_return sprite;
+}
+
+void RemotePicture::Show(std::string url, std::string sha256) {
+    if (url == wanted) return;
+    wanted = url;
+    if (!url.empty()) Load(std::move(url), std::move(sha256));
+}
+
+Task<> RemotePicture::Load(std::string url, std::string sha256) {
+    const auto sprite = co_await RemotePictures::Get(url, std::move(sha256));
+    auto* image = Get<Image>();
+    if (sprite && image && url == wanted) image->SetSprite(sprite);
+}
+
+}  // namespace Vorlane

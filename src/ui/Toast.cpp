@@ -1,0 +1,75 @@
+#include "ui/Toast.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "base/Texts.h"
+#include "engine/Routine.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+namespace {
+
+class ToastQueue : public Component {
+public:
+    void Add(std::string text) {
+        if (std::ranges::find(waiting, text) != waiting.end()) return;
+        waiting.push_back(std::move(text));
+        if (!running.Running()) running = Run();
+    }
+
+private:
+    Routine Run() {
+        while (!waiting.empty()) {
+            Plate& plate = Build(waiting.front());
+            auto& group = plate.AddSibling<CanvasGroup>();
+            group.SetBlocksTouches(false);
+            auto show = [&plate, &group](float k) {
+                group.SetAlpha(k);
+                plate.GetRect().SetPosition({0, -140 + 30 * (1 - k)});
+            };
+            co_await Animate(0.18f, show);
+            // Long texts stay longer: some twenty letters are read in a second.
+            co_await RealSeconds(1.4f + float(waiting.front().size()) / 24);
+            co_await Animate(0.2f, [show](float k) { show(1 - k); });
+            plate.Object().Destroy();
+            waiting.pop_front();
+        }
+        Object().Destroy();
+    }
+
+    Plate& Build(const std::string& text) {
+        Rect& safe = Ui::Group(*this, "Zone sure");
+        safe.AddSibling<SafeAreaFitter>();
+        Plate& plate = GameUi::Panel(safe, "Message bref", At(Anchor::Top, {900, 108}, {0, -140}), {.radius = 50});
+        Label& label = GameUi::Text(plate, "Texte", {.text = text, .size = 38, .wrap = true});
+        label.GetRect().Set(Fill(48, 18, 48, 8));
+        const float wide = std::clamp(label.PreferredSize().x + 110, 420.0f, 1300.0f);
+        const float high = label.PreferredSize(wide - 96).y + 50;
+        plate.GetRect().Set(At(Anchor::Top, {wide, std::max(108.0f, high)}, {0, -140}));
+        return plate;
+    }
+
+    std::deque<std::string> waiting;
+    Routine running;
+};
+
+}  // namespace
+
+void Toast::Show(std::string text) {
+    if (text.empty()) return;
+    auto* queue = Scenes::FindFirst<ToastQueue>();
+    if (!queue) queue = &Ui::Root("Messages brefs", Layers::Toast).AddSibling<ToastQueue>();
+    queue->Add(std::move(text));
+}
+
+void Toast::Tell(const Outcome& outcome, std::string refusal) {
+    if (outcome.end == Outcome::Offline) Show(Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
+    if (outcome.end != Outcome::Refused) return;
+    Show(!refusal.empty() ? std::move(refusal)
+                          : Texts::Get("Wallet_Error", "Impossible pour le moment. Réessaie dans un instant."));
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+
+#include "base/Outcome.h"
+
+namespace Vorlane {
+
+/// A short message over everything, that asks for nothing and goes by itself. Several wait for each other; the same one
+/// is not said twice.
+class Toast {
+public:
+    static void Show(std::string text);
+    /// Says why a call failed: nothing when it was done or no longer matters. `refusal` is what a refusal reads as.
+    static void Tell(const Outcome& outcome, std::string refusal = "");
+};
+
+}  // namespace Vorlane

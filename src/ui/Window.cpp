@@ -1,0 +1,193 @@
+#include "ui/Window.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "engine/Input.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/UiExperiencePreferences.h"
+#include "ui/UiWindowFit.h"
+
+namespace Vorlane {
+
+namespace {
+
+using Builders = std::map<std::string, std::function<Window&(SceneObject&)>, std::less<>>;
+
+Builders& Known() {
+    static Builders known;
+    return known;
+}
+
+struct FormRules {
+    int layer;
+    float veil;
+    Place place;  // in the safe area
+};
+
+FormRules RulesOf(Window::Form form) {
+    switch (form) {
+        case Window::Form::Panel: return {Layers::Window, 0.78f, Fill()};
+        case Window::Form::Page: return {Layers::Page, 0, Fill(36, 216, 36, 148)};
+        case Window::Form::Screen: return {Layers::Window, 1, Fill()};
+    }
+    return {};
+}
+
+/// Beyond 1 shortly before the end.
+float Overshoot(float share) {
+    const float left = 1 - share;
+    return 1 - left * left * (1 - 1.6f * share);
+}
+
+}  // namespace
+
+struct Windows::Stack {
+    std::vector<Ref<Window>> open;  // the front one last
+    Event<> changed;
+};
+
+// --- one window ---
+
+void Window::Open(std::string windowName, std::string subject, int above) {
+    name = std::move(windowName);
+    about = std::move(subject);
+    const Frame frame = Framed();
+    const FormRules rules = RulesOf(form = frame.form);
+    const int order = std::max(frame.layer ? frame.layer : rules.layer, above);
+    Get<Canvas>()->SetOrder(order);
+    if (const Touch* touch = Input::Primary())
+        if (const auto local = Get<Rect>()->ToLocal(touch->position)) origin = *local;
+
+    darkness = frame.veil < 0 ? rules.veil : frame.veil;
+    veil = Ui::Box(*this, "Voile", {.color = GameUi::Veil.WithAlpha(0), .catchesTouches = form != Form::Page});
+    Rect& safe = Ui::Group(*this, "Zone sure");
+    safe.AddSibling<SafeAreaFitter>();
+    body = Ui::Group(safe, "Fenetre", rules.place);
+    body->AddSibling<CanvasGroup>();
+    BuildAnew();
+    Texts::LanguageChanged().Add(this, &Window::BuildAnew);
+    Input::ListenToBack(this, order, [this] { return AnswerBack(); });
+    moving = Appear();
+}
+
+void Window::BuildAnew() {
+    for (SceneObject* child : body->Object().Children()) child->Destroy();
+    const Frame frame = Framed();
+    Build(form == Form::Panel ? AddPanel(frame) : *body);
+}
+
+Rect& Window::AddPanel(const Frame& frame) {
+    Plate& panel = GameUi::Panel(*body, "Panneau", At(Anchor::Centre, frame.size, {0, -20}), {.radius = 54});
+    panel.SetCatchesTouches(true);
+    panel.AddSibling<UiWindowFit>();
+    GameUi::Fabric(panel);
+    Rect& page = Ui::Group(panel, "Page", Fill(52, 52, 52, frame.title.empty() ? 44 : 92));
+    if (!frame.title.empty()) GameUi::Ribbon(panel, frame.title);
+    if (frame.cross) {
+        auto& cross = GameUi::CloseButton(panel, Place{{1, 1}, {1, 1}, {0.5f, 0.5f}, {-12, -12}, {116, 116}});
+        cross.Clicked.Add(this, &Window::Close);
+    }
+    return page;
+}
+
+bool Window::AnswerBack() {
+    if (closing || !Object().Active()) return false;
+    if (!Back()) Close();
+    return true;
+}
+
+void Window::Close() {
+    if (std::exchange(closing, true)) return;
+    moving.Stop();
+    moving = Leave();
+    if (!moving.Running()) Object().Destroy();  // switched off: nobody sees it go
+    Windows::Changed()();
+}
+
+Routine Window::Appear() {
+    co_await Animate(0.25f, [this](float k) { Show(k); });
+}
+
+/// The veil keeps catching touches until the end: the second of two quick taps must not hit what lies behind.
+Routine Window::Leave() {
+    body->Get<CanvasGroup>()->SetBlocksTouches(false);
+    const float from = body->Get<CanvasGroup>()->Alpha();
+    co_await Animate(0.12f, [this, from](float k) { Show(from * (1 - k)); });
+    Object().Destroy();
+}
+
+void Window::Show(float share) {
+    const float alpha = closing ? share : Clamp01(share * 2.5f);
+    body->Get<CanvasGroup>()->SetAlpha(alpha);
+    veil->SetAlpha(darkness * alpha);
+    if (UiExperiencePreferences::ReducedMotion()) return;
+    const float scale = 0.86f + 0.14f * (closing ? share : Overshoot(share));
+    body->Object().SetLocalScale({scale, scale, 1});
+    const Place rest = RulesOf(form).place;
+    body->SetPosition(rest.position + origin * (1 - scale));
+}
+
+// --- all of them ---
+
+Windows::Stack& Windows::Here() {
+    Stack& stack = The<Stack>();
+    std::erase_if(stack.open, [](const Ref<Window>& window) { return !window || window->Closing(); });
+    return stack;
+}
+
+Event<>& Windows::Changed() {
+    return The<Stack>().changed;
+}
+
+void Windows::Register(std::string name, std::function<Window&(SceneObject&)> add) {
+    Known()[std::move(name)] = std::move(add);
+}
+
+bool Windows::Exists(std::string_view name) {
+    return Known().contains(name);
+}
+
+Window* Windows::Find(std::string_view name) {
+    for (const Ref<Window>& window : Here().open)
+        if (window->Name() == name) return window;
+    return nullptr;
+}
+
+Window* Windows::Top() {
+    const auto& open = Here().open;
+    return open.empty() ? nullptr : open.back().Get();
+}
+
+void Windows::CloseAll() {
+    const auto open = Here().open;  // closing one changes the list
+    for (const Ref<Window>& window : open)
+        if (window) window->Close();
+}
+
+Window* Windows::Open(std::string_view name, std::string about) {
+    const auto builder = Known().find(name);
+    if (builder == Known().end()) {
+        LogError("[Windows] No window is called " + std::string(name));
+        return nullptr;
+    }
+    if (Window* open = Find(name); open && open->About() == about && open == Top()) return open;
+    if (Window* open = Find(name)) open->Close();
+
+    SceneObject& object = Scenes::NewObject("Fenetre " + std::string(name));
+    object.Add<Rect>();
+    object.Add<Canvas>();
+    Window& window = builder->second(object);
+    if (window.Framed().form == Window::Form::Page) CloseAll();
+    const Window* top = Top();
+    window.Open(std::string(name), std::move(about), top ? top->Get<Canvas>()->Order() + 1 : 0);
+    Here().open.push_back(window);
+    Changed()();
+    return &window;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,101 @@
+#pragma once
+// Windows over the current screen. A window says how it is framed and what stands in it; the stack does the rest: its
+// layer, the veil behind it, the safe area, coming and going, the Back key, a change of language.
+//
+//     class MailWindow : public Window {
+//         Frame Framed() const override { return {.title = Texts::Get("Mail_Title", "COURRIER")}; }
+//         void Build(Rect& page) override { … }
+//     };
+//     Windows::Register<MailWindow>("mail");      // once, in the start-up list
+//     Windows::Open("mail");                      // from any screen
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/Routine.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+/// Canvas orders, from the ground up.
+struct Layers {
+    static constexpr int Page = 4030, Side = 4040, Tabs = 4045, UnderHeader = 4047, Header = 4050, Window = 4060,
+                         Dialog = 4300, Full = 4500, Toast = 5900, Curtain = 6200;
+};
+
+class Window : public Component {
+public:
+    enum class Form {
+        Panel,  // in the middle, over a veil; the screen behind shows through
+        Page,   // between the home's header and its tabs; there is one at a time
+        Screen  // all of the screen
+    };
+    struct Frame {
+        Form form = Form::Panel;
+        std::string title;     // on a ribbon; only panels have one
+        Vec2 size{1500, 820};  // of a panel
+        int layer = 0;         // 0: the form's own
+        float veil = -1;       // how dark it gets behind; below 0: the form's own
+        bool cross = true;     // a panel's close button
+    };
+
+    const std::string& Name() const { return name; }
+    /// What it was opened for: a card, a player, a cup.
+    const std::string& About() const { return about; }
+    Form GetForm() const { return form; }
+    /// Fades out and goes. What it was asking the server for is dropped, unless a service asked.
+    void Close();
+    bool Closing() const { return closing; }
+
+protected:
+    virtual Frame Framed() const { return {}; }
+    /// Fills the window; again, from scratch, when the language changes.
+    virtual void Build(Rect& page) = 0;
+    /// True when something within the window closed instead of the window itself.
+    virtual bool Back() { return false; }
+
+private:
+    friend class Windows;
+    void Open(std::string windowName, std::string subject, int above);
+    void BuildAnew();
+    Rect& AddPanel(const Frame& frame);
+    bool AnswerBack();
+    Routine Appear();
+    Routine Leave();
+    void Show(float share);
+
+    std::string name, about;
+    Form form = Form::Panel;
+    Ref<Image> veil;
+    Ref<Rect> body;  // what comes and goes
+    Vec2 origin{0};  // where the finger asked for it, from the middle of the screen
+    float darkness = 0;
+    Routine moving;
+    bool closing = false;
+};
+
+class Windows {
+public:
+    template <class T>
+    static void Register(std::string name) {
+        Register(std::move(name), [](SceneObject& object) -> Window& { return object.Add<T>(); });
+    }
+    static void Register(std::string name, std::function<Window&(SceneObject&)> add);
+    static bool Exists(std::string_view name);
+
+    /// Brings it to the front, or up if it isn't open. A page closes everything else. Null, with a log line, when there
+    /// is no such window.
+    static Window* Open(std::string_view name, std::string about = "");
+    static Window* Find(std::string_view name);  // open, and not on its way out
+    static Window* Top();
+    static void CloseAll();
+    static Event<>& Changed();  // one came or went
+
+private:
+    friend class Window;
+    struct Stack;
+    static Stack& Here();
+};
+
+}  // namespace Vorlane
