@@ -8,7 +8,7 @@
 #include "match_hud/VictoryCelebration.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
-#include "ui/MatchAudio.h"
+#include "ui/SoundManager.h"
 #include "ui/MatchUi.h"
 #include "ui/TeamVisuals.h"
 #include "ui/UiExperiencePreferences.h"
@@ -136,7 +136,7 @@ void MatchEndScreen::PlaySound(const MatchContext& context) {
     const bool lost =
         winnerSlot >= 0 && outcome.result == MatchResult::Loss && context.opponentKind != OpponentKind::LocalHotSeat;
     const auto& clip = lost ? defeatClip : victoryClip;
-    if (clip) Object().GetOrAdd<AudioSource>().PlayOnce(clip, MatchAudio::EffectsVolume());
+    SoundManager::Here().PlaySFX(clip);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -5,7 +5,7 @@
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/GoalAnnouncement.h"
-#include "ui/MatchAudio.h"
+#include "ui/SoundManager.h"
 #include "ui/MatchUi.h"
 #include "ui/SafeAreaFitter.h"
 
@@ -109,12 +109,12 @@ void TurnHud::Press() {
         return;
     }
     confirmUntil = -1;
-    if (runner->PassTurn()) MatchAudio::Effect("ClickButtonsExceptGame");
+    if (runner->PassTurn()) SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
 }
 
 void TurnHud::Resume() {
     if (!runner->Simulation().SkipGoalCelebration()) return;
-    MatchAudio::Effect("ui_confirm");
+    SoundManager::Here().PlaySFX("ui_confirm");
     // Its big letters would hide the ball from whoever plays on.
     if (auto* announcement = Scenes::FindFirst<GoalAnnouncement>()) announcement->Dismiss();
 }
@@ -123,7 +123,7 @@ void TurnHud::Warn() {
     if (Time::RealNow() - lastWarn < WarnCooldown) return;
     lastWarn = Time::RealNow();
     warnText->SetText(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
-    MatchAudio::Effect("ui_error");
+    SoundManager::Here().PlaySFX("ui_error");
     warning.Stop();
     warning = Flash();
 }

@@ -7,7 +7,7 @@
 #include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
-#include "ui/MatchSounds.h"
+#include "ui/SoundManager.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -56,7 +56,7 @@ Routine BallDissolve::Run() {
     });
 
     Reform();
-    MatchSounds::Here().Play("turn", 1.1f, 1);
+    SoundManager::Here().PlaySFX("turn", 1.1f, 1);
     co_await AnimateScaled(PopSeconds, [this](float k) {
         if (visual) visual->SetLocalScale(restScale * (1 + 0.35f * std::sin(Pi * k)));
     });
@@ -64,7 +64,7 @@ Routine BallDissolve::Run() {
 }
 
 void BallDissolve::Burst() {
-    MatchSounds::Here().Play("whistle_start", 1, 0.7f);
+    SoundManager::Here().PlaySFX("whistle_start", 1, 0.7f);
     ball->ReleaseActionStops();
     if (RigidBody* body = ball->Body()) {
         body->SetVelocity(Vec3(0));
@@ -93,7 +93,7 @@ void BallDissolve::Burst() {
         direction.y = std::abs(direction.y) * 0.6f + 0.2f;  // nothing flies into the ground
         shards.push_back({object, direction});
     }
-    MatchSounds::Here().Play("hit_ball", 0.6f, 0.9f);
+    SoundManager::Here().PlaySFX("hit_ball", 0.6f, 0.9f);
 }
 
 void BallDissolve::SpreadShards(Vec3 centre, float distance, float size, Vec3 degreesPerSecond) {

@@ -6,12 +6,12 @@
 #include "engine/Time.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
-#include "ui/MatchSounds.h"
+#include "ui/SoundManager.h"
 
 namespace Vorlane::Match::Runtime {
 
 static void Play(std::string_view key, float volume, float pitch = 1) {
-    MatchSounds::Here().Play(key, pitch, volume);
+    SoundManager::Here().PlaySFX(key, pitch, volume);
 }
 
 void MatchAudioBridge::OnStarted() {
@@ -38,9 +38,9 @@ Routine MatchAudioBridge::Prepare() {
     for (const char* key : {"countdown", "countdown_go", "whistle_start", "turn", "flick", "hit_cap", "frappe_ballon",
                             "wall", "warning", "but", "net", "whistle_end", "victory", "defeat", "emote"}) {
         co_await NextFrame();
-        MatchSounds::Prepare(key);
+        SoundManager::Prepare(key);
     }
-    if (!matchMusic.empty() && Phase() != MatchPhase::Finished) MatchSounds::Here().PlayMusic(matchMusic, musicFade);
+    if (!matchMusic.empty() && Phase() != MatchPhase::Finished) SoundManager::Here().PlayMusic(matchMusic, musicFade);
 }
 
 void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
@@ -102,7 +102,7 @@ void MatchAudioBridge::GoalScored() {
 
 void MatchAudioBridge::MatchEnds(const MatchOutcome& outcome) {
     Play("whistle_end", 0.9f);
-    MatchSounds::Here().StopMusic(1.5f);
+    SoundManager::Here().StopMusic(1.5f);
     const bool sharedPhone = runner->Context().opponentKind == OpponentKind::LocalHotSeat;  // somebody here has won
     EndJingle(outcome.goalsFor > outcome.goalsAgainst || (sharedPhone && outcome.goalsFor < outcome.goalsAgainst));
 }

@@ -9,8 +9,6 @@
 #include "match_scene/MatchAudioBridge.h"
 #include "match_scene/MatchCosmeticsApplier.h"
 #include "match_scene/MatchRunner.h"
-#include "ui/MatchAudio.h"
-#include "ui/MatchSounds.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -46,7 +44,6 @@ static void JoinAtCreation(MatchRunner& runner) {
 }
 
 void AddMatchCompanions() {
-    MatchAudio::PlayEffect = [](std::string_view key) { MatchSounds::Here().Play(key); };
     MatchCompanions::AtCreation(JoinAtCreation);
 }
 

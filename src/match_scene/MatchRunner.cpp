@@ -21,6 +21,7 @@
 #include "match_scene/RemoteShotSource.h"
 #include "match_scene/VorlPhysics.h"
 #include "ui/ScreenWake.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -283,7 +284,7 @@ void MatchRunner::ReceiveEmote(const Emotes::EmoteMessage& message) {
 // ---- Frame rate
 
 static int MatchFrameRate() {
-    return Preferences::Int("Vorlane.EnergySaving") ? 30 : 60;
+    return UiExperiencePreferences::EnergySaving() ? 30 : 60;
 }
 
 void MatchRunner::HoldMatchFrameRate() {

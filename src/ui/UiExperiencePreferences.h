@@ -1,5 +1,5 @@
 #pragma once
-// How much the game may move and flash. Asked at every use, so a change in the menu shows at once.
+// How much the game may move, flash and shake in the hand. Asked at every use, so a change in a menu shows at once.
 
 #include "engine/Preferences.h"
 
@@ -8,12 +8,24 @@ namespace Vorlane {
 class UiExperiencePreferences {
 public:
     static constexpr const char *ReducedMotionKey = "Vorlane.ReducedMotion",
-                                *ScreenFlashesKey = "Vorlane.ScreenFlashes", *CameraShakeKey = "Vorlane.CameraShake";
+                                *ScreenFlashesKey = "Vorlane.ScreenFlashes", *CameraShakeKey = "Vorlane.CameraShake",
+                                *HapticsKey = "Vorlane.Haptics", *OpponentEmotesKey = "Vorlane.OpponentEmotes",
+                                *EnergySavingKey = "Vorlane.EnergySaving";
 
     static bool ReducedMotion() { return Preferences::Int(ReducedMotionKey, 0) != 0; }
     static bool ScreenFlashes() { return !ReducedMotion() && Preferences::Int(ScreenFlashesKey, 0) != 0; }
     /// Hit-stops count as shakes.
     static bool CameraShake() { return !ReducedMotion() && Preferences::Int(CameraShakeKey, 1) != 0; }
+    static bool Haptics() { return Preferences::Int(HapticsKey, 1) != 0; }
+    static bool OpponentEmotes() { return Preferences::Int(OpponentEmotesKey, 1) != 0; }
+    /// 30 pictures a second instead of 60 in a match.
+    static bool EnergySaving() { return Preferences::Int(EnergySavingKey, 0) != 0; }
+
+    /// Stores the other value of what a switch shows now, at once.
+    static void Toggle(const char* key, bool shown) {
+        Preferences::Set(key, int(!shown));
+        Preferences::Flush();
+    }
 };
 
 }  // namespace Vorlane

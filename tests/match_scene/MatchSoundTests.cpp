@@ -3,7 +3,7 @@
 #include "match_scene/MatchAudioBridge.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchImpact.h"
-#include "ui/MatchSounds.h"
+#include "ui/SoundManager.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -12,7 +12,7 @@ class MatchSoundTest : public testing::Test {
 protected:
     MatchSoundTest() {
         phone.Runner().AddSibling<MatchAudioBridge>();
-        MatchSounds::Here().Played.Add([this](std::string_view key) { heard.emplace_back(key); });
+        SoundManager::Here().Played.Add([this](std::string_view key) { heard.emplace_back(key); });
     }
     long Count(std::string_view key) const { return std::ranges::count(heard, key); }
     /// Whole rings of contacts at once, as a crowded pitch makes them.

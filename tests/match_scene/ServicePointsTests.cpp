@@ -9,7 +9,6 @@
 #include "match_scene/DealtCards.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchCosmetics.h"
-#include "ui/MatchAudio.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -56,10 +55,6 @@ TEST(MatchCards, AnswerNeutrallyWhenTheCatalogueFails) {
     EXPECT_EQ(MatchCards::Rarity("card"), 0);
     EXPECT_EQ(MatchCards::Rarity(""), 0);
     EXPECT_EQ(asked, 1) << "nobody is asked for a card without a name";
-
-    const Put sound(MatchAudio::PlayEffect, std::function<void(std::string_view)>(broken));
-    MatchAudio::Effect("ui_click");
-    EXPECT_EQ(asked, 2);
 }
 
 TEST(MatchCards, FillTheRingWithTheLevel) {

@@ -1,0 +1,41 @@
+#include "cards/Teams.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+
+namespace Vorlane {
+
+std::string JoueurData::DisplayName() const {
+    if (!Trim(nom).empty()) return nom;
+    switch (poste) {
+        case Match::PlayerRole::Gardien: return Texts::Get("Role_Keeper", "Gardien");
+        case Match::PlayerRole::Defenseur: return Texts::Get("Role_Defender", "Défenseur");
+        default: return Texts::Get("Role_Striker", "Attaquant");
+    }
+}
+
+const std::vector<EquipeData>& Teams::All() {
+    static const std::vector<EquipeData> teams = [] {
+        std::vector<EquipeData> clubs;
+        for (const char* name :
+             {"Cornes de Ngowoun", "Soleil d'Ongola", "Sève de Djalonde", "Lances de Saokoto", "Marée de BellAkwa",
+              "Sabots de Gwa-Rwe", "Brumes d'Abakwa", "Cloches de Fussep", "Sages d'Ébolo", "Braises de Fako"}) {
+            const int index = int(clubs.size());
+            clubs.push_back({.Id = index + 1,
+                             .NomEquipe = name,
+                             .TeamSprite = "Crests/crest_0" + std::to_string(index),
+                             .royaume = Kingdom(index + 1)});
+        }
+        return clubs;
+    }();
+    return teams;
+}
+
+const EquipeData* Teams::Find(int id) {
+    const auto found = std::ranges::find(All(), id, &EquipeData::Id);
+    return found == All().end() ? nullptr : &*found;
+}
+
+}  // namespace Vorlane

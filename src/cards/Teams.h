@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "cards/Catalogue.h"
+
+namespace Vorlane {
+
+/// A player of a team that has a squad of its own.
+struct JoueurData {
+    int id = 0;
+    std::string nom;
+    Match::PlayerRole poste = Match::PlayerRole::Attaquant;
+    Match::PionRatings notes = Match::PionRatings::Default;
+
+    /// The name, or else the role.
+    std::string DisplayName() const;
+};
+
+/// A club that players choose and the computer fields.
+struct EquipeData {
+    int Id = 0;  // above 0
+    std::string NomEquipe;
+    std::string TeamSprite;  // path of the crest
+    Kingdom royaume = Kingdom::Inconnu;
+    std::vector<JoueurData> effectif;  // empty: drawn from the cards
+};
+
+struct Teams {
+    static const std::vector<EquipeData>& All();
+    /// Null for a team that doesn't exist.
+    static const EquipeData* Find(int id);
+};
+
+}  // namespace Vorlane

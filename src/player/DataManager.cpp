@@ -1,0 +1,90 @@
+#include "player/DataManager.h"
+
+#include "backend/BackendSession.h"
+#include "backend/GameSave.h"
+#include "backend/ServerLink.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "cards/Teams.h"
+#include "engine/World.h"
+#include "player/LocalizationManager.h"
+
+namespace Vorlane {
+
+DataManager::DataManager() {
+    auto& save = The<GameSave>();  // first, so that it has followed the account when this hears of it
+    save.Changed.Add(this, [this] {
+        if (loaded) OnSaveChanged();
+    });
+    auto& session = The<BackendSession>();
+    session.AccountForgotten.Add(this, &DataManager::FollowAccount);
+    session.LoggedIn.Add(this, &DataManager::SendUnsent);
+    The<ServerLink>().AvailabilityChanged.Add(this, &DataManager::SendUnsent);
+}
+
+void DataManager::FollowAccount() {
+    loaded = false;
+}
+
+/// What was played without a server.
+void DataManager::SendUnsent() {
+    if (loaded && The<ServerLink>().Available() && The<GameSave>().Unsent()) The<GameSave>().Sync();
+}
+
+ProfileData* DataManager::ProfilActu() const {
+    auto& profile = The<GameSave>().Data().savedProfiles;
+    return loaded && profile ? &*profile : nullptr;
+}
+
+void DataManager::Activate() {
+    loaded = true;
+    OnSaveLoaded();
+}
+
+Task<Outcome> DataManager::InitLocalAndCloud() {
+    const Outcome outcome = co_await The<GameSave>().Sync();
+    SaveData& data = The<GameSave>().Data();
+    // Whoever has a profile here plays, whatever the cloud says. Without one, only its word counts.
+    const bool unheard = outcome.end == Outcome::Offline || outcome.end == Outcome::Stale;
+    if (unheard && !data.savedProfiles) co_return outcome;
+    if (!data.savedProfiles) data.savedProfiles.emplace().nickname = data.Username;
+    Activate();
+    The<LocalizationManager>().SetLanguage(data.savedProfiles->LangueGames);
+    co_return Outcome();
+}
+
+Task<Outcome> DataManager::SaveGame() {
+    if (!ProfilActu()) co_return Outcome{Outcome::Stale};
+    if (!The<GameSave>().Write()) LogWarning("[DataManager] Erreur sauvegarde: le disque refuse.");
+    OnSaveChanged();
+    const Outcome outcome = co_await The<GameSave>().Sync();
+    if (!outcome && outcome.end != Outcome::Stale) LogWarning("[DataManager] Erreur sauvegarde: " + outcome.code);
+    co_return outcome;
+}
+
+ProfileData* DataManager::CreateProfile(std::string nickname, int team) {
+    SaveData& data = The<GameSave>().Data();
+    if (!data.Owns(The<BackendSession>().UserId())) return nullptr;
+    data.Username = nickname;
+    ProfileData& profile = data.savedProfiles.emplace();
+    profile.nickname = std::move(nickname);
+    profile.ChooseTeam(team);
+    profile.tutorialAssigned = true;
+    profile.LangueGames = The<LocalizationManager>().CurrentLanguage();
+    Activate();
+    GenerateRandomMatch();  // and saves all of it
+    return &profile;
+}
+
+void DataManager::GenerateRandomMatch() {
+    ProfileData* profile = ProfilActu();
+    if (!profile) return LogWarning("DataManager: aucun profil actif pour générer un match.");
+    std::vector<int> others;
+    for (const EquipeData& team : Teams::All())
+        if (team.Id != profile->idEquipe) others.push_back(team.Id);
+    const int opponent = others[size_t(Random::Shared().Range(0, int(others.size())))];
+    profile->rencontresActuel = {.team1Id = profile->idEquipe, .team2Id = opponent};
+    SaveGame();
+}
+
+}  // namespace Vorlane

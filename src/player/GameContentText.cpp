@@ -1,0 +1,81 @@
+#include "player/GameContentText.h"
+
+#include <array>
+#include <optional>
+#include <utility>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr std::array<std::pair<std::string_view, std::string_view>, 16> Keys{{
+    {"Progression", "Content_CycleProgression"},
+    {"Recrutement", "Content_CycleRecruitment"},
+    {"Découvertes", "Content_CycleDiscoveries"},
+    {"Bienvenue", "Content_CycleWelcome"},
+    {"Ton équipe de départ", "Content_StarterTeam"},
+    {"Bienvenue sur le terrain", "Content_WelcomePitch"},
+    {"Ndzima rejoint ton club", "Content_NdzimaClub"},
+    {"Trois victoires en classé", "Content_ThreeWins"},
+    {"Cadeau de bienvenue", "Content_WelcomeGift"},
+    {"Merci d'être là depuis le début", "Content_EarlySupport"},
+    {"Sept jours d'affilée", "Content_SevenDays"},
+    {"Reviens demain pour la suite", "Content_ReturnTomorrow"},
+    {"Ton lot de la roue", "Content_WheelPrize"},
+    {"Lucky Wheel", "Wheel_Title"},
+    {"Coupe des Premiers Champions", "Content_ExhibitionTitle"},
+    {"Tournoi d'exhibition · tes premiers pas vers le titre", "Content_ExhibitionDescription"},
+}};
+constexpr size_t Cycles = 4;  // the first of them name a week of gifts
+
+std::optional<std::string> Translated(std::string_view source, size_t among) {
+    for (size_t i = 0; i < among; ++i)
+        if (Keys[i].first == source) return Texts::Get(Keys[i].second, source);
+    return {};
+}
+
+/// "Progression · Jour 3 sur 7"
+std::optional<std::string> DailyTitle(std::string_view source) {
+    constexpr std::string_view middle = " · Jour ", end = " sur 7";
+    const size_t cut = source.find(middle);
+    if (cut == source.npos || !source.ends_with(end)) return {};
+    const auto cycle = Translated(source.substr(0, cut), Cycles);
+    const std::string_view day = source.substr(cut + middle.size(), source.size() - end.size() - cut - middle.size());
+    if (!cycle || day.size() != 1 || day < "1" || day > "7") return {};
+    return Texts::Get("Content_DailyTitle", "{0} · Jour {1} sur 7", {*cycle, day});
+}
+
+/// The number before one of `words`, as it is written: blanks may part its thousands.
+std::optional<std::string_view> NumberBefore(std::string_view source, std::initializer_list<std::string_view> words) {
+    for (std::string_view word : words) {
+        if (!source.ends_with(word)) continue;
+        const std::string_view number = source.substr(0, source.size() - word.size());
+        if (!number.empty() && number[0] != ' ' && number.find_first_not_of("0123456789 ") == number.npos)
+            return number;
+    }
+    return {};
+}
+
+}  // namespace
+
+std::string GameContentText::Known(std::string_view source) {
+    if (auto text = Translated(source, Keys.size())) return *text;
+    return DailyTitle(source).value_or(std::string(source));
+}
+
+std::string GameContentText::Prize(std::string_view source) {
+    if (auto coins = NumberBefore(source, {" pièces", " pièce"}))
+        return Texts::Get("Content_Coins", "{0} pièces", {*coins});
+    if (auto bills = NumberBefore(source, {" billets", " billet"}))
+        return Texts::Get("Content_Bills", "{0} billets", {*bills});
+    if (auto tokens = NumberBefore(source, {" jetons de tirage", " jeton de tirage"}))
+        return Texts::Get("Content_Tokens", "{0} jeton(s) de tirage", {*tokens});
+    for (std::string_view card : {"Carte XP · ", "Carte XP: ", "Carte XP : "})
+        if (source.starts_with(card) && NumberBefore(source.substr(card.size()), {""}))
+            return Texts::Get("Wheel_Xp", "Carte XP · {0}", {source.substr(card.size())});
+    return std::string(source);
+}
+
+}  // namespace Vorlane

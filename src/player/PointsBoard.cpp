@@ -1,0 +1,40 @@
+#include "player/PointsBoard.h"
+
+#include <charconv>
+
+#include "backend/Backend.h"
+#include "protocol/Social.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr const char* Board = "ld_global";
+constexpr int Shown = 50;
+
+int Number(const std::string& text) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? number : 0;
+}
+
+LeaderboardData Row(const BoardRecord& record) {
+    const auto statistics = FromJson<StatRencontreData>(record.metadata).value_or(StatRencontreData());
+    return {Number(record.rank), record.username, statistics.idEquipe, Number(record.score), statistics};
+}
+
+}  // namespace
+
+Task<Reply<PointsBoardState>> PointsBoard::Read() {
+    const std::string player = The<BackendSession>().UserId();
+    const auto best = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .limit = Shown});
+    if (!best) co_return best.outcome;
+    const auto own = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .owner_ids = {player}});
+    if (!own) co_return own.outcome;
+
+    PointsBoardState state;
+    for (const BoardRecord& record : best->records) state.general.push_back(Row(record));
+    if (!own->owner_records.empty()) state.player = Row(own->owner_records[0]);
+    co_return state;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,71 @@
+#include "player/DataManager.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "backend/BackendSession.h"
+#include "backend/GameSave.h"
+#include "base/Hash.h"
+#include "base/Texts.h"
+#include "engine/Preferences.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+#include "player/LocalizationManager.h"
+
+namespace Vorlane {
+namespace {
+
+class DataManagerTests : public ::testing::Test {
+protected:
+    DataManagerTests() {
+        std::filesystem::create_directories(folder);
+        Resources::UseFolders(Resources::Folder(), folder);
+    }
+    ~DataManagerTests() override {
+        Texts::SetLanguage("FR");
+        std::filesystem::remove_all(folder);
+    }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-data-" + NewGuid());
+    World world;
+};
+
+}  // namespace
+
+TEST_F(DataManagerTests, WithoutAnAccountThereIsNoProfile) {
+    auto& data = The<DataManager>();
+    EXPECT_FALSE(data.ProfilActu());
+    EXPECT_FALSE(data.CreateProfile("Zoé", 3));
+    EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
+}
+
+TEST_F(DataManagerTests, TheChosenLanguageLasts) {
+    auto& languages = The<LocalizationManager>();
+    languages.SetLanguage(LangueGames::German);
+    languages.SetLanguage(LangueGames::none);
+    languages.SetLanguage(LangueGames(5));
+    EXPECT_EQ(Texts::Language(), "DE");
+    EXPECT_EQ(Preferences::Text("lang"), "German");
+
+    World nextStart;
+    const World::Use use(nextStart);
+    Texts::SetLanguage("FR");
+    The<LocalizationManager>().Init();
+    EXPECT_EQ(Texts::Language(), "DE");
+}
+
+TEST(LocalizationManager, KnowsLanguagesByNameAndCode) {
+    for (const auto& [name, language] : {std::pair{"French", LangueGames::French},
+                                         {"fr-CA", LangueGames::French},
+                                         {"en", LangueGames::English},
+                                         {"Spanish", LangueGames::Spanish},
+                                         {"es-MX", LangueGames::Spanish},
+                                         {"german", LangueGames::German},
+                                         {"de", LangueGames::German},
+                                         {"Japanese", LangueGames::English},
+                                         {"", LangueGames::English}})
+        EXPECT_EQ(LocalizationManager::LanguageNamed(name), language) << name;
+}
+
+}  // namespace Vorlane
