@@ -1,0 +1,160 @@
+#include "server/Accounts.h"
+
+#include "base/Text.h"
+#include "server/Inbox.h"
+#include "server/Passwords.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr int64_t kUnusedKept = 7 * GameDay::Seconds;
+
+std::string FreeName(Work& work) {
+    for (;;) {
+        std::string name = "joueur";
+        for (int i = 0; i < 8; ++i) name += char('0' + work.chance.Below(10));
+        if (!work.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ?", name)) return name;
+    }
+}
+
+bool IsName(const std::string& name) {
+    const size_t units = Utf16(name).size();
+    if (units < 3 || units > 16) return false;
+    for (char32_t c : CodePoints(name))
+        if (!IsLetter(c) && !IsDigit(c) && c != '-' && c != '.' && c != '_') return false;
+    return true;
+}
+
+/// Every opponent's phone loads the picture, so it must come from where pictures are known to be.
+bool IsAvatarAddress(const ServerSettings& settings, const std::string& url) {
+    constexpr std::string_view scheme = "https://";
+    if (!url.starts_with(scheme)) return false;
+    const std::string host = url.substr(scheme.size(), url.find_first_of("/?#", scheme.size()) - scheme.size());
+    if (host.find_first_of("@:\\") != host.npos) return false;
+    for (const std::string& allowed : settings.avatar_hosts)
+        if (host == allowed || host.ends_with("." + allowed)) return true;
+    return false;
+}
+
+AccountInfo ReadAccount(Caller& caller, const Nothing&) {
+    const auto row = caller.store.Row<std::string, std::string, std::string, std::string>(
+        "SELECT name, avatar_url, google_id, email FROM accounts WHERE id = ?", caller.account);
+    const auto& [name, avatar, google, email] = *row;
+    return {.user = {caller.account, name, avatar, google}, .email = email};
+}
+
+Nothing Rename(Caller& caller, const RenameCall& call) {
+    if (!IsName(call.username)) throw Refusal{"invalid"};
+    const std::string folded = FoldName(call.username);
+    if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ? AND id <> ?", folded, caller.account))
+        throw Refusal{"taken", 409};
+    caller.store.Run("UPDATE accounts SET name = ?, name_folded = ? WHERE id = ?", call.username, folded,
+                     caller.account);
+    return {};
+}
+
+Nothing LinkEmail(Caller& caller, const EmailLink& link) {
+    const std::string email = FoldEmail(link.email);
+    if (!IsEmail(email)) throw Refusal{"invalid_email"};
+    if (!IsPassword(link.password)) throw Refusal{"weak_password"};
+    if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ? AND id <> ?", email, caller.account))
+        throw Refusal{"taken", 409};
+    caller.store.Run("UPDATE accounts SET email = ?, password = ? WHERE id = ?", email,
+                     caller.hashes.Make(link.password), caller.account);
+    return {};
+}
+
+Nothing LinkGoogle(Caller& caller, const GoogleToken& token) {
+    const GoogleIdentity identity = CheckGoogleToken(caller, token.id_token);
+    if (AccountOfGoogle(caller, identity).value_or(caller.account) != caller.account) throw Refusal{"taken", 409};
+    caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
+    return {};
+}
+
+Nothing UnlinkGoogle(Caller& caller, const GoogleToken&) {
+    caller.store.Run("UPDATE accounts SET google_id = NULL WHERE id = ?", caller.account);
+    return {};
+}
+
+AvatarReply UseGooglePicture(Caller& caller, const GoogleToken& token) {
+    if (!caller.services.checkGoogleToken) throw Refusal{"invalid_token"};
+    const auto identity = caller.services.checkGoogleToken(token.id_token);
+    if (!identity) throw Refusal{"invalid_token"};
+    if (AccountOfGoogle(caller, *identity) != caller.account) throw Refusal{"not_linked"};
+    if (!IsAvatarAddress(caller.settings, identity->picture)) throw Refusal{"no_picture"};
+    caller.store.Run("UPDATE accounts SET avatar_url = ? WHERE id = ?", identity->picture, caller.account);
+    return {.ok = true, .avatar_url = identity->picture};
+}
+
+AvatarReply ClearAvatar(Caller& caller, const Nothing&) {
+    caller.store.Run("UPDATE accounts SET avatar_url = '' WHERE id = ?", caller.account);
+    return {.ok = true};
+}
+
+DeleteAccountReply Delete(Caller& caller, const DeleteAccountRequest& request) {
+    if (!request.confirm) throw Refusal{"bad_request"};
+    if (request.expected_user_id != caller.account) throw Refusal{"wrong_account"};
+    DeleteAccount(caller, caller.account);
+    return {.ok = true, .deleted = true};
+}
+
+}  // namespace
+
+void AddAccounts(Procedures& procedures) {
+    procedures.Add("account_read", &ReadAccount);
+    procedures.Add("account_rename", &Rename);
+    procedures.Add("email_link", &LinkEmail);
+    procedures.Add("google_link", &LinkGoogle);
+    procedures.Add("google_unlink", &UnlinkGoogle);
+    procedures.Add("avatar_google", &UseGooglePicture);
+    procedures.Add("avatar_clear", &ClearAvatar);
+    procedures.Add("account_delete", &Delete);
+}
+
+std::string CreateAccount(Work& work) {
+    const std::string id = work.chance.Hex(32), name = FreeName(work);
+    work.store.Run("INSERT INTO accounts (id, name, name_folded, created, seen) VALUES (?, ?, ?, ?, ?)", id, name, name,
+                   work.now, work.now);
+    work.store.Run("INSERT INTO wallets (account) VALUES (?)", id);
+    Reward gift = work.settings.rewards.welcome;
+    gift.id = "bienvenue";
+    Inbox::Put(work, id, gift);
+    return id;
+}
+
+void DeleteAccount(Work& work, const std::string& account) {
+    work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // every other table follows
+    work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "deleted"); });
+}
+
+void PurgeUnusedAccounts(Work& work) {
+    work.store.Run("DELETE FROM accounts WHERE seen <= ? AND team_id = 0 AND email IS NULL AND google_id IS NULL",
+                   work.now - kUnusedKept);
+}
+
+std::string NameOf(Work& work, const std::string& account) {
+    return work.store.Value<std::string>("SELECT name FROM accounts WHERE id = ?", account).value_or("");
+}
+
+std::string FoldName(std::string_view name) {
+    return ToLower(ToUpper(name));
+}
+
+bool IsAccount(Work& work, const std::string& id) {
+    return work.store.Value<int>("SELECT 1 FROM accounts WHERE id = ?", id).has_value();
+}
+
+GoogleIdentity CheckGoogleToken(Work& work, const std::string& idToken) {
+    const auto& check = work.services.checkGoogleToken;
+    const auto identity = check ? check(idToken) : std::nullopt;
+    if (!identity) throw Refusal{"invalid_token", 401};
+    return *identity;
+}
+
+std::optional<std::string> AccountOfGoogle(Work& work, const GoogleIdentity& identity) {
+    return work.store.Value<std::string>("SELECT id FROM accounts WHERE google_id = ?", identity.id);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,78 @@
+#include "server/Boards.h"
+
+#include <algorithm>
+
+#include "protocol/Social.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+void RefuseUnknown(const std::string& board) {
+    if (board != Boards::Ranked && board != Boards::Global) throw Refusal{"unknown", 404};
+}
+
+std::vector<BoardRecord> Best(Caller& caller, const std::string& board, int limit) {
+    std::vector<BoardRecord> records;
+    for (auto& [id, name, score, metadata] : caller.store.Rows<std::string, std::string, std::string, std::string>(
+             "SELECT a.id, a.name, b.score, b.metadata FROM boards b JOIN accounts a ON a.id = b.account "
+             "WHERE b.board = ? ORDER BY b.score DESC, b.at, b.rowid LIMIT ?",
+             board, limit))
+        records.push_back({std::to_string(records.size() + 1), id, name, score, metadata});
+    return records;
+}
+
+std::vector<BoardRecord> Owned(Caller& caller, const BoardCall& call) {
+    std::vector<BoardRecord> records;
+    for (const std::string& owner : call.owner_ids) {
+        const auto row = caller.store.Row<std::string, std::string, std::string>(
+            "SELECT a.name, b.score, b.metadata FROM boards b JOIN accounts a ON a.id = b.account "
+            "WHERE b.board = ? AND b.account = ?",
+            call.board, owner);
+        if (!row) continue;
+        const auto& [name, score, metadata] = *row;
+        records.push_back({std::to_string(Boards::RankOf(caller, call.board, owner)), owner, name, score, metadata});
+    }
+    return records;
+}
+
+BoardReply ListBoard(Caller& caller, const BoardCall& call) {
+    RefuseUnknown(call.board);
+    if (call.owner_ids.size() > 100) throw Refusal{"bad_request"};
+    if (!call.owner_ids.empty()) return {.owner_records = Owned(caller, call)};
+    return {.records = Best(caller, call.board, std::clamp(call.limit, 1, 100))};
+}
+
+Nothing LeaveBoard(Caller& caller, const BoardCall& call) {
+    if (call.board != Boards::Global) throw Refusal{"forbidden"};
+    caller.store.Run("DELETE FROM boards WHERE board = ? AND account = ?", call.board, caller.account);
+    return {};
+}
+
+}  // namespace
+
+void AddBoards(Procedures& procedures) {
+    procedures.Add("board_list", &ListBoard);
+    procedures.Add("board_delete", &LeaveBoard);
+}
+
+void Boards::Set(Work& work, const std::string& board, const std::string& account, int score,
+                 const std::string& metadata) {
+    work.store.Run(
+        "INSERT INTO boards VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT (board, account) DO UPDATE SET "
+        "at = CASE WHEN score = ?3 THEN at ELSE ?5 END, score = ?3, metadata = ?4",
+        board, account, score, metadata, work.now);
+}
+
+int Boards::RankOf(Work& work, const std::string& board, const std::string& account) {
+    return work.store
+        .Value<int>(
+            "SELECT 1 + (SELECT count(*) FROM boards o WHERE o.board = m.board AND (o.score > m.score OR "
+            "(o.score = m.score AND (o.at < m.at OR (o.at = m.at AND o.rowid < m.rowid))))) "
+            "FROM boards m WHERE m.board = ? AND m.account = ?",
+            board, account)
+        .value_or(0);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,27 @@
+#pragma once
+#include <mutex>
+#include <optional>
+#include <string>
+
+#include "base/Random.h"
+
+namespace Vorlane {
+
+/// The server's only source of chance: draws and prizes, ids and secrets. Unpredictable, unless a seed makes the same
+/// game twice.
+class Chance {
+public:
+    explicit Chance(std::optional<uint64_t> seed);
+    void Seed(uint64_t seed);
+
+    uint32_t Next();
+    int Below(int limit);  // 0 to limit - 1, without bias
+    std::string Bytes(int count);
+    std::string Hex(int digits);
+
+private:
+    std::mutex gate;
+    std::optional<Random> seeded;
+};
+
+}  // namespace Vorlane

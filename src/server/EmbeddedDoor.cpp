@@ -1,0 +1,184 @@
+#include "server/EmbeddedDoor.h"
+
+#include <algorithm>
+#include <chrono>
+#include <future>
+
+#include "base/Log.h"
+
+namespace Vorlane {
+
+/// Shared by the phone's end and what is still on its way to it.
+struct EmbeddedDoor::Channel {
+    std::recursive_mutex gate;  // held while the phone hears something, which may drop its end then
+    LiveEvents events;
+    bool open = true;
+    int number = 0;
+
+    template <class Event, class... Args>
+    void Raise(Event event, Args&&... args) {
+        std::lock_guard lock(gate);
+        if (open && events.*event) (events.*event)(std::forward<Args>(args)...);
+    }
+    void Close(const std::string& why) {
+        std::lock_guard lock(gate);
+        Raise(&LiveEvents::closed, why);
+        open = false;
+    }
+};
+
+class EmbeddedDoor::Link : public LiveLink {
+public:
+    Link(EmbeddedDoor& door, std::shared_ptr<Channel> channel) : door(door), channel(std::move(channel)) {}
+    ~Link() override {
+        {
+            std::lock_guard lock(channel->gate);
+            channel->open = false;
+        }
+        door.Post([&door = door, channel = channel] {
+            if (door.server) door.server->CloseLive(channel->number);
+        });
+    }
+    void Send(std::string text) override {
+        door.Post([&door = door, channel = channel, text = std::move(text)] {
+            if (!door.server) return;
+            door.Queue([&door, channel, text] { door.server->HearLive(channel->number, text); }, door.LiveDelay());
+        });
+    }
+
+private:
+    EmbeddedDoor& door;
+    std::shared_ptr<Channel> channel;
+};
+
+EmbeddedDoor::EmbeddedDoor(std::function<ServerOptions()> prepare, Pace pace)
+    : prepare(std::move(prepare)), pace(pace) {
+    if (pace == Pace::SameFrame)
+        Start();
+    else
+        thread = std::thread([this] { WorkOnOwnThread(); });
+}
+
+EmbeddedDoor::~EmbeddedDoor() {
+    {
+        std::lock_guard lock(gate);
+        ending = true;
+    }
+    wake.notify_all();
+    if (thread.joinable()) thread.join();
+}
+
+void EmbeddedDoor::Start() {
+    try {
+        ServerOptions options = prepare();
+        try {
+            server = std::make_unique<Server>(options);
+        } catch (const StoreError& e) {
+            if (options.file.empty()) throw;
+            LogWarning(std::string("[Server] The store is set aside: ") + e.what());
+            Store::SetAside(options.file);
+            server = std::make_unique<Server>(options);
+        }
+    } catch (const std::exception& e) {
+        LogError(std::string("[Server] ") + e.what());
+    }
+}
+
+/// Just notes it: the server calls this while others wait for it.
+void EmbeddedDoor::Queue(std::function<void()> act, double delay) {
+    std::lock_guard lock(gate);
+    jobs.push_back({delay > 0 ? server->Clock() + delay : 0, std::move(act)});
+    wake.notify_one();
+}
+
+void EmbeddedDoor::Post(std::function<void()> act) {
+    Queue(std::move(act));
+    if (pace == Pace::SameFrame) Work();
+}
+
+std::optional<EmbeddedDoor::Job> EmbeddedDoor::NextDue() {
+    std::lock_guard lock(gate);
+    const auto due =
+        std::ranges::find_if(jobs, [&](const Job& job) { return job.due == 0 || job.due <= server->Clock(); });
+    if (due == jobs.end()) return {};
+    Job job = std::move(*due);
+    jobs.erase(due);
+    return job;
+}
+
+/// Whoever is told something may ask again at once: that is done by the same round.
+void EmbeddedDoor::Work() {
+    if (working) return;
+    working = true;
+    while (auto job = NextDue()) job->act();
+    working = false;
+}
+
+void EmbeddedDoor::WorkOnOwnThread() {
+    Start();
+    for (;;) {
+        Work();
+        std::unique_lock lock(gate);
+        if (ending) return;
+        if (jobs.empty())
+            wake.wait(lock, [&] { return ending || !jobs.empty(); });
+        else
+            wake.wait_for(lock, std::chrono::milliseconds(5));  // a test holds something back
+        if (ending) return;
+    }
+}
+
+void EmbeddedDoor::Call(ServerCall call, std::function<void(ServerAnswer)> answered) {
+    Post([this, call = std::move(call), answered = std::move(answered)] { Answer(call, answered); });
+}
+
+void EmbeddedDoor::Answer(const ServerCall& call, const std::function<void(ServerAnswer)>& answered) {
+    if (!server) return answered({500, R"({"error":"trouble"})"});
+    ServerAnswer answer = server->Handle(call);
+    const Faults* faults = server->TestFaults();
+    const double delay = faults ? faults->DelayOf(call.procedure) : 0;
+    if (delay <= 0) return answered(std::move(answer));
+    if (delay >= call.timeout) answer = {};
+    Queue([answered, answer = std::move(answer)] { answered(answer); }, std::min(delay, double(call.timeout)));
+}
+
+std::unique_ptr<LiveLink> EmbeddedDoor::OpenLive(std::string token, LiveEvents events) {
+    auto channel = std::make_shared<Channel>();
+    channel->events = std::move(events);
+    auto link = std::make_unique<Link>(*this, channel);
+    Post([this, token = std::move(token), channel] { Connect(token, channel); });
+    return link;
+}
+
+void EmbeddedDoor::Connect(const std::string& token, const std::shared_ptr<Channel>& channel) {
+    const Faults* faults = server ? server->TestFaults() : nullptr;
+    if (!server || (faults && faults->IsDown())) return channel->Close("unreachable");
+    const auto number = server->OpenLive(
+        token, {.send =
+                    [this, channel](std::string text) {
+                        Queue([channel, text = std::move(text)] { channel->Raise(&LiveEvents::received, text); },
+                              LiveDelay());
+                    },
+                .close = [this, channel](std::string why) { Queue([channel, why] { channel->Close(why); }); }});
+    if (!number) return channel->Close("no_session");
+    channel->number = *number;
+    channel->Raise(&LiveEvents::opened);
+}
+
+double EmbeddedDoor::LiveDelay() const {
+    const Faults* faults = server ? server->TestFaults() : nullptr;
+    return faults ? faults->DelayOf("live") : 0;
+}
+
+ServerAnswer EmbeddedDoor::Hook(const std::string& name, const std::string& body) {
+    const auto act = [&] {
+        Faults* faults = server ? server->TestFaults() : nullptr;
+        return faults ? faults->Hook(name, body) : ServerAnswer{404, R"({"error":"no_hooks"})"};
+    };
+    if (pace == Pace::SameFrame) return act();
+    std::promise<ServerAnswer> answer;
+    Post([&] { answer.set_value(act()); });
+    return answer.get_future().get();
+}
+
+}  // namespace Vorlane

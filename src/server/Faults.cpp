@@ -1,0 +1,137 @@
+#include "server/Faults.h"
+
+#include <algorithm>
+
+#include "server/Accounts.h"
+#include "server/Ratings.h"
+#include "server/Server.h"
+
+namespace Vorlane {
+
+struct Faults::Grant {
+    std::string user;
+    int pieces = 0, billets = 0, jetons = 0;
+    std::vector<ItemCount> items;
+    std::optional<int> rating;
+
+    VORLANE_RECORD(user, pieces, billets, jetons, items, rating)
+};
+
+namespace {
+
+struct UserCall {
+    std::string user;
+
+    VORLANE_RECORD(user)
+};
+struct SecondsCall {
+    double seconds = 0;
+
+    VORLANE_RECORD(seconds)
+};
+struct ClockCall {
+    std::optional<double> advance, set;
+
+    VORLANE_RECORD(advance, set)
+};
+struct SeedCall {
+    uint64_t value = 0;
+
+    VORLANE_RECORD(value)
+};
+struct Outbox {
+    std::vector<Mail> mails;
+
+    VORLANE_RECORD(mails)
+};
+
+/// Reads the question and lets `act` answer it.
+template <class Question, class Act>
+ServerAnswer With(const std::string& body, Act act) {
+    const auto question = FromJson<Question>(body.empty() ? "{}" : body);
+    if (!question) return {400, ToJson(ServerError{"bad_request"})};
+    if constexpr (std::is_void_v<decltype(act(*question))>) {
+        act(*question);
+        return {200, "{}"};
+    } else {
+        return act(*question);
+    }
+}
+
+}  // namespace
+
+ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
+    if (name == "fail") return With<Failure>(body, [&](auto& failure) { Fail(failure); });
+    if (name == "delay") return With<Delay>(body, [&](auto& delay) { Slow(delay); });
+    if (name == "down") return With<SecondsCall>(body, [&](auto& call) { Down(call.seconds); });
+    if (name == "seed") return With<SeedCall>(body, [&](auto& call) { server.Chances().Seed(call.value); });
+    if (name == "grant") return With<Grant>(body, [&](auto& grant) { return Give(grant); });
+    if (name == "drop_live")
+        return With<UserCall>(body, [&](auto& call) { server.Live().CloseAccount(call.user, "dropped"); });
+    if (name == "clock")
+        return With<ClockCall>(body, [&](auto& call) {
+            Advance(call.advance.value_or(0));
+            if (call.set) Advance(*call.set - server.Clock());
+        });
+    if (name == "outbox") {
+        std::lock_guard lock(gate);
+        return {200, ToJson(Outbox{outbox})};
+    }
+    return {400, ToJson(ServerError{"unknown_hook"})};
+}
+
+void Faults::Fail(Failure failure) {
+    std::lock_guard lock(gate);
+    failures.push_back(std::move(failure));
+}
+void Faults::Slow(Delay delay) {
+    std::lock_guard lock(gate);
+    delays[delay.procedure] = delay.seconds;
+}
+void Faults::Down(double seconds) {
+    downUntil = server.Clock() + seconds;
+}
+void Faults::Advance(double seconds) {
+    clockShift = clockShift + seconds;
+}
+void Faults::Keep(const Mail& mail) {
+    std::lock_guard lock(gate);
+    outbox.push_back(mail);
+}
+
+bool Faults::IsDown() const {
+    return server.Clock() < downUntil;
+}
+
+double Faults::DelayOf(const std::string& procedure) const {
+    std::lock_guard lock(gate);
+    const auto found = delays.find(procedure);
+    return found == delays.end() ? 0 : found->second;
+}
+
+std::string Faults::Take(const std::string& procedure) {
+    if (IsDown()) return "request_lost";
+    std::lock_guard lock(gate);
+    const auto due = std::ranges::find(failures, procedure, &Failure::procedure);
+    if (due == failures.end()) return {};
+    const std::string how = due->how;
+    if (--due->times <= 0) failures.erase(due);
+    return how;
+}
+
+ServerAnswer Faults::Give(const Grant& grant) {
+    bool known = true;
+    server.Do([&](Work& work) {
+        known = IsAccount(work, grant.user);
+        if (!known) return;
+        if (grant.rating) {
+            RankedRecord record = Ratings::Of(work, grant.user);
+            record.rating = *grant.rating;
+            Ratings::Set(work, grant.user, record);
+        }
+    });
+    if (!known) return {404, ToJson(ServerError{"unknown"})};
+    return {200, "{}"};
+}
+
+}  // namespace Vorlane

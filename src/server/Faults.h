@@ -1,0 +1,63 @@
+#pragma once
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "protocol/ServerDoor.h"
+#include "server/Work.h"
+
+namespace Vorlane {
+
+class Server;
+
+/// What tests and scripts do to a server: lose calls and answers, move its clock, hand out money. An ordinary start has
+/// none of this.
+class Faults {
+public:
+    explicit Faults(Server& server) : server(server) {}
+
+    /// By name, with a JSON object: "fail", "delay", "drop_live", "down", "clock", "seed", "grant", "outbox",
+    /// "verify_ad". Unknown names and unreadable objects answer 400.
+    ServerAnswer Hook(const std::string& name, const std::string& body);
+
+    struct Failure {
+        std::string procedure;
+        std::string how;  // "request_lost", "reply_lost", or a status such as "503"
+        int times = 1;
+
+        VORLANE_RECORD(procedure, how, times)
+    };
+    void Fail(Failure failure);
+    struct Delay {
+        std::string procedure;  // or "live"
+        double seconds = 0;
+
+        VORLANE_RECORD(procedure, seconds)
+    };
+    void Slow(Delay delay);
+    void Down(double seconds);
+    void Advance(double seconds);
+
+    // What the server and its doors ask.
+    bool IsDown() const;
+    double DelayOf(const std::string& procedure) const;  // seconds
+    double ClockShift() const { return clockShift; }
+    /// Removes one failure that is due for this procedure; empty when there is none.
+    std::string Take(const std::string& procedure);
+    void Keep(const Mail& mail);
+
+private:
+    struct Grant;
+    ServerAnswer Give(const Grant& grant);
+
+    Server& server;
+    mutable std::mutex gate;
+    std::vector<Failure> failures;
+    std::map<std::string, double> delays;
+    std::vector<Mail> outbox;
+    std::atomic<double> clockShift = 0, downUntil = 0;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,99 @@
+#include <algorithm>
+
+#include "server/Accounts.h"
+#include "server/Notices.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr int kMostLinks = 100;
+
+FriendList List(Caller& caller, int limit) {
+    FriendList list{.ok = true};
+    for (auto& [id, name, state] : caller.store.Rows<std::string, std::string, int>(
+             "SELECT a.id, a.name, f.state FROM friends f JOIN accounts a ON a.id = f.other WHERE f.account = ? "
+             "ORDER BY a.name_folded LIMIT ?",
+             caller.account, std::clamp(limit, 1, kMostLinks)))
+        list.friends.push_back({id, name, caller.live.IsOnline(id), FriendState(state)});
+    return list;
+}
+
+FriendList ListFriends(Caller& caller, const Nothing&) {
+    return List(caller, kMostLinks);
+}
+FriendList ListLinks(Caller& caller, const FriendLinksCall& call) {
+    return List(caller, call.limit);
+}
+
+std::optional<FriendState> StateOf(Work& work, const std::string& account, const std::string& other) {
+    const auto state =
+        work.store.Value<int>("SELECT state FROM friends WHERE account = ? AND other = ?", account, other);
+    if (!state) return {};
+    return FriendState(*state);
+}
+
+void Link(Work& work, const std::string& account, const std::string& other, FriendState state) {
+    work.store.Run("INSERT OR REPLACE INTO friends VALUES (?, ?, ?)", account, other, int(state));
+}
+
+void Tell(Caller& caller, const std::string& other, NoticeCode code) {
+    const std::string name = NameOf(caller, caller.account);
+    SendNotice(caller, other, code, "", ToJson(FriendNotice{name, caller.account, name}), caller.account);
+}
+
+void RefuseFullList(Work& work, const std::string& account) {
+    if (*work.store.Value<int>("SELECT count(*) FROM friends WHERE account = ?", account) >= kMostLinks)
+        throw Refusal{"full"};
+}
+
+/// Asking somebody who has asked already makes friends of both.
+void AddOne(Caller& caller, const std::string& other) {
+    if (other == caller.account) throw Refusal{"self"};
+    const auto mine = StateOf(caller, caller.account, other), theirs = StateOf(caller, other, caller.account);
+    if (mine == FriendState::Blocked || theirs == FriendState::Blocked) throw Refusal{"blocked"};
+    if (mine == FriendState::Friends || mine == FriendState::Asked) throw Refusal{"already"};
+    if (mine == FriendState::AskedBy) {
+        Link(caller, caller.account, other, FriendState::Friends);
+        Link(caller, other, caller.account, FriendState::Friends);
+        return Tell(caller, other, NoticeCode::FriendAccepted);
+    }
+    RefuseFullList(caller, caller.account);
+    RefuseFullList(caller, other);
+    Link(caller, caller.account, other, FriendState::Asked);
+    Link(caller, other, caller.account, FriendState::AskedBy);
+    Tell(caller, other, NoticeCode::FriendRequest);
+}
+
+Nothing AddFriend(Caller& caller, const FriendCall& call) {
+    std::vector<std::string> ids = call.ids;
+    for (const std::string& name : call.usernames)
+        ids.push_back(caller.store.Value<std::string>("SELECT id FROM accounts WHERE name_folded = ?", FoldName(name))
+                          .value_or(""));
+    if (ids.empty()) throw Refusal{"bad_request"};
+    for (const std::string& id : ids) {
+        if (!IsAccount(caller, id)) throw Refusal{"unknown", 404};
+        AddOne(caller, id);
+    }
+    return {};
+}
+
+/// Also withdraws or declines a request.
+Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
+    for (const std::string& id : call.ids)
+        caller.store.Run("DELETE FROM friends WHERE (account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)",
+                         caller.account, id);
+    return {};
+}
+
+}  // namespace
+
+void AddFriends(Procedures& procedures) {
+    procedures.Add("friends_list", &ListFriends);
+    procedures.Add("friend_links", &ListLinks);
+    procedures.Add("friend_add", &AddFriend);
+    procedures.Add("friend_remove", &RemoveFriend);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,42 @@
+#include "server/Inbox.h"
+
+namespace Vorlane {
+namespace {
+
+struct Content {
+    int pieces = 0, billets = 0, jetons = 0;
+    std::vector<ItemCount> items;
+
+    VORLANE_RECORD(pieces, billets, jetons, items)
+};
+
+Reward Unpack(const std::tuple<std::string, std::string, std::string, std::string>& row) {
+    const auto& [id, title, reason, text] = row;
+    Content content = FromJson<Content>(text).value_or(Content{});
+    return {id, title, reason, content.pieces, content.billets, content.jetons, std::move(content.items)};
+}
+
+}  // namespace
+
+bool Inbox::Put(Work& work, const std::string& account, const Reward& reward) {
+    const Content content{reward.pieces, reward.billets, reward.jetons, reward.items};
+    return work.store.Run("INSERT OR IGNORE INTO inbox VALUES (?, ?, ?, ?, ?, ?)", account, reward.id, reward.title,
+                          reward.reason, ToJson(content), work.now) > 0;
+}
+
+std::vector<Reward> Inbox::List(Work& work, const std::string& account) {
+    std::vector<Reward> rewards;
+    for (auto& row : work.store.Rows<std::string, std::string, std::string, std::string>(
+             "SELECT id, title, reason, content FROM inbox WHERE account = ? ORDER BY at, rowid", account))
+        rewards.push_back(Unpack(row));
+    return rewards;
+}
+
+std::optional<Reward> Inbox::Find(Work& work, const std::string& account, const std::string& id) {
+    const auto row = work.store.Row<std::string, std::string, std::string, std::string>(
+        "SELECT id, title, reason, content FROM inbox WHERE account = ? AND id = ?", account, id);
+    if (!row) return {};
+    return Unpack(*row);
+}
+
+}  // namespace Vorlane

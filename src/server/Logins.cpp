@@ -1,0 +1,116 @@
+// Signing in to another account by hand: with a password, with Google, after a forgotten password.
+
+#include "base/Text.h"
+#include "server/Accounts.h"
+#include "server/Passwords.h"
+#include "server/Procedures.h"
+#include "server/Sessions.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr Attempts::Limit kWrongPasswords{5, 15 * 60}, kWrongFromAddress{20, 15 * 60}, kMails{3, 60 * 60};
+constexpr int64_t kCodeLife = 15 * 60;
+constexpr int kCodeTries = 5;
+
+/// This phone opens the account from now on: its next start finds it by the device.
+LoginReply SwitchTo(Caller& caller, const std::string& account, const std::string& deviceId) {
+    caller.store.Run("UPDATE devices SET account = ? WHERE id = ? AND account = ?", account, DeviceKey(deviceId),
+                     caller.account);
+    SessionTokens session = OpenSession(caller, account);
+    return {.ok = true, .token = std::move(session.access), .refresh_token = std::move(session.refresh)};
+}
+
+class PasswordGuard {
+public:
+    PasswordGuard(Caller& caller, const std::string& identifier)
+        : caller(caller),
+          identifier("password of " + identifier),
+          address(caller.address.empty() ? "" : "passwords from " + caller.address) {}
+
+    void RefuseWhenLocked() const {
+        if (caller.attempts.Shut(identifier, caller.now) || caller.attempts.Shut(address, caller.now))
+            throw Refusal{"locked"};
+    }
+    void NoteWrong() const {
+        caller.attempts.Note(identifier, kWrongPasswords, caller.now);
+        if (!address.empty()) caller.attempts.Note(address, kWrongFromAddress, caller.now);
+    }
+    void Forgive() const { caller.attempts.Forgive(identifier); }
+
+private:
+    Caller& caller;
+    std::string identifier, address;
+};
+
+/// Somebody unknown takes as long as a wrong password, and reads the same.
+LoginReply Login(Caller& caller, const LoginRequest& request) {
+    const std::string identifier = Trim(request.identifier);
+    const PasswordGuard guard(caller, FoldName(identifier));
+    guard.RefuseWhenLocked();
+    const auto account = caller.store.Row<std::string, std::string>(
+        "SELECT id, password FROM accounts WHERE name_folded = ? OR email = ?", FoldName(identifier),
+        FoldEmail(identifier));
+    if (!caller.hashes.Matches(request.password, account ? std::get<1>(*account) : "")) {
+        guard.NoteWrong();
+        throw Refusal{"invalid_credentials"};
+    }
+    guard.Forgive();
+    return SwitchTo(caller, std::get<0>(*account), request.device_id);
+}
+
+LoginReply LoginWithGoogle(Caller& caller, const GoogleLoginRequest& request) {
+    const GoogleIdentity identity = CheckGoogleToken(caller, request.id_token);
+    const auto account = AccountOfGoogle(caller, identity);
+    if (account && account != caller.account) return SwitchTo(caller, *account, request.device_id);
+    if (caller.account.empty()) throw Refusal{"invalid_token"};
+    caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
+    return {.ok = true, .linked = true};
+}
+
+/// Says the same whether the address is known or not.
+LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
+    if (!caller.services.sendMail) throw Refusal{"email_unavailable"};
+    const std::string email = FoldEmail(request.email), who = "mails to " + email;
+    const std::string& code = caller.hashes.NewCode();
+    const std::string hash = caller.hashes.Make(code);
+    const bool known = caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email).has_value();
+    if (!known || caller.attempts.Shut(who, caller.now)) return {.ok = true};
+    caller.attempts.Note(who, kMails, caller.now);
+    caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + kCodeLife);
+    caller.AfterCommit([send = caller.services.sendMail, email, code] { send({email, code}); });
+    return {.ok = true};
+}
+
+LoginReply ResetPassword(Caller& caller, const ResetRequest& request) {
+    if (!IsPassword(request.password)) throw Refusal{"weak_password"};
+    const std::string email = FoldEmail(request.email);
+    const auto row = caller.store.Row<std::string, int64_t, int>(
+        "SELECT code_hash, expires, tries FROM reset_codes WHERE email = ?", email);
+    const auto& [hash, expires, tries] = row.value_or(std::tuple{std::string(), caller.now + 1, 0});
+    if (expires <= caller.now) throw Refusal{"expired_code"};
+    if (tries >= kCodeTries) throw Refusal{"locked"};
+    if (!caller.hashes.Matches(Trim(request.code), hash)) {
+        caller.store.Run("UPDATE reset_codes SET tries = tries + 1 WHERE email = ?", email);
+        return {.error = "invalid_code"};  // not thrown: the try counts
+    }
+    const auto account = caller.store.Value<std::string>("SELECT id FROM accounts WHERE email = ?", email);
+    if (!account) throw Refusal{"invalid_code"};  // it has another address by now
+    caller.store.Run("UPDATE accounts SET password = ? WHERE id = ?", caller.hashes.Make(request.password), *account);
+    caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
+    EndSessions(caller, *account);
+    return {.ok = true};
+}
+
+}  // namespace
+
+void AddLogins(Procedures& procedures) {
+    constexpr auto guests = Procedures::Access::PlayersAndGuests;
+    procedures.Add("auth_login", &Login, guests);
+    procedures.Add("auth_login_google", &LoginWithGoogle, guests);
+    procedures.Add("auth_reset_request", &SendResetCode, guests);
+    procedures.Add("auth_reset_confirm", &ResetPassword, guests);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,48 @@
+#include "server/Notices.h"
+
+#include <algorithm>
+
+#include "protocol/Live.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr int64_t kKept = 7 * GameDay::Seconds, kChallengeLife = 80;
+
+NoticeList ListNotices(Caller& caller, const NoticesCall& call) {
+    NoticeList list;
+    for (auto& [id, code, subject, content, sender, at] :
+         caller.store.Rows<std::string, int, std::string, std::string, std::string, int64_t>(
+             "SELECT id, code, subject, content, sender, at FROM notices WHERE account = ? AND expires > ? "
+             "ORDER BY at DESC, rowid DESC LIMIT ?",
+             caller.account, caller.now, std::clamp(call.limit, 1, 50)))
+        list.notices.push_back({id, code, subject, content, sender, Iso8601(at)});
+    return list;
+}
+
+Nothing DeleteNotices(Caller& caller, const NoticeIds& call) {
+    for (const std::string& id : call.ids)
+        caller.store.Run("DELETE FROM notices WHERE account = ? AND id = ?", caller.account, id);
+    return {};
+}
+
+}  // namespace
+
+void AddNotices(Procedures& procedures) {
+    procedures.Add("notices_list", &ListNotices);
+    procedures.Add("notices_delete", &DeleteNotices);
+}
+
+void SendNotice(Work& work, const std::string& account, NoticeCode code, const std::string& subject,
+                const std::string& content, const std::string& sender) {
+    const Notice notice{work.chance.Hex(32), int(code), subject, content, sender, Iso8601(work.now)};
+    const int64_t life = code == NoticeCode::Challenge ? kChallengeLife : kKept;
+    work.store.Run("INSERT INTO notices VALUES (?, ?, ?, ?, ?, ?, ?, ?)", notice.id, account, notice.code, subject,
+                   content, sender, work.now, work.now + life);
+    work.AfterCommit(
+        [&live = work.live, account, text = ToJson(LiveNotice{.notice = notice})] { live.Tell(account, text); });
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,73 @@
+#include "server/Ratings.h"
+
+#include "protocol/Ranked.h"
+#include "server/Boards.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+#include "server/VersionNumber.h"
+
+namespace Vorlane {
+namespace {
+
+struct BoardMetadata {
+    int team_id = 0;
+    std::string division;
+
+    VORLANE_RECORD(team_id, division)
+};
+
+Compatibility CheckClient(Caller& caller, const CompatibilityCall& call) {
+    const auto& versions = caller.settings.versions;
+    const bool fits = call.match_protocol == versions.match_protocol &&
+                      !VersionNumber(call.client_version).IsBefore(VersionNumber(versions.minimum));
+    return {.ok = true,
+            .compatible = fits,
+            .error = fits ? "" : "client_update_required",
+            .minimum_version = versions.minimum,
+            .match_protocol = versions.match_protocol};
+}
+
+RankedProfile ReadProfile(Caller& caller, const Nothing&) {
+    const RankedRecord record = Ratings::Of(caller, caller.account);
+    return {.ok = true,
+            .rating = record.rating,
+            .division = Ratings::DivisionOf(record.rating),
+            .games = record.games,
+            .wins = record.wins,
+            .draws = record.draws,
+            .losses = record.losses,
+            .rank = Boards::RankOf(caller, Boards::Ranked, caller.account)};
+}
+
+}  // namespace
+
+void AddRanked(Procedures& procedures) {
+    procedures.Add("client_compatibility", &CheckClient, Procedures::Access::Anybody);
+    procedures.Add("ranked_profile", &ReadProfile);
+}
+
+std::string Ratings::DivisionOf(int rating) {
+    if (rating >= 1700) return "legende";
+    if (rating >= 1500) return "diamant";
+    if (rating >= 1300) return "platine";
+    if (rating >= 1100) return "or";
+    return rating >= 900 ? "argent" : "bronze";
+}
+
+RankedRecord Ratings::Of(Work& work, const std::string& account) {
+    const auto row = work.store.Row<int, int, int, int, int>(
+        "SELECT rating, games, wins, draws, losses FROM ratings WHERE account = ?", account);
+    if (!row) return {};
+    const auto& [rating, games, wins, draws, losses] = *row;
+    return {rating, games, wins, draws, losses};
+}
+
+void Ratings::Set(Work& work, const std::string& account, const RankedRecord& record) {
+    work.store.Run("INSERT OR REPLACE INTO ratings VALUES (?, ?, ?, ?, ?, ?)", account, record.rating, record.games,
+                   record.wins, record.draws, record.losses);
+    if (record.games == 0) return;
+    const int team = work.store.Value<int>("SELECT team_id FROM accounts WHERE id = ?", account).value_or(0);
+    Boards::Set(work, Boards::Ranked, account, record.rating, ToJson(BoardMetadata{team, DivisionOf(record.rating)}));
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+
+#include "server/Work.h"
+
+namespace Vorlane {
+
+struct RankedRecord {
+    int rating = 1000, games = 0, wins = 0, draws = 0, losses = 0;
+};
+
+struct Ratings {
+    static std::string DivisionOf(int rating);
+    static RankedRecord Of(Work& work, const std::string& account);
+    /// The board shows it as soon as a ranked match was played.
+    static void Set(Work& work, const std::string& account, const RankedRecord& record);
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,65 @@
+// The saved profile: kept as it comes, for its owner alone. Of all that it says, the server believes the team.
+
+#include "protocol/Storage.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr size_t kMostBytes = 256 << 10;
+
+struct ProfileTeam {
+    int idEquipe = 0;
+
+    VORLANE_RECORD(idEquipe)
+};
+
+bool IsProfile(const std::string& collection, const std::string& key) {
+    return collection == "save_data" && key == "SaveData";
+}
+
+ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
+    ObjectList list;
+    for (const ObjectKey& wanted : call.objects) {
+        auto row = caller.store.Row<std::string, std::string>(
+            "SELECT value, version FROM objects WHERE account = ? AND collection = ? AND key = ?", caller.account,
+            wanted.collection, wanted.key);
+        if (row) list.objects.push_back({wanted.collection, wanted.key, std::get<0>(*row), std::get<1>(*row)});
+    }
+    return list;
+}
+
+/// An object that another phone has written meanwhile is never replaced.
+std::string WriteObject(Caller& caller, const StoredObject& object) {
+    if (!IsProfile(object.collection, object.key)) throw Refusal{"forbidden"};
+    if (object.value.size() > kMostBytes) throw Refusal{"too_large", 413};
+    const auto profile = FromJson<ProfileTeam>(object.value);
+    if (!profile) throw Refusal{"unreadable"};
+
+    const auto known =
+        caller.store.Value<std::string>("SELECT version FROM objects WHERE account = ? AND collection = ? AND key = ?",
+                                        caller.account, object.collection, object.key);
+    if (known.value_or("*") != object.version) throw Refusal{"version", 409};
+    const std::string version = caller.chance.Hex(32);
+    caller.store.Run("INSERT OR REPLACE INTO objects VALUES (?, ?, ?, ?, ?)", caller.account, object.collection,
+                     object.key, object.value, version);
+    caller.store.Run("UPDATE accounts SET team_id = ? WHERE id = ?", profile->idEquipe, caller.account);
+    return version;
+}
+
+WrittenObjects WriteObjects(Caller& caller, const ObjectList& call) {
+    WrittenObjects written;
+    for (const StoredObject& object : call.objects)
+        written.objects.push_back({object.collection, object.key, WriteObject(caller, object)});
+    return written;
+}
+
+}  // namespace
+
+void AddSaves(Procedures& procedures) {
+    procedures.Add("storage_read", &ReadObjects);
+    procedures.Add("storage_write", &WriteObjects);
+}
+
+}  // namespace Vorlane

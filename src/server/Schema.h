@@ -1,0 +1,96 @@
+#pragma once
+// The server's tables. Each step is applied once, in order, and never changed after it was published: what comes later
+// is a step of its own.
+
+namespace Vorlane {
+
+inline constexpr const char* kSchemaSteps[] = {R"sql(
+CREATE TABLE settings (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
+
+CREATE TABLE accounts (
+    id TEXT PRIMARY KEY, name TEXT NOT NULL, name_folded TEXT NOT NULL UNIQUE,
+    email TEXT UNIQUE, password TEXT, google_id TEXT UNIQUE, avatar_url TEXT NOT NULL DEFAULT '',
+    team_id INTEGER NOT NULL DEFAULT 0, created INTEGER NOT NULL, seen INTEGER NOT NULL) WITHOUT ROWID;
+CREATE INDEX accounts_by_seen ON accounts (seen);
+CREATE TABLE devices (
+    id TEXT PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE) WITHOUT ROWID;
+CREATE INDEX devices_by_account ON devices (account);
+CREATE TABLE sessions (
+    sid TEXT PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, refresh_hash TEXT NOT NULL,
+    previous_hash TEXT NOT NULL DEFAULT '', rotated INTEGER NOT NULL, expires INTEGER NOT NULL) WITHOUT ROWID;
+CREATE INDEX sessions_by_account ON sessions (account);
+CREATE INDEX sessions_by_expiry ON sessions (expires);
+CREATE TABLE reset_codes (
+    email TEXT PRIMARY KEY, code_hash TEXT NOT NULL, expires INTEGER NOT NULL, tries INTEGER NOT NULL) WITHOUT ROWID;
+
+CREATE TABLE objects (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, collection TEXT NOT NULL, key TEXT NOT NULL,
+    value TEXT NOT NULL, version TEXT NOT NULL, PRIMARY KEY (account, collection, key));
+-- Not tied to accounts: the answer to a deletion may be asked for again.
+CREATE TABLE calls (
+    account TEXT NOT NULL, call_id TEXT NOT NULL, status INTEGER NOT NULL, answer TEXT NOT NULL, at INTEGER NOT NULL,
+    PRIMARY KEY (account, call_id)) WITHOUT ROWID;
+CREATE INDEX calls_by_age ON calls (at);
+CREATE TABLE requests (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, kind TEXT NOT NULL, request_id TEXT NOT NULL,
+    question TEXT NOT NULL, answer TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (account, kind, request_id))
+    WITHOUT ROWID;
+CREATE INDEX requests_by_age ON requests (at);
+
+CREATE TABLE wallets (
+    account TEXT PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    pieces INTEGER NOT NULL DEFAULT 0 CHECK (pieces >= 0), billets INTEGER NOT NULL DEFAULT 0 CHECK (billets >= 0),
+    jetons INTEGER NOT NULL DEFAULT 0 CHECK (jetons >= 0), pity INTEGER NOT NULL DEFAULT 0,
+    pieces_day INTEGER NOT NULL DEFAULT 0, pieces_today INTEGER NOT NULL DEFAULT 0,
+    wins_today INTEGER NOT NULL DEFAULT 0, card_credits INTEGER NOT NULL DEFAULT 0 CHECK (card_credits >= 0),
+    wheel_credits INTEGER NOT NULL DEFAULT 0 CHECK (wheel_credits >= 0)) WITHOUT ROWID;
+CREATE TABLE ledger (
+    id INTEGER PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, at INTEGER NOT NULL,
+    why TEXT NOT NULL, ref TEXT NOT NULL, pieces INTEGER NOT NULL, billets INTEGER NOT NULL, jetons INTEGER NOT NULL);
+CREATE INDEX ledger_by_account ON ledger (account);
+CREATE TABLE items (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, item TEXT NOT NULL,
+    qty INTEGER NOT NULL CHECK (qty > 0), PRIMARY KEY (account, item)) WITHOUT ROWID;
+CREATE TABLE cards (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, card TEXT NOT NULL, xp INTEGER NOT NULL,
+    talents TEXT NOT NULL, training TEXT NOT NULL, PRIMARY KEY (account, card)) WITHOUT ROWID;
+CREATE TABLE loadouts (
+    account TEXT PRIMARY KEY REFERENCES accounts ON DELETE CASCADE, squad TEXT NOT NULL, formation TEXT NOT NULL,
+    stadium TEXT NOT NULL DEFAULT '', mascot TEXT NOT NULL DEFAULT '', goal TEXT NOT NULL DEFAULT '',
+    ball TEXT NOT NULL DEFAULT '', pion TEXT NOT NULL DEFAULT '') WITHOUT ROWID;
+
+CREATE TABLE inbox (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, id TEXT NOT NULL, title TEXT NOT NULL,
+    reason TEXT NOT NULL, content TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (account, id));
+CREATE TABLE daily (
+    account TEXT PRIMARY KEY REFERENCES accounts ON DELETE CASCADE, cycle INTEGER NOT NULL, day INTEGER NOT NULL,
+    streak INTEGER NOT NULL, last_day INTEGER NOT NULL, received TEXT NOT NULL) WITHOUT ROWID;
+CREATE TABLE wheel (
+    account TEXT PRIMARY KEY REFERENCES accounts ON DELETE CASCADE, day INTEGER NOT NULL, free_used INTEGER NOT NULL,
+    paid_used INTEGER NOT NULL, pending TEXT NOT NULL, segment INTEGER NOT NULL) WITHOUT ROWID;
+CREATE TABLE ad_tickets (
+    id TEXT PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, platform TEXT NOT NULL,
+    placement TEXT NOT NULL, unit TEXT NOT NULL, status TEXT NOT NULL, issued INTEGER NOT NULL,
+    expires INTEGER NOT NULL) WITHOUT ROWID;
+CREATE INDEX ad_tickets_by_account ON ad_tickets (account, issued);
+
+CREATE TABLE friends (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, other TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    state INTEGER NOT NULL, PRIMARY KEY (account, other)) WITHOUT ROWID;
+CREATE INDEX friends_by_other ON friends (other);
+CREATE TABLE notices (
+    id TEXT PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, code INTEGER NOT NULL,
+    subject TEXT NOT NULL, content TEXT NOT NULL, sender TEXT NOT NULL, at INTEGER NOT NULL, expires INTEGER NOT NULL);
+CREATE INDEX notices_by_account ON notices (account, at);
+CREATE INDEX notices_by_expiry ON notices (expires);
+CREATE TABLE ratings (
+    account TEXT PRIMARY KEY REFERENCES accounts ON DELETE CASCADE, rating INTEGER NOT NULL, games INTEGER NOT NULL,
+    wins INTEGER NOT NULL, draws INTEGER NOT NULL, losses INTEGER NOT NULL) WITHOUT ROWID;
+CREATE TABLE boards (
+    board TEXT NOT NULL, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, score INTEGER NOT NULL,
+    metadata TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (board, account));
+CREATE INDEX boards_by_score ON boards (board, score DESC, at);
+CREATE INDEX boards_by_account ON boards (account);
+)sql"};
+
+}  // namespace Vorlane

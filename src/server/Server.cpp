@@ -1,0 +1,189 @@
+#include "server/Server.h"
+
+#include <chrono>
+
+#include "base/Log.h"
+#include "protocol/Live.h"
+#include "server/Accounts.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr int64_t kAnswersKept = 10 * 60, kRequestsKept = 90 * GameDay::Seconds;
+
+ServerAnswer Failure(int status, const std::string& error) {
+    return {status, ToJson(ServerError{error})};
+}
+
+bool IsCallId(const std::string& id) {
+    return id.size() == 32 && id.find_first_not_of("0123456789abcdefABCDEF") == id.npos;
+}
+
+double SystemClock() {
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+Server::Server(ServerOptions given)
+    : options(std::move(given)),
+      faults(options.faults ? std::make_unique<Faults>(*this) : nullptr),
+      chance(options.seed),
+      store(options.file, options.durability),
+      tokens(Secret()) {
+    if (!options.clock) options.clock = &SystemClock;
+    if (options.seed) chance.Seed(*options.seed + CountStart());
+    for (auto* add :
+         {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices, &AddRanked})
+        add(procedures);
+}
+
+Server::~Server() = default;
+
+/// Made at the first start; sessions last as long as it does.
+std::string Server::Secret() {
+    if (auto known = store.Value<std::string>("SELECT value FROM settings WHERE key = 'secret'")) return *known;
+    const std::string secret = chance.Hex(64);
+    store.Run("INSERT INTO settings VALUES ('secret', ?)", secret);
+    return secret;
+}
+
+/// The same seed on the same store must not make the same ids again.
+uint64_t Server::CountStart() {
+    const int64_t before = store.Value<int64_t>("SELECT value FROM settings WHERE key = 'starts'").value_or(0);
+    store.Run("INSERT OR REPLACE INTO settings VALUES ('starts', ?)", before + 1);
+    return uint64_t(before);
+}
+
+double Server::Clock() const {
+    return options.clock() + (faults ? faults->ClockShift() : 0);
+}
+
+ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) {
+    const std::string fault = faults ? faults->Take(call.procedure) : "";
+    if (fault == "request_lost") return {};
+    if (!fault.empty() && fault != "reply_lost") return Failure(std::atoi(fault.c_str()), "fault");
+
+    const Procedures::Procedure* procedure = procedures.Find(call.procedure);
+    if (!procedure) return Failure(404, "unknown_procedure");
+    SlowHashes hashes(chance);
+    for (;;) {
+        try {
+            const ServerAnswer answer = Serve(*procedure, call, address, hashes);
+            return fault.empty() ? answer : ServerAnswer{};
+        } catch (const SlowHashes::Needed& needed) {
+            hashes.Prepare(needed);
+        } catch (const std::exception& e) {
+            LogError("[Server] " + call.procedure + ": " + e.what());
+            return Failure(500, "trouble");
+        }
+    }
+}
+
+Work Server::MakeWork(SlowHashes& hashes) {
+    return {.store = store,
+            .chance = chance,
+            .settings = options.settings,
+            .services = options.services,
+            .live = live,
+            .hashes = hashes,
+            .tokens = tokens,
+            .attempts = attempts,
+            .now = Now()};
+}
+
+ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address,
+                           SlowHashes& hashes) {
+    std::lock_guard lock(gate);
+    Caller caller{MakeWork(hashes)};
+    caller.address = address;
+    TidyUp(caller);
+    Store::Transaction all(store);
+    try {
+        const ServerAnswer answer = Act(procedure, call, caller);
+        all.Commit();
+        for (auto& act : caller.afterwards) act();
+        return answer;
+    } catch (const Refusal& refusal) {
+        return procedure.refuse(refusal);
+    } catch (const Procedures::BadRequest&) {
+        return Failure(400, "bad_request");
+    }
+}
+
+/// A call that comes again, because its answer got lost, changes nothing more and hears the same.
+ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
+    const auto claims = tokens.Verify(call.token, "access", caller.now);
+    const bool mayRepeat = claims && IsCallId(call.callId);
+    if (mayRepeat) {
+        const auto earlier =
+            store.Row<int, std::string>("SELECT status, answer FROM calls WHERE account = ? AND call_id = ? AND at > ?",
+                                        claims->uid, call.callId, caller.now - kAnswersKept);
+        if (earlier) return {std::get<0>(*earlier), std::get<1>(*earlier)};
+    }
+    if (!LetIn(procedure.access, call.token, caller)) return Failure(401, "no_session");
+
+    const int64_t before = store.Changes();
+    const ServerAnswer answer = procedure.act(caller, call.body);
+    if (mayRepeat && !caller.secretAnswer && store.Changes() != before) {
+        store.Run("DELETE FROM calls WHERE at <= ?", caller.now - kAnswersKept);
+        store.Run("INSERT OR REPLACE INTO calls VALUES (?, ?, ?, ?, ?)", claims->uid, call.callId, answer.status,
+                  answer.body, caller.now);
+    }
+    return answer;
+}
+
+bool Server::LetIn(Procedures::Access access, const std::string& token, Caller& caller) {
+    using Access = Procedures::Access;
+    if (access == Access::Anybody) return true;
+    if (token.empty()) return access == Access::PlayersAndGuests;
+    const auto claims = tokens.Verify(token, "access", caller.now);
+    if (!claims) return false;
+    const auto account = store.Value<std::string>("SELECT account FROM sessions WHERE sid = ?", claims->sid);
+    if (account != claims->uid) return false;
+    caller.account = claims->uid;
+    caller.session = claims->sid;
+    return true;
+}
+
+/// Once a game day: what has had its time goes.
+void Server::TidyUp(Work& work) {
+    if (work.Today() == tidyDay) return;
+    Store::Transaction all(store);
+    store.Run("DELETE FROM requests WHERE at <= ?", work.now - kRequestsKept);
+    store.Run("DELETE FROM notices WHERE expires <= ?", work.now);
+    store.Run("DELETE FROM sessions WHERE expires <= ?", work.now);
+    store.Run("DELETE FROM reset_codes WHERE expires <= ?", work.now);
+    PurgeUnusedAccounts(work);
+    all.Commit();
+    attempts.DropOld(work.now);
+    tidyDay = work.Today();
+}
+
+void Server::Do(const std::function<void(Work&)>& act) {
+    SlowHashes hashes(chance);
+    std::lock_guard lock(gate);
+    Store::Transaction all(store);
+    Work work = MakeWork(hashes);
+    act(work);
+    all.Commit();
+    for (auto& after : work.afterwards) after();
+}
+
+std::optional<int> Server::OpenLive(const std::string& token, LiveChannels::Peer peer) {
+    SlowHashes hashes(chance);
+    std::lock_guard lock(gate);
+    Caller caller{MakeWork(hashes)};
+    if (token.empty() || !LetIn(Procedures::Access::Players, token, caller)) return {};
+    return live.Open(caller.account, caller.session, std::move(peer));
+}
+
+/// What nobody here knows is answered as such, so that no phone waits for it.
+void Server::HearLive(int channel, std::string_view text) {
+    const auto message = JsonDocument::Parse(text);
+    const auto number = message ? message->Root()["id"].Integer() : std::nullopt;
+    if (number) live.Answer(channel, ToJson(LiveAnswer{.re = *number, .error = "unknown"}));
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,74 @@
+#pragma once
+// The game's backend: accounts, saves, money, cards. It runs inside the game, so that one phone alone has all of it,
+// and in vorlane-server for phones that meet. Both bring their calls to Handle and live channels to OpenLive, from any
+// thread. Topics (Accounts.cpp, Draws.cpp, …) stand side by side; Topics.h names them all.
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+
+#include "protocol/ServerDoor.h"
+#include "server/Faults.h"
+#include "server/Procedures.h"
+
+namespace Vorlane {
+
+struct ServerOptions {
+    Files::Path file;  // empty: everything goes with the process
+    Store::Durability durability = Store::Durability::SurvivesTheProcess;
+    ServerSettings settings;
+    ServerServices services;
+    std::function<double()> clock;  // Unix seconds; empty: the system's
+    std::optional<uint64_t> seed;   // the same chances again
+    bool faults = false;            // take hooks: tests and scripts alone
+};
+
+class Server {
+public:
+    /// Throws StoreError when the file can't be used.
+    explicit Server(ServerOptions options);
+    ~Server();
+
+    /// `address` tells where a call comes from, to slow down who guesses passwords; empty inside the game.
+    ServerAnswer Handle(const ServerCall& call, const std::string& address = {});
+
+    /// None when the token opens no session.
+    std::optional<int> OpenLive(const std::string& token, LiveChannels::Peer peer);
+    void HearLive(int channel, std::string_view text);
+    void CloseLive(int channel) { live.Forget(channel); }
+
+    /// One transaction of the server's own.
+    void Do(const std::function<void(Work&)>& work);
+
+    double Clock() const;  // Unix seconds
+    int64_t Now() const { return int64_t(Clock()); }
+    Chance& Chances() { return chance; }
+    LiveChannels& Live() { return live; }
+    /// Null in an ordinary start.
+    Faults* TestFaults() { return faults.get(); }
+
+private:
+    Work MakeWork(SlowHashes& hashes);
+    ServerAnswer Serve(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address,
+                       SlowHashes& hashes);
+    ServerAnswer Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller);
+    bool LetIn(Procedures::Access access, const std::string& token, Caller& caller);
+    void TidyUp(Work& work);
+    std::string Secret();
+    uint64_t CountStart();
+
+    ServerOptions options;
+    std::unique_ptr<Faults> faults;
+    Chance chance;
+    Store store;
+    Tokens tokens;
+    LiveChannels live;
+    Attempts attempts;
+    Procedures procedures;
+    std::mutex gate;  // one transaction at a time
+    int64_t tidyDay = 0;
+};
+
+}  // namespace Vorlane

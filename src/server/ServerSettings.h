@@ -1,0 +1,80 @@
+#pragma once
+// Every price, chance, limit and gift of the game, as content/server.json has them. The file is checked when the server
+// starts: a mistake stops it, and names its line.
+
+#include <array>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "protocol/Ads.h"
+#include "protocol/Wallet.h"
+
+namespace Vorlane {
+
+struct ServerSettings {
+    struct Versions {
+        std::string minimum;
+        int match_protocol = 0;
+
+        VORLANE_RECORD(minimum, match_protocol)
+    } versions;
+
+    struct Draws {
+        DrawPrices prices;
+        DrawOdds odds;
+        int pity_limit = 0, batch_size = 0;
+        std::array<int, 4> duplicate_tokens{};  // by rarity, for a card that can't learn any more
+
+        VORLANE_RECORD(prices, odds, pity_limit, batch_size, duplicate_tokens)
+    } draws;
+
+    struct Matches {
+        int pieces_per_day = 0;
+
+        VORLANE_RECORD(pieces_per_day)
+    } matches;
+
+    struct Rewards {
+        Reward welcome, ranked_wins;
+
+        VORLANE_RECORD(welcome, ranked_wins)
+    } rewards;
+
+    struct Daily {
+        std::string first_cycle;
+        std::vector<std::string> cycles;
+        std::vector<Reward> gifts;
+
+        VORLANE_RECORD(first_cycle, cycles, gifts)
+    } daily;
+
+    struct Sector : Reward {
+        std::string label;
+        int chance = 0;  // percent
+
+        VORLANE_RECORD_OF(Reward, label, chance)
+    };
+    struct Wheel {
+        int free_a_day = 0, paid_a_day = 0, paid_price = 0;
+        std::string title, reason;
+        std::vector<Sector> prizes;
+
+        VORLANE_RECORD(free_a_day, paid_a_day, paid_price, title, reason, prizes)
+    } wheel;
+
+    AdConfig ads;
+    std::vector<std::string> avatar_hosts;
+
+    /// Reads the text of server.json. The catalogue must have been loaded. Throws SettingsError.
+    static ServerSettings Read(std::string_view text);
+
+    VORLANE_RECORD(versions, draws, matches, rewards, daily, wheel, ads, avatar_hosts)
+};
+
+struct SettingsError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,124 @@
+#include "server/Sessions.h"
+
+#include "base/Hash.h"
+#include "server/Accounts.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr int64_t kAccessLife = 60 * 60, kRefreshLife = 60 * GameDay::Seconds;
+constexpr int64_t kLostReplyGrace = 60;  // so long the previous refresh token still works
+constexpr Attempts::Limit kNewAccounts{10, 60 * 60};
+
+std::string SignToken(Caller& caller, const std::string& account, const std::string& session, const char* kind,
+                      int64_t life) {
+    caller.secretAnswer = true;
+    return caller.tokens.Sign({account, NameOf(caller, account), caller.now + life, session, kind});
+}
+
+SessionTokens SignPair(Caller& caller, const std::string& account, const std::string& session) {
+    caller.store.Run("UPDATE accounts SET seen = ? WHERE id = ?", caller.now, account);
+    return {.access = SignToken(caller, account, session, "access", kAccessLife),
+            .refresh = SignToken(caller, account, session, "refresh", kRefreshLife)};
+}
+
+bool IsDeviceId(std::string_view id) {
+    if (id.starts_with("vorl-")) id.remove_prefix(5);
+    return id.size() == 32 && id.find_first_not_of("0123456789abcdefABCDEF") == id.npos;
+}
+
+std::string NewPlayer(Caller& caller) {
+    const std::string who = "new accounts " + caller.address;
+    if (!caller.address.empty()) {
+        if (caller.attempts.Shut(who, caller.now)) throw Refusal{"too_many", 429};
+        caller.attempts.Note(who, kNewAccounts, caller.now);
+    }
+    return CreateAccount(caller);
+}
+
+SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
+    if (!IsDeviceId(call.id)) throw Refusal{"invalid"};
+    const std::string device = DeviceKey(call.id);
+    auto account = caller.store.Value<std::string>("SELECT account FROM devices WHERE id = ?", device);
+    const bool isNew = !account;
+    if (isNew) {
+        if (!call.create) throw Refusal{"unknown", 404};
+        account = NewPlayer(caller);
+        caller.store.Run("INSERT INTO devices VALUES (?, ?)", device, *account);
+    }
+    SessionTokens reply = OpenSession(caller, *account);
+    reply.created = isNew;
+    return reply;
+}
+
+SessionTokens SignInWithGoogle(Caller& caller, const GoogleSignInCall& call) {
+    const GoogleIdentity identity = CheckGoogleToken(caller, call.id_token);
+    auto account = AccountOfGoogle(caller, identity);
+    const bool isNew = !account;
+    if (isNew) {
+        if (!call.create) throw Refusal{"unknown", 404};
+        account = NewPlayer(caller);
+        caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, *account);
+    }
+    SessionTokens reply = OpenSession(caller, *account);
+    reply.created = isNew;
+    return reply;
+}
+
+SessionTokens Refresh(Caller& caller, const RefreshCall& call) {
+    const auto claims = caller.tokens.Verify(call.refresh, "refresh", caller.now);
+    if (!claims) throw Refusal{"ended", 401};
+    const auto session = caller.store.Row<std::string, std::string, std::string, int64_t>(
+        "SELECT account, refresh_hash, previous_hash, rotated FROM sessions WHERE sid = ?", claims->sid);
+    if (!session) throw Refusal{"ended", 401};
+    const auto& [account, current, previous, rotated] = *session;
+    const std::string hash = Sha256(call.refresh);
+    const bool replyLost = hash == previous && caller.now <= rotated + kLostReplyGrace;
+    if (hash != current && !replyLost) throw Refusal{"ended", 401};
+
+    const SessionTokens reply = SignPair(caller, account, claims->sid);
+    caller.store.Run("UPDATE sessions SET refresh_hash = ?, previous_hash = ?, rotated = ?, expires = ? WHERE sid = ?",
+                     Sha256(reply.refresh), hash, replyLost ? rotated : caller.now, caller.now + kRefreshLife,
+                     claims->sid);
+    return reply;
+}
+
+Nothing SignOut(Caller& caller, const SignOutCall& call) {
+    auto claims = caller.tokens.Verify(call.access, "access", caller.now);
+    if (!claims) claims = caller.tokens.Verify(call.refresh, "refresh", caller.now);
+    if (!claims) return {};
+    caller.store.Run("DELETE FROM sessions WHERE sid = ?", claims->sid);
+    caller.AfterCommit([&live = caller.live, sid = claims->sid] { live.CloseSession(sid, "signed_out"); });
+    return {};
+}
+
+}  // namespace
+
+void AddSessions(Procedures& procedures) {
+    constexpr auto anybody = Procedures::Access::Anybody;
+    procedures.Add("sign_in_device", &SignInWithDevice, anybody);
+    procedures.Add("sign_in_google", &SignInWithGoogle, anybody);
+    procedures.Add("refresh", &Refresh, anybody);
+    procedures.Add("sign_out", &SignOut, anybody);
+}
+
+SessionTokens OpenSession(Caller& caller, const std::string& account) {
+    const std::string session = caller.chance.Hex(32);
+    const SessionTokens reply = SignPair(caller, account, session);
+    caller.store.Run("INSERT INTO sessions (sid, account, refresh_hash, rotated, expires) VALUES (?, ?, ?, ?, ?)",
+                     session, account, Sha256(reply.refresh), caller.now, caller.now + kRefreshLife);
+    return reply;
+}
+
+void EndSessions(Work& work, const std::string& account) {
+    work.store.Run("DELETE FROM sessions WHERE account = ?", account);
+    work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "signed_out"); });
+}
+
+std::string DeviceKey(const std::string& deviceId) {
+    return Sha256(deviceId);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,132 @@
+#include "server/Store.h"
+
+#include <sqlite3.h>
+
+#include <chrono>
+#include <system_error>
+
+#include "server/Schema.h"
+#include "server/ServerTime.h"
+
+namespace Vorlane {
+
+Store::Store(const Files::Path& file, Durability durability) {
+    if (!file.empty() && file.has_parent_path()) {
+        std::error_code ignored;  // opening says what is wrong
+        std::filesystem::create_directories(file.parent_path(), ignored);
+    }
+    const std::string name = file.empty() ? ":memory:" : file.string();
+    try {
+        if (sqlite3_open(name.c_str(), &connection) != SQLITE_OK) Fail("open");
+        Configure(durability);
+        Upgrade();
+    } catch (...) {
+        for (auto& [sql, statement] : prepared) sqlite3_finalize(statement);
+        sqlite3_close(connection);
+        throw;
+    }
+}
+
+Store::~Store() {
+    for (auto& [sql, statement] : prepared) sqlite3_finalize(statement);
+    sqlite3_close(connection);
+}
+
+void Store::SetAside(const Files::Path& file) {
+    std::error_code missing;
+    const auto day = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now()).time_since_epoch();
+    const std::string name = file.string() + ".broken-" + GameDay::Name(day.count());
+    std::string kept = name;
+    for (int again = 2; std::filesystem::exists(kept, missing); ++again) kept = name + "-" + std::to_string(again);
+    for (const char* part : {"", "-wal", "-shm"}) std::filesystem::rename(file.string() + part, kept + part, missing);
+}
+
+void Store::Configure(Durability durability) {
+    sqlite3_busy_timeout(connection, 5000);
+    Script("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
+    Script(durability == Durability::EveryCommit ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
+    if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreError("the file is damaged");
+}
+
+void Store::Upgrade() {
+    const int steps = int(std::size(kSchemaSteps));
+    const int done = *Value<int>("PRAGMA user_version");
+    if (done > steps) throw StoreError("the file was written by a newer version");
+    for (int step = done; step < steps; ++step) {
+        Transaction all(*this);
+        Script(kSchemaSteps[step]);
+        Script(("PRAGMA user_version = " + std::to_string(step + 1)).c_str());
+        all.Commit();
+    }
+}
+
+void Store::Script(const char* sql) {
+    if (sqlite3_exec(connection, sql, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(sql);
+}
+
+int64_t Store::Changes() const {
+    return sqlite3_total_changes(connection);
+}
+int Store::ChangedRows() const {
+    return sqlite3_changes(connection);
+}
+
+sqlite3_stmt* Store::Prepare(std::string_view sql) {
+    const auto known = prepared.find(sql);
+    if (known != prepared.end()) return known->second;
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v3(connection, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement, nullptr) !=
+        SQLITE_OK)
+        Fail(sql);
+    prepared.emplace(sql, statement);
+    return statement;
+}
+
+void Store::Fail(std::string_view what) const {
+    throw StoreError(std::string(sqlite3_errmsg(connection)) + " (" + std::string(what.substr(0, 80)) + ")");
+}
+
+Store::Transaction::Transaction(Store& store) : store(store) {
+    store.Script("BEGIN IMMEDIATE");
+}
+Store::Transaction::~Transaction() {
+    if (open) sqlite3_exec(store.connection, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+void Store::Transaction::Commit() {
+    store.Script("COMMIT");
+    open = false;
+}
+
+Store::Cursor::Cursor(Store& store, std::string_view sql) : store(store), statement(store.Prepare(sql)) {}
+Store::Cursor::~Cursor() {
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+}
+
+bool Store::Cursor::Next() {
+    const int step = sqlite3_step(statement);
+    if (step != SQLITE_ROW && step != SQLITE_DONE) store.Fail(sqlite3_sql(statement));
+    return step == SQLITE_ROW;
+}
+
+void Store::Cursor::BindNull(int place) {
+    sqlite3_bind_null(statement, place);
+}
+void Store::Cursor::BindInteger(int place, int64_t value) {
+    sqlite3_bind_int64(statement, place, value);
+}
+void Store::Cursor::BindText(int place, std::string_view value) {
+    const char* text = value.data() ? value.data() : "";  // a null pointer would bind NULL
+    sqlite3_bind_text(statement, place, text, int(value.size()), SQLITE_TRANSIENT);
+}
+
+int64_t Store::Cursor::Integer(int place) {
+    return sqlite3_column_int64(statement, place);
+}
+std::string Store::Cursor::Text(int place) {
+    const unsigned char* text = sqlite3_column_text(statement, place);
+    return text ? std::string(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(statement, place)))
+                : std::string();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,151 @@
+#pragma once
+// The server's SQLite file. Texts of statements are prepared once; values are always bound, never written into them.
+//
+//     Store::Transaction all(store);
+//     store.Run("UPDATE items SET qty = qty - ? WHERE account = ? AND item = ?", used, account, item);
+//     for (auto& [item, qty] : store.Rows<std::string, int>("SELECT item, qty FROM items WHERE account = ?", account))
+//     … all.Commit();
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "base/Files.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Vorlane {
+
+struct StoreError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class Store {
+public:
+    enum class Durability { EveryCommit, SurvivesTheProcess };  // through a power cut, or just through a crash of ours
+
+    /// Opens the file, or a store in memory without one, and brings its tables up to date. Throws StoreError.
+    Store(const Files::Path& file, Durability durability);
+    ~Store();
+    Store(const Store&) = delete;
+    Store& operator=(const Store&) = delete;
+
+    /// Keeps a file that can't be used, under another name.
+    static void SetAside(const Files::Path& file);
+
+    /// Everything until Commit happens, or nothing of it.
+    class Transaction {
+    public:
+        explicit Transaction(Store& store);
+        ~Transaction();
+        void Commit();
+
+    private:
+        Store& store;
+        bool open = true;
+    };
+
+    /// Returns how many rows it changed.
+    template <class... Args>
+    int Run(std::string_view sql, const Args&... args) {
+        Cursor cursor(*this, sql);
+        cursor.Bind(args...);
+        while (cursor.Next()) {
+        }
+        return ChangedRows();
+    }
+
+    template <class... Columns, class... Args>
+    std::vector<std::tuple<Columns...>> Rows(std::string_view sql, const Args&... args) {
+        std::vector<std::tuple<Columns...>> rows;
+        Cursor cursor(*this, sql);
+        cursor.Bind(args...);
+        while (cursor.Next()) rows.push_back(cursor.Row<Columns...>());
+        return rows;
+    }
+
+    /// The first row, if there is one.
+    template <class... Columns, class... Args>
+    std::optional<std::tuple<Columns...>> Row(std::string_view sql, const Args&... args) {
+        Cursor cursor(*this, sql);
+        cursor.Bind(args...);
+        if (!cursor.Next()) return {};
+        return cursor.Row<Columns...>();
+    }
+
+    /// The first column of the first row.
+    template <class T, class... Args>
+    std::optional<T> Value(std::string_view sql, const Args&... args) {
+        auto row = Row<T>(sql, args...);
+        if (!row) return {};
+        return std::move(std::get<0>(*row));
+    }
+
+    /// Grows with every row that is inserted, changed or deleted.
+    int64_t Changes() const;
+
+private:
+    class Cursor {
+    public:
+        Cursor(Store& store, std::string_view sql);
+        ~Cursor();
+        Cursor(const Cursor&) = delete;
+
+        template <class... Args>
+        void Bind(const Args&... args) {
+            [[maybe_unused]] int place = 0;
+            (BindAny(++place, args), ...);
+        }
+        bool Next();
+        template <class... Columns>
+        std::tuple<Columns...> Row() {
+            int place = 0;
+            return std::tuple<Columns...>{Read<Columns>(place++)...};  // braces: from left to right
+        }
+
+    private:
+        template <class T>
+        void BindAny(int place, const T& value) {
+            if constexpr (std::is_same_v<T, std::nullptr_t>)
+                BindNull(place);
+            else if constexpr (std::is_integral_v<T>)
+                BindInteger(place, int64_t(value));
+            else
+                BindText(place, value);
+        }
+        template <class T>
+        T Read(int place) {
+            if constexpr (std::is_integral_v<T>)
+                return T(Integer(place));
+            else
+                return Text(place);
+        }
+        void BindNull(int place);
+        void BindInteger(int place, int64_t value);
+        void BindText(int place, std::string_view value);
+        int64_t Integer(int place);
+        std::string Text(int place);
+
+        Store& store;
+        sqlite3_stmt* statement;
+    };
+
+    void Configure(Durability durability);
+    void Upgrade();
+    void Script(const char* sql);
+    int ChangedRows() const;
+    sqlite3_stmt* Prepare(std::string_view sql);
+    [[noreturn]] void Fail(std::string_view what) const;
+
+    sqlite3* connection = nullptr;
+    std::map<std::string, sqlite3_stmt*, std::less<>> prepared;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,17 @@
+#pragma once
+// What the server can be asked for: each file of procedures puts its own into the table.
+
+namespace Vorlane {
+
+class Procedures;
+
+void AddSessions(Procedures& procedures);
+void AddAccounts(Procedures& procedures);
+void AddLogins(Procedures& procedures);
+void AddSaves(Procedures& procedures);
+void AddBoards(Procedures& procedures);
+void AddFriends(Procedures& procedures);
+void AddNotices(Procedures& procedures);
+void AddRanked(Procedures& procedures);
+
+}  // namespace Vorlane

@@ -1,0 +1,72 @@
+#pragma once
+// What the server's topics work with. One call, or one event of the server's own, is one transaction: all that it does
+// through its Work happens, or nothing of it.
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "server/Attempts.h"
+#include "server/Chance.h"
+#include "server/LiveChannels.h"
+#include "server/ServerSettings.h"
+#include "server/ServerTime.h"
+#include "server/SlowHashes.h"
+#include "server/Store.h"
+#include "server/Tokens.h"
+
+namespace Vorlane {
+
+/// Thrown to refuse a call: whatever it did so far is undone. Game procedures answer "ok": false with the error, basic
+/// ones the status.
+struct Refusal {
+    std::string error;
+    int status = 400;
+};
+
+/// What a Google token says of its owner, once somebody has checked it.
+struct GoogleIdentity {
+    std::string id, picture;
+};
+
+struct Mail {
+    std::string to, code;
+
+    VORLANE_RECORD(to, code)
+};
+
+/// The world outside: what the server can't do by itself. Without one, the calls that need it are refused.
+struct ServerServices {
+    std::function<bool(const Mail&)> sendMail;
+    std::function<std::optional<GoogleIdentity>(const std::string& idToken)> checkGoogleToken;
+};
+
+struct Work {
+    Store& store;
+    Chance& chance;
+    const ServerSettings& settings;
+    const ServerServices& services;
+    LiveChannels& live;
+    SlowHashes& hashes;
+    const Tokens& tokens;
+    Attempts& attempts;
+    int64_t now;  // Unix seconds
+
+    int64_t Today() const { return GameDay::Of(now); }
+    /// For whatever can't be undone: messages to phones, mails.
+    void AfterCommit(std::function<void()> act) { afterwards.push_back(std::move(act)); }
+
+    std::vector<std::function<void()>> afterwards;
+};
+
+/// Somebody's call. Who asks comes from the session alone, never from the body.
+struct Caller : Work {
+    std::string account;  // empty: nobody is signed in
+    std::string session;
+    std::string address;
+    bool secretAnswer = false;  // holds tokens: never stored for a repeated call
+};
+
+}  // namespace Vorlane

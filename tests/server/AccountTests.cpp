@@ -1,0 +1,185 @@
+#include "ServerFixture.h"
+#include "protocol/Storage.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class AccountTest : public ServerTest {
+protected:
+    void Secure(Phone& phone, const std::string& email, const std::string& password) {
+        phone.Ask<Nothing>("email_link", EmailLink{email, password});
+    }
+    std::string Login(Phone& phone, const std::string& who, const std::string& password) {
+        const auto reply = phone.Ask<LoginReply>("auth_login", LoginRequest{who, password, phone.device});
+        if (reply.ok) phone.Adopt(reply.token, reply.refresh_token);
+        return reply.error;
+    }
+};
+
+}  // namespace
+
+TEST_F(AccountTest, ADeviceFindsItsAccountAgain) {
+    Phone phone = NewPhone();
+    const std::string id = phone.id;
+    EXPECT_FALSE(id.empty());
+    SignIn(phone);
+    EXPECT_EQ(phone.id, id);
+    EXPECT_NE(NewPhone().id, id);
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{"vorl-" + Id(), false}), "404 unknown");
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{"me", true}), "400 invalid");
+}
+
+TEST_F(AccountTest, SessionsEndAndAreRenewed) {
+    Phone phone = NewPhone();
+    const std::string firstRefresh = phone.refresh;
+    now += 3601;
+    EXPECT_EQ(phone.Try("account_read", Nothing{}), "401 no_session");
+
+    const auto renewed = phone.Ask<SessionTokens>("refresh", RefreshCall{firstRefresh});
+    now += 59;  // the answer got lost: the old token still works for a while
+    const auto again = phone.Ask<SessionTokens>("refresh", RefreshCall{firstRefresh});
+    now += 2;
+    EXPECT_EQ(phone.Try("refresh", RefreshCall{firstRefresh}), "401 ended");
+    EXPECT_EQ(phone.Try("refresh", RefreshCall{renewed.access}), "401 ended");
+    phone.Adopt(again.access, again.refresh);
+    EXPECT_EQ(phone.Ask<AccountInfo>("account_read").user.id, phone.id);
+
+    phone.Ask<Nothing>("sign_out", SignOutCall{phone.access, phone.refresh});
+    EXPECT_EQ(phone.Try("account_read", Nothing{}), "401 no_session");
+    EXPECT_EQ(phone.Try("refresh", RefreshCall{phone.refresh}), "401 ended");
+    EXPECT_EQ(phone.Try("sign_out", SignOutCall{"x", "y"}), "200");
+}
+
+TEST_F(AccountTest, AForgedTokenOpensNothing) {
+    Phone phone = NewPhone();
+    TokenClaims claims = *ReadToken(phone.access);
+    claims.uid = NewPhone().id;
+    phone.access = ToBase64Url(ToJson(claims)) + phone.access.substr(phone.access.find('.'));
+    EXPECT_EQ(phone.Try("account_read", Nothing{}), "401 no_session");
+}
+
+TEST_F(AccountTest, NamesAreUniqueWhateverTheirCase) {
+    Phone one = NewPhone(), two = NewPhone();
+    EXPECT_EQ(one.Try("account_rename", RenameCall{"Éto'o"}), "400 invalid");
+    EXPECT_EQ(one.Try("account_rename", RenameCall{"ab"}), "400 invalid");
+    EXPECT_EQ(one.Try("account_rename", RenameCall{"Étoile_9"}), "200");
+    EXPECT_EQ(one.Try("account_rename", RenameCall{"ÉTOILE_9"}), "200");  // one's own
+    EXPECT_EQ(two.Try("account_rename", RenameCall{"étoile_9"}), "409 taken");
+    EXPECT_EQ(one.Ask<AccountInfo>("account_read").user.username, "ÉTOILE_9");
+}
+
+TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
+    Phone owner = NewPhone(), phone = NewPhone();
+    EXPECT_EQ(owner.Try("email_link", EmailLink{"a@b", "long enough"}), "400 invalid_email");
+    EXPECT_EQ(owner.Try("email_link", EmailLink{"a@b.cm", "short"}), "400 weak_password");
+    Secure(owner, " Awa@Mail.cm ", "mot de passe");
+    EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.CM", "mot de passe"}), "409 taken");
+
+    EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe!"), "invalid_credentials");
+    EXPECT_EQ(Login(phone, "nobody", "mot de passe"), "invalid_credentials");
+    EXPECT_EQ(Login(phone, "AWA@mail.cm", "mot de passe"), "");
+    EXPECT_EQ(phone.id, owner.id);
+    SignIn(phone);  // the next start finds it by the device
+    EXPECT_EQ(phone.id, owner.id);
+
+    Phone stranger = NewPhone();  // may not move somebody else's device
+    stranger.device = owner.device;
+    Secure(stranger, "x@y.cm", "mot de passe");
+    EXPECT_EQ(Login(stranger, "x@y.cm", "mot de passe"), "");
+    SignIn(owner);
+    EXPECT_EQ(owner.id, phone.id);
+}
+
+TEST_F(AccountTest, GuessingPasswordsIsLocked) {
+    Phone owner = NewPhone(), phone = NewPhone();
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(Login(phone, "awa@mail.cm", "wrong"), "invalid_credentials");
+    EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "locked");
+    now += 15 * 60;
+    EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "");
+}
+
+TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
+    Phone owner = NewPhone(), phone = NewPhone();
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    const auto request = [&](const std::string& email) {
+        return phone.Ask<LoginReply>("auth_reset_request", ResetRequest{email}).ok;
+    };
+    const auto confirm = [&](const std::string& code, const std::string& password) {
+        return phone.Ask<LoginReply>("auth_reset_confirm", ResetRequest{"awa@mail.cm", code, password}).error;
+    };
+    EXPECT_TRUE(request("nobody@mail.cm"));
+    EXPECT_TRUE(mails.empty());
+    EXPECT_TRUE(request("awa@mail.cm"));
+    ASSERT_EQ(mails.size(), 1u);
+
+    EXPECT_EQ(confirm(mails[0].code, "short"), "weak_password");
+    EXPECT_EQ(confirm("0", "nouveau mot"), "invalid_code");
+    EXPECT_EQ(confirm(mails[0].code, "nouveau mot"), "");
+    EXPECT_EQ(owner.Try("account_read", Nothing{}), "401 no_session");
+    EXPECT_EQ(confirm(mails[0].code, "encore un mot"), "invalid_code");  // used up
+    EXPECT_EQ(Login(phone, "awa@mail.cm", "nouveau mot"), "");
+
+    request("awa@mail.cm");
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(confirm("0", "nouveau mot"), "invalid_code");
+    EXPECT_EQ(confirm(mails[1].code, "nouveau mot"), "locked");
+    request("awa@mail.cm");
+    now += 15 * 60;
+    EXPECT_EQ(confirm(mails[2].code, "nouveau mot"), "expired_code");
+}
+
+TEST_F(AccountTest, GoogleLinksOrOpens) {
+    Phone owner = NewPhone(), phone = NewPhone();
+    const auto login = [&](Phone& who) {
+        return who.Ask<LoginReply>("auth_login_google", GoogleLoginRequest{"google:awa", who.device});
+    };
+    EXPECT_TRUE(login(owner).linked);
+    EXPECT_TRUE(login(owner).linked);  // asked again, because the answer got lost
+    const LoginReply opened = login(phone);
+    EXPECT_FALSE(opened.linked);
+    EXPECT_EQ(ReadToken(opened.token)->uid, owner.id);
+
+    Phone other = NewPhone();
+    EXPECT_EQ(other.Try("google_link", GoogleToken{"google:awa"}), "409 taken");
+    EXPECT_EQ(other.Try("google_link", GoogleToken{"forged"}), "401 invalid_token");
+    EXPECT_EQ(other.Ask<AvatarReply>("avatar_google", GoogleToken{"google:awa"}).error, "not_linked");
+    EXPECT_TRUE(owner.Ask<AvatarReply>("avatar_google", GoogleToken{"google:awa"}).ok);
+    EXPECT_EQ(owner.Ask<AccountInfo>("account_read").user.avatar_url, "https://lh3.googleusercontent.com/google:awa");
+}
+
+TEST_F(AccountTest, DeletingTakesEverythingAndCanBeAskedTwice) {
+    Phone phone = NewPhone();
+    const std::string call = Id();
+    EXPECT_EQ(phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, "x"}).error, "wrong_account");
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE(
+            phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phone.id}, call).deleted);
+    EXPECT_EQ(phone.Try("account_read", Nothing{}), "401 no_session");
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{phone.device, false}), "404 unknown");
+}
+
+TEST_F(AccountTest, AccountsThatNobodyUsesGo) {
+    Phone unused = NewPhone(), player = NewPhone();
+    player.Ask<WrittenObjects>("storage_write", ObjectList{{{"save_data", "SaveData", R"({"idEquipe":7})", "*"}}});
+    now += 8 * 24 * 60 * 60;
+    EXPECT_EQ(player.Try("sign_in_device", DeviceSignIn{unused.device, false}), "404 unknown");
+    EXPECT_EQ(player.Try("sign_in_device", DeviceSignIn{player.device, false}), "200");
+}
+
+TEST_F(AccountTest, OneAddressMakesTenAccountsAnHour) {
+    address = "192.0.2.1";
+    for (int i = 0; i < 10; ++i) NewPhone();
+    Phone phone{*this, "", "", "", ""};
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{Id(), true}), "429 too_many");
+    now += 60 * 60;
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{Id(), true}), "200");
+}
+
+TEST_F(AccountTest, UnreadableQuestionsAreRefused) {
+    Phone phone = NewPhone();
+    EXPECT_EQ(phone.Send("account_rename", R"({"username":5})").status, 400);
+    EXPECT_EQ(phone.Send("account_rename", "{").status, 400);
+    EXPECT_EQ(phone.Send("no_such_thing", "{}").status, 404);
+    EXPECT_EQ(phone.Send("account_read", "").status, 200);
+}

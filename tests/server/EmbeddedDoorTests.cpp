@@ -1,0 +1,105 @@
+#include "server/EmbeddedDoor.h"
+
+#include <filesystem>
+#include <fstream>
+#include <future>
+
+#include "ServerFixture.h"
+#include "base/Hash.h"
+#include "protocol/Social.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class EmbeddedDoorTest : public ServerTest {
+protected:
+    void SetUp() override {}
+
+    static ServerAnswer Ask(EmbeddedDoor& door, const std::string& procedure, const std::string& body,
+                            const std::string& token = {}) {
+        std::promise<ServerAnswer> answer;
+        door.Call({procedure, body, token}, [&](ServerAnswer a) { answer.set_value(std::move(a)); });
+        return answer.get_future().get();
+    }
+    std::string SignIn(EmbeddedDoor& door) {
+        return FromJson<SessionTokens>(Ask(door, "sign_in_device", ToJson(DeviceSignIn{Id(), true})).body)->access;
+    }
+    static std::string IdOf(const std::string& token) { return ReadToken(token)->uid; }
+
+    LiveEvents Note() {
+        return {.opened = [this] { heard.push_back("opened"); },
+                .received = [this](std::string text) { heard.push_back(std::move(text)); },
+                .closed = [this](std::string why) { heard.push_back("closed " + why); }};
+    }
+    std::vector<std::string> heard;
+};
+
+}  // namespace
+
+TEST_F(EmbeddedDoorTest, AnswersWithinTheCallInScripts) {
+    EmbeddedDoor door([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
+    int status = -1;
+    door.Call({"account_read"}, [&](ServerAnswer answer) { status = answer.status; });
+    EXPECT_EQ(status, 401);
+
+    door.Hook("delay", R"({"procedure":"account_read","seconds":3})");
+    status = -1;
+    door.Call({"account_read"}, [&](ServerAnswer answer) { status = answer.status; });
+    now += 2;
+    door.Tick();
+    EXPECT_EQ(status, -1);
+    now += 1;
+    door.Tick();
+    EXPECT_EQ(status, 401);
+}
+
+TEST_F(EmbeddedDoorTest, KeepsAnAccountOnItsOwnThread) {
+    const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
+    const auto options = [&] {
+        ServerOptions o = Options();
+        o.file = file;
+        return o;
+    };
+    const std::string device = ToJson(DeviceSignIn{Id(), true});
+    const auto isNew = [&] {
+        EmbeddedDoor door(options, EmbeddedDoor::Pace::OwnThread);
+        return FromJson<SessionTokens>(Ask(door, "sign_in_device", device).body)->created;
+    };
+    EXPECT_TRUE(isNew());
+    EXPECT_FALSE(isNew());
+
+    std::filesystem::remove(file.string() + "-wal");
+    std::ofstream(file) << "not a database, but long enough to be taken for one by somebody in a hurry";
+    EXPECT_TRUE(isNew());
+    int aside = 0;
+    for (auto& entry : std::filesystem::directory_iterator(file.parent_path()))
+        aside += entry.path().string().find(".broken-") != std::string::npos;
+    EXPECT_EQ(aside, 1);
+    std::filesystem::remove_all(file.parent_path());
+}
+
+TEST_F(EmbeddedDoorTest, TellsNoticesAtOnce) {
+    EmbeddedDoor door([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
+    const std::string one = SignIn(door), two = SignIn(door);
+    auto refused = door.OpenLive("forged", Note());
+    EXPECT_EQ(heard, std::vector<std::string>{"closed no_session"});
+    heard.clear();
+
+    auto link = door.OpenLive(one, Note());
+    Ask(door, "friend_add", ToJson(FriendCall{{IdOf(one)}}), two);
+    link->Send(R"({"do":"dance","id":4})");
+    ASSERT_EQ(heard.size(), 3u);
+    EXPECT_EQ(heard[0], "opened");
+    EXPECT_NE(heard[1].find(R"("code":-2)"), std::string::npos) << heard[1];
+    EXPECT_EQ(heard[2], R"({"re":4,"ok":false,"error":"unknown"})");
+
+    auto newer = door.OpenLive(one, Note());
+    ASSERT_EQ(heard.size(), 5u);
+    EXPECT_EQ(heard[3], "opened");
+    EXPECT_EQ(heard[4], "closed replaced");
+    newer.reset();
+    Ask(door, "friend_remove", ToJson(FriendCall{{IdOf(one)}}), two);
+    Ask(door, "friend_add", ToJson(FriendCall{{IdOf(one)}}), two);
+    EXPECT_EQ(heard.size(), 5u);  // nobody listens any more
+}

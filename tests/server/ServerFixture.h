@@ -1,0 +1,95 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "cards/Catalogue.h"
+#include "protocol/Accounts.h"
+#include "server/Server.h"
+
+namespace Vorlane {
+
+/// A server in memory with its own clock and seed, and the phones that ask it.
+class ServerTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        ASSERT_TRUE(CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json")));
+    }
+
+    static constexpr int64_t kNoon = 1'773'489'600;  // 2026-03-14 12:00 UTC
+
+    virtual ServerOptions Options() {
+        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
+                .services = {.sendMail =
+                                 [this](const Mail& mail) {
+                                     mails.push_back(mail);
+                                     return true;
+                                 },
+                             .checkGoogleToken = [](const std::string& token) -> std::optional<GoogleIdentity> {
+                                 if (!token.starts_with("google:")) return {};
+                                 return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/" + token};
+                             }},
+                .clock = [this] { return now; },
+                .seed = 7,
+                .faults = true};
+    }
+    void SetUp() override { Restart(); }
+    void Restart() {
+        server.reset();
+        server = std::make_unique<Server>(Options());
+    }
+
+    struct Phone {
+        ServerTest& test;
+        std::string device, access, refresh, id;
+
+        ServerAnswer Send(std::string procedure, std::string body, std::string callId = {}) {
+            return test.server->Handle({std::move(procedure), std::move(body), access, std::move(callId)},
+                                       test.address);
+        }
+        /// What the answer says; fails when the call was refused by its status.
+        template <class Answer, class Question = Nothing>
+        Answer Ask(std::string procedure, const Question& question = {}, std::string callId = {}) {
+            const ServerAnswer answer = Send(procedure, ToJson(question), std::move(callId));
+            EXPECT_EQ(answer.status, 200) << procedure << " " << answer.body;
+            auto value = FromJson<Answer>(answer.body);
+            EXPECT_TRUE(value) << procedure << " " << answer.body;
+            return value.value_or(Answer{});
+        }
+        /// The status, and the error of a refusal: "409 taken".
+        template <class Question>
+        std::string Try(std::string procedure, const Question& question) {
+            const ServerAnswer answer = Send(procedure, ToJson(question));
+            const auto error = FromJson<ServerError>(answer.body).value_or(ServerError{}).error;
+            return std::to_string(answer.status) + (error.empty() ? "" : " " + error);
+        }
+        void Adopt(const std::string& newAccess, const std::string& newRefresh) {
+            access = newAccess;
+            refresh = newRefresh;
+            id = ReadToken(access).value_or(TokenClaims{}).uid;
+        }
+    };
+
+    Phone NewPhone() {
+        Phone phone{*this, "vorl-" + Id(), "", "", ""};
+        SignIn(phone);
+        return phone;
+    }
+    void SignIn(Phone& phone) {
+        const auto session = phone.Ask<SessionTokens>("sign_in_device", DeviceSignIn{phone.device, true});
+        phone.Adopt(session.access, session.refresh);
+    }
+    /// A new identifier of 32 digits.
+    std::string Id() {
+        std::string digits = std::to_string(++lastId);
+        return std::string(32 - digits.size(), 'a') + digits;
+    }
+
+    double now = kNoon;
+    std::string address;
+    std::vector<Mail> mails;
+    std::unique_ptr<Server> server;
+
+private:
+    int lastId = 0;
+};
+
+}  // namespace Vorlane

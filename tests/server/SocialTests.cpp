@@ -1,0 +1,88 @@
+#include "ServerFixture.h"
+#include "protocol/Ranked.h"
+#include "protocol/Social.h"
+#include "server/Boards.h"
+#include "server/Notices.h"
+#include "server/Ratings.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class SocialTest : public ServerTest {
+protected:
+    static std::string StateOf(Phone& phone, const Phone& other) {
+        for (const FriendEntry& entry : phone.Ask<FriendList>("friends_list").friends)
+            if (entry.user_id == other.id) return std::to_string(int(entry.state));
+        return "none";
+    }
+    static std::vector<int> Codes(Phone& phone) {
+        std::vector<int> codes;
+        for (const Notice& notice : phone.Ask<NoticeList>("notices_list").notices) codes.push_back(notice.code);
+        return codes;
+    }
+};
+
+}  // namespace
+
+TEST_F(SocialTest, TwoWhoAskEachOtherAreFriends) {
+    Phone one = NewPhone(), two = NewPhone();
+    one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
+    EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "12");
+    EXPECT_EQ(one.Try("friend_add", FriendCall{{two.id}}), "400 already");
+    two.Ask<Nothing>("friend_add", FriendCall{{one.id}});
+    EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "00");
+    EXPECT_EQ(Codes(two), std::vector<int>{-2});
+    EXPECT_EQ(Codes(one), std::vector<int>{-3});
+    one.Ask<Nothing>("friend_remove", FriendCall{{two.id}});
+    EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "nonenone");
+    EXPECT_EQ(one.Try("friend_add", FriendCall{{one.id}}), "400 self");
+    EXPECT_EQ(one.Try("friend_add", FriendCall{{"bot-0123abcd"}}), "404 unknown");
+}
+
+TEST_F(SocialTest, NoticesAreKeptForAWeek) {
+    Phone phone = NewPhone();
+    server->Do([&](Work& work) {
+        SendNotice(work, phone.id, NoticeCode::Challenge, "", "{}");
+        SendNotice(work, phone.id, NoticeCode::TournamentEnded, "", "{}");
+    });
+    EXPECT_EQ(Codes(phone), (std::vector<int>{110, 101}));
+    EXPECT_EQ(phone.Ask<NoticeList>("notices_list").notices[0].create_time, "2026-03-14T12:00:00Z");
+    now += 80;
+    EXPECT_EQ(Codes(phone), std::vector<int>{110});
+    const std::string id = phone.Ask<NoticeList>("notices_list").notices[0].id;
+    NewPhone().Ask<Nothing>("notices_delete", NoticeIds{{id}});  // not theirs
+    EXPECT_EQ(Codes(phone).size(), 1u);
+    phone.Ask<Nothing>("notices_delete", NoticeIds{{id}});
+    EXPECT_TRUE(Codes(phone).empty());
+}
+
+TEST_F(SocialTest, OfEqualScoresTheEarlierStandsHigher) {
+    std::vector<Phone> phones;
+    for (int rating : {1000, 1500, 1200, 1200}) {
+        phones.push_back(NewPhone());
+        now += 1;
+        server->Do([&](Work& work) { Ratings::Set(work, phones.back().id, {.rating = rating, .games = 1}); });
+    }
+    now += 1;
+    server->Do([&](Work& work) { Ratings::Set(work, phones[2].id, {.rating = 1200, .games = 2}); });
+
+    const auto best = phones[0].Ask<BoardReply>("board_list", BoardCall{.board = "ld_ranked", .limit = 3}).records;
+    ASSERT_EQ(best.size(), 3u);
+    EXPECT_EQ(best[0].metadata, R"({"team_id":0,"division":"diamant"})");
+    for (size_t place : {0, 1, 2}) EXPECT_EQ(best[place].owner_id, phones[place + 1].id);
+    const auto own = phones[0].Ask<BoardReply>("board_list", BoardCall{"ld_ranked", {phones[3].id, phones[0].id}});
+    ASSERT_EQ(own.owner_records.size(), 2u);
+    EXPECT_EQ(own.owner_records[0].rank + own.owner_records[1].rank, "34");
+    EXPECT_EQ(phones[3].Ask<RankedProfile>("ranked_profile").rank, 3);
+    EXPECT_EQ(phones[0].Try("board_delete", BoardCall{"ld_ranked"}), "400 forbidden");
+}
+
+TEST_F(SocialTest, OldVersionsHearIt) {
+    Phone phone = NewPhone();
+    const auto fits = [&](const std::string& version, int protocol) {
+        return phone.Ask<Compatibility>("client_compatibility", CompatibilityCall{version, protocol}).compatible;
+    };
+    EXPECT_TRUE(fits("1.0.0", 3) && fits("1", 3) && fits("1.0.10", 3) && fits("10.0", 3));
+    EXPECT_FALSE(fits("0.9.12", 3) || fits("", 3) || fits("1.0.0", 2));
+}
