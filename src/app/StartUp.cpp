@@ -2,6 +2,7 @@
 
 #include "app/MatchCommands.h"
 #include "app/ScriptDriver.h"
+#include "app/WindowCommands.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
@@ -10,12 +11,14 @@
 #include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
 #include "scenes/Scenes.h"
+#include "social/Social.h"
 
 namespace Vorlane {
 
 void StartUp() {
     AddScriptCommands();
     AddMatchCommands();
+    AddWindowCommands();
     Texts::ReadTable = [](const std::string& code) {
         return Resources::Text("Localization/Localization_" + code + ".json");
     };
@@ -24,6 +27,7 @@ void StartUp() {
     Match::Runtime::AddMatchDisplays();
     Match::Runtime::DealtCards::FillServices();
     RegisterScenes();
+    RegisterSocialWindows();
 }
 
 }  // namespace Vorlane

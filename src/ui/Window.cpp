@@ -82,12 +82,12 @@ void Window::BuildAnew() {
 }
 
 Rect& Window::AddPanel(const Frame& frame) {
-    Plate& panel = GameUi::Panel(*body, "Panneau", At(Anchor::Centre, frame.size, {0, -20}), {.radius = 54});
+    Plate& panel = GameUi::Panel(*body, "Panneau", At(Anchor::Centre, frame.size, frame.middle), {.radius = 54});
     panel.SetCatchesTouches(true);
     panel.AddSibling<UiWindowFit>();
     GameUi::Fabric(panel);
     Rect& page = Ui::Group(panel, "Page", Fill(52, 52, 52, frame.title.empty() ? 44 : 92));
-    if (!frame.title.empty()) GameUi::Ribbon(panel, frame.title);
+    if (!frame.title.empty()) GameUi::Ribbon(panel, frame.title, std::min(930.0f, 0.55f * frame.size.x));
     if (frame.cross) {
         auto& cross = GameUi::CloseButton(panel, Place{{1, 1}, {1, 1}, {0.5f, 0.5f}, {-12, -12}, {116, 116}});
         cross.Clicked.Add(this, &Window::Close);

@@ -35,6 +35,7 @@ public:
         Form form = Form::Panel;
         std::string title;     // on a ribbon; only panels have one
         Vec2 size{1500, 820};  // of a panel
+        Vec2 middle{0, -20};   // of a panel, from the middle of the screen
         int layer = 0;         // 0: the form's own
         float veil = -1;       // how dark it gets behind; below 0: the form's own
         bool cross = true;     // a panel's close button

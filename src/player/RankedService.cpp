@@ -1,0 +1,119 @@
+#include "player/RankedService.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+
+#include "backend/Backend.h"
+#include "base/Texts.h"
+#include "protocol/Social.h"
+
+namespace Vorlane {
+namespace {
+
+struct Step {
+    std::string_view key;
+    int floor;
+    std::string_view text, french;
+    Color color;
+};
+constexpr std::array<Step, 6> Ladder{{{"bronze", 700, "Ranked_Div_Bronze", "Bronze", Color(0.80f, 0.52f, 0.30f)},
+                                      {"argent", 900, "Ranked_Div_Silver", "Argent", Color(0.78f, 0.80f, 0.83f)},
+                                      {"or", 1100, "Ranked_Div_Gold", "Or", Color(0.96f, 0.78f, 0.44f)},
+                                      {"platine", 1300, "Ranked_Div_Platinum", "Platine", Color(0.55f, 0.85f, 0.82f)},
+                                      {"diamant", 1500, "Ranked_Div_Diamond", "Diamant", Color(0.55f, 0.72f, 1.00f)},
+                                      {"legende", 1700, "Ranked_Div_Legend", "Légende", Color(0.85f, 0.55f, 1.00f)}}};
+
+/// The lowest step takes everybody below it, too.
+const Step& StepOf(int rating) {
+    const auto above = std::ranges::upper_bound(Ladder, rating, {}, &Step::floor);
+    return above == Ladder.begin() ? Ladder.front() : *(above - 1);
+}
+
+const Step* Find(std::string_view key) {
+    const auto step = std::ranges::find(Ladder, key, &Step::key);
+    return step == Ladder.end() ? nullptr : &*step;
+}
+
+constexpr const char* Board = "ld_ranked";
+constexpr size_t MostOwners = 100;
+
+struct RowMetadata {
+    int team_id = 0;
+    std::string division;
+    VORLANE_RECORD(team_id, division)
+};
+
+int Number(const std::string& text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+std::vector<RankedEntry> Rows(const std::vector<BoardRecord>& records) {
+    const std::string& player = The<BackendSession>().UserId();
+    std::vector<RankedEntry> rows;
+    for (const BoardRecord& record : records) {
+        const auto metadata = FromJson<RowMetadata>(record.metadata).value_or(RowMetadata());
+        const int rating = Number(record.score);
+        rows.push_back({.rank = Number(record.rank),
+                        .userId = record.owner_id,
+                        .username = record.username,
+                        .rating = rating,
+                        .teamId = metadata.team_id,
+                        .division = metadata.division.empty() ? Division::Of(rating) : metadata.division,
+                        .own = record.owner_id == player});
+    }
+    return rows;
+}
+
+}  // namespace
+
+std::string Division::Of(int rating) {
+    return std::string(StepOf(rating).key);
+}
+int Division::Floor(int rating) {
+    return StepOf(rating).floor;
+}
+int Division::NextFloor(int rating) {
+    const auto above = std::ranges::upper_bound(Ladder, rating, {}, &Step::floor);
+    return above == Ladder.end() ? -1 : above->floor;
+}
+std::string Division::Name(std::string_view key) {
+    const Step* step = Find(key);
+    return step ? Texts::Get(step->text, step->french) : std::string(key);
+}
+Color Division::ColorOf(std::string_view key) {
+    const Step* step = Find(key);
+    return step ? step->color : Color::White;
+}
+std::string Division::Icon(std::string_view key) {
+    return Find(key) ? "UI/Ranks/" + std::string(key) : "";
+}
+
+Task<Reply<RankedProfile>> RankedService::Read() {
+    return Backend::Call<RankedProfile>("ranked_profile");
+}
+
+Task<Reply<std::vector<RankedEntry>>> RankedService::LoadTop(int limit) {
+    const auto reply = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .limit = limit});
+    if (!reply) co_return reply.outcome;
+    co_return Rows(reply->records);
+}
+
+Task<Reply<std::vector<RankedEntry>>> RankedService::LoadFriends() {
+    const auto friends = co_await Backend::Call<FriendList>("friends_list");
+    if (!friends) co_return friends.outcome;
+    std::vector<std::string> owners{The<BackendSession>().UserId()};
+    for (const FriendEntry& entry : friends->friends)
+        if (entry.state == FriendState::Friends && owners.size() < MostOwners) owners.push_back(entry.user_id);
+
+    const auto reply = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .owner_ids = owners});
+    if (!reply) co_return reply.outcome;
+    auto rows = Rows(reply->owner_records);
+    std::ranges::stable_sort(rows, std::greater(), &RankedEntry::rating);
+    for (size_t i = 0; i < rows.size(); ++i) rows[i].rank = int(i) + 1;
+    co_return rows;
+}
+
+}  // namespace Vorlane

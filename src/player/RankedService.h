@@ -1,0 +1,42 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/Service.h"
+#include "base/Color.h"
+#include "protocol/Ranked.h"
+
+namespace Vorlane {
+
+/// The six steps of the ranked ladder. Keys are those of the server: "bronze" to "legende".
+struct Division {
+    static std::string Of(int rating);
+    static int Floor(int rating);      // where the rating's division begins
+    static int NextFloor(int rating);  // −1 in the last one
+    static std::string Name(std::string_view key);
+    static Color ColorOf(std::string_view key);
+    static std::string Icon(std::string_view key);  // path of the emblem; empty for what is no division
+};
+
+/// One row of a board.
+struct RankedEntry {
+    int rank = 0;
+    std::string userId, username;
+    int rating = 0, teamId = 0;
+    std::string division;
+    bool own = false;
+};
+
+/// How good the player is among all: `The<RankedService>()`. The server alone changes ratings, at the end of matches.
+class RankedService : public Service<RankedProfile> {
+public:
+    Task<Reply<std::vector<RankedEntry>>> LoadTop(int limit);
+    /// The player among friends, best first.
+    Task<Reply<std::vector<RankedEntry>>> LoadFriends();
+
+private:
+    Task<Reply<RankedProfile>> Read() override;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,67 @@
+#include "social/LegalWindow.h"
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+namespace {
+
+std::string PrivacyText() {
+    return Texts::Get("Legal_PrivacyPage",
+                      "Ce que le jeu garde de toi\n"
+                      "Ton pseudo, ton club, tes cartes, tes monnaies, tes résultats et tes amis, pour que tu les "
+                      "retrouves. Ton adresse email ou ton compte Google, seulement si tu les ajoutes. Ton mot de "
+                      "passe n'est jamais gardé en clair.\n"
+                      "\n"
+                      "Ce que les autres voient\n"
+                      "Ton pseudo, ton club, ta photo et ton classement.\n"
+                      "\n"
+                      "Où cela se trouve\n"
+                      "Sur ce téléphone et sur le serveur du jeu.\n"
+                      "\n"
+                      "Tes choix\n"
+                      "Tu peux supprimer ton compte à tout moment depuis ton profil.");
+}
+
+std::string DeletionText() {
+    return Texts::Get("Legal_DeletePage",
+                      "Supprimer ton compte\n"
+                      "Ouvre ton profil et choisis « Supprimer mon compte ». La suppression est immédiate.\n"
+                      "\n"
+                      "Ce qui est effacé\n"
+                      "Tes cartes, ta progression, tes monnaies, ton classement, tes amis, ton adresse email et le "
+                      "lien avec Google. Tes anciens matchs restent chez tes adversaires, sans ton nom.\n"
+                      "\n"
+                      "Tu as changé de téléphone ?\n"
+                      "Connecte-toi d'abord avec ton pseudo ou ton email, puis supprime le compte de la même façon.");
+}
+
+}  // namespace
+
+Window::Frame LegalWindow::Framed() const {
+    const std::string title = About() == "deletion" ? Texts::Get("Legal_Delete", "Demande de suppression")
+                                                    : Texts::Get("Legal_Privacy", "Confidentialité");
+    return {.title = ToUpper(title), .size = {1500, 860}};
+}
+
+void LegalWindow::Build(Rect& page) {
+    ScrollView& view = Ui::Scroll(page, "Défilement");
+    auto& lines = view.content->AddSibling<LinearGroup>();
+    lines.controlWidth = lines.controlHeight = lines.expandWidth = true;
+    view.content->AddSibling<ContentFitter>();
+    bool heading = true;  // the first line, and each after an empty one
+    for (const std::string& line : Split(About() == "deletion" ? DeletionText() : PrivacyText(), '\n')) {
+        Label& label = GameUi::Text(*view.content, "Ligne",
+                                    {.text = line.empty() ? " " : line,
+                                     .size = heading ? 44.0f : 38.0f,
+                                     .color = heading ? GameUi::LinkColor : Color::White,
+                                     .align = Align::Left,
+                                     .wrap = true,
+                                     .bold = heading});
+        label.Restyle([](TextStyle& style) { style.smallest = 0; });
+        heading = line.empty();
+    }
+}
+
+}  // namespace Vorlane

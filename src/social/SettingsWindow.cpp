@@ -1,0 +1,137 @@
+#include "social/SettingsWindow.h"
+
+#include <array>
+
+#include "base/Texts.h"
+#include "engine/Preferences.h"
+#include "engine/World.h"
+#include "player/DataManager.h"
+#include "player/LocalizationManager.h"
+#include "ui/GameUi.h"
+#include "ui/LegalLinks.h"
+#include "ui/SoundManager.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float RowHeight = 132, RowPitch = 162;
+
+/// One of four rows of the same height, from `left` to `right` as shares of the width.
+Place Row(int row, float left, float right) {
+    return {{left, 1}, {right, 1}, {0.5f, 1}, {0, -RowPitch * float(row)}, {0, RowHeight}};
+}
+
+}  // namespace
+
+Window::Frame SettingsWindow::Framed() const {
+    return {.title = Texts::Get("Settings_Title", "PARAMÈTRES"),
+            .size = {1812, 844},
+            .middle = {0, -86},
+            .layer = Layers::UnderHeader};
+}
+
+void SettingsWindow::Build(Rect& page) {
+    AddVolumes(page);
+    AddComfort(page);
+    AddLanguages(page);
+    AddActions(page);
+    LegalLinks::AddFooter(page);
+}
+
+void SettingsWindow::OnDestroyed() {
+    Preferences::Flush();
+}
+
+void SettingsWindow::AddVolumes(Rect& page) {
+    auto& sounds = SoundManager::Here();
+    SettingControls::AddVolume(page, "Musique", Texts::Get("Match_Music", "Musique"), sounds.MusicVolume(),
+                               Row(0, 0, 0.483f))
+        .Changed.Add(&sounds, &SoundManager::SetMusicVolume);
+    SettingControls::AddVolume(page, "Effets", Texts::Get("Match_Effects", "Effets"), sounds.SFXVolume(),
+                               Row(1, 0, 0.483f))
+        .Changed.Add(&sounds, &SoundManager::SetSFXVolume);
+}
+
+void SettingsWindow::AddComfort(Rect& page) {
+    reducedMotion = SettingControls::AddSwitch(
+        page, "Mouvements réduits", Texts::Get("Settings_ReducedMotion", "MOUVEMENTS RÉDUITS"), Row(0, 0.517f, 1));
+    flashes = SettingControls::AddSwitch(page, "Flashs écran", Texts::Get("Settings_ScreenFlashes", "FLASHS ÉCRAN"),
+                                         Row(1, 0.517f, 1));
+    const auto store = [this](const char* key) {
+        return [this, key](bool on) {
+            UiExperiencePreferences::Toggle(key, !on);
+            ShowComfort();
+        };
+    };
+    reducedMotion->Flipped.Add(this, store(UiExperiencePreferences::ReducedMotionKey));
+    flashes->Flipped.Add(this, store(UiExperiencePreferences::ScreenFlashesKey));
+    ShowComfort();
+}
+
+void SettingsWindow::ShowComfort() {
+    reducedMotion->Set(UiExperiencePreferences::ReducedMotion());
+    flashes->Set(UiExperiencePreferences::ScreenFlashes());
+    flashes->SetInteractable(!UiExperiencePreferences::ReducedMotion());
+}
+
+void SettingsWindow::AddLanguages(Rect& page) {
+    struct Choice {
+        LangueGames language;
+        const char* name;
+    };
+    constexpr std::array<Choice, 4> choices{{{LangueGames::French, "Français"},
+                                             {LangueGames::English, "English"},
+                                             {LangueGames::Spanish, "Español"},
+                                             {LangueGames::German, "Deutsch"}}};
+    constexpr float first = 0.11f, gap = 0.012f, width = (1 - first + gap) / float(choices.size());
+    GameUi::Text(page, "Langue",
+                 {.text = Texts::Get("Settings_Language", "Langue"),
+                  .size = 42,
+                  .place = Row(2, 0, first - gap),
+                  .align = Align::Left});
+    const LangueGames current = The<LocalizationManager>().CurrentLanguage();
+    for (size_t i = 0; i < choices.size(); ++i) {
+        const float left = first + width * float(i);
+        const Choice& choice = choices[i];
+        const Tone tone = choice.language == current ? Tone::Chosen : Tone::Dark;
+        Button& button = GameUi::Button(page, choice.name, {.tone = tone, .place = Row(2, left, left + width - gap)});
+        GameUi::Text(button, "Texte",
+                     {.text = choice.name,
+                      .size = 44,
+                      .place = Fill(20, 14, 20, 4),
+                      .color = tone == Tone::Chosen ? GameUi::DarkText : Color::White});
+        button.Clicked.Add(this, [language = choice.language] {
+            The<LocalizationManager>().SetLanguage(language);  // builds all open windows anew, this one too
+            The<DataManager>().SaveGame();
+        });
+    }
+}
+
+void SettingsWindow::AddActions(Rect& page) {
+    struct Action {
+        const char *name, *window;
+        std::string text;
+        Tone tone;
+        float share;
+    };
+    std::vector<Action> actions{
+        {"Revoir le tutoriel", "tutorial", Texts::Get("Tutorial_Replay", "REVOIR LE TUTORIEL"), Tone::Teal, 0.29f},
+        {"Choix des données", "data", Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), Tone::Teal, 0.29f},
+        {"Sécuriser", "account", Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"), Tone::Gold, 0.42f}};
+    std::erase_if(actions, [](const Action& action) { return !Windows::Exists(action.window); });
+    float all = 0, left = 0;
+    for (const Action& action : actions) all += action.share;
+    for (const Action& action : actions) {
+        const float right = left + action.share / all;
+        GameUi::Button(page, action.name,
+                       {.text = action.text,
+                        .size = 46,
+                        .tone = action.tone,
+                        .place = Row(3, left, right - (right < 0.99f ? 0.014f : 0))})
+            .Clicked.Add(this, [window = action.window] { Windows::Open(window); });
+        left = right;
+    }
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,25 @@
+#pragma once
+#include <vector>
+
+#include "ui/SettingControls.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// "settings": volumes, language, comfort, and the ways to account, tutorial and privacy.
+class SettingsWindow : public Window {
+private:
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+    void OnDestroyed() override;
+
+    void AddVolumes(Rect& page);
+    void AddComfort(Rect& page);
+    void AddLanguages(Rect& page);
+    void AddActions(Rect& page);
+    void ShowComfort();
+
+    Ref<Switch> reducedMotion, flashes;
+};
+
+}  // namespace Vorlane
