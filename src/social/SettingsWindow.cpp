@@ -48,7 +48,7 @@ void SettingsWindow::AddVolumes(Rect& page) {
     SettingControls::AddVolume(page, "Musique", Texts::Get("Match_Music", "Musique"), sounds.MusicVolume(),
                                Row(0, 0, 0.483f))
         .Changed.Add(&sounds, &SoundManager::SetMusicVolume);
-    SettingControls::AddVolume(page, "Effets", Texts::Get("Match_Effects", "Effets"), sounds.SFXVolume(),
+    SettingControls::AddVolume(page, "Effets", Texts::Get("Match_Effects", "Effets sonores"), sounds.SFXVolume(),
                                Row(1, 0, 0.483f))
         .Changed.Add(&sounds, &SoundManager::SetSFXVolume);
 }
