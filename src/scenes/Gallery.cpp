@@ -114,7 +114,7 @@ void BuildGallery(Scene& scene) {
                                .font = Resources::Load<Font>("Fonts/LuckiestGuy Dynamique SDF")});
     AddTurnButton(bar, gallery, "Page precedente", "‹", Anchor::Left, -1);
     AddTurnButton(bar, gallery, "Page suivante", "›", Anchor::Right, 1);
-    Rect& dots = Ui::Group(bar, "Points", At(Anchor::Bottom, {8 * 30 - 12, 18}));
+    Rect& dots = Ui::Group(bar, "Points", At(Anchor::Bottom, {9 * 30 - 12, 18}));
 
     auto newPage = [&](const char* name) -> Rect& {
         return Ui::Group(canvas, name, Around({0.5f, 0.5f}, PageSize, {0, -68}));
@@ -123,7 +123,8 @@ void BuildGallery(Scene& scene) {
         const char* title;
         void (*fill)(Rect&);
     } flat[] = {{"Commandes", AddControls}, {"Textes", AddTexts}, {"Images", AddImages},
-                {"Formes", AddShapes},      {"Écrans", AddKit},   {"Fenêtres et listes", AddLists}};
+                {"Formes", AddShapes},      {"Écrans", AddKit},   {"Fenêtres et listes", AddLists},
+                {"Cartes", AddPlayerCards}};
     for (const auto& page : flat) {
         Rect& rect = newPage(page.title);
         page.fill(rect);

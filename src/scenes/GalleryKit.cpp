@@ -4,9 +4,11 @@
 #include "scenes/GalleryPages.h"
 #include "ui/Amount.h"
 #include "ui/Busy.h"
+#include "ui/CollectibleCardView.h"
 #include "ui/Countdown.h"
 #include "ui/GameUi.h"
 #include "ui/List.h"
+#include "ui/PlayerCardLook.h"
 #include "ui/Tabs.h"
 #include "ui/Toast.h"
 #include "ui/Window.h"
@@ -122,6 +124,27 @@ void AddLists(Rect& page) {
     AddNumbers(Card(page, "Vide", 2, 0), {.empty = "Rien pour le moment."}, 0);
     AddNumbers(Card(page, "Grille", 3, 0), {.cell = {110, 110}, .columns = 0}, 80);
     AddNumbers(Card(page, "Échec", 0, 1, 2), {}, -1);
+}
+
+void AddPlayerCards(Rect& page) {
+    const char* names[] = {"player_leko", "player_fenui", "player_sanaya", "player_maewa"};
+    const auto players = CollectionCatalog::Players();
+    int column = 0;
+    for (const char* id : names) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(id);
+        if (!card && !players.empty()) card = players[size_t(column * 7) % players.size()];
+        if (!card) return;
+        const float x = 0.21f * float(column);
+        Rect& large = Ui::Group(page, "Grande " + std::to_string(column), Share(x, 0.15f, x + 0.2f, 1));
+        CollectibleCardView::Create(large, PlayerCardLook::Data(*card, 7 + 5 * column, true, column == 0));
+        large.AddSibling<CardHoloTilt>();
+        for (bool owned : {true, false}) {
+            const float y = owned ? 0.5f : 0;
+            Rect& tile = Ui::Group(page, "Petite", Share(0.85f, y + 0.02f, 1, y + 0.48f));
+            if (column == 3) CollectibleCardView::Create(tile, PlayerCardLook::Data(*card, 31, owned));
+        }
+        ++column;
+    }
 }
 
 }  // namespace Vorlane::GalleryLook

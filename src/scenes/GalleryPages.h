@@ -35,9 +35,10 @@ void AddControls(Rect& page);
 void AddTexts(Rect& page);
 void AddImages(Rect& page);
 void AddShapes(Rect& page);
-/// What the screens around the match are built with, on two pages.
+/// What the screens around the match are built with, on three pages.
 void AddKit(Rect& page);
 void AddLists(Rect& page);
+void AddPlayerCards(Rect& page);
 
 /// The two pages that stand in the 3D world; their names follow their objects on `page`.
 void AddSolids(SceneObject& stage, Rect& page);

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/ui/Graphic.h"
+
+namespace Vorlane {
+
+/// What moves on a card by itself: drawn anew thirty times a second at most, and never for players who want little
+/// movement.
+class CardLight : public Graphic {
+public:
+    void Setup(float cardPhase, bool isLegendary) { phase = cardPhase, legendary = isLegendary; }
+    void SetLean(Vec2 towards);
+
+private:
+    void Fill(UiMesh& mesh) override;
+    void OnFrame() override;
+    void AddGleam(UiMesh& mesh) const;
+    void AddFoil(UiMesh& mesh) const;
+    void AddStars(UiMesh& mesh) const;
+    Vec2 At(Vec2 share) const;
+
+    Vec2 lean{0};
+    float phase = 0, now = 0, nextAt = 0;
+    bool legendary = false, still = false;
+};
+
+}  // namespace Vorlane

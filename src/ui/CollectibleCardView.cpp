@@ -1,0 +1,259 @@
+#include "ui/CollectibleCardView.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/Hash.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Input.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "match/Powers.h"
+#include "ui/CardLight.h"
+#include "ui/GameUi.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr Color Cream{1, 0.93f, 0.79f}, Graphite{0.035f, 0.045f, 0.065f}, Faded = Color::Hex(0xA9BBC2),
+                                                                          Hidden = Color::Hex(0x2D5368);
+
+/// A centre on the card, from its upper left corner.
+Place Spot(Vec2 centre, Vec2 size) {
+    return Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, {centre.x, -centre.y}, size};
+}
+
+std::string Capitals(const std::string& text) {
+    return ToUpper(text);
+}
+
+std::shared_ptr<Sprite> PowerPicture(int power) {
+    constexpr std::array names{"",           "Roots",       "Eruption",        "RockPrison",
+                               "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
+                               "MoabiWall",  "BambooBurst", "FernVeil"};
+    if (power <= 0 || power >= int(names.size())) return nullptr;
+    return Resources::Load<Sprite>("Powers/" + std::string(names[size_t(power)]));
+}
+
+}  // namespace
+
+Color CollectibleCardView::Tone(int rarity) {
+    switch (rarity) {
+        case 1: return {0.28f, 0.67f, 1};
+        case 2: return {0.25f, 0.88f, 0.82f};
+        case 3: return {1, 0.68f, 0.25f};
+        default: return {0.77f, 0.49f, 0.30f};
+    }
+}
+
+std::shared_ptr<Sprite> CollectibleCardView::FrameFor(int rarity) {
+    constexpr const char* names[] = {"card_frame_common_v5", "card_frame_rare_v5", "card_frame_epic_v5",
+                                     "card_frame_legendary_v6"};
+    return Resources::Load<Sprite>("UI/Cards/" + std::string(names[std::clamp(rarity, 0, 3)]));
+}
+
+Rect& CollectibleCardView::Create(Component& parent, const Data& shown) {
+    Rect& card = Ui::Group(parent, "Carte mobile", At(Anchor::Centre, Size));
+    auto& view = card.AddSibling<CollectibleCardView>();
+    view.data = shown;
+    view.Fit();
+    if (!shown.remoteArtKey.empty()) view.LoadRemoteArt();
+    return card;
+}
+
+void CollectibleCardView::Fit() {
+    const Rect* host = Get<Rect>()->ParentRect();
+    const Vec2 room = host ? host->Size() : Size;
+    if (built && room == hostSize) return;
+    hostSize = room;
+    const float scale = std::max(0.001f, std::min(room.x / Size.x, room.y / Size.y));
+    Object().SetLocalScale({scale, scale, 1});
+    const bool wasSmall = std::exchange(small, scale * Size.x <= SmallUpTo);
+    if (!std::exchange(built, true) || wasSmall != small) Build();
+}
+
+void CollectibleCardView::Build() {
+    for (SceneObject* old : Object().Children()) old->Destroy();
+    const Color side = Tone(data.rarity) * (data.owned ? 0.55f : 0.3f);
+    GameUi::Panel(
+        *this, "Tranche", Fill(0, -18, 0, 60),
+        {.top = side.WithAlpha(1), .bottom = side.WithAlpha(1), .radius = 44, .line = 7, .depth = 0, .gloss = 0});
+    Ui::Box(*this, "Ambiance",
+            {.place = Fill(16), .color = Lerp(Color(0.035f, 0.055f, 0.09f), Tone(data.rarity), 0.23f), .radius = 34});
+    AddPicture();
+    AddPower();
+    if (!data.owned) AddLock();
+    Ui::Box(*this, "Cadre illustre",
+            {.color = data.owned ? Color::White : Color(0.55f, 0.55f, 0.6f), .sprite = FrameFor(data.rarity)});
+    if (data.owned) {
+        light = Ui::Group(*this, "Reflets").AddSibling<CardLight>();
+        light->SetCatchesTouches(false);
+        light->Setup(float(Fnv1aUtf16(data.name) % 1000) / 1000, data.rarity == 3);
+    }
+    AddCorners();
+    AddWords();
+}
+
+void CollectibleCardView::AddPicture() {
+    const float foot = Precious() ? 232 : 204;
+    picture = Ui::Group(*this, "Illustration", Fill(22, foot, 22, 22)).AddSibling<RawImage>();
+    picture->SetCatchesTouches(false);
+    picture->SetColor(data.owned ? Color::White : Hidden);
+    if (data.art) ShowPicture(data.art, data.sceneArt);
+}
+
+/// The whole height of the picture, or for plain portraits its upper part; what is too wide is cut at the sides.
+void CollectibleCardView::ShowPicture(const std::shared_ptr<Sprite>& sprite, bool wholeHeight) {
+    if (!picture || !sprite || !sprite->texture) return;
+    const Vec2 room = picture->GetRect().Size();
+    Area part = sprite->pixels;
+    if (!wholeHeight) part.y += part.height * 0.28f, part.height *= 0.72f;
+    const float wanted = room.x / std::max(1.0f, room.y);
+    if (part.width > part.height * wanted) {
+        part.x += (part.width - part.height * wanted) / 2;
+        part.width = part.height * wanted;
+    } else {
+        part.y += part.height - part.width / wanted;
+        part.height = part.width / wanted;
+    }
+    const Vec2 whole(sprite->texture->Width(), sprite->texture->Height());
+    pictureUv = {part.x / whole.x, part.y / whole.y, part.width / whole.x, part.height / whole.y};
+    picture->SetTexture(sprite->texture);
+    picture->SetUv(pictureUv);
+}
+
+Task<> CollectibleCardView::LoadRemoteArt() {
+    if (!AcquireRemoteArt) co_return;
+    const auto fetched = AcquireRemoteArt(data.remoteArtKey);
+    if (!fetched.Valid()) co_return;
+    co_await fetched.Ended();
+    if (!fetched.Succeeded() || !fetched.Result()) co_return;
+    data.art = fetched.Result();
+    data.sceneArt = true;
+    ShowPicture(data.art, true);
+}
+
+void CollectibleCardView::AddPower() {
+    const auto sign = PowerPicture(data.power);
+    if (!sign) return;
+    const float size = small ? 168 : 140, foot = Precious() ? 628 : 672;
+    Image& image = Ui::Box(*this, "Symbole de pouvoir",
+                           {.place = Spot({30 + size / 2, foot - size / 2}, Vec2(size)), .sprite = sign});
+    if (!data.owned) image.SetColor({0.55f, 0.6f, 0.65f});
+}
+
+void CollectibleCardView::AddCorners() {
+    const Color ink = data.owned ? Cream : Faded;
+    std::string level = data.owned && data.level > 0 ? std::to_string(data.level) : "?";
+    if (level.size() == 1 && level != "?") level = "0" + level;
+    GameUi::Title(*this, "Niveau", {.text = level, .size = 58, .place = Spot({66, 54}, {84, 66}), .color = ink});
+    GameUi::Title(*this, "Poste",
+                  {.text = data.role, .size = small ? 54.0f : 46.0f, .place = Spot({536, 54}, {92, 60}), .color = ink});
+    if (data.emblem && !small) {
+        Image& emblem = Ui::Box(*this, "Origine",
+                                {.place = Spot({516, 152}, {100, 100}), .sprite = data.emblem, .keepAspect = true});
+        if (!data.owned) emblem.SetColor({0.6f, 0.6f, 0.6f});
+    }
+    if (!data.selected) return;
+    Plate& badge = GameUi::Panel(*this, "Titulaire", Spot({300, 4}, {360, 78}),
+                                 {.top = Color::Hex(0xFFDD66),
+                                  .bottom = Color::Hex(0xFFC23A),
+                                  .radius = 39,
+                                  .line = 7,
+                                  .depth = 0,
+                                  .gloss = 0,
+                                  .shadow = 0});
+    const std::string word = Texts::Get("Collection_StarterBadge", "TITULAIRE");
+    Ui::Label(badge, "Texte",
+              {.text = word,
+               .size = 46,
+               .smallest = 26,
+               .place = Fill(28, 4, 28, 10),
+               .color = Graphite,
+               .font = GameUi::DisplayFont()});
+}
+
+void CollectibleCardView::AddWords() {
+    const Color ink = data.owned ? Cream : Faded, tone = data.owned ? Tone(data.rarity) : Hidden * 1.8f;
+    const float middle = Precious() ? 780 : 786;
+    if (small) {
+        GameUi::Title(*this, "Nom",
+                      {.text = Capitals(data.name),
+                       .size = 132,
+                       .smallest = 60,
+                       .place = Spot({300, middle}, {520, 140}),
+                       .color = ink});
+        return;
+    }
+    const float name = Precious() ? 735 : 758, rarity = Precious() ? 792 : 815, last = Precious() ? 838 : 853;
+    GameUi::Title(*this, "Nom",
+                  {.text = Capitals(data.name),
+                   .size = Precious() ? 82.0f : 76.0f,
+                   .smallest = 44,
+                   .place = Spot({300, name}, {500, 90}),
+                   .color = ink});
+    GameUi::Title(*this, "Rarete",
+                  {.text = Capitals(data.rarityName),
+                   .size = 43,
+                   .place = Spot({300, rarity}, {500, 50}),
+                   .color = tone.WithAlpha(1)});
+    GameUi::Text(*this, "Capacite",
+                 {.text = Capitals(data.ability),
+                  .size = 38,
+                  .smallest = 24,
+                  .place = Spot({300, last}, {500, 44}),
+                  .color = Color::White});
+}
+
+void CollectibleCardView::AddLock() {
+    const float foot = Precious() ? 668 : 696;
+    Rect& lock = Ui::Group(*this, "Cadenas", Spot({300, foot / 2 + 20}, {130, 150}));
+    Ui::Box(lock, "Anse ombre",
+            {.place = At(Anchor::Top, {104, 104}, {0, 4}), .color = GameUi::Line, .sprite = Ui::Ring()});
+    Ui::Box(lock, "Anse",
+            {.place = At(Anchor::Top, {90, 90}, {0, -3}), .color = Color::Hex(0xE8F0F2), .sprite = Ui::Ring()});
+    Plate& body = GameUi::Panel(lock, "Corps", At(Anchor::Bottom, {130, 96}),
+                                {.top = Color::Hex(0xFFDD66),
+                                 .bottom = Color::Hex(0xFFC23A),
+                                 .edge = Color::Hex(0xC07A1C),
+                                 .radius = 20,
+                                 .line = 7,
+                                 .depth = 8,
+                                 .gloss = 0,
+                                 .shadow = 0});
+    Ui::Box(body, "Trou", {.place = At(Anchor::Centre, {18, 40}, {0, 4}), .color = GameUi::Line, .radius = 9});
+}
+
+void CollectibleCardView::Lean(Vec2 towards) {
+    if (towards == lean) return;
+    lean = towards;
+    Object().SetLocalRotation(Euler(-9 * lean.y, 9 * lean.x, 0));
+    if (light) light->SetLean(lean);
+    if (!picture) return;
+    // Closer, and moved against the lean: the face stands behind the frame.
+    const float near = 0.045f * std::min(1.0f, Length(lean));
+    const Vec2 size = pictureUv.Size() * (1 - 2 * near);
+    const Vec2 corner = Vec2(pictureUv.x, pictureUv.y) + pictureUv.Size() * near * (Vec2(1) + lean);
+    picture->SetUv({corner.x, corner.y, size.x, size.y});
+}
+
+void CardHoloTilt::OnFrame() {
+    Vec2 towards{0};
+    const Rect* rect = Get<Rect>();
+    const Touch* touch = Input::Primary();
+    const bool over = touch && touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Cancelled;
+    const Vec2 finger = over ? touch->position : Input::MousePosition();
+    if ((over || Input::HasMouse()) && !UiExperiencePreferences::ReducedMotion() && rect->Contains(finger))
+        if (const auto local = rect->ToLocal(finger))
+            towards = glm::clamp((*local - rect->Local().Centre()) / glm::max(Vec2(1), rect->Size() / 2.0f), Vec2(-1),
+                                 Vec2(1));
+    if (lean == towards) return;
+    lean += (towards - lean) * std::min(1.0f, 14 * Time::RealDelta());
+    if (Length(lean - towards) < 0.01f) lean = towards;
+    if (auto* card = Object().GetInChildren<CollectibleCardView>()) card->Lean(lean);
+}
+
+}  // namespace Vorlane
