@@ -135,7 +135,7 @@ void AddPlayerCards(Rect& page) {
         if (!card && !players.empty()) card = players[size_t(column * 7) % players.size()];
         if (!card) return;
         const float x = 0.21f * float(column);
-        Rect& large = Ui::Group(page, "Grande " + std::to_string(column), Share(x, 0.15f, x + 0.2f, 1));
+        Rect& large = Ui::Group(page, "Grande " + std::to_string(column), Share(x, 0, x + 0.2f, 1));
         CollectibleCardView::Create(large, PlayerCardLook::Data(*card, 7 + 5 * column, true, column == 0));
         large.AddSibling<CardHoloTilt>();
         for (bool owned : {true, false}) {

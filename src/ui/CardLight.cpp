@@ -129,16 +129,16 @@ void CardLight::AddStars(UiMesh& mesh) const {
     const float unit = GetRect().Size().x / 600;
     for (float half : {0.0f, 0.5f}) {
         const float way = Fraction(now / 5.2f + half);
-        AddStar(mesh, At({half > 0 ? 0.965f : 0.035f, 0.31f + 0.58f * way}), 26 * unit, std::sin(Pi * way));
+        AddStar(mesh, At({half > 0 ? 0.965f : 0.035f, 0.31f + 0.58f * way}), 34 * unit, std::sin(Pi * way));
     }
     for (int i = 0; i < 8; ++i) {
         const float way = Fraction(0.137f * float(i) + now * (0.105f + 0.009f * float(i % 3)));
         const float aside = 0.11f + 0.018f * std::sin(0.65f * now + 2.1f * float(i));
         const float glow = std::sin(Pi * way);
-        AddStar(mesh, At({i % 2 ? 1 - aside : aside, 0.31f + 0.58f * way}), (i % 3 ? 8.0f : 14.0f) * unit,
+        AddStar(mesh, At({i % 2 ? 1 - aside : aside, 0.31f + 0.58f * way}), (i % 3 ? 12.0f : 22.0f) * unit,
                 0.8f * glow * glow);
     }
-    AddStar(mesh, At({0.5f, 0.966f}), 26 * unit, 0.25f + 0.75f * std::pow(0.5f + 0.5f * std::sin(1.1f * now), 6.0f));
+    AddStar(mesh, At({0.5f, 0.966f}), 40 * unit, 0.25f + 0.75f * std::pow(0.5f + 0.5f * std::sin(1.1f * now), 6.0f));
 }
 
 }  // namespace Vorlane

@@ -211,10 +211,10 @@ void CollectibleCardView::AddWords() {
 void CollectibleCardView::AddLock() {
     const float foot = Precious() ? 668 : 696;
     Rect& lock = Ui::Group(*this, "Cadenas", Spot({300, foot / 2 + 20}, {130, 150}));
-    Ui::Box(lock, "Anse ombre",
-            {.place = At(Anchor::Top, {104, 104}, {0, 4}), .color = GameUi::Line, .sprite = Ui::Ring()});
-    Ui::Box(lock, "Anse",
-            {.place = At(Anchor::Top, {90, 90}, {0, -3}), .color = Color::Hex(0xE8F0F2), .sprite = Ui::Ring()});
+    const Color steel = Color::Hex(0xE8F0F2);
+    GameUi::Panel(lock, "Anse", At(Anchor::Top, {92, 110}),
+                  {.top = steel, .bottom = steel, .radius = 46, .line = 7, .depth = 0, .gloss = 0, .shadow = 0});
+    Ui::Box(lock, "Jour", {.place = At(Anchor::Top, {46, 90}, {0, -23}), .color = GameUi::Line, .radius = 23});
     Plate& body = GameUi::Panel(lock, "Corps", At(Anchor::Bottom, {130, 96}),
                                 {.top = Color::Hex(0xFFDD66),
                                  .bottom = Color::Hex(0xFFC23A),

@@ -1,0 +1,90 @@
+#include "ui/CurrencyText.h"
+
+#include <algorithm>
+#include <regex>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/ui/Label.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+namespace {
+
+// Bytes, not letters: what isn't plain ASCII is written out in both cases.
+const std::string Units =
+    "(pi(?:e|è|È)ces?|coins?|billets?|billetes?|bills?|tickets?|m(?:ü|Ü)nzen?|scheine?|moedas?|monedas?|bilhetes?|"
+    "boletos?)";
+const std::string Space = "(?:\\s|\xC2\xA0|\xE2\x80\xAF)";
+const std::string Number = "((?:\\+|-|−)?\\d(?:(?:[\\d .,]|\xC2\xA0|\xE2\x80\xAF)*\\d)?)";
+
+std::string Picture(const char* name) {
+    return "<sprite name=\"" + std::string(name) + "\">";
+}
+
+std::string PictureFor(const std::string& unit) {
+    const std::string word = ToLower(unit);
+    const bool ticket = std::ranges::any_of(std::array{"bill", "ticket", "bilhe", "bole", "schein"},
+                                            [&](const char* start) { return word.starts_with(start); });
+    return Picture(ticket ? "ticket" : "coin");
+}
+
+std::string Replace(const std::string& text, const std::regex& pattern, int amount, int unit, bool pictures) {
+    std::string out;
+    auto from = text.begin();
+    for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match) {
+        out.append(from, text.begin() + match->position());
+        out += (*match)[size_t(amount)].str();
+        if (pictures) out += " " + PictureFor((*match)[size_t(unit)].str());
+        from = text.begin() + match->position() + match->length();
+    }
+    return out.append(from, text.end());
+}
+
+std::string Rewrite(const std::string& text, bool pictures) {
+    static const auto flags = std::regex::icase | std::regex::optimize;
+    static const std::regex after(Number + Space + "+" + Units + "\\b", flags);
+    static const std::regex before("\\b" + Units + Space + "*(?::|：)" + Space + "*" + Number, flags);
+    return Replace(Replace(text, after, 1, 2, pictures), before, 2, 1, pictures);
+}
+
+/// Tags are copied as they stand.
+std::string OutsideTags(const std::string& text, bool pictures) {
+    if (std::ranges::none_of(text, [](char c) { return c >= '0' && c <= '9'; })) return text;
+    std::string out;
+    size_t at = 0;
+    while (at < text.size()) {
+        const size_t open = text.find('<', at), close = open == text.npos ? text.npos : text.find('>', open);
+        if (close == text.npos) return out + Rewrite(text.substr(at), pictures);
+        out += Rewrite(text.substr(at, open - at), pictures) + text.substr(open, close + 1 - open);
+        at = close + 1;
+    }
+    return out;
+}
+
+}  // namespace
+
+std::string CurrencyText::Write(Currency currency, int64_t amount) {
+    const char* name = currency == Currency::Tickets ? "ticket" : currency == Currency::Tokens ? "token" : "coin";
+    return GameUi::Group(amount) + " " + Picture(name);
+}
+
+std::string CurrencyText::Sign(Currency currency, int64_t amount) {
+    if (currency == Currency::Tokens)
+        return amount < 2 ? Texts::Get("Currency_Jeton", "jeton") : Texts::Get("Currency_Jetons", "jetons");
+    return Picture(currency == Currency::Tickets ? "ticket" : "coin");
+}
+
+std::string CurrencyText::Format(const std::string& text) {
+    return OutsideTags(text, true);
+}
+
+std::string CurrencyText::WithoutUnits(const std::string& text) {
+    return OutsideTags(text, false);
+}
+
+void CurrencyText::Install() {
+    Label::PreprocessAll() = &CurrencyText::Format;
+}
+
+}  // namespace Vorlane

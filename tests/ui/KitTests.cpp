@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include "engine/Display.h"
+#include "engine/Time.h"
+#include "ui/CollectibleCardView.h"
+#include "ui/Countdown.h"
+#include "ui/CurrencyText.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+namespace {
+
+TEST(CurrencyTexts, ShowPicturesForTheWordsOfFourLanguages) {
+    const std::string coin = "<sprite name=\"coin\">", ticket = "<sprite name=\"ticket\">";
+    const std::pair<std::string, std::string> cases[] = {
+        {"Gagne 1 500 pièces !", "Gagne 1 500 " + coin + " !"},
+        {"PIÈCES : 20", "20 " + coin},
+        {"TICKETS: 3", "3 " + ticket},
+        {"5 Scheine und 10 Münzen", "5 " + ticket + " und 10 " + coin},
+        {"<b title=\"10 billets\">10 billets</b>", "<b title=\"10 billets\">10 " + ticket + "</b>"},
+        {"10 billets < 20 billets", "10 " + ticket + " < 20 " + ticket},
+        {"3 joueurs", "3 joueurs"},
+    };
+    for (const auto& [text, shown] : cases) EXPECT_EQ(CurrencyText::Format(text), shown);
+    EXPECT_EQ(CurrencyText::WithoutUnits("50 pièces"), "50");
+}
+
+TEST(CurrencyTexts, GroupDigitsInThrees) {
+    for (auto [value, text] :
+         {std::pair{0, "0"}, {999, "999"}, {1000, "1 000"}, {-1500, "-1 500"}, {1234567, "1 234 567"}})
+        EXPECT_EQ(GameUi::Group(value), text);
+}
+
+class CardTest : public testing::Test {
+protected:
+    CardTest() { Display::Resize(1600, 720); }
+    ~CardTest() override { CollectibleCardView::AcquireRemoteArt = nullptr; }
+    std::string Shown(Rect& card, const char* part) {
+        SceneObject* found = card.Object().Find(part);
+        return found ? found->Get<Label>()->Text() : "";
+    }
+    World world;
+    Canvas& canvas = Ui::Root("Page", 0);
+    CollectibleCardView::Data data{.name = "Léko", .rarityName = "Commun", .level = 7, .owned = true};
+};
+
+TEST_F(CardTest, SmallCardsLeaveOutWhatCannotBeRead) {
+    Rect& host = Ui::Group(canvas, "Place", At(Anchor::Centre, {600, 900}));
+    Rect& card = CollectibleCardView::Create(host, data);
+    EXPECT_EQ(Shown(card, "Niveau"), "07");
+    EXPECT_EQ(Shown(card, "Rarete"), "COMMUN");
+    host.SetSize({300, 300});
+    world.Step(0.02f);
+    world.Step(0.02f);
+    EXPECT_FLOAT_EQ(card.Object().LocalScale().x, 1 / 3.0f);
+    EXPECT_EQ(Shown(card, "Rarete"), "");
+    EXPECT_EQ(Shown(card, "Nom"), "LÉKO");
+}
+
+TEST_F(CardTest, CardsNotOwnedKeepTheirLevelToThemselves) {
+    data.owned = false;
+    EXPECT_EQ(Shown(CollectibleCardView::Create(canvas, data), "Niveau"), "?");
+}
+
+TEST_F(CardTest, MayGoWhileTheirPictureIsOnItsWay) {
+    TaskCompletion<std::shared_ptr<Sprite>> picture;
+    CollectibleCardView::AcquireRemoteArt = [&](std::string) { return picture.GetTask(); };
+    data.remoteArtKey = "player_leko";
+    Rect& going = CollectibleCardView::Create(canvas, data);
+    Rect& staying = CollectibleCardView::Create(canvas, data);
+    going.Object().Destroy();
+    picture.Complete(Sprite::Make("Léko", Texture::FromImage("Léko", Image32(100, 200))));
+    world.Step(0.02f);
+    world.Step(0.02f);
+    EXPECT_TRUE(staying.Object().Find("Illustration")->Get<RawImage>()->GetTexture());
+}
+
+TEST(Countdowns, SayHowLongItTakesAndThenThatItIsOver) {
+    World world;
+    Label& label = Ui::Label(Ui::Root("Page", 0), "Temps", {.text = ""});
+    auto& countdown = label.AddSibling<Countdown>();
+    int ended = 0;
+    countdown.Ended.Add([&] { ++ended; });
+    countdown.Start(3661.5);
+    EXPECT_EQ(label.Text(), "01:01:02");
+    countdown.Start(1);
+    for (int i = 0; i < 60; ++i) world.Step(0.05f);
+    EXPECT_EQ(label.Text(), "00:00:00");
+    EXPECT_EQ(ended, 1);
+    EXPECT_EQ(Countdown::Clock(2 * 86400 + 5), "2:00:00:05");
+}
+
+}  // namespace
+}  // namespace Vorlane
