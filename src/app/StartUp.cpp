@@ -5,6 +5,7 @@
 #include "app/WindowCommands.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "cards/Catalogue.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "match_hud/MatchDisplays.h"
@@ -23,6 +24,7 @@ void StartUp() {
         return Resources::Text("Localization/Localization_" + code + ".json");
     };
     Texts::SetLanguage(ToUpper(Device::Language()));
+    CollectionCatalog::Load(Resources::Text("Collection/Catalogue.json").value_or(""));
     Match::Runtime::AddMatchCompanions();
     Match::Runtime::AddMatchDisplays();
     Match::Runtime::DealtCards::FillServices();

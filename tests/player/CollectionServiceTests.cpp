@@ -3,6 +3,7 @@
 #include "engine/Preferences.h"
 #include "player/CollectionService.h"
 #include "player/EmoteChoice.h"
+#include "player/SquadDraft.h"
 
 using namespace Vorlane;
 
@@ -111,4 +112,35 @@ TEST_F(Collection, ShowsTheFreeEmotesUntilOthersAreOwned) {
     EXPECT_EQ(Mine().EquippedOf(CollectionSpace::Emotes), "emotepack_masques");
     SignIn("bob");
     EXPECT_EQ(EmoteChoice::Selected(), "emotepackfree");
+}
+
+TEST_F(Collection, SavesASquadDraftWhenItIsWhole) {
+    Finish(Mine().Refresh());
+    auto& draft = The<SquadDraft>();
+    const PlayerCard& leaving = *CollectionCatalog::FindPlayer(starters[2]);
+    const PlayerCard& coming = *CollectionCatalog::FindPlayer("player_zibi");
+    draft.Remove(leaving);
+    draft.Add(coming);
+    EXPECT_FALSE(draft.Contains(coming.id)) << "not owned";
+    EXPECT_EQ(door->Count("squad_set"), 0u);
+
+    server.SetQuantity(coming.id, 1);
+    Finish(Mine().Refresh());
+    EXPECT_TRUE(draft.Unsaved()) << "half a squad survives a new reading";
+    draft.Add(coming);
+    auto expected = starters;
+    expected[2] = coming.id;
+    EXPECT_EQ(draft.Cards(), expected);
+    EXPECT_TRUE(draft.Saving());
+    draft.Remove(coming);
+    EXPECT_EQ(draft.Cards(), expected) << "nothing moves while it is saved";
+
+    Outcome told;
+    draft.Saved.Add([&](Outcome outcome) { told = outcome; });
+    door->Answer(503);
+    Pass(30);
+    while (!door->open.empty()) door->Answer(503), Pass(5);
+    EXPECT_FALSE(draft.Saving());
+    EXPECT_EQ(told.end, Outcome::Offline);
+    EXPECT_EQ(draft.Cards(), starters);
 }

@@ -1,0 +1,13 @@
+#pragma once
+#include <string>
+
+#include "match_scene/MatchCosmetics.h"
+
+namespace Vorlane {
+
+/// What the catalogue's skins look like on the pitch. An item without a look of its own leaves the scene as it is.
+struct SkinModels {
+    static Match::Runtime::CosmeticSkin Of(const std::string& itemId);
+};
+
+}  // namespace Vorlane

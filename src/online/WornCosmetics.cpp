@@ -1,0 +1,38 @@
+#include "online/WornCosmetics.h"
+
+#include "cards/Catalogue.h"
+#include "engine/Texture.h"
+#include "match_scene/MatchCosmetics.h"
+#include "online/SkinModels.h"
+#include "player/CollectionService.h"
+#include "ui/PlayerCardLook.h"
+
+namespace Vorlane {
+
+using Match::Runtime::CosmeticSet;
+using Match::Runtime::MatchCosmetics;
+
+/// The usual look is the scene's own.
+static Match::Runtime::CosmeticSkin Worn(const std::string& id) {
+    const CollectionItem* item = CollectionCatalog::Find(id);
+    return item && !item->defaultSkin ? SkinModels::Of(id) : Match::Runtime::CosmeticSkin();
+}
+
+EquippedSet WornCosmetics::Of(int slot) const {
+    if (announced) return (*announced)[slot ? 1 : 0];
+    return slot == 0 ? The<CollectionService>().Current().equipped : EquippedSet();
+}
+
+void WornCosmetics::Install() {
+    MatchCosmetics::Source = [](int slot) {
+        const EquippedSet set = The<WornCosmetics>().Of(slot);
+        return CosmeticSet{Worn(set.stadium), Worn(set.mascot), Worn(set.goal), Worn(set.ball), Worn(set.pion)};
+    };
+    MatchCosmetics::PitchTextureFor = [](const std::string& stadium) {
+        const CollectionItem* item = CollectionCatalog::Find(stadium);
+        const auto picture = item ? PlayerCardLook::IconOf(*item) : nullptr;
+        return picture ? picture->texture : nullptr;
+    };
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,69 @@
+#include "../backend/BackendFixture.h"
+#include "base/Files.h"
+#include "player/CollectionService.h"
+#include "player/DataManager.h"
+#include "player/MatchSquads.h"
+
+using namespace Vorlane;
+using namespace Match;
+
+namespace {
+
+const std::vector<PionSlotRequest> FivePlaces = {{1, PlayerRole::Gardien},
+                                                 {2, PlayerRole::Defenseur},
+                                                 {3, PlayerRole::Defenseur},
+                                                 {4, PlayerRole::Attaquant},
+                                                 {5, PlayerRole::Attaquant}};
+
+/// The player of club 2, with the five starters.
+class Lineups : public BackendFixture {
+protected:
+    Lineups() {
+        CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or(""));
+        PlayerCollection server;
+        for (const PlayerCard* card : CollectionCatalog::StarterSquad()) {
+            server.squad.push_back(card->id);
+            server.SetQuantity(card->id, 1);
+        }
+        server.formation = "3-1";
+        door->answers["collection_read"] = [server](auto&) { return ServerAnswer{200, ToJson(server)}; };
+        The<DataManager>().CreateProfile("Ada", 2);
+        Finish(The<CollectionService>().Refresh());
+    }
+
+    int CardsIn(int teamId) {
+        const auto lineup = squads.BuildLineup(teamId, FivePlaces);
+        int cards = 0;
+        for (const LineupSlot& slot : lineup->players) cards += !slot.cardId.empty();
+        return cards;
+    }
+
+    World::Use here{world};
+    MatchSquads squads;
+};
+
+}  // namespace
+
+TEST_F(Lineups, AreCardsForTheOwnTeamAndForOpponentsOfThisPhone) {
+    EXPECT_EQ(CardsIn(2), 5);
+    EXPECT_EQ(CardsIn(7), 0) << "somebody from elsewhere brings their own";
+    squads.terms.localOpponent = true;
+    EXPECT_EQ(CardsIn(7), 5);
+    EXPECT_EQ(squads.FormationOf(2)->Label(), "3-1");
+    EXPECT_FALSE(squads.FormationOf(7));
+
+    squads.terms.limits.kingdom = Kingdom::Ongola;
+    EXPECT_EQ(CardsIn(2), 0) << "too few of them: anybody plays rather than nobody";
+}
+
+TEST_F(Lineups, GrowWithoutCardsByWhatTheyHavePlayed) {
+    squads.terms.limits.kingdom = Kingdom::Ongola;
+    const auto young = squads.BuildLineup(2, FivePlaces).value().players[4];
+    ProfileData& profile = *The<DataManager>().ProfilActu();
+    MatchOutcome outcome{.result = MatchResult::Win};
+    outcome.contributions = {{.playerId = young.playerId, .slot = 0, .goalsScored = 9}, {.playerId = 8, .slot = 1}};
+    for (int match = 0; match < 20; ++match) MatchSquads::AwardExperience(profile, outcome);
+    EXPECT_EQ(profile.squad.GetXp(young.playerId), 20000);
+    EXPECT_EQ(profile.squad.GetXp(8), 0);
+    EXPECT_GT(squads.BuildLineup(2, FivePlaces).value().players[4].ratings.strike, young.ratings.strike);
+}
