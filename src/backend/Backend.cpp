@@ -1,6 +1,7 @@
 #include "backend/Backend.h"
 
 #include "backend/BackendSession.h"
+#include "backend/LiveChannel.h"
 #include "backend/ServerLink.h"
 #include "base/Hash.h"
 #include "base/Log.h"
@@ -10,6 +11,7 @@ namespace Vorlane {
 
 void Backend::Use(std::shared_ptr<ServerDoor> door) {
     The<ServerCalls>().Use(std::move(door));
+    The<LiveChannel>().Reopen();
 }
 
 Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patience patience) {

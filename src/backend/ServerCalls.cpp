@@ -1,43 +1,11 @@
 #include "backend/ServerCalls.h"
 
 #include <algorithm>
-#include <mutex>
-#include <thread>
 
 #include "base/Hash.h"
 #include "engine/Time.h"
-#include "engine/World.h"
 
 namespace Vorlane {
-
-struct ServerCalls::Desk {
-    std::mutex gate;
-    ServerCalls* calls;
-    World* world;
-    const std::thread::id home = std::this_thread::get_id();
-
-    void Take(const std::shared_ptr<Desk>& self, int number, ServerAnswer answer) {
-        if (std::this_thread::get_id() == home) {
-            if (calls) calls->Deliver(number, std::move(answer));
-            return;
-        }
-        const std::lock_guard lock(gate);
-        if (!calls) return;
-        world->Post([self, number, answer = std::move(answer)]() mutable {
-            if (self->calls) self->calls->Deliver(number, std::move(answer));
-        });
-    }
-};
-
-ServerCalls::ServerCalls() : desk(std::make_shared<Desk>()) {
-    desk->calls = this;
-    desk->world = &World::Current();
-}
-
-ServerCalls::~ServerCalls() {
-    const std::lock_guard lock(desk->gate);
-    desk->calls = nullptr;
-}
 
 void ServerCalls::Use(std::shared_ptr<ServerDoor> newDoor) {
     door = std::move(newDoor);
@@ -54,8 +22,11 @@ Task<ServerAnswer> ServerCalls::Try(ServerCall call) {
     const Task<ServerAnswer> answer = waiting[number].GetTask();
     const float timeout = call.timeout;
     const auto held = door;  // it may be exchanged meanwhile
-    held->Call(std::move(call),
-               [desk = desk, number](ServerAnswer answer) { desk->Take(desk, number, std::move(answer)); });
+    held->Call(std::move(call), [home = answers.ForOthers(), number](ServerAnswer answer) {
+        home.Bring([number, answer = std::move(answer)](ServerCalls& calls) mutable {
+            calls.Deliver(number, std::move(answer));
+        });
+    });
     if (!answer.Done()) co_await WhenAny(answer, Delay(timeout));
     if (answer.Done()) co_return answer.Result();
     waiting.erase(number);

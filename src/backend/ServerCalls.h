@@ -2,6 +2,7 @@
 #include <map>
 #include <memory>
 
+#include "backend/Mailbox.h"
 #include "engine/Task.h"
 #include "protocol/ServerDoor.h"
 
@@ -21,9 +22,6 @@ struct Patience {
 /// accounts: `Backend::Call` is for everybody else, this is for signing in.
 class ServerCalls {
 public:
-    ServerCalls();
-    ~ServerCalls();
-
     void Use(std::shared_ptr<ServerDoor> door);
     const std::shared_ptr<ServerDoor>& Door() const { return door; }
 
@@ -35,13 +33,12 @@ public:
     static bool Unreachable(const ServerAnswer& answer) { return answer.status <= 0 || answer.status >= 500; }
 
 private:
-    struct Desk;  // where answers arrive, from any thread and perhaps after the game has gone
     void Deliver(int number, ServerAnswer answer);
 
     std::shared_ptr<ServerDoor> door;
     std::map<int, TaskCompletion<ServerAnswer>> waiting;
     int lastNumber = 0;
-    std::shared_ptr<Desk> desk;
+    Mailbox<ServerCalls> answers{this};
 };
 
 }  // namespace Vorlane

@@ -1,6 +1,8 @@
 #pragma once
 #include <deque>
 #include <map>
+#include <memory>
+#include <vector>
 
 #include "base/Json.h"
 #include "protocol/ServerDoor.h"
@@ -25,7 +27,18 @@ public:
         else
             open.push_back({std::move(call), std::move(answered)});
     }
-    std::unique_ptr<LiveLink> OpenLive(std::string, LiveEvents) override { return nullptr; }
+
+    struct Channel {
+        std::string token;
+        LiveEvents events;
+        std::vector<std::string> sent;
+        bool dropped = false;
+    };
+    std::vector<std::shared_ptr<Channel>> channels;
+    std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override {
+        channels.push_back(std::make_shared<Channel>(token, std::move(events)));
+        return std::make_unique<Link>(channels.back());
+    }
 
     void Answer(int status, std::string body = "{}") {
         auto question = std::move(open.front());
@@ -37,6 +50,14 @@ public:
         for (auto& call : asked) count += call.procedure == procedure;
         return count;
     }
+
+private:
+    struct Link : LiveLink {
+        explicit Link(std::shared_ptr<Channel> channel) : channel(std::move(channel)) {}
+        ~Link() override { channel->dropped = true; }
+        void Send(std::string text) override { channel->sent.push_back(std::move(text)); }
+        std::shared_ptr<Channel> channel;
+    };
 };
 
 }  // namespace Vorlane

@@ -1,0 +1,69 @@
+#include "backend/LiveChannel.h"
+
+#include "BackendFixture.h"
+
+namespace Vorlane {
+namespace {
+
+struct Search {
+    std::string ticket;
+    VORLANE_RECORD(ticket)
+};
+
+class LiveChannels : public BackendFixture {
+protected:
+    LiveChannel& live = The<LiveChannel>();
+    FakeDoor::Channel& Newest() { return *door->channels.back(); }
+    void Open() {
+        Newest().events.opened();
+        Pass(0.1f);
+    }
+};
+
+TEST_F(LiveChannels, AnswerTheQuestionThatWasAsked) {
+    EXPECT_EQ(Finish(live.Ask<Search>("search", Search{"early"})).outcome, Outcome{Outcome::Offline});
+    Open();
+    auto first = live.Ask<Search>("search", Search{"a"}), second = live.Ask<Search>("stop_search", Search{"b"});
+    EXPECT_EQ(Newest().sent, (std::vector<std::string>{R"({"do":"search","id":1,"ticket":"a"})",
+                                                       R"({"do":"stop_search","id":2,"ticket":"b"})"}));
+    std::string heard;
+    live.Heard.Add([&](std::string_view about, JsonView fields) { heard = *fields[about].Text(); });
+    for (const char* text : {R"({"re":2,"ok":false,"error":"gone"})", "junk", R"({"on":"found","found":"M"})",
+                             R"({"re":1,"ok":true,"ticket":"T"})"})
+        Newest().events.received(text);
+    EXPECT_EQ(Finish(first)->ticket, "T");
+    EXPECT_EQ(Finish(second).outcome, Outcome::Refusal("gone"));
+    EXPECT_EQ(heard, "M");
+
+    auto lost = live.Ask<Search>("search", Search{"c"});
+    Newest().events.closed("away");
+    EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
+}
+
+TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
+    Open();
+    auto& first = Newest();
+    first.events.closed("away");
+    Pass(1.2f);
+    ASSERT_EQ(door->channels.size(), 2u);
+    EXPECT_EQ(Newest().token, Token("ada"));
+    Open();
+
+    SignIn("bob");
+    EXPECT_TRUE(door->channels[1]->dropped);
+    EXPECT_FALSE(live.IsOpen());
+    EXPECT_EQ(Newest().token, Token("bob"));
+    door->channels[1]->events.opened();  // the last account's has nothing to say any more
+    Pass(0.1f);
+    EXPECT_FALSE(live.IsOpen());
+    Open();
+    EXPECT_TRUE(live.IsOpen());
+
+    The<BackendSession>().Logout();
+    EXPECT_TRUE(Newest().dropped);
+    Pass(5);
+    EXPECT_EQ(door->channels.size(), 3u);
+}
+
+}  // namespace
+}  // namespace Vorlane
