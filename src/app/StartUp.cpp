@@ -13,6 +13,7 @@
 #include "match_scene/MatchCompanions.h"
 #include "scenes/Scenes.h"
 #include "social/Social.h"
+#include "ui/CurrencyText.h"
 
 namespace Vorlane {
 
@@ -28,6 +29,7 @@ void StartUp() {
     Match::Runtime::AddMatchCompanions();
     Match::Runtime::AddMatchDisplays();
     Match::Runtime::DealtCards::FillServices();
+    CurrencyText::Install();
     RegisterScenes();
     RegisterSocialWindows();
 }
