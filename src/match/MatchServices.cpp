@@ -36,9 +36,11 @@ std::optional<Formation> MatchServices::ChosenFormation(int teamId) {
 }
 
 MatchLineup MatchServices::BuildLineupOrDefault(int teamId, std::span<const PionSlotRequest> pions) {
-    static const auto fallback = std::make_shared<ProceduralSquadSource>();
-    const std::shared_ptr<ISquadSource> source = SquadSource ? SquadSource : fallback;
-    return Guarded("SquadSource", [&] { return source->BuildLineup(teamId, pions); }).value_or(MatchLineup{});
+    const auto source = SquadSource;
+    const auto ask = [&] { return std::optional(source->BuildLineup(teamId, pions).value_or(MatchLineup{})); };
+    if (source)
+        if (const auto lineup = Guarded("SquadSource", ask)) return *lineup;
+    return ProceduralSquadSource().BuildLineup(teamId, pions).value_or(MatchLineup{});
 }
 
 void MatchServices::PublishOutcome(const MatchOutcome& outcome) {

@@ -60,6 +60,9 @@ public:
     bool PassTurn(int slot);
     void ForfeitTurn();
 
+    /// Half-time. The rocks of a prison stay where they are while the pieces change ends, so they let go.
+    void ChangeEnds() { state.rockPrisonUntilTurn = -1; }
+
     // Ending and overriding.
     void Forfeit(int slot);
     void EndMatch();

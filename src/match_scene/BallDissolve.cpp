@@ -33,7 +33,7 @@ bool BallDissolve::InProgress() {
 
 void BallDissolve::Play(Component& host, BallView& ball, Vec3 destination) {
     destination = FreeSpot(ball, destination);
-    if (InProgress() || !host.Object().Active()) return ball.Place(destination);
+    if (InProgress() || !host.Object().Active()) return ball.MoveAside(destination);
     auto& dissolve = host.AddSibling<BallDissolve>();
     dissolve.ball = ball;
     dissolve.destination = destination;
@@ -48,7 +48,7 @@ Routine BallDissolve::Run() {
     });
     co_await Seconds(PauseSeconds);
 
-    if (ball) ball->Place(destination);
+    if (ball) ball->MoveAside(destination);
     for (Shard& shard : shards) shard.direction.y = std::abs(shard.direction.y) * 0.8f + 0.3f;
     co_await AnimateScaled(FormSeconds, [this](float k) {
         const float eased = 1 - (1 - k) * (1 - k);
@@ -121,7 +121,7 @@ void BallDissolve::Finish() {
     if (visual) visual->SetLocalScale(restScale);
     if (ball) {
         if (RigidBody* body = ball->Body()) body->SetKinematic(false);
-        ball->Place(destination);
+        ball->MoveAside(destination);
     }
     Destroy();
 }

@@ -82,11 +82,15 @@ bool BallView::IsMoving(float threshold) const {
 }
 
 void BallView::Place(Vec3 position) {
-    ReleaseActionStops();
     if (rockSphere) {
         rockSphere->Clear();
         rockSphere->broken = false;
     }
+    MoveAside(position);
+}
+
+void BallView::MoveAside(Vec3 position) {
+    ReleaseActionStops();
     bounce.Stop();
     if (body) {
         body->SetVelocity(Vec3(0));

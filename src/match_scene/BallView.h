@@ -48,6 +48,8 @@ public:
     int LastToucherPionId() const { return lastToucherPionId; }  // -1 since it was last placed
     /// At rest, free, touched by nobody.
     void Place(Vec3 position);
+    /// The same for a ball that is only put somewhere else: an armed rock sphere still waits for its caster's shot.
+    void MoveAside(Vec3 position);
     /// The squash of a contact on the other phone.
     void ReplayImpact(Vec3 normal, float strength);
 

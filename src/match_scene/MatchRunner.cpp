@@ -12,6 +12,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match/MatchServices.h"
+#include "match_fx/RockPrisonEffect.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
@@ -36,7 +37,6 @@ void MatchRunner::OnCreated() {
 
     Context() = MatchServices::BuildContextOrDefault();
     Config().fairFinalPossessions = !laboratoryMode && !IsTraining();
-    if (overrideFormation) Context().formationSlot0 = Context().formationSlot1 = formation;
     emotes = Emotes::EmoteChannel(Config().emotes);
     FollowRules();
     BindArena();
@@ -118,9 +118,10 @@ void MatchRunner::StartMatch() {
 void MatchRunner::ForgetLastMatch() {
     EndFernVeil();
     shot = {};
-    playback = {};
-    recordedImpacts.clear();
+    playback.Forget();
+    recorder.Begin();
     essence = {};
+    missedResult = sidesToSwap = false;
     armedBallPower = {};
     sanctuaryCaster = goalScorerId = -1;
     ClosePowerVisuals();
@@ -139,6 +140,7 @@ void MatchRunner::ApplyChosenFormations() {
 
 /// The player's own choice; the computer, and a second player without one, line up differently every time.
 Formation MatchRunner::ChosenFormation(int slot) const {
+    if (overrideFormation) return formation;
     if (IsPlayedHere(slot))
         if (const auto chosen = MatchServices::ChosenFormation(Context().GetTeamId(slot))) return *chosen;
     const bool keeps = slot == Context().localSlot || Context().opponentKind == OpponentKind::Remote;
@@ -200,7 +202,12 @@ void MatchRunner::ReplaceLineup(int slot, const MatchLineup& lineup) {
 
 void MatchRunner::SwapSides() {
     if (!arena) return;
+    sidesToSwap = State().phase == MatchPhase::Resolving || State().phase == MatchPhase::Goal;
+    if (sidesToSwap) return;
+    simulation.ChangeEnds();
+    if (prisonEffect) prisonEffect->Close();
     arena->SwapSides();
+    ResetTrappedBall();
     SidesSwapped();
 }
 

@@ -12,19 +12,18 @@
 
 #include <array>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <span>
 #include <string>
 #include <vector>
 
 #include "engine/Physics.h"
 #include "match/EmoteChannel.h"
+#include "match/EssenceLedger.h"
 #include "match/MatchSimulation.h"
-#include "match/Passes.h"
-#include "match/TurnFrame.h"
+#include "match_scene/RemoteShotPlayback.h"
+#include "match_scene/ShotRecorder.h"
 
 namespace Vorlane::Match {
 struct AiBoard;
@@ -43,21 +42,9 @@ class RockPrisonEffect;
 class StoneFieldEffect;
 struct MatchImpact;
 
-/// What one piece's side had saved up, and from which turn it may use its power again; sent after a reconnection.
-struct PowerProgression {
-    int pionId = 0;
-    int energy = 0;
-    int readyTurn = 0;
-
-    bool operator==(const PowerProgression&) const = default;
-    VORLANE_RECORD(pionId, energy, readyTurn)
-};
-
 class MatchRunner : public Component {
 public:
     static constexpr int CreationOrder = -10;  // after the pieces, the ball and the arena; before all that reads it
-    static constexpr int MaxImpactsPerFrame = 32;
-    static constexpr int PowerCooldownTurns = 4;
 
     MatchRunner();
     ~MatchRunner() override;
@@ -81,15 +68,8 @@ public:
     int trappedBallTurns = 8;        // shots that leave an enclosed ball where it is, before it is put back; 0 never
     float trappedBallDistance = 0.6f;
 
-    float remoteResultTimeout = 25;     // then this phone keeps the field it shows
-    float remoteResultBlend = 1.2f;     // a result waits this long for the local shot to settle
-    float remoteGlideDuration = 0.45f;  // from there to the other phone's field
-    float frameInterval = 0.1f;         // between two frames sent to the other phone
-    float playbackDelay = 0.3f, maxPlaybackDelay = 1;
-    float remoteGoalHold = 1.5f;  // a goal waits this long for the pictures that lead to it
-
     // --- set by whoever leads the match (the online driver, the lessons) ---
-    std::function<bool(int slot)> shotGate;  // false keeps that side's shots waiting
+    std::function<bool(int slot)> shotGate;  // false keeps that side's shots and powers waiting
     bool playRemoteTrajectories = false;     // the other phone's shots come as pictures instead of being simulated here
     std::function<void()> quitHandler;       // replaces the menu's way out
     std::string quitWarning;
@@ -111,6 +91,7 @@ public:
     /// False once the first shot was taken.
     bool ApplyFormation(int slot, const Formation& formation);
     void ReplaceLineup(int slot, const MatchLineup& lineup);
+    /// Half-time. A shot under way, or the joy over a goal, ends first.
     void SwapSides();
 
     void UseRemoteSource(RemoteShotSource* source);
@@ -154,10 +135,10 @@ public:
     void ReportBallRebound(Vec3 point) { BallRebounded(point); }
 
     // --- essence and powers (MatchRunnerPowers.cpp, MatchRunnerParries.cpp) ---
-    int TeamPowerEnergy(int slot) const;      // 0..100
-    int PowerEnergy(int pionId) const;        // its side's
-    int PowerCooldown(int pionId) const;      // turns
-    bool PowerChargesLeft(int pionId) const;  // may arm its power now
+    int TeamPowerEnergy(int slot) const { return essence.Essence(slot); }  // 0..100
+    int PowerEnergy(int pionId) const;                                     // its side's
+    int PowerCooldown(int pionId) const;                                   // turns
+    bool PowerChargesLeft(int pionId) const;                               // may arm its power now
     /// `sanctuaryTarget` is the ally to protect, -1 for the nearest.
     bool TryArmPower(int pionId, int sanctuaryTarget = -1);
     /// The player is to touch the ally that a sanctuary protects; asked twice, it is called off.
@@ -166,9 +147,9 @@ public:
     bool SelectSanctuaryAlly(const PionView* target);
     int SanctuarySelectionCaster() const { return sanctuaryCaster; }
     bool PreviewUsesShotPower(const PionView* pion) const;
-    bool HasPassBonus(int pionId) const { return essence.passBonus.contains(pionId); }
-    int PassChainCount(int slot) const { return essence.passChain.Count(slot); }
-    void ResetPassChains();
+    bool HasPassBonus(int pionId) const { return essence.HasPassBonus(pionId); }
+    int PassChainCount(int slot) const { return essence.PassesInARow(slot); }
+    void ResetPassChains() { essence.ForgetPasses(); }
     void RestoreActions(std::span<const PowerProgression> powers, std::span<const int> bonuses, int turn, bool goal,
                         int powerTurn, std::span<const int> chains);
     void RefreshStoneField();
@@ -187,13 +168,19 @@ public:
     bool TryBlockWithPower(PionView& pion, Vec3 point);
     void ReportPowerCounter(Vec3 point);
 
-    // --- the other phone (MatchRunnerPlayback.cpp) ---
+    // --- the other phone ---
     void RecordImpact(int pieceId, Vec3 point, Vec3 normal, float strength, bool involvesBall, bool involvesScenery);
+    /// A picture of the shot under way, without what hit what.
+    TurnFrame DescribeShot();
     void ApplyRemoteGoal(int scoringSlot, int scorerPionId, int foulSlot);
+    void RegisterRemoteGoal(int scoringSlot, int scorerPionId);
+    /// What walls and shields did on the other phone, bit 0 for slot 0's. What this phone saw itself has fired already.
+    void ReplayCounters(int moabiMask, int sanctuaryMask);
     /// The server gave up on the other phone: its shot ends on this phone's own field.
-    void ForceOwnResolution();
-    bool IsResolvingRemoteTurn() const { return playback.remoteShot; }
-    float PlaybackDelay() const;
+    void ForceOwnResolution() { playback.ForceOwnResolution(); }
+    bool IsResolvingRemoteTurn() const { return playback.Active(); }
+    float PlaybackDelay() const { return playback.Delay(); }
+    RemoteShotPlayback& Playback() { return playback; }
 
     Event<> MatchStarting;
     Event<> LineupsReady;
@@ -243,16 +230,6 @@ private:
         bool movedThisTurn = false;
     };
 
-    struct Essence {
-        std::map<int, int> energy;     // by piece; a side's pieces all hold the same
-        std::map<int, int> readyTurn;  // by piece
-        std::set<int> passBonus;       // received a pass: the next shot strays less
-        PassChain passChain;
-        int creditedTurn = -1, creditedShot = -1;
-        bool missedResult = false;  // the other phone's account may hold more than this one's
-        int powerTurn = -1;         // when a power was last armed
-    };
-
     /// A power that rides on its caster's next shot.
     struct ArmedBallPower {
         int pion = -1, turn = -1;
@@ -267,29 +244,6 @@ private:
         };
         Ref<PionView> caster;
         std::vector<IgnoredPair> pairs;
-    };
-
-    /// The other phone's shot as it is shown here.
-    struct Playback {
-        bool remoteShot = false;
-        bool playing = false;  // from frames, not simulated
-        bool ownResolution = false;
-        float waited = 0;
-        float resultAge = -1;  // -1 while there is no result
-
-        std::optional<TurnResult> glideResult;
-        float glideTime = 0, glideDuration = 0;
-
-        float clock = -1;  // on the frames' time line
-        TurnFrame startFrame;
-        bool starving = false;  // nothing left to show
-        float starvedAt = 0, starvedFor = 0;
-
-        struct Goal {
-            int slot, scorer;
-            float age = 0;
-        };
-        std::optional<Goal> goal;
     };
 
     /// One side's source, with the component that keeps it alive.
@@ -323,7 +277,10 @@ private:
     void ReceiveEmote(const Emotes::EmoteMessage& message);
 
     // MatchRunnerTurns.cpp
+    bool MayAct(int slot) const { return !shotGate || shotGate(slot); }
     void PollActiveSource();
+    void ArmRemotePowers();
+    void TakeRemoteGoal();
     void TurnBegins(int activeSlot);
     void PassContinues(int activeSlot);
     void PhaseChanges(MatchPhase phase);
@@ -351,11 +308,8 @@ private:
     bool IsReleased(const PionView& pion, Vec3 ball, float reach);
 
     // MatchRunnerPowers.cpp
-    void SetTeamPowerEnergy(int slot, int value);
     PowerId UsablePower(int pionId) const;
-    void SpendPower(const PowerCommand& command);
-    void Credit(const MatchAction& action, bool finalRush);
-    std::string ActionText(int kind, int side, int points) const;
+    void Announce(const EssenceLedger::Earning& earning);
     PowerCommand BuildPowerCommand(const PionView& caster, int sanctuaryTarget) const;
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
     void PowerIsArmed(const PowerCommand& command);
@@ -375,24 +329,6 @@ private:
     void ReplayMoabi(int mask);
     void ReplaySanctuaryBreaks(int mask);
 
-    // MatchRunnerPlayback.cpp
-    bool Streams() const;
-    TurnFrame CaptureLocalFrame();
-    void StreamLocalShot(float dt);
-    void BeginPlayback(const ShotCommand& command);
-    void LearnPlaybackDelay();
-    void ResolvePlayedShot(float dt);
-    void AdvancePlayback(float dt);
-    void ReplayFrames(float from, float to);
-    void ReplayImpact(const FrameImpact& impact);
-    void ShowFrames();
-    bool PlaybackCaughtUp() const;
-    void ResolveSimulatedRemoteShot(float dt, bool settled);
-    std::optional<TurnResult> TakeRemoteResult();
-    void BeginRemoteGlide(TurnResult result, float seconds);
-    void AdvanceGlide(float dt);
-    void RegisterRemoteGoal(int scoringSlot, int scorerPionId);
-
     MatchSimulation simulation;
     Emotes::EmoteChannel emotes;
     std::shared_ptr<Emotes::IEmoteTransport> emoteTransport;
@@ -407,7 +343,8 @@ private:
     double localShotAge = 0;
     std::string_view localShotWait;
 
-    Essence essence;
+    EssenceLedger essence;
+    bool missedResult = false;  // the other phone's account may hold more than this one's
     ArmedBallPower armedBallPower;
     FernVeil fernVeil;
     int sanctuaryCaster = -1;
@@ -416,10 +353,9 @@ private:
     Ref<RockPrisonEffect> prisonEffect;
     Ref<StoneFieldEffect> stoneEffect;
 
-    Playback playback;
-    float learnedDelay = 0, longestStall = 0;  // carried from one remote shot to the next
-    float frameTimer = 0;
-    std::vector<FrameImpact> recordedImpacts;
+    RemoteShotPlayback playback{*this};
+    ShotRecorder recorder{*this};
+    bool sidesToSwap = false;
 };
 
 }  // namespace Vorlane::Match::Runtime

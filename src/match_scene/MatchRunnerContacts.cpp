@@ -14,7 +14,7 @@ namespace Vorlane::Match::Runtime {
 
 /// What the other phone's shot does is told by the other phone.
 bool MatchRunner::WatchesContacts() const {
-    return arena && !playback.remoteShot && State().phase == MatchPhase::Resolving;
+    return arena && !playback.Active() && State().phase == MatchPhase::Resolving;
 }
 
 PionView* MatchRunner::Piece(int pionId) const {
@@ -106,7 +106,7 @@ bool MatchRunner::ReportPassReception(PionView& receiver) {
 }
 
 void MatchRunner::ReportFoul(int offendingSlot) {
-    const bool counts = Config().foulEnabled && !playback.remoteShot && State().phase == MatchPhase::Resolving &&
+    const bool counts = Config().foulEnabled && !playback.Active() && State().phase == MatchPhase::Resolving &&
                         offendingSlot == State().activeSlot;
     if (!counts) return;
     shot.foulSlot = offendingSlot;
@@ -115,9 +115,9 @@ void MatchRunner::ReportFoul(int offendingSlot) {
 
 void MatchRunner::ReportGoal(int scoringSlot) {
     const bool inPlay = State().phase == MatchPhase::Aiming || State().phase == MatchPhase::Resolving;
-    if (!inPlay || playback.remoteShot) return;
+    if (!inPlay || playback.Active()) return;
     goalScorerId = arena && arena->Ball() ? arena->Ball()->LastToucherPionId() : -1;
-    if (Streams()) LocalFrameCaptured(CaptureLocalFrame());
+    recorder.Capture();
 
     TurnResult result;
     result.turnIndex = State().turnIndex;
@@ -128,6 +128,38 @@ void MatchRunner::ReportGoal(int scoringSlot) {
     LocalGoalReported(scoringSlot, goalScorerId, shot.foulSlot);
     shot.Begin(-1);
     simulation.RegisterGoal(scoringSlot, goalScorerId);
+}
+
+void MatchRunner::RecordImpact(int pieceId, Vec3 point, Vec3 normal, float strength, bool involvesBall,
+                               bool involvesScenery) {
+    if (State().phase == MatchPhase::Resolving)
+        recorder.Record({pieceId, shot.elapsed, point.x, point.y, point.z, normal.x, normal.y, normal.z, strength,
+                         involvesBall, involvesScenery});
+}
+
+TurnFrame MatchRunner::DescribeShot() {
+    TurnFrame frame = arena->CaptureFrame(State().turnIndex, shot.elapsed);
+    frame.shotIndex = simulation.ShotIndex();
+    frame.sanctuaryBrokenMask = shot.sanctuaryMask;
+    frame.moabiTriggeredMask = shot.moabiMask;
+    if (BallView* ball = arena->Ball()) {
+        frame.rockSphere = ball->RockSphereActive();
+        frame.rockSphereBroken = ball->TakeRockSphereBreak();
+    }
+    return frame;
+}
+
+void MatchRunner::ApplyRemoteGoal(int scoringSlot, int scorerPionId, int foulSlot) {
+    simulation.RegisterFoul(foulSlot);
+    playback.ApplyGoal(scoringSlot, scorerPionId);
+}
+
+void MatchRunner::RegisterRemoteGoal(int scoringSlot, int scorerPionId) {
+    const bool inPlay = State().phase == MatchPhase::Aiming || State().phase == MatchPhase::Resolving;
+    if (inPlay) goalScorerId = scorerPionId;
+    if (arena) arena->Unfreeze();
+    playback.Forget();
+    simulation.RegisterGoal(scoringSlot, scorerPionId);
 }
 
 }  // namespace Vorlane::Match::Runtime

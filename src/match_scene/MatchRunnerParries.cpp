@@ -130,7 +130,12 @@ void MatchRunner::ReportPowerCounter(Vec3 point) {
     ActionFeedback(Texts::Get("Feedback_SphereCountered", "POUVOIR CONTRÉ · SPHÈRE BRISÉE"));
 }
 
-// ---- The same, as told by the phone that played the shot. What this phone saw itself has fired already.
+// ---- The same, as told by the phone that played the shot
+
+void MatchRunner::ReplayCounters(int moabiMask, int sanctuaryMask) {
+    ReplayMoabi(moabiMask);
+    ReplaySanctuaryBreaks(sanctuaryMask);
+}
 
 void MatchRunner::ReplayMoabi(int mask) {
     const int fired = simulation.TriggerMoabiWalls(mask);

@@ -1,7 +1,6 @@
 // Essence, which useful actions earn and powers cost, and the arming of powers.
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "base/Format.h"
@@ -26,33 +25,13 @@ namespace Vorlane::Match::Runtime {
 
 // ---- Essence
 
-int MatchRunner::TeamPowerEnergy(int slot) const {
-    int least = PowerEssenceCosts::Capacity;
-    if (!arena) return least;
-    for (const PionView* pion : arena->pions) {
-        if (!pion || pion->ownerSlot != slot) continue;
-        if (auto found = essence.energy.find(pion->pionId); found != essence.energy.end())
-            least = std::min(least, found->second);
-    }
-    return least;
-}
-
-void MatchRunner::SetTeamPowerEnergy(int slot, int value) {
-    if (!arena) return;
-    for (const PionView* pion : arena->pions)
-        if (pion && pion->ownerSlot == slot)
-            essence.energy[pion->pionId] = std::clamp(value, 0, PowerEssenceCosts::Capacity);
-}
-
 int MatchRunner::PowerEnergy(int pionId) const {
     const PionView* pion = Piece(pionId);
     return pion ? TeamPowerEnergy(pion->ownerSlot) : 0;
 }
 
 int MatchRunner::PowerCooldown(int pionId) const {
-    const int turn = State().turnIndex, usedNow = essence.powerTurn == turn ? 1 : 0;
-    auto ready = essence.readyTurn.find(pionId);
-    return ready == essence.readyTurn.end() ? usedNow : std::max(ready->second - turn, usedNow);
+    return essence.Cooldown(pionId, State().turnIndex);
 }
 
 bool MatchRunner::PowerChargesLeft(int pionId) const {
@@ -63,87 +42,43 @@ bool MatchRunner::PowerChargesLeft(int pionId) const {
 /// there, that phone is trusted to know its own essence.
 PowerId MatchRunner::UsablePower(int pionId) const {
     const PionView* pion = Piece(pionId);
-    if (!pion || PowerCooldown(pionId) > 0) return PowerId::None;
-    const bool unsure = essence.missedResult && !IsPlayedHere(pion->ownerSlot);
-    const bool pays = unsure || PowerEssenceCosts::CanAfford(pion->Power(), TeamPowerEnergy(pion->ownerSlot));
-    return pays ? pion->Power() : PowerId::None;
-}
-
-void MatchRunner::SpendPower(const PowerCommand& command) {
-    const int slot = command.playerSlot, cost = PionPower::For(command.power).EnergyCost();
-    SetTeamPowerEnergy(slot, TeamPowerEnergy(slot) - cost);
-    essence.readyTurn[command.pionId] = command.turnIndex + PowerCooldownTurns;
-    essence.powerTurn = command.turnIndex;
+    if (!pion) return PowerId::None;
+    const bool trusted = missedResult && !IsPlayedHere(pion->ownerSlot);
+    const bool may = trusted ? PowerCooldown(pionId) == 0
+                             : essence.CanArm(pion->Power(), pionId, pion->ownerSlot, State().turnIndex);
+    return may ? pion->Power() : PowerId::None;
 }
 
 // ---- Useful actions
 
 void MatchRunner::ApplyActions(const TurnResult& result) {
-    const std::pair credited{essence.creditedTurn, essence.creditedShot}, now{result.turnIndex, result.shotIndex};
-    if (!arena || now <= credited) return;
-    std::tie(essence.creditedTurn, essence.creditedShot) = now;
-    for (auto action = result.actions.begin(); action != result.actions.end(); ++action)
-        if (std::find_if(result.actions.begin(), action, [&](auto& a) { return a.pionId == action->pionId; }) == action)
-            Credit(*action, result.finalRush);
+    if (!arena) return;
+    for (const EssenceLedger::Earning& earning : essence.Credit(result, simulation)) Announce(earning);
 }
 
-static int ActionPoints(int kind, bool finalRush) {
-    const int points = kind == MatchAction::Pass ? 30 : kind == MatchAction::Interception ? 25 : 40;
-    return finalRush ? int(std::ceil(float(points) * 1.25f)) : points;
+static std::string ActionText(const EssenceLedger::Earning& earning) {
+    if (earning.action.kind == MatchAction::Pass)
+        return Texts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {earning.passes});
+    const std::string units = FormatNumber(double(earning.points) / PowerEssenceCosts::PointsPerEssence, "0.#", true);
+    return earning.action.kind == MatchAction::Interception
+               ? Texts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {units})
+               : Texts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {units});
 }
 
-void MatchRunner::Credit(const MatchAction& action, bool finalRush) {
-    const PionView *actor = Piece(action.pionId), *origin = Piece(action.fromPionId);
-    if (!actor || !origin || actor == origin || action.kind < MatchAction::Pass || action.kind > MatchAction::Save)
-        return;
-    const int side = actor->ownerSlot;
-    const bool attacks = side == State().activeSlot, pass = action.kind == MatchAction::Pass;
-    if (pass != attacks || pass != (origin->ownerSlot == side)) return;
-
-    const bool seen = std::ranges::find(shot.presented, actor->pionId) != shot.presented.end();
-    const bool stone = action.kind == MatchAction::Save && actor->Power() == PowerId::StoneField;
-    if (!seen && stone && State().HasStoneField(side) && arena->Ball())
+void MatchRunner::Announce(const EssenceLedger::Earning& earning) {
+    const PionView* actor = Piece(earning.action.pionId);
+    const bool seen = std::ranges::find(shot.presented, earning.action.pionId) != shot.presented.end();
+    const bool stone = earning.action.kind == MatchAction::Save && actor && actor->Power() == PowerId::StoneField;
+    if (!seen && stone && State().HasStoneField(earning.slot) && arena->Ball())
         ShowPowerParry(PowerId::StoneField, arena->Ball()->Object().Position());
-
-    const int points = ActionPoints(action.kind, finalRush);
-    SetTeamPowerEnergy(side, TeamPowerEnergy(side) + points);
-    if (pass) {
-        essence.passBonus.insert(actor->pionId);
-        essence.passChain.Pass(side);
-    } else {
-        essence.passChain.Intercept(side);
-        for (const PionView* pion : arena->pions)
-            if (pion && pion->ownerSlot != side) essence.passBonus.erase(pion->pionId);
-    }
-    UsefulAction(action.kind, side, PassChainCount(side));
-    if (!seen) ActionFeedback(ActionText(action.kind, side, points));
-}
-
-std::string MatchRunner::ActionText(int kind, int side, int points) const {
-    if (kind == MatchAction::Pass)
-        return Texts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {PassChainCount(side)});
-    const std::string units = FormatNumber(double(points) / PowerEssenceCosts::PointsPerEssence, "0.#", true);
-    return kind == MatchAction::Interception ? Texts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {units})
-                                             : Texts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {units});
-}
-
-void MatchRunner::ResetPassChains() {
-    essence.passChain.Reset();
-    essence.passBonus.clear();
+    UsefulAction(earning.action.kind, earning.slot, earning.passes);
+    if (!seen) ActionFeedback(ActionText(earning));
 }
 
 void MatchRunner::RestoreActions(std::span<const PowerProgression> powers, std::span<const int> bonuses, int turn,
                                  bool goal, int powerTurn, std::span<const int> chains) {
-    essence = {};
-    if (!goal) essence.passChain.Restore(chains);
-    for (const PowerProgression& power : powers) {
-        essence.energy[power.pionId] = std::clamp(power.energy, 0, PowerEssenceCosts::Capacity);
-        essence.readyTurn[power.pionId] = power.readyTurn;
-    }
-    for (int slot : {0, 1}) SetTeamPowerEnergy(slot, TeamPowerEnergy(slot));
-    essence.passBonus.insert(bonuses.begin(), bonuses.end());
-    essence.creditedTurn = goal ? turn : turn - 1;
-    essence.powerTurn = powerTurn;
+    essence.Restore(powers, bonuses, chains, turn, goal, powerTurn, simulation);
+    missedResult = false;
 }
 
 // ---- Arming a power
@@ -151,6 +86,7 @@ void MatchRunner::RestoreActions(std::span<const PowerProgression> powers, std::
 bool MatchRunner::TryArmPower(int pionId, int sanctuaryTarget) {
     const PionView* caster = Piece(pionId);
     if (!caster || caster->ownerSlot != State().activeSlot || !PowerChargesLeft(pionId)) return false;
+    if (!MayAct(caster->ownerSlot)) return false;
     const bool ridesOnShot = PionPower::For(caster->Power()).actionKind != PowerActionKind::None;
     if (ridesOnShot && State().IsBound(pionId)) return false;  // it can't take that shot
     const PowerCommand command = BuildPowerCommand(*caster, sanctuaryTarget);
@@ -229,7 +165,7 @@ void MatchRunner::PowerIsArmed(const PowerCommand& command) {
     sanctuaryCaster = -1;  // no other power follows in this turn, so nobody waits for an ally any more
     const PowerActionKind kind = PionPower::For(command.power).actionKind;
     if (kind != PowerActionKind::None) armedBallPower = {command.pionId, command.turnIndex, kind};
-    SpendPower(command);
+    essence.Spend(command);
     if (!arena) return;
     for (const PiecePose& pose : command.displaced)
         if (PionView* pion = Piece(pose.pieceId)) pion->Place({pose.x, pose.y, pose.z});
@@ -251,7 +187,7 @@ void MatchRunner::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     }
     const auto* shape = ball.Get<Collider>();
     if (shape && (place != here || !IsFreeSpot(*shape, here, Squeezed * ball.Radius())))
-        ball.Place(arena->FreeSpotNear(*shape, place));
+        ball.MoveAside(arena->FreeSpotNear(*shape, place));
 }
 
 template <class Effect>

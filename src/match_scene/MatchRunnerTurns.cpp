@@ -20,6 +20,7 @@ namespace Vorlane::Match::Runtime {
 
 void MatchRunner::OnFrame() {
     simulation.Tick(Time::Delta());
+    TakeRemoteGoal();
     if (State().phase == MatchPhase::Resolving) Resolve(Time::Delta());
 }
 
@@ -40,10 +41,11 @@ void MatchRunner::PollActiveSource() {
         return;
     }
     if (!source) return;
-    if (shotGate && !shotGate(slot)) {
+    if (!MayAct(slot)) {
         localShotWait = "confirmation du tour serveur";
         return;
     }
+    if (remoteSource && source == remoteSource.Get()) ArmRemotePowers();
     const bool local = localSource && source == localSource.Get();
     const double age = local ? localSource->PendingShotAge() : 0;
     ShotCommand command;
@@ -58,8 +60,26 @@ void MatchRunner::PollActiveSource() {
         LogWarning(Format("[MatchRunner] Tir refusé ({0}) : {1}", {int(rejection), command.ToText()}));
 }
 
+void MatchRunner::ArmRemotePowers() {
+    PowerCommand command;
+    PowerRejection rejection;
+    while (remoteSource->TryTakePower(command))
+        if (!simulation.TryArmPower(command, rejection))
+            LogWarning(Format("[MatchRunner] Pouvoir adverse refusé : {0}", {int(rejection)}));
+}
+
+void MatchRunner::TakeRemoteGoal() {
+    const bool inPlay = State().phase == MatchPhase::Aiming || State().phase == MatchPhase::Resolving;
+    TurnResult goal;
+    int scorer = -1;
+    if (!inPlay || !remoteSource) return;
+    if (!remoteSource->TryTakeGoal(State().turnIndex, simulation.ShotIndex(), goal, scorer)) return;
+    ApplyActions(goal);
+    ApplyRemoteGoal(goal.scoringSlot, scorer, goal.foulSlot);
+}
+
 bool MatchRunner::PassTurn() {
-    return MyTurnToAim() && simulation.PassTurn(State().activeSlot);
+    return MyTurnToAim() && MayAct(State().activeSlot) && simulation.PassTurn(State().activeSlot);
 }
 
 float MatchRunner::FinalRushWindow() const {
@@ -99,8 +119,9 @@ void MatchRunner::PhaseChanges(MatchPhase phase) {
         EndFernVeil();
         shot.rattanLive = false;
     }
+    if (sidesToSwap && State().IsRunning()) SwapSides();
     if (phase != MatchPhase::Resetting) return;
-    essence.passBonus.clear();
+    essence.DropPassBonuses();
     if (arena) arena->ResetAll();
     ResetTrappedBall();
     simulation.NotifyResetCompleted();
@@ -131,12 +152,13 @@ void MatchRunner::ShotBegins(const ShotCommand& command) {
     trappedBall.movedThisTurn = false;
     shot.graceLeft = settleGraceTime;
     if (arena) arena->Unfreeze();
-    playback = {};
-    playback.remoteShot = remoteSource && SourceOf(command.playerSlot) == remoteSource.Get();
-    frameTimer = 0;
-    recordedImpacts.clear();
-    if (playback.remoteShot && playRemoteTrajectories && arena)
-        BeginPlayback(command);
+    playback.Forget();
+    recorder.Begin();
+    const bool remote = remoteSource && SourceOf(command.playerSlot) == remoteSource.Get();
+    const bool pictures = remote && playRemoteTrajectories && arena;
+    if (remote) playback.Begin(command, pictures);
+    if (pictures)
+        essence.DropPassBonus(command.pionId);
     else
         LaunchShooter(command);
 }
@@ -166,7 +188,7 @@ void MatchRunner::BlockNeighbours(const ShotCommand& command) {
         if (!pion) continue;
         pion->ResetTurnFlags();
         if (pion->ownerSlot != command.playerSlot || pion->pionId == command.pionId) continue;
-        essence.passBonus.erase(pion->pionId);
+        essence.DropPassBonus(pion->pionId);
         if (!ball) continue;
         const float reach = ball->Radius() + pion->PassReceptionRadius() + Margin;
         if (Length(Flat(pion->Object().Position() - ball->Object().Position())) <= reach)
@@ -198,7 +220,7 @@ float MatchRunner::PreviewAimSpread(const PionView* pion) const {
 /// How far this shot strays from its aim, in degrees. Not left to chance: both phones must see the same shot.
 float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
     const float spread = PreviewAimSpread(&pion);
-    essence.passBonus.erase(pion.pionId);
+    essence.DropPassBonus(pion.pionId);
     if (spread <= 0.01f) return 0;
     uint32_t hash = (uint32_t(turnIndex) * 73856093u) ^ 0x9E3779B9u ^ (uint32_t(pion.pionId) * 19349663u);
     hash ^= hash >> 15;
@@ -210,18 +232,12 @@ float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
 // ---- A shot under way
 
 void MatchRunner::Resolve(float dt) {
-    if (!playback.remoteShot) ObserveBallMovement();  // the other phone tells whether its ball moved
+    if (!playback.Active()) ObserveBallMovement();  // the other phone tells whether its ball moved
     if (arena && !arena->IsFrozen()) arena->ReturnStrayPiecesInside();
-    if (playback.glideResult) return AdvanceGlide(dt);
     shot.elapsed += dt;
-    const bool awaitsResult = playback.remoteShot && !playback.ownResolution;
-    if (playback.playing && awaitsResult) return ResolvePlayedShot(dt);
-    if (!playback.remoteShot) StreamLocalShot(dt);
-    const bool settled = IsSettled(dt);
-    if (awaitsResult)
-        ResolveSimulatedRemoteShot(dt, settled);
-    else if (settled)
-        CompleteResolution();
+    recorder.Advance(dt);
+    const bool settled = !playback.MovesPieces() && IsSettled(dt);
+    if (playback.Active() ? playback.Advance(dt, settled) : settled) CompleteResolution();
 }
 
 bool MatchRunner::IsSettled(float dt) {
@@ -249,25 +265,24 @@ bool MatchRunner::IsSettled(float dt) {
 // ---- A shot ends
 
 void MatchRunner::CompleteResolution() {
-    const bool remote = playback.remoteShot;
+    const bool remote = playback.Active(), forced = playback.EndsOnOwnField();
     const bool passReceived = arena && arena->Ball() && arena->Ball()->PassReceived();
     if (arena) arena->Unfreeze();
-    std::optional<TurnResult> received = std::exchange(playback.glideResult, {});
-    if (!received && remote) received = TakeRemoteResult();
+    std::optional<TurnResult> received;
+    if (remote) received = playback.TakeResult();
     if (received && arena) arena->ApplyTurnResult(*received);
-    if (remote && !received) essence.missedResult = true;
+    if (remote && !received) missedResult = true;
     TurnResult result = received ? std::move(*received) : CaptureOwnResult(!remote && passReceived);
-    playback = {};
+    playback.Forget();
     if (remote)
         trappedBall.movedThisTurn = result.ballMovedEnough;
     else
         DescribeLocalShot(result, passReceived);
 
     EndFernVeil();
-    ReplayMoabi(result.moabiTriggeredMask);
-    ReplaySanctuaryBreaks(result.sanctuaryBrokenMask);
+    ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
     ApplyActions(result);
-    if (!remote) LocalTurnResolved(result);
+    if (!remote || (forced && !received)) LocalTurnResolved(result);  // the server waits for somebody's word
     if (result.HasGoal())
         ResetTrappedBall();
     else
@@ -289,7 +304,8 @@ TurnResult MatchRunner::CaptureOwnResult(bool passReceived) {
         if (const int moved = arena->EvictPionsFromGoals(Config().goalEvictionShare)) PionsEvictedFromGoal(moved);
     if (passReceived) arena->Ball()->PreparePassContinuation();
     result = arena->CaptureTurnResult(State().turnIndex, -1, shot.foulSlot);
-    const bool sent = !playback.remoteShot && Context().opponentKind == OpponentKind::Remote;
+    result.shotIndex = simulation.ShotIndex();
+    const bool sent = !playback.Active() && Context().opponentKind == OpponentKind::Remote;
     if (sent) arena->ApplyTurnResult(result);  // both phones then show exactly what was sent
     return result;
 }
@@ -300,7 +316,6 @@ void MatchRunner::DescribeLocalShot(TurnResult& result, bool passReceived) {
     result.actions = shot.actions;
     result.passReceived = passReceived;
     result.finalRush = shot.finalRush;
-    result.shotIndex = simulation.ShotIndex();
     result.sanctuaryBrokenMask = shot.sanctuaryMask;
     result.rattanReceiver = shot.rattanReceiver;
     result.moabiTriggeredMask = shot.moabiMask;

@@ -5,18 +5,41 @@
 namespace Vorlane::Match::Runtime {
 
 void RemoteShotSource::Clear() {
-    pendingShots.clear();
+    pendingMoves.clear();
+    pendingGoals.clear();
     pendingResults.clear();
     frames.clear();
     queuedFrames.clear();
     current = {};
+    turn = -1;
+}
+
+// ---- Moves
+
+template <class Move>
+bool RemoteShotSource::TryTake(Move& move) {
+    move = {};
+    if (pendingMoves.empty()) return false;
+    Move* next = std::get_if<Move>(&pendingMoves.front());
+    if (!next || (turn >= 0 && next->turnIndex > turn)) return false;
+    move = std::move(*next);
+    pendingMoves.pop_front();
+    return true;
 }
 
 bool RemoteShotSource::TryTakeShot(ShotCommand& command) {
-    command = {};
-    if (pendingShots.empty()) return false;
-    command = pendingShots.front();
-    pendingShots.pop_front();
+    return TryTake(command);
+}
+
+bool RemoteShotSource::TryTakePower(PowerCommand& command) {
+    return TryTake(command);
+}
+
+bool RemoteShotSource::TryTakeGoal(int turnIndex, int shotIndex, TurnResult& result, int& scorerPionId) {
+    if (pendingGoals.empty() || ShotKey{turnIndex, shotIndex} < KeyOf(pendingGoals.front().result)) return false;
+    result = std::move(pendingGoals.front().result);
+    scorerPionId = pendingGoals.front().scorer;
+    pendingGoals.pop_front();
     return true;
 }
 

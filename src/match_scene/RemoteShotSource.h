@@ -1,12 +1,15 @@
 #pragma once
-// The other phone's side of an online match. The online driver puts in the shots, pictures and results that it
-// receives; the runner takes them out when their time comes. What belongs to a shot that is over is dropped.
+// The other phone's side of an online match. The online driver puts in everything that it receives, as it comes; the
+// runner takes it out when its time comes here. Shots and powers keep their order, a goal waits for its shot. What
+// belongs to a shot that is over is dropped.
 
 #include <compare>
 #include <deque>
+#include <variant>
 #include <vector>
 
 #include "engine/Component.h"
+#include "match/Powers.h"
 #include "match/TurnFrame.h"
 #include "match/TurnResult.h"
 #include "match_scene/IShotSource.h"
@@ -20,13 +23,20 @@ public:
     void Clear();
 
     // --- received ---
-    void EnqueueShot(const ShotCommand& command) { pendingShots.push_back(command); }
+    void EnqueueShot(const ShotCommand& command) { pendingMoves.push_back(command); }
+    void EnqueuePower(PowerCommand command) { pendingMoves.push_back(std::move(command)); }
+    /// `result` says who scored, and in which shot; its poses don't matter.
+    void EnqueueGoal(TurnResult result, int scorerPionId) { pendingGoals.push_back({std::move(result), scorerPionId}); }
     void EnqueueTurnResult(TurnResult result) { pendingResults.push_back(std::move(result)); }
     void EnqueueFrame(TurnFrame frame);
 
     // --- played ---
+    /// None while a power comes first, or while the next shot belongs to a later turn.
     bool TryTakeShot(ShotCommand& command) override;
-    void OnTurnStarted(int) override {}
+    bool TryTakePower(PowerCommand& command);
+    /// A goal of that shot, or of one before it.
+    bool TryTakeGoal(int turnIndex, int shotIndex, TurnResult& result, int& scorerPionId);
+    void OnTurnStarted(int turnIndex) override { turn = turnIndex; }
     void OnTurnEnded() override {}
     /// From here on `Frames` are that shot's.
     void KeepFramesOf(int turnIndex, int shotIndex);
@@ -44,10 +54,18 @@ private:
     static ShotKey KeyOf(const Record& record) {
         return {record.turnIndex, record.shotIndex};
     }
+    struct Goal {
+        TurnResult result;
+        int scorer;
+    };
+    template <class Move>
+    bool TryTake(Move& move);
     void File(TurnFrame frame);
 
     int playerSlot = 1;
-    std::deque<ShotCommand> pendingShots;
+    int turn = -1;  // this phone's; -1 before the first
+    std::deque<std::variant<ShotCommand, PowerCommand>> pendingMoves;
+    std::deque<Goal> pendingGoals;
     std::deque<TurnResult> pendingResults;
     std::vector<TurnFrame> frames, queuedFrames;  // of the current shot; of later ones, as they came
     ShotKey current;

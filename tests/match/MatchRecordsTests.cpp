@@ -118,7 +118,7 @@ TEST_F(MatchServicesTest, MayAnswerNothingOrFail) {
     for (bool fails : {false, true}) {
         filler->fails = fails;
         EXPECT_EQ(MatchServices::BuildContextOrDefault().gameMode, "ai");
-        EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), 0);
+        EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), fails ? 1 : 0) << "generated";
         EXPECT_FALSE(MatchServices::ChosenFormation(4));
         MatchServices::PublishOutcome({});
     }

@@ -250,15 +250,17 @@ TEST(SteadyMatch, AllocatesNothing) {
 // ---- Before the match
 
 TEST(MatchStart, LinesUpBothSidesAsAsked) {
-    Phone phone({.tune = [](MatchRunner& runner) {
-        runner.overrideFormation = true;
-        runner.formation = {.defenders = 3, .attackers = 1};
-    }});
+    Phone phone({.opponent = OpponentKind::Ai, .tune = [](MatchRunner& runner) {
+                     runner.overrideFormation = true;
+                     runner.formation = {.defenders = 3, .attackers = 1};
+                 }});
     phone.StartPlay();
-    const auto team = phone.Arena().OrderedTeam(0);
-    ASSERT_EQ(team.size(), 5u);
-    EXPECT_EQ(team[0]->role, PlayerRole::Gardien);
-    EXPECT_EQ(std::ranges::count(team, PlayerRole::Attaquant, &PionView::role), 1);
+    for (int slot : {0, 1}) {
+        const auto team = phone.Arena().OrderedTeam(slot);
+        ASSERT_EQ(team.size(), 5u);
+        EXPECT_EQ(team[0]->role, PlayerRole::Gardien);
+        EXPECT_EQ(std::ranges::count(team, PlayerRole::Attaquant, &PionView::role), 1);
+    }
     World::Use here(phone.world);
     EXPECT_TRUE(phone.Runner().ApplyFormation(0, {.defenders = 1, .attackers = 3}));
     phone.Shoot(2, Ahead, 0.2f);

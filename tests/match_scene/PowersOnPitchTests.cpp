@@ -1,5 +1,6 @@
 #include "base/Random.h"
 #include "match/AiBoard.h"
+#include "match_scene/BallDissolve.h"
 #include "match_scene/MatchFixture.h"
 
 namespace Vorlane::Match::Runtime {
@@ -138,6 +139,29 @@ TEST_F(PowersOnPitch, RockSphereRollsThroughPieces) {
     phone->Shoot(Caster, Ahead, 1);
     phone->Settle();
     EXPECT_EQ(phone->State().scores[0], 1);
+}
+
+TEST_F(PowersOnPitch, RockPrisonEndsWhenTheSidesChangeEnds) {
+    Begin(PowerId::RockPrison);
+    phone->Put(Victim, {-3, 2});
+    ASSERT_TRUE(Arm());
+    World::Use here(phone->world);
+    phone->Runner().SwapSides();
+    AiBoard board;
+    phone->Runner().AddPowerObstacles(board);
+    EXPECT_TRUE(board.pieces.empty());
+}
+
+TEST_F(PowersOnPitch, RockSphereStaysWithABallThatIsPutBack) {
+    Begin(PowerId::RockSphere);
+    phone->PutBall({-9, 5});
+    World::Use here(phone->world);
+    BallDissolve::Play(phone->Runner(), phone->Ball(), phone->Arena().BallKickoffPosition());
+    ASSERT_TRUE(Arm());
+    phone->Run(3);
+    phone->Put(Caster, {-1, 0});
+    ASSERT_TRUE(phone->Shoot(Caster, Ahead, 1));
+    EXPECT_TRUE(phone->RunUntil([&] { return phone->Ball().RockSphereActive(); }, 1));
 }
 
 TEST_F(PowersOnPitch, SanctuaryShieldsTheChosenAllyOnce) {

@@ -43,32 +43,23 @@ public:
         RemoteShotSource& source = *to.Runner().remoteSource;
         // Shots and powers keep their order, as the server relays them.
         from.Rules().ShotAccepted.Add([=, this, &source](const ShotCommand& shot) {
-            if (shot.playerSlot == slot) Send(actions, [=, &source] { return source.EnqueueShot(shot), true; });
+            if (shot.playerSlot == slot) Send(actions, [=, &source] { source.EnqueueShot(shot); });
         });
-        from.Rules().PowerArmed.Add([=, this](const PowerCommand& power) {
-            if (power.playerSlot != slot) return;
-            Send(actions, [=, this, moment = this->from.Moment()] {
-                PowerRejection rejection;
-                return this->to.Aims() && this->to.Moment() == moment && this->to.Rules().TryArmPower(power, rejection);
-            });
+        from.Rules().PowerArmed.Add([=, this, &source](const PowerCommand& power) {
+            if (power.playerSlot == slot) Send(actions, [=, &source] { source.EnqueuePower(power); });
         });
-        from.Runner().LocalFrameCaptured.Add([this, &source](const TurnFrame& frame) {
-            Send(news, [=, &source] { return source.EnqueueFrame(frame), true; });
-        });
+        from.Runner().LocalFrameCaptured.Add(
+            [this, &source](const TurnFrame& frame) { Send(news, [=, &source] { source.EnqueueFrame(frame); }); });
         from.Runner().LocalTurnResolved.Add([this, &source](const TurnResult& result) {
-            Send(news, [=, &source] { return source.EnqueueTurnResult(result), true; });
+            Send(news, [=, &source] { source.EnqueueTurnResult(result); });
         });
-        from.Runner().LocalGoalReported.Add([this](int slot, int scorer, int foul) {
-            TurnResult actionsSoFar;
-            std::tie(actionsSoFar.turnIndex, actionsSoFar.shotIndex) = this->from.Moment();
-            actionsSoFar.actions = this->from.Runner().CurrentActions();
-            Send(news, [=, this] {
-                if (this->to.Moment() != std::pair(actionsSoFar.turnIndex, actionsSoFar.shotIndex))
-                    return false;  // its shot is still on the way
-                this->to.Runner().ApplyActions(actionsSoFar);
-                this->to.Runner().ApplyRemoteGoal(slot, scorer, foul);
-                return true;
-            });
+        from.Runner().LocalGoalReported.Add([this, &source](int slot, int scorer, int foul) {
+            TurnResult goal;
+            std::tie(goal.turnIndex, goal.shotIndex) = this->from.Moment();
+            goal.actions = this->from.Runner().CurrentActions();
+            goal.scoringSlot = slot;
+            goal.foulSlot = foul;
+            Send(news, [=, &source] { source.EnqueueGoal(goal, scorer); });
         });
     }
 
@@ -77,16 +68,19 @@ public:
     void Step(float seconds) {
         World::Use here(to.world);
         now += seconds;
-        while (!actions.empty() && actions.front().due <= now && actions.front().deliver()) actions.pop_front();
-        std::erase_if(news, [&](Message& m) { return m.due <= now && m.deliver(); });
+        while (!actions.empty() && actions.front().due <= now) {
+            actions.front().deliver();
+            actions.pop_front();
+        }
+        std::erase_if(news, [&](Message& m) { return m.due <= now && (m.deliver(), true); });
     }
 
 private:
     struct Message {
         double due;
-        std::function<bool()> deliver;  // false: the phone isn't that far yet
+        std::function<void()> deliver;
     };
-    void Send(std::deque<Message>& way, std::function<bool()> deliver) {
+    void Send(std::deque<Message>& way, std::function<void()> deliver) {
         way.push_back({now + random.Range(0.03f, 0.5f), std::move(deliver)});
     }
 
@@ -191,6 +185,51 @@ TEST_P(TwoPhones, CountAGoalOnceAndKickOffAgain) {
 
 INSTANTIATE_TEST_SUITE_P(RemoteShots, TwoPhones, testing::Bool(),
                          [](auto& info) { return info.param ? "ArePlayedBack" : "AreSimulated"; });
+
+/// Half-time is called when the server has the shot's end; this phone may still be showing the shot.
+TEST(RemoteShots, EndBeforeTheSidesChangeEnds) {
+    OnlinePhone phone(0, true);
+    phone.StartPlay();
+    World::Use here(phone.world);
+    RemoteShotSource& source = *phone.Runner().remoteSource;
+    phone.Rules().SyncTurn(2, 1, 15, 60);
+    const Vec2 keeper = phone.At(0);
+    source.EnqueueShot({.turnIndex = 2, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = -1, .power = 0.2f});
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.Runner().IsResolvingRemoteTurn(); }, 1));
+    TurnResult result = phone.Arena().CaptureTurnResult(2, -1, -1);
+    result.shotIndex = 1;
+    phone.Runner().SwapSides();
+    EXPECT_EQ(phone.At(0), keeper);
+    source.EnqueueTurnResult(result);
+    phone.Settle();
+    EXPECT_EQ(phone.At(0), Vec2(-keeper.x, keeper.y));
+}
+
+/// The pictures that lead to a goal may never come.
+TEST(RemoteGoals, CountWhenTheShotIsGivenUp) {
+    OnlinePhone phone(0, true);
+    phone.StartPlay();
+    World::Use here(phone.world);
+    RemoteShotSource& source = *phone.Runner().remoteSource;
+    phone.Rules().SyncTurn(2, 1, 15, 60);
+    TurnResult goal;
+    goal.turnIndex = 2;
+    goal.shotIndex = goal.scoringSlot = 1;
+    source.EnqueueGoal(goal, 7);  // it overtook its own shot
+    phone.Run(0.5f);
+    EXPECT_EQ(phone.State().scores[1], 0);
+    source.EnqueueShot({.turnIndex = 2, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = -1, .power = 0.2f});
+    for (float t : {0.1f, 5.0f}) {
+        TurnFrame frame = phone.Arena().CaptureFrame(2, t);
+        frame.shotIndex = 1;
+        source.EnqueueFrame(frame);
+    }
+    phone.Run(0.5f);
+    EXPECT_EQ(phone.State().scores[1], 0) << "its pictures come first";
+    phone.Runner().ForceOwnResolution();
+    phone.Run(0.5f);
+    EXPECT_EQ(phone.State().scores[1], 1);
+}
 
 /// A result that comes after its shot was given up must not end the next one.
 TEST(RemoteResults, ThatComeTooLateAreDropped) {

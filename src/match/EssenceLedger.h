@@ -1,0 +1,75 @@
+#pragma once
+// What each side has saved up for its powers. Useful actions earn essence, powers cost it; a piece that used its power
+// rests for some turns, and a piece that received a pass shoots straighter. A match offline, a phone online and the
+// server keep the same books: whoever decides about a power asks `CanArm`, then `Spend`s.
+
+#include <array>
+#include <map>
+#include <set>
+#include <span>
+#include <vector>
+
+#include "match/MatchSimulation.h"
+#include "match/Passes.h"
+
+namespace Vorlane::Match {
+
+/// What one piece's side had saved up, and from which turn it may use its power again; sent after a reconnection.
+struct PowerProgression {
+    int pionId = 0;
+    int energy = 0;
+    int readyTurn = 0;
+
+    bool operator==(const PowerProgression&) const = default;
+    VORLANE_RECORD(pionId, energy, readyTurn)
+};
+
+class EssenceLedger {
+public:
+    static constexpr int CooldownTurns = 4;
+
+    /// A useful action that was paid for.
+    struct Earning {
+        MatchAction action;
+        int slot = 0;
+        int points = 0;
+        int passes = 0;  // the side's in a row, with this one
+    };
+
+    int Essence(int slot) const;  // points, 0 to PowerEssenceCosts::Capacity
+    int Cooldown(int pionId, int turn) const;
+    /// Its side can pay, the piece has rested, and no other power was armed in this turn.
+    bool CanArm(PowerId power, int pionId, int slot, int turn) const;
+    void Spend(const PowerCommand& command);
+
+    /// Pays each shot once, while the turn in which it was taken is still the match's.
+    std::vector<Earning> Credit(const TurnResult& result, const MatchSimulation& match);
+
+    bool HasPassBonus(int pionId) const { return passBonus.contains(pionId); }
+    void DropPassBonus(int pionId) { passBonus.erase(pionId); }
+    void DropPassBonuses() { passBonus.clear(); }
+    int PassesInARow(int slot) const { return chain.Count(slot); }
+    void ForgetPasses();
+
+    // --- for a phone that comes back ---
+    PowerProgression ProgressionOf(int pionId, int slot) const;
+    const std::set<int>& PassBonuses() const { return passBonus; }
+    int LastPowerTurn() const { return powerTurn; }
+    /// `afterGoal`: that turn's shot has been paid for, and its passes are forgotten.
+    void Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses, std::span<const int> chains,
+                 int turn, bool afterGoal, int lastPowerTurn, const MatchSimulation& match);
+
+private:
+    bool Counts(const MatchAction& action, const MatchSimulation& match) const;
+    Earning Pay(const MatchAction& action, bool finalRush, const MatchSimulation& match);
+    void Add(int slot, int points);
+
+    std::array<int, MatchState::SlotCount> essence{PowerEssenceCosts::Capacity, PowerEssenceCosts::Capacity};
+    std::map<int, int> readyTurn;  // by piece
+    std::set<int> passBonus;       // received a pass: the next shot strays less
+    PassChain chain;
+    int creditedTurn = -1, creditedShot = -1;
+    int powerTurn = -1;
+};
+
+}  // namespace Vorlane::Match

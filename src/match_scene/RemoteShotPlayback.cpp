@@ -1,0 +1,192 @@
+#include "match_scene/RemoteShotPlayback.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchImpact.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "match_scene/RemoteShotSource.h"
+
+namespace Vorlane::Match::Runtime {
+
+static constexpr float SameMoment = 0.0001f;
+
+void RemoteShotPlayback::Begin(const ShotCommand& command, bool fromPictures) {
+    shot = {};
+    shot.active = true;
+    if (!fromPictures) return;
+    LearnDelay();
+    shot.pictures = true;
+    runner.remoteSource->KeepFramesOf(command.turnIndex, command.shotIndex);
+    shot.startFrame = runner.arena->CaptureFrame(command.turnIndex, 0);
+    runner.arena->Freeze();
+}
+
+bool RemoteShotPlayback::Advance(float dt, bool settled) {
+    if (shot.glide) return AdvanceGlide(dt);
+    if (!runner.remoteSource) shot.ownResolution = true;
+    if (shot.pictures && !shot.ownResolution) ShowNextMoment(dt);
+    if (shot.goal) return AwaitGoal(dt), false;
+    if (shot.ownResolution) return settled;
+    return shot.pictures ? AwaitPlayedResult(dt) : AwaitSimulatedResult(dt, settled);
+}
+
+// ---- Pictures
+
+float RemoteShotPlayback::Delay() const {
+    return std::clamp(learnedDelay, playbackDelay, std::max(playbackDelay, maxPlaybackDelay));
+}
+
+/// Every smooth shot shortens the delay a little; one that had to wait for pictures lengthens it by that wait.
+void RemoteShotPlayback::LearnDelay() {
+    constexpr float Smooth = 0.05f;
+    const float stall = std::exchange(longestStall, 0.0f);
+    if (stall > Smooth) runner.PlaybackStalled(stall);
+    learnedDelay = Delay() + (stall > Smooth ? stall : -Smooth);
+    learnedDelay = Delay();
+}
+
+bool RemoteShotPlayback::CaughtUp() const {
+    if (!runner.remoteSource) return true;
+    const auto& frames = runner.remoteSource->Frames();
+    return frames.empty() || shot.clock >= frames.back().t - SameMoment;
+}
+
+void RemoteShotPlayback::ShowNextMoment(float dt) {
+    const auto& frames = runner.remoteSource->Frames();
+    if (!runner.arena || frames.empty()) return;
+    constexpr float CatchUp = 1.5f;
+    const bool first = shot.clock < 0;
+    if (first) shot.clock = std::max(frames.front().t - Delay(), 0.0f);
+    const float before = shot.clock, last = frames.back().t;
+    const float pace = last - before > 2 * Delay() ? CatchUp : 1;
+    shot.clock = std::min(before + pace * dt, last);
+    NoteStarvation(last, dt);
+    ReplayFrames(first ? -1 : before, shot.clock);  // a shot may hit something at its very first moment
+    ShowFrames();
+}
+
+void RemoteShotPlayback::NoteStarvation(float last, float dt) {
+    if (shot.starving && last > shot.starvedAt) {
+        shot.starving = false;
+        longestStall = std::max(longestStall, shot.starvedFor);
+    }
+    if (shot.clock < last - SameMoment) return;
+    if (shot.starving) {
+        shot.starvedFor += dt;
+    } else {
+        shot.starving = true;
+        shot.starvedAt = last;
+        shot.starvedFor = 0;
+    }
+}
+
+/// Everything that happened between two moments of the other phone's shot.
+void RemoteShotPlayback::ReplayFrames(float from, float to) {
+    auto passed = [=](float t) { return from < t && t <= to; };
+    for (const TurnFrame& frame : runner.remoteSource->Frames()) {
+        if (passed(frame.t)) {
+            auto ball = std::ranges::find(frame.poses, TurnResult::BallId, &PiecePose::pieceId);
+            if (frame.rockSphereBroken && ball != frame.poses.end())
+                runner.ReportPowerCounter({ball->x, ball->y, ball->z});
+            runner.ReplayCounters(frame.moabiTriggeredMask, frame.sanctuaryBrokenMask);
+        }
+        for (const FrameImpact& impact : frame.impacts)
+            if (passed(impact.t)) ReplayImpact(impact);
+    }
+}
+
+void RemoteShotPlayback::ShowFrames() {
+    const auto& frames = runner.remoteSource->Frames();
+    const auto to = std::ranges::find_if(frames, [&](const TurnFrame& f) { return f.t >= shot.clock; });
+    if (to == frames.end()) return runner.arena->ApplyFrames(nullptr, frames.back(), 1);
+    const TurnFrame& from = to == frames.begin() ? shot.startFrame : *std::prev(to);
+    const float gap = to->t - from.t;
+    runner.arena->ApplyFrames(&from, *to, gap > 0 ? (shot.clock - from.t) / gap : 1);
+}
+
+void RemoteShotPlayback::ReplayImpact(const FrameImpact& impact) {
+    const ArenaSetup& arena = *runner.arena;
+    const Vec3 point{impact.px, impact.py, impact.pz}, normal{impact.nx, impact.ny, impact.nz};
+    if (impact.pieceId == TurnResult::BallId) {
+        if (arena.Ball()) arena.Ball()->ReplayImpact(normal, impact.strength);
+        if (impact.involvesScenery)
+            runner.ReportImpact(MatchImpact{point, impact.strength, nullptr, impact.involvesBall, true});
+    } else if (PionView* pion = arena.FindPion(impact.pieceId)) {
+        pion->BounceFromImpact(normal, impact.strength);
+        runner.ReportImpact(MatchImpact{point, impact.strength, pion, impact.involvesBall, false});
+    }
+}
+
+// ---- Goals
+
+void RemoteShotPlayback::ApplyGoal(int scoringSlot, int scorerPionId) {
+    if (shot.pictures && !shot.ownResolution && !CaughtUp())
+        shot.goal = {scoringSlot, scorerPionId};
+    else
+        runner.RegisterRemoteGoal(scoringSlot, scorerPionId);
+}
+
+void RemoteShotPlayback::AwaitGoal(float dt) {
+    shot.goal->age += dt;
+    if (CaughtUp() || shot.ownResolution || shot.goal->age >= remoteGoalHold)
+        runner.RegisterRemoteGoal(shot.goal->slot, shot.goal->scorer);
+}
+
+// ---- Results
+
+bool RemoteShotPlayback::AwaitPlayedResult(float dt) {
+    constexpr float LastStep = 0.2f;  // from the last picture to the result
+    if (CaughtUp())
+        if (auto result = ReceivedResult()) return BeginGlide(std::move(*result), LastStep), false;
+    return GaveUp(dt, "[MatchRunner] Trajectoire de l'adversaire incomplète : ce téléphone garde le terrain affiché.");
+}
+
+bool RemoteShotPlayback::AwaitSimulatedResult(float dt, bool settled) {
+    const MatchSimulation& match = runner.Simulation();
+    if (runner.remoteSource->HasTurnResult(match.State().turnIndex, match.ShotIndex())) {
+        shot.resultAge = shot.resultAge < 0 ? 0 : shot.resultAge + dt;
+        if (settled || shot.resultAge >= remoteResultBlend) BeginGlide(*ReceivedResult(), remoteGlideDuration);
+        return false;
+    }
+    return settled && GaveUp(dt, "[MatchRunner] Terrain de l'adversaire jamais reçu : ce téléphone garde le sien.");
+}
+
+bool RemoteShotPlayback::GaveUp(float dt, const char* warning) {
+    shot.waited += dt;
+    if (shot.waited < remoteResultTimeout) return false;
+    LogWarning(warning);
+    return true;
+}
+
+std::optional<TurnResult> RemoteShotPlayback::ReceivedResult() {
+    const MatchSimulation& match = runner.Simulation();
+    TurnResult result;
+    if (runner.remoteSource &&
+        runner.remoteSource->TryTakeTurnResult(match.State().turnIndex, match.ShotIndex(), result))
+        return result;
+    return {};
+}
+
+std::optional<TurnResult> RemoteShotPlayback::TakeResult() {
+    if (shot.glide) return std::move(std::exchange(shot.glide, {})->result);
+    return ReceivedResult();
+}
+
+void RemoteShotPlayback::BeginGlide(TurnResult result, float seconds) {
+    if (runner.arena) runner.arena->BeginGlide(result);
+    shot.glide = {std::move(result), 0, runner.arena ? seconds : 0};
+}
+
+bool RemoteShotPlayback::AdvanceGlide(float dt) {
+    Glide& glide = *shot.glide;
+    glide.time += dt;
+    const float progress = glide.duration > 0 ? glide.time / glide.duration : 1;
+    if (runner.arena) runner.arena->UpdateGlide(progress);
+    return progress >= 1;
+}
+
+}  // namespace Vorlane::Match::Runtime

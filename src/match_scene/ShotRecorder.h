@@ -1,0 +1,34 @@
+#pragma once
+// Takes pictures of this phone's shot for the other phone: where everything stands, ten times a second, and what hit
+// what in between. Does nothing while nobody listens to the runner's `LocalFrameCaptured`.
+
+#include <vector>
+
+#include "match/TurnFrame.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+class ShotRecorder {
+public:
+    static constexpr int MaxImpactsPerFrame = 32;
+
+    float frameInterval = 0.1f;  // seconds between two pictures
+
+    explicit ShotRecorder(MatchRunner& runner) : runner(runner) {}
+
+    void Begin();
+    void Advance(float dt);
+    void Record(FrameImpact impact);
+    void Capture();
+
+private:
+    bool Records() const;
+
+    MatchRunner& runner;
+    float sinceFrame = 0;
+    std::vector<FrameImpact> impacts;  // since the last picture
+};
+
+}  // namespace Vorlane::Match::Runtime
