@@ -1,0 +1,203 @@
+#include "social/ProfileWindow.h"
+
+#include <array>
+#include <cmath>
+
+#include "backend/ServerLink.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "cards/Teams.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+#include "player/DataManager.h"
+#include "player/RankedService.h"
+#include "ui/GameUi.h"
+#include "ui/LegalLinks.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr Color Won = Color::Hex(0x5CB85C), Drawn = Color::Hex(0x7C8F98), Lost = Color::Hex(0xD9534F);
+constexpr float ColumnsHeight = 478;
+
+PlateLook Flat(Color color, float radius) {
+    return {.top = color,
+            .bottom = color * Color(0.86f, 0.86f, 0.86f),
+            .edge = color,
+            .radius = radius,
+            .line = 5,
+            .depth = 0,
+            .gloss = 0,
+            .shadow = 0};
+}
+
+/// From the top of its parent, over all of its width.
+Place Band(float top, float height) {
+    return {{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, height}};
+}
+
+}  // namespace
+
+Window::Frame ProfileWindow::Framed() const {
+    return {.title = Texts::Get("Profile_Title", "PROFIL"),
+            .size = {1812, 844},
+            .middle = {0, -86},
+            .layer = Layers::UnderHeader};
+}
+
+void ProfileWindow::Build(Rect& page) {
+    const ProfileData* known = The<DataManager>().ProfilActu();
+    const ProfileData profile = known ? *known : ProfileData();
+    Rect& columns = Ui::Group(page, "Contenu", Band(0, ColumnsHeight));
+    AddIdentity(Ui::Group(columns, "Identite", Share(0, 0, 0.33f, 1)), profile);
+    Rect& right = Ui::Group(columns, "Statistiques", Share(0.355f, 0, 1, 1));
+    AddStatistics(right, profile.stats);
+    AddHistory(right, profile.Historiquerencontres);
+    AddActions(page);
+    LegalLinks::AddFooter(page);
+
+    The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
+    The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::FollowServer);
+    RefreshDivision();
+}
+
+// --- who ---
+
+void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
+    Plate& card = GameUi::Panel(
+        column, "Carte", Fill(),
+        {.top = Color::Hex(0x17505C), .bottom = Color::Hex(0x0D323C), .radius = 36, .gloss = 0.2f, .shadow = 0.2f});
+    division = Ui::Group(card, "Division classee", Fill(20, 184, 20, 12));
+    ShowDivision();
+
+    Rect& player = Ui::Group(card, "Joueur", {{0, 0}, {1, 0}, {0.5f, 0}, {0, 18}, {-48, 148}});
+    Plate& disc = GameUi::Panel(player, "Cercle", At(Anchor::Left, Vec2(136)), Flat(GameUi::Gold, 68));
+    const EquipeData* team = Teams::Find(profile.idEquipe);
+    if (team)
+        Ui::Box(disc, "Blason",
+                {.place = Fill(12), .sprite = Resources::Load<Sprite>(team->TeamSprite), .keepAspect = true});
+    const auto line = [&](const char* name, std::string text, float size, float bottom, float top, Color color) {
+        GameUi::Text(player, name,
+                     {.text = std::move(text),
+                      .size = size,
+                      .smallest = 32,
+                      .place = {{0, bottom}, {1, top}, {0.5f, 0.5f}, {79, 0}, {-158, 0}},
+                      .color = color,
+                      .align = Align::Left,
+                      .ellipsis = true});
+    };
+    line("Pseudo", profile.nickname, 46, 0.62f, 1, Color::White);
+    line("Club", team ? team->NomEquipe : "", 34, 0.32f, 0.62f, GameUi::Muted);
+    line("Points", Texts::Get("Home_Points", "{0} pts", {GameUi::Group(profile.stats.NbrPoint)}), 36, 0, 0.32f,
+         GameUi::Gold);
+}
+
+void ProfileWindow::FollowServer(bool available) {
+    if (available) RefreshDivision();
+}
+
+Task<> ProfileWindow::RefreshDivision() {
+    const Outcome outcome = co_await The<RankedService>().Refresh();
+    unreachable = !outcome;
+    ShowDivision();
+}
+
+void ProfileWindow::ShowDivision() {
+    for (SceneObject* child : division->Object().Children()) child->Destroy();
+    const auto& ranked = The<RankedService>();
+    if (!ranked.Loaded()) {
+        GameUi::Text(*division, "Etat",
+                     {.text = unreachable ? Texts::Get("Home_Strip_Offline", "Hors ligne")
+                                          : Texts::Get("Ranked_ProfileLoading", "Chargement du profil…"),
+                      .color = GameUi::Muted});
+        return;
+    }
+    const RankedProfile& profile = ranked.Current();
+    const bool known = !Division::Icon(profile.division).empty();
+    const std::string key = known ? profile.division : Division::Of(profile.rating);
+    Ui::Box(*division, "Embleme",
+            {.place = Fill(0, 92, 0, 0), .sprite = Resources::Load<Sprite>(Division::Icon(key)), .keepAspect = true});
+    GameUi::Title(*division, "Division",
+                  {.text = ToUpper(Division::Name(key)),
+                   .size = 50,
+                   .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 40}, {0, 54}},
+                   .color = Division::ColorOf(key)});
+    GameUi::Text(*division, "Elo",
+                 {.text = Texts::Get("Ranked_Rating", "{0} Elo", {profile.rating}),
+                  .size = 36,
+                  .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 42}}});
+}
+
+// --- how they played ---
+
+void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statistics) {
+    const std::array<std::pair<std::string, int>, 6> tiles{
+        {{Texts::Get("Profile_Played", "Matchs"), statistics.NbrPlayerGames},
+         {Texts::Get("Profile_Wins", "Victoires"), statistics.NbrWin},
+         {Texts::Get("Profile_Draws", "Nuls"), statistics.NbrDraw},
+         {Texts::Get("Profile_Losses", "Défaites"), statistics.NbrLose},
+         {Texts::Get("Profile_Scored", "Buts marqués"), statistics.NbrGoalsScored},
+         {Texts::Get("Profile_Conceded", "Buts encaissés"), statistics.NbrGoalsMissed}}};
+    Rect& grid = Ui::Group(column, "Tuiles", Band(0, 232));
+    for (size_t i = 0; i < tiles.size(); ++i) {
+        const float left = float(i % 3) / 3, bottom = i < 3 ? 0.5f : 0;
+        Place place = Share(left, bottom, left + 1 / 3.0f, bottom + 0.5f);
+        place.size = {-12, -12};
+        Plate& tile = GameUi::Panel(grid, "Tuile", place, Flat(Color::Hex(0x143F4B), 26));
+        GameUi::Title(tile, "Valeur",
+                      {.text = GameUi::Group(tiles[i].second), .size = 50, .place = Share(0.05f, 0.38f, 0.95f, 0.98f)});
+        GameUi::Text(tile, "Libelle",
+                     {.text = tiles[i].first,
+                      .size = 32,
+                      .smallest = 26,
+                      .place = Share(0.04f, 0.06f, 0.96f, 0.42f),
+                      .color = GameUi::Muted});
+    }
+
+    const float rate = statistics.NbrPlayerGames > 0 ? float(statistics.NbrWin) / float(statistics.NbrPlayerGames) : 0;
+    Rect& row = Ui::Group(column, "Taux de victoire", Band(246, 44));
+    Plate& bar = GameUi::Hollow(row, "Barre", Share(0.006f, 0.1f, 0.62f, 0.9f));
+    if (rate > 0) GameUi::Panel(bar, "Remplissage", Share(0, 0, std::max(rate, 0.06f), 1), Flat(Won, 18));
+    GameUi::Text(row, "Part",
+                 {.text = Texts::Get("Profile_WinRate", "{0} % de victoires", {int(std::nearbyint(rate * 100))}),
+                  .size = 36,
+                  .smallest = 28,
+                  .place = Share(0.645f, 0, 1, 1),
+                  .align = Align::Left});
+}
+
+void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& matches) {
+    GameUi::Text(column, "Titre historique",
+                 {.text = Texts::Get("Profile_History", "DERNIERS MATCHS"),
+                  .size = 34,
+                  .place = Band(302, 40),
+                  .color = GameUi::LinkColor,
+                  .align = Align::Left});
+    Rect& row = Ui::Group(column, "Historique", Band(346, ColumnsHeight - 346));
+    if (matches.empty()) {
+        GameUi::Text(
+            row, "Vide",
+            {.text = Texts::Get("Profile_NoHistory", "Aucun match joué pour le moment."), .color = GameUi::Muted});
+        return;
+    }
+    constexpr float width = 1.0f / float(ProfileData::HistoryCapacity);
+    for (size_t i = 0; i < matches.size() && i < ProfileData::HistoryCapacity; ++i) {
+        const MatchData& match = matches[matches.size() - 1 - i];  // the newest first
+        const int lead = match.team1Score - match.team2Score;
+        const Color color = lead > 0 ? Won : lead < 0 ? Lost : Drawn;
+        const std::string letter = lead > 0   ? Texts::Get("Profile_Win_Short", "V")
+                                   : lead < 0 ? Texts::Get("Profile_Loss_Short", "D")
+                                              : Texts::Get("Profile_Draw_Short", "N");
+        Rect& cell = Ui::Group(row, "Match", Share(width * float(i), 0, width * float(i + 1), 1));
+        Plate& disc = GameUi::Panel(cell, "Pastille", At(Anchor::Top, Vec2(84)), Flat(color, 42));
+        GameUi::Title(disc, "Lettre", {.text = letter, .size = 46, .place = Fill(6)});
+        GameUi::Text(cell, "Score",
+                     {.text = std::to_string(match.team1Score) + "-" + std::to_string(match.team2Score),
+                      .size = 36,
+                      .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 44}}});
+    }
+}
+
+void ProfileWindow::AddActions(Rect&) {}
+
+}  // namespace Vorlane

@@ -1,0 +1,25 @@
+#pragma once
+#include "save/Profile.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// "profile": who the player is, how they rank and how they have played. The account's buttons stand below.
+class ProfileWindow : public Window {
+private:
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+
+    void AddIdentity(Rect& column, const ProfileData& profile);
+    void AddStatistics(Rect& column, const StatRencontreData& statistics);
+    void AddHistory(Rect& column, const std::vector<MatchData>& matches);
+    void AddActions(Rect& page);
+    void ShowDivision();
+    void FollowServer(bool available);
+    Task<> RefreshDivision();
+
+    Ref<Rect> division;
+    bool unreachable = false;
+};
+
+}  // namespace Vorlane

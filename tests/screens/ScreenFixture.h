@@ -1,0 +1,112 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "backend/Backend.h"
+#include "backend/BackendSession.h"
+#include "backend/GameSave.h"
+#include "base/Hash.h"
+#include "base/Texts.h"
+#include "cards/Catalogue.h"
+#include "engine/Display.h"
+#include "engine/InputSource.h"
+#include "engine/Resources.h"
+#include "engine/ui/Ui.h"
+#include "player/DataManager.h"
+#include "server/EmbeddedDoor.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// A player who is signed in at a server of their own, and whose finger taps on texts. With VORLANE_PICTURES=FOLDER in
+/// the environment, Picture saves what is on the screen there.
+class ScreenTest : public ::testing::Test {
+protected:
+    ScreenTest() {
+        std::filesystem::create_directories(folder);
+        Resources::UseFolders("build/resources", folder);
+        Texts::ReadTable = [](const std::string& code) {
+            return Files::ReadText("content/Localization/Localization_" + code + ".json");
+        };
+        Texts::SetLanguage("FR");
+        CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json"));
+        server = std::make_shared<EmbeddedDoor>([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
+        Backend::Use(server);
+        if (pictures)
+            Display::Open({.width = 1600, .height = 900, .headless = true});  // its picture never grows
+        else
+            Display::Resize(1600, 720);
+    }
+    ~ScreenTest() override {
+        if (pictures) Display::Close();
+        Resources::UseFolders(before, data);
+        std::filesystem::remove_all(folder);
+    }
+
+    void SignIn(const std::string& nickname = "Amina_237", int team = 2) {
+        ASSERT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
+        ASSERT_TRUE(Finish(The<DataManager>().InitLocalAndCloud()));
+        ASSERT_TRUE(The<DataManager>().CreateProfile(nickname, team));
+        Pass(0.1f);
+    }
+
+    void Pass(float seconds) {
+        for (float passed = 0; passed < seconds; passed += 0.02f) {
+            now += 0.02;
+            world.Step(0.02f);
+            server->Tick();
+        }
+    }
+    template <class T>
+    T Finish(Task<T> task) {
+        for (int frame = 0; !task.Done() && frame < 3000; ++frame) Pass(0.02f);
+        return task.Result();
+    }
+
+    static Label* Find(const std::string& text) {
+        for (Label* label : Scenes::FindAll<Label>())
+            if (label->Text() == text) return label;
+        return nullptr;
+    }
+    static bool Shows(const std::string& text) { return Find(text); }
+    void Tap(const std::string& text) {
+        Label* label = Find(text);
+        ASSERT_TRUE(label) << text;
+        const auto corners = label->GetRect().Corners();
+        for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            InputSource::Touch(1, phase, (corners[0] + corners[2]) / 2.0f);
+            Pass(0.02f);
+        }
+    }
+    void Picture(const std::string& name) {
+        if (!pictures) return;
+        for (auto [width, height] : {std::pair{1600, 720}, {1600, 900}, {1200, 900}}) {
+            Display::Resize(width, height);
+            Pass(0.4f);
+            world.Draw();
+            Display::SavePng(std::string(pictures) + "/" + name + "-" + std::to_string(width) + "x" +
+                                 std::to_string(height) + ".png",
+                             Display::Capture());
+        }
+        Display::Resize(1600, 720);
+        Pass(0.1f);
+    }
+
+    ServerOptions Options() {
+        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
+                .clock = [this] { return now; },
+                .seed = 7,
+                .faults = true};
+    }
+
+    const char* const pictures = std::getenv("VORLANE_PICTURES");
+    const std::filesystem::path before = Resources::Folder(), data = Resources::DataFolder();
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-screen-" + NewGuid());
+    double now = 1'773'489'600;  // 2026-03-14 12:00 UTC
+    std::shared_ptr<EmbeddedDoor> server;
+    World world;
+};
+
+}  // namespace Vorlane
