@@ -65,6 +65,7 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
     if (fault == "request_lost") return {};
     if (!fault.empty() && fault != "reply_lost") return Failure(std::atoi(fault.c_str()), "fault");
 
+    if (call.procedure == "healthcheck") return {200, "{}"};  // phones ask it after an outage
     const Procedures::Procedure* procedure = procedures.Find(call.procedure);
     if (!procedure) return Failure(404, "unknown_procedure");
     SlowHashes hashes(chance);
