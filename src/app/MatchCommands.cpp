@@ -56,16 +56,31 @@ void PlayTurn(ScriptDriver& driver, const MatchScript::Turn& turn) {
                       " was flicked, but stays: " + MatchScript::DescribeMatch());
 }
 
+/// The side that is to win, of those two: the player's or the other.
+std::optional<int> WishedWinner(const Arguments& words) {
+    if (words.size() < 2) return {};
+    if (words[1] != "win" && words[1] != "lose") throw Failure("a match can be wished to end in win or lose");
+    return words[1] == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
+}
+
 void PlayOn(ScriptDriver& driver, const Arguments& words) {
     const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
+    const auto winner = WishedWinner(words);
+    int offered = -1;  // the last turn that began with a chance to score
     while (!MatchScript::IsOver()) {
         if (Time::RealNow() >= end) throw Failure("the match goes on: " + MatchScript::DescribeMatch());
+        if (winner && MatchScript::TurnOf(*winner) > offered) {
+            offered = MatchScript::TurnOf(*winner);
+            MatchScript::OfferGoal(*winner);
+        }
         if (const auto turn = MatchScript::PlayersTurn())
             PlayTurn(driver, *turn);
         else
             driver.Frame();
         ThrowIfAbsurd();
     }
+    if (winner && MatchScript::Winner() != *winner)
+        throw Failure("it ended otherwise: " + MatchScript::DescribeMatch());
 }
 
 }  // namespace
@@ -74,7 +89,7 @@ void AddMatchCommands() {
     ScriptDriver::Register("flick", "PIECE DX DZ POWER", Flick);
     ScriptDriver::Register("aim", "PIECE DX DZ POWER", Aim);
     ScriptDriver::Register("power", "PIECE | PIECE NUMBER", UsePower);
-    ScriptDriver::Register("play", "SECONDS", PlayOn);
+    ScriptDriver::Register("play", "SECONDS | SECONDS RESULT", PlayOn);
     ScriptDriver::Register("state", "FILE.json", [](ScriptDriver&, const Arguments& words) {
         ScriptDriver::Write(words[0], MatchScript::DescribeMatch() + "\n");
     });

@@ -4,7 +4,17 @@
 #include <optional>
 #include <string>
 
+#include "base/Json.h"
+
 namespace Vorlane {
+
+/// Where a script goes on after its `restart` line. The game that it killed hands this to the next one.
+struct Resumption {
+    int line = 0;            // the last one played
+    double clock = 0;        // the server's, in Unix seconds
+    bool temporary = false;  // the data folder goes with the script
+    VORLANE_RECORD(line, clock, temporary)
+};
 
 /// What the command line asks for.
 struct Options {
@@ -13,6 +23,9 @@ struct Options {
     bool headless = false;
     int width = 1600, height = 720;
     std::optional<uint64_t> seed;
+    std::string server;  // its address; empty: the game brings its own
+    std::optional<Resumption> resumption;
+    std::vector<std::string> words;  // as they came
 
     /// None, with a line that says why, when it can't be understood.
     static std::optional<Options> Read(int count, char** words);

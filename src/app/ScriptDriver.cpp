@@ -73,31 +73,31 @@ ScriptDriver::~ScriptDriver() {
     ListenToLog(std::move(listenerBefore));
 }
 
-int ScriptDriver::Play(const std::filesystem::path& script) {
+int ScriptDriver::Play(const std::filesystem::path& script, int after) {
     std::ifstream file(script);
     if (!file) {
         std::fprintf(stderr, "%s: can't be read\n", script.c_str());
         return 1;
     }
     World::Use here(world);
-    int number = 0;
+    line = 0;
     try {
-        for (std::string line; !over && std::getline(file, line);) {
-            ++number;
-            PlayLine(line);
+        for (std::string text; !over && std::getline(file, text);) {
+            if (++line <= after) continue;
+            PlayLine(text);
             ThrowIfLogged();
         }
     } catch (const std::exception& failure) {
-        std::fprintf(stderr, "%s:%d: %s\n", script.c_str(), number, failure.what());
+        std::fprintf(stderr, "%s:%d: %s\n", script.c_str(), line, failure.what());
         return 1;
     }
     return 0;
 }
 
-void ScriptDriver::PlayLine(std::string_view line) {
-    Arguments words = Words(line);
+void ScriptDriver::PlayLine(std::string_view text) {
+    Arguments words = Words(text);
     if (words.empty()) return;
-    std::fprintf(stderr, "> %.*s\n", int(line.size()), line.data());  // the last one shown is where a crash was
+    std::fprintf(stderr, "> %.*s\n", int(text.size()), text.data());  // the last one shown is where a crash was
     const auto command = Commands().find(words.front());
     if (command == Commands().end()) throw Failure("unknown command " + words.front());
     words.erase(words.begin());

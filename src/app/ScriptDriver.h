@@ -35,7 +35,8 @@ public:
     ScriptDriver(const ScriptDriver&) = delete;
 
     /// The exit status: 0 when every line did what it says and the log holds no error.
-    int Play(const std::filesystem::path& script);
+    /// Lines up to `after` have been played by a game that ended there.
+    int Play(const std::filesystem::path& script, int after = 0);
 
     // For commands.
     void Frame();
@@ -47,6 +48,7 @@ public:
     void Lift(int finger);
     void Drag(Vec2 from, Vec2 to, float seconds);
     void Quit() { over = true; }
+    int Line() const { return line; }
     static float Number(const std::string& argument);
     static void Write(const std::string& file, std::string_view text);
 
@@ -56,6 +58,7 @@ private:
 
     World& world;
     bool over = false;
+    int line = 0;     // being played, from 1
     std::mutex lock;  // any thread may log
     std::string loggedError;
     LogListener listenerBefore;

@@ -2,7 +2,6 @@
 
 #include "app/MatchCommands.h"
 #include "app/ScriptDriver.h"
-#include "app/WindowCommands.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/Catalogue.h"
@@ -20,7 +19,6 @@ namespace Vorlane {
 void StartUp() {
     AddScriptCommands();
     AddMatchCommands();
-    AddWindowCommands();
     Texts::ReadTable = [](const std::string& code) {
         return Resources::Text("Localization/Localization_" + code + ".json");
     };

@@ -6,6 +6,8 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/GameCommands.h"
+#include "app/GameServer.h"
 #include "app/Options.h"
 #include "app/ScriptDriver.h"
 #include "app/StartUp.h"
@@ -25,6 +27,7 @@ class DataFolder {
 public:
     explicit DataFolder(const Options& options) {
         auto data = options.data;
+        if (options.resumption && options.resumption->temporary) temporary = data;
         if (data.empty() && options.headless) {
             std::string pattern = (std::filesystem::temp_directory_path() / "vorlane-XXXXXX").string();
             if (mkdtemp(pattern.data())) data = temporary = pattern;
@@ -74,9 +77,14 @@ void PlayInWindow(World& world) {
 }
 
 int Play(const Options& options) {
+    GameServer server(options);
     World world;
     StartUp();
-    if (!options.script.empty()) return ScriptDriver(world).Play(options.script);
+    server.Open();
+    if (!options.script.empty()) {
+        AddGameCommands(options);
+        return ScriptDriver(world).Play(options.script, options.resumption ? options.resumption->line : 0);
+    }
     if (!Scenes::Load(options.scene)) return 1;
     PlayInWindow(world);
     return 0;

@@ -10,6 +10,7 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallDissolve.h"
 #include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
@@ -79,6 +80,50 @@ std::optional<MatchScript::Turn> MatchScript::PlayersTurn() {
     const auto drag = Flick(pion->pionId, way.x, way.z, 0.8f);
     if (!drag) return {};
     return Turn{runner->State().turnIndex, runner->Simulation().ShotIndex(), pion->pionId, *drag};
+}
+
+void MatchScript::OfferGoal(int slot) {
+    auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner || !runner->arena || !runner->arena->Ball() || BallDissolve::InProgress()) return;
+    const MatchState& state = runner->State();
+    if (state.phase != MatchPhase::Aiming || state.activeSlot != slot) return;
+    if (state.scores[size_t(slot)] > state.scores[size_t(1 - slot)] + 1) return;
+    ArenaSetup& arena = *runner->arena;
+    const auto goal = std::ranges::find_if(arena.goals, [&](auto& g) { return g && g->scoringSlot == slot; });
+    const PionView* shooter = Shooter(*runner, arena.Ball()->Object().Position());
+    if (goal == arena.goals.end() || !shooter) return;
+
+    const float towards = (*goal)->Object().Position().x < 0 ? -1.0f : 1.0f;
+    const float ballX = towards * (runner->Config().pitchHalfLength - 1.6f);
+    const float beside = runner->Config().pitchHalfWidth - 1.2f;
+    int moved = 0;
+    for (PionView* pion : arena.pions) {
+        if (!pion || !pion->Object().Active()) continue;
+        const Vec3 here = pion->Object().Position();
+        if (pion == shooter)
+            pion->Place({ballX - towards * 1.6f, here.y, 0});
+        else if (std::abs(here.z) < 2 && here.x * towards > std::abs(ballX) - 4)
+            pion->Place({towards * (2 + 1.2f * float(moved / 2)), here.y, moved % 2 ? beside : -beside}), ++moved;
+    }
+    arena.Ball()->Place({ballX, arena.Ball()->Object().Position().y, 0});
+}
+
+int MatchScript::PlayersSlot() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    return runner ? runner->Context().localSlot : 0;
+}
+
+int MatchScript::TurnOf(int slot) {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    const bool aims = runner && runner->State().phase == MatchPhase::Aiming && runner->State().activeSlot == slot;
+    return aims && !BallDissolve::InProgress() ? runner->State().turnIndex : -1;
+}
+
+int MatchScript::Winner() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner) return -1;
+    const auto& scores = runner->State().scores;
+    return scores[0] == scores[1] ? -1 : scores[0] > scores[1] ? 0 : 1;
 }
 
 bool MatchScript::IsOver() {

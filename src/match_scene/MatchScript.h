@@ -25,7 +25,13 @@ struct MatchScript {
         Drag drag;
     };
     static std::optional<Turn> PlayersTurn();
+    /// Lays the ball before the goal that this side attacks, with one of its pieces behind it and nobody in between:
+    /// for matches that must be won or lost. Only while that side aims and isn't two ahead.
+    static void OfferGoal(int slot);
+    static int PlayersSlot();
+    static int TurnOf(int slot);  // the number of that side's turn while it aims, else -1
     static bool IsOver();
+    static int Winner();  // -1 for a draw
     /// What no match may ever show, such as a piece beyond the borders; empty when all is well.
     static std::string Absurdity();
     /// The running match as JSON: phase, scores, turn, clocks and where everything lies. "null" without a match.

@@ -105,7 +105,8 @@ bool Faults::IsDown() const {
 
 double Faults::DelayOf(const std::string& procedure) const {
     std::lock_guard lock(gate);
-    const auto found = delays.find(procedure);
+    auto found = delays.find(procedure);
+    if (found == delays.end()) found = delays.find("");
     return found == delays.end() ? 0 : found->second;
 }
 

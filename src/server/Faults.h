@@ -31,7 +31,7 @@ public:
     };
     void Fail(Failure failure);
     struct Delay {
-        std::string procedure;  // or "live"
+        std::string procedure;  // or "live"; empty: all
         double seconds = 0;
 
         VORLANE_RECORD(procedure, seconds)

@@ -1,0 +1,172 @@
+#include "app/GameCommands.h"
+
+#include <unistd.h>
+
+#include <cstdio>
+#include <ctime>
+
+#include "app/GameServer.h"
+#include "app/ScriptDriver.h"
+#include "backend/Backend.h"
+#include "backend/BackendSession.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "player/DataManager.h"
+#include "protocol/Wallet.h"
+#include "server/EmbeddedDoor.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+namespace {
+
+using Arguments = ScriptDriver::Arguments;
+using Failure = ScriptDriver::Failure;
+
+constexpr float Patient = 60;  // seconds, for whatever a command waits for
+
+template <class T>
+T Await(ScriptDriver& driver, Task<T> task) {
+    const float end = Time::RealNow() + Patient;
+    while (!task.Done()) {
+        if (Time::RealNow() >= end) throw Failure("it never came to an end");
+        driver.Frame();
+    }
+    return task.Result();
+}
+
+// ---- The player
+
+Task<bool> BecomeNewPlayer(std::string name, int club) {
+    if (!co_await The<BackendSession>().BeginNewAccount()) co_return false;
+    if (!co_await Backend::Call("account_rename", RenameCall{name})) co_return false;
+    The<BackendSession>().Renamed(name);
+    auto& data = The<DataManager>();
+    co_await data.InitLocalAndCloud();
+    ProfileData* profile = data.CreateProfile(name, club);
+    if (!profile) co_return false;
+    profile->tutorial.skipped = true;
+    co_await data.SaveGame();
+    co_return The<BackendSession>().RememberCurrentAccount();
+}
+
+void NewPlayer(ScriptDriver& driver, const Arguments& words) {
+    if (!Await(driver, BecomeNewPlayer(words[0], int(ScriptDriver::Number(words[1])))))
+        throw Failure("no such player can be made");
+    if (Scenes::Exists("Navigation")) Scenes::Load("Navigation");
+    driver.Frame();
+}
+
+void Open(ScriptDriver& driver, const Arguments& words) {
+    if (words[0] == "home") {
+        if (!Scenes::Load("Navigation")) throw Failure("there is no home");
+    } else if (!Windows::Exists(words[0]) || !Windows::Open(words[0], words.size() > 1 ? words[1] : "")) {
+        throw Failure("nothing is called \"" + words[0] + "\"");
+    }
+    driver.Wait(0.5f);
+}
+
+// ---- The server
+
+ServerAnswer Hook(const std::string& name, const std::string& body) {
+    EmbeddedDoor* door = GameServer::InScript();
+    if (!door) throw Failure("the server isn't this game's own");
+    ServerAnswer answer = door->Hook(name, body);
+    if (answer.status != 200) throw Failure("the server won't " + name + ": " + answer.body);
+    return answer;
+}
+
+struct Gift {
+    std::string user;
+    int pieces = 0, billets = 0, jetons = 0;
+    std::vector<ItemCount> items;
+
+    int* Currency(std::string_view name) {
+        return name == "pieces" ? &pieces : name == "billets" ? &billets : name == "jetons" ? &jetons : nullptr;
+    }
+    VORLANE_RECORD(user, pieces, billets, jetons, items)
+};
+
+void Grant(ScriptDriver&, const Arguments& words) {
+    Gift gift;
+    gift.user = The<BackendSession>().UserId();
+    if (int* currency = gift.Currency(words[0]))
+        *currency = int(ScriptDriver::Number(words[1]));
+    else if (words[0] == "card" || words[0] == "item")
+        gift.items = {{words[1], words.size() > 2 ? int(ScriptDriver::Number(words[2])) : 1}};
+    else
+        throw Failure("grant pieces, billets, jetons, a card or an item");
+    Hook("grant", ToJson(gift));
+}
+
+void Balance(ScriptDriver&, const Arguments& words) {
+    EmbeddedDoor* door = GameServer::InScript();
+    if (!door || !door->Get()) throw Failure("the server isn't this game's own");
+    const ServerAnswer answer = door->Get()->Handle({"wallet_read", "", The<BackendSession>().AccessToken(), ""});
+    const auto wallet = FromJson<WalletState>(answer.body);
+    if (!wallet || !wallet->ok) throw Failure("the server shows no wallet: " + answer.body);
+    Gift held{.pieces = wallet->pieces, .billets = wallet->billets, .jetons = wallet->jetons};
+    const int* currency = held.Currency(words[0]);
+    if (!currency) throw Failure("a balance is of pieces, billets or jetons");
+    if (*currency != int(ScriptDriver::Number(words[1]))) throw Failure("it is " + std::to_string(*currency));
+}
+
+void NextCall(ScriptDriver&, const Arguments& words) {
+    const std::string how = words[1] == "lost"         ? "reply_lost"
+                            : words[1] == "unanswered" ? "request_lost"
+                            : words[1] == "refused"    ? "400"
+                                                       : "";
+    if (how.empty()) throw Failure("a call can be lost, unanswered or refused");
+    Hook("fail", ToJson(Faults::Failure{.procedure = words[0], .how = how}));
+}
+
+void SetClock(ScriptDriver&, const Arguments& words) {
+    std::tm day{};
+    if (std::sscanf(words[0].c_str(), "%d-%d-%d %d:%d", &day.tm_year, &day.tm_mon, &day.tm_mday, &day.tm_hour,
+                    &day.tm_min) != 5)
+        throw Failure("write it so: clock \"2026-03-14 23:30\"");
+    day.tm_year -= 1900;
+    day.tm_mon -= 1;
+    Hook("clock", "{\"set\":" + std::to_string(timegm(&day)) + "}");
+}
+
+// ---- The end
+
+/// Nothing is written, closed or said: the process turns into the next game where it stands.
+void Restart(const Options& options, const ScriptDriver& driver) {
+    const Resumption next{.line = driver.Line(),
+                          .clock = GameServer::Now(),
+                          .temporary = options.data.empty() || (options.resumption && options.resumption->temporary)};
+    std::vector<std::string> words;
+    for (size_t i = 0; i < options.words.size(); ++i) {
+        if (options.words[i] == "--data" || options.words[i] == "--resume")
+            ++i;
+        else
+            words.push_back(options.words[i]);
+    }
+    words.insert(words.end(), {"--data", Resources::DataFolder().string(), "--resume", ToJson(next)});
+    std::vector<char*> list;
+    for (std::string& word : words) list.push_back(word.data());
+    list.push_back(nullptr);
+    std::fflush(nullptr);
+    execv("/proc/self/exe", list.data());
+    throw Failure("the game can't start again");
+}
+
+}  // namespace
+
+void AddGameCommands(const Options& options) {
+    ScriptDriver::Register("player", "NAME CLUB", NewPlayer);
+    ScriptDriver::Register("open", "NAME | NAME ABOUT", Open);
+    ScriptDriver::Register("grant", "WHAT AMOUNT | item ID COUNT", Grant);
+    ScriptDriver::Register("balance", "CURRENCY AMOUNT", Balance);
+    ScriptDriver::Register("next", "CALL HOW", NextCall);
+    ScriptDriver::Register("clock", "TIME", SetClock);
+    ScriptDriver::Register("offline", "", [](ScriptDriver&, auto&) { Hook("down", "{\"seconds\":1e9}"); });
+    ScriptDriver::Register("online", "", [](ScriptDriver&, auto&) { Hook("down", "{\"seconds\":0}"); });
+    ScriptDriver::Register("slow", "SECONDS", [](ScriptDriver&, const Arguments& words) {
+        Hook("delay", ToJson(Faults::Delay{.seconds = ScriptDriver::Number(words[0])}));
+    });
+    ScriptDriver::Register("restart", "", [&options](ScriptDriver& driver, auto&) { Restart(options, driver); });
+}
+
+}  // namespace Vorlane

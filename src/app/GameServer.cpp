@@ -1,0 +1,69 @@
+#include "app/GameServer.h"
+
+#include <stdexcept>
+
+#include "backend/Backend.h"
+#include "backend/HttpDoor.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "server/EmbeddedDoor.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr double FirstNoon = 1'773'489'600;
+constexpr std::string_view ClientKey = "vorlane-1";  // tells builds apart; no secret
+
+EmbeddedDoor* scripted = nullptr;
+double scriptStart = FirstNoon;
+
+ServerOptions Prepare(const Options& options) {
+    const auto settings = Resources::Text("server.json");
+    if (!settings) throw std::runtime_error("server.json is missing");
+    ServerOptions server;
+    server.settings = ServerSettings::Read(*settings);
+    server.file = Resources::DataFolder() / "server.db";
+    if (options.script.empty()) return server;
+    server.clock = [] { return scriptStart + double(Time::RealNow()); };
+    server.seed = options.seed.value_or(1);
+    server.faults = true;
+    return server;
+}
+
+Task<> TickEveryFrame(std::weak_ptr<EmbeddedDoor> door) {
+    for (;;) {
+        co_await NextFrame();
+        if (const auto open = door.lock())
+            open->Tick();
+        else
+            co_return;
+    }
+}
+
+}  // namespace
+
+void GameServer::Open() {
+    if (!options.server.empty())
+        return Backend::Use(std::make_shared<HttpDoor>(options.server, std::string(ClientKey)));
+    const bool script = !options.script.empty();
+    if (options.resumption) scriptStart = options.resumption->clock;
+    own = std::make_shared<EmbeddedDoor>([options = options] { return Prepare(options); },
+                                         script ? EmbeddedDoor::Pace::SameFrame : EmbeddedDoor::Pace::OwnThread);
+    Backend::Use(own);
+    if (!script) return;
+    scripted = own.get();
+    TickEveryFrame(own);
+}
+
+GameServer::~GameServer() {
+    scripted = nullptr;
+}
+
+EmbeddedDoor* GameServer::InScript() {
+    return scripted;
+}
+double GameServer::Now() {
+    return scripted && scripted->Get() ? scripted->Get()->Clock() : scriptStart;
+}
+
+}  // namespace Vorlane
