@@ -26,6 +26,12 @@ public:
         if (!refresh.Valid() || refresh.Done()) refresh = ReadNewest();
         return refresh;
     }
+    /// For what another call has just changed: a read under way may have missed it.
+    Task<Outcome> ReadAgain() {
+        const auto before = refresh;
+        if (before.Valid() && !before.Done()) co_await before.Ended();
+        co_return co_await Refresh();
+    }
 
 protected:
     virtual Task<Reply<State>> Read() = 0;

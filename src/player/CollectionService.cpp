@@ -116,6 +116,13 @@ Task<Outcome> CollectionService::Use(std::string id, int quantity, std::string c
     co_return reply.outcome;
 }
 
+void CollectionService::Received(const std::vector<std::string>& ids) {
+    Edit([&](PlayerCollection& mine) {
+        for (const std::string& id : ids) mine.SetQuantity(id, std::max(1, mine.QuantityOf(id)));
+    });
+    ReadAgain();
+}
+
 void CollectionService::RememberSquad() {
     const std::string squad = Join(Squad(), ",");
     if (!Loaded() || (Preferences::Text(SquadKey) == squad && Preferences::Text(FormationKey) == Formation())) return;

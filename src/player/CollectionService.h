@@ -29,6 +29,8 @@ public:
     Task<Outcome> SetSquad(std::vector<std::string> cards, std::string formation = "");
     /// Spends some of a stacked item on a card.
     Task<Outcome> Use(std::string id, int quantity, std::string card);
+    /// What another call has just brought: shown at once, then read anew.
+    void Received(const std::vector<std::string>& ids);
 
 private:
     Task<Reply<PlayerCollection>> Read() override;

@@ -1,0 +1,200 @@
+#include "player/Wallet.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "backend/Backend.h"
+#include "base/Hash.h"
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "player/CollectionService.h"
+#include "player/UnansweredRequest.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr std::array<std::string_view, 4> Codes{"pieces", "billets", "jetons", "ads"};
+
+std::string CodeOf(Pay pay) {
+    return std::string(Codes[size_t(pay)]);
+}
+
+bool IsPossible(Pay pay, int count) {
+    return count == 1 || (count == Wallet::BatchSize && pay != Pay::Ads);
+}
+
+UnansweredRequest<DrawRequest> UnansweredDraw() {
+    return UnansweredRequest<DrawRequest>("wallet.draw.pending.");
+}
+UnansweredRequest<BuyRequest> UnansweredPurchase() {
+    return UnansweredRequest<BuyRequest>("wallet.buy.pending.");
+}
+
+bool AddUp(const DrawOdds& odds) {
+    const float all[] = {odds.common, odds.rare, odds.epic, odds.legendary};
+    const bool possible = std::ranges::all_of(all, [](float odd) { return odd >= 0 && odd <= 100; });
+    return possible && std::abs(all[0] + all[1] + all[2] + all[3] - 100) < 0.01f;
+}
+
+bool Complete(const WalletState& answer, int count) {
+    return answer.draws && int(answer.draws->size()) == count &&
+           std::ranges::none_of(*answer.draws, [](const DrawnCard& card) { return card.id.empty(); });
+}
+
+}  // namespace
+
+int Wallet::BalanceOf(Pay pay) const {
+    const int balances[] = {Current().pieces, Current().billets, Current().jetons, 0};
+    return balances[size_t(pay)];
+}
+
+int Wallet::PriceOf(Pay pay) const {
+    const DrawPrices prices = Current().prices.value_or(DrawPrices());
+    const int each[] = {prices.pieces, prices.billets, prices.jetons, 0};
+    return each[size_t(pay)];
+}
+
+int Wallet::PiecesPerDay() const {
+    return Current().pieces_per_day > 0 ? Current().pieces_per_day : 600;
+}
+
+Task<Reply<WalletState>> Wallet::Read() {
+    auto reply = co_await Backend::Call<WalletState>("wallet_read");
+    if (reply) reply.value = Completed(std::move(reply.value));
+    co_return reply;
+}
+
+WalletState Wallet::Completed(WalletState answer) {
+    heardAt = Time::SinceStart();
+    if (!answer.prices) answer.prices = Current().prices;
+    if (answer.pieces_per_day <= 0) answer.pieces_per_day = PiecesPerDay();
+    return answer;
+}
+
+Task<Outcome> Wallet::EnsureLoaded() {
+    if (DrawRulesReady()) co_return Outcome();
+    co_return co_await Refresh();
+}
+
+Task<Outcome> Wallet::RefreshIfOlderThan(double seconds) {
+    if (Loaded() && Time::SinceStart() - heardAt < seconds) co_return Outcome();
+    co_return co_await Refresh();
+}
+
+bool Wallet::DrawRulesReady() const {
+    const WalletState& state = Current();
+    if (!Loaded() || !state.draw_rules || !state.draw_odds || !state.draw_pool) return false;
+    const DrawRules& rules = *state.draw_rules;
+    return rules.enabled && rules.pity_limit == 50 && rules.batch_size == BatchSize && rules.rare_guarantee &&
+           AddUp(*state.draw_odds) && !state.draw_pool->empty();
+}
+
+bool Wallet::CanDraw(Pay pay, int count) const {
+    if (pay == Pay::Ads || !IsPossible(pay, count) || !DrawRulesReady()) return false;
+    const int price = PriceOf(pay);
+    return price >= 1 && BalanceOf(pay) / price >= count;
+}
+
+std::optional<Wallet::PendingDraw> Wallet::Pending() const {
+    const auto request = UnansweredDraw().Read();
+    if (!request) return {};
+    const auto code = std::ranges::find(Codes, request->pay);
+    if (code == Codes.end()) return {};
+    const Pay pay = Pay(code - Codes.begin());
+    if (!IsPossible(pay, request->count)) return {};
+    return PendingDraw{pay, request->count};
+}
+
+Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
+    if (!IsPossible(pay, count)) co_return Outcome::Refusal("bad_request");
+    if (!DrawRulesReady()) co_return Outcome::Refusal("draw_rules_unavailable");
+    if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
+
+    const auto pending = Pending();
+    if (pending && *pending != PendingDraw{pay, count}) co_return Outcome::Refusal("draw_pending");
+    DrawRequest request{.pay = CodeOf(pay), .count = count, .request_id = NewGuid()};
+    if (pending)
+        request = *UnansweredDraw().Read();
+    else
+        UnansweredDraw().Keep(request);
+
+    auto reply = co_await Backend::Call<WalletState>("wallet_draw", request);
+    if (const Outcome outcome = Settle(request, pending.has_value(), reply); !outcome) co_return outcome;
+    auto cards = std::move(*reply->draws);
+    reply->draws.reset();
+    Put(Completed(std::move(*reply)));
+    std::vector<std::string> ids;
+    for (const DrawnCard& card : cards) ids.push_back(card.id);
+    The<CollectionService>().Received(ids);
+    co_return cards;
+}
+
+Outcome Wallet::Settle(const DrawRequest& request, bool resumed, Reply<WalletState>& reply) {
+    if (reply.outcome.end == Outcome::Offline || reply.outcome.end == Outcome::Stale) return reply.outcome;
+    if (!reply) {
+        if (UnansweredRequest<DrawRequest>::IsFinal(reply.outcome.code)) UnansweredDraw().Forget();
+        return reply.outcome;
+    }
+    if (Complete(*reply, request.count)) {
+        UnansweredDraw().Forget();
+        return {};
+    }
+    // The server repeats itself: what it has given stands in the collection, and other draws mustn't wait for ever.
+    if (resumed) {
+        UnansweredDraw().Forget();
+        ReadAgain();
+        The<CollectionService>().ReadAgain();
+    }
+    return Outcome::Refusal("error");
+}
+
+Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
+    if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
+    const bool named = pay == Pay::Pieces || pay == Pay::Billets;
+    BuyRequest request{.id = std::move(id), .pay = named ? CodeOf(*pay) : "", .request_id = NewGuid()};
+    const auto pending = UnansweredPurchase().Read();
+    if (pending && pending->id == request.id && pending->pay == request.pay)
+        request = *pending;
+    else
+        UnansweredPurchase().Keep(request);
+
+    auto reply = co_await Backend::Call<WalletState>("shop_buy", request);
+    if (reply.outcome.end == Outcome::Offline || reply.outcome.end == Outcome::Stale) co_return reply.outcome;
+    if (reply || UnansweredRequest<BuyRequest>::IsFinal(reply.outcome.code)) UnansweredPurchase().Forget();
+    if (reply) Put(Completed(std::move(*reply)));
+    // "owned": an earlier purchase went through unheard.
+    if (reply || reply.outcome.code == "owned") The<CollectionService>().Received({request.id});
+    co_return reply.outcome;
+}
+
+void Wallet::SetAfterMatch(int pieces, int billets) {
+    Edit([=](WalletState& mine) {
+        mine.pieces = std::max(0, pieces);
+        mine.billets = std::max(0, billets);
+    });
+}
+
+std::string Wallet::Explain(const Outcome& outcome) {
+    struct Reason {
+        std::string_view code, key, french;
+    };
+    static constexpr Reason Reasons[] = {
+        {"owned", "Shop_Owned", "Tu le possèdes déjà."},
+        {"retry", "Draw_RetrySave", "Sauvegarde occupée. Reprends le même tirage ; aucun double débit."},
+        {"offline", "Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."},
+        {"not_enough", "Wallet_NotEnough", "Solde insuffisant."},
+        {"daily_limit", "Wallet_DailyLimit", "Plus de tirage en billets aujourd'hui. Reviens demain !"},
+        {"draw_pending", "Draw_Pending", "Un tirage attend sa réponse. Reprends-le avant d’en lancer un autre."},
+        {"not_for_sale", "Shop_NotForSale", "Cet objet n'est plus en vente."},
+        {"no_ad_credits", "Draw_AdNotVerified", "Le serveur n’a pas encore validé de publicité pour ce tirage."},
+        {"draw_rules_unavailable", "Draw_RulesUnavailable",
+         "Les chances du tirage sont indisponibles. Réessaie après reconnexion."},
+        {"", "Wallet_Error", "Impossible pour le moment. Réessaie dans un instant."}};
+    const std::string_view code = outcome.end == Outcome::Refused ? std::string_view(outcome.code) : "offline";
+    auto reason = std::ranges::find(Reasons, code, &Reason::code);
+    if (reason == std::end(Reasons)) --reason;
+    return Texts::Get(reason->key, reason->french);
+}
+
+}  // namespace Vorlane

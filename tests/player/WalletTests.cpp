@@ -1,0 +1,155 @@
+#include "../backend/BackendFixture.h"
+#include "engine/Preferences.h"
+#include "player/CollectionService.h"
+#include "player/Wallet.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class Money : public BackendFixture {
+protected:
+    Money() {
+        server.ok = true;
+        server.pieces = 12000;
+        server.billets = 100;
+        server.prices = DrawPrices();
+        server.draw_odds = DrawOdds{70, 22, 6.5f, 1.5f};
+        server.draw_pool = {{"player_leko", "common", 70}};
+        server.draw_rules = DrawRules{3, 50, 10, true, true};
+        door->answers["wallet_read"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
+        door->answers["collection_read"] = [](auto&) {
+            return ServerAnswer{200, R"({"ok":true,"items":[{"id":"player_leko","qty":1}]})"};
+        };
+        door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200, "{}"}; };
+        Finish(Mine().Refresh());
+    }
+
+    static Wallet& Mine() { return The<Wallet>(); }
+    std::string Drawn(int cards) {
+        WalletState answer = server;
+        answer.draws.emplace(size_t(cards), DrawnCard{.id = "player_leko", .rarity = "common", .card = true});
+        return ToJson(answer);
+    }
+    DrawRequest Asked(size_t fromTheEnd = 0) {
+        std::vector<ServerCall> draws;
+        for (const ServerCall& call : door->asked)
+            if (call.procedure == "wallet_draw") draws.push_back(call);
+        return *FromJson<DrawRequest>(draws.at(draws.size() - 1 - fromTheEnd).body);
+    }
+    void AnswerDraws(int status, std::string body) {
+        door->answers["wallet_draw"] = [=](auto&) { return ServerAnswer{status, body}; };
+    }
+
+    World::Use here{world};
+    WalletState server;
+};
+
+}  // namespace
+
+TEST_F(Money, IsDrawnWithOnlyUnderTheRulesThatTheWindowTells) {
+    EXPECT_TRUE(Mine().CanDraw(Pay::Pieces, 10));
+    EXPECT_TRUE(Mine().CanDraw(Pay::Billets, 1));
+    EXPECT_FALSE(Mine().CanDraw(Pay::Billets, 10));
+    EXPECT_FALSE(Mine().CanDraw(Pay::Jetons, 1));
+    EXPECT_FALSE(Mine().CanDraw(Pay::Pieces, 5));
+    EXPECT_FALSE(Mine().CanDraw(Pay::Ads, 1));
+
+    const std::function<void(WalletState&)> changes[] = {
+        [](WalletState& s) { s.draw_rules->pity_limit = 40; }, [](WalletState& s) { s.draw_rules->batch_size = 5; },
+        [](WalletState& s) { s.draw_rules->enabled = false; }, [](WalletState& s) { s.draw_rules.reset(); },
+        [](WalletState& s) { s.draw_odds->common = 70.02f; },  [](WalletState& s) { s.draw_odds = DrawOdds{101, -1}; },
+        [](WalletState& s) { s.draw_pool->clear(); },          [](WalletState& s) { s.prices->pieces = 0; }};
+    const WalletState good = server;
+    for (const auto& change : changes) {
+        server = good;
+        change(server);
+        Finish(Mine().Refresh());
+        EXPECT_FALSE(Mine().CanDraw(Pay::Pieces, 1)) << ToJson(server);
+    }
+}
+
+TEST_F(Money, KeepsWhatAnAnswerLeavesOut) {
+    server.prices = DrawPrices{2000, 100, 10};
+    server.pieces_per_day = 700;
+    Finish(Mine().Refresh());
+    server.prices.reset();
+    server.pieces_per_day = 0;
+    Finish(Mine().Refresh());
+    EXPECT_EQ(Mine().PriceOf(Pay::Pieces), 2000);
+    EXPECT_EQ(Mine().PiecesPerDay(), 700);
+    Mine().SetAfterMatch(-5, 20);
+    EXPECT_EQ(Mine().BalanceOf(Pay::Pieces), 0);
+    EXPECT_EQ(Mine().BalanceOf(Pay::Billets), 20);
+}
+
+TEST_F(Money, BuysALostDrawOnceEvenAfterARestart) {
+    AnswerDraws(0, "");
+    EXPECT_EQ(Finish(Mine().Draw(Pay::Pieces, 10)).outcome.end, Outcome::Offline);
+    const std::string id = Asked().request_id;
+
+    World later;
+    World::Use there(later);
+    Backend::Use(door);
+    SignIn("ada");
+    auto finish = [&](auto task) {
+        while (!task.Done()) later.Step(0.05f);
+        return task.Result();
+    };
+    finish(Mine().Refresh());
+    EXPECT_EQ(Mine().Pending(), (Wallet::PendingDraw{Pay::Pieces, 10}));
+    EXPECT_EQ(finish(Mine().Draw(Pay::Pieces, 1)).outcome, Outcome::Refusal("draw_pending"));
+    EXPECT_EQ(finish(Mine().Draw(Pay::Billets, 10)).outcome, Outcome::Refusal("draw_pending"));
+
+    AnswerDraws(200, Drawn(10));
+    EXPECT_EQ(finish(Mine().Draw(Pay::Pieces, 10))->size(), 10u);
+    EXPECT_EQ(Asked().request_id, id);
+    EXPECT_FALSE(Mine().Pending());
+    EXPECT_TRUE(The<CollectionService>().Current().Has("player_leko"));
+    finish(Mine().Draw(Pay::Pieces, 10));
+    EXPECT_NE(Asked().request_id, id);
+}
+
+TEST_F(Money, ForgetsADrawOnlyWhenTheServerHasDecidedIt) {
+    const std::pair<const char*, bool> refusals[] = {{"retry", true},       {"error", true}, {"no_session", true},
+                                                     {"not_enough", false}, {"", false},     {"bad_request", false}};
+    for (const auto& [code, kept] : refusals) {
+        AnswerDraws(200, std::string(R"({"ok":false,"error":")") + code + "\"}");
+        EXPECT_EQ(Finish(Mine().Draw(Pay::Billets, 1)).outcome, Outcome::Refusal(code));
+        EXPECT_EQ(Mine().Pending().has_value(), kept) << code;
+    }
+}
+
+TEST_F(Money, LetsGoOfADrawThatTheServerRepeatsIncompletely) {
+    AnswerDraws(200, Drawn(9));
+    EXPECT_EQ(Finish(Mine().Draw(Pay::Pieces, 10)).outcome, Outcome::Refusal("error"));
+    EXPECT_TRUE(Mine().Pending());
+    EXPECT_EQ(Finish(Mine().Draw(Pay::Pieces, 10)).outcome, Outcome::Refusal("error"));
+    EXPECT_EQ(Asked(0).request_id, Asked(1).request_id);
+    EXPECT_FALSE(Mine().Pending());
+}
+
+TEST_F(Money, IgnoresStoredDrawsThatMakeNoSense) {
+    const std::string id(32, 'a');
+    for (const DrawRequest& stored : {DrawRequest{"pieces", 5, id}, DrawRequest{"ads", 10, id},
+                                      DrawRequest{"gold", 1, id}, DrawRequest{"pieces", 1, "abc"}}) {
+        Preferences::Set("wallet.draw.pending.ada", ToJson(stored));
+        EXPECT_FALSE(Mine().Pending()) << ToJson(stored);
+    }
+}
+
+TEST_F(Money, BuysALostPurchaseOnce) {
+    std::vector<std::string> ids;
+    bool lost = true;
+    door->answers["shop_buy"] = [&](const ServerCall& call) {
+        ids.push_back(FromJson<BuyRequest>(call.body)->request_id);
+        return lost ? ServerAnswer{0, ""} : ServerAnswer{200, ToJson(server)};
+    };
+    EXPECT_EQ(Finish(Mine().Buy("ball_lune", Pay::Pieces)).end, Outcome::Offline);
+    lost = false;
+    Pass(5);  // until the server is known to be back
+    EXPECT_TRUE(Finish(Mine().Buy("ball_lune", Pay::Pieces)));
+    EXPECT_EQ(ids.front(), ids.back());
+    Finish(Mine().Buy("ball_lune", Pay::Pieces));
+    EXPECT_NE(ids.front(), ids.back());
+}
