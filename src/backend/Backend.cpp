@@ -25,7 +25,10 @@ Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patie
     ServerCall call{
         .procedure = procedure, .body = std::move(body), .token = session.AccessToken(), .callId = NewGuid()};
     auto answer = co_await The<ServerCalls>().Ask(call, patience);
-    if (answer.status == 401 && session.Departures() == departures && co_await session.Renew(call.token)) {
+    if (answer.status == 401 && session.Departures() == departures) {
+        const bool renewed = co_await session.Renew(call.token);
+        if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};
+        if (!renewed) co_return Heard{{Outcome::Offline}};
         call.token = session.AccessToken();
         answer = co_await The<ServerCalls>().Ask(call, patience);
     }

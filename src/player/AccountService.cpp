@@ -1,0 +1,218 @@
+#include "player/AccountService.h"
+
+#include "backend/BackendSession.h"
+#include "backend/GameSave.h"
+#include "backend/GoogleSignIn.h"
+#include "backend/ServerLink.h"
+#include "base/Log.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Preferences.h"
+#include "engine/World.h"
+#include "player/DataManager.h"
+
+namespace Vorlane {
+namespace {
+
+struct DeletionNotice {
+    std::string text;
+};
+
+AccountResult FromError(const std::string& code) {
+    static const std::map<std::string, AccountResult> known{
+        {"invalid_credentials", AccountResult::InvalidCredentials},
+        {"locked", AccountResult::Locked},
+        {"invalid_code", AccountResult::InvalidCode},
+        {"expired_code", AccountResult::ExpiredCode},
+        {"weak_password", AccountResult::WeakPassword},
+        {"email_unavailable", AccountResult::EmailUnavailable},
+        {"invalid_email", AccountResult::InvalidEmail},
+        {"invalid_token", AccountResult::GoogleUnavailable},
+    };
+    if (const auto found = known.find(code); found != known.end()) return found->second;
+    LogWarning("[AccountService] Erreur serveur : " + code);
+    return AccountResult::Error;
+}
+
+/// `taken` is what a link to somebody else's address or identity reads as.
+AccountResult FromOutcome(const Outcome& outcome, AccountResult taken = AccountResult::Error) {
+    if (outcome) return AccountResult::Success;
+    if (outcome.end != Outcome::Refused) return AccountResult::Network;
+    return outcome.code == "taken" ? taken : FromError(outcome.code);
+}
+
+/// The whole game moves to the account that a login opened.
+Task<AccountResult> SwitchTo(LoginReply login) {
+    auto& session = The<BackendSession>();
+    if (!session.AdoptSession({login.token, login.refresh_token})) co_return AccountResult::Error;
+    const int departures = session.Departures();
+    const Outcome loaded = co_await The<DataManager>().InitLocalAndCloud();
+    if (session.Departures() != departures) co_return AccountResult::Network;
+    if (!loaded) co_return AccountResult::SaveUnavailable;
+    co_return session.RememberCurrentAccount() ? AccountResult::Success : AccountResult::Error;
+}
+
+AccountResult FromGoogle(const GoogleSignIn::Result& identity) {
+    if (identity.status == GoogleSignIn::Status::Success) return AccountResult::Success;
+    if (identity.status == GoogleSignIn::Status::Cancelled) return AccountResult::GoogleCancelled;
+    LogWarning("[AccountService] Google indisponible : " + identity.message);
+    return AccountResult::GoogleUnavailable;
+}
+
+/// The player's identity, unless the account changed while the dialog was open.
+Task<std::pair<AccountResult, std::string>> AskGoogle() {
+    const int departures = The<BackendSession>().Departures();
+    const auto identity = co_await GoogleSignIn::RequestIdToken();
+    if (The<BackendSession>().Departures() != departures) co_return std::pair(AccountResult::Network, "");
+    co_return std::pair(FromGoogle(identity), identity.idToken);
+}
+
+}  // namespace
+
+Task<AccountResult> AccountService::Login(std::string identifier, std::string password) {
+    const auto reply = co_await Backend::Call<LoginReply>(
+        "auth_login", LoginRequest{Trim(identifier), std::move(password), The<BackendSession>().DeviceId()});
+    if (!reply) co_return FromOutcome(reply.outcome);
+    co_return co_await SwitchTo(*reply);
+}
+
+Task<AccountResult> AccountService::LoginWithGoogle() {
+    const auto [result, idToken] = co_await AskGoogle();
+    if (result != AccountResult::Success) co_return result;
+    const auto reply = co_await Backend::Call<LoginReply>(
+        "auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()});
+    if (!reply) co_return FromOutcome(reply.outcome);
+    if (reply->linked) co_return AccountResult::GoogleLinked;
+    co_return co_await SwitchTo(*reply);
+}
+
+Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
+    const auto reply = co_await Backend::Call<LoginReply>("auth_reset_request", ResetRequest{.email = Trim(email)});
+    co_return FromOutcome(reply.outcome);
+}
+
+Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std::string code, std::string newPassword) {
+    if (Utf16(newPassword).size() < PasswordMinLength) co_return AccountResult::WeakPassword;
+    const auto reply = co_await Backend::Call<LoginReply>(
+        "auth_reset_confirm", ResetRequest{Trim(email), Trim(code), std::move(newPassword)});
+    co_return FromOutcome(reply.outcome);
+}
+
+Task<AccountResult> AccountService::LinkEmail(std::string email, std::string password) {
+    email = Trim(email);
+    if (!LooksLikeEmail(email)) co_return AccountResult::InvalidEmail;
+    if (Utf16(password).size() < PasswordMinLength) co_return AccountResult::WeakPassword;
+    const auto reply = co_await Backend::Call("email_link", EmailLink{email, std::move(password)});
+    co_return FromOutcome(reply.outcome, AccountResult::EmailInUse);
+}
+
+Task<AccountResult> AccountService::LinkGoogle() {
+    const auto [result, idToken] = co_await AskGoogle();
+    if (result != AccountResult::Success) co_return result;
+    const auto reply = co_await Backend::Call("google_link", GoogleToken{idToken});
+    co_return FromOutcome(reply.outcome, AccountResult::GoogleInUse);
+}
+
+// --- deletion ---
+
+namespace {
+
+/// No second account may come into being meanwhile.
+class Deletion {
+public:
+    Deletion() { The<BackendSession>().accountDeletionInProgress = true; }
+    ~Deletion() { The<BackendSession>().accountDeletionInProgress = false; }
+};
+
+/// The first answer may have got lost with the session: then only the phone's own credential can tell.
+Task<bool> Deleted(ServerAnswer answer, std::string credential) {
+    if (answer.status == 401) {
+        const auto asked = co_await The<ServerCalls>().Ask(
+            {.procedure = "sign_in_device", .body = ToJson(DeviceSignIn{.id = credential, .create = false})});
+        co_return asked.status == 404;
+    }
+    const auto reply = FromJson<DeleteAccountReply>(answer.body);
+    co_return answer.status == 200 && reply && reply->ok && reply->deleted;
+}
+
+void CleanUp(const std::string& userId) {
+    auto& session = The<BackendSession>();
+    if (session.IsLoggedIn() && session.UserId() != userId) return;  // the phone is somebody else's by now
+    The<GameSave>().EraseAccount(userId);
+    for (const char* kept : {"emote-pack-choice:", "lucky_wheel_request_", "lucky_wheel_paid_request_"})
+        Preferences::Remove(kept + userId);
+    session.Logout();
+    The<DeletionNotice>().text =
+        The<GameSave>().Write()
+            ? Texts::Get("Account_Deleted", "Ton compte a été supprimé.")
+            : Texts::Get("Account_Deleted_Partly",
+                         "Compte supprimé sur le serveur. Le nettoyage local n’a pas pu être terminé ; contacte le "
+                         "support.");
+}
+
+}  // namespace
+
+Task<bool> AccountService::DeleteAccount(std::string expectedUserId) {
+    auto& session = The<BackendSession>();
+    if (!The<ServerLink>().Available() || expectedUserId.empty() || session.UserId() != expectedUserId) co_return false;
+    if (session.Ageing()) co_await session.Renew(session.AccessToken());
+    const Deletion underWay;
+    const std::string credential = session.DeviceId();
+    const auto answer = co_await The<ServerCalls>().Ask(
+        {.procedure = "account_delete",
+         .body = ToJson(DeleteAccountRequest{.confirm = true, .expected_user_id = expectedUserId}),
+         .token = session.AccessToken()});
+    if (!co_await Deleted(answer, credential)) {
+        LogWarning("[AccountService] Suppression non confirmée : " + std::to_string(answer.status));
+        co_return false;
+    }
+    CleanUp(expectedUserId);
+    co_return true;
+}
+
+std::string AccountService::TakeDeletionNotice() {
+    return std::exchange(The<DeletionNotice>().text, "");
+}
+
+// --- words ---
+
+bool AccountService::LooksLikeEmail(std::string_view email) {
+    const size_t at = email.find('@');
+    if (at == email.npos || at == 0 || email.find(' ') != email.npos || email.ends_with('.')) return false;
+    const size_t dot = email.find('.', at);
+    return dot != email.npos && dot >= at + 2;
+}
+
+std::string AccountService::MessageFor(AccountResult result) {
+    switch (result) {
+        case AccountResult::Success:
+        case AccountResult::GoogleLinked:
+        case AccountResult::GoogleCancelled: return "";
+        case AccountResult::InvalidCredentials:
+            return Texts::Get("Auth_ERR_CREDENTIALS", "Pseudo, email ou mot de passe incorrect.");
+        case AccountResult::Locked:
+            return Texts::Get("Auth_ERR_LOCKED", "Trop d'essais. Réessayez dans quelques minutes.");
+        case AccountResult::InvalidCode: return Texts::Get("Auth_ERR_CODE", "Code incorrect.");
+        case AccountResult::ExpiredCode:
+            return Texts::Get("Auth_ERR_CODE_EXPIRED", "Ce code a expiré. Demandez-en un nouveau.");
+        case AccountResult::WeakPassword:
+            return Texts::Get("Auth_ERR_PASSWORD_SHORT", "Le mot de passe doit faire au moins {0} caractères.",
+                              {int(PasswordMinLength)});
+        case AccountResult::EmailUnavailable:
+            return Texts::Get("Auth_ERR_EMAIL_SERVICE", "L'email n'a pas pu être envoyé. Réessayez plus tard.");
+        case AccountResult::GoogleUnavailable:
+            return Texts::Get("Auth_ERR_GOOGLE", "La connexion Google n'est pas disponible sur cet appareil.");
+        case AccountResult::EmailInUse:
+            return Texts::Get("Secure_ERR_EMAIL_USED", "Cet email est déjà utilisé par un autre compte.");
+        case AccountResult::GoogleInUse:
+            return Texts::Get("Secure_ERR_GOOGLE_USED", "Ce compte Google est déjà utilisé par un autre compte.");
+        case AccountResult::InvalidEmail: return Texts::Get("Auth_ERR_EMAIL", "Adresse email invalide.");
+        case AccountResult::SaveUnavailable:
+        case AccountResult::Network:
+            return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifiez votre réseau et réessayez.");
+        case AccountResult::Error: break;
+    }
+    return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessayez.");
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,53 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "backend/Backend.h"
+#include "protocol/Accounts.h"
+
+namespace Vorlane {
+
+enum class AccountResult {
+    Success,
+    GoogleLinked,  // the Google identity now belongs to the present account
+    InvalidCredentials,
+    Locked,
+    InvalidCode,
+    ExpiredCode,
+    WeakPassword,
+    EmailUnavailable,
+    GoogleCancelled,  // by the player: nothing to say
+    GoogleUnavailable,
+    EmailInUse,
+    GoogleInUse,
+    InvalidEmail,
+    SaveUnavailable,
+    Network,
+    Error
+};
+
+/// What players do to their accounts by hand. Every call ends in a result, and `MessageFor` puts it into words.
+class AccountService {
+public:
+    static constexpr size_t PasswordMinLength = 8;
+
+    /// On success the game runs under the account that was opened, with its profile loaded.
+    static Task<AccountResult> Login(std::string identifier, std::string password);
+    static Task<AccountResult> LoginWithGoogle();
+
+    static Task<AccountResult> RequestPasswordReset(std::string email);
+    static Task<AccountResult> ConfirmPasswordReset(std::string email, std::string code, std::string newPassword);
+
+    static Task<AccountResult> LinkEmail(std::string email, std::string password);
+    static Task<AccountResult> LinkGoogle();
+
+    /// True once the server has deleted the account. The player is signed out then, and the phone keeps nothing of it.
+    static Task<bool> DeleteAccount(std::string expectedUserId);
+    /// What the start screen has to tell about the last deletion, once.
+    static std::string TakeDeletionNotice();
+
+    static bool LooksLikeEmail(std::string_view email);
+    static std::string MessageFor(AccountResult result);
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,136 @@
+#include "player/AccountService.h"
+
+#include "ServedFixture.h"
+#include "backend/GameSave.h"
+#include "backend/GoogleSignIn.h"
+#include "player/AvatarService.h"
+#include "player/DataManager.h"
+
+namespace Vorlane {
+namespace {
+
+using enum AccountResult;
+
+class Accounts : public ServedFixture {
+protected:
+    ~Accounts() override {
+        GoogleSignIn::Platform = nullptr;
+        GoogleSignIn::webClientId.clear();
+    }
+
+    /// A new player with a club, who may link an address.
+    std::string Join(std::string name) {
+        EXPECT_TRUE(Finish(session.BeginNewAccount()));
+        EXPECT_TRUE(Finish(Backend::Call("account_rename", RenameCall{name})));
+        EXPECT_TRUE(The<DataManager>().CreateProfile(name, 3));
+        EXPECT_TRUE(session.RememberCurrentAccount());
+        Finish(The<DataManager>().SaveGame());
+        return session.UserId();
+    }
+    void AnswerGoogle(GoogleSignIn::Result result) {
+        GoogleSignIn::webClientId = "the game";
+        GoogleSignIn::Platform = [=](auto&, auto answer) { answer(result), answer({}); };
+    }
+
+    BackendSession& session = The<BackendSession>();
+};
+
+TEST_F(Accounts, OpenOnAnotherPhoneByPassword) {
+    const std::string ada = Join("Ada");
+    EXPECT_EQ(Finish(AccountService::LinkEmail(" ada@home.org ", "long enough")), Success);
+    const std::string bob = Join("Bob");
+    EXPECT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), EmailInUse);
+
+    EXPECT_EQ(Finish(AccountService::Login("Ada", "wrong password")), InvalidCredentials);
+    EXPECT_EQ(session.UserId(), bob);
+    EXPECT_EQ(Finish(AccountService::Login(" ADA@home.org", "long enough")), Success);
+    EXPECT_EQ(session.UserId(), ada);
+    EXPECT_EQ(The<DataManager>().ProfilActu()->nickname, "Ada");
+
+    World nextStart;  // finds the account that the password opened, though the phone had another before
+    const World::Use there(nextStart);
+    Backend::Use(door);
+    The<GameSave>().Data().SessionData = {};
+    auto task = The<BackendSession>().ConnectWithDevice(false);
+    for (int i = 0; i < 100 && !task.Done(); ++i) nextStart.Step(0.05f);
+    EXPECT_EQ(The<BackendSession>().UserId(), ada);
+}
+
+TEST_F(Accounts, TakeANewPasswordByMail) {
+    Join("Ada");
+    ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
+    EXPECT_EQ(Finish(AccountService::RequestPasswordReset("nobody@home.org")), Success);
+    EXPECT_EQ(Finish(AccountService::RequestPasswordReset("ada@home.org")), Success);
+    ASSERT_EQ(mails.size(), 1u);
+    EXPECT_EQ(Finish(AccountService::ConfirmPasswordReset("ada@home.org", mails[0].code, "7 chars")), WeakPassword);
+    EXPECT_EQ(Finish(AccountService::ConfirmPasswordReset("ada@home.org", "12345x", "even longer")), InvalidCode);
+    EXPECT_EQ(Finish(AccountService::ConfirmPasswordReset("ada@home.org", mails[0].code, "even longer")), Success);
+    EXPECT_EQ(Finish(AccountService::Login("ada", "long enough")), InvalidCredentials);
+    EXPECT_EQ(Finish(AccountService::Login("ada", "even longer")), Success);
+}
+
+TEST_F(Accounts, OpenByGoogle) {
+    const std::string ada = Join("Ada");
+    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), GoogleUnavailable);
+    AnswerGoogle({.status = GoogleSignIn::Status::Cancelled});
+    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), GoogleCancelled);
+    AnswerGoogle({GoogleSignIn::Status::Success, "google:ada"});
+    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), GoogleLinked);
+    auto& account = The<AvatarService>();
+    EXPECT_EQ(Finish(account.UseGooglePhoto()), AvatarService::Result::Success);
+    EXPECT_TRUE(Finish(account.Refresh()) && account.GoogleLinked() && account.IsSecured());
+    EXPECT_EQ(AvatarService::PictureAddress(account.CurrentUrl()), "https://lh3.googleusercontent.com/a=s256-c");
+
+    Join("Bob");
+    EXPECT_EQ(account.CurrentUrl(), "");
+    EXPECT_EQ(Finish(account.UseGooglePhoto()), AvatarService::Result::NotLinked);
+    EXPECT_EQ(Finish(AccountService::LinkGoogle()), GoogleInUse);
+    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), Success);
+    EXPECT_EQ(session.UserId(), ada);
+}
+
+TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {
+    for (const char* trouble : {"", R"({"procedure":"account_delete","how":"reply_lost","times":1})"}) {
+        const std::string ada = Join("Ada");
+        EXPECT_FALSE(Finish(AccountService::DeleteAccount("somebody else")));
+        if (*trouble) door->Hook("fail", trouble);
+        EXPECT_TRUE(Finish(AccountService::DeleteAccount(ada))) << trouble;
+        EXPECT_FALSE(session.IsLoggedIn());
+        EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
+        EXPECT_TRUE(AccountSessionState::RequiresSignIn());
+        EXPECT_EQ(AccountService::TakeDeletionNotice(), "Ton compte a été supprimé.");
+        EXPECT_EQ(AccountService::TakeDeletionNotice(), "");
+        for (auto& file : std::filesystem::recursive_directory_iterator(phone.folder))
+            if (file.is_regular_file()) EXPECT_EQ(Files::ReadText(file)->find(ada), std::string::npos) << file;
+    }
+}
+
+TEST_F(Accounts, StayWhenTheDeletionDoesntArrive) {
+    const std::string ada = Join("Ada");
+    door->Hook("fail", R"({"procedure":"account_delete","how":"request_lost","times":9})");
+    EXPECT_FALSE(Finish(AccountService::DeleteAccount(ada)));
+    EXPECT_EQ(session.UserId(), ada);
+    EXPECT_TRUE(The<DataManager>().ProfilActu());
+}
+
+TEST(AccountService, KnowsAddresses) {
+    for (const char* good : {"a@b.c", "a.b@c.de"}) EXPECT_TRUE(AccountService::LooksLikeEmail(good)) << good;
+    for (const char* bad : {"", "@b.c", "a@.c", "a@b", "a@b.", "a b@c.d", "a.b"})
+        EXPECT_FALSE(AccountService::LooksLikeEmail(bad)) << bad;
+}
+
+TEST(AvatarService, LoadsPicturesFromOnePlace) {
+    const std::string place = "https://lh3.googleusercontent.com/";
+    for (auto& [given, asked] : std::map<std::string, std::string>{{place + "x=s96-c", place + "x=s256-c"},
+                                                                   {place + "x=s96", place + "x=s256-c"},
+                                                                   {place + "x=s96-c-k", place + "x=s256-c-k"},
+                                                                   {place + "x", place + "x"},
+                                                                   {"http://lh3.googleusercontent.com/x", ""},
+                                                                   {"https://evil.org/a.googleusercontent.com/x", ""},
+                                                                   {"https://evil.org/x", ""},
+                                                                   {"", ""}})
+        EXPECT_EQ(AvatarService::PictureAddress(given), asked) << given;
+}
+
+}  // namespace
+}  // namespace Vorlane

@@ -1,0 +1,44 @@
+#pragma once
+#include "../backend/BackendFixture.h"
+#include "base/Files.h"
+#include "cards/Catalogue.h"
+#include "server/EmbeddedDoor.h"
+
+namespace Vorlane {
+
+/// A phone with the game's own server inside. The two share a clock that tests may move, and each test starts with
+/// nobody signed in.
+class ServedFixture : public ::testing::Test {
+protected:
+    ServedFixture() { Backend::Use(door); }
+
+    ServerOptions Options() {
+        CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json"));
+        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
+                .services = {.sendMail =
+                                 [this](const Mail& mail) {
+                                     mails.push_back(mail);
+                                     return true;
+                                 },
+                             .checkGoogleToken = [](const std::string& token) -> std::optional<GoogleIdentity> {
+                                 if (!token.starts_with("google:")) return {};
+                                 return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/a=s96-c"};
+                             }},
+                .seed = 7,
+                .faults = true};
+    }
+    template <class T>
+    T Finish(Task<T> task) {
+        for (int frame = 0; !task.Done() && frame < 2000; ++frame) world.Step(0.05f);
+        return task.Result();
+    }
+
+    EmptyPhone phone;
+    World world;
+    World::Use here{world};
+    std::vector<Mail> mails;
+    std::shared_ptr<EmbeddedDoor> door =
+        std::make_shared<EmbeddedDoor>([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
+};
+
+}  // namespace Vorlane
