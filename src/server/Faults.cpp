@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "server/Accounts.h"
+#include "server/Ads.h"
+#include "server/Collections.h"
 #include "server/Ratings.h"
 #include "server/Server.h"
+#include "server/Wallets.h"
 
 namespace Vorlane {
 
@@ -38,6 +41,11 @@ struct SeedCall {
     uint64_t value = 0;
 
     VORLANE_RECORD(value)
+};
+struct TicketCall {
+    std::string ticket;
+
+    VORLANE_RECORD(ticket)
 };
 struct Outbox {
     std::vector<Mail> mails;
@@ -77,6 +85,7 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
         std::lock_guard lock(gate);
         return {200, ToJson(Outbox{outbox})};
     }
+    if (name == "verify_ad") return With<TicketCall>(body, [&](auto& call) { return Verify(call.ticket); });
     return {400, ToJson(ServerError{"unknown_hook"})};
 }
 
@@ -120,11 +129,19 @@ std::string Faults::Take(const std::string& procedure) {
     return how;
 }
 
+ServerAnswer Faults::Verify(const std::string& ticket) {
+    bool verified = false;
+    server.Do([&](Work& work) { verified = VerifyAd(work, ticket); });
+    return verified ? ServerAnswer{200, "{}"} : ServerAnswer{404, ToJson(ServerError{"unknown"})};
+}
+
 ServerAnswer Faults::Give(const Grant& grant) {
     bool known = true;
     server.Do([&](Work& work) {
         known = IsAccount(work, grant.user);
         if (!known) return;
+        Wallets::Earn(work, grant.user, {grant.pieces, grant.billets, grant.jetons}, "grant", "");
+        for (const ItemCount& item : grant.items) Collections::Give(work, grant.user, item, "grant", "");
         if (grant.rating) {
             RankedRecord record = Ratings::Of(work, grant.user);
             record.rating = *grant.rating;

@@ -51,6 +51,7 @@ public:
 private:
     struct Grant;
     ServerAnswer Give(const Grant& grant);
+    ServerAnswer Verify(const std::string& ticket);
 
     Server& server;
     mutable std::mutex gate;

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "protocol/Live.h"
 #include "server/Accounts.h"
+#include "server/Identifiers.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
@@ -14,10 +15,6 @@ constexpr int64_t kAnswersKept = 10 * 60, kRequestsKept = 90 * GameDay::Seconds;
 
 ServerAnswer Failure(int status, const std::string& error) {
     return {status, ToJson(ServerError{error})};
-}
-
-bool IsCallId(const std::string& id) {
-    return id.size() == 32 && id.find_first_not_of("0123456789abcdefABCDEF") == id.npos;
 }
 
 double SystemClock() {
@@ -33,9 +30,12 @@ Server::Server(ServerOptions given)
       store(options.file, options.durability),
       tokens(Secret()) {
     if (!options.clock) options.clock = &SystemClock;
+    if (faults && !options.services.sendMail)
+        options.services.sendMail = [this](const Mail& mail) { return faults->Keep(mail), true; };
     if (options.seed) chance.Seed(*options.seed + CountStart());
     for (auto* add :
-         {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices, &AddRanked})
+         {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices, &AddRanked,
+          &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads, &AddTournaments})
         add(procedures);
 }
 
@@ -116,7 +116,7 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
 /// A call that comes again, because its answer got lost, changes nothing more and hears the same.
 ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
     const auto claims = tokens.Verify(call.token, "access", caller.now);
-    const bool mayRepeat = claims && IsCallId(call.callId);
+    const bool mayRepeat = claims && IsIdentifier(call.callId);
     if (mayRepeat) {
         const auto earlier =
             store.Row<int, std::string>("SELECT status, answer FROM calls WHERE account = ? AND call_id = ? AND at > ?",

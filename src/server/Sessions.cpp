@@ -2,6 +2,7 @@
 
 #include "base/Hash.h"
 #include "server/Accounts.h"
+#include "server/Identifiers.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
@@ -26,7 +27,7 @@ SessionTokens SignPair(Caller& caller, const std::string& account, const std::st
 
 bool IsDeviceId(std::string_view id) {
     if (id.starts_with("vorl-")) id.remove_prefix(5);
-    return id.size() == 32 && id.find_first_not_of("0123456789abcdefABCDEF") == id.npos;
+    return IsIdentifier(id);
 }
 
 std::string NewPlayer(Caller& caller) {

@@ -13,5 +13,13 @@ void AddBoards(Procedures& procedures);
 void AddFriends(Procedures& procedures);
 void AddNotices(Procedures& procedures);
 void AddRanked(Procedures& procedures);
+void AddDraws(Procedures& procedures);
+void AddShop(Procedures& procedures);
+void AddCollection(Procedures& procedures);
+void AddRewards(Procedures& procedures);
+void AddWheel(Procedures& procedures);
+void AddAds(Procedures& procedures);
+void AddDownloads(Procedures& procedures);
+void AddTournaments(Procedures& procedures);
 
 }  // namespace Vorlane

@@ -170,7 +170,7 @@ TEST_F(AccountTest, AccountsThatNobodyUsesGo) {
 TEST_F(AccountTest, OneAddressMakesTenAccountsAnHour) {
     address = "192.0.2.1";
     for (int i = 0; i < 10; ++i) NewPhone();
-    Phone phone{*this, "", "", "", ""};
+    Phone phone{this, "", "", "", ""};
     EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{Id(), true}), "429 too_many");
     now += 60 * 60;
     EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{Id(), true}), "200");

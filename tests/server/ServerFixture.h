@@ -38,12 +38,12 @@ protected:
     }
 
     struct Phone {
-        ServerTest& test;
+        ServerTest* test;
         std::string device, access, refresh, id;
 
         ServerAnswer Send(std::string procedure, std::string body, std::string callId = {}) {
-            return test.server->Handle({std::move(procedure), std::move(body), access, std::move(callId)},
-                                       test.address);
+            return test->server->Handle({std::move(procedure), std::move(body), access, std::move(callId)},
+                                       test->address);
         }
         /// What the answer says; fails when the call was refused by its status.
         template <class Answer, class Question = Nothing>
@@ -69,7 +69,7 @@ protected:
     };
 
     Phone NewPhone() {
-        Phone phone{*this, "vorl-" + Id(), "", "", ""};
+        Phone phone{this, "vorl-" + Id(), "", "", ""};
         SignIn(phone);
         return phone;
     }

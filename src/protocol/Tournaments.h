@@ -1,0 +1,129 @@
+#pragma once
+// Cups against computer teams and leagues against people, as the server tells them.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/Json.h"
+
+namespace Vorlane {
+
+struct TournamentTeam {
+    int id = 0;
+    std::string name;
+
+    VORLANE_RECORD(id, name)
+};
+
+struct TournamentStanding {
+    std::string name;
+    int rank = 0, points = 0, played = 0, gf = 0, ga = 0, team_id = 0;
+    bool mine = false;
+
+    VORLANE_RECORD(name, rank, points, played, gf, ga, team_id, mine)
+};
+
+/// Teams stand in pairs 2j and 2j + 1; `winners` holds ids.
+struct BracketRound {
+    std::string stage;
+    std::vector<TournamentTeam> teams;
+    std::vector<int> winners;
+
+    VORLANE_RECORD(stage, teams, winners)
+};
+
+struct StageReward {
+    std::string stage;
+    bool claimed = false, completed = false;
+    int pieces = 0, billets = 0;
+
+    VORLANE_RECORD(stage, claimed, completed, pieces, billets)
+};
+
+struct TournamentEntry {
+    std::string type;
+    int amount = 0;
+    std::string item;
+
+    VORLANE_RECORD(type, amount, item)
+};
+
+struct TournamentScoring {
+    int win = 0, draw = 0, loss = 0, per_goal = 0;
+
+    VORLANE_RECORD(win, draw, loss, per_goal)
+};
+
+/// What a match of the tournament is played by.
+struct TournamentRules {
+    std::string end_condition = "time";
+    float match_duration = 180;
+    int max_turns = 20, goals_to_win = 3;
+    float turn_duration = 15;
+    int pions = 5;
+    bool goal_eviction = true;
+    float shot_speed = 20;
+    bool fouls = true;
+    int halves = 1;
+    std::string max_rarity, kingdom;
+    int max_level = 0, fixed_level = 0;
+
+    VORLANE_RECORD(end_condition, match_duration, max_turns, goals_to_win, turn_duration, pions, goal_eviction,
+                   shot_speed, fouls, halves, max_rarity, kingdom, max_level, fixed_level)
+};
+
+struct RankReward {
+    int from = 0, to = 0, billets = 0, pieces = 0;
+
+    VORLANE_RECORD(from, to, billets, pieces)
+};
+
+struct TournamentLeader {
+    std::string name;
+    int points = 0;
+
+    VORLANE_RECORD(name, points)
+};
+
+struct Tournament {
+    std::string id, title, description, image_url, image_key;
+    bool cpu_only = false;
+    int participants = 0, total_pieces = 0, total_billets = 0, available_pieces = 0, available_billets = 0;
+    std::string stage, formation, opponent_name;
+    std::vector<std::string> squad;
+    int group_round = 0, run_index = 0;
+    std::vector<TournamentStanding> standings;
+    std::vector<TournamentTeam> bracket;
+    std::vector<BracketRound> bracket_rounds;
+    std::vector<StageReward> reward_history;
+    std::string format;  // "knockout", "leaderboard"
+    bool playable = false;
+    std::string phase;  // "upcoming", "open", "ended"
+    int64_t start = 0, end = 0;
+    int max_matches = 0, max_players = 0;
+    TournamentEntry entry;
+    TournamentScoring scoring;
+    TournamentRules rules;
+    std::vector<RankReward> rewards;
+    bool joined = false;
+    int matches = 0, points = 0, rank = 0;
+    std::vector<TournamentLeader> top;
+
+    VORLANE_RECORD(id, title, description, image_url, image_key, cpu_only, participants, total_pieces, total_billets,
+                   available_pieces, available_billets, stage, formation, opponent_name, squad, group_round, run_index,
+                   standings, bracket, bracket_rounds, reward_history, format, playable, phase, start, end, max_matches,
+                   max_players, entry, scoring, rules, rewards, joined, matches, points, rank, top)
+};
+
+/// The answer of "tournaments_list". `now` is the clock that its times are meant by.
+struct TournamentList {
+    bool ok = false;
+    std::string error;
+    int64_t now = 0;
+    std::vector<Tournament> tournaments;
+
+    VORLANE_RECORD(ok, error, now, tournaments)
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,112 @@
+#include <algorithm>
+#include <cmath>
+
+#include "server/Collections.h"
+#include "server/DrawPool.h"
+#include "server/PaidRequests.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+#include "server/Wallets.h"
+
+namespace Vorlane {
+namespace {
+
+/// Deals the cards of one draw, by the odds and the two promises made to players: a legendary at the latest with the
+/// 50th card without one, and something rare or better among ten.
+class Dealer {
+public:
+    Dealer(Work& work, int pity) : work(work), pity(pity) {}
+
+    const PlayerCard& Deal(bool lastOfTen) {
+        const auto rarity = NextRarity(lastOfTen && commons == work.settings.draws.batch_size - 1);
+        commons += rarity == CollectionRarity::Common;
+        pity = rarity == CollectionRarity::Legendary ? 0 : pity + 1;
+        const auto cards = DrawPool::Of(rarity);
+        return *cards[size_t(work.chance.Below(int(cards.size())))];
+    }
+    int Pity() const { return pity; }
+
+private:
+    CollectionRarity NextRarity(bool betterThanCommon) {
+        if (pity + 1 >= work.settings.draws.pity_limit) return CollectionRarity::Legendary;
+        const DrawOdds& odds = work.settings.draws.odds;
+        const int shares[] = {betterThanCommon ? 0 : Share(odds.common), Share(odds.rare), Share(odds.epic),
+                              Share(odds.legendary)};
+        int draw = work.chance.Below(shares[0] + shares[1] + shares[2] + shares[3]);
+        for (int rarity = 0; rarity < 3; ++rarity) {
+            if (draw < shares[rarity]) return CollectionRarity(rarity);
+            draw -= shares[rarity];
+        }
+        return CollectionRarity::Legendary;
+    }
+    static int Share(float percent) { return int(std::lround(percent * 10000)); }
+
+    Work& work;
+    int pity, commons = 0;
+};
+
+void TakeCredit(Caller& caller) {
+    if (caller.store.Run("UPDATE wallets SET card_credits = card_credits - 1 WHERE account = ? AND card_credits > 0",
+                         caller.account) == 0)
+        throw Refusal{"no_ad_credits"};
+}
+
+void PayFor(Caller& caller, const DrawRequest& request) {
+    const DrawPrices& price = caller.settings.draws.prices;
+    const auto pay = [&](Money money) { Wallets::Pay(caller, caller.account, money, "draw", request.request_id); };
+    if (request.pay == "pieces") pay({.pieces = price.pieces * request.count});
+    if (request.pay == "billets") pay({.billets = price.billets * request.count});
+    if (request.pay == "jetons") pay({.jetons = price.jetons * request.count});
+    if (request.pay == "ads") TakeCredit(caller);
+}
+
+std::vector<DrawnCard> DrawCards(Caller& caller, const DrawRequest& request) {
+    const int pity = *caller.store.Value<int>("SELECT pity FROM wallets WHERE account = ?", caller.account);
+    Dealer dealer(caller, pity);
+    std::vector<DrawnCard> drawn;
+    for (int i = 1; i <= request.count; ++i) {
+        const PlayerCard& card = dealer.Deal(i == caller.settings.draws.batch_size);
+        const auto gain = Collections::Give(caller, caller.account, {card.id, 1}, "duplicate", request.request_id);
+        drawn.push_back({.id = card.id,
+                         .rarity = DrawPool::WordFor(card.rarity),
+                         .card = gain.isNew,
+                         .gained_xp = gain.xp,
+                         .tokens = gain.tokens});
+    }
+    caller.store.Run("UPDATE wallets SET pity = ? WHERE account = ?", dealer.Pity(), caller.account);
+    return drawn;
+}
+
+bool IsDraw(const ServerSettings& settings, const DrawRequest& request) {
+    constexpr std::string_view means[] = {"pieces", "billets", "jetons", "ads"};
+    if (std::ranges::find(means, request.pay) == std::end(means)) return false;
+    return request.count == 1 || (request.count == settings.draws.batch_size && request.pay != "ads");
+}
+
+WalletState Read(Caller& caller, const Nothing&) {
+    return Wallets::Describe(caller, caller.account);
+}
+
+WalletState Draw(Caller& caller, const DrawRequest& request) {
+    if (!IsDraw(caller.settings, request)) throw Refusal{"bad_request"};
+    const std::string question = request.pay + " " + std::to_string(request.count);
+    auto drawn = PaidRequests::Find<std::vector<DrawnCard>>(caller, "draw", request.request_id, question);
+    if (!drawn) {
+        PayFor(caller, request);
+        drawn = DrawCards(caller, request);
+        PaidRequests::Keep(caller, "draw", request.request_id, question, ToJson(*drawn));
+    }
+    WalletState wallet = Wallets::Describe(caller, caller.account);
+    wallet.draw = drawn->front();
+    wallet.draws = std::move(*drawn);
+    return wallet;
+}
+
+}  // namespace
+
+void AddDraws(Procedures& procedures) {
+    procedures.Add("wallet_read", &Read);
+    procedures.Add("wallet_draw", &Draw);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,24 @@
+#include "server/PaidRequests.h"
+
+#include "server/Identifiers.h"
+
+namespace Vorlane {
+
+std::optional<std::string> PaidRequests::FindText(Caller& caller, const std::string& kind, const std::string& id,
+                                                  const std::string& question) {
+    if (!IsIdentifier(id)) throw Refusal{"bad_request"};
+    const auto row = caller.store.Row<std::string, std::string>(
+        "SELECT question, answer FROM requests WHERE account = ? AND kind = ? AND request_id = ?", caller.account, kind,
+        id);
+    if (!row) return {};
+    if (std::get<0>(*row) != question) throw Refusal{"bad_request"};
+    return std::get<1>(*row);
+}
+
+void PaidRequests::Keep(Caller& caller, const std::string& kind, const std::string& id, const std::string& question,
+                        const std::string& answer) {
+    caller.store.Run("INSERT INTO requests VALUES (?, ?, ?, ?, ?, ?)", caller.account, kind, id, question, answer,
+                     caller.now);
+}
+
+}  // namespace Vorlane

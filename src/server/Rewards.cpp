@@ -1,0 +1,51 @@
+#include <algorithm>
+
+#include "server/Collections.h"
+#include "server/DailyGifts.h"
+#include "server/Inbox.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+#include "server/Wallets.h"
+
+namespace Vorlane {
+namespace {
+
+RewardsReply List(Caller& caller, const Nothing&) {
+    DailyGifts::Visit(caller, caller.account);
+    return {.ok = true,
+            .entries = Inbox::List(caller, caller.account),
+            .daily = DailyGifts::Describe(caller, caller.account)};
+}
+
+std::vector<Reward> Chosen(Caller& caller, const ClaimCall& call) {
+    const int wishes =
+        call.daily_only.value_or(false) + call.exclude_daily.value_or(false) + call.reward_id.has_value();
+    if (wishes != 1) throw Refusal{"bad_request"};
+    std::vector<Reward> rewards = Inbox::List(caller, caller.account);
+    std::erase_if(rewards, [&](const Reward& reward) {
+        if (call.reward_id) return reward.id != *call.reward_id;
+        return reward.id.starts_with(DailyGifts::IdPrefix) != call.daily_only.value_or(false);
+    });
+    return rewards;
+}
+
+void Credit(Caller& caller, const Reward& reward) {
+    caller.store.Run("DELETE FROM inbox WHERE account = ? AND id = ?", caller.account, reward.id);
+    Wallets::Earn(caller, caller.account, {reward.pieces, reward.billets, reward.jetons}, "reward", reward.id);
+    for (const ItemCount& item : reward.items) Collections::Give(caller, caller.account, item, "reward", reward.id);
+}
+
+RewardsReply Claim(Caller& caller, const ClaimCall& call) {
+    std::vector<Reward> rewards = Chosen(caller, call);
+    for (const Reward& reward : rewards) Credit(caller, reward);
+    return {.ok = true, .claimed = std::move(rewards)};
+}
+
+}  // namespace
+
+void AddRewards(Procedures& procedures) {
+    procedures.Add("rewards_list", &List);
+    procedures.Add("rewards_claim", &Claim);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,45 @@
+#include "server/Collections.h"
+#include "server/PaidRequests.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+#include "server/Wallets.h"
+
+namespace Vorlane {
+namespace {
+
+/// Without a wish, the item's first price.
+Money PriceOf(const CollectionItem& item, const std::string& pay) {
+    const bool first = pay.empty();
+    if (item.shopCurrency == ShopCurrency::Pieces && (first || pay == "pieces")) return {.pieces = item.shopPrice};
+    if (item.shopCurrency == ShopCurrency::Billets && (first || pay == "billets")) return {.billets = item.shopPrice};
+    if (item.shopBilletPrice > 0 && pay == "billets") return {.billets = item.shopBilletPrice};
+    throw Refusal{"bad_request"};
+}
+
+void BuyNew(Caller& caller, const BuyRequest& request) {
+    const CollectionItem* item = CollectionCatalog::Find(request.id);
+    if (!item || !item->ForSale()) throw Refusal{"not_for_sale"};
+    if (!item->stacks && Collections::Of(caller, caller.account).Has(item->id)) throw Refusal{"owned"};
+    Wallets::Pay(caller, caller.account, PriceOf(*item, request.pay), "shop", item->id);
+    Collections::Give(caller, caller.account, {item->id, 1}, "shop", item->id);
+}
+
+WalletState Buy(Caller& caller, const BuyRequest& request) {
+    const std::string question = request.id + " " + request.pay;
+    const bool repeatable = !request.request_id.empty();
+    const bool bought =
+        repeatable && PaidRequests::Find<Nothing>(caller, "purchase", request.request_id, question).has_value();
+    if (!bought) {
+        BuyNew(caller, request);
+        if (repeatable) PaidRequests::Keep(caller, "purchase", request.request_id, question, "{}");
+    }
+    return Wallets::Describe(caller, caller.account);
+}
+
+}  // namespace
+
+void AddShop(Procedures& procedures) {
+    procedures.Add("shop_buy", &Buy);
+}
+
+}  // namespace Vorlane

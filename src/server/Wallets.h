@@ -1,0 +1,25 @@
+#pragma once
+#include <string>
+
+#include "protocol/Wallet.h"
+#include "server/Work.h"
+
+namespace Vorlane {
+
+struct Money {
+    int pieces = 0, billets = 0, jetons = 0;
+};
+
+/// What players have to spend. Every change is written into the ledger, whose sum is always the balance.
+struct Wallets {
+    static Money Of(Work& work, const std::string& account);
+    static void Earn(Work& work, const std::string& account, Money money, const std::string& why,
+                     const std::string& ref);
+    /// Refuses with "not_enough".
+    static void Pay(Work& work, const std::string& account, Money price, const std::string& why,
+                    const std::string& ref);
+    /// The whole wallet, as phones want it with every answer.
+    static WalletState Describe(Work& work, const std::string& account);
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,122 @@
+#include "server/Inbox.h"
+#include "server/PaidRequests.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+#include "server/Wallets.h"
+
+namespace Vorlane {
+namespace {
+
+struct Spins {
+    int free = 0, paid = 0;  // used today
+    std::string prize;       // the last one's id in the inbox
+    int segment = -1;
+};
+
+Spins SpinsOf(Caller& caller) {
+    const auto row = caller.store.Row<int64_t, int, int, std::string, int>(
+        "SELECT day, free_used, paid_used, pending, segment FROM wheel WHERE account = ?", caller.account);
+    if (!row) return {};
+    const auto& [day, free, paid, prize, segment] = *row;
+    const bool today = day == caller.Today();
+    return {today ? free : 0, today ? paid : 0, prize, segment};
+}
+
+int CreditsOf(Caller& caller) {
+    return *caller.store.Value<int>("SELECT wheel_credits FROM wallets WHERE account = ?", caller.account);
+}
+
+WheelStatus Describe(Caller& caller) {
+    const auto& wheel = caller.settings.wheel;
+    const Spins spins = SpinsOf(caller);
+    WheelStatus status{.remaining = wheel.free_a_day - spins.free,
+                       .paid_remaining = wheel.paid_a_day - spins.paid,
+                       .paid_price = wheel.paid_price,
+                       .ad_credits = CreditsOf(caller),
+                       .next_at = GameDay::Start(caller.Today() + 1),
+                       .pending = Inbox::Find(caller, caller.account, spins.prize)};
+    if (status.pending) status.segment = spins.segment;
+    for (const auto& sector : wheel.prizes)
+        status.prizes.push_back({int(status.prizes.size()), sector.label, sector.chance});
+    return status;
+}
+
+/// Takes what the spin costs, and counts it.
+void Pay(Caller& caller, const SpinRequest& request, Spins& spins) {
+    const auto& wheel = caller.settings.wheel;
+    const bool freeLeft = spins.free < wheel.free_a_day;
+    if (request.pay == "free") {
+        if (!freeLeft) throw Refusal{"no_spins"};
+        ++spins.free;
+    } else if (request.pay == "billets") {
+        if (freeLeft) throw Refusal{"free_available"};
+        if (spins.paid >= wheel.paid_a_day) throw Refusal{"paid_limit"};
+        if (Wallets::Of(caller, caller.account).billets < wheel.paid_price) throw Refusal{"insufficient_billets"};
+        Wallets::Pay(caller, caller.account, {.billets = wheel.paid_price}, "wheel", request.request_id);
+        ++spins.paid;
+    } else if (request.pay == "ads") {
+        if (CreditsOf(caller) < 1) throw Refusal{"no_spins"};
+        caller.store.Run("UPDATE wallets SET wheel_credits = wheel_credits - 1 WHERE account = ?", caller.account);
+    } else {
+        throw Refusal{"bad_request"};
+    }
+}
+
+int Turn(Caller& caller) {
+    int draw = caller.chance.Below(100), segment = 0;
+    for (const auto& sector : caller.settings.wheel.prizes) {
+        if (draw < sector.chance) break;
+        draw -= sector.chance;
+        ++segment;
+    }
+    return segment;
+}
+
+Reward PutPrize(Caller& caller, int segment, const std::string& requestId) {
+    const auto& wheel = caller.settings.wheel;
+    Reward prize = wheel.prizes[size_t(segment)];
+    prize.id = "roue_" + requestId;
+    prize.title = wheel.title;
+    prize.reason = wheel.reason;
+    Inbox::Put(caller, caller.account, prize);
+    return prize;
+}
+
+struct Served {
+    int segment = 0;
+    Reward reward;
+
+    VORLANE_RECORD(segment, reward)
+};
+
+WheelReply ReadStatus(Caller& caller, const Nothing&) {
+    return {.ok = true, .status = Describe(caller)};
+}
+
+WheelReply Spin(Caller& caller, const SpinRequest& request) {
+    if (auto served = PaidRequests::Find<Served>(caller, "wheel", request.request_id, ""))
+        return {.ok = true,
+                .replayed = true,
+                .status = Describe(caller),
+                .segment = served->segment,
+                .reward = std::move(served->reward)};
+    Spins spins = SpinsOf(caller);
+    if (Inbox::Find(caller, caller.account, spins.prize)) throw Refusal{"claim_pending"};
+    Pay(caller, request, spins);
+
+    const int segment = Turn(caller);
+    const Reward prize = PutPrize(caller, segment, request.request_id);
+    caller.store.Run("INSERT OR REPLACE INTO wheel VALUES (?, ?, ?, ?, ?, ?)", caller.account, caller.Today(),
+                     spins.free, spins.paid, prize.id, segment);
+    PaidRequests::Keep(caller, "wheel", request.request_id, "", ToJson(Served{segment, prize}));
+    return {.ok = true, .status = Describe(caller), .segment = segment, .reward = prize};
+}
+
+}  // namespace
+
+void AddWheel(Procedures& procedures) {
+    procedures.Add("lucky_wheel_status", &ReadStatus);
+    procedures.Add("lucky_wheel_spin", &Spin);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,93 @@
+#include "EconomyFixture.h"
+#include "cards/SquadRules.h"
+
+using namespace Vorlane;
+
+class CollectionCallsTest : public EconomyTest {};
+
+TEST_F(CollectionCallsTest, TheFirstLookGivesTheStarters) {
+    Phone phone = NewPhone();
+    const auto owned = phone.Ask<CollectionReply>("collection_read");
+    EXPECT_EQ(owned.items->size(), 5u);
+    EXPECT_TRUE(SquadRules::IsComplete(*owned.squad));
+    EXPECT_EQ(CollectionCatalog::FindPlayer(owned.squad->front())->role, Match::PlayerRole::Gardien);
+    EXPECT_EQ(owned.formation, "2-2");
+    ASSERT_EQ(owned.talents->size(), 5u);
+    for (const CardTalents& card : *owned.talents) {
+        ASSERT_EQ(card.iv.size(), 5u);
+        for (int talent : card.iv) EXPECT_TRUE(talent >= 0 && talent <= 15);
+        EXPECT_TRUE(card.t >= 0 && card.t <= 8);
+    }
+    EXPECT_EQ(ToJson(phone.Ask<CollectionReply>("collection_read")), ToJson(owned));
+}
+
+TEST_F(CollectionCallsTest, SquadsAreFiveDifferentOwnedCards) {
+    Phone phone = NewPhone();
+    auto squad = *phone.Ask<CollectionReply>("collection_read").squad;
+    const auto save = [&](std::vector<std::string> cards, const std::string& formation) {
+        return phone.Ask<CollectionReply>("squad_set", SquadRequest{std::move(cards), formation}).error;
+    };
+    EXPECT_EQ(save({squad[1], squad[2], squad[3], squad[4], squad[0]}, "3-1"), "");
+    EXPECT_EQ(phone.Ask<CollectionReply>("collection_read").squad->front(), squad[0]);
+    EXPECT_EQ(phone.Ask<CollectionReply>("collection_read").formation, "3-1");
+    EXPECT_EQ(save(squad, "9-9"), "invalid_formation");
+    EXPECT_EQ(save({squad[0], squad[1], squad[1], squad[2], squad[3]}, "2-2"), "invalid_squad");
+    EXPECT_EQ(save({squad[0], squad[1], squad[2], squad[3]}, "2-2"), "invalid_squad");
+    EXPECT_EQ(save({squad[0], squad[1], squad[2], squad[3], "player_jengi"}, "2-2"), "invalid_squad");
+    GrantItem(phone, "player_jengi", 1);
+    EXPECT_EQ(save({squad[0], squad[1], squad[2], squad[3], "player_jengi"}, "2-2"), "");
+}
+
+TEST_F(CollectionCallsTest, OnlyOwnedLooksAreWorn) {
+    Phone phone = NewPhone();
+    std::string stadium, ball;
+    for (const auto& item : CollectionCatalog::Items()) {
+        if (item->availableByDefault) continue;
+        if (item->space == CollectionSpace::Stadiums) stadium = item->id;
+        if (item->space == CollectionSpace::Balls) ball = item->id;
+    }
+    const auto wear = [&](const std::string& kind, const std::string& id) {
+        return phone.Ask<CollectionReply>("equip_set", EquipRequest{kind, id});
+    };
+    EXPECT_EQ(wear("stadium", stadium).error, "not_owned");
+    GrantItem(phone, stadium, 1);
+    GrantItem(phone, ball, 1);
+    EXPECT_EQ(wear("stadium", ball).error, "invalid_kind");
+    EXPECT_EQ(wear("hat", "").error, "invalid_kind");
+    wear("ball", ball);
+    EXPECT_EQ(ToJson(*wear("stadium", stadium).equipped), ToJson(EquippedSet{.stadium = stadium, .ball = ball}));
+    EXPECT_EQ(wear("stadium", "").equipped->stadium, "");
+}
+
+TEST_F(CollectionCallsTest, ExperienceIsUsedAsFarAsItCounts) {
+    Phone phone = NewPhone();
+    const std::string card = phone.Ask<CollectionReply>("collection_read").squad->front();
+    GrantItem(phone, "xp_large", 60);
+    const auto use = [&](int qty, const std::string& target) {
+        return phone.Ask<CollectionReply>("collection_use", UseRequest{"xp_large", qty, target});
+    };
+    EXPECT_EQ(use(0, card).error, "bad_request");
+    EXPECT_EQ(use(1, "player_jengi").error, "not_owned");
+    EXPECT_EQ(use(61, card).error, "not_owned");
+    EXPECT_EQ(use(60, card).gained_xp, 99000);
+    EXPECT_EQ(use(1, card).error, "maxed");
+    EXPECT_EQ(phone.Ask<CollectionReply>("collection_read").items->front().qty, 10);
+}
+
+TEST_F(CollectionCallsTest, TheShopSellsEachLookOnce) {
+    Phone phone = NewPhone();
+    const CollectionItem* item = nullptr;
+    for (const auto& each : CollectionCatalog::Items())
+        if (each->ForSale() && !each->stacks && each->shopCurrency == ShopCurrency::Pieces) item = each.get();
+    ASSERT_TRUE(item);
+    const auto buy = [&](const std::string& id) {
+        return phone.Ask<WalletState>("shop_buy", BuyRequest{id, "pieces", Id()});
+    };
+    EXPECT_EQ(buy(item->id).error, "not_enough");
+    Grant(phone, {.pieces = item->shopPrice + 7});
+    const WalletState wallet = buy(item->id);
+    EXPECT_EQ(wallet.pieces, 7);
+    EXPECT_TRUE(wallet.draw_rules && wallet.draw_pool && wallet.draw_odds);
+    EXPECT_EQ(buy(item->id).error, "owned");
+    EXPECT_EQ(buy("player_jengi").error, "not_for_sale");
+}

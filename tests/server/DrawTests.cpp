@@ -1,0 +1,89 @@
+#include <map>
+
+#include "EconomyFixture.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class DrawTest : public EconomyTest {
+protected:
+    std::vector<DrawnCard> DrawMany(Phone& phone, int count) {
+        std::vector<DrawnCard> all;
+        while (int(all.size()) < count) {
+            const auto drawn = *Draw(phone, "jetons", 10).draws;
+            all.insert(all.end(), drawn.begin(), drawn.end());
+        }
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST_F(DrawTest, AHundredThousandCardsKeepTheOddsAndThePromises) {
+    Phone phone = NewPhone();
+    Grant(phone, {.jetons = 2'000'000});
+    const auto cards = DrawMany(phone, 100'000);
+
+    std::map<std::string, int> rarities, players;
+    int sinceLegendary = 0, longestWait = 0, commonsInARow = 0;
+    for (size_t i = 0; i < cards.size(); ++i) {
+        ++rarities[cards[i].rarity];
+        ++players[cards[i].id];
+        sinceLegendary = cards[i].rarity == "legendary" ? 0 : sinceLegendary + 1;
+        longestWait = std::max(longestWait, sinceLegendary);
+        if (i % 10 == 0) commonsInARow = 0;
+        commonsInARow += cards[i].rarity == "common";
+        ASSERT_LT(commonsInARow, 10);
+    }
+    EXPECT_EQ(longestWait, 49);
+    // The promises add to the printed odds: a legendary comes every 35.3 cards on average instead of every 66.7.
+    EXPECT_NEAR(rarities["legendary"], 2830, 200);
+    EXPECT_NEAR(rarities["epic"], 6500, 350);
+    EXPECT_NEAR(rarities["rare"], 22000, 900);
+    EXPECT_EQ(players.count("Ndzima"), 0u);
+    const auto pool = *phone.Ask<WalletState>("wallet_read").draw_pool;
+    EXPECT_EQ(players.size(), pool.size());
+    for (const DrawPoolItem& item : pool)
+        if (item.rarity == "common")
+            EXPECT_NEAR(players[item.id], rarities["common"] * item.percent / 70, 350) << item.id;
+}
+
+TEST_F(DrawTest, TheSameSeedDealsTheSameCards) {
+    std::string first;
+    for (int game = 0; game < 2; ++game) {
+        Restart();
+        Phone phone = RichPhone();
+        const std::string cards = ToJson(DrawMany(phone, 50));
+        if (game == 1) EXPECT_EQ(cards, first);
+        first = cards;
+    }
+}
+
+TEST_F(DrawTest, DoublesTeachTheCardAndThenBecomeTokens) {
+    Phone phone = NewPhone();
+    GrantItem(phone, "player_jengi", 1);
+    const auto give = [&] {
+        Collections::Gain gain;
+        server->Do([&](Work& work) { gain = Collections::Give(work, phone.id, {"player_jengi", 1}, "test", ""); });
+        return gain;
+    };
+    EXPECT_EQ(give().xp, 800);
+    server->Do([&](Work& work) { work.store.Run("UPDATE cards SET xp = 98900"); });
+    EXPECT_EQ(give().xp, 100);
+    EXPECT_EQ(give().tokens, 8);
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").jetons, 8);
+    EXPECT_EQ(BrokenLedgers(), 0);
+}
+
+TEST_F(DrawTest, WhatCannotBePaidIsRefused) {
+    Phone phone = NewPhone();
+    EXPECT_EQ(Draw(phone, "pieces", 1).error, "not_enough");
+    EXPECT_EQ(Draw(phone, "ads", 1).error, "no_ad_credits");
+    for (auto [pay, count] : {std::pair{"ads", 10}, {"pieces", 5}, {"gold", 1}})
+        EXPECT_EQ(Draw(phone, pay, count).error, "bad_request") << pay;
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, "short"}).error, "bad_request");
+    Grant(phone, {.pieces = 1999});
+    EXPECT_EQ(Draw(phone, "pieces", 1).pieces, 999);
+    EXPECT_EQ(Draw(phone, "pieces", 1).error, "not_enough");
+}

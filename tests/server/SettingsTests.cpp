@@ -1,0 +1,31 @@
+#include "ServerFixture.h"
+#include "base/Text.h"
+
+using namespace Vorlane;
+
+TEST(Settings, AMistakeNamesItsLine) {
+    ASSERT_TRUE(CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json")));
+    const std::string good = *Files::ReadText("content/server.json");
+    const struct {
+        std::string what, by, complaint;
+    } mistakes[] = {
+        {R"("common": 70)", R"("common": 71)", "line 5: odds don't make 100"},
+        {R"("chance": 26)", R"("chance": 25)", "prizes have chances that don't make 100"},
+        {R"("pity_limit": 50)", R"("pity_limit": 40)", "pity_limit must be 50"},
+        {R"("id": "xp_small")", R"("id": "xp_tiny")", "4 gives xp_tiny"},
+        {R"({"pieces": 80},)", "", "gifts must be seven"},
+        {R"("billets": 20})", R"("billets": "20"})", "billets is a value of the wrong kind"},
+        {R"("paid_price": 30,)", R"("paid_price": 30)", "line 32"},
+    };
+    for (const auto& [what, by, complaint] : mistakes) {
+        const std::string bad = Replace(good, what, by);
+        ASSERT_NE(bad, good) << what;
+        try {
+            ServerSettings::Read(bad);
+            ADD_FAILURE() << complaint;
+        } catch (const SettingsError& e) {
+            EXPECT_NE(std::string(e.what()).find(complaint), std::string::npos) << e.what();
+        }
+    }
+    EXPECT_EQ(ServerSettings::Read(good).wheel.prizes.size(), 8u);
+}
