@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/Catalogue.h"
+#include "collection/Collection.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "match_hud/MatchDisplays.h"
@@ -29,6 +30,7 @@ void StartUp() {
     Match::Runtime::DealtCards::FillServices();
     CurrencyText::Install();
     RegisterScenes();
+    RegisterCollectionWindows();
     RegisterSocialWindows();
 }
 

@@ -1,0 +1,174 @@
+#include "collection/CollectionWindow.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/Texts.h"
+#include "cards/CardProgression.h"
+#include "collection/DownloadPrompt.h"
+#include "collection/ItemTile.h"
+#include "engine/Resources.h"
+#include "player/SquadDraft.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/Toast.h"
+
+namespace Vorlane {
+
+namespace {
+
+constexpr float RailWidth = 330, HeadHeight = 74;
+constexpr float HeadRoom = 26;  // above each tile, for what sits on its edge
+
+/// What stands for a shelf on its button.
+std::shared_ptr<Sprite> SignOf(CollectionSpace space) {
+    if (space == CollectionSpace::Players) return Resources::Load<Sprite>("UI/Home/tab_cartes");
+    const auto items = CollectionCatalog::Of(space);
+    return items.empty() ? nullptr : PlayerCardLook::IconOf(*items.front());
+}
+
+}  // namespace
+
+void CollectionWindow::Build(Rect& page) {
+    AddShelves(page);
+    GameUi::Hollow(page, "Avancement",
+                   Place{{0, 1}, {1, 1}, {0.5f, 1}, {RailWidth / 2 + 12, 0}, {-RailWidth - 24, 62}});
+    progress = GameUi::Text(*page.Object().Find("Avancement")->Get<Rect>(), "Texte",
+                            {.size = 34, .smallest = 26, .place = Fill(36, 0, 36, 0), .color = GameUi::Gold});
+    room = Ui::Group(page, "Cartes", Fill(RailWidth + 24, 0, 0, HeadHeight));
+    Choose(chosen);
+}
+
+void CollectionWindow::OnCreated() {
+    auto& draft = The<SquadDraft>();
+    draft.Reset();
+    draft.Changed.Add(this, &CollectionWindow::Refresh);
+    draft.Saved.Add(this, &CollectionWindow::TellSaved);
+    The<CollectionService>().Changed.Add(this, &CollectionWindow::Refresh);
+    Read();
+}
+
+void CollectionWindow::TellSaved(Outcome outcome) {
+    if (!outcome) Toast::Tell(outcome, Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
+}
+
+/// Half a squad isn't worth keeping, but its player should know.
+void CollectionWindow::OnDestroyed() {
+    auto& draft = The<SquadDraft>();
+    if (Closing() && draft.Unsaved() && !draft.Complete())
+        Toast::Show(Texts::Get("Squad_Discarded", "Équipe incomplète : les changements ne sont pas enregistrés."));
+    if (!draft.Saving()) draft.Reset();
+}
+
+Task<> CollectionWindow::Read() {
+    const Outcome outcome = co_await The<CollectionService>().Refresh();
+    if (!outcome && !The<CollectionService>().Loaded())
+        Toast::Show(Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."));
+}
+
+// --- shelves ---
+
+void CollectionWindow::AddShelves(Rect& page) {
+    constexpr float Height = 118, Gap = 12, Inset = 12;
+    const int count = int(std::size(CollectionCatalog::Spaces));
+    Plate& back = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {RailWidth, 0}});
+    PlateLook look = back.Look();
+    look.radius = 30;
+    back.SetLook(look);
+    ScrollView& scroll = Ui::Scroll(back, "Defilement", Fill(Inset));
+    scroll.content->SetHeight(float(count) * (Height + Gap) - Gap);
+    shelves.clear();
+    for (int i = 0; i < count; ++i) {
+        const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -float(i) * (Height + Gap)}, {0, Height}};
+        AddShelf(Ui::Group(*scroll.content, "Rayon", place), i);
+    }
+}
+
+void CollectionWindow::AddShelf(Component& place, int index) {
+    const CollectionSpace space = CollectionCatalog::Spaces[index];
+    auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
+    Ui::Box(button, "Image",
+            {.place = At(Anchor::Left, {84, 84}, {14, 4}), .sprite = SignOf(space), .keepAspect = true});
+    GameUi::Title(button, "Nom",
+                  {.text = CollectionCatalog::SpaceName(space), .size = 36, .place = Fill(104, 50, 12, 14)});
+    Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 12, 58), .color = GameUi::Muted});
+    button.Clicked.Add(this, [this, index] { Choose(index); });
+    shelves.push_back({button.Get<Plate>(), count});
+}
+
+void CollectionWindow::Choose(int shelf) {
+    chosen = shelf;
+    for (int i = 0; i < int(shelves.size()); ++i) {
+        PlateLook look = GameUi::Look(i == chosen ? Tone::Teal : Tone::Dark);
+        look.golden = i == chosen;
+        shelves[size_t(i)].plate->SetLook(look);
+    }
+    for (SceneObject* old : room->Object().Children()) old->Destroy();
+    AddGrid(*room);
+    Refresh();
+}
+
+// --- items ---
+
+void CollectionWindow::AddGrid(Rect& place) {
+    const bool cards = CollectionCatalog::Spaces[chosen] == CollectionSpace::Players;
+    const ListOptions options{.cell = Vec2(cards ? 246 : 300, HeadRoom + (cards ? 369 : 310)),
+                              .gap = {20, 6},
+                              .columns = 0,
+                              .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment.")};
+    grid = Ui::List<const CollectionItem*>(
+        place, options, [this](Rect& cell, const CollectionItem* const& item) { FillTile(cell, *item); });
+}
+
+std::vector<const CollectionItem*> CollectionWindow::Items() const {
+    const CollectionSpace space = CollectionCatalog::Spaces[chosen];
+    auto items = The<CollectionService>().Current().Shelf(space);
+    if (space == CollectionSpace::Players)
+        std::ranges::stable_sort(items, {}, [](const CollectionItem* item) {
+            return std::pair(!The<SquadDraft>().Contains(item->id), item->rarity);
+        });
+    return items;
+}
+
+void CollectionWindow::Refresh() {
+    if (!grid) return;
+    for (int i = 0; i < int(shelves.size()); ++i) {
+        const auto count = The<CollectionService>().Progress(CollectionCatalog::Spaces[i]);
+        shelves[size_t(i)].count->SetText(std::to_string(count.owned) + "/" + std::to_string(count.all));
+    }
+    progress->SetText(Progress());
+    grid->SetItems(Items());
+}
+
+std::string CollectionWindow::Progress() const {
+    CollectionService::Count sum;
+    for (CollectionSpace space : CollectionCatalog::Spaces) {
+        const auto count = The<CollectionService>().Progress(space);
+        sum.owned += count.owned;
+        sum.all += count.all;
+    }
+    const auto& draft = The<SquadDraft>();
+    const std::string squad =
+        draft.Complete()
+            ? Texts::Get("Collection_SquadReadyCount", "Équipe complète {0}/{0}", {SquadRules::Size})
+            : Texts::Get("Collection_SquadPendingCount",
+                         "Équipe {0}/{1}, {2} Non enregistrée tant qu'elle est incomplète.",
+                         {int(draft.Cards().size()), SquadRules::Size, SquadRules::Missing(draft.Cards())});
+    return Texts::Get("Collection_Progress", "{0} objets sur {1}", {sum.owned, sum.all}) + "   ·   " + squad;
+}
+
+void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {
+    auto& tile =
+        Ui::Button(cell, "Tuile " + item.id, {.place = ::Vorlane::Fill(0, 0, 0, HeadRoom), .color = Color::Clear});
+    GameUi::Feel(tile);
+    tile.Clicked.Add([id = item.id] { Windows::Open("card", id); });
+    const PlayerCollection& mine = The<CollectionService>().Current();
+    if (const auto* card = dynamic_cast<const PlayerCard*>(&item))
+        CollectibleCardView::Create(tile, PlayerCardLook::Data(*card, CardProgression::LevelOf(mine, *card),
+                                                               mine.Has(item.id), The<SquadDraft>().Contains(item.id)));
+    else
+        ItemTile::Fill(tile, item);
+    DownloadPrompt::Attach(tile, item);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,42 @@
+#pragma once
+#include "cards/Catalogue.h"
+#include "player/CollectionService.h"
+#include "ui/List.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class Plate;
+
+/// Everything that there is to own, on shelves. A card or thing opens in a window of its own ("card").
+class CollectionWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void Build(Rect& page) override;
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    void AddShelves(Rect& page);
+    void AddShelf(Component& rail, int index);
+    void AddGrid(Rect& page);
+    void Choose(int shelf);
+    void Refresh();
+    void TellSaved(Outcome outcome);
+    Task<> Read();
+    std::vector<const CollectionItem*> Items() const;
+    std::string Progress() const;
+
+    void FillTile(Rect& cell, const CollectionItem& item);
+
+    struct Shelf {
+        Ref<Plate> plate;
+        Ref<Label> count;
+    };
+    std::vector<Shelf> shelves;
+    int chosen = 0;
+    Ref<List<const CollectionItem*>> grid;
+    Ref<Label> progress;
+    Ref<Rect> room;  // of the grid
+};
+
+}  // namespace Vorlane

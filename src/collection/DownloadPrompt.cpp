@@ -1,0 +1,39 @@
+#include "collection/DownloadPrompt.h"
+
+#include "base/Texts.h"
+#include "engine/World.h"
+#include "player/ResourceDownloads.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+
+void DownloadPrompt::Attach(Component& view, const CollectionItem& item) {
+    if (The<ResourceDownloads>().IsReady(item)) return;
+    auto& button = GameUi::Button(view, "Télécharger cette ressource", {.place = Share(0.06f, 0.28f, 0.94f, 0.5f)});
+    auto& prompt = button.AddSibling<DownloadPrompt>();
+    prompt.itemId = item.id;
+    prompt.caption = GameUi::Text(button, "Libellé", {.size = 32, .smallest = 24, .place = Fill(12, 10, 12, 4)});
+    button.Clicked.Add(&prompt, &DownloadPrompt::Download);
+    The<ResourceDownloads>().Changed.Add(&prompt, &DownloadPrompt::Show);
+    prompt.Show();
+}
+
+void DownloadPrompt::Show() {
+    const CollectionItem* item = CollectionCatalog::Find(itemId);
+    if (!item || The<ResourceDownloads>().IsReady(*item)) return Object().SetActive(false);
+    const auto pack = The<ResourceDownloads>().For(*item);
+    caption->SetText(!trouble.empty()        ? trouble
+                     : pack && pack->running ? Texts::Get("UIResource_Downloading", "TÉLÉCHARGEMENT…")
+                                             : Texts::Get("UIResource_Download", "TÉLÉCHARGER"));
+}
+
+Task<> DownloadPrompt::Download() {
+    trouble.clear();
+    if (co_await The<ResourceDownloads>().DownloadItem(itemId)) co_return;
+    const CollectionItem* item = CollectionCatalog::Find(itemId);
+    const auto pack = item ? The<ResourceDownloads>().For(*item) : nullptr;
+    trouble = pack ? pack->Explain() : Texts::Get("UIResource_RetryLong", "INDISPONIBLE · RÉESSAYER");
+    Show();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,203 @@
+#include "collection/DownloadsWindow.h"
+
+#include <algorithm>
+
+#include "base/Texts.h"
+#include "engine/World.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+
+using PackRef = ResourceDownloads::PackRef;
+
+namespace {
+
+constexpr float RowHeight = 190, RowGap = 16;
+
+/// An arrow that points into a tray.
+class DownloadIcon : public Graphic {
+    void Fill(UiMesh& mesh) override {
+        const Area place = GetRect().Local();
+        const auto at = [&](float x, float y) { return Vec2(place.x, place.y) + Vec2(x, y) * place.Size(); };
+        const auto block = [&](float left, float bottom, float right, float top) {
+            const Vec2 corner = at(left, bottom), size = at(right, top) - corner;
+            mesh.Quad({corner.x, corner.y, size.x, size.y}, {}, Color32(color));
+        };
+        block(0.43f, 0.40f, 0.57f, 0.88f);
+        block(0.14f, 0.09f, 0.86f, 0.20f);
+        block(0.14f, 0.09f, 0.25f, 0.33f);
+        block(0.75f, 0.09f, 0.86f, 0.33f);
+        const auto corner = [&](float x, float y) { return mesh.Vertex(at(x, y), Color32(color)); };
+        mesh.Triangle(corner(0.23f, 0.52f), corner(0.77f, 0.52f), corner(0.5f, 0.25f));
+    }
+};
+
+}  // namespace
+
+Window::Frame DownloadsWindow::Framed() const {
+    return {.title = Texts::Get("UIResource_Title", "RESSOURCES SUPPLÉMENTAIRES"), .size = {1600, 900}};
+}
+
+void DownloadsWindow::OnCreated() {
+    The<ResourceDownloads>().Changed.Add(this, &DownloadsWindow::Render);
+    StartTask(*this, [this]() -> Task<> {
+        listed = co_await The<ResourceDownloads>().Refresh();
+        Render();
+    });
+}
+
+void DownloadsWindow::Build(Rect& page) {
+    summary = GameUi::Text(page, "Résumé",
+                           {.text = Texts::Get("UIResource_Loading", "Chargement des lots…"),
+                            .size = 34,
+                            .place = Share(0, 0.87f, 1, 1),
+                            .color = GameUi::Muted,
+                            .wrap = true});
+    list = Ui::Scroll(page, "Lots", Share(0, 0.22f, 1, 0.86f));
+    rows.clear();
+    AddActions(page);
+    Render();
+}
+
+void DownloadsWindow::AddActions(Rect& page) {
+    auto& refresh = GameUi::Button(
+        page, "Actualiser",
+        {.text = Texts::Get("UIResource_Refresh", "ACTUALISER"), .size = 40, .place = Share(0, 0, 0.27f, 0.18f)});
+    refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(); });
+    auto& all = GameUi::Button(page, "Tout télécharger",
+                               {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
+                                .size = 40,
+                                .tone = Tone::Gold,
+                                .place = Share(0.29f, 0, 0.63f, 0.18f)});
+    all.Clicked.Add(this, &DownloadsWindow::FetchAll);
+    GameUi::Text(
+        page, "Info",
+        {.text = Texts::Get("UIResource_MayClose", "Tu peux fermer cette fenêtre : les téléchargements continuent."),
+         .size = 32,
+         .place = Share(0.65f, 0, 1, 0.18f),
+         .color = GameUi::Muted,
+         .wrap = true});
+}
+
+void DownloadsWindow::FetchAll() {
+    const auto packs = The<ResourceDownloads>().Packs();
+    for (const PackRef& pack : packs)
+        if (!pack->running && !The<ResourceDownloads>().Complete(*pack)) The<ResourceDownloads>().Download(pack);
+}
+
+void DownloadsWindow::Render() {
+    if (!list) return;
+    const auto& packs = The<ResourceDownloads>().Packs();
+    if (!std::ranges::equal(rows, packs, {}, &Row::pack)) {
+        for (SceneObject* old : list->content->Object().Children()) old->Destroy();
+        rows.clear();
+        for (const PackRef& pack : packs) AddRow(*list->content, int(rows.size()), pack);
+        list->content->SetHeight(float(packs.size()) * (RowHeight + RowGap));
+    }
+    for (const Row& row : rows) Show(row);
+    summary->SetText(Summary());
+}
+
+std::string DownloadsWindow::Summary() const {
+    const auto& downloads = The<ResourceDownloads>();
+    const std::string failure =
+        listed
+            ? ""
+            : Texts::Get("UIResource_ListFailed", "Impossible de charger les lots. Vérifie ta connexion ou réessaie.");
+    if (rows.empty())
+        return !failure.empty() ? failure
+                                : Texts::Get("UIResource_None", "Aucun lot supplémentaire publié pour le moment.");
+    int ready = 0;
+    bool known = true;
+    int64_t received = 0, total = 0;
+    for (const Row& row : rows) {
+        ready += downloads.Complete(*row.pack);
+        known = known && row.pack->SizeKnown();
+        received += downloads.Installed(*row.pack) + row.pack->received;
+        total += row.pack->Total();
+    }
+    return Texts::Get("UIResource_Summary", "{0}/{1} LOTS PRÊTS   ·   {2} / {3}",
+                      {ready, int(rows.size()), ResourceDownloads::SizeText(received),
+                       known ? ResourceDownloads::SizeText(total)
+                             : Texts::Get("UIResource_TotalUnknown", "taille totale à confirmer")}) +
+           (failure.empty() ? "" : "\n" + failure);
+}
+
+void DownloadsWindow::AddRow(Rect& parent, int index, const PackRef& pack) {
+    const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -float(index) * (RowHeight + RowGap)}, {-8, RowHeight}};
+    Plate& plate = GameUi::Panel(parent, pack->id, place, {.radius = 26, .depth = 6, .shadow = 0});
+    Row row{.pack = pack};
+    GameUi::Text(plate, "Lot",
+                 {.text = pack->title.empty() ? pack->id : pack->title,
+                  .size = 38,
+                  .place = Share(0.025f, 0.7f, 0.72f, 0.95f),
+                  .align = Align::Left});
+    row.weight = GameUi::Text(plate, "Poids",
+                              {.size = 32,
+                               .smallest = 26,
+                               .place = Share(0.025f, 0.3f, 0.72f, 0.72f),
+                               .color = GameUi::Muted,
+                               .align = Align::Left,
+                               .wrap = true});
+    row.state = GameUi::Text(
+        plate, "État", {.size = 32, .smallest = 26, .place = Share(0.025f, 0.13f, 0.72f, 0.32f), .align = Align::Left});
+    Image& track = Ui::Box(plate, "Progression",
+                           {.place = Share(0.025f, 0.07f, 0.72f, 0.13f), .color = Color::Hex(0x071F29), .radius = 5});
+    row.bar = Ui::Box(track, "Téléchargé", {.color = GameUi::Selection, .radius = 5});
+    auto& action = GameUi::Button(plate, "Action", {.place = Share(0.74f, 0.16f, 0.98f, 0.88f)});
+    row.caption = GameUi::Text(action, "Texte", {.size = 34, .smallest = 26, .place = Fill(14, 12, 14, 4)});
+    row.action = action;
+    action.Clicked.Add(this, [pack] {
+        if (pack->running)
+            The<ResourceDownloads>().Stop(*pack);
+        else
+            The<ResourceDownloads>().Download(pack);
+    });
+    rows.push_back(std::move(row));
+}
+
+void DownloadsWindow::Show(const Row& row) const {
+    const auto& downloads = The<ResourceDownloads>();
+    const ResourceDownloads::Pack& pack = *row.pack;
+    const bool complete = downloads.Complete(pack);
+    const int64_t received = downloads.Installed(pack) + pack.received, total = pack.Total();
+    row.weight->SetText(Texts::Get(
+        "UIResource_Weight", "TOTAL : {0}   ·   REÇU : {1}\nVITESSE : {2}",
+        {pack.SizeKnown() ? ResourceDownloads::SizeText(total)
+                          : Texts::Get("UIResource_SizeUnknown", "taille à confirmer"),
+         ResourceDownloads::SizeText(received), pack.running ? ResourceDownloads::SpeedText(pack.speed) : "—"}));
+    row.state->SetText(complete ? Texts::Get("UIResource_Ready", "✓ Ressources installées") : pack.Explain());
+    row.state->SetColor(complete ? GameUi::Positive : GameUi::WarningInk);
+    const float share = complete ? 1 : total > 0 ? std::clamp(float(received) / float(total), 0.0f, 1.0f) : 0;
+    row.bar->GetRect().Set(Share(0, 0, share, 1));
+    row.caption->SetText(complete       ? Texts::Get("UIResource_Done", "PRÊT")
+                         : pack.running ? Texts::Get("UIResource_Stop", "ARRÊTER")
+                         : pack.trouble ? Texts::Get("UI_Retry", "RÉESSAYER")
+                                        : Texts::Get("UIResource_Download", "TÉLÉCHARGER"));
+    row.action->SetInteractable(!complete);
+}
+
+void DownloadButton::Add(Component& header, const Place& place) {
+    auto& button = GameUi::Button(header, "Téléchargement des ressources", {.place = place});
+    Rect& arrow = Ui::Group(button, "Icône télécharger", Share(0.2f, 0.24f, 0.8f, 0.84f));
+    arrow.AddSibling<DownloadIcon>().SetCatchesTouches(false);
+    button.Clicked.Add([] { Windows::Open("downloads"); });
+    auto& shown = button.AddSibling<DownloadButton>();
+    The<ResourceDownloads>().Changed.Add(&shown, &DownloadButton::Show);
+    The<ResourceDownloads>().Refresh();
+    shown.Show();
+}
+
+void DownloadButton::Show() {
+    const auto& downloads = The<ResourceDownloads>();
+    int waiting = 0;
+    bool busy = false;
+    for (const PackRef& pack : downloads.Packs()) {
+        waiting += !downloads.Complete(*pack);
+        busy = busy || pack->running;
+    }
+    Object().SetActive(!downloads.Packs().empty());
+    GameUi::Badge(*this, busy ? "…" : waiting > 99 ? "99+" : waiting > 0 ? std::to_string(waiting) : "");
+}
+
+}  // namespace Vorlane

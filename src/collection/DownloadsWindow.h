@@ -1,0 +1,44 @@
+#pragma once
+#include "player/ResourceDownloads.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// All packs of pictures that can be fetched, each with its size, how far it is, and one button. Downloads go on when
+/// the window closes.
+class DownloadsWindow : public Window {
+private:
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+    void OnCreated() override;
+
+    void AddActions(Rect& page);
+    void AddRow(Rect& list, int index, const ResourceDownloads::PackRef& pack);
+    void Render();
+    std::string Summary() const;
+    void FetchAll();
+
+    struct Row {
+        ResourceDownloads::PackRef pack;
+        Ref<Label> weight, state, caption;
+        Ref<Image> bar;
+        Ref<Button> action;
+    };
+    void Show(const Row& row) const;
+
+    std::vector<Row> rows;
+    Ref<ScrollView> list;
+    Ref<Label> summary;
+    Outcome listed;  // how the last question for packs ended
+};
+
+/// The way to that window, for the home's header: it shows itself only while there are packs, with how many wait.
+class DownloadButton : public Component {
+public:
+    static void Add(Component& header, const Place& place);
+
+private:
+    void Show();
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,312 @@
+#include "collection/FormationWindow.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/Toast.h"
+
+namespace Vorlane {
+
+using Match::Formation;
+using Match::PlayerRole;
+
+namespace {
+
+constexpr float ListWidth = 552, HeadHeight = 96;
+constexpr Color Chalk = Color(1, 1, 1, 0.72f);
+
+/// "2-2 A": the plain shape has a letter too, so that it can be told from the others.
+std::string LetteredLabel(const Formation& formation) {
+    const bool alone = formation.defenders == 0 || formation.attackers == 0;
+    return formation.Label() + (formation.variant.empty() && !alone ? " A" : "");
+}
+
+std::string Describe(const Formation& formation) {
+    if (formation.variant == "B") return Texts::Get("Formation_Wide", "Large · jeu sur les côtés");
+    if (formation.variant == "C") return Texts::Get("Formation_Compact", "Resserrée · bloc compact");
+    return Texts::Get("Formation_Detail", "{0} déf.  ·  {1} att.", {formation.defenders, formation.attackers});
+}
+
+/// The list has room for the first half only.
+std::string ShortDescription(const Formation& formation) {
+    const std::string text = Describe(formation);
+    return formation.variant.empty() ? text : Trim(text.substr(0, text.find("·")));
+}
+
+void AddMiniature(Component& parent, const Formation& formation) {
+    constexpr Vec2 Size{108, 92};
+    Image& grass = Ui::Box(parent, "Terrain",
+                           {.place = At(Anchor::Left, Size, {22, 4}), .color = Color::Hex(0x5DAA32), .radius = 14});
+    for (int i = 0; i < formation.TotalPlayers(); ++i) {
+        const PlayerRole role = formation.RoleAt(i);
+        const Color color = role == PlayerRole::Gardien     ? Color::White
+                            : role == PlayerRole::Defenseur ? Color::Hex(0x8FCBFF)
+                                                            : Color::Hex(0xFFD15C);
+        Ui::Box(grass, "Pion",
+                {.place = Around(FormationWindow::Spot(i, formation), {17, 17}), .color = color, .sprite = Ui::Disc()});
+    }
+}
+
+/// Lines of chalk from corner to corner; shares of the pitch.
+void AddFrame(Component& pitch, float left, float bottom, float right, float top) {
+    constexpr float Width = 6;
+    const auto line = [&](float x0, float y0, float x1, float y1) {
+        Place place = Share(x0, y0, x1, y1);
+        place.size = {x0 == x1 ? Width : 0, y0 == y1 ? Width : 0};
+        Ui::Box(pitch, "Ligne", {.place = place, .color = Chalk});
+    };
+    line(left, bottom, right, bottom);
+    line(left, top, right, top);
+    line(left, bottom, left, top);
+    line(right, bottom, right, top);
+}
+
+void DrawLines(Component& grass) {
+    Rect& pitch = Ui::Group(grass, "Lignes");
+    pitch.AddSibling<RectMask>();
+    constexpr int Stripes = 8;
+    for (int i = 1; i < Stripes; i += 2)
+        Ui::Box(pitch, "Bande",
+                {.place = Share(float(i) / Stripes, 0, float(i + 1) / Stripes, 1),
+                 .color = Color(0.1f, 0.35f, 0.05f, 0.16f)});
+    AddFrame(pitch, 0.012f, 0.035f, 0.975f, 0.965f);
+    AddFrame(pitch, 0.012f, 0.2f, 0.2f, 0.8f);
+    AddFrame(pitch, 0.012f, 0.34f, 0.085f, 0.66f);
+    Ui::Box(pitch, "Rond central", {.place = Around({0.975f, 0.5f}, {230, 230}), .color = Chalk, .sprite = Ui::Ring()});
+}
+
+}  // namespace
+
+Vec2 FormationWindow::Spot(int index, const Formation& formation) {
+    if (index == 0) return {0.13f, 0.5f};
+    const bool attacks = index > formation.defenders;
+    const int count = attacks ? formation.attackers : formation.defenders;
+    const int place = attacks ? index - formation.defenders - 1 : index - 1;
+    const float half = (count > 3 ? 0.36f : 0.28f) * formation.WidthScale();
+    const float across = count < 2 ? 0.5f : 0.5f - half + 2 * half * float(place) / float(count - 1);
+    const float fromGoal = attacks ? 0.96f - formation.AttackScale() : 1 - formation.DefenceScale();
+    return {0.92f * fromGoal, 1 - across};  // names need room on the right
+}
+
+void FormationWindow::OnCreated() {
+    The<CollectionService>().Changed.Add(this, &FormationWindow::Load);
+    The<CollectionService>().EnsureLoaded();
+}
+
+void FormationWindow::Build(Rect& page) {
+    AddFormations(page);
+    AddPitch(page);
+    Load();
+}
+
+/// A save under way will read it again.
+void FormationWindow::Load() {
+    if (saving || !pitch) return;
+    squad = The<CollectionService>().Squad();
+    formation = Formation::StandardFromSaved(The<CollectionService>().Formation());
+    picked = -1;
+    Draw();
+}
+
+// --- the list ---
+
+void FormationWindow::AddFormations(Rect& page) {
+    constexpr float Height = 126, Gap = 14;
+    Rect& head = Ui::Group(page, "Tete", Place{{0, 1}, {0, 1}, {0, 1}, {0, -44}, {ListWidth, HeadHeight}});
+    GameUi::Ribbon(head, Texts::Get("Formation_Title", "FORMATION"), ListWidth);
+    ScrollView& list =
+        Ui::Scroll(page, "Liste des formations", Place{{0, 0}, {0, 1}, {0, 0}, {0, 0}, {ListWidth, -HeadHeight - 14}});
+    std::vector<Formation> all(Formation::All().begin(), Formation::All().end());
+    std::ranges::stable_sort(all, {}, [](const Formation& shape) {  // by lines, the usual ones first
+        return std::abs(shape.defenders - shape.attackers) * 10 + (shape.attackers > shape.defenders);
+    });
+    list.content->SetHeight(float(all.size()) * (Height + Gap) - Gap);
+    choices.clear();
+    for (size_t i = 0; i < all.size(); ++i) {
+        const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -float(i) * (Height + Gap)}, {-12, Height}};
+        AddFormation(Ui::Group(*list.content, "Disposition", place), all[i]);
+    }
+}
+
+void FormationWindow::AddFormation(Component& place, const Formation& shape) {
+    auto& button = GameUi::Button(place, "Disposition " + shape.Label(), {});
+    AddMiniature(button, shape);
+    GameUi::Title(button, "Libelle",
+                  {.text = LetteredLabel(shape), .size = 48, .place = Fill(154, 56, 20, 12), .align = Align::Left});
+    GameUi::Text(button, "Detail",
+                 {.text = ShortDescription(shape), .size = 34, .place = Fill(154, 18, 12, 66), .align = Align::Left});
+    button.Clicked.Add(this, [this, shape] { Choose(shape); });
+    choices.push_back({shape, button.Get<Plate>()});
+}
+
+// --- the pitch ---
+
+void FormationWindow::AddPitch(Rect& page) {
+    Plate& strip = GameUi::Hollow(page, "Bandeau",
+                                  Place{{0, 1}, {1, 1}, {0.5f, 1}, {ListWidth / 2 - 46, 0}, {-ListWidth - 150, 72}});
+    hint = GameUi::Text(strip, "Consigne",
+                        {.size = 36, .smallest = 28, .place = Fill(40, 0, 40, 0), .color = GameUi::Gold});
+    auto& cross = GameUi::CloseButton(page, Place{{1, 1}, {1, 1}, {1, 0.5f}, {0, -36}, {110, 110}});
+    cross.Clicked.Add(this, &Window::Close);
+
+    PlateLook wood{
+        .top = Color::Hex(0xC98A45), .bottom = Color::Hex(0x9B6234), .edge = Color::Hex(0x5B3217), .radius = 34};
+    Plate& board = GameUi::Panel(page, "Bois", Fill(ListWidth + 28, 0, 0, HeadHeight), wood);
+    Image& grass =
+        Ui::Box(board, "Terrain", {.place = Fill(20, 26, 20, 20), .color = Color::Hex(0x6DB83A), .radius = 18});
+    DrawLines(grass);
+    pitch = Ui::Group(grass, "Joueurs");
+}
+
+void FormationWindow::Draw() {
+    const bool complete = SquadRules::IsComplete(squad);
+    for (const Choice& choice : choices) {
+        const bool chosen = choice.formation == formation;
+        choice.plate->SetLook(GameUi::Look(chosen ? Tone::Chosen : Tone::Dark));
+        choice.plate->Get<Button>()->SetInteractable(complete);
+        for (Label* text : choice.plate->Object().GetAllInChildren<Label>())
+            if (text->Object().name == "Detail") text->SetColor(chosen ? GameUi::DarkText : GameUi::Muted);
+    }
+    DrawSquad();
+    if (complete) {
+        hint->SetText(
+            picked < 0
+                ? Texts::Get("Formation_Hint", "Touche deux joueurs de champ pour échanger leurs postes.")
+                : Texts::Get("Formation_HintPicked", "Touche le joueur avec qui l'échanger, ou le même pour annuler."));
+        return;
+    }
+    hint->SetText(Texts::Get("Formation_Incomplete", "Ton équipe est incomplète. {0} Compose-la dans la collection.",
+                             {SquadRules::Missing(squad)}));
+    auto& lead = GameUi::Button(*pitch, "Completer",
+                                {.text = Texts::Get("Formation_Complete", "COMPLÉTER MON ÉQUIPE"),
+                                 .size = 54,
+                                 .tone = Tone::Gold,
+                                 .place = At(Anchor::Centre, {760, 160})});
+    lead.Clicked.Add([] { Windows::Open("collection"); });
+}
+
+/// Everybody slides from where they stood.
+void FormationWindow::DrawSquad() {
+    std::map<std::string, Vec2> before;
+    for (const auto& [card, player] : players)
+        if (player) before[card] = player->Where().anchorMin;
+    for (SceneObject* old : pitch->Object().Children()) old->Destroy();
+    players.clear();
+    if (!SquadRules::IsComplete(squad)) return;
+    for (int i = 0; i < int(squad.size()); ++i) AddPlayer(i);
+    sliding = Slide(std::move(before));
+}
+
+Routine FormationWindow::Slide(std::map<std::string, Vec2> from) {
+    std::map<std::string, Vec2> to;
+    for (int i = 0; i < int(squad.size()); ++i) to[squad[size_t(i)]] = Spot(i, formation);
+    co_await Animate(0.25f, [&](float k) {
+        const float eased = k * k * (3 - 2 * k);
+        for (const auto& [card, player] : players) {
+            const auto start = from.find(card);
+            const Vec2 at = start == from.end() ? to[card] : glm::mix(start->second, to[card], eased);
+            if (player) player->SetAnchors(at, at);
+        }
+    });
+}
+
+void FormationWindow::AddPlayer(int index) {
+    const PlayerCard& card = *CollectionCatalog::FindPlayer(squad[size_t(index)]);
+    const bool crowded = std::max(formation.defenders, formation.attackers) > 3 && index > 0, chosen = index == picked;
+    const float size = crowded ? 106 : 132;
+    auto& player = Ui::Button(*pitch, "Poste " + std::to_string(index),
+                              {.place = Around(Spot(index, formation), Vec2(size + 26)), .color = Color::Clear});
+    GameUi::Feel(player);
+    player.Clicked.Add(this, [this, index] { Pick(index); });
+    players[card.id] = player.Get<Rect>();
+    if (chosen)
+        Ui::Box(player, "Lueur",
+                {.place = At(Anchor::Centre, Vec2(size * 2.2f)),
+                 .color = Color(1, 0.95f, 0.6f, 0.7f),
+                 .sprite = Ui::SoftGlow()});
+    AddName(player, card, index, crowded);
+
+    const auto disc = [&](const char* name, float width, Color color, float lift = 0) -> Image& {
+        return Ui::Box(player, name,
+                       {.place = At(Anchor::Centre, Vec2(width), {0, lift}), .color = color, .sprite = Ui::Disc()});
+    };
+    disc("Bord", size + 10, GameUi::Line, -6);
+    disc("Tranche", size, GameUi::HomeKit * 0.6f + Color(0, 0, 0, 0.4f), -8);
+    disc("Rond", size, chosen ? GameUi::Gold : Color::Hex(0x2F8FE0));
+    disc("Cercle", size * 0.82f, CollectibleCardView::Tone(int(card.rarity)));
+    Image& face = disc("Face", size * 0.74f, GameUi::Ivory);
+    face.AddSibling<ShapeMask>();
+    if (const auto picture = PlayerCardLook::IconOf(card))
+        Ui::Box(face, "Image", {.sprite = picture, .keepAspect = true});
+}
+
+/// Beside the disc, or below it where the pitch is narrow. Whoever plays out of position is marked.
+void FormationWindow::AddName(Component& player, const PlayerCard& card, int index, bool crowded) {
+    const Vec2 room = pitch->Size();
+    const bool narrow = room.x < 1400, below = narrow && room.y > 750;
+    const PlayerRole role = formation.RoleAt(index);
+    const Vec2 size = crowded ? Vec2(190, 54) : Vec2(narrow ? 230 : 268, 88);
+    const Place beside{Vec2(0.5f), Vec2(0.5f), {0, 0.5f}, {crowded ? 34.0f : 44.0f, 0}, size};
+    PlateLook look = GameUi::Look(Tone::Dark);
+    look.radius = 18, look.depth = 0, look.gloss = 0;
+    Plate& plate = GameUi::Panel(player, "Nom", below ? At(Anchor::Bottom, size, {0, 6 - size.y}) : beside, look);
+
+    const float left = below ? 10 : crowded ? 30 : 40;
+    const Align align = below ? Align::Centre : Align::Left;
+    GameUi::Text(plate, "Texte",
+                 {.text = card.ShortName(),
+                  .size = 38,
+                  .smallest = 28,
+                  .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
+                  .align = align});
+    if (!crowded)
+        GameUi::Text(plate, "Poste",
+                     {.text = ToUpper(PlayerCardLook::RoleName(role)),
+                      .size = 32,
+                      .smallest = 26,
+                      .place = Fill(left, 6, 10, 44),
+                      .color = card.role == role ? GameUi::Muted : GameUi::WarningInk,
+                      .align = align});
+}
+
+// --- changes ---
+
+void FormationWindow::Pick(int index) {
+    if (saving) return;
+    if (index == 0) {
+        picked = -1;
+        Draw();
+        hint->SetText(
+            Texts::Get("Formation_KeeperStays", "Le gardien reste dans sa cage : change-le depuis la collection."));
+        return;
+    }
+    if (picked < 0 || picked == index) {
+        picked = picked < 0 ? index : -1;
+        return Draw();
+    }
+    std::swap(squad[size_t(picked)], squad[size_t(index)]);
+    Save();
+}
+
+void FormationWindow::Choose(const Formation& wanted) {
+    if (saving || wanted == formation || !SquadRules::IsComplete(squad)) return;
+    formation = wanted;
+    Save();
+}
+
+Task<> FormationWindow::Save() {
+    picked = -1;
+    saving = true;
+    Draw();
+    const auto save = The<CollectionService>().SetSquad(squad, formation.Label());
+    co_await save.Ended();
+    saving = false;
+    if (!save.Succeeded() || !save.Result())
+        Toast::Show(Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
+    Load();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,53 @@
+#pragma once
+#include <map>
+
+#include "match/Formation.h"
+#include "player/CollectionService.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class Plate;
+
+/// Where the squad stands: a formation to choose, and the players on their half of the pitch, to exchange by two taps.
+/// Each change is saved at once.
+class FormationWindow : public Window {
+public:
+    /// A player's place on the half pitch, the own goal on the left: shares from the lower left corner.
+    static Vec2 Spot(int index, const Match::Formation& formation);
+
+private:
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void Build(Rect& page) override;
+    void OnCreated() override;
+
+    void AddFormations(Rect& page);
+    void AddFormation(Component& place, const Match::Formation& formation);
+    void AddPitch(Rect& page);
+    void Load();
+    void Draw();
+    void DrawSquad();
+    void AddPlayer(int index);
+    void AddName(Component& player, const PlayerCard& card, int index, bool crowded);
+    Routine Slide(std::map<std::string, Vec2> from);
+
+    void Choose(const Match::Formation& formation);
+    void Pick(int index);
+    Task<> Save();
+
+    struct Choice {
+        Match::Formation formation;
+        Ref<Plate> plate;
+    };
+    std::vector<Choice> choices;
+    Ref<Rect> pitch;
+    Ref<Label> hint;
+    std::vector<std::string> squad;  // keeper, defenders, attackers, each line from top to bottom
+    Match::Formation formation;
+    std::map<std::string, Ref<Rect>> players;  // by card
+    Routine sliding;
+    int picked = -1;
+    bool saving = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,172 @@
+#include "collection/ItemSheet.h"
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "cards/Kingdoms.h"
+#include "collection/DownloadPrompt.h"
+#include "collection/ItemTile.h"
+#include "player/CollectionService.h"
+#include "player/ResourceDownloads.h"
+#include "ui/EmotePacks.h"
+#include "ui/GameUi.h"
+#include "ui/RarityLook.h"
+#include "ui/Toast.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+static constexpr float Left = 0.47f;  // where the words begin
+
+void ItemSheet::Show(const CollectionItem& shown) {
+    item = &shown;
+    The<CollectionService>().Changed.Add(this, &ItemSheet::Draw);
+    The<ResourceDownloads>().Changed.Add(this, &ItemSheet::Draw);
+    Draw();
+}
+
+void ItemSheet::Draw() {
+    for (SceneObject* old : Object().Children()) old->Destroy();
+    AddPicture();
+    AddWords();
+    AddPossession();
+    const bool owned = The<CollectionService>().Current().Has(item->id);
+    if (owned && item->CanEquip())
+        AddWearButton();
+    else if (!owned && item->ForSale() && Windows::Exists("shop"))
+        AddShopButton();
+}
+
+void ItemSheet::AddPicture() {
+    const bool owned = The<CollectionService>().Current().Has(item->id),
+               pitch = item->space == CollectionSpace::Stadiums;
+    PlateLook look = owned || pitch ? RarityLook::Plate(item->rarity) : GameUi::Look(Tone::Dark);
+    look.radius = 44;
+    Plate& frame = GameUi::Panel(*this, "Carte", Share(0, 0, 0.43f, 1), look);
+    if (!pitch) {
+        if (owned) {
+            auto& rays = Ui::Group(frame, "Rayons", Fill(30, 40, 30, 30)).AddSibling<Rays>();
+            rays.SetColor(Color(1, 1, 1, 0.14f));
+            rays.SetCatchesTouches(false);
+        }
+        ItemTile::AddPicture(frame, *item, Fill(70, 90, 70, 80), owned);
+    } else {
+        ItemTile::AddPicture(frame, *item, Fill(40, 140, 40, 40), true);
+        GameUi::Text(frame, "Aperçu",
+                     {.text = Texts::Get("Viewer_PitchPreview", "APERÇU DU TERRAIN EN MATCH"),
+                      .size = 32,
+                      .smallest = 26,
+                      .place = Share(0.05f, 0.04f, 0.95f, 0.14f)});
+    }
+    DownloadPrompt::Attach(frame, *item);
+}
+
+void ItemSheet::AddWords() {
+    GameUi::Title(*this, "Titre",
+                  {.text = item->Name(),
+                   .size = 76,
+                   .smallest = 46,
+                   .place = Share(Left, 0.8f, 0.94f, 1),
+                   .align = Align::Left,
+                   .wrap = true});
+    std::string origin = CollectionCatalog::RarityName(item->rarity);
+    if (item->origin != Kingdom::Inconnu) origin += "  ·  " + Kingdoms::Describe(item->origin);
+    GameUi::Text(*this, "Rareté et origine",
+                 {.text = origin,
+                  .size = 36,
+                  .place = Share(Left, 0.69f, 1, 0.79f),
+                  .color = RarityLook::Ink(item->rarity),
+                  .align = Align::Left,
+                  .wrap = true});
+    const bool emotes = !item->emotePack.empty();
+    GameUi::Text(*this, "Description",
+                 {.text = item->Description(),
+                  .size = 40,
+                  .place = Share(Left, emotes ? 0.6f : 0.36f, 1, 0.67f),
+                  .align = Align::Left,
+                  .vertical = VerticalAlign::Top,
+                  .wrap = true});
+    if (emotes) AddEmotes(Ui::Group(*this, "Émotes", Share(Left, 0.27f, 1, 0.59f)));
+}
+
+void ItemSheet::AddEmotes(Component& place) {
+    const Emotes::EmotePack* pack = EmotePacks::Find(item->emotePack);
+    if (!pack) return;
+    constexpr int Columns = 5;
+    for (int i = 0; i < int(pack->emotes.size()); ++i) {
+        const float x = float(i % Columns) / Columns, y = i < Columns ? 0.5f : 0;
+        Place cell = Share(x, y, x + 1.0f / Columns, y + 0.5f);
+        cell.size = {-12, -12};
+        Ui::Box(place, EmotePacks::NameOf(*pack->emotes[size_t(i)]),
+                {.place = cell, .sprite = pack->emotes[size_t(i)]->Icon(), .keepAspect = true});
+    }
+}
+
+void ItemSheet::AddPossession() {
+    const int quantity = The<CollectionService>().Current().QuantityOf(item->id);
+    const std::string text = quantity < 1               ? Texts::Get("Collection_Locked", "Pas encore débloqué")
+                             : item->availableByDefault ? Texts::Get("Collection_StarterItem", "Offert dès le départ")
+                             : item->stacks ? Texts::Get("Collection_Owned_Count", "En ta possession : {0}", {quantity})
+                                            : Texts::Get("Collection_Owned", "Débloqué");
+    GameUi::Text(*this, "Possession",
+                 {.text = text,
+                  .size = 38,
+                  .place = Share(Left, 0.19f, 1, 0.26f),
+                  .color = quantity > 0 ? GameUi::Positive : GameUi::Muted,
+                  .align = Align::Left});
+}
+
+void ItemSheet::AddWearButton() {
+    const bool worn = The<CollectionService>().EquippedOf(item->space) == item->id;
+    const bool fixed = worn && (item->defaultSkin || item->availableByDefault);  // nothing else would be worn instead
+    const std::string caption = fixed  ? Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ")
+                                : worn ? Texts::Get("Viewer_Unequip", "RETIRER DU MATCH")
+                                       : Texts::Get("Viewer_Equip", "ÉQUIPER");
+    const bool can = !fixed && !busy && The<ResourceDownloads>().IsReady(*item);
+    auto& button = GameUi::Button(*this, "Equiper",
+                                  {.text = caption,
+                                   .size = 52,
+                                   .tone = fixed  ? Tone::Dark
+                                           : worn ? Tone::Teal
+                                                  : Tone::Gold,
+                                   .place = Share(Left, 0, 1, 0.17f)});
+    button.SetInteractable(can);
+    button.Clicked.Add(this, [this, worn] { Wear(!worn); });
+}
+
+Task<> ItemSheet::Wear(bool on) {
+    if (busy) co_return;
+    busy = true;
+    Draw();
+    const auto equip = The<CollectionService>().Equip(item->space, on ? item->id : "");
+    co_await equip.Ended();
+    busy = false;
+    if (!equip.Succeeded() || !equip.Result())
+        Toast::Show(Texts::Get("Skin_EquipFailed", "Skin non équipé. Vérifie ta connexion."));
+    Draw();
+}
+
+std::string ItemSheet::Price() const {
+    const bool coins = item->shopCurrency == ShopCurrency::Pieces;
+    const std::string price = coins ? Texts::Get("Content_Coins", "{0} pièces", {GameUi::Group(item->shopPrice)})
+                                    : Texts::Get("Content_Bills", "{0} billets", {GameUi::Group(item->shopPrice)});
+    if (item->shopBilletPrice < 1) return price;
+    return Texts::Get("Viewer_AlternativePrice", "{0}\nOU {1}",
+                      {price, Texts::Get("Content_Bills", "{0} billets", {GameUi::Group(item->shopBilletPrice)})});
+}
+
+void ItemSheet::AddShopButton() {
+    GameUi::Text(*this, "Prix",
+                 {.text = Replace(Price(), "\n", " "),
+                  .size = 38,
+                  .place = Share(Left, 0.27f, 1, 0.34f),
+                  .color = GameUi::Gold,
+                  .align = Align::Left});
+    auto& button = GameUi::Button(*this, "Voir en boutique",
+                                  {.text = Texts::Get("Viewer_SeeShop", "VOIR EN BOUTIQUE"),
+                                   .size = 52,
+                                   .tone = Tone::Gold,
+                                   .place = Share(Left, 0, 1, 0.17f)});
+    button.Clicked.Add([] { Windows::Open("shop", "skins"); });
+}
+
+}  // namespace Vorlane

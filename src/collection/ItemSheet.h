@@ -1,0 +1,29 @@
+#pragma once
+#include "cards/Catalogue.h"
+#include "engine/Task.h"
+#include "engine/ui/Rect.h"
+
+namespace Vorlane {
+
+/// A stadium, a ball, an emote pack …: what it is, whether it is owned, and the button to wear it, to fetch it or to
+/// see it in the shop.
+class ItemSheet : public Component {
+public:
+    void Show(const CollectionItem& item);
+
+private:
+    void Draw();
+    void AddPicture();
+    void AddWords();
+    void AddEmotes(Component& place);
+    void AddPossession();
+    void AddWearButton();
+    void AddShopButton();
+    std::string Price() const;
+    Task<> Wear(bool on);
+
+    const CollectionItem* item = nullptr;  // the catalogue never changes
+    bool busy = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,64 @@
+#include "collection/ItemTile.h"
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "player/CollectionService.h"
+#include "ui/EmotePacks.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/RarityLook.h"
+
+namespace Vorlane {
+
+/// A floor has no outline to recognise: it is only dimmed.
+static Color ShadowOf(const CollectionItem& item) {
+    return item.space == CollectionSpace::Stadiums ? Color(0.5f, 0.55f, 0.62f) : Color::Hex(0x2D5368);
+}
+
+static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item) {
+    const Emotes::EmotePack* pack = EmotePacks::Find(item.emotePack);
+    return pack && !pack->emotes.empty() ? pack->emotes.front()->Icon() : PlayerCardLook::IconOf(item);
+}
+
+/// A word on a golden strip over the upper edge.
+static void AddBadge(Component& tile, const std::string& word) {
+    PlateLook gold = GameUi::Look(Tone::Gold);
+    gold.radius = 22, gold.depth = 4, gold.shadow = 0;
+    Plate& strip = GameUi::Panel(tile, "Titulaire", At(Anchor::Top, {190, 50}, {0, 14}), gold);
+    GameUi::Text(
+        strip, "Texte",
+        {.text = word, .size = 32, .smallest = 24, .place = ::Vorlane::Fill(10, 4, 10, 0), .color = GameUi::DarkText});
+}
+
+void ItemTile::AddPicture(Component& parent, const CollectionItem& item, const Place& place, bool owned) {
+    const auto picture = PictureOf(item);
+    if (picture)
+        Ui::Box(
+            parent, "Image",
+            {.place = place, .color = owned ? Color::White : ShadowOf(item), .sprite = picture, .keepAspect = true});
+    else
+        GameUi::Title(parent, "Initiale",
+                      {.text = Utf8(CodePoints(item.Name() + "?").front()), .size = 130, .place = place});
+}
+
+void ItemTile::Fill(Component& tile, const CollectionItem& item) {
+    const auto& collection = The<CollectionService>();
+    const int quantity = collection.Current().QuantityOf(item.id);
+    const bool owned = quantity > 0;
+    PlateLook look = owned ? RarityLook::Plate(item.rarity) : GameUi::Look(Tone::Dark);
+    look.radius = 30;
+    Plate& plate = GameUi::Panel(tile, "Plaque", ::Vorlane::Fill(), look);
+    AddPicture(plate, item, Share(0.1f, 0.29f, 0.9f, 0.94f), owned);
+    GameUi::Title(plate, "Nom",
+                  {.text = item.Name(),
+                   .size = 38,
+                   .smallest = 26,
+                   .place = Share(0.05f, 0.05f, 0.95f, 0.29f),
+                   .color = owned ? Color::White : GameUi::Muted,
+                   .wrap = true});
+    if (quantity > 1) GameUi::Badge(plate, "x" + std::to_string(quantity), {-26, -26});
+    if (item.CanEquip() && collection.EquippedOf(item.space) == item.id)
+        AddBadge(plate, Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ"));
+}
+
+}  // namespace Vorlane
