@@ -3,16 +3,21 @@
 #include <array>
 #include <cmath>
 
+#include "backend/BackendSession.h"
 #include "backend/ServerLink.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
+#include "player/AvatarService.h"
 #include "player/DataManager.h"
 #include "player/RankedService.h"
+#include "ui/Busy.h"
 #include "ui/GameUi.h"
 #include "ui/LegalLinks.h"
+#include "ui/RemotePicture.h"
+#include "ui/Toast.h"
 
 namespace Vorlane {
 namespace {
@@ -53,11 +58,14 @@ void ProfileWindow::Build(Rect& page) {
     Rect& right = Ui::Group(columns, "Statistiques", Share(0.355f, 0, 1, 1));
     AddStatistics(right, profile.stats);
     AddHistory(right, profile.Historiquerencontres);
-    AddActions(page);
+    actions = Ui::Group(page, "Compte", Band(ColumnsHeight + 18, 124));
+    ShowAccount();
     LegalLinks::AddFooter(page);
 
     The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
     The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::FollowServer);
+    The<AvatarService>().Changed.Add(this, &ProfileWindow::ShowAccount);
+    The<AvatarService>().Refresh();
     RefreshDivision();
 }
 
@@ -72,10 +80,15 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
 
     Rect& player = Ui::Group(card, "Joueur", {{0, 0}, {1, 0}, {0.5f, 0}, {0, 18}, {-48, 148}});
     Plate& disc = GameUi::Panel(player, "Cercle", At(Anchor::Left, Vec2(136)), Flat(GameUi::Gold, 68));
+    portrait = Ui::Box(disc, "Blason", {.place = Fill(12), .keepAspect = true});
+    ShowCrest();
+    photo = GameUi::Button(disc, "Bouton Photo",
+                           {.text = Texts::Get("Avatar_PhotoBadge", "PHOTO"),
+                            .size = 30,
+                            .place = At(Anchor::BottomRight, {118, 62}, {22, -14})});
+    GameUi::WidenTouch(*photo);
+    photo->Clicked.Add(this, &ProfileWindow::ChangePhoto);
     const EquipeData* team = Teams::Find(profile.idEquipe);
-    if (team)
-        Ui::Box(disc, "Blason",
-                {.place = Fill(12), .sprite = Resources::Load<Sprite>(team->TeamSprite), .keepAspect = true});
     const auto line = [&](const char* name, std::string text, float size, float bottom, float top, Color color) {
         GameUi::Text(player, name,
                      {.text = std::move(text),
@@ -93,7 +106,16 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
 }
 
 void ProfileWindow::FollowServer(bool available) {
-    if (available) RefreshDivision();
+    if (!available) return;
+    RefreshDivision();
+    The<AvatarService>().Refresh();
+}
+
+void ProfileWindow::ShowCrest() {
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    const EquipeData* team = profile ? Teams::Find(profile->idEquipe) : nullptr;
+    portrait->SetSprite(team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr);
+    portrait->SetEnabled(team != nullptr);
 }
 
 Task<> ProfileWindow::RefreshDivision() {
@@ -198,6 +220,51 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
     }
 }
 
-void ProfileWindow::AddActions(Rect&) {}
+// --- the account ---
+
+void ProfileWindow::ShowAccount() {
+    for (SceneObject* child : actions->Object().Children()) child->Destroy();
+    const auto& account = The<AvatarService>();
+    const bool secured = account.IsSecured();
+    const auto add = [&](const char* name, std::string text, Tone tone, float left, float right) -> Button& {
+        return GameUi::Button(*actions, name,
+                              {.text = std::move(text), .size = 42, .tone = tone, .place = Share(left, 0, right, 1)});
+    };
+    const std::string secure = secured ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
+                                       : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE");
+    add("Sécuriser", secure, secured ? Tone::Teal : Tone::Gold, 0, secured ? 0.34f : 0.56f).Clicked.Add(this, [] {
+        Windows::Open("account");
+    });
+    // Without a way back in, signing out would lose the account.
+    if (secured)
+        add("Déconnexion", Texts::Get("Profile_SignOut", "SE DÉCONNECTER"), Tone::Teal, 0.355f, 0.665f)
+            .Clicked.Add(this, &ProfileWindow::SignOut);
+    add("Supprimer", ToUpper(Texts::Get("Account_Delete", "Supprimer mon compte")), Tone::Dark,
+        secured ? 0.68f : 0.575f, 1)
+        .Clicked.Add(this, [] { Windows::Open("delete-account"); });
+
+    photo->Object().SetActive(account.GoogleLinked());
+    if (!account.CurrentUrl().empty())
+        portrait->Object().GetOrAdd<RemotePicture>().Show(AvatarService::PictureAddress(account.CurrentUrl()));
+}
+
+void ProfileWindow::SignOut() {
+    The<BackendSession>().Logout();
+    Scenes::Load("Start");
+    Windows::CloseAll();
+}
+
+/// The Google account's picture, or the crest again.
+Task<> ProfileWindow::ChangePhoto() {
+    const Busy busy(*photo);
+    if (!busy) co_return;
+    auto& account = The<AvatarService>();
+    if (account.CurrentUrl().empty()) {
+        const auto result = co_await account.UseGooglePhoto();
+        if (result != AvatarService::Result::Success) Toast::Show(AvatarService::Explain(result));
+    } else if (co_await account.Clear()) {
+        ShowCrest();
+    }
+}
 
 }  // namespace Vorlane

@@ -13,12 +13,17 @@ private:
     void AddIdentity(Rect& column, const ProfileData& profile);
     void AddStatistics(Rect& column, const StatRencontreData& statistics);
     void AddHistory(Rect& column, const std::vector<MatchData>& matches);
-    void AddActions(Rect& page);
+    void ShowCrest();
+    void ShowAccount();
+    void SignOut();
+    Task<> ChangePhoto();
     void ShowDivision();
     void FollowServer(bool available);
     Task<> RefreshDivision();
 
-    Ref<Rect> division;
+    Ref<Rect> division, actions;
+    Ref<Image> portrait;
+    Ref<Button> photo;
     bool unreachable = false;
 };
 

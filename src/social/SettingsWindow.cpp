@@ -5,6 +5,7 @@
 #include "base/Texts.h"
 #include "engine/Preferences.h"
 #include "engine/World.h"
+#include "player/AvatarService.h"
 #include "player/DataManager.h"
 #include "player/LocalizationManager.h"
 #include "ui/GameUi.h"
@@ -115,10 +116,14 @@ void SettingsWindow::AddActions(Rect& page) {
         Tone tone;
         float share;
     };
+    const bool secured = The<AvatarService>().IsSecured();
     std::vector<Action> actions{
         {"Revoir le tutoriel", "tutorial", Texts::Get("Tutorial_Replay", "REVOIR LE TUTORIEL"), Tone::Teal, 0.29f},
         {"Choix des données", "data", Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), Tone::Teal, 0.29f},
-        {"Sécuriser", "account", Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"), Tone::Gold, 0.42f}};
+        {"Sécuriser", "account",
+         secured ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
+                 : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"),
+         secured ? Tone::Teal : Tone::Gold, 0.42f}};
     std::erase_if(actions, [](const Action& action) { return !Windows::Exists(action.window); });
     float all = 0, left = 0;
     for (const Action& action : actions) all += action.share;

@@ -1,0 +1,181 @@
+#include "social/AccountWindow.h"
+
+#include <algorithm>
+
+#include "backend/GoogleSignIn.h"
+#include "backend/ServerLink.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/World.h"
+#include "player/AvatarService.h"
+#include "ui/Busy.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float FieldHeight = 104, FieldPitch = 122, ButtonHeight = 136;
+constexpr const char* Dots = "******";
+
+/// Enough to know one's own address, too little to learn somebody else's.
+std::string Masked(const std::string& address) {
+    const size_t at = address.find('@');
+    if (at == address.npos || at < 2) return address;
+    return address.substr(0, 1) + std::string(Dots).substr(0, std::min<size_t>(at - 1, 6)) + address.substr(at);
+}
+
+Place Band(float top, float height) {
+    return {{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, height}};
+}
+
+void AddDone(Rect& column, const char* name, std::string text) {
+    GameUi::Text(GameUi::Hollow(column, name, Band(200, 112)), "Texte",
+                 {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
+}
+
+}  // namespace
+
+Window::Frame AccountWindow::Framed() const {
+    return {.title = The<AvatarService>().IsSecured() ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
+                                                      : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"),
+            .size = {1640, 860}};
+}
+
+void AccountWindow::Build(Rect& page) {
+    content = page;
+    The<AvatarService>().Changed.Add(this, &AccountWindow::Show);
+    The<ServerLink>().AvailabilityChanged.Add(this, &AccountWindow::FollowServer);
+    Show();
+    Refresh();
+}
+
+/// The keyboard goes first.
+bool AccountWindow::Back() {
+    InputField* typing = InputField::Current();
+    if (typing) typing->Unfocus();
+    return typing != nullptr;
+}
+
+void AccountWindow::Show() {
+    const std::string said = message ? message->Text() : "";
+    const Color tone = message ? message->GetColor() : Color::White;
+    for (SceneObject* child : content->Object().Children()) child->Destroy();
+    const auto& account = The<AvatarService>();
+    GameUi::Text(*content, "Etat",
+                 {.text = account.IsSecured()
+                              ? Texts::Get("Secure_Status_Done",
+                                           "Votre compte est sécurisé : connectez-vous avec votre pseudo, votre email "
+                                           "ou Google sur un autre téléphone.")
+                              : Texts::Get("Secure_Status_Todo",
+                                           "Votre progression n'est liée qu'à ce téléphone. Ajoutez un email ou Google "
+                                           "pour la retrouver sur un autre appareil."),
+                  .size = 38,
+                  .place = Band(0, 104),
+                  .wrap = true});
+    message = GameUi::Text(*content, "Message", {.text = said, .size = 38, .place = Band(486, 56), .color = tone});
+
+    const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
+    AddEmail(Ui::Group(*content, "Email", Share(google ? 0 : 0.17f, 0, google ? 0.6f : 0.83f, 1)));
+    if (google) AddGoogle(Ui::Group(*content, "Google", Share(0.64f, 0, 1, 1)));
+}
+
+// --- e-mail ---
+
+InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std::string placeholder) {
+    Plate& frame = GameUi::Panel(column, "Cadre", Band(120 + FieldPitch * float(row), FieldHeight),
+                                 {.top = Color::White,
+                                  .bottom = GameUi::Ivory,
+                                  .edge = GameUi::Muted,
+                                  .radius = 32,
+                                  .depth = 0,
+                                  .gloss = 0,
+                                  .shadow = 0.2f});
+    InputField& field = Ui::Input(frame, name, Fill(12, 0, 12, 0), std::move(placeholder));
+    field.target->SetColor(Color::Clear);
+    field.transition = Selectable::Transition::None;
+    for (Label* text : {field.label.Get(), field.placeholder.Get()})
+        text->Restyle([](TextStyle& style) { style.size = 40; });
+    return field;
+}
+
+void AccountWindow::AddEmail(Rect& column) {
+    const auto& account = The<AvatarService>();
+    if (account.HasEmail())
+        return AddDone(column, "Fait",
+                       Texts::Get("Secure_Email_Done", "Email ajouté : {0}", {Masked(account.Current().email)}));
+    email = AddField(column, 0, "Adresse", Texts::Get("Secure_Email", "Adresse email"));
+    password =
+        AddField(column, 1, "Mot de passe", Texts::Get("Secure_Password", "Mot de passe (8 caractères au moins)"));
+    confirmation = AddField(column, 2, "Confirmation", Texts::Get("Secure_Confirm", "Confirme le mot de passe"));
+    password->password = confirmation->password = true;
+    email->SetText(typedEmail, false);
+    email->Changed.Add(this, [this](const std::string& text) { typedEmail = text; });
+    confirmation->Submitted.Add(this, [this](const std::string&) { LinkEmail(); });
+    GameUi::Button(column, "Ajouter",
+                   {.text = Texts::Get("Secure_AddEmail", "AJOUTER MON EMAIL"),
+                    .tone = Tone::Gold,
+                    .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}}})
+        .Clicked.Add(this, &AccountWindow::LinkEmail);
+}
+
+Task<> AccountWindow::LinkEmail() {
+    const std::string address = Trim(email->Text()), secret = password->Text();
+    if (!AccountService::LooksLikeEmail(address))
+        co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail), true);
+    if (Utf16(secret).size() < AccountService::PasswordMinLength)
+        co_return Say(AccountService::MessageFor(AccountResult::WeakPassword), true);
+    if (secret != confirmation->Text())
+        co_return Say(Texts::Get("Secure_ERR_MISMATCH", "Les deux mots de passe ne correspondent pas."), true);
+
+    const Busy busy(*content);
+    if (!busy) co_return;
+    Say("", false);
+    const AccountResult result = co_await AccountService::LinkEmail(address, secret);
+    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
+    Say(Texts::Get("Secure_Email_Success",
+                   "Email ajouté ! Vous pourrez vous connecter avec votre pseudo ou cet email."),
+        false);
+    Refresh();
+}
+
+// --- Google ---
+
+void AccountWindow::AddGoogle(Rect& column) {
+    if (The<AvatarService>().GoogleLinked())
+        return AddDone(column, "Fait", Texts::Get("Secure_Google_Done", "Compte Google associé"));
+    GameUi::Button(column, "Google",
+                   {.text = Texts::Get("Auth_Login_Google", "Continuer avec Google"),
+                    .size = 44,
+                    .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}}})
+        .Clicked.Add(this, &AccountWindow::LinkGoogle);
+}
+
+Task<> AccountWindow::LinkGoogle() {
+    const Busy busy(*content);
+    if (!busy) co_return;
+    const AccountResult result = co_await AccountService::LinkGoogle();
+    if (result == AccountResult::GoogleCancelled) co_return;
+    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
+    Say(Texts::Get("Secure_Google_Success", "Compte Google associé ! Vous pourrez vous connecter avec Google."), false);
+    Refresh();
+}
+
+// --- what is known ---
+
+Task<> AccountWindow::Refresh() {
+    const Outcome outcome = co_await The<AvatarService>().Refresh();
+    if (outcome.end == Outcome::Offline) Say(AccountService::MessageFor(AccountResult::Network), true);
+}
+
+void AccountWindow::FollowServer(bool available) {
+    if (!available) return;
+    Say("", false);
+    Refresh();
+}
+
+void AccountWindow::Say(std::string text, bool isError) {
+    message->SetText(std::move(text));
+    message->SetColor(isError ? GameUi::WarningInk : GameUi::Positive);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,57 @@
+#include "social/DeletionWindow.h"
+
+#include "backend/BackendSession.h"
+#include "base/Texts.h"
+#include "player/AccountService.h"
+#include "ui/Busy.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+
+Window::Frame DeletionWindow::Framed() const {
+    return {.title = Texts::Get("Account_Delete_Title", "SUPPRIMER MON COMPTE ?"),
+            .size = {1400, 620},
+            .layer = Layers::Dialog,
+            .cross = false};
+}
+
+void DeletionWindow::Build(Rect& page) {
+    const auto& session = The<BackendSession>();
+    userId = session.UserId();
+    text = GameUi::Text(page, "Texte",
+                        {.text = Texts::Get("Account_Name", "Compte : {0}", {session.Username()}) + "\n" +
+                                 Texts::Get("Account_Delete_Text",
+                                            "Cartes, progression, monnaies et classement seront effacés "
+                                            "définitivement.\nCette action est irréversible."),
+                         .size = 42,
+                         .place = Fill(20, 170, 20, 10),
+                         .wrap = true});
+    buttons = Ui::Group(page, "Boutons", {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 140}});
+    GameUi::Button(*buttons, "Annuler",
+                   {.text = Texts::Get("Account_Delete_Cancel", "ANNULER"), .place = Share(0, 0, 0.42f, 1)})
+        .Clicked.Add(this, &DeletionWindow::Close);
+    GameUi::Button(*buttons, "Supprimer",
+                   {.text = Texts::Get("Account_Delete_Confirm", "SUPPRIMER DÉFINITIVEMENT"),
+                    .size = 44,
+                    .tone = Tone::Red,
+                    .place = Share(0.45f, 0, 1, 1)})
+        .Clicked.Add(this, &DeletionWindow::Delete);
+}
+
+Task<> DeletionWindow::Delete() {
+    const Busy busy(*buttons);
+    if (!busy) co_return;
+    deleting = true;
+    text->SetText(Texts::Get("Account_Delete_Running", "Suppression en cours…"));
+    const bool deleted = co_await AccountService::DeleteAccount(userId);
+    deleting = false;
+    if (deleted) {
+        Scenes::Load("Start");
+        co_return Windows::CloseAll();
+    }
+    text->SetText(Texts::Get("Account_Delete_Failed",
+                             "La suppression n’a pas été confirmée. Vérifie ta connexion et réessaie, ou utilise le "
+                             "lien de demande de suppression."));
+}
+
+}  // namespace Vorlane

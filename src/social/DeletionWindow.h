@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// "delete-account": asks once more, and stays until the server has answered.
+class DeletionWindow : public Window {
+private:
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+    bool Back() override { return deleting; }
+    Task<> Delete();
+
+    std::string userId;  // whose account the player saw when the window opened
+    Ref<Label> text;
+    Ref<Rect> buttons;
+    bool deleting = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,56 @@
+#include "ScreenFixture.h"
+#include "engine/Preferences.h"
+#include "social/Social.h"
+#include "ui/SettingControls.h"
+#include "ui/SoundManager.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+class SettingsTest : public ScreenTest {
+protected:
+    SettingsTest() {
+        RegisterSocialWindows();
+        SignIn();
+        Windows::Open("settings");
+        Pass(0.5f);
+    }
+};
+
+TEST_F(SettingsTest, AVolumeDraggedToItsEndIsHeardAndKept) {
+    const auto corners =
+        Find("Effets sonores")->GetRect().ParentRect()->Object().Find("Curseur")->Get<Rect>()->Corners();
+    const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
+    InputSource::Touch(1, TouchPhase::Began, middle);
+    Pass(0.02f);
+    EXPECT_NEAR(SoundManager::Here().SFXVolume(), 0.5f, 0.01f);
+    InputSource::Touch(1, TouchPhase::Moved, {0, middle.y});
+    Pass(0.02f);
+    InputSource::Touch(1, TouchPhase::Ended, {0, middle.y});
+    Pass(0.02f);
+    EXPECT_FLOAT_EQ(Preferences::Float("SFX"), 0.0001f);
+    EXPECT_TRUE(Shows("0 %"));
+}
+
+TEST_F(SettingsTest, ReducedMotionSilencesTheFlashesButKeepsTheirSwitch) {
+    Tap("FLASHS ÉCRAN");
+    EXPECT_TRUE(UiExperiencePreferences::ScreenFlashes());
+    Tap("MOUVEMENTS RÉDUITS");
+    EXPECT_FALSE(UiExperiencePreferences::ScreenFlashes());
+    Tap("FLASHS ÉCRAN");  // can't be pressed
+    Tap("MOUVEMENTS RÉDUITS");
+    EXPECT_TRUE(UiExperiencePreferences::ScreenFlashes());
+}
+
+TEST_F(SettingsTest, AnotherLanguageIsSpokenAtOnceAndGoesWithTheProfile) {
+    Tap("Deutsch");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("OPTIONEN"));
+    EXPECT_EQ(The<DataManager>().ProfilActu()->LangueGames, LangueGames::German);
+    EXPECT_FALSE(The<GameSave>().Unsent());
+    Picture("settings-de");
+}
+
+}  // namespace
+}  // namespace Vorlane
