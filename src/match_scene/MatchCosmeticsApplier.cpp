@@ -71,7 +71,7 @@ void MatchCosmeticsApplier::Apply() {
     for (GoalTrigger* goal : Scenes::FindAll<GoalTrigger>()) {
         const CosmeticSet& defender = sets[goal->scoringSlot == 0 ? 1 : 0];
         SceneObject& cage = CageOf(*goal);
-        if (!defender.goal.IsEmpty()) Dress(cage, defender.goal);
+        DressGoal(cage, defender.goal);
         PlaceMascot(cage, defender.mascot);
     }
 }
@@ -104,6 +104,16 @@ void MatchCosmeticsApplier::DressPions(int side, const CosmeticSkin& skin) {
         Dress(pion->visualRoot ? *pion->visualRoot : pion->Object(), skin);
         pion->RefreshAfterDressing();
     }
+}
+
+/// The stadium's own posts stand beside the goal's volume.
+void MatchCosmeticsApplier::DressGoal(SceneObject& cage, const CosmeticSkin& skin) {
+    if (skin.IsEmpty()) return;
+    Dress(cage, skin);
+    if (!skin.material) return;
+    for (Renderer* renderer : Scenes::FindAll<Renderer>())
+        if (renderer->Object().name == "Poteaux" && renderer->WorldBounds().centre.x * cage.Position().x > 0)
+            Repaint(*renderer, skin.material);
 }
 
 void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {

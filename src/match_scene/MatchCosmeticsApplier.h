@@ -25,6 +25,7 @@ private:
     void Restore();
     void DressBall(const CosmeticSkin& skin);
     void DressPions(int side, const CosmeticSkin& skin);
+    void DressGoal(SceneObject& cage, const CosmeticSkin& skin);
     void DressStadium(const CosmeticSkin& skin);
     void PlaceMascot(SceneObject& cage, const CosmeticSkin& skin);
 

@@ -116,6 +116,13 @@ CosmeticSkin Ball(const std::string& picture, Color glow = Color::Black) {
     return {.material = material};
 }
 
+CosmeticSkin Goal(Color color, float smoothness) {
+    auto material = Material::Make("Poteaux", "Lit");
+    material->SetColor(color);
+    material->Set("_Smoothness", smoothness);
+    return {.material = material};
+}
+
 /// A stadium's picture is its floor, in tiles of four units.
 CosmeticSkin Floor(const std::string& picture) {
     auto file = Files::ReadBytes(Resources::Folder() / (picture + ".png"));
@@ -135,6 +142,9 @@ const std::map<std::string, Build>& Looks() {
         {"ball_soleil", [] { return Ball("ball_soleil"); }},
         {"ball_lune", [] { return Ball("ball_lune", Color(0.06f, 0.08f, 0.12f)); }},
         {"ball_braise", [] { return Ball("ball_braise", Color(0.12f, 0.03f, 0)); }},
+        {"goal_bambou", [] { return Goal(Color::Hex(0x9CCB3B), 0.3f); }},
+        {"goal_bronze", [] { return Goal(Color::Hex(0xD98722), 0.8f); }},
+        {"goal_corail", [] { return Goal(Color::Hex(0xFF6F96), 0.4f); }},
         {"mascot_zebu", [] { return CosmeticSkin{.model = Zebu}; }},
         {"mascot_crabe", [] { return CosmeticSkin{.model = Crab}; }},
         {"mascot_elephant", [] { return CosmeticSkin{.model = Elephant}; }},

@@ -1,9 +1,11 @@
+#include <filesystem>
 #include <map>
 #include <regex>
 #include <set>
 
 #include "CatalogueFixture.h"
 #include "cards/CardSquadSource.h"
+#include "cards/Kingdoms.h"
 
 using namespace Vorlane;
 using Match::PlayerRole;
@@ -117,4 +119,21 @@ TEST(Catalogue, CountsADuplicateInHundreds) {
         card.duplicateXp = given;
         EXPECT_EQ(card.DuplicateXp(), counted) << given;
     }
+}
+
+/// Some pictures are other drawings under a second name, which the build gives them.
+TEST_F(CatalogueContent, HasAPictureForEverything) {
+    const std::string build = Files::ReadText("content/CMakeLists.txt").value_or("");
+    auto drawn = [&build](std::string path) {
+        if (path.starts_with("Cards/")) path.replace(0, 5, "Faces");
+        const std::string emotes = "Emotes" + path.substr(path.find('/'));  // a pack is drawn beside what it holds
+        return std::filesystem::exists("content/art/" + path + ".svg") || build.find(" " + path) != std::string::npos ||
+               std::filesystem::exists("content/art/" + emotes + ".svg");
+    };
+    for (const auto& item : CollectionCatalog::Items()) {
+        EXPECT_TRUE(drawn(item->icon)) << item->id << " lacks " << item->icon;
+        if (const PlayerCard* card = PlayerCardOf(*item)) EXPECT_TRUE(drawn(card->cardArt)) << card->cardArt;
+    }
+    for (int kingdom = int(Kingdom::Ngowoun); kingdom <= int(Kingdom::SiliconFako); ++kingdom)
+        EXPECT_TRUE(drawn("Royaumes/" + Kingdoms::FileId(Kingdom(kingdom)))) << kingdom;
 }
