@@ -1,7 +1,7 @@
 #include "collection/CollectionWindow.h"
 
 #include <algorithm>
-#include <utility>
+#include <tuple>
 
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
@@ -125,7 +125,8 @@ std::vector<const CollectionItem*> CollectionWindow::Items() const {
     auto items = The<CollectionService>().Current().Shelf(space);
     if (space == CollectionSpace::Players)
         std::ranges::stable_sort(items, {}, [](const CollectionItem* item) {
-            return std::pair(!The<SquadDraft>().Contains(item->id), item->rarity);
+            const bool owned = The<CollectionService>().Current().Has(item->id);
+            return std::tuple(!The<SquadDraft>().Contains(item->id), !owned, item->rarity);
         });
     return items;
 }
