@@ -8,6 +8,7 @@
 #include "collection/Collection.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
+#include "home/Home.h"
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
@@ -31,6 +32,7 @@ void StartUp() {
     CurrencyText::Install();
     RegisterScenes();
     RegisterCollectionWindows();
+    RegisterHomeWindows();
     RegisterSocialWindows();
 }
 

@@ -1,10 +1,12 @@
 #include "scenes/Scenes.h"
 
+#include "home/Home.h"
 #include "scenes/Gallery.h"
 
 namespace Vorlane {
 
 void RegisterScenes() {
+    Scenes::Register("Navigation", BuildNavigation);
     Scenes::Register("MatchSandbox", BuildMatchSandbox);
     Scenes::Register("Gallery", BuildGallery);
 }

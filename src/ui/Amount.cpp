@@ -29,7 +29,7 @@ void Amount::Build(Currency currency, bool withPlus) {
                     .keepAspect = true});
     const float right = withPlus ? high : 24;
     number =
-        GameUi::Title(*this, "Montant", {.text = "–", .size = high * 0.53f, .place = Fill(high * 0.9f, 4, right, 0)});
+        GameUi::Title(*this, "Montant", {.text = "…", .size = high * 0.53f, .place = Fill(high * 0.9f, 4, right, 0)});
     if (!withPlus) return;
     auto& plus = GameUi::Button(*this, "Plus",
                                 {.tone = Tone::Green,

@@ -39,7 +39,7 @@ struct AmountOptions {
     Currency currency = Currency::Coins;
     bool plus = false;
 };
-/// Without a value it shows a dash.
+/// Until it has a value it shows three dots.
 Vorlane::Amount& Amount(Component& parent, const AmountOptions& options);
 }  // namespace Ui
 

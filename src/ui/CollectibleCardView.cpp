@@ -76,7 +76,7 @@ void CollectibleCardView::Fit() {
 }
 
 void CollectibleCardView::Build() {
-    for (SceneObject* old : Object().Children()) old->Destroy();
+    GameUi::Clear(*this);
     const Color side = Tone(data.rarity) * (data.owned ? 0.55f : 0.3f);
     GameUi::Panel(
         *this, "Tranche", Fill(0, -18, 0, 60),

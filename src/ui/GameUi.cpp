@@ -15,7 +15,7 @@ constexpr float TitleOutline = 0.48f;
 void AddCaption(Button& button, const ActionOptions& options) {
     const bool dark = options.tone == Tone::Chosen;
     const float left = options.icon ? options.size * 1.35f : 0;
-    Rect& middle = Ui::Group(button, "Contenu", options.text.empty() ? Fill(6, 12, 6, 2) : Fill(22, 14, 22, 4));
+    Rect& middle = Ui::Group(button, "Contenu", options.text.empty() ? Fill(12, 17, 12, 9) : Fill(22, 14, 22, 4));
     if (options.icon) {
         const Place place = options.text.empty() ? Fill(4) : At(Anchor::Left, Vec2(options.size * 1.25f));
         Ui::Box(middle, "Icone", {.place = place, .sprite = options.icon, .keepAspect = true});
@@ -164,6 +164,10 @@ void GameUi::Badge(Component& parent, const std::string& text, Vec2 position) {
     }
     badge->SetActive(true);
     badge->Find("Texte")->Get<Label>()->SetText(text);
+}
+
+void GameUi::Clear(Component& parent) {
+    for (SceneObject* child : parent.Object().Children()) child->Destroy();
 }
 
 std::string GameUi::Group(int64_t value) {

@@ -72,6 +72,8 @@ public:
     /// A red dot with a number or an exclamation mark at the upper right corner; empty hides it.
     static void Badge(Component& parent, const std::string& text, Vec2 position = {-4, -4});
 
+    /// Takes away everything below it.
+    static void Clear(Component& parent);
     /// "12 450"
     static std::string Group(int64_t value);
     /// Whether dark or white letters read better on it.

@@ -16,7 +16,7 @@ void ListView::Setup(const ListOptions& wanted) {
 }
 
 void ListView::Show(State state) {
-    for (SceneObject* old : status->Object().Children()) old->Destroy();
+    GameUi::Clear(*status);
     if (state == State::Loading)
         Spinner::Add(*status, 110);
     else if (state == State::Failed)
@@ -48,7 +48,7 @@ void ListView::SetCount(int items, bool keepPlace) {
 void ListView::Refresh(int index) {
     if (index < 0 || index >= int(cells.size()) || !cells[size_t(index)].filled) return;
     Cell& cell = cells[size_t(index)];
-    for (SceneObject* old : cell.rect->Object().Children()) old->Destroy();
+    GameUi::Clear(*cell.rect);
     FillCell(*cell.rect, index);
 }
 

@@ -14,7 +14,7 @@ constexpr Color Line = Color::Hex(0x2A1320);
 constexpr int Steps = 6;  // of a round corner
 constexpr int LoopPoints = 4 * (Steps + 1);
 
-struct Shade {
+struct Stop {
     float at;  // 0 below, 1 above
     Color color;
 };
@@ -23,7 +23,7 @@ Area Inset(Area area, float by) {
     return {area.x + by, area.y + by, std::max(0.0f, area.width - 2 * by), std::max(0.0f, area.height - 2 * by)};
 }
 
-Color ShadeAt(std::span<const Shade> shades, float at) {
+Color ShadeAt(std::span<const Stop> shades, float at) {
     for (size_t i = 1; i < shades.size(); ++i)
         if (at <= shades[i].at)
             return Lerp(shades[i - 1].color, shades[i].color,
@@ -60,7 +60,7 @@ class BoxPainter {
 public:
     BoxPainter(UiMesh& mesh, float pixel) : mesh(mesh), pixel(pixel) {}
 
-    void Add(Area area, float radius, std::span<const Shade> shades) {
+    void Add(Area area, float radius, std::span<const Stop> shades) {
         if (area.width <= pixel || area.height <= pixel) return;
         auto shade = [&](float y) { return ShadeAt(shades, (y - area.y) / area.height); };
         const float half = pixel / 2;
@@ -71,14 +71,14 @@ public:
         Join(mesh, inner, outer);
     }
     void Add(Area area, float radius, Color color) {
-        const Shade plain[] = {{0, color}, {1, color}};
+        const Stop plain[] = {{0, color}, {1, color}};
         Add(area, radius, plain);
     }
 
 private:
     /// Level slices from the bottom up: a box may change its shade any number of times on the way.
     template <class F>
-    void AddSlices(Area area, float radius, std::span<const Shade> shades, F shade) {
+    void AddSlices(Area area, float radius, std::span<const Stop> shades, F shade) {
         radius = std::clamp(radius, 0.0f, std::min(area.width, area.height) / 2);
         const float middle = area.x + area.width / 2;
         int last = -1;
@@ -96,7 +96,7 @@ private:
         auto corner = [&](int step) { return Pi / 2 * float(step) / Steps; };
         for (int i = 0; i <= Steps; ++i)
             slice(area.y + radius * (1 - std::cos(corner(i))), radius * (1 - std::sin(corner(i))));
-        for (const Shade& stop : shades)
+        for (const Stop& stop : shades)
             if (const float y = stop.at * area.height; y > radius && y < area.height - radius) slice(area.y + y, 0);
         for (int i = Steps; i >= 0; --i)
             slice(area.YMax() - radius * (1 - std::cos(corner(i))), radius * (1 - std::sin(corner(i))));
@@ -122,7 +122,7 @@ void Plate::Fill(UiMesh& mesh) {
     Area inner = Inset(body, look.line);
     float radius = look.radius - look.line;
     if (look.golden) {
-        const Shade gold[] = {{0, Color::Hex(0xA5571A)},
+        const Stop gold[] = {{0, Color::Hex(0xA5571A)},
                               {0.25f, Color::Hex(0xE8962A)},
                               {0.75f, Color::Hex(0xFFD15C)},
                               {1, Color::Hex(0xFFF0B0)}};
@@ -134,7 +134,7 @@ void Plate::Fill(UiMesh& mesh) {
     if (look.depth > 0) boxes.Add(inner, radius, look.edge);
     inner.y += look.depth;
     inner.height -= look.depth;
-    const Shade face[] = {{0, look.bottom}, {1, look.top}};
+    const Stop face[] = {{0, look.bottom}, {1, look.top}};
     boxes.Add(inner, radius, face);
     const float margin = std::max(10.0f, radius * 0.75f);
     if (look.gloss > 0 && inner.width > 3 * margin)
@@ -154,6 +154,16 @@ void Plate::AddShadow(UiMesh& mesh, Area body) const {
     for (int i = 1; i + 1 < LoopPoints; ++i) mesh.Triangle(core, uint16_t(core + i), uint16_t(core + i + 1));
     Join(mesh, core, half);
     Join(mesh, half, rim);
+}
+
+void Shade::Fill(UiMesh& mesh) {
+    const Area area = GetRect().Local();
+    const uint16_t first = mesh.Vertex({area.x, area.y}, Color32(bottom));
+    mesh.Vertex({area.x, area.YMax()}, Color32(top));
+    mesh.Vertex({area.XMax(), area.YMax()}, Color32(top));
+    mesh.Vertex({area.XMax(), area.y}, Color32(bottom));
+    mesh.Triangle(first, uint16_t(first + 1), uint16_t(first + 2));
+    mesh.Triangle(first, uint16_t(first + 2), uint16_t(first + 3));
 }
 
 void Rays::Fill(UiMesh& mesh) {

@@ -30,6 +30,15 @@ private:
     PlateLook look;
 };
 
+/// One colour running into another, from the top to the bottom.
+class Shade : public Graphic {
+public:
+    Color top, bottom;
+
+private:
+    void Fill(UiMesh& mesh) override;
+};
+
 /// A fan of light behind something precious. It turns slowly unless the player wants little movement.
 class Rays : public Graphic {
 public:

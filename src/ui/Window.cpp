@@ -76,7 +76,7 @@ void Window::Open(std::string windowName, std::string subject, int above) {
 }
 
 void Window::BuildAnew() {
-    for (SceneObject* child : body->Object().Children()) child->Destroy();
+    GameUi::Clear(*body);
     const Frame frame = Framed();
     Build(form == Form::Panel ? AddPanel(frame) : *body);
 }
@@ -161,6 +161,12 @@ Window* Windows::Find(std::string_view name) {
 Window* Windows::Top() {
     const auto& open = Here().open;
     return open.empty() ? nullptr : open.back().Get();
+}
+
+Window* Windows::Page() {
+    for (const Ref<Window>& window : Here().open)
+        if (window->GetForm() == Window::Form::Page) return window;
+    return nullptr;
 }
 
 void Windows::CloseAll() {

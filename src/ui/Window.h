@@ -90,6 +90,7 @@ public:
     static Window* Open(std::string_view name, std::string about = "");
     static Window* Find(std::string_view name);  // open, and not on its way out
     static Window* Top();
+    static Window* Page();  // the one between header and tabs, if any
     static void CloseAll();
     static Event<>& Changed();  // one came or went
 

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Vorlane {
+
+class Scene;
+
+/// The scene that everything starts from.
+void BuildNavigation(Scene& scene);
+/// The home's own windows: "local".
+void RegisterHomeWindows();
+
+}  // namespace Vorlane

@@ -1,0 +1,101 @@
+#include "home/HomeHeader.h"
+
+#include "base/Texts.h"
+#include "cards/Teams.h"
+#include "engine/Resources.h"
+#include "home/HomeScreen.h"
+#include "player/CollectionService.h"
+#include "player/DataManager.h"
+#include "player/WalletService.h"
+#include "ui/Amount.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+void HomeHeader::OnCreated() {
+    touches = AddSibling<CanvasGroup>();
+    Build();
+    Texts::LanguageChanged().Add(this, &HomeHeader::Build);
+    Windows::Changed().Add(this, &HomeHeader::FollowWindows);
+    auto& data = The<DataManager>();
+    data.OnSaveLoaded.Add(this, &HomeHeader::ShowPlayer);
+    data.OnSaveChanged.Add(this, &HomeHeader::ShowPlayer);
+    The<CollectionService>().Changed.Add(this, &HomeHeader::ShowPlayer);
+    The<WalletService>().Changed.Add(this, &HomeHeader::ShowMoney);
+}
+
+void HomeHeader::Build() {
+    GameUi::Clear(*this);
+    BuildPlayer();
+    BuildMoney();
+    AddIcon("Notifications", "Home/bell", 176).Clicked.Add(this, [] { HomeScreen::Go("notifications"); });
+    AddIcon("Parametres", "Home/gear", 32).Clicked.Add(this, [] { HomeScreen::Go("settings"); });
+    ShowPlayer();
+    ShowMoney();
+}
+
+void HomeHeader::BuildPlayer() {
+    Plate& plate =
+        GameUi::Panel(*this, "Bouton Profil", At(Anchor::TopLeft, {604, 110}, {28, -16}), {.radius = 32, .depth = 8});
+    plate.SetCatchesTouches(true);
+    auto& button = plate.AddSibling<Button>();
+    button.target = plate;
+    GameUi::Feel(button);
+    button.Clicked.Add(this, [] { HomeScreen::Go("profile"); });
+
+    Plate& frame = GameUi::Panel(plate, "Portrait", At(Anchor::Left, {122, 122}),
+                                 {.radius = 30, .line = 5, .depth = 0, .gloss = 0, .shadow = 0, .golden = true});
+    face = Ui::Box(frame, "Visage", {.place = Fill(19), .keepAspect = true});
+    name =
+        GameUi::Text(plate, "Nom",
+                     {.size = 41, .place = Share(0.225f, 0.47f, 0.83f, 0.95f), .align = Align::Left, .ellipsis = true});
+    points = GameUi::Text(
+        plate, "Points",
+        {.size = 36, .place = Share(0.225f, 0.1f, 0.83f, 0.52f), .color = GameUi::Gold, .align = Align::Left});
+    crest = Ui::Box(plate, "Blason", {.place = At(Anchor::Right, {76, 76}, {-24, 3}), .keepAspect = true});
+}
+
+void HomeHeader::BuildMoney() {
+    coins = Ui::Amount(*this, {.place = At(Anchor::TopRight, {352, 84}, {-746, -29}), .plus = true});
+    coins->PlusClicked.Add(this, [] { HomeScreen::Go("wheel"); });
+    tickets = Ui::Amount(*this, {.place = At(Anchor::TopRight, {238, 84}, {-450, -29}), .currency = Currency::Tickets});
+}
+
+Button& HomeHeader::AddIcon(const char* label, const char* picture, float right) {
+    const Place place = At(Anchor::TopRight, {118, 118}, {-right, -14});
+    auto& button = GameUi::Button(*this, label, {.tone = Tone::Teal, .place = place, .icon = MatchUi::Art(picture)});
+    GameUi::WidenTouch(button);
+    return button;
+}
+
+void HomeHeader::ShowPlayer() {
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    name->SetText(profile ? profile->nickname : "");
+    points->SetText(Texts::Get("Home_Points", "{0} pts", {GameUi::Group(profile ? profile->stats.NbrPoint : 0)}));
+    const EquipeData* club = Teams::Find(profile ? profile->idEquipe : 0);
+    crest->SetSprite(club ? Resources::Load<Sprite>(club->TeamSprite) : nullptr);
+    crest->SetEnabled(crest->GetSprite() != nullptr);
+
+    // Without a picture of their own, players go by the last of their squad: an attacker.
+    const auto& squad = The<CollectionService>().Squad();
+    const PlayerCard* card = squad.empty() ? nullptr : CollectionCatalog::FindPlayer(squad.back());
+    face->SetSprite(card ? PlayerCardLook::IconOf(*card) : crest->GetSprite());
+    face->SetEnabled(face->GetSprite() != nullptr);
+}
+
+void HomeHeader::ShowMoney() {
+    const auto& wallet = The<WalletService>();
+    if (!wallet.Loaded()) return;
+    coins->Set(wallet.BalanceOf(Pay::Pieces));
+    tickets->Set(wallet.BalanceOf(Pay::Billets));
+}
+
+/// Its veil catches what falls through here.
+void HomeHeader::FollowWindows() {
+    const Window* top = Windows::Top();
+    touches->SetBlocksTouches(!top || top->GetForm() == Window::Form::Page);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,95 @@
+#include "home/HomeScreen.h"
+
+#include "backend/ServerLink.h"
+#include "base/Texts.h"
+#include "engine/Renderers.h"
+#include "home/Home.h"
+#include "home/HomeHeader.h"
+#include "home/HomeTabBar.h"
+#include "home/PlayPage.h"
+#include "match_scene/LoadingCurtain.h"
+#include "player/CollectionService.h"
+#include "player/DataManager.h"
+#include "player/WalletService.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/ScreenWake.h"
+#include "ui/SoundManager.h"
+#include "ui/Toast.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+namespace {
+
+void AddStadium(Canvas& canvas) {
+    Rect& ground = Ui::Group(canvas, "Fond");
+    const auto stadium = MatchUi::Art("home_stadium");
+    Image& picture = Ui::Box(ground, "Stade", {.sprite = stadium});
+    if (stadium) picture.AddSibling<AspectFitter>(stadium->Size().x / stadium->Size().y, AspectFitter::EnvelopParent);
+    // Cool above, dark at the foot: what lies on it stays readable.
+    auto& veil = Ui::Group(ground, "Voile").AddSibling<Shade>();
+    veil.top = Color::Hex(0x0E466E, 0.34f);
+    veil.bottom = Color::Hex(0x06222C, 0.55f);
+    veil.SetCatchesTouches(false);
+}
+
+/// A canvas of its own, within the safe area.
+template <class T>
+T& AddLayer(const char* name, int order) {
+    Rect& safe = Ui::Group(Ui::Root(name, order), "Zone sure");
+    safe.AddSibling<SafeAreaFitter>();
+    return Ui::Group(safe, "Contenu").AddSibling<T>();
+}
+
+}  // namespace
+
+void BuildNavigation(Scene& scene) {
+    scene.Add("Camera").Add<Camera>().background = GameUi::Background;
+    Canvas& canvas = Ui::Root("Accueil", 0);
+    AddStadium(canvas);
+    AddLayer<PlayPage>("Page jouer", Layers::Page - 10);
+    AddLayer<HomeTabBar>("Barre des onglets", Layers::Tabs);
+    AddLayer<HomeHeader>("Entete", Layers::Header);
+    canvas.AddSibling<HomeScreen>();
+}
+
+void HomeScreen::Go(const std::string& window) {
+    if (Windows::Exists(window))
+        Windows::Open(window);
+    else
+        Toast::Show(Texts::Get("Home_Soon", "Bientôt disponible !"));
+}
+
+void HomeScreen::OnStarted() {
+    SoundManager::Here().PlayMusic("ambiance_menu", 1.2f);
+    ScreenWake::Hold();
+    loading = Load();
+    Match::Runtime::LoadingCurtain::SceneReady = [task = loading] { return task.Done(); };
+    The<ServerLink>().AvailabilityChanged.Add(this, &HomeScreen::HearOfServer);
+}
+
+/// The curtain opens when all have answered, well or not.
+Task<> HomeScreen::Load() {
+    auto& data = The<DataManager>();
+    if (!data.IsSaveLoaded()) co_await data.InitLocalAndCloud().Ended();
+    const auto collection = The<CollectionService>().EnsureLoaded();
+    const auto wallet = The<WalletService>().RefreshIfOlderThan(15);
+    co_await WhenAll(collection, wallet);
+}
+
+void HomeScreen::HearOfServer(bool available) {
+    if (!available) return Toast::Show(Texts::Get("Server_Lost", "Serveur injoignable. Nouvelle tentative…"));
+    Toast::Show(Texts::Get("Server_Back", "Serveur de nouveau joignable."));
+    The<WalletService>().Refresh();
+    The<CollectionService>().EnsureLoaded();
+}
+
+void HomeScreen::OnDisabled() {
+    ScreenWake::Release();
+}
+
+void HomeScreen::OnFocus(bool focused) {
+    ScreenWake::OnApplicationFocus(focused, true);
+}
+
+}  // namespace Vorlane

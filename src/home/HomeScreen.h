@@ -1,0 +1,27 @@
+#pragma once
+#include <string>
+
+#include "engine/Task.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+/// The home: header, tabs, and between them the ways to play. It only shows and leads on; whatever opens from here is a
+/// window that knows nothing of it.
+class HomeScreen : public Component {
+public:
+    /// What the screen shows at first is there, or won't come for now.
+    bool Ready() const { return loading.Done(); }
+    /// Opens a window, or says that it comes soon.
+    static void Go(const std::string& window);
+
+private:
+    void OnStarted() override;
+    void OnDisabled() override;
+    void OnFocus(bool focused) override;
+    Task<> Load();
+    void HearOfServer(bool available);
+    Task<> loading;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,111 @@
+#include "home/HomeTabBar.h"
+
+#include <algorithm>
+
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "home/HomeScreen.h"
+#include "ui/GameUi.h"
+#include "ui/UiExperiencePreferences.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr struct {
+    const char *window, *picture, *key, *french;
+} Pages[] = {{"", "Home/tab_jouer", "Home_Tab_Play", "JOUER"},
+             {"draw", "Home/tab_cartes", "Home_Tab_Cards", "CARTES"},
+             {"ranking", "Home/tab_classement", "Home_Tab_Ranking", "CLASSEMENT"},
+             {"formation", "Home/tab_tactique", "Home_Tab_Tactics", "TACTIQUE"},
+             {"collection", "Home/tab_collection", "Home_Tab_Collection", "COLLECTION"},
+             {"shop", "Home/tab_boutique", "Home_Tab_Shop", "BOUTIQUE"}};
+
+constexpr float Width = 1760, High = 188, Raised = 35, TabWidth = 288;
+
+}  // namespace
+
+void HomeTabBar::OnCreated() {
+    Build();
+    Texts::LanguageChanged().Add(this, &HomeTabBar::Build);
+    Windows::Changed().Add(this, &HomeTabBar::FollowWindows);
+}
+
+void HomeTabBar::Build() {
+    GameUi::Clear(*this);
+    bar = Ui::Group(*this, "Barre", Place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, 0}, {Width, High}});
+    group = bar->AddSibling<CanvasGroup>();
+    GameUi::Panel(*bar, "Fond", Fill(0, -60, 0, 0), {.radius = 40}).SetCatchesTouches(true);
+    tabs = {};
+    for (int i = 0; i < Count; ++i) AddTab(i);
+}
+
+void HomeTabBar::AddTab(int index) {
+    const auto& page = Pages[index];
+    Tab& tab = tabs[size_t(index)];
+    const float x = (float(index) - 2.5f) * TabWidth;
+    const Place place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {x, 0}, {TabWidth, High}};
+    Image& ground = Ui::Box(*bar, "Onglet " + std::string(page.french),
+                            {.place = place, .color = Color::Clear, .catchesTouches = true});
+    auto& button = ground.AddSibling<Button>();
+    button.transition = Selectable::Transition::None;
+    button.AlwaysClicked.Add(this, [this, index] { Press(index); });
+    GameUi::Feel(button);
+
+    PlateLook look = GameUi::Look(Tone::Teal);
+    look.golden = true, look.radius = 36, look.gloss = 0;
+    tab.raised = GameUi::Panel(ground, "Plaque", Fill(8, -60, 8, -Raised), look);
+    tab.icon = Ui::Box(ground, "Icone",
+                       {.place = Place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, 126}, {124, 124}},
+                        .sprite = MatchUi::Art(page.picture),
+                        .keepAspect = true})
+                   .GetRect();
+    tab.label = GameUi::Title(ground, "Texte",
+                              {.text = Texts::Get(page.key, page.french),
+                               .size = 38,
+                               .smallest = 24,
+                               .place = Place{{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, 34}, {-30, 50}}});
+    Show(tab, index == current ? 1 : 0);
+}
+
+void HomeTabBar::Press(int index) {
+    if (index != 0 && index != current) return HomeScreen::Go(Pages[index].window);
+    if (Window* page = Windows::Page()) page->Close();
+}
+
+void HomeTabBar::FollowWindows() {
+    const Window* top = Windows::Top();
+    wanted = !top || top->GetForm() == Window::Form::Page;
+    const Window* page = Windows::Page();
+    current = 0;
+    for (int i = 1; i < Count; ++i)
+        if (page && page->Name() == Pages[i].window) current = i;
+}
+
+void HomeTabBar::OnFrame() {
+    constexpr float riseSeconds = 0.18f, fadeSeconds = 0.25f;
+    const bool atOnce = UiExperiencePreferences::ReducedMotion();
+    auto towards = [atOnce](float from, float to, float seconds) {
+        const float step = atOnce ? 1 : Time::RealDelta() / seconds;
+        return from + std::clamp(to - from, -step, step);
+    };
+    for (int i = 0; i < Count; ++i) Show(tabs[size_t(i)], towards(tabs[size_t(i)].share, i == current, riseSeconds));
+    const float now = towards(shown, wanted, fadeSeconds);
+    if (now == shown) return;
+    shown = now;
+    group->SetAlpha(shown);
+    group->SetBlocksTouches(wanted);
+    bar->SetPosition({0, (shown - 1) * High});
+}
+
+void HomeTabBar::Show(Tab& tab, float share) {
+    if (share == tab.share) return;
+    tab.share = share;
+    tab.raised->SetAlpha(share);
+    tab.raised->GetRect().SetPosition(Fill(8, -60, 8, -Raised).position - Vec2(0, (1 - share) * Raised));
+    tab.icon->SetPosition({0, 126 + share * 16});
+    tab.icon->Object().SetLocalScale({Vec2(1 + 0.18f * share), 1});
+    tab.label->SetColor(Lerp(Color(0.88f, 0.92f, 0.93f), GameUi::Gold, share));
+}
+
+}  // namespace Vorlane

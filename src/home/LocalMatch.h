@@ -1,0 +1,32 @@
+#pragma once
+#include <vector>
+
+#include "match_scene/MatchBriefing.h"
+
+namespace Vorlane {
+
+struct EquipeData;
+
+/// A match on this phone alone: against the computer, or for two people who share it. `The<LocalMatch>()` remembers
+/// what was chosen last; the opponent is the profile's next one, and stays the same from match to match.
+class LocalMatch {
+public:
+    using Card = Match::Runtime::MatchBriefing::Card;
+
+    bool againstComputer = false;
+
+    /// Draws an opponent when there is none yet. 0 when nobody is signed in.
+    int Opponent() const;
+    std::string NameOf(int slot) const;
+    /// The five that will play.
+    std::vector<Card> Squad(int slot) const;
+
+    enum class Kind { Usual, TutorialPractice };
+    /// Goes to the pitch. False, and nothing happens, without a profile.
+    bool Start(Kind kind = Kind::Usual);
+
+private:
+    void Announce(const EquipeData* own, const EquipeData* other) const;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,132 @@
+#include "home/ModeCard.h"
+
+#include "base/Texts.h"
+#include "player/CollectionService.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/PressScale.h"
+#include "ui/SmallCard.h"
+
+namespace Vorlane {
+namespace {
+
+std::shared_ptr<Sprite> FirstAttacker() {
+    for (const std::string& id : The<CollectionService>().Squad())
+        if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
+            if (card->role == Match::PlayerRole::Attaquant) return PlayerCardLook::IconOf(*card);
+    return nullptr;
+}
+
+}  // namespace
+
+ModeCard& ModeCard::Add(Component& parent, const Look& look, Place place, float delay) {
+    // The place springs in, the card in it gives way under the finger.
+    Rect& holder = Ui::Group(parent, std::string("Place ") + look.name, place);
+    holder.AddSibling<CanvasGroup>();
+    holder.AddSibling<PopIn>().delay = delay;
+
+    PlateLook plate{.top = Color::Hex(look.top), .bottom = Color::Hex(look.bottom), .edge = Color::Hex(look.edge)};
+    plate.radius = 38, plate.line = 6, plate.depth = 15, plate.gloss = 0.38f, plate.golden = look.main;
+    Plate& face = GameUi::Panel(holder, look.name, Fill(), plate);
+    face.SetCatchesTouches(true);
+    auto& button = face.AddSibling<Button>();
+    button.target = face;
+    auto& card = face.AddSibling<ModeCard>();
+    button.Clicked.Add(&card, [&card] { card.Chosen(); });
+    GameUi::Feel(button);
+    button.Get<PressScale>()->pressedScale = 0.97f;
+    card.Build(look);
+    return card;
+}
+
+void ModeCard::Build(const Look& look) {
+    main = look.main;
+    if (main) {
+        Rect& window = Ui::Group(*this, "Rayons", Fill(20, 32, 20, 20));
+        window.AddSibling<RectMask>();
+        rays = Ui::Group(window, "Eventail", Fill(0, 0, 0, -60)).AddSibling<Rays>();
+        rays->SetColor(Color(1, 1, 1, 0.26f));
+        rays->SetCatchesTouches(false);
+    }
+    GameUi::Fabric(*this, main ? 0.04f : 0.07f);
+    glow = Ui::Box(*this, "Halo", {.color = Color(1, 1, 1, 0.3f), .sprite = Ui::SoftGlow()});
+    picture = Ui::Box(*this, "Icone", {.sprite = MatchUi::Art(look.picture), .keepAspect = true});
+    title = GameUi::Title(*this, "Titre",
+                          {.text = look.title,
+                           .size = main ? 70.0f : 52.0f,
+                           .smallest = 34,
+                           .color = main ? GameUi::Gold : Color::White,
+                           .wrap = !main});
+    hint = GameUi::Text(*this, "Sous-titre",
+                        {.text = look.hint, .size = 37, .smallest = 30, .color = Color::Hex(0xEAF6F4), .wrap = true});
+    if (main) BuildMain();
+    Arrange();
+}
+
+void ModeCard::BuildMain() {
+    auto& play = GameUi::Button(*this, "Action Jouer",
+                                {.text = Texts::Get("Home_Play", "JOUER"),
+                                 .size = 78,
+                                 .tone = Tone::Gold,
+                                 .place = Place{{0.13f, 0}, {0.87f, 0}, {0.5f, 0}, {0, 36}, {0, 128}}});
+    play.Clicked.Add(this, [this] { Chosen(); });
+    unknown = AddPieceDisc(*this, nullptr, Color::Hex(0xD8352C), At(Anchor::Centre, {172, 188}));
+    GameUi::Title(*unknown, "Inconnu", {.text = "?", .size = 100, .place = Fill(0, 16, 0, 0)});
+    ShowOwnPiece();
+    The<CollectionService>().Changed.Add(this, &ModeCard::ShowOwnPiece);
+}
+
+void ModeCard::ShowOwnPiece() {
+    const auto face = FirstAttacker();
+    if (own && face == ownFace) return;
+    if (own) own->Object().Destroy();
+    ownFace = face;
+    own = AddPieceDisc(*this, face, Color::Hex(0x2F7FD8), At(Anchor::Centre, {172, 188}));
+    Arrange();
+}
+
+void ModeCard::ShowSoon() {
+    PlateLook look = GameUi::Look(Tone::Gold);
+    look.radius = 30, look.line = 5, look.depth = 0, look.gloss = 0, look.shadow = 0;
+    Plate& badge = GameUi::Panel(*this, "Badge Bientot", Place{{1, 1}, {1, 1}, {1, 0.5f}, {-14, -6}, {206, 54}}, look);
+    GameUi::Text(badge, "Texte",
+                 {.text = Texts::Get("Home_Soon_Badge", "BIENTÔT"),
+                  .size = 32,
+                  .place = Fill(14, 4, 14, 4),
+                  .color = Color::Hex(0x5A2A08)});
+}
+
+void ModeCard::Arrange() {
+    if (!hint) return;
+    const Vec2 size = Get<Rect>()->Size();
+    const bool wide = size.x > 1.7f * size.y;
+    auto style = [](Label& label, Align align) { label.Restyle([align](TextStyle& s) { s.align = align; }); };
+    Place at;
+    if (main) {
+        const float foot = 166 / size.y, words = 52 / size.y, heading = 80 / size.y;
+        const float ground = foot + words + heading;
+        at = Share(0.25f, ground - 0.03f, 0.75f, 0.96f);
+        title->GetRect().Set(Share(0.05f, foot + words, 0.95f, ground));
+        hint->GetRect().Set(Share(0.06f, foot, 0.94f, foot + words));
+        const bool room = size.x > 1.25f * size.y;
+        for (Rect* disc : {own.Get(), unknown.Get()}) {
+            disc->Object().SetActive(room);
+            disc->Set(Around({disc == own.Get() ? 0.18f : 0.82f, 0.7f}, {172, 188}));
+        }
+    } else if (wide) {
+        at = Share(0.035f, 0.1f, 0.4f, 0.95f);
+        title->GetRect().Set(Share(0.42f, 0.54f, 0.97f, 0.88f));
+        hint->GetRect().Set(Share(0.42f, 0.14f, 0.97f, 0.56f));
+    } else {
+        at = Share(0.1f, 0.42f, 0.9f, 0.94f);
+        title->GetRect().Set(Share(0.05f, 0.27f, 0.95f, 0.44f));
+        hint->GetRect().Set(Share(0.05f, 0.08f, 0.95f, 0.29f));
+    }
+    style(*title, wide && !main ? Align::Left : Align::Centre);
+    style(*hint, wide && !main ? Align::Left : Align::Centre);
+    picture->GetRect().Set(at);
+    at.size = {60, 60};
+    glow->GetRect().Set(at);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,169 @@
+#include "home/PlayPage.h"
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Resources.h"
+#include "home/HomeScreen.h"
+#include "home/ModeCard.h"
+#include "player/CollectionService.h"
+#include "player/RankedService.h"
+#include "ui/GameUi.h"
+#include "ui/Toast.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25;
+
+/// What still separates a player from the card that three ranked wins bring.
+std::string RankedGoal(int wins) {
+    constexpr int needed = 3;
+    const int left = needed - wins;
+    if (left < 1 || The<CollectionService>().Current().Has("Ndzima")) return "";
+    if (left == 1) return Texts::Get("Goal_Ndzima_Last", "Plus qu'une victoire pour Ndzima, gardienne épique !");
+    return Texts::Get("Goal_Ndzima", "Encore {0} victoires pour Ndzima, gardienne épique", {left});
+}
+
+struct StripButton {
+    Button& button;
+    Image& icon;
+    Label& value;
+};
+
+StripButton AddStripButton(Component& row, const char* name, Place place, const std::string& caption,
+                           const std::string& icon) {
+    Plate& plate = GameUi::Panel(row, name, place, {.radius = 32, .depth = 10});
+    plate.SetCatchesTouches(true);
+    auto& button = plate.AddSibling<Button>();
+    button.target = plate;
+    GameUi::Feel(button);
+    Image& sign =
+        Ui::Box(plate, "Icone",
+                {.place = At(Anchor::Left, {100, 100}, {24, 4}), .sprite = MatchUi::Art(icon), .keepAspect = true});
+    GameUi::Text(
+        plate, "Intitule",
+        {.text = caption, .size = 33, .place = Fill(146, 62, 20, 10), .color = GameUi::Muted, .align = Align::Left});
+    Label& value =
+        GameUi::Title(plate, "Valeur",
+                      {.text = "…", .size = 44, .smallest = 30, .place = Fill(146, 14, 20, 52), .align = Align::Left});
+    return {button, sign, value};
+}
+
+}  // namespace
+
+void PlayPage::OnCreated() {
+    Build();
+    Texts::LanguageChanged().Add(this, &PlayPage::Build);
+    Windows::Changed().Add(this, &PlayPage::FollowWindows);
+    The<RankedService>().Changed.Add(this, &PlayPage::ShowRank);
+}
+
+void PlayPage::Build() {
+    GameUi::Clear(*this);
+    BuildStrip();
+    BuildModes();
+    AddGift("daily", "daily_reward", 322);
+    AddGift("wheel", "lucky_wheel", 510);
+    Arrange();
+}
+
+void PlayPage::BuildStrip() {
+    Rect& row =
+        Ui::Group(*this, "Bandeau",
+                  Place{{0, 1}, {1, 1}, {0.5f, 1}, {(LeftEdge - RightEdge) / 2, -154}, {-LeftEdge - RightEdge, 122}});
+    Place half = Share(0, 0, 0.5f, 1);
+    half.size.x = -Gap / 2, half.position.x = -Gap / 4;
+    auto ranked = AddStripButton(row, "Rang", half, Texts::Get("Home_Strip_Rank", "TON RANG"), "Home/mode_ranked");
+    ranked.button.Clicked.Add(this, [] { HomeScreen::Go("ranked"); });
+    rank = ranked.value, division = ranked.icon;
+    goal = GameUi::Text(ranked.button, "But",
+                        {.size = 32, .place = Fill(330, 62, 26, 10), .color = GameUi::Gold, .align = Align::Right});
+    half = Share(0.5f, 0, 1, 1);
+    half.size.x = -Gap / 2, half.position.x = Gap / 4;
+    auto tournament = AddStripButton(row, "Tournoi", half, Texts::Get("Home_Strip_Tournament", "TOURNOI DU MOMENT"),
+                                     "Home/mode_tournament");
+    tournament.button.Clicked.Add(this, [] { HomeScreen::Go("tournaments"); });
+    tournament.value.SetText(ToUpper(Texts::Get("Home_Strip_NoTournament", "Aucun pour le moment")));
+    ShowRank();
+}
+
+void PlayPage::ShowRank() {
+    const auto& service = The<RankedService>();
+    if (!service.Loaded()) return rank->SetText(ToUpper(Texts::Get("Home_Soon", "Bientôt disponible !")));
+    const RankedProfile& mine = service.Current();
+    const std::string key = Division::Of(mine.rating);
+    std::string text = Division::Name(key) + "  ·  " + std::to_string(mine.rating) + " Elo";
+    if (mine.rank > 0) text += "  ·  #" + std::to_string(mine.rank);
+    rank->SetText(ToUpper(text));
+    rank->SetColor(Division::ColorOf(key));
+    goal->SetText(RankedGoal(mine.wins));
+    if (auto emblem = Resources::Load<Sprite>(Division::Icon(key))) division->SetSprite(emblem);
+}
+
+void PlayPage::BuildModes() {
+    Rect& modes = Ui::Group(*this, "Modes", Fill(LeftEdge, 240, RightEdge, 296));
+    left = Ui::Group(modes, "Gauche"), middle = Ui::Group(modes, "Milieu"), right = Ui::Group(modes, "Droite");
+    Place upper = Share(0, 0.5f, 1, 1), lower = Share(0, 0, 1, 0.5f);
+    upper.size.y = lower.size.y = -Gap / 2;
+    upper.position.y = Gap / 4, lower.position.y = -Gap / 4;
+
+    auto add = [](Rect& column, const ModeCard::Look& look, Place place, int turn, const char* window) {
+        ModeCard& card = ModeCard::Add(column, look, place, 0.04f * float(turn));
+        card.Chosen.Add(&card, [window] { HomeScreen::Go(window); });
+        if (!Windows::Exists(window)) card.ShowSoon();
+    };
+    add(*left,
+        {"Carte Local", "Home/mode_local", Texts::Get("Home_Card_Local", "MATCH LOCAL"),
+         Texts::Get("Home_Card_LocalHint", "Contre l'ordinateur ou à deux"), 0x2FA898, 0x14695F, 0x0B3F3E},
+        upper, 1, "local");
+    add(*left,
+        {"Carte Amis", "Home/mode_friends", Texts::Get("Home_Card_Friends", "AMIS"),
+         Texts::Get("Home_Card_FriendsHint", "Lance un défi à un ami"), 0x3F8FDC, 0x22549C, 0x14305F},
+        lower, 2, "friends");
+    add(*middle,
+        {"Carte Classé", "Home/mode_ranked", Texts::Get("Home_Card_Ranked", "MATCH CLASSÉ"),
+         Texts::Get("Home_Card_RankedHint", "Affronte un joueur de ton niveau"), 0x36A9BD, 0x12436B, 0x0A2440, true},
+        Fill(), 0, "ranked");
+    add(*right,
+        {"Carte Tournois", "Home/mode_tournament", Texts::Get("Home_Card_Tournament", "TOURNOIS"),
+         Texts::Get("Home_Card_TournamentHint", "Des coupes, des règles, des prix"), 0x8B62D0, 0x53348F, 0x321C5C},
+        upper, 3, "tournaments");
+    add(*right,
+        {"Carte Aventure", "Home/mode_adventure", Texts::Get("Home_Card_Adventure", "AVENTURE"),
+         Texts::Get("Home_Card_AdventureHint", "Dix royaumes à découvrir"), 0xD8843E, 0x9A4A26, 0x5B2617},
+        lower, 4, "adventure");
+}
+
+void PlayPage::AddGift(const char* window, const char* picture, float down) {
+    Image& image = Ui::Box(*this, picture,
+                           {.place = Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, {99, -down - 70}, {140, 140}},
+                            .sprite = MatchUi::Art(picture),
+                            .catchesTouches = true,
+                            .keepAspect = true});
+    auto& button = image.AddSibling<Button>();
+    button.target = image;
+    GameUi::WidenTouch(button);
+    GameUi::Feel(button);
+    button.Clicked.Add(this, [window] { HomeScreen::Go(window); });
+}
+
+void PlayPage::Arrange() {
+    if (!right) return;
+    const Vec2 size = Get<Rect>()->Size();
+    goal->Object().SetActive(size.x > 2200);  // elsewhere it would be too small to read
+    const float side = size.x > 1.6f * size.y ? 0.305f : 0.29f;
+    left->Set(Share(0, 0, side, 1));
+    right->Set(Share(1 - side, 0, 1, 1));
+    Place centre = Share(side, 0, 1 - side, 1);
+    centre.size.x = -2 * Gap;
+    middle->Set(centre);
+}
+
+void PlayPage::FollowWindows() {
+    bool covered = Windows::Page() != nullptr;
+    if (const Window* top = Windows::Top()) covered |= top->Get<Canvas>()->Order() < Layers::Header;
+    Object().SetActive(!covered);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+/// The home's first page: the ways to play, the player's rank and the cup of the moment above them, gifts and wheel
+/// beside them. It makes room for every window that stands between header and tabs.
+class PlayPage : public Component {
+private:
+    void OnCreated() override;
+    void OnRectChanged() override { Arrange(); }
+    void Build();
+    void BuildStrip();
+    void BuildModes();
+    void AddGift(const char* window, const char* picture, float down);
+    void Arrange();
+    void ShowRank();
+    void FollowWindows();
+
+    Ref<Rect> left, middle, right;
+    Ref<Label> rank, cup, goal;
+    Ref<Image> division;
+};
+
+}  // namespace Vorlane
