@@ -4,12 +4,12 @@
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "home/HomeScreen.h"
+#include "home/LocalMatch.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/WalletService.h"
 #include "ui/Amount.h"
 #include "ui/GameUi.h"
-#include "ui/PlayerCardLook.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -78,10 +78,8 @@ void HomeHeader::ShowPlayer() {
     crest->SetSprite(club ? Resources::Load<Sprite>(club->TeamSprite) : nullptr);
     crest->SetEnabled(crest->GetSprite() != nullptr);
 
-    // Without a picture of their own, players go by the last of their squad: an attacker.
-    const auto& squad = The<CollectionService>().Squad();
-    const PlayerCard* card = squad.empty() ? nullptr : CollectionCatalog::FindPlayer(squad.back());
-    face->SetSprite(card ? PlayerCardLook::IconOf(*card) : crest->GetSprite());
+    const auto captain = LocalMatch::CaptainFace();
+    face->SetSprite(captain ? captain : crest->GetSprite());
     face->SetEnabled(face->GetSprite() != nullptr);
 }
 

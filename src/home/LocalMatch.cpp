@@ -67,6 +67,13 @@ std::vector<LocalMatch::Card> LocalMatch::Squad(int slot) const {
     return squad;
 }
 
+std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
+    for (const std::string& id : The<CollectionService>().Squad())
+        if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
+            if (card->role == Match::PlayerRole::Attaquant) return PlayerCardLook::IconOf(*card);
+    return nullptr;
+}
+
 bool LocalMatch::Start(Kind kind) {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     if (!profile) return false;

@@ -21,6 +21,9 @@ public:
     /// The five that will play.
     std::vector<Card> Squad(int slot) const;
 
+    /// The first attacker of the player's squad: the face they go by.
+    static std::shared_ptr<Sprite> CaptainFace();
+
     enum class Kind { Usual, TutorialPractice };
     /// Goes to the pitch. False, and nothing happens, without a profile.
     bool Start(Kind kind = Kind::Usual);

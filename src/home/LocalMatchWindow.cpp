@@ -32,7 +32,7 @@ void LocalMatchWindow::Build(Rect& page) {
                  At(Anchor::Top, {874, 104}, {0, -64}));
     modes.Choose(The<LocalMatch>().againstComputer ? 0 : 1);
     modes.Chosen.Add(this, &LocalMatchWindow::Choose);
-    arena = Ui::Group(ground, "Equipes", Fill(34, 190, 34, 190));
+    arena = Ui::Group(ground, "Equipes", Fill(34, 184, 34, 184));
     BuildSides();
 
     auto& start = GameUi::Button(ground, "Action Jouer",
@@ -134,10 +134,11 @@ void LocalMatchWindow::Arrange() {
             side.cards->Set(slot == 0 ? Share(0.42f, 0.1f, 0.985f, 0.95f) : Share(0.015f, 0.1f, 0.58f, 0.95f));
             side.badge->Set(Around({slot == 0 ? 0.2f : 0.8f, 0.64f}, {160, 160}));
             side.strip->Set(Around({slot == 0 ? 0.2f : 0.8f, 0.2f}, {name, 66}));
+            side.name->GetRect().Set(Fill(20, 0, 20, 0));
             continue;
         }
         Place half = Share(slot == 0 ? 0 : 0.5f, 0, slot == 0 ? 0.5f : 1, 1);
-        half.size = {-39, -44}, half.position = {slot == 0 ? -19.5f : 19.5f, -22};
+        half.size = {-39, -26}, half.position = {slot == 0 ? -19.5f : 19.5f, -13};
         side.plate->Set(half);
         side.cards->Set(Share(0.05f, 0.06f, 0.95f, 0.87f));
         side.badge->Set(Around({left, 1}, {104, 104}, {slot == 0 ? 56.0f : -56.0f, 8}));
@@ -145,7 +146,7 @@ void LocalMatchWindow::Arrange() {
         side.strip->Set(Place{start, start, {left, 0.5f}, {slot == 0 ? 56.0f : -56.0f, 8}, {name + 56, 70}});
         side.name->GetRect().Set(slot == 0 ? Fill(76, 0, 24, 0) : Fill(24, 0, 76, 0));
     }
-    versus->Set(At(Anchor::Centre, {128, 128}, {0, narrow ? 0.0f : -22.0f}));
+    versus->Set(At(Anchor::Centre, {128, 128}, {0, narrow ? 0.0f : -13.0f}));
 }
 
 void LocalMatchWindow::Choose(int mode) {

@@ -1,24 +1,13 @@
 #include "home/ModeCard.h"
 
 #include "base/Texts.h"
+#include "home/LocalMatch.h"
 #include "player/CollectionService.h"
 #include "ui/GameUi.h"
-#include "ui/PlayerCardLook.h"
 #include "ui/PressScale.h"
 #include "ui/SmallCard.h"
 
 namespace Vorlane {
-namespace {
-
-std::shared_ptr<Sprite> FirstAttacker() {
-    for (const std::string& id : The<CollectionService>().Squad())
-        if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
-            if (card->role == Match::PlayerRole::Attaquant) return PlayerCardLook::IconOf(*card);
-    return nullptr;
-}
-
-}  // namespace
-
 ModeCard& ModeCard::Add(Component& parent, const Look& look, Place place, float delay) {
     // The place springs in, the card in it gives way under the finger.
     Rect& holder = Ui::Group(parent, std::string("Place ") + look.name, place);
@@ -77,7 +66,7 @@ void ModeCard::BuildMain() {
 }
 
 void ModeCard::ShowOwnPiece() {
-    const auto face = FirstAttacker();
+    const auto face = LocalMatch::CaptainFace();
     if (own && face == ownFace) return;
     if (own) own->Object().Destroy();
     ownFace = face;
