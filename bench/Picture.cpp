@@ -5,6 +5,8 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/engine/PitchPicture.h"
+#include "engine/Resources.h"
+#include "scenes/Scenes.h"
 
 namespace Vorlane {
 namespace {
@@ -39,6 +41,35 @@ BENCHMARK_CAPTURE(DrawMatch, Still, false, false)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawMatch, Moving, false, true)->Args({0, 600})->UseRealTime()->Unit(benchmark::kMillisecond);
+
+/// The game's own match, at the size of a phone. 16 ms keep it cool and leave the battery alone.
+void DrawRealMatch(benchmark::State& state) {
+    if (!Display::Open({.width = int(state.range(0)), .height = int(state.range(1)), .headless = true}))
+        return state.SkipWithError("no display");
+    Resources::UseFolders(std::filesystem::path(VORLANE_PROGRAM).parent_path() / "resources", Resources::DataFolder());
+    {
+        World world;
+        World::Use here(world);
+        Scenes::Register("Match", BuildMatchSandbox);
+        Scenes::Load("Match");
+        for (int frame = 0; frame < 300; ++frame) world.Step(1 / 60.0f);  // over the countdown
+        Display::Draw(world);
+        glFinish();
+        for (auto _ : state) {
+            world.Step(1 / 60.0f);
+            Display::Draw(world);
+            glFinish();
+        }
+        state.counters["draw calls"] = Display::DrawCalls();
+    }
+    Display::Close();
+}
+BENCHMARK(DrawRealMatch)
+    ->Args({1600, 720})
+    ->Args({2400, 1080})
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Vorlane

@@ -49,15 +49,19 @@ void AddBall(Scene& scene, ArenaSetup& arena) {
 
 Camera& AddCamera(Scene& scene) {
     SceneObject& eye = scene.Add("Caméra");
-    const Vec3 place{0, 42, -19}, target{0, 0, 0.5f};  // leaves the sky above the far stand to the scoreboard
+    const Vec3 place{0, 42, -19}, target{0, 0, 0.38f};
     eye.SetPosition(place);
     eye.SetRotation(LookAlong(target - place));
     auto& camera = eye.Add<Camera>();
-    camera.fieldOfView = 17;
+    camera.fieldOfView = 16.1f;
     camera.nearPlane = 25;
     camera.farPlane = 80;
-    camera.background = Color::Hex(0x7FB7C9);
-    eye.Add<PitchCameraFramer>().margin = 0.35f;
+    camera.background = Color::Hex(0x0F212E);
+    auto& framer = eye.Add<PitchCameraFramer>();  // on wide screens, the lower boards may touch the edge
+    framer.measurePitch = false;
+    framer.pitchHalfLength = 10.9f;
+    framer.pitchHalfWidth = 6.2f;
+    framer.margin = 0;
     eye.Add<CameraBreath>();
     return camera;
 }

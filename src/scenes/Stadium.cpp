@@ -3,12 +3,10 @@
 #include <array>
 #include <cmath>
 
-#include "base/Files.h"
-#include "base/Random.h"
-#include "engine/Renderers.h"
 #include "engine/Resources.h"
 #include "match_scene/PitchModel.h"
-#include "scenes/Shapes.h"
+#include "scenes/Scenery.h"
+#include "scenes/Stands.h"
 
 namespace Vorlane {
 
@@ -22,28 +20,6 @@ constexpr float GoalHalfWidth = PitchModel::GoalHalfWidth, GoalDepth = PitchMode
 constexpr float CornerRadius = PitchModel::CornerRadius;
 constexpr float WallThickness = PitchModel::WallThickness, WallHeight = 0.42f;
 constexpr float LineWidth = 0.09f, LineHeight = 0.012f, LineInset = 0.12f;
-
-std::shared_ptr<Texture> Tile(const std::string& path) {
-    auto file = Files::ReadBytes(Resources::Folder() / (path + ".png"));
-    if (!file) return nullptr;
-    return Texture::FromFile(path, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat});
-}
-
-std::shared_ptr<Material> Surface(const char* name, Color color, const char* tile = nullptr, float tilesAUnit = 1) {
-    auto material = Material::Make(name, "Lit");
-    material->SetColor(color);
-    if (!tile) return material;
-    if (auto texture = Tile(tile)) material->SetTexture(texture);
-    material->Set("_BaseMap_ST", Vec4(tilesAUnit, tilesAUnit, 0, 0));
-    return material;
-}
-
-MeshRenderer& Show(Scene& scene, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool castsShadows) {
-    mesh->Changed();
-    auto& renderer = scene.Add(mesh->name).Add<MeshRenderer>(mesh, std::move(material));
-    renderer.castShadows = castsShadows;
-    return renderer;
-}
 
 // --- the pitch ---
 
@@ -141,132 +117,6 @@ void AddBorders(Scene& scene) {
     Show(scene, stone, Surface("Pierre", Color::Hex(0xD8C9AF)), true);
 }
 
-// --- around it: a bowl of steps, each a rounded rectangle a little wider and higher than the one before ---
-
-constexpr Vec2 BowlHalf{12.7f, 7.9f};
-constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
-constexpr int Steps = 6;
-
-struct BowlPoint {
-    Vec2 place, outwards;
-};
-
-/// The outline, `wider` than the innermost step.
-std::vector<BowlPoint> BowlOutline(float wider) {
-    constexpr int CornerSteps = 8;
-    constexpr Vec2 Signs[]{{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
-    std::vector<BowlPoint> outline;
-    for (int corner = 0; corner < 4; ++corner)
-        for (int i = 0; i <= CornerSteps; ++i) {
-            const float angle = (float(corner) + float(i) / CornerSteps) * Pi / 2;
-            const Vec2 out{std::cos(angle), std::sin(angle)};
-            outline.push_back({Signs[corner] * (BowlHalf - BowlCorner) + out * (BowlCorner + wider), out});
-        }
-    outline.push_back(outline.front());
-    return outline;
-}
-
-/// A band between two outlines with as many points; seen from above or from inside.
-void AddBand(Mesh& mesh, const std::vector<BowlPoint>& inner, float innerY, const std::vector<BowlPoint>& outer,
-             float outerY, Color32 color) {
-    const auto first = uint32_t(mesh.vertices.size());
-    for (size_t i = 0; i < inner.size(); ++i) {
-        const Vec3 inwards{-inner[i].outwards.x, 0, -inner[i].outwards.y};
-        const Vec3 normal = innerY == outerY ? Up : inwards;
-        mesh.AddVertex({inner[i].place.x, innerY, inner[i].place.y}, normal, inner[i].place, color);
-        mesh.AddVertex({outer[i].place.x, outerY, outer[i].place.y}, normal, outer[i].place, color);
-    }
-    for (uint32_t i = first; i + 3 < mesh.vertices.size(); i += 2) mesh.AddQuad(i, i + 2, i + 3, i + 1);
-}
-
-float StepTop(int step) {
-    return FenceHeight - 0.2f + StepHeight * float(step);
-}
-
-void AddSteps(Scene& scene) {
-    auto steps = std::make_shared<Mesh>("Tribunes");
-    constexpr Color32 Treads[]{{150, 108, 104, 255}, {136, 96, 98, 255}}, Riser{112, 76, 84, 255};
-    for (int i = 0; i < Steps; ++i) {
-        const auto inner = BowlOutline(StepDepth * float(i)), outer = BowlOutline(StepDepth * float(i + 1));
-        const float y = StepTop(i);
-        AddBand(*steps, inner, i ? StepTop(i - 1) : 0, inner, y, Riser);
-        AddBand(*steps, inner, y, outer, y, Treads[i % 2]);
-    }
-    Show(scene, steps, Material::Make("Tribunes", "Volume"), false);
-}
-
-/// Painted panels between the lawn and the stands, in the colours of the kingdoms.
-void AddFence(Scene& scene) {
-    constexpr Color32 Panels[]{{232, 84, 62, 255},   {250, 244, 228, 255}, {38, 132, 140, 255},
-                               {250, 244, 228, 255}, {245, 178, 52, 255},  {250, 244, 228, 255}};
-    auto fence = std::make_shared<Mesh>("Panneaux");
-    const auto outline = BowlOutline(-0.12f);
-    int panel = 0;
-    for (size_t i = 0; i + 1 < outline.size(); ++i) {
-        const Vec2 from = outline[i].place, to = outline[i + 1].place;
-        const int pieces = std::max(1, int(Distance({from.x, 0, from.y}, {to.x, 0, to.y}) / 1.5f + 0.5f));
-        for (int p = 0; p < pieces; ++p) {
-            const BowlPoint a{glm::mix(from, to, float(p) / float(pieces)), outline[i].outwards};
-            const BowlPoint b{glm::mix(from, to, float(p + 1) / float(pieces)), outline[i + 1].outwards};
-            const Color32 color = Panels[size_t(pieces > 1 ? panel++ : int(i / 3)) % std::size(Panels)];
-            AddBand(*fence, {a, b}, 0, {a, b}, FenceHeight, color);
-            const auto behind = [](BowlPoint q) { return BowlPoint{q.place + q.outwards * 0.14f, q.outwards}; };
-            AddBand(*fence, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, color);
-        }
-    }
-    Show(scene, fence, Material::Make("Panneaux", "Volume"), true);
-}
-
-void AddSpectator(Mesh& crowd, Vec3 feet, Random& random) {
-    constexpr Color32 Shirts[]{{232, 84, 62, 255},  {245, 178, 52, 255}, {38, 132, 140, 255}, {250, 240, 220, 255},
-                               {104, 72, 150, 255}, {70, 150, 84, 255},  {236, 120, 60, 255}, {52, 92, 160, 255},
-                               {222, 96, 128, 255}, {250, 214, 110, 255}};
-    constexpr Color32 Skins[]{{92, 56, 40, 255}, {128, 82, 56, 255}, {168, 112, 76, 255}, {214, 164, 122, 255}};
-    const Color32 shirt = Shirts[random.Range(0, int(std::size(Shirts)))];
-    const float height = random.Range(0.42f, 0.58f);
-    AddColumn(crowd, feet, 0.24f, 0.17f, height, 5, shirt);
-    AddBall(crowd, feet + Vec3{0, height + 0.1f, 0}, 0.165f, 1.1f, 5, Skins[random.Range(0, int(std::size(Skins)))]);
-}
-
-void AddCrowd(Scene& scene) {
-    Random random(20);  // the same faithful people every time
-    auto crowd = std::make_shared<Mesh>("Public");
-    for (int step = 0; step < Steps; ++step) {
-        const auto outline = BowlOutline(StepDepth * (float(step) + 0.5f));
-        float walked = 0, next = random.Range(0.2f, 0.6f);
-        for (size_t i = 0; i + 1 < outline.size(); ++i) {
-            const Vec2 from = outline[i].place, way = outline[i + 1].place - from;
-            const float length = glm::length(way);
-            for (; next < walked + length; next += random.Range(0.44f, 0.58f)) {
-                const Vec2 place = from + way * ((next - walked) / length);
-                const bool aisle = std::abs(std::remainder(place.x, 6.5f)) < 0.35f && std::abs(place.y) > BowlHalf.y;
-                if (aisle || random.Value() < 0.06f) continue;
-                AddSpectator(*crowd, {place.x, StepTop(step), place.y}, random);
-            }
-            walked += length;
-        }
-    }
-    Show(scene, crowd, Material::Make("Public", "Volume"), false);
-}
-
-void AddSurroundings(Scene& scene) {
-    auto ground = std::make_shared<Mesh>("TerrainBG");
-    AddStripe(*ground, {-30, 0}, {30, 0}, 44, -0.02f);
-    Show(scene, ground, Surface("Dalles", Color::Hex(0xFFE2B8), "Match/stone", 0.42f), false);
-
-    auto bushes = std::make_shared<Mesh>("Buissons");
-    Random random(7);
-    constexpr Color32 Leaves[]{{74, 138, 62, 255}, {98, 164, 70, 255}, {58, 116, 66, 255}};
-    for (float side : {-1.0f, 1.0f})
-        for (float end : {-1.0f, 1.0f})
-            for (int i = 0; i < 5; ++i) {
-                const Vec3 place{side * random.Range(11.3f, 12.1f), random.Range(0.1f, 0.3f),
-                                 end * random.Range(4.6f, 6.8f)};
-                AddBall(*bushes, place, random.Range(0.3f, 0.5f), 0.85f, 10, Leaves[random.Range(0, 3)]);
-            }
-    Show(scene, bushes, Material::Make("Buissons", "Volume"), true);
-}
-
 /// A patch of net, cut finely enough to ripple.
 void AddNet(Mesh& net, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
     constexpr int Cuts = 6;
@@ -313,10 +163,7 @@ void BuildStadium(Scene& scene) {
     AddLines(scene);
     AddBorders(scene);
     for (float side : {-1.0f, 1.0f}) AddGoalFrame(scene, side);
-    AddSurroundings(scene);
-    AddSteps(scene);
-    AddFence(scene);
-    AddCrowd(scene);
+    BuildStands(scene);
 }
 
 }  // namespace Vorlane

@@ -1,0 +1,34 @@
+#include "match_fx/Crowd.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_hud/UiExperiencePreferences.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane::Match::Runtime {
+
+void Crowd::OnStarted() {
+    runner = Scenes::FindFirst<MatchRunner>();
+    if (runner) runner->Simulation().GoalScored.Add(this, [this](int, int) { Jump(); });
+}
+
+void Crowd::OnFrame() {
+    if (UiExperiencePreferences::ReducedMotion()) return;
+    age += Time::Delta();
+    cheering = std::max(0.0f, cheering - Time::Delta());
+    for (int i = 0; i < Groups; ++i)
+        if (groups[size_t(i)]) groups[size_t(i)]->SetPosition(Lifted(i));
+}
+
+Vec3 Crowd::Lifted(int group) const {
+    const float offset = 1.7f * float(group);
+    const float excited = Clamp01(cheering / 0.8f);  // they calm down one hop after the other
+    const float sway = 0.025f * std::sin(1.3f * age + offset);
+    const float hop = 0.42f * excited * std::abs(std::sin((7 + 0.4f * float(group)) * age + offset));
+    return {sway, hop * 0.5f, hop * 0.7f};  // towards the top of the picture, which is seen from above
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,30 @@
+#include "scenes/Scenery.h"
+
+#include "base/Files.h"
+#include "engine/Resources.h"
+
+namespace Vorlane::Shapes {
+
+static std::shared_ptr<Texture> Tile(const std::string& path) {
+    auto file = Files::ReadBytes(Resources::Folder() / (path + ".png"));
+    if (!file) return nullptr;
+    return Texture::FromFile(path, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat});
+}
+
+std::shared_ptr<Material> Surface(const char* name, Color color, const char* tile, float tilesAUnit) {
+    auto material = Material::Make(name, "Lit");
+    material->SetColor(color);
+    if (!tile) return material;
+    if (auto texture = Tile(tile)) material->SetTexture(texture);
+    material->Set("_BaseMap_ST", Vec4(tilesAUnit, tilesAUnit, 0, 0));
+    return material;
+}
+
+MeshRenderer& Show(Scene& scene, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool castsShadows) {
+    mesh->Changed();
+    auto& renderer = scene.Add(mesh->name).Add<MeshRenderer>(mesh, std::move(material));
+    renderer.castShadows = castsShadows;
+    return renderer;
+}
+
+}  // namespace Vorlane::Shapes

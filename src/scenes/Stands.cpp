@@ -1,0 +1,198 @@
+#include "scenes/Stands.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/Random.h"
+#include "match_fx/Crowd.h"
+#include "match_scene/PitchModel.h"
+#include "scenes/Scenery.h"
+
+namespace Vorlane {
+
+using Match::Runtime::Crowd;
+using Match::Runtime::PitchModel;
+using namespace Shapes;
+
+namespace {
+
+// A bowl of steps, each a rounded rectangle a little wider and higher than the one before.
+constexpr Vec2 BowlHalf{12.7f, 7.9f};
+constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
+constexpr int Steps = 6;
+
+/// Evening falls from the panels outwards. Everything out there is painted in its shade: the sun needn't be asked.
+Color32 Dusk(Color32 color, int step) {
+    constexpr Vec3 Night{15, 33, 46};
+    const float dark = std::min(0.48f + 0.13f * float(step), 0.92f);
+    const Vec3 lit(color.r, color.g, color.b);
+    const Vec3 c = glm::mix(lit, Night, dark);
+    return {uint8_t(c.x), uint8_t(c.y), uint8_t(c.z), 255};
+}
+
+struct BowlPoint {
+    Vec2 place, outwards;
+};
+
+/// The outline, `wider` than the innermost step.
+std::vector<BowlPoint> BowlOutline(float wider) {
+    constexpr int CornerSteps = 8;
+    constexpr Vec2 Signs[]{{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+    std::vector<BowlPoint> outline;
+    for (int corner = 0; corner < 4; ++corner)
+        for (int i = 0; i <= CornerSteps; ++i) {
+            const float angle = (float(corner) + float(i) / CornerSteps) * Pi / 2;
+            const Vec2 out{std::cos(angle), std::sin(angle)};
+            outline.push_back({Signs[corner] * (BowlHalf - BowlCorner) + out * (BowlCorner + wider), out});
+        }
+    outline.push_back(outline.front());
+    return outline;
+}
+
+/// A band between two outlines with as many points; seen from above or from inside.
+void AddBand(Mesh& mesh, const std::vector<BowlPoint>& inner, float innerY, const std::vector<BowlPoint>& outer,
+             float outerY, Color32 innerColor, Color32 outerColor) {
+    const auto first = uint32_t(mesh.vertices.size());
+    for (size_t i = 0; i < inner.size(); ++i) {
+        mesh.AddVertex({inner[i].place.x, innerY, inner[i].place.y}, Up, inner[i].place, innerColor);
+        mesh.AddVertex({outer[i].place.x, outerY, outer[i].place.y}, Up, outer[i].place, outerColor);
+    }
+    for (uint32_t i = first; i + 3 < mesh.vertices.size(); i += 2) mesh.AddQuad(i, i + 2, i + 3, i + 1);
+}
+
+float StepTop(int step) {
+    return FenceHeight - 0.2f + StepHeight * float(step);
+}
+
+void AddSteps(Scene& scene) {
+    auto steps = std::make_shared<Mesh>("Tribunes");
+    constexpr Color32 Tread{150, 112, 112, 255}, Riser{84, 56, 66, 255};
+    for (int i = 0; i < Steps; ++i) {
+        const auto inner = BowlOutline(StepDepth * float(i)), outer = BowlOutline(StepDepth * float(i + 1));
+        const float y = StepTop(i);
+        AddBand(*steps, inner, i ? StepTop(i - 1) : 0, inner, y, Dusk(Riser, i + 1), Dusk(Riser, i));
+        AddBand(*steps, inner, y, outer, y, Dusk(Tread, i), Dusk(Tread, i + 1));
+    }
+    Show(scene, steps, Material::Make("Tribunes", "Unlit"), false);
+}
+
+/// Painted panels between the lawn and the stands, in the colours of the kingdoms.
+void AddFence(Scene& scene) {
+    constexpr Color32 Panels[]{{232, 84, 62, 255},   {250, 244, 228, 255}, {38, 132, 140, 255},
+                               {250, 244, 228, 255}, {245, 178, 52, 255},  {250, 244, 228, 255}};
+    auto fence = std::make_shared<Mesh>("Panneaux");
+    const auto outline = BowlOutline(-0.12f);
+    int panel = 0;
+    for (size_t i = 0; i + 1 < outline.size(); ++i) {
+        const Vec2 from = outline[i].place, to = outline[i + 1].place;
+        const int pieces = std::max(1, int(glm::distance(from, to) / 1.5f + 0.5f));
+        for (int p = 0; p < pieces; ++p) {
+            const BowlPoint a{glm::mix(from, to, float(p) / float(pieces)), outline[i].outwards};
+            const BowlPoint b{glm::mix(from, to, float(p + 1) / float(pieces)), outline[i + 1].outwards};
+            const Color32 paint = Panels[size_t(pieces > 1 ? panel++ : int(i / 3)) % std::size(Panels)];
+            AddBand(*fence, {a, b}, 0, {a, b}, FenceHeight, Dusk(paint, 3), Dusk(paint, 1));
+            const auto behind = [](BowlPoint q) { return BowlPoint{q.place + q.outwards * 0.14f, q.outwards}; };
+            AddBand(*fence, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, Dusk(paint, 0), Dusk(paint, 0));
+        }
+    }
+    Show(scene, fence, Material::Make("Panneaux", "Unlit"), false);
+}
+
+// --- people: round heads and shoulders, flat and turned to the camera, which always looks from the same side ---
+
+constexpr Vec3 ToCamera{0, 0.907f, -0.421f}, Upright{0, 0.421f, 0.907f};
+
+/// An ellipse, lighter in its middle so that it looks like a ball.
+void AddRound(Mesh& mesh, Vec3 centre, Vec2 half, Color32 color) {
+    constexpr int Sides = 8;
+    const auto shaded = [color](float share) {
+        return Color32{uint8_t(float(color.r) * share), uint8_t(float(color.g) * share),
+                       uint8_t(float(color.b) * share), 255};
+    };
+    const Vec3 lightest = centre + Upright * (half.y * 0.3f) - Right * (half.x * 0.25f);
+    const uint32_t middle = mesh.AddVertex(lightest, Up, Vec2(0), shaded(1));
+    for (int i = 0; i < Sides; ++i) {
+        const float angle = 2 * Pi * (float(i) + 0.5f) / Sides;
+        const Vec3 out = Right * (half.x * std::cos(angle)) + Upright * (half.y * std::sin(angle));
+        mesh.AddVertex(centre + out, Up, Vec2(0), shaded(0.66f + 0.14f * std::sin(angle)));
+    }
+    for (uint32_t i = 0; i < Sides; ++i) mesh.AddTriangle(middle, middle + 1 + (i + 1) % Sides, middle + 1 + i);
+}
+
+void AddSpectator(Mesh& crowd, Vec3 feet, int step, Random& random) {
+    constexpr Color32 Shirts[]{{232, 84, 62, 255},  {245, 178, 52, 255}, {38, 132, 140, 255}, {250, 240, 220, 255},
+                               {104, 72, 150, 255}, {70, 150, 84, 255},  {236, 120, 60, 255}, {52, 92, 160, 255}};
+    constexpr Color32 Skins[]{{92, 56, 40, 255}, {128, 82, 56, 255}, {168, 112, 76, 255}, {214, 164, 122, 255}};
+    const Color32 shirt = Shirts[random.Range(0, int(std::size(Shirts)))];
+    const Color32 skin = Skins[random.Range(0, int(std::size(Skins)))];
+    const float size = random.Range(0.9f, 1.1f);
+    const Vec3 shoulders = feet + ToCamera * 0.3f;
+    AddRound(crowd, shoulders, Vec2{0.27f, 0.2f} * size, Dusk(shirt, step));
+    AddRound(crowd, shoulders + ToCamera * 0.1f + Upright * (0.15f * size), Vec2(0.155f * size), Dusk(skin, step));
+}
+
+/// Every second place of a row belongs to another group: neighbours never jump together.
+void AddCrowd(Scene& scene) {
+    Random random(20);  // the same faithful people every time
+    std::array<std::shared_ptr<Mesh>, Crowd::Groups> groups;
+    for (auto& group : groups) group = std::make_shared<Mesh>("Public");
+    for (int step = 0; step < Steps; ++step) {
+        const auto outline = BowlOutline(StepDepth * (float(step) + 0.5f));
+        float walked = 0, next = random.Range(0.2f, 0.6f);
+        for (size_t i = 0; i + 1 < outline.size(); ++i) {
+            const Vec2 from = outline[i].place, way = outline[i + 1].place - from;
+            const float length = glm::length(way);
+            for (; next < walked + length; next += random.Range(0.5f, 0.64f)) {
+                const Vec2 place = from + way * ((next - walked) / length);
+                const bool aisle = std::abs(std::remainder(place.x, 6.5f)) < 0.35f && std::abs(place.y) > BowlHalf.y;
+                if (aisle || random.Value() < 0.06f) continue;
+                AddSpectator(*groups[size_t(random.Range(0, Crowd::Groups))], {place.x, StepTop(step), place.y}, step,
+                             random);
+            }
+            walked += length;
+        }
+    }
+    const auto paint = Material::Make("Public", "Unlit");
+    auto& crowd = scene.Add("Foule").Add<Crowd>();
+    for (size_t i = 0; i < groups.size(); ++i) crowd.groups[i] = Show(scene, groups[i], paint, false).Object();
+}
+
+// --- between pitch and stands ---
+
+/// Only where it can be seen: the pitch lies in its middle.
+void AddFlagstones(Scene& scene) {
+    constexpr Vec2 Inside{PitchModel::HalfLength + 0.3f, PitchModel::HalfWidth + 0.3f};
+    const auto outer = BowlOutline(0);
+    auto inner = outer;
+    for (BowlPoint& point : inner) point.place = glm::clamp(point.place, -Inside, Inside);
+    auto ground = std::make_shared<Mesh>("TerrainBG");
+    AddBand(*ground, inner, -0.02f, outer, -0.02f, {236, 232, 226, 255}, {118, 124, 134, 255});
+    Show(scene, ground, Surface("Dalles", Color::Hex(0xFFE2B8), "Match/stone", 0.42f), false);
+}
+
+void AddBushes(Scene& scene) {
+    auto bushes = std::make_shared<Mesh>("Buissons");
+    Random random(7);
+    constexpr Color32 Leaves[]{{62, 118, 58, 255}, {80, 138, 62, 255}, {48, 98, 60, 255}};
+    for (float side : {-1.0f, 1.0f})
+        for (float end : {-1.0f, 1.0f})
+            for (int i = 0; i < 4; ++i) {
+                const Vec3 place{side * random.Range(11.3f, 12.1f), random.Range(0.1f, 0.3f),
+                                 end * random.Range(4.6f, 6.8f)};
+                AddBall(*bushes, place, random.Range(0.3f, 0.5f), 0.85f, 10, Leaves[random.Range(0, 3)]);
+            }
+    Show(scene, bushes, Material::Make("Buissons", "Lit"), true);
+}
+
+}  // namespace
+
+void BuildStands(Scene& scene) {
+    AddFlagstones(scene);
+    AddBushes(scene);
+    AddFence(scene);
+    AddSteps(scene);
+    AddCrowd(scene);
+}
+
+}  // namespace Vorlane
