@@ -5,8 +5,8 @@
 
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_hud/UiExperiencePreferences.h"
 #include "match_scene/MatchRunner.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 

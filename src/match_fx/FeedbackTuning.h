@@ -23,7 +23,7 @@ struct FeedbackTuning {
     Color trailColor{1, 0.93f, 0.7f, 0.75f};
 
     // The halo under the pieces that may play.
-    float haloRadius = 1.1f, haloAlpha = 0.95f, haloPulseSpeed = 0.8f, haloPulseDepth = 0.45f;
+    float haloRadius = 1.1f, haloAlpha = 0.95f, haloPulseSpeed = 0.8f, haloPulseDepth = 0.3f;
     float haloAppearDuration = 0.32f, haloAppearOvershoot = 1.25f, haloHideDuration = 0.2f;
     float haloBreathScale = 0.12f, haloTeamTint = 0.85f, haloGlowBoost = 1.4f;
 

@@ -64,6 +64,16 @@ std::shared_ptr<Vorlane::Material> HaloDisc::RingMaterial() {
     return material;
 }
 
+std::shared_ptr<Vorlane::Material> HaloDisc::HaloMaterial() {
+    constexpr float Ring = 0.62f;  // full up to here, then only a glow
+    static const auto material =
+        Make("Anneau", Disc([](float d) {
+                 const float glow = 0.5f * SmoothStep((1 - d) / (1 - Ring));
+                 return d < Ring ? 1.0f : std::max(glow, SmoothStep((Ring + 0.05f - d) / 0.05f));
+             }));
+    return material;
+}
+
 std::shared_ptr<Vorlane::Material> HaloDisc::SolidMaterial() {
     static const auto material =
         Make("Tache", Disc([](float d) { return d <= 0.74f ? 1.0f : SmoothStep((1 - d) / 0.26f); }));

@@ -12,7 +12,6 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
-#include "ui/TeamVisuals.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
@@ -38,7 +37,7 @@ bool TurnHighlight::Ready() {
 
 void TurnHighlight::AddHalo(PionView& pion) {
     if (SceneObject* authored = pion.Object().FindDeep(authoredHaloName)) authored->SetActive(false);
-    const auto material = HaloDisc::RingMaterial();
+    const auto material = HaloDisc::HaloMaterial();
     if (!material)
         return LogWarning("[TurnHighlight] Shader Sprites/Default introuvable : pas de halo pour " +
                           pion.Object().name + ".");
@@ -50,6 +49,8 @@ void TurnHighlight::AddHalo(PionView& pion) {
 
 bool TurnHighlight::IsLit(const PionView& pion) const {
     const MatchContext& context = runner->Context();
+    const MatchPhase phase = runner->State().phase;
+    if (phase == MatchPhase::Resolving || phase == MatchPhase::Goal) return false;
     return pion.ownerSlot == activeSlot && pion.Object().Active() &&
            (!localPlayerOnly || context.opponentKind == OpponentKind::LocalHotSeat || activeSlot == context.localSlot);
 }
@@ -61,7 +62,7 @@ void TurnHighlight::OnLateFrame() {
     phase = Repeat(phase + tuning.haloPulseSpeed * Time::Delta(), 1);
     const float pulse = UiExperiencePreferences::ReducedMotion() ? 1 : (1 - std::cos(2 * Pi * phase)) / 2;
     const float intensity = 1 - tuning.haloPulseDepth * (1 - pulse);
-    const Color color = TeamVisuals::KitForSlot(activeSlot).WithAlpha(tuning.haloAlpha * intensity);
+    const Color color = Color::Hex(0xFFD84A).WithAlpha(tuning.haloAlpha * intensity);
 
     bool lit = false;
     for (const Halo& halo : halos) {

@@ -1,6 +1,6 @@
 #pragma once
-// A pulsing ring in the kit's colour under every piece that may play now. Normally only the pieces played on this
-// device light up; when two people share it, both sides do.
+// A pulsing golden ring under every piece that may play now, until the shot leaves. Normally only the pieces played on
+// this device light up; when two people share it, both sides do.
 
 #include <string>
 #include <vector>

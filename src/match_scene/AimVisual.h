@@ -6,6 +6,7 @@
 
 #include "engine/Renderers.h"
 #include "match_scene/AimBadge.h"
+#include "match_scene/PionModel.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -20,7 +21,7 @@ public:
     float lineStartWidth = 0.24f, lineEndWidth = 0.18f;
     float arrowHeadLength = 0.55f, arrowHeadWidth = 0.62f;
     Ref<SceneObject> selectionCircle;
-    float generatedCircleRadius = 0.55f;
+    float generatedCircleRadius = 1.1f * PionModel::Radius;
     float selectionPopDuration = 0.22f;  // seconds
     float selectionPopOvershoot = 1.2f;
 

@@ -117,7 +117,9 @@ void PionView::RefreshFace() {
         if (playerId >= 0) LogFaceOnce(Object().name + " : ni carte ni logo d'équipe, face laissée telle quelle.");
         return;
     }
-    LogFaceOnce(Describe(look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY})));
+    constexpr Area Head{0.19f, 0.23f, 0.62f, 0.62f};  // of a card's face: on a phone, the rest would be specks
+    const Area shown = cardArt ? Head : Area{0, 0, 1, 1};
+    LogFaceOnce(Describe(look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY, shown})));
 }
 
 std::shared_ptr<Texture> PionView::FaceTexture() const {

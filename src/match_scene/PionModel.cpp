@@ -10,10 +10,10 @@
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr int Segments = 48;
+static constexpr int Segments = 40;
 static constexpr float FaceShown = 0.485f;  // of the painted face, up to its ring
 static constexpr float Top = PionModel::Thickness / 2;
-static constexpr float FaceRadius = 0.42f, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
+static constexpr float FaceRadius = 0.8f * PionModel::Radius, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
 
 /// Turns a profile of (radius, height), from the inside of the top outwards and down, about the piece's axis.
 static void AddTurned(Mesh& mesh, const std::vector<Vec2>& profile) {

@@ -10,7 +10,7 @@ class PionView;
 
 /// The piece as the game ships it: a thick disc whose rim wears the side's colour, with the player's face on top.
 struct PionModel {
-    static constexpr float Radius = 0.5f;
+    static constexpr float Radius = 0.6f;
     static constexpr float Thickness = 0.28f;
     /// Where a piece's centre stands above the ground. It is the ball's too, so that contacts are flat.
     static constexpr float CentreHeight = 0.3f;

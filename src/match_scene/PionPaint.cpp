@@ -45,7 +45,7 @@ void PionPaint::ColorBody(Color color) {
 
 PionPaint::FaceArea PionPaint::ShowFace(const std::shared_ptr<Texture>& face, const FaceFit& fit) {
     const std::optional<Area> measured = MeasureFace();
-    const FaceFit used{measured.value_or(fit.uvArea), fit.flipX, fit.flipY};
+    const FaceFit used{measured.value_or(fit.uvArea), fit.flipX, fit.flipY, fit.shown};
     const Vec4 transform = TextureTransform(used);
     for (const Slot& slot : slots) {
         if (!slot.carriesFace || !slot.renderer) continue;
@@ -62,8 +62,10 @@ Vec4 PionPaint::TextureTransform(const FaceFit& fit) {
     constexpr float Thinnest = 0.0001f;
     const float scaleX = 1 / std::max(fit.uvArea.width, Thinnest), scaleY = 1 / std::max(fit.uvArea.height, Thinnest);
     const float offsetX = -fit.uvArea.x * scaleX, offsetY = -fit.uvArea.y * scaleY;
-    return {fit.flipX ? -scaleX : scaleX, fit.flipY ? -scaleY : scaleY, fit.flipX ? 1 - offsetX : offsetX,
-            fit.flipY ? 1 - offsetY : offsetY};
+    const Vec4 whole{fit.flipX ? -scaleX : scaleX, fit.flipY ? -scaleY : scaleY, fit.flipX ? 1 - offsetX : offsetX,
+                     fit.flipY ? 1 - offsetY : offsetY};
+    const Vec2 share{fit.shown.width, fit.shown.height}, corner{fit.shown.x, fit.shown.y};
+    return Vec4(share, share) * whole + Vec4(0, 0, corner);
 }
 
 /// The corner of texture space that the face's triangles use.

@@ -17,6 +17,7 @@ public:
     struct FaceFit {
         Area uvArea;  // of the face, for a mesh that can't be measured
         bool flipX = false, flipY = false;
+        Area shown{0, 0, 1, 1};  // of the picture
     };
 
     struct FaceArea {

@@ -14,6 +14,8 @@ namespace {
 using Pitch = PitchModel;
 
 constexpr float High = 2;  // than anything that moves, so that nothing climbs out
+constexpr float Thick =
+    2;  // outwards, where nobody sees it: who is pressed into a wall must come back on the same side
 
 /// A ball in the net stays there: the meshes take most of its speed.
 class NetCatch : public Component {
@@ -35,7 +37,7 @@ SceneObject& AddWall(SceneObject& borders, Vec3 centre, Vec3 size) {
 /// A quarter of a circle in short straight walls.
 void AddCorner(SceneObject& borders, float side, float end) {
     constexpr int Walls = 6;
-    constexpr float Radius = Pitch::CornerRadius, Thick = 0.5f, Turn = Pi / 2 / Walls;
+    constexpr float Radius = Pitch::CornerRadius, Turn = Pi / 2 / Walls;
     const Vec3 middle{side * (Pitch::HalfLength - Radius), 0, end * (Pitch::HalfWidth - Radius)};
     for (int i = 0; i < Walls; ++i) {
         const float angle = Turn * (float(i) + 0.5f);
@@ -47,7 +49,7 @@ void AddCorner(SceneObject& borders, float side, float end) {
 
 void AddBorders(Scene& scene) {
     SceneObject& borders = scene.Add("Bandes");
-    constexpr float Thick = Pitch::WallThickness, Half = Thick / 2;
+    constexpr float Half = Thick / 2;
     constexpr float Beside = Pitch::HalfWidth - Pitch::GoalHalfWidth;  // the end wall on one side of a goal
     for (float side : {-1.0f, 1.0f}) {
         AddWall(borders, {0, 0, side * (Pitch::HalfWidth + Half)}, {2 * (Pitch::HalfLength + Thick), High, Thick});

@@ -79,8 +79,8 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     auto& aim = touch.Object().AddChild("Visée").Add<AimVisual>();
     touch.aimCamera = &camera;
     touch.aimVisual = &aim;
-    touch.maxDragDistance = 4;                           // a quarter of a phone's height: fine steps for a thumb
-    match.Add<MatchFeedback>().tuning.haloAlpha = 0.6f;  // the lawn shines through
+    touch.maxDragDistance = 4;  // a quarter of a phone's height: fine steps for a thumb
+    match.Add<MatchFeedback>();
     auto& runner = match.Add<MatchRunner>();
     runner.arena = &arena;
     runner.localSource = &touch;

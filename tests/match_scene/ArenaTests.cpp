@@ -81,7 +81,7 @@ TEST_F(Arena, ChangingEndsMirrorsPiecesAndGoals) {
 TEST_F(Arena, PiecesLeaveTheGoalForAFreeSpot) {
     Piece(0).Place({-10.2f, Height, 1});
     EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), 1);
-    ExpectNear(PlaceOf(Piece(0)), {-2.65f + 0.5f, Height, 1}, 0.01f);
+    ExpectNear(PlaceOf(Piece(0)), {-2.65f + PionModel::Radius, Height, 1}, 0.01f);
     EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), 0);
 
     Piece(1).Place({-10.2f, Height, 1});  // would land on the first

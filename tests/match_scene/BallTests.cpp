@@ -62,7 +62,7 @@ TEST_F(Ball, IsLaidBesideItsReceiverOnAFreeSpotTowardsTheGoal) {
         float degrees;
     } cases[] = {
         {"free", {1, 0}, {}, 0},
-        {"an opponent ahead", {1, 0}, Vec2{2.3f, 0.25f}, 30},
+        {"an opponent ahead", {1, 0}, Vec2{2.5f, 0.3f}, 30},
         {"the goal line ahead", {9.1f, 3}, {}, 60},
     };
     phone.StartPlay();
@@ -80,7 +80,7 @@ TEST_F(Ball, IsLaidBesideItsReceiverOnAFreeSpotTowardsTheGoal) {
         ASSERT_TRUE(phone.Settle().passReceived) << what;
 
         const Vec2 at = phone.At(-1) - phone.At(3);
-        EXPECT_NEAR(Length(at), 0.835f, 0.02f) << what;
+        EXPECT_NEAR(Length(at), PionModel::Radius + 0.335f, 0.02f) << what;
         EXPECT_NEAR(std::atan2(-at.y, at.x) * RadToDeg, degrees, 1) << what;
         phone.Step();
         EXPECT_FALSE(ball.Body()->Kinematic()) << "free for the next shot";

@@ -124,7 +124,7 @@ SphereShot ShootSphere(bool atWall) {
         const auto walls = Obstacles(phone);
         shot.wall = {walls.at(1).position.x, walls.at(1).position.z};
     }
-    phone.Put(2, shot.wall - Vec2(2.6f, 0));
+    phone.Put(2, shot.wall - Vec2(2.7f, 0));
     phone.PutBall(shot.wall - Vec2(1.7f, 0));
     if (!atWall) phone.Put(8, {0.5f, 0.1f});
     if (!Arm(phone, 2)) return shot;

@@ -259,7 +259,7 @@ TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
     };
     const auto atPiece = path(Right);
     ASSERT_EQ(atPiece.size(), 2u);
-    EXPECT_NEAR(atPiece[1].x, 1 - 0.5f - 0.85f * 0.5f, 0.02f);
+    EXPECT_NEAR(atPiece[1].x, 1 - 1.85f * PionModel::Radius, 0.02f);
 
     phone.Put(2, {0, 0});
     const auto atWall = path({0.1f, 0, 1});
