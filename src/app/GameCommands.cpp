@@ -11,7 +11,9 @@
 #include "backend/BackendSession.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/Wallet.h"
 #include "protocol/Wallet.h"
 #include "server/EmbeddedDoor.h"
 #include "ui/Window.h"
@@ -96,6 +98,8 @@ void Grant(ScriptDriver&, const Arguments& words) {
     else
         throw Failure("grant pieces, billets, jetons, a card or an item");
     Hook("grant", ToJson(gift));
+    The<Wallet>().Refresh();
+    The<CollectionService>().Refresh();
 }
 
 void Balance(ScriptDriver&, const Arguments& words) {

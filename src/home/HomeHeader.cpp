@@ -7,7 +7,7 @@
 #include "home/LocalMatch.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 #include "ui/Amount.h"
 #include "ui/GameUi.h"
 #include "ui/Window.h"
@@ -23,7 +23,7 @@ void HomeHeader::OnCreated() {
     data.OnSaveLoaded.Add(this, &HomeHeader::ShowPlayer);
     data.OnSaveChanged.Add(this, &HomeHeader::ShowPlayer);
     The<CollectionService>().Changed.Add(this, &HomeHeader::ShowPlayer);
-    The<WalletService>().Changed.Add(this, &HomeHeader::ShowMoney);
+    The<Wallet>().Changed.Add(this, &HomeHeader::ShowMoney);
 }
 
 void HomeHeader::Build() {
@@ -84,7 +84,7 @@ void HomeHeader::ShowPlayer() {
 }
 
 void HomeHeader::ShowMoney() {
-    const auto& wallet = The<WalletService>();
+    const auto& wallet = The<Wallet>();
     if (!wallet.Loaded()) return;
     coins->Set(wallet.BalanceOf(Pay::Pieces));
     tickets->Set(wallet.BalanceOf(Pay::Billets));

@@ -10,7 +10,7 @@
 #include "match_scene/LoadingCurtain.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/ScreenWake.h"
@@ -73,14 +73,14 @@ Task<> HomeScreen::Load() {
     auto& data = The<DataManager>();
     if (!data.IsSaveLoaded()) co_await data.InitLocalAndCloud().Ended();
     const auto collection = The<CollectionService>().EnsureLoaded();
-    const auto wallet = The<WalletService>().RefreshIfOlderThan(15);
+    const auto wallet = The<Wallet>().RefreshIfOlderThan(15);
     co_await WhenAll(collection, wallet);
 }
 
 void HomeScreen::HearOfServer(bool available) {
     if (!available) return Toast::Show(Texts::Get("Server_Lost", "Serveur injoignable. Nouvelle tentative…"));
     Toast::Show(Texts::Get("Server_Back", "Serveur de nouveau joignable."));
-    The<WalletService>().Refresh();
+    The<Wallet>().Refresh();
     The<CollectionService>().EnsureLoaded();
 }
 

@@ -48,6 +48,21 @@ void AddLevel(Component& frame, int level) {
     Ui::Label(badge, "Texte", {.text = std::to_string(level), .size = 30, .color = MatchUi::DarkText, .bold = true});
 }
 
+/// Somebody whose card nobody knows.
+void AddPlainCard(SceneObject& object, const MatchBriefing::Card& card, int slot) {
+    Image& frame = object.Add<Image>();
+    frame.SetColor(MatchUi::Gold);
+    frame.SetCatchesTouches(false);
+    MatchUi::Round(frame, 16);
+
+    Image& ground = Ui::Box(frame, "Fond", {.place = Fill(4), .color = MatchUi::Hollow, .radius = 11});
+    if (card.art) AddFace(ground, card.art, TeamVisuals::KitForSlot(slot));
+    CurtainText::Add(
+        ground, "Nom", CurtainText::Heading,
+        {.text = card.name, .size = 28, .smallest = 18, .place = Share(0.04f, 0.03f, 0.96f, 0.23f), .ellipsis = true});
+    if (card.level >= 1) AddLevel(frame, card.level);
+}
+
 }  // namespace
 
 BriefingPoster& BriefingPoster::Build(Component& parent) {
@@ -119,7 +134,7 @@ void BriefingPoster::Dress() {
 void BriefingPoster::DressSide(int slot) {
     const MatchBriefing::Side& side = MatchBriefing::Of(slot);
     Side& parts = sides[size_t(slot)];
-    parts.name->SetText(side.name);
+    parts.name->SetText(ToUpper(side.name));  // the display face writes small letters oddly
     parts.name->SetColor(MatchBriefing::LocalSlot() == slot ? MatchUi::Gold : Color::White);
     parts.note->SetText(side.note);
     ShowSprite(*parts.division, side.division);
@@ -137,17 +152,11 @@ void BriefingPoster::PutCard(Rect& place, const MatchBriefing::Card& card, int i
     constexpr float FirstDrop = 0.25f, NextDrop = 0.07f;
     SceneObject& object = place.Object().AddInactiveChild("Carte");
     object.Add<Rect>(Fill());
-    Image& frame = object.Add<Image>();
-    frame.SetColor(MatchUi::Gold);
-    frame.SetCatchesTouches(false);
-    MatchUi::Round(frame, 16);
-
-    Image& ground = Ui::Box(frame, "Fond", {.place = Fill(4), .color = MatchUi::Hollow, .radius = 11});
-    if (card.art) AddFace(ground, card.art, TeamVisuals::KitForSlot(slot));
-    CurtainText::Add(
-        ground, "Nom", CurtainText::Heading,
-        {.text = card.name, .size = 28, .smallest = 18, .place = Share(0.04f, 0.03f, 0.96f, 0.23f), .ellipsis = true});
-    if (card.level >= 1) AddLevel(frame, card.level);
+    object.Add<CanvasGroup>();
+    if (card.visual)
+        CollectibleCardView::Create(*object.Get<Rect>(), *card.visual);
+    else
+        AddPlainCard(object, card, slot);
 
     auto& drop = object.Add<CardDrop>();
     drop.delay = FirstDrop + NextDrop * float(index);
