@@ -254,6 +254,8 @@ void FormationWindow::AddName(Component& player, const PlayerCard& card, int ind
     look.radius = 18, look.depth = 0, look.gloss = 0;
     Plate& plate = GameUi::Panel(player, "Nom", below ? At(Anchor::Bottom, size, {0, 6 - size.y}) : beside, look);
 
+    plate.SetCatchesTouches(true);  // a name is as good as a face
+
     const float left = below ? 10 : crowded ? 30 : 40;
     const Align align = below ? Align::Centre : Align::Left;
     GameUi::Text(plate, "Texte",

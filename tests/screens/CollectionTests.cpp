@@ -1,0 +1,80 @@
+#include "ScreenFixture.h"
+#include "collection/Collection.h"
+#include "collection/FormationWindow.h"
+#include "engine/Texture.h"
+#include "player/SquadDraft.h"
+#include "ui/List.h"
+
+namespace Vorlane {
+namespace {
+
+class CollectionTest : public ScreenTest {
+protected:
+    CollectionTest() {
+        RegisterCollectionWindows();
+        SignIn();
+    }
+};
+
+TEST_F(CollectionTest, ShowsFiftyCardsAndHoldsOnlyThePicturesInView) {
+    Windows::Open("collection");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("5/50"));
+    const std::string first = The<SquadDraft>().Cards().front();
+    const std::weak_ptr<Sprite> face = Resources::Borrow(CollectionCatalog::FindPlayer(first)->cardArt);
+    if (face.expired()) GTEST_SKIP() << "the resources aren't built";
+
+    auto* cards = Scenes::FindFirst<ListView>();
+    cards->Scroller().SetPosition({0, 0});
+    Pass(0.5f);
+    EXPECT_TRUE(face.expired());
+    cards->Scroller().SetPosition({0, 1});
+    Pass(0.5f);
+    EXPECT_TRUE(Scenes::Find("Tuile " + first));
+    Picture("collection");
+}
+
+TEST_F(CollectionTest, DropsHalfASquadWithAWordWhenItIsLeft) {
+    Windows::Open("collection");
+    Pass(0.3f);
+    auto& draft = The<SquadDraft>();
+    const auto saved = draft.Cards();
+    draft.Remove(*CollectionCatalog::FindPlayer(saved[3]));
+    EXPECT_TRUE(draft.Unsaved());
+    Windows::Top()->Close();
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("Équipe incomplète : les changements ne sont pas enregistrés."));
+    EXPECT_EQ(draft.Cards(), saved);
+}
+
+TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
+    const auto& mine = The<CollectionService>();
+    Windows::Open("formation");
+    Pass(0.5f);
+    const auto before = mine.Squad();
+    Tap(CollectionCatalog::FindPlayer(before[1])->ShortName());
+    Tap(CollectionCatalog::FindPlayer(before[4])->ShortName());
+    Pass(0.2f);
+    EXPECT_EQ(mine.Squad()[1], before[4]);
+    EXPECT_EQ(mine.Squad()[4], before[1]);
+    Tap("2-2 C");
+    Pass(0.2f);
+    EXPECT_EQ(mine.Formation(), "2-2 C");
+    Picture("formation");
+}
+
+TEST(Formations, StandFromTheGoalOnTheLeft) {
+    for (const Match::Formation& formation : Match::Formation::All()) {
+        for (int i = 1; i < formation.TotalPlayers(); ++i) {
+            const Vec2 spot = FormationWindow::Spot(i, formation);
+            EXPECT_GT(spot.x, FormationWindow::Spot(0, formation).x) << formation.Label();
+            EXPECT_TRUE(spot.x < 0.8f && spot.y > 0.1f && spot.y < 0.9f) << formation.Label() << i;
+            for (int j = 1; j < i; ++j)  // discs don't touch on the lowest pitch
+                EXPECT_GT(Length((spot - FormationWindow::Spot(j, formation)) * Vec2(1268, 560)), 106)
+                    << formation.Label();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Vorlane
