@@ -12,6 +12,7 @@
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
+#include "online/MatchMedia.h"
 #include "scenes/Scenes.h"
 #include "social/Social.h"
 #include "ui/CurrencyText.h"
@@ -31,6 +32,7 @@ void StartUp() {
     Match::Runtime::DealtCards::FillServices();
     CurrencyText::Install();
     RegisterScenes();
+    MatchMedia::Install();
     RegisterCollectionWindows();
     RegisterHomeWindows();
     RegisterSocialWindows();
