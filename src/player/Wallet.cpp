@@ -16,10 +16,6 @@ namespace {
 
 constexpr std::array<std::string_view, 4> Codes{"pieces", "billets", "jetons", "ads"};
 
-std::string CodeOf(Pay pay) {
-    return std::string(Codes[size_t(pay)]);
-}
-
 bool IsPossible(Pay pay, int count) {
     return count == 1 || (count == Wallet::BatchSize && pay != Pay::Ads);
 }
@@ -43,6 +39,15 @@ bool Complete(const WalletState& answer, int count) {
 }
 
 }  // namespace
+
+std::string Wallet::CodeOf(Pay pay) {
+    return std::string(Codes[size_t(pay)]);
+}
+
+Pay Wallet::PayOf(std::string_view code) {
+    const auto known = std::ranges::find(Codes, code);
+    return known == Codes.end() ? Pay::Pieces : Pay(known - Codes.begin());
+}
 
 int Wallet::BalanceOf(Pay pay) const {
     const int balances[] = {Current().pieces, Current().billets, Current().jetons, 0};
@@ -91,7 +96,8 @@ bool Wallet::DrawRulesReady() const {
 }
 
 bool Wallet::CanDraw(Pay pay, int count) const {
-    if (pay == Pay::Ads || !IsPossible(pay, count) || !DrawRulesReady()) return false;
+    if (!IsPossible(pay, count) || !DrawRulesReady()) return false;
+    if (pay == Pay::Ads) return CardCredits && CardCredits() > 0;
     const int price = PriceOf(pay);
     return price >= 1 && BalanceOf(pay) / price >= count;
 }
@@ -99,10 +105,8 @@ bool Wallet::CanDraw(Pay pay, int count) const {
 std::optional<Wallet::PendingDraw> Wallet::Pending() const {
     const auto request = UnansweredDraw().Read();
     if (!request) return {};
-    const auto code = std::ranges::find(Codes, request->pay);
-    if (code == Codes.end()) return {};
-    const Pay pay = Pay(code - Codes.begin());
-    if (!IsPossible(pay, request->count)) return {};
+    const Pay pay = PayOf(request->pay);
+    if (CodeOf(pay) != request->pay || !IsPossible(pay, request->count)) return {};
     return PendingDraw{pay, request->count};
 }
 
@@ -124,6 +128,7 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     auto cards = std::move(*reply->draws);
     reply->draws.reset();
     Put(Completed(std::move(*reply)));
+    if (pay == Pay::Ads && CreditSpent) CreditSpent();
     std::vector<std::string> ids;
     for (const DrawnCard& card : cards) ids.push_back(card.id);
     The<CollectionService>().Received(ids);
@@ -176,6 +181,7 @@ void Wallet::SetAfterMatch(int pieces, int billets) {
 }
 
 std::string Wallet::Explain(const Outcome& outcome) {
+    if (outcome || outcome.end == Outcome::Stale) return "";
     struct Reason {
         std::string_view code, key, french;
     };

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -12,12 +13,16 @@ namespace Vorlane {
 /// What a player pays with: coins, tickets, draw tokens, or a rewarded video that the server has verified.
 enum class Pay { Pieces, Billets, Jetons, Ads };
 
-/// The player's money, and the only way to spend it on cards and in the shop: The<Wallet>(). The server decides every
-/// price, card and balance. What was paid and got no answer is asked for again under its old id, so that nobody pays
-/// twice, whatever breaks in between.
+/// The player's money, and the only way to spend it on cards and in the shop: The<Wallet>(). The server decides
+/// every price, card and balance. What was paid and got no answer is asked for again under its old id, so that nobody
+/// pays twice, whatever breaks in between.
 class Wallet : public Service<WalletState> {
 public:
     static constexpr int BatchSize = 10;
+
+    /// How the server writes it: "pieces", "billets", "jetons", "ads". What it doesn't know is coins.
+    static std::string CodeOf(Pay pay);
+    static Pay PayOf(std::string_view code);
 
     int BalanceOf(Pay pay) const;
     int PriceOf(Pay pay) const;  // of one card; 0 for ads
@@ -44,7 +49,12 @@ public:
     /// The totals that a match's result brought.
     void SetAfterMatch(int pieces, int billets);
 
-    /// Why a draw or a purchase didn't work, in the player's words.
+    /// Card draws that watched videos have earned, and whom to tell when one was used: filled by whoever shows videos.
+    /// Until then none is offered.
+    static inline std::function<int()> CardCredits;
+    static inline std::function<void()> CreditSpent;
+
+    /// Why a draw or a purchase didn't work, in the player's words; empty when nobody needs to know.
     static std::string Explain(const Outcome& outcome);
 
 private:
