@@ -4,6 +4,7 @@
 
 #include "backend/Backend.h"
 #include "backend/HttpDoor.h"
+#include "base/Calendar.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "server/EmbeddedDoor.h"
@@ -51,6 +52,7 @@ void GameServer::Open() {
                                          script ? EmbeddedDoor::Pace::SameFrame : EmbeddedDoor::Pace::OwnThread);
     Backend::Use(own);
     if (!script) return;
+    Calendar::Use(&Now);
     scripted = own.get();
     TickEveryFrame(own);
 }

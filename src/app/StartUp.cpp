@@ -14,6 +14,7 @@
 #include "match_scene/MatchCompanions.h"
 #include "online/MatchMedia.h"
 #include "scenes/Scenes.h"
+#include "shop/Shop.h"
 #include "social/Social.h"
 #include "ui/CurrencyText.h"
 
@@ -36,6 +37,7 @@ void StartUp() {
     RegisterCollectionWindows();
     RegisterHomeWindows();
     RegisterSocialWindows();
+    RegisterShopWindows();
 }
 
 }  // namespace Vorlane

@@ -49,7 +49,7 @@ void SoundManager::OnCreated() {
 // --- volumes ---
 
 void SoundManager::ApplyVolumes() {
-    music->SetVolume(master * musicLevel * fade * MusicShare);
+    music->SetVolume(master * musicLevel * fade * (1 - hush) * MusicShare);
     effects->SetVolume(master * sfxLevel);
 }
 
@@ -120,6 +120,10 @@ void SoundManager::StopMusic(float seconds) {
     wantedFade = 0;
 }
 
+void SoundManager::HushMusic(float seconds) {
+    hushedFor = std::max(hushedFor, seconds);
+}
+
 void SoundManager::BeginNext() {
     music->Stop();
     music->clip = std::move(next);
@@ -131,6 +135,11 @@ void SoundManager::BeginNext() {
 }
 
 void SoundManager::OnFrame() {
+    hushedFor = std::max(0.0f, hushedFor - Time::RealDelta());
+    if (const float wanted = hushedFor > 0 ? 1 : 0; hush != wanted) {
+        hush = MoveTowards(hush, wanted, (wanted > 0 ? 5 : 1.2f) * Time::RealDelta());
+        ApplyVolumes();
+    }
     if (fade != wantedFade) {
         fade = MoveTowards(fade, wantedFade, fadeSpeed * Time::RealDelta());
         ApplyVolumes();

@@ -24,6 +24,8 @@ public:
     /// Fades from what plays to this, in real seconds each. Nothing changes when it plays already.
     void PlayMusic(std::string_view key, float fade, bool loop = true);
     void StopMusic(float fade);
+    /// The music holds its breath for a moment, and comes back by itself.
+    void HushMusic(float seconds);
     Event<std::string_view> Played;  // every effect asked for, also on a device without sound
     /// Reads an effect from the disk now, so that its first use doesn't.
     static std::shared_ptr<AudioClip> Prepare(std::string_view key);
@@ -52,6 +54,7 @@ private:
     std::shared_ptr<AudioClip> next;  // begins once the music before it has faded out
     bool nextLoops = true;
     float fade = 0, wantedFade = 0, fadeSpeed = 1;  // 0 silent, 1 whole; a real second
+    float hush = 0, hushedFor = 0;                  // 1 silent; real seconds
 };
 
 }  // namespace Vorlane

@@ -1,0 +1,50 @@
+#pragma once
+#include <array>
+
+#include "engine/Routine.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+/// The ten cards of one draw: first large, in a row that keeps to the one being turned unless the player scrolls it
+/// away; in the end all side by side. Who turns them, and when, is the window's business.
+class CardRow : public Component {
+public:
+    static constexpr int Count = 10;
+    struct Tile {
+        Ref<Rect> root, card;  // `card` is what turns and trembles
+        Ref<Image> glow;
+        Ref<Label> line;  // below the card
+    };
+
+    static CardRow& Add(Component& parent, Place place);
+
+    const Tile& operator[](int index) const { return tiles[size_t(index)]; }
+    Event<int> Touched;
+    Event<> ScrolledAway;  // by the player's own finger
+
+    bool Following() const { return following; }
+    void Recentre() { following = true; }
+    Routine Follow(int index);
+    /// Room for all ten, without scrolling.
+    Routine SpreadOut(float seconds);
+    Vec2 MiddleOf(int index) const;  // of its card, from the middle of this
+
+private:
+    void OnRectChanged() override { Arrange(); }
+    void OnLateFrame() override;
+    void Arrange();
+    Place InRow(int index) const;
+    Place SideBySide(int index) const;
+    float PlaceFor(int index) const;
+    void MoveTo(float x);
+
+    std::array<Tile, Count> tiles;
+    Ref<ScrollView> scroll;
+    Vec2 cardSize{0};
+    float left = 0, stride = 0, spread = 0, placed = 0;
+    int active = 0;
+    bool following = true;
+};
+
+}  // namespace Vorlane

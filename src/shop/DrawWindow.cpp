@@ -1,0 +1,212 @@
+#include "shop/DrawWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "shop/DrawnCardLook.h"
+#include "shop/Money.h"
+#include "shop/TreasureLight.h"
+#include "ui/CollectibleCardView.h"
+#include "ui/GameUi.h"
+#include "ui/InfoButton.h"
+#include "ui/SoundManager.h"
+#include "ui/Toast.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float ChoiceHeight = 116, Gap = 30, MostWidth = 1590;
+
+std::string Note(const DrawSlot& slot) {
+    if (slot.Missing() > 0) return Texts::Get("Draw_Missing", "Il t'en manque {0}", {GameUi::Group(slot.Missing())});
+    switch (slot.pay) {
+        case Pay::Billets: return Texts::Get("Draw_Unlimited", "Sans limite quotidienne");
+        case Pay::Jetons: return Texts::Get("Shop_TokensHint", "Rendus par les doubles");
+        default: return Texts::Get("Draw_AdDaily", "{0}/{1} aujourd’hui", {slot.piecesToday, slot.piecesPerDay});
+    }
+}
+
+std::string Caption(const DrawSlot& slot) {
+    if (slot.resumes) return Texts::Get("Draw_Resume", "REPRENDRE");
+    return Texts::Get("Draw_Button", "TIRER") + " ×" + std::to_string(slot.count);
+}
+
+}  // namespace
+
+void DrawWindow::Build(Rect& page) {
+    const Vec2 room = page.Size();
+    tall = room.x < 2 * room.y;
+    if (const auto pending = The<WalletService>().Pending()) count = pending->count;
+
+    const float wide = std::min(MostWidth, tall ? room.x : room.x * 0.7f);
+    const float high = tall ? 350 + Gap + ChoiceHeight : room.y;
+    Rect& right = Ui::Group(page, "Paiement",
+                            tall ? At(Anchor::Bottom, {wide, high})
+                                 : At(Anchor::Right, {wide, high}, {-std::max(0.0f, room.x - 1860) * 0.12f, 0}));
+    const float left = tall ? room.x : room.x - wide + right.Where().position.x;
+    Rect& showcase = Ui::Group(page, "Vitrine",
+                               tall ? At(Anchor::Top, {left, room.y - high - Gap}) : At(Anchor::Left, {left, room.y}));
+    AddShowcase(showcase, tall);
+    AddChoice(right, Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, ChoiceHeight}});
+    slots = Ui::Group(right, "Moyens", Fill(0, 0, 0, ChoiceHeight + Gap));
+    for (int i = 0; i < 3; ++i) {
+        Place place = Share(float(i) / 3, 0, float(i + 1) / 3, 1);
+        place.size.x = -Gap * 2 / 3;
+        place.position.x = Gap * float(i - 1) / 3;
+        Ui::Group(*slots, "Moyen " + std::to_string(i + 1), place);
+    }
+    shown.clear();
+    Refresh();
+    if (lastDrawn) ShowLast(*lastDrawn);
+}
+
+void DrawWindow::OnStarted() {
+    The<WalletService>().Changed.Add(this, &DrawWindow::Refresh);
+    Windows::Changed().Add(this, &DrawWindow::Refresh);  // a draw that got no answer changes no wallet
+    The<WalletService>().EnsureLoaded();
+}
+
+void DrawWindow::AddShowcase(Rect& place, bool above) {
+    const Vec2 room = place.Size();
+    const float words = 110, high = std::min(560.0f, room.y - words - 30);
+    const Vec2 card{high * 2 / 3, high};
+    auto& light = TreasureLight::Add(place, high * 1.5f, {0, words / 2});
+    light.Shine(Color::Hex(0xFFDD8C), 0.4f, 0.3f);
+    back = Ui::Group(light.Middle(), "Dos de carte", At(Anchor::Centre, card));
+    DrawnCardLook::AddBack(*back);
+    const Vec2 corner{card.x / 2 + (above ? 90 : 22), words / 2 - high / 2 + 60};
+    InfoButton(place, At(Anchor::Centre, {104, 104}, corner)).Clicked.Add(this, [this] {
+        Windows::Open("draw_odds", std::to_string(count));
+    });
+    GameUi::Title(place, "Accroche",
+                  {.text = Texts::Get("Draw_Tagline", "UNE CARTE DE JOUEUR AU HASARD"),
+                   .size = 42,
+                   .place = At(Anchor::Bottom, {std::min(room.x, 720.0f), 52}, {0, 54}),
+                   .color = GameUi::Gold});
+    last = GameUi::Text(place, "Dernier tirage",
+                        {.size = 38, .place = At(Anchor::Bottom, {std::min(room.x, 720.0f), 48}, {0, 2})});
+    last->Restyle([](TextStyle& style) { style.tags = true; });
+}
+
+void DrawWindow::AddChoice(Rect& parent, Place place) {
+    choice = Ui::Tabs(parent, {"×1", "×10"}, place);
+    choice->AddSibling<CanvasGroup>();
+    choice->Choose(count == 1 ? 0 : 1);
+    choice->Chosen.Add(this, [this](int tab) {
+        count = tab == 0 ? 1 : WalletService::BatchSize;
+        Refresh();
+    });
+}
+
+/// Only what has changed is built anew: a finger may rest on a button when the wallet comes in.
+void DrawWindow::Refresh() {
+    if (!slots || Closing()) return;
+    const auto pending = The<WalletService>().Pending();
+    if (pending && pending->count != count) {
+        count = pending->count;
+        choice->Choose(count == 1 ? 0 : 1);
+    }
+    choice->Get<CanvasGroup>()->SetInteractable(!pending);
+    const auto now = DrawSlot::All(The<WalletService>(), count);
+    shown.resize(now.size(), DrawSlot{.count = 0});
+    for (size_t i = 0; i < now.size(); ++i) {
+        if (now[i] == shown[i]) continue;
+        SceneObject& place = *slots->Object().Children()[i];
+        for (SceneObject* old : place.Children()) old->Destroy();
+        FillSlot(*place.Get<Rect>(), now[i]);
+    }
+    shown = now;
+}
+
+void DrawWindow::FillSlot(Rect& place, const DrawSlot& slot) {
+    Plate& plate = GameUi::Panel(place, "Payer " + WalletService::CodeOf(slot.pay), Fill(),
+                                 {.radius = 42, .gloss = 0.25f, .golden = slot.golden});
+    plate.SetCatchesTouches(true);
+    AddMoney(plate, slot);
+    const Tone tone = slot.golden ? Tone::Gold : slot.payable ? Tone::Teal : Tone::Dark;
+    auto& button = GameUi::Button(plate, "Tirer " + WalletService::CodeOf(slot.pay),
+                                  {.text = Caption(slot),
+                                   .size = 66,
+                                   .tone = tone,
+                                   .place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 34}, {-56, 146}},
+                                   .sound = false});
+    button.SetInteractable(!slot.locked);
+    button.Clicked.Add(this, [this, pay = slot.pay] { Press(pay); });
+}
+
+void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
+    const Currency currency = CurrencyOf(slot.pay);
+    const float dim = slot.payable || !slot.known ? 1 : 0.5f;
+    const bool beside = tall;
+    // Beside the picture when there is little height, else below it.
+    const auto line = [beside](float top, float high) {
+        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-10, -top}, {-20, high}}
+                      : Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {-44, high}};
+    };
+    const Place icon = beside ? Place{{0.19f, 1}, {0.19f, 1}, {0.5f, 0.5f}, {0, -88}, {136, 136}}
+                              : Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, -98}, {156, 156}};
+    Place halo = icon;
+    halo.size *= 1.9f;
+    Ui::Box(plate, "Halo",
+            {.place = halo, .color = Amount::Ink(currency).WithAlpha(0.3f * dim), .sprite = Ui::SoftGlow()});
+    Ui::Box(plate, "Icone",
+            {.place = icon, .color = Color(1, 1, 1, dim), .sprite = Amount::Icon(currency), .keepAspect = true});
+    GameUi::Title(plate, "Prix",
+                  {.text = GameUi::Group(slot.price),
+                   .size = 84,
+                   .place = line(beside ? 24 : 178, 92),
+                   .color = Amount::Ink(currency)});
+    const std::string balance = slot.known ? GameUi::Group(slot.balance) : "…";
+    const bool missing = slot.Missing() > 0;
+    const std::string have = beside && missing ? Note(slot) : Texts::Get("Shop_Balance", "Tu as {0}", {balance});
+    GameUi::Text(plate, "Solde",
+                 {.text = have,
+                  .size = 40,
+                  .place = line(beside ? 116 : 270, 48),
+                  .color = beside && missing ? GameUi::WarningInk : Color::White});
+    if (!beside)
+        GameUi::Text(plate, "Note",
+                     {.text = Note(slot),
+                      .size = 34,
+                      .smallest = 26,
+                      .place = line(318, 42),
+                      .color = missing ? GameUi::WarningInk : GameUi::Muted,
+                      .bold = missing});
+}
+
+void DrawWindow::Press(Pay pay) {
+    const WalletService& wallet = The<WalletService>();
+    const bool resumes = wallet.Pending() == WalletService::PendingDraw{pay, count};
+    if (wallet.DrawRulesReady() && (resumes || wallet.CanDraw(pay, count))) {
+        SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
+        Windows::Open(count == 1 ? "draw_card" : "draw_ten", WalletService::CodeOf(pay));
+        return;
+    }
+    SoundManager::Here().PlaySFX("ui_error");
+    const bool ready = wallet.DrawRulesReady();
+    Toast::Show(WalletService::Explain(Outcome::Refusal(ready ? "not_enough" : "draw_rules_unavailable")));
+    if (!ready) The<WalletService>().Refresh();
+}
+
+void DrawWindow::ShowLast(const DrawnCard& card) {
+    lastDrawn = card;
+    const Color ink = CollectibleCardView::Tone(int(DrawnCardLook::RarityOf(card)));
+    const Color32 bytes(ink);
+    char tag[24];
+    std::snprintf(tag, sizeof tag, "<color=#%02X%02X%02X>", bytes.r, bytes.g, bytes.b);
+    last->SetText(Texts::Get("Draw_Last", "Dernier tirage : {0}", {tag + DrawnCardLook::NameOf(card) + "</color>"}));
+}
+
+void DrawWindow::OnFrame() {
+    if (!back || UiExperiencePreferences::ReducedMotion()) return;
+    const float t = Time::RealNow(), phase = std::fmod(t, 4.0f);
+    const float wobble = phase < 0.5f ? std::sin(40 * phase) * 3 * (0.5f - phase) * 2 : 0;
+    back->SetPosition({0, 10 * std::sin(1.6f * t)});
+    back->Object().SetLocalRotation(Euler(0, 0, 4 + wobble));
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,56 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "shop/DrawSlot.h"
+#include "ui/Tabs.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// Where cards are drawn: one or ten, for coins, tickets or tokens. A draw that the server hasn't answered yet waits
+/// here to be taken up again. The cards themselves are shown by windows of their own.
+class DrawWindow : public Window {
+public:
+    void ShowLast(const DrawnCard& card);
+
+private:
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void Build(Rect& page) override;
+    void OnStarted() override;
+    void OnFrame() override;
+
+    void AddShowcase(Rect& place, bool tall);
+    void AddChoice(Rect& page, Place place);
+    void Refresh();
+    void FillSlot(Rect& place, const DrawSlot& slot);
+    void AddMoney(Plate& plate, const DrawSlot& slot);
+    void Press(Pay pay);
+
+    int count = 1;
+    std::optional<DrawnCard> lastDrawn;
+    std::vector<DrawSlot> shown;
+    Ref<Rect> slots, back;
+    Ref<Label> last;
+    Ref<Tabs> choice;
+    bool tall = false;
+};
+
+/// The chances in short: by rarity, and what is promised. Opened for the number of cards, "1" or "10".
+class OddsWindow : public Window {
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+    void OnStarted() override { The<WalletService>().Changed.Add(this, &OddsWindow::Refresh); }
+    void Refresh();
+    void AddPill(Rect& page, int index);
+
+    Ref<Label> odds[4], pity, guarantee;
+};
+
+/// Every card that can be drawn, each with its own chance.
+class PoolWindow : public Window {
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+};
+
+}  // namespace Vorlane

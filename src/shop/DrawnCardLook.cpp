@@ -1,0 +1,110 @@
+#include "shop/DrawnCardLook.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "cards/CardProgression.h"
+#include "player/CollectionService.h"
+#include "ui/CollectibleCardView.h"
+#include "ui/CurrencyText.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+
+namespace Vorlane {
+
+CollectionRarity DrawnCardLook::RarityOf(std::string_view word) {
+    if (word == "legendary") return CollectionRarity::Legendary;
+    if (word == "epic") return CollectionRarity::Epic;
+    return word == "rare" ? CollectionRarity::Rare : CollectionRarity::Common;
+}
+
+CollectionRarity DrawnCardLook::RarityOf(const DrawnCard& card) {
+    const CollectionItem* item = CollectionCatalog::Find(card.id);
+    return item ? item->rarity : RarityOf(card.rarity);
+}
+
+std::string DrawnCardLook::NameOf(const DrawnCard& card) {
+    const CollectionItem* item = CollectionCatalog::Find(card.id);
+    return item ? item->ShortName() : card.id;
+}
+
+std::string DrawnCardLook::Write(const ItemCount& given) {
+    const CollectionItem* item = CollectionCatalog::Find(given.id);
+    const std::string count = std::to_string(given.qty) + " × ";
+    if (!item) return count + given.id;
+    if (const int xp = item->GivenXp())
+        return count + "<sprite name=\"" + given.id + "\"> " + GameUi::Group(xp) + " XP";
+    return count + item->Name();
+}
+
+bool DrawnCardLook::WasConverted(const DrawnCard& card) {
+    return !card.card && (card.gained_xp > 0 || card.tokens > 0 ||
+                          std::ranges::any_of(card.items, [](const ItemCount& item) { return item.qty > 0; }));
+}
+
+std::string DrawnCardLook::Outcome(const DrawnCard& card, bool compact) {
+    if (card.card) return Texts::Get("Draw_NewCard", "NOUVELLE CARTE !");
+    if (!WasConverted(card)) return Texts::Get("Draw_Duplicate", "Doublon");
+    std::vector<std::string> parts;
+    for (const ItemCount& item : card.items)
+        if (item.qty > 0) parts.push_back(Write(item));
+    if (card.gained_xp > 0)
+        parts.push_back(Texts::Get("Draw_DirectXp", "+{0} XP sur ce joueur", {GameUi::Group(card.gained_xp)}));
+    if (card.tokens > 0) parts.push_back(CurrencyText::Write(Currency::Tokens, card.tokens));
+    return Join(parts, compact ? " · " : "   +   ");
+}
+
+std::string DrawnCardLook::Gain(const DrawnCard& card) {
+    std::vector<std::string> parts;
+    for (const ItemCount& item : card.items)
+        if (item.qty > 0) parts.push_back(Write(item));
+    if (card.gained_xp > 0) parts.push_back("+" + GameUi::Group(card.gained_xp) + " XP");
+    if (card.tokens > 0) parts.push_back("+" + CurrencyText::Write(Currency::Tokens, card.tokens));
+    return Join(parts, " · ");
+}
+
+std::vector<ItemCount> DrawnCardLook::ItemsOf(std::span<const DrawnCard> cards) {
+    std::vector<ItemCount> sums;
+    for (const DrawnCard& card : cards)
+        for (const ItemCount& item : card.items) {
+            if (item.qty <= 0 || item.id.empty()) continue;
+            const auto known = std::ranges::find(sums, item.id, &ItemCount::id);
+            if (known == sums.end())
+                sums.push_back(item);
+            else
+                known->qty += item.qty;
+        }
+    return sums;
+}
+
+Rect& DrawnCardLook::AddFace(Component& parent, const DrawnCard& card) {
+    const CollectionItem* item = CollectionCatalog::Find(card.id);
+    if (const auto* player = dynamic_cast<const PlayerCard*>(item)) {
+        const int level = CardProgression::LevelOf(The<CollectionService>().Current(), *player);
+        return CollectibleCardView::Create(parent, PlayerCardLook::Data(*player, level, true));
+    }
+    const CollectionRarity rarity = RarityOf(card);
+    return CollectibleCardView::Create(parent, {.art = item ? PlayerCardLook::IconOf(*item) : nullptr,
+                                                .name = NameOf(card),
+                                                .rarityName = CollectionCatalog::RarityName(rarity),
+                                                .rarity = int(rarity),
+                                                .level = 1,
+                                                .sceneArt = true,
+                                                .owned = true});
+}
+
+Rect& DrawnCardLook::AddBack(Component& parent) {
+    Rect& card = Ui::Group(parent, "Dos");
+    card.AddSibling<AspectFitter>(2 / 3.0f);
+    const Color edge = Color::Hex(0xB4641C);
+    GameUi::Panel(card, "Tranche", Fill(0, -14, 0, 30),
+                  {.top = edge, .bottom = edge, .edge = edge, .radius = 30, .depth = 0, .gloss = 0, .shadow = 0.5f});
+    if (const auto art = GameUi::Art("Kit/kit_dos_carte"))
+        Ui::Box(card, "Image", {.sprite = art});
+    else
+        GameUi::Title(card, "Point", {.text = "?", .size = 220, .color = GameUi::Gold});
+    return card;
+}
+
+}  // namespace Vorlane

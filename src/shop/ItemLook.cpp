@@ -1,0 +1,56 @@
+#include "shop/ItemLook.h"
+
+#include "base/Hash.h"
+#include "base/Text.h"
+#include "cards/Kingdoms.h"
+#include "shop/Floating.h"
+#include "shop/Money.h"
+#include "shop/ShopItems.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/RarityLook.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+Rect& ItemLook::AddPicture(Component& parent, const CollectionItem& item, Place place) {
+    Rect& room = Ui::Group(parent, "Objet", place);
+    Ui::Box(room, "Lueur",
+            {.place = Share(-0.2f, -0.2f, 1.2f, 1.2f),
+             .color = RarityLook::Ink(item.rarity).WithAlpha(0.42f),
+             .sprite = Ui::SoftGlow()});
+    Rect& floating = Ui::Group(room, "Flottant");
+    floating.AddSibling<Floating>().phase = float(Fnv1aUtf16(item.id) % 6);
+    auto picture = PlayerCardLook::IconOf(item);
+    if (!picture) picture = PlayerCardLook::EmblemOf(item.origin);
+    if (picture) {
+        Ui::Box(floating, "Image", {.sprite = picture, .keepAspect = true});
+        return room;
+    }
+    const std::u32string name = CodePoints(item.ShortName());
+    GameUi::Title(floating, "Initiale",
+                  {.text = name.empty() ? "?" : ToUpper(Utf8(name.front())), .size = 0.7f * room.Size().y});
+    return room;
+}
+
+std::string ItemLook::RarityAndKingdom(const CollectionItem& item) {
+    const std::string rarity = ToUpper(CollectionCatalog::RarityName(item.rarity));
+    return item.origin == Kingdom::Inconnu ? rarity : rarity + " · " + Kingdoms::Name(item.origin);
+}
+
+Button& ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden) {
+    const Pay pay = ShopItems::PayFor(item);
+    const bool enough = The<WalletService>().BalanceOf(pay) >= item.shopPrice;
+    auto& button = GameUi::Button(parent, "Acheter " + item.id,
+                                  {.text = GameUi::Group(item.shopPrice),
+                                   .size = place.size.y * 0.46f,
+                                   .tone = !enough  ? Tone::Dark
+                                           : golden ? Tone::Gold
+                                                    : Tone::Teal,
+                                   .place = place,
+                                   .icon = Amount::Icon(CurrencyOf(pay))});
+    button.Clicked.Add([id = item.id] { Windows::Open("purchase", id); });
+    return button;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,17 @@
+#pragma once
+#include "cards/Catalogue.h"
+#include "engine/ui/Ui.h"
+#include "player/WalletService.h"
+
+namespace Vorlane {
+
+/// What the shop's cards and the purchase have in common.
+struct ItemLook {
+    /// The item's picture over its light; without a picture its kingdom's emblem, then its first letter.
+    static Rect& AddPicture(Component& parent, const CollectionItem& item, Place place);
+    static std::string RarityAndKingdom(const CollectionItem& item);
+    /// Teal or gold when there is enough money, else dark; it opens the purchase either way.
+    static Button& AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden = false);
+};
+
+}  // namespace Vorlane

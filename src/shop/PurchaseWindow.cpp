@@ -1,0 +1,169 @@
+#include "shop/PurchaseWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "cards/Catalogue.h"
+#include "shop/ItemLook.h"
+#include "shop/Money.h"
+#include "shop/ShopItems.h"
+#include "shop/Sparks.h"
+#include "shop/TreasureLight.h"
+#include "ui/Busy.h"
+#include "ui/CurrencyText.h"
+#include "ui/GameUi.h"
+#include "ui/RarityLook.h"
+#include "ui/SoundManager.h"
+#include "ui/Toast.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+
+Pay PurchaseWindow::Means() const {
+    return otherPrice ? Pay::Billets : ShopItems::PayFor(*item);
+}
+int PurchaseWindow::Price() const {
+    return otherPrice ? item->shopBilletPrice : item->shopPrice;
+}
+
+void PurchaseWindow::Build(Rect& page) {
+    whole = page;
+    item = CollectionCatalog::Find(About());
+    if (!item || !item->ForSale()) return Close();
+    light = TreasureLight::Add(page, 560, {-350, 70});
+    light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0.18f);
+    ItemLook::AddPicture(light->Middle(), *item, At(Anchor::Centre, {400, 400}));
+    AddWords(page);
+    AddButtons(page);
+}
+
+void PurchaseWindow::AddWords(Rect& page) {
+    Rect& words = Ui::Group(page, "Textes", Share(0.5f, 0, 1, 1));
+    const auto line = [](float top, float high) { return Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, high}}; };
+    GameUi::Title(words, "Nom",
+                  {.text = ToUpper(item->Name()),
+                   .size = 64,
+                   .smallest = 40,
+                   .place = line(0, 146),
+                   .align = Align::Left,
+                   .wrap = true});
+    GameUi::Text(words, "Rarete",
+                 {.text = ItemLook::RarityAndKingdom(*item),
+                  .size = 40,
+                  .place = line(150, 50),
+                  .color = RarityLook::Ink(item->rarity),
+                  .align = Align::Left});
+    const Currency currency = CurrencyOf(Means());
+    Ui::Box(
+        words, "Monnaie",
+        {.place = At(Anchor::TopLeft, {100, 100}, {0, -214}), .sprite = Amount::Icon(currency), .keepAspect = true});
+    GameUi::Title(words, "Prix",
+                  {.text = GameUi::Group(Price()),
+                   .size = 84,
+                   .place = At(Anchor::TopLeft, {460, 100}, {120, -214}),
+                   .color = Amount::Ink(currency),
+                   .align = Align::Left});
+    AddBalance(words);
+}
+
+void PurchaseWindow::AddBalance(Rect& words) {
+    const int left = The<WalletService>().BalanceOf(Means()) - Price();
+    const Currency currency = CurrencyOf(Means());
+    const std::string amount = CurrencyText::Write(currency, std::abs(left));
+    const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -326}, {0, 50}};
+    GameUi::Text(words, "Solde apres",
+                 {.text = left >= 0 ? Texts::Get("Shop_After", "Il te restera {0}", {amount})
+                                    : Texts::Get("Shop_Missing", "Il t'en manque {0}", {amount}),
+                  .size = 40,
+                  .place = place,
+                  .color = left >= 0 ? GameUi::Muted : GameUi::WarningInk,
+                  .align = Align::Left})
+        .Restyle([](TextStyle& style) { style.tags = true; });
+    if (left >= 0 || currency != Currency::Coins) return;
+    GameUi::Text(words, "Conseil",
+                 {.text = Texts::Get("Shop_NeedPieces", "Gagne des pièces en jouant des matchs classés."),
+                  .size = 36,
+                  .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -378}, {0, 92}},
+                  .color = GameUi::Muted,
+                  .align = Align::Left,
+                  .wrap = true});
+}
+
+void PurchaseWindow::AddButtons(Rect& page) {
+    buttons = Ui::Group(page, "Boutons", Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 150}});
+    const bool enough = The<WalletService>().BalanceOf(Means()) >= Price();
+    const bool twoPrices = item->shopCurrency == ShopCurrency::Pieces && item->shopBilletPrice > 0;
+    const int count = 1 + int(enough) + int(twoPrices);
+    int at = 0;
+    auto add = [&](const char* name, const std::string& text, Tone tone) -> Button& {
+        Place place = Share(float(at) / float(count), 0, float(at + 1) / float(count), 1);
+        place.size.x = -26;
+        ++at;
+        return GameUi::Button(*buttons, name, {.text = text, .size = 50, .tone = tone, .place = place});
+    };
+    add("Annuler", Texts::Get("Shop_Cancel", "ANNULER"), Tone::Dark).Clicked.Add(this, &Window::Close);
+    if (twoPrices) {
+        const std::string other = GameUi::Group(otherPrice ? item->shopPrice : item->shopBilletPrice);
+        const std::string text = otherPrice ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
+                                            : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
+        Button& button = add("Autre prix", text, Tone::Teal);
+        button.Object().FindDeep("Texte")->Get<Label>()->Restyle([](TextStyle& style) { style.tags = true; });
+        button.Clicked.Add(this, &PurchaseWindow::Switch);
+    }
+    if (enough) add("Confirmer", Texts::Get("Shop_Buy", "ACHETER"), Tone::Gold).Clicked.Add(this, [this] { Buy(); });
+}
+
+void PurchaseWindow::Switch() {
+    if (buying || Closing()) return;
+    otherPrice = !otherPrice;
+    for (SceneObject* old : whole->Object().Children()) old->Destroy();
+    Build(*whole);
+}
+
+Task<> PurchaseWindow::Buy() {
+    if (buying || Closing()) co_return;
+    buying = true;
+    const Busy busy(*buttons);
+    GameUi::Text(*whole, "Achat en cours",
+                 {.text = Texts::Get("Shop_Purchasing", "ACHAT EN COURS…"),
+                  .size = 40,
+                  .place = At(Anchor::Bottom, {900, 50}, {0, 160}),
+                  .color = GameUi::Gold});
+    const Outcome outcome = co_await The<WalletService>().Buy(item->id, Means());
+    whole->Object().Find("Achat en cours")->Destroy();
+    if (outcome) {
+        co_await Celebrate();
+        Toast::Show(Texts::Get("Shop_Bought", "{0} rejoint ta collection !", {item->Name()}));
+    } else {
+        SoundManager::Here().PlaySFX("ui_error");
+        Toast::Show(WalletService::Explain(outcome));
+    }
+    buying = false;
+    Close();
+}
+
+Routine PurchaseWindow::Celebrate() {
+    SoundManager::Here().PlaySFX("coins");
+    if (item->rarity >= CollectionRarity::Epic) SoundManager::Here().PlaySFX("card_epic");
+    if (UiExperiencePreferences::ReducedMotion()) co_return;
+    buttons->Object().SetActive(false);
+    const Color ink = RarityLook::Ink(item->rarity);
+    light->Specks().Burst(30 + 14 * int(item->rarity), ink);
+    Label& word = GameUi::Title(*whole, "Acquis",
+                                {.text = Texts::Get("Shop_Acquired", "ACQUIS !"),
+                                 .size = 130,
+                                 .place = At(Anchor::Bottom, {1100, 150}),
+                                 .color = GameUi::Gold});
+    co_await Animate(1.3f, [this, &word, ink](float k) {
+        const float t = 1.3f * k, grown = t < 0.25f ? 0.6f + 0.4f * std::sin(t / 0.25f * Pi / 2) : 1;
+        const float scale = grown + 0.08f * std::sin(10 * t) * std::max(0.0f, 1 - t);
+        word.Object().SetLocalScale({scale, scale, 1});
+        light->Shine(ink, 0.35f + 0.5f * (1 - k), 0.18f + 0.4f * std::sin(Pi * std::min(1.0f, 2 * k)));
+        const float pulse = 1 + 0.12f * std::sin(Pi * std::min(1.0f, t / 0.3f));
+        light->Middle().Object().SetLocalScale({pulse, pulse, 1});
+    });
+}
+
+}  // namespace Vorlane

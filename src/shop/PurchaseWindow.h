@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/Task.h"
+#include "player/WalletService.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+struct CollectionItem;
+class TreasureLight;
+
+/// The last question before a purchase, opened for an item's id, and the joy after it. While the server works, nothing
+/// closes it.
+class PurchaseWindow : public Window {
+private:
+    Frame Framed() const override { return {.size = {1360, 820}, .cross = false}; }
+    void Build(Rect& page) override;
+    bool Back() override { return buying; }
+
+    int Price() const;
+    Pay Means() const;
+    void AddWords(Rect& page);
+    void AddBalance(Rect& words);
+    void AddButtons(Rect& page);
+    void Switch();
+    Task<> Buy();
+    Routine Celebrate();
+
+    const CollectionItem* item = nullptr;
+    bool otherPrice = false;  // in tickets, of an item that also has a price in coins
+    bool buying = false;
+    Ref<Rect> whole, buttons;
+    Ref<TreasureLight> light;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,281 @@
+#include "shop/RevealWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "shop/DrawWindow.h"
+#include "shop/DrawnCardLook.h"
+#include "shop/Money.h"
+#include "shop/Sparks.h"
+#include "shop/TreasureLight.h"
+#include "ui/CollectibleCardView.h"
+#include "ui/GameUi.h"
+#include "ui/SoundManager.h"
+#include "ui/Toast.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr Vec2 CardSize{520, 780};
+constexpr float RestScale = 0.86f, RestHeight = 128;  // once the buttons stand below it
+constexpr float LeastSuspense = 0.9f;                 // seconds, however fast the server is
+
+constexpr float TeaseSeconds[] = {0.35f, 0.8f, 1.3f, 1.9f};
+constexpr int SparkCounts[] = {14, 24, 44, 80};
+
+bool Still() {
+    return UiExperiencePreferences::ReducedMotion();
+}
+
+float Overshoot(float share) {
+    const float left = share - 1;
+    return 1 + 2.70158f * left * left * left + 1.70158f * left * left;
+}
+
+void Effect(std::string_view key, float pitch = 1, float volume = 1) {
+    SoundManager::Here().PlaySFX(key, pitch, volume);
+}
+
+}  // namespace
+
+void RevealWindow::Build(Rect& page) {
+    Ui::Box(
+        page, "Lueur de fond",
+        {.place = At(Anchor::Centre, {2600, 1700}), .color = Color::Hex(0x2A7F8C, 0.42f), .sprite = Ui::SoftGlow()});
+    auto& hurry = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
+    hurry.Clicked.Add(this, [this] { hurried = true; });
+    light = TreasureLight::Add(page, 1150);
+    stage = Ui::Group(light->Middle(), "Scene", At(Anchor::Centre, CardSize));
+    card = Ui::Group(*stage, "Carte");
+    below = Ui::Group(page, "Issue");
+    if (revealed) {  // the language has changed
+        ShowFace();
+        playing = Settle();
+        return;
+    }
+    DrawnCardLook::AddBack(*card);
+    waiting = GameUi::Title(page, "Attente",
+                            {.text = Texts::Get("Draw_Waiting", "TIRAGE EN COURS…"),
+                             .size = 54,
+                             .place = At(Anchor::Bottom, {1100, 80}, {0, 24}),
+                             .color = GameUi::Muted});
+    if (!asking.Valid()) asking = Ask();
+    playing.Stop();
+    playing = Play();
+}
+
+Task<> RevealWindow::Ask() {
+    const Pay pay = WalletService::PayOf(About());
+    const auto reply = co_await The<WalletService>().Draw(pay, 1);
+    if (reply)
+        drawn = reply->front();
+    else
+        trouble = reply.outcome;
+}
+
+CollectionRarity RevealWindow::Rarity() const {
+    return DrawnCardLook::RarityOf(*drawn);
+}
+Color RevealWindow::Ink() const {
+    return CollectibleCardView::Tone(int(Rarity()));
+}
+
+// --- the film ---
+
+Routine RevealWindow::Play() {
+    co_await Rise();
+    co_await Wait();
+    waiting->Object().SetActive(false);
+    if (trouble) {
+        co_await Fall();
+        Toast::Show(WalletService::Explain(*trouble));
+        Close();
+        co_return;
+    }
+    co_await Tease();
+    if (Rarity() == CollectionRarity::Legendary && !hurried && !Still()) co_await HoldBreath();
+    co_await Turn();
+    co_await Settle();
+}
+
+Routine RevealWindow::Rise() {
+    Effect("card_rise");
+    if (Still()) co_return;
+    co_await Animate(0.35f, [this](float k) {
+        const float eased = Overshoot(k);
+        card->SetPosition({0, -900 * (1 - eased)});
+        card->Object().SetLocalRotation(Euler(0, 0, 14 * (1 - eased)));
+    });
+}
+
+Routine RevealWindow::Wait() {
+    float nextTick = 0;
+    for (waited = 0; !trouble; waited += Time::RealDelta()) {
+        if (drawn && (waited >= LeastSuspense || hurried || Still())) break;
+        light->Shine(Color::White, Still() ? 0.12f : 0.14f + 0.05f * std::sin(3 * waited), 0);
+        if (waited > 6) waiting->SetText(Texts::Get("Draw_WaitingServer", "LE SERVEUR PRÉPARE TA CARTE…"));
+        if (!Still()) {
+            Shake(0.35f, waited);
+            if (waited >= nextTick) Tick(0.8f), nextTick = waited + 0.65f;
+        }
+        co_await NextFrame();
+    }
+}
+
+Routine RevealWindow::Fall() {
+    Effect("ui_error");
+    if (Still()) co_return;
+    co_await Animate(0.25f, [this](float k) { card->SetPosition({0, -1000 * k * k}); });
+}
+
+/// Everybody sees the same back, but not the same light.
+Routine RevealWindow::Tease() {
+    const int rarity = int(Rarity());
+    const bool precious = rarity >= 2;
+    const float seconds = TeaseSeconds[rarity];
+    float nextTick = 0;
+    for (float t = 0; t < seconds && !hurried && !Still(); t += Time::RealDelta()) {
+        const float way = t / seconds, colour = Clamp01(1.6f * way);
+        Shake(0.35f * (1 + way * float(rarity + 1)), waited + t);
+        light->Shine(Lerp(Color::White, Ink(), colour * colour * (3 - 2 * colour)), 0.16f + 0.6f * way,
+                     precious ? 0.75f * way : 0);
+        light->Swell(1 + 0.25f * way);
+        light->Specks().Drift(precious ? way : 0, Ink());
+        if (t >= nextTick) Tick(0.8f + 0.5f * way), nextTick = t + 0.4f - 0.28f * way;
+        co_await NextFrame();
+    }
+}
+
+/// The loudest moment is the silence before it.
+Routine RevealWindow::HoldBreath() {
+    SoundManager::Here().HushMusic(1.5f);
+    light->Specks().Drift(0, Ink());
+    card->SetPosition({0, 0});
+    card->Object().SetLocalRotation(NoTurn);
+    co_await Animate(0.4f, [this](float k) {
+        light->Shine(Ink(), 0.76f * (1 - 0.7f * k), 0.75f * (1 - k));
+        light->Swell(1.25f - 0.5f * k);
+        const float drawnIn = 1 - 0.05f * k;
+        card->Object().SetLocalScale({drawnIn, drawnIn, 1});
+    });
+}
+
+Routine RevealWindow::Turn() {
+    const int rarity = int(Rarity());
+    const bool precious = rarity >= 2;
+    card->SetPosition({0, 0});
+    card->Object().SetLocalRotation(NoTurn);
+    Effect("card_turn");
+    if (!Still())
+        co_await Animate(0.14f, [this, precious](float k) {
+            card->Object().SetLocalScale({1 - k, 1 + 0.08f * k, 1});
+            if (precious) light->Shine(Lerp(Ink(), Color(1, 0.98f, 0.9f), k), 0.7f + 0.3f * k, 0.8f);
+            light->Swell(1.25f + 0.5f * k);
+        });
+    ShowFace();
+    if (rarity == 2) Effect("card_epic");
+    if (rarity == 3) Effect("card_legendary");
+    light->Specks().Burst(SparkCounts[rarity], Ink(), precious ? 1300 : 850);
+    light->Specks().Drift(precious ? 0.5f : 0, Ink());
+    if (UiExperiencePreferences::ScreenFlashes()) Flash();
+    if (!Still())
+        co_await Animate(0.3f, [this](float k) {
+            const float bounce = 1 + 0.14f * std::sin(Pi * k);
+            card->Object().SetLocalScale({std::min(1.0f, 1.8f * k) * bounce, bounce, 1});
+        });
+    card->Object().SetLocalScale(1);
+}
+
+Routine RevealWindow::Flash() {
+    Ref<Image> flash = Ui::Box(*this, "Eclair", {.color = Color(1, 1, 1, 0)});
+    co_await Animate(0.4f, [flash](float k) { flash->SetAlpha(0.18f * (1 - k)); });
+    flash->Object().Destroy();
+}
+
+void RevealWindow::ShowFace() {
+    for (SceneObject* back : card->Object().Children()) back->Destroy();
+    DrawnCardLook::AddFace(*card, *drawn).AddSibling<CardHoloTilt>();
+}
+
+/// The card makes room for what can be done with it.
+Routine RevealWindow::Settle() {
+    const bool again = std::exchange(revealed, true);
+    shownAt = Time::RealNow();
+    if (!again)
+        if (auto* window = dynamic_cast<DrawWindow*>(Windows::Find("draw"))) window->ShowLast(*drawn);
+    AddOutcome();
+    auto& group = below->AddSibling<CanvasGroup>();
+    const bool precious = Rarity() >= CollectionRarity::Epic;
+    co_await Animate(Still() || again ? 0 : 0.3f, [this, &group, precious](float k) {
+        const float eased = k * (2 - k), scale = 1 + (RestScale - 1) * eased;
+        stage->Object().SetLocalScale({scale, scale, 1});
+        stage->SetPosition({0, RestHeight * eased});
+        light->Shine(Ink(), 0.75f - 0.25f * k, precious ? 0.8f - 0.35f * k : 0);
+        group.SetAlpha(k);
+    });
+}
+
+void RevealWindow::OnFrame() {
+    if (!revealed || Still() || !card) return;
+    const float t = Time::RealNow() - shownAt;
+    card->SetPosition({0, 8 * std::sin(1.8f * t)});
+    light->Swell(1.25f + 0.05f * std::sin(2.4f * t));
+}
+
+void RevealWindow::Shake(float strength, float time) {
+    card->Object().SetLocalRotation(Euler(0, 0, 2.2f * strength * std::sin(38 * time)));
+    card->SetPosition({5 * strength * std::sin(53 * time), 3 * strength * std::cos(47 * time)});
+}
+
+void RevealWindow::Tick(float pitch) const {
+    Effect("coin", pitch, 0.25f);
+}
+
+// --- afterwards ---
+
+void RevealWindow::AddOutcome() {
+    std::string text = DrawnCardLook::Outcome(*drawn, false);
+    if (DrawnCardLook::WasConverted(*drawn)) {
+        text = Texts::Get("Draw_ConvertedExact", "DOUBLON CONVERTI : {0}", {text});
+        Effect("level_up", 1, 0.7f);
+    }
+    GameUi::Title(*below, "Effet",
+                  {.text = text,
+                   .size = drawn->card ? 72.0f : 52.0f,
+                   .place = At(Anchor::Bottom, {1700, 90}, {0, 196}),
+                   .color = GameUi::Gold})
+        .Restyle([](TextStyle& style) { style.tags = true; });
+
+    const Pay pay = WalletService::PayOf(About());
+    const bool more = The<WalletService>().CanDraw(pay, 1);
+    auto& enough = GameUi::Button(*below, "Continuer",
+                                  {.text = Texts::Get("Draw_Continue", "CONTINUER"),
+                                   .tone = more ? Tone::Teal : Tone::Gold,
+                                   .place = At(Anchor::Bottom, {600, 144}, {more ? -330.0f : 0.0f, 30})});
+    enough.Clicked.Add(this, &Window::Close);
+    if (!more) return;
+    const std::string price = GameUi::Group(The<WalletService>().PriceOf(pay));
+    auto& again = GameUi::Button(*below, "Retirer",
+                                 {.text = Texts::Get("Draw_Again", "RETIRER · {0}", {price}),
+                                  .tone = Tone::Gold,
+                                  .place = At(Anchor::Bottom, {600, 144}, {330, 30}),
+                                  .icon = Amount::Icon(CurrencyOf(pay))});
+    again.Clicked.Add(this, &RevealWindow::DrawAgain);
+}
+
+/// Two fingers on the two buttons: whichever came first counts.
+void RevealWindow::DrawAgain() {
+    if (Closing()) return;
+    Close();
+    Windows::Open(Name(), About());
+}
+
+bool RevealWindow::Back() {
+    hurried = true;
+    return !revealed;
+}
+
+}  // namespace Vorlane

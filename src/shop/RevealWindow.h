@@ -1,0 +1,54 @@
+#pragma once
+#include <optional>
+
+#include "cards/Catalogue.h"
+#include "engine/Task.h"
+#include "player/WalletService.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class TreasureLight;
+
+/// Draws one card with the means that it was opened for ("pieces", "billets", "jetons"), and makes the most of the
+/// three seconds before it is seen: the back's light betrays the rarity a moment before the card turns. A touch hurries
+/// it.
+class RevealWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+    bool Back() override;
+    void OnFrame() override;
+    Task<> Ask();
+
+    // The film, in its order.
+    Routine Play();
+    Routine Rise();
+    Routine Wait();
+    Routine Fall();
+    Routine Tease();
+    Routine HoldBreath();
+    Routine Turn();
+    Routine Settle();
+
+    void Shake(float strength, float time);
+    void Tick(float pitch) const;
+    void ShowFace();
+    Routine Flash();
+    void AddOutcome();
+    void DrawAgain();
+    CollectionRarity Rarity() const;
+    Color Ink() const;
+
+    std::optional<DrawnCard> drawn;
+    std::optional<Outcome> trouble;
+    Task<> asking;
+    Routine playing;
+    Ref<TreasureLight> light;
+    Ref<Rect> stage, card, below;
+    Ref<Label> waiting;
+    float waited = 0, shownAt = 0;
+    bool hurried = false, revealed = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,45 @@
+#pragma once
+#include <vector>
+
+#include "cards/Catalogue.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class Plate;
+
+/// The shop of stadiums, mascots, goals, balls and emotes: the day's three pieces first, then a shelf each. Opened for
+/// "skins", it starts at the first shelf.
+class ShopWindow : public Window {
+private:
+    struct Shelf {
+        bool featured = false;
+        CollectionSpace space = CollectionSpace::Stadiums;
+        Ref<Plate> face;
+        Ref<Label> caption;
+    };
+
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void Build(Rect& page) override;
+    void OnStarted() override;
+
+    void AddRail(Rect& page);
+    void AddShelf(Rect& column, Shelf& shelf, float top);
+    void Choose(int index);
+    void MoneyOrOwnershipChanged();
+    void ShowContent();
+    void AddFeatured();
+    void AddHero(Rect& place, const CollectionItem& item);
+    void AddPick(Rect& place, const CollectionItem& item);
+    void AddEmptyFront();
+    void AddItems(CollectionSpace space);
+    static void FillItem(Rect& cell, const CollectionItem& item);
+    std::string WhatMatters() const;
+
+    std::vector<Shelf> shelves;
+    Ref<Rect> content;
+    int current = -1;
+    std::string shownFor;
+};
+
+}  // namespace Vorlane

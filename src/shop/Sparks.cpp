@@ -1,0 +1,70 @@
+#include "shop/Sparks.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Time.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+
+void Sparks::Burst(int count, Color tone, float speed) {
+    if (UiExperiencePreferences::ReducedMotion()) return;
+    for (int i = 0; i < count; ++i) {
+        const float turn = random.Range(0.0f, 2 * Pi);
+        specks.push_back({.velocity = Vec2(std::cos(turn), std::sin(turn)) * random.Range(0.42f, 1.0f) * speed,
+                          .color = Lerp(tone, Color::White, random.Range(0.0f, 0.6f)),
+                          .size = random.Range(9.0f, 22.0f),
+                          .life = random.Range(0.8f, 1.3f),
+                          .weight = 700});
+    }
+}
+
+void Sparks::Drift(float amount, Color tone) {
+    drift = UiExperiencePreferences::ReducedMotion() ? 0 : amount;
+    drifting = tone;
+}
+
+void Sparks::AddDrifting() {
+    const Vec2 room = GetRect().Size();
+    specks.push_back({.at = Vec2(random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.4f)) * room,
+                      .velocity = {0, random.Range(30.0f, 110.0f)},
+                      .color = Lerp(drifting, Color::White, random.Range(0.2f, 0.7f)),
+                      .size = random.Range(6.0f, 14.0f),
+                      .life = random.Range(1.2f, 2.4f)});
+}
+
+void Sparks::OnFrame() {
+    const float step = Time::RealDelta();
+    for (due += drift * 30 * step; due >= 1; --due) AddDrifting();
+    if (specks.empty()) return;
+    for (Speck& speck : specks) {
+        speck.age += step;
+        if (speck.weight > 0) speck.velocity *= std::max(0.0f, 1 - 2.2f * step);
+        speck.velocity.y -= speck.weight * step;
+        speck.at += speck.velocity * step;
+    }
+    std::erase_if(specks, [](const Speck& speck) { return speck.age >= speck.life; });
+    SetDirty();
+}
+
+/// A bright heart in a soft halo.
+void Sparks::Fill(UiMesh& mesh) {
+    constexpr int corners = 8;
+    const Vec2 middle = GetRect().Local().Centre();
+    for (const Speck& speck : specks) {
+        const float way = speck.age / speck.life, alpha = std::min(1.0f, 6 * way) * (1 - way);
+        for (const auto [reach, strength] : {std::pair{2.4f, 0.35f}, {0.8f, 1.0f}}) {
+            const uint16_t heart = mesh.Vertex(middle + speck.at, Color32(speck.color.WithAlpha(alpha * strength)));
+            for (int i = 0; i < corners; ++i) {
+                const float turn = 2 * Pi * float(i) / corners;
+                mesh.Vertex(middle + speck.at + reach * speck.size * Vec2(std::cos(turn), std::sin(turn)),
+                            Color32(speck.color.WithAlpha(0)));
+            }
+            for (int i = 0; i < corners; ++i)
+                mesh.Triangle(heart, uint16_t(heart + 1 + i), uint16_t(heart + 1 + (i + 1) % corners));
+        }
+    }
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,71 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "engine/Task.h"
+#include "player/WalletService.h"
+#include "shop/CardRow.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class Sparks;
+
+/// Draws ten cards with the means that it was opened for, turns them one after the other, tells what the duplicates
+/// became, and ends with all ten side by side. Its button and the Back key lead to the next of these steps at any time.
+class TenCardsWindow : public Window {
+private:
+    enum class Step { Waiting, Turning, Converting, Over };
+
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+    void AddHeading(Rect& page);
+    void AddSummary(Rect& page);
+    bool Back() override;
+    Task<> Ask();
+    void Hurry();
+
+    // The film, in its order.
+    Routine Play();
+    Routine Turn(int index);
+    Routine TurnTheRest();
+    Routine Convert();
+    Routine ShowOverview();
+
+    Routine Swap(int index, float closing, float opening, bool toReward);
+    void ShowFace(int index);
+    void ShowReward(int index);
+    void ShowResult(int index);
+    void Calm();
+    void ShowSums();
+    void Review(int index);
+    void Recentre();
+    void SetStep(Step to, const std::string& caption);
+
+    std::vector<DrawnCard> cards;
+    std::vector<bool> turned;
+    std::optional<Outcome> trouble;
+    Task<> asking;
+    Routine playing;
+    Step step = Step::Waiting;
+    Ref<CardRow> row;
+    Ref<Sparks> sparks;
+    Ref<Label> heading, hint, summary, sums;
+    Ref<Button> onward, recentre;
+};
+
+/// One of the ten, as large as it gets.
+class CardReviewWindow : public Window {
+public:
+    void Show(const DrawnCard& shown, int number);
+
+private:
+    Frame Framed() const override { return {.form = Form::Screen, .veil = 0.94f}; }
+    void Build(Rect& page) override;
+
+    std::optional<DrawnCard> card;
+    int number = 0;
+    Ref<Rect> place;
+};
+
+}  // namespace Vorlane

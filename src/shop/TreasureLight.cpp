@@ -1,0 +1,29 @@
+#include "shop/TreasureLight.h"
+
+#include "shop/Sparks.h"
+
+namespace Vorlane {
+
+TreasureLight& TreasureLight::Add(Component& parent, float size, Vec2 position) {
+    Rect& place = Ui::Group(parent, "Lumiere", At(Anchor::Centre, Vec2(size), position));
+    auto& light = place.AddSibling<TreasureLight>();
+    light.fan = Ui::Group(place, "Rayons", Fill(-0.6f * size)).AddSibling<Rays>();
+    light.fan->SetCatchesTouches(false);
+    light.disc = Ui::Box(place, "Halo", {.sprite = Ui::SoftGlow()});
+    light.middle = Ui::Group(place, "Milieu");
+    light.specks = Ui::Group(place, "Eclats", Fill(-0.4f * size)).AddSibling<Sparks>();
+    light.specks->SetCatchesTouches(false);
+    light.Shine(Color::White, 0, 0);
+    return light;
+}
+
+void TreasureLight::Shine(Color tone, float glow, float rays) {
+    disc->SetColor(tone.WithAlpha(glow));
+    fan->SetColor(tone.WithAlpha(rays));
+}
+
+void TreasureLight::Swell(float scale) {
+    disc->Object().SetLocalScale({scale, scale, 1});
+}
+
+}  // namespace Vorlane
