@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-std::vector<DrawSlot> DrawSlot::All(const WalletService& wallet, int count) {
+std::vector<DrawSlot> DrawSlot::All(const Wallet& wallet, int count) {
     const auto pending = wallet.Pending();
     std::vector<DrawSlot> slots;
     bool goldGiven = false;

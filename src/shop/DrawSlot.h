@@ -1,5 +1,5 @@
 #pragma once
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 
 namespace Vorlane {
 
@@ -19,7 +19,7 @@ struct DrawSlot {
     bool operator==(const DrawSlot&) const = default;
 
     /// Coins, tickets, tokens.
-    static std::vector<DrawSlot> All(const WalletService& wallet, int count);
+    static std::vector<DrawSlot> All(const Wallet& wallet, int count);
 };
 
 }  // namespace Vorlane

@@ -40,7 +40,7 @@ std::string Caption(const DrawSlot& slot) {
 void DrawWindow::Build(Rect& page) {
     const Vec2 room = page.Size();
     tall = room.x < 2 * room.y;
-    if (const auto pending = The<WalletService>().Pending()) count = pending->count;
+    if (const auto pending = The<Wallet>().Pending()) count = pending->count;
 
     const float wide = std::min(MostWidth, tall ? room.x : room.x * 0.7f);
     const float high = tall ? 350 + Gap + ChoiceHeight : room.y;
@@ -65,9 +65,9 @@ void DrawWindow::Build(Rect& page) {
 }
 
 void DrawWindow::OnStarted() {
-    The<WalletService>().Changed.Add(this, &DrawWindow::Refresh);
+    The<Wallet>().Changed.Add(this, &DrawWindow::Refresh);
     Windows::Changed().Add(this, &DrawWindow::Refresh);  // a draw that got no answer changes no wallet
-    The<WalletService>().EnsureLoaded();
+    The<Wallet>().EnsureLoaded();
 }
 
 void DrawWindow::AddShowcase(Rect& place, bool above) {
@@ -97,7 +97,7 @@ void DrawWindow::AddChoice(Rect& parent, Place place) {
     choice->AddSibling<CanvasGroup>();
     choice->Choose(count == 1 ? 0 : 1);
     choice->Chosen.Add(this, [this](int tab) {
-        count = tab == 0 ? 1 : WalletService::BatchSize;
+        count = tab == 0 ? 1 : Wallet::BatchSize;
         Refresh();
     });
 }
@@ -105,13 +105,13 @@ void DrawWindow::AddChoice(Rect& parent, Place place) {
 /// Only what has changed is built anew: a finger may rest on a button when the wallet comes in.
 void DrawWindow::Refresh() {
     if (!slots || Closing()) return;
-    const auto pending = The<WalletService>().Pending();
+    const auto pending = The<Wallet>().Pending();
     if (pending && pending->count != count) {
         count = pending->count;
         choice->Choose(count == 1 ? 0 : 1);
     }
     choice->Get<CanvasGroup>()->SetInteractable(!pending);
-    const auto now = DrawSlot::All(The<WalletService>(), count);
+    const auto now = DrawSlot::All(The<Wallet>(), count);
     shown.resize(now.size(), DrawSlot{.count = 0});
     for (size_t i = 0; i < now.size(); ++i) {
         if (now[i] == shown[i]) continue;
@@ -123,12 +123,12 @@ void DrawWindow::Refresh() {
 }
 
 void DrawWindow::FillSlot(Rect& place, const DrawSlot& slot) {
-    Plate& plate = GameUi::Panel(place, "Payer " + WalletService::CodeOf(slot.pay), Fill(),
+    Plate& plate = GameUi::Panel(place, "Payer " + Wallet::CodeOf(slot.pay), Fill(),
                                  {.radius = 42, .gloss = 0.25f, .golden = slot.golden});
     plate.SetCatchesTouches(true);
     AddMoney(plate, slot);
     const Tone tone = slot.golden ? Tone::Gold : slot.payable ? Tone::Teal : Tone::Dark;
-    auto& button = GameUi::Button(plate, "Tirer " + WalletService::CodeOf(slot.pay),
+    auto& button = GameUi::Button(plate, "Tirer " + Wallet::CodeOf(slot.pay),
                                   {.text = Caption(slot),
                                    .size = 66,
                                    .tone = tone,
@@ -179,17 +179,17 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
 }
 
 void DrawWindow::Press(Pay pay) {
-    const WalletService& wallet = The<WalletService>();
-    const bool resumes = wallet.Pending() == WalletService::PendingDraw{pay, count};
+    const Wallet& wallet = The<Wallet>();
+    const bool resumes = wallet.Pending() == Wallet::PendingDraw{pay, count};
     if (wallet.DrawRulesReady() && (resumes || wallet.CanDraw(pay, count))) {
         SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
-        Windows::Open(count == 1 ? "draw_card" : "draw_ten", WalletService::CodeOf(pay));
+        Windows::Open(count == 1 ? "draw_card" : "draw_ten", Wallet::CodeOf(pay));
         return;
     }
     SoundManager::Here().PlaySFX("ui_error");
     const bool ready = wallet.DrawRulesReady();
-    Toast::Show(WalletService::Explain(Outcome::Refusal(ready ? "not_enough" : "draw_rules_unavailable")));
-    if (!ready) The<WalletService>().Refresh();
+    Toast::Show(Wallet::Explain(Outcome::Refusal(ready ? "not_enough" : "draw_rules_unavailable")));
+    if (!ready) The<Wallet>().Refresh();
 }
 
 void DrawWindow::ShowLast(const DrawnCard& card) {

@@ -40,7 +40,7 @@ private:
 class OddsWindow : public Window {
     Frame Framed() const override;
     void Build(Rect& page) override;
-    void OnStarted() override { The<WalletService>().Changed.Add(this, &OddsWindow::Refresh); }
+    void OnStarted() override { The<Wallet>().Changed.Add(this, &OddsWindow::Refresh); }
     void Refresh();
     void AddPill(Rect& page, int index);
 

@@ -40,7 +40,7 @@ std::string ItemLook::RarityAndKingdom(const CollectionItem& item) {
 
 Button& ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden) {
     const Pay pay = ShopItems::PayFor(item);
-    const bool enough = The<WalletService>().BalanceOf(pay) >= item.shopPrice;
+    const bool enough = The<Wallet>().BalanceOf(pay) >= item.shopPrice;
     auto& button = GameUi::Button(parent, "Acheter " + item.id,
                                   {.text = GameUi::Group(item.shopPrice),
                                    .size = place.size.y * 0.46f,

@@ -1,7 +1,7 @@
 #pragma once
 #include "cards/Catalogue.h"
 #include "engine/ui/Ui.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 
 namespace Vorlane {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 #include "ui/Amount.h"
 
 namespace Vorlane {

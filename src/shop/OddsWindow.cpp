@@ -72,9 +72,9 @@ void OddsWindow::Build(Rect& page) {
                                     .place = At(Anchor::Bottom, {680, 132})});
     details.Clicked.Add(this, [this] {
         if (Closing()) return;
-        if (!The<WalletService>().DrawRulesReady()) {
-            Toast::Show(WalletService::Explain(Outcome::Refusal("draw_rules_unavailable")));
-            The<WalletService>().Refresh();
+        if (!The<Wallet>().DrawRulesReady()) {
+            Toast::Show(Wallet::Explain(Outcome::Refusal("draw_rules_unavailable")));
+            The<Wallet>().Refresh();
             return;
         }
         Close();
@@ -100,7 +100,7 @@ void OddsWindow::AddPill(Rect& page, int index) {
 }
 
 void OddsWindow::Refresh() {
-    const WalletService& wallet = The<WalletService>();
+    const Wallet& wallet = The<Wallet>();
     const bool ready = wallet.DrawRulesReady();
     const DrawOdds chances = wallet.Current().draw_odds.value_or(DrawOdds());
     const float values[] = {chances.common, chances.rare, chances.epic, chances.legendary};
@@ -132,7 +132,7 @@ void PoolWindow::Build(Rect& page) {
     GameUi::CloseButton(page, At(Anchor::TopRight, {116, 116}, {-30, -30})).Clicked.Add(this, &Window::Close);
     auto& list = Ui::List<DrawPoolItem>(
         page, {.place = Fill(60, 0, 60, 236), .cell = {286, 494}, .gap = {26, 34}, .columns = 0}, &FillPoolCell);
-    list.SetItems(The<WalletService>().Current().draw_pool.value_or(std::vector<DrawPoolItem>()));
+    list.SetItems(The<Wallet>().Current().draw_pool.value_or(std::vector<DrawPoolItem>()));
 }
 
 }  // namespace Vorlane

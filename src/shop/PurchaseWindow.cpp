@@ -69,7 +69,7 @@ void PurchaseWindow::AddWords(Rect& page) {
 }
 
 void PurchaseWindow::AddBalance(Rect& words) {
-    const int left = The<WalletService>().BalanceOf(Means()) - Price();
+    const int left = The<Wallet>().BalanceOf(Means()) - Price();
     const Currency currency = CurrencyOf(Means());
     const std::string amount = CurrencyText::Write(currency, std::abs(left));
     const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -326}, {0, 50}};
@@ -93,7 +93,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
 
 void PurchaseWindow::AddButtons(Rect& page) {
     buttons = Ui::Group(page, "Boutons", Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 150}});
-    const bool enough = The<WalletService>().BalanceOf(Means()) >= Price();
+    const bool enough = The<Wallet>().BalanceOf(Means()) >= Price();
     const bool twoPrices = item->shopCurrency == ShopCurrency::Pieces && item->shopBilletPrice > 0;
     const int count = 1 + int(enough) + int(twoPrices);
     int at = 0;
@@ -131,14 +131,14 @@ Task<> PurchaseWindow::Buy() {
                   .size = 40,
                   .place = At(Anchor::Bottom, {900, 50}, {0, 160}),
                   .color = GameUi::Gold});
-    const Outcome outcome = co_await The<WalletService>().Buy(item->id, Means());
+    const Outcome outcome = co_await The<Wallet>().Buy(item->id, Means());
     whole->Object().Find("Achat en cours")->Destroy();
     if (outcome) {
         co_await Celebrate();
         Toast::Show(Texts::Get("Shop_Bought", "{0} rejoint ta collection !", {item->Name()}));
     } else {
         SoundManager::Here().PlaySFX("ui_error");
-        Toast::Show(WalletService::Explain(outcome));
+        Toast::Show(Wallet::Explain(outcome));
     }
     buying = false;
     Close();

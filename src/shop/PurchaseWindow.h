@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Task.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 #include "ui/Window.h"
 
 namespace Vorlane {

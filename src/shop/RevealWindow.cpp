@@ -68,8 +68,8 @@ void RevealWindow::Build(Rect& page) {
 }
 
 Task<> RevealWindow::Ask() {
-    const Pay pay = WalletService::PayOf(About());
-    const auto reply = co_await The<WalletService>().Draw(pay, 1);
+    const Pay pay = Wallet::PayOf(About());
+    const auto reply = co_await The<Wallet>().Draw(pay, 1);
     if (reply)
         drawn = reply->front();
     else
@@ -91,7 +91,7 @@ Routine RevealWindow::Play() {
     waiting->Object().SetActive(false);
     if (trouble) {
         co_await Fall();
-        Toast::Show(WalletService::Explain(*trouble));
+        Toast::Show(Wallet::Explain(*trouble));
         Close();
         co_return;
     }
@@ -249,15 +249,15 @@ void RevealWindow::AddOutcome() {
                    .color = GameUi::Gold})
         .Restyle([](TextStyle& style) { style.tags = true; });
 
-    const Pay pay = WalletService::PayOf(About());
-    const bool more = The<WalletService>().CanDraw(pay, 1);
+    const Pay pay = Wallet::PayOf(About());
+    const bool more = The<Wallet>().CanDraw(pay, 1);
     auto& enough = GameUi::Button(*below, "Continuer",
                                   {.text = Texts::Get("Draw_Continue", "CONTINUER"),
                                    .tone = more ? Tone::Teal : Tone::Gold,
                                    .place = At(Anchor::Bottom, {600, 144}, {more ? -330.0f : 0.0f, 30})});
     enough.Clicked.Add(this, &Window::Close);
     if (!more) return;
-    const std::string price = GameUi::Group(The<WalletService>().PriceOf(pay));
+    const std::string price = GameUi::Group(The<Wallet>().PriceOf(pay));
     auto& again = GameUi::Button(*below, "Retirer",
                                  {.text = Texts::Get("Draw_Again", "RETIRER · {0}", {price}),
                                   .tone = Tone::Gold,

@@ -3,7 +3,7 @@
 
 #include "cards/Catalogue.h"
 #include "engine/Task.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 #include "ui/Window.h"
 
 namespace Vorlane {

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "cards/PlayerCollection.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 
 namespace Vorlane {
 

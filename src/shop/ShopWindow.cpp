@@ -6,7 +6,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "player/CollectionService.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 #include "shop/ItemLook.h"
 #include "shop/ShopItems.h"
 #include "ui/Countdown.h"
@@ -46,10 +46,10 @@ Plate& AddCard(Rect& place, const CollectionItem& item, int order) {
 }  // namespace
 
 void ShopWindow::OnStarted() {
-    The<WalletService>().Changed.Add(this, &ShopWindow::MoneyOrOwnershipChanged);
+    The<Wallet>().Changed.Add(this, &ShopWindow::MoneyOrOwnershipChanged);
     The<CollectionService>().Changed.Add(this, &ShopWindow::MoneyOrOwnershipChanged);
     Windows::Changed().Add(this, &ShopWindow::MoneyOrOwnershipChanged);
-    The<WalletService>().Refresh();
+    The<Wallet>().Refresh();
     The<CollectionService>().EnsureLoaded();
 }
 
@@ -110,7 +110,7 @@ void ShopWindow::Choose(int index) {
 // --- what stands on them ---
 
 std::string ShopWindow::WhatMatters() const {
-    const WalletState& wallet = The<WalletService>().Current();
+    const WalletState& wallet = The<Wallet>().Current();
     std::string all = std::to_string(wallet.pieces) + " " + std::to_string(wallet.billets);
     for (const ItemCount& item : The<CollectionService>().Current().items)
         if (const CollectionItem* known = CollectionCatalog::Find(item.id); known && known->ForSale())
@@ -199,7 +199,7 @@ void ShopWindow::AddHero(Rect& place, const CollectionItem& item) {
                   .vertical = VerticalAlign::Top,
                   .wrap = true,
                   .bold = false});
-    const bool enough = The<WalletService>().BalanceOf(ShopItems::PayFor(item)) >= item.shopPrice;
+    const bool enough = The<Wallet>().BalanceOf(ShopItems::PayFor(item)) >= item.shopPrice;
     ItemLook::AddPrice(words, item, At(Anchor::BottomLeft, {std::min(470.0f, words.Size().x), 146}), enough);
 }
 

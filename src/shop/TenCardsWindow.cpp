@@ -100,7 +100,7 @@ void TenCardsWindow::SetStep(Step to, const std::string& caption) {
 // --- the film ---
 
 Task<> TenCardsWindow::Ask() {
-    auto reply = co_await The<WalletService>().Draw(WalletService::PayOf(About()), CardRow::Count);
+    auto reply = co_await The<Wallet>().Draw(Wallet::PayOf(About()), CardRow::Count);
     if (reply)
         cards = std::move(*reply);
     else
@@ -116,7 +116,7 @@ Routine TenCardsWindow::Play() {
     }
     if (trouble) {
         Effect("ui_error");
-        Toast::Show(WalletService::Explain(*trouble));
+        Toast::Show(Wallet::Explain(*trouble));
         Close();
         co_return;
     }

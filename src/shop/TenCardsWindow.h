@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/Task.h"
-#include "player/WalletService.h"
+#include "player/Wallet.h"
 #include "shop/CardRow.h"
 #include "ui/Window.h"
 
