@@ -18,7 +18,7 @@ struct Resumption {
 
 /// What the command line asks for.
 struct Options {
-    std::string scene = "MatchSandbox";
+    std::string scene = "SceneLogo";
     std::filesystem::path script, data, content;  // empty: none, or the usual place
     bool headless = false;
     int width = 1600, height = 720;

@@ -29,10 +29,14 @@ Task<> ServerLink::Probe() {
     for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
         co_await Delay(wait);
         if (available || mine != outage) co_return;
-        const auto answer = co_await The<ServerCalls>().Try({.procedure = "healthcheck", .timeout = probeTimeout});
-        if (mine != outage) co_return;
-        if (answer.status > 0 && answer.status < 400) co_return Found();
+        co_await AskAgain();
     }
+}
+
+Task<> ServerLink::AskAgain() {
+    if (available) co_return;
+    const auto answer = co_await The<ServerCalls>().Try({.procedure = "healthcheck", .timeout = probeTimeout});
+    if (answer.status > 0 && answer.status < 400) Found();
 }
 
 void ServerLink::Found() {

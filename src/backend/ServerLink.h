@@ -16,6 +16,8 @@ public:
     void Lost(std::string_view what, int status);
     /// It answered somebody who asked in spite of the outage.
     void Found();
+    /// Looks whether it is back already, because somebody wants to know now.
+    Task<> AskAgain();
 
 private:
     Task<> Probe();

@@ -10,6 +10,9 @@
 #include "player/LocalizationManager.h"
 
 namespace Vorlane {
+namespace {
+constexpr float LongestWait = 5;  // seconds, for another phone's progress
+}
 
 DataManager::DataManager() {
     auto& save = The<GameSave>();  // first, so that it has followed the account when this hears of it
@@ -18,7 +21,9 @@ DataManager::DataManager() {
     });
     auto& session = The<BackendSession>();
     session.AccountForgotten.Add(this, &DataManager::FollowAccount);
-    session.LoggedIn.Add(this, &DataManager::SendUnsent);
+    session.LoggedIn.Add(this, [this] {
+        if (loaded) The<GameSave>().Sync();  // the game began without a server, or another phone played on
+    });
     The<ServerLink>().AvailabilityChanged.Add(this, &DataManager::SendUnsent);
 }
 
@@ -42,9 +47,15 @@ void DataManager::Activate() {
 }
 
 Task<Outcome> DataManager::InitLocalAndCloud() {
-    const Outcome outcome = co_await The<GameSave>().Sync();
     SaveData& data = The<GameSave>().Data();
-    // Whoever has a profile here plays, whatever the cloud says. Without one, only its word counts.
+    const auto sync = The<GameSave>().Sync();
+    // Whoever has a profile here plays, whatever the cloud says and however long it takes. Without one, only its word
+    // counts.
+    if (data.savedProfiles)
+        co_await WhenAny(sync, Delay(LongestWait));
+    else
+        co_await sync.Ended();
+    const Outcome outcome = sync.Succeeded() ? sync.Result() : Outcome{Outcome::Offline};
     const bool unheard = outcome.end == Outcome::Offline || outcome.end == Outcome::Stale;
     if (unheard && !data.savedProfiles) co_return outcome;
     if (!data.savedProfiles) data.savedProfiles.emplace().nickname = data.Username;

@@ -1,5 +1,6 @@
 #include "scenes/Scenes.h"
 
+#include "boot/Boot.h"
 #include "home/Home.h"
 #include "scenes/Gallery.h"
 
@@ -7,6 +8,8 @@ namespace Vorlane {
 
 void RegisterScenes() {
     Scenes::Register("Navigation", BuildNavigation);
+    Scenes::Register("SceneLogo", BuildSceneLogo);
+    Scenes::Register("Start", BuildStart);
     Scenes::Register("MatchSandbox", BuildMatchSandbox);
     Scenes::Register("Gallery", BuildGallery);
 }

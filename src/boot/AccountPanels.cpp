@@ -1,0 +1,202 @@
+#include "boot/AccountPanels.h"
+
+#include "backend/BackendSession.h"
+#include "backend/GoogleSignIn.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "boot/LoadingManager.h"
+#include "boot/ProfilePanels.h"
+#include "player/AccountService.h"
+#include "player/DataManager.h"
+#include "ui/Busy.h"
+#include "ui/LegalLinks.h"
+
+namespace Vorlane {
+
+// --- new here, or back again? ---
+
+void ChoicePanel::OnCreated() {
+    AddTitle();
+    notice = GameUi::Text(*this, "Sous-titre",
+                          {.size = 42, .place = Around({0.5f, 0.405f}, {1500, 60}), .color = GameUi::Ivory});
+    notice->Restyle([](TextStyle& style) { style.outline = 0.4f; });  // over the lines of the pitch
+    const auto add = [this](const char* name, std::string text, Tone tone, float y, bool newPlayer) {
+        GameUi::Button(
+            *this, name,
+            {.text = std::move(text), .size = 56, .tone = tone, .place = Around({0.5f, 0.29f}, {760, 128}, {0, y})})
+            .Clicked.Add(this, [this, newPlayer] { Choose(newPlayer); });
+    };
+    add("choiceNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"), Tone::Gold, 0, true);
+    add("choiceLoginButton", Texts::Get("Start_HaveAccount", "J'AI DÉJÀ UN COMPTE"), Tone::Teal, -148, false);
+    LegalLinks::AddFooter(Ui::Group(*this, "Pied", Fill(60, 30, 60, 0)));
+}
+
+void ChoicePanel::AddTitle() {
+    Ui::Box(*this, "Logo",
+            {.place = Around({0.5f, 0.815f}, {290, 290}), .sprite = MatchUi::Art("game_mark"), .keepAspect = true});
+    GameUi::Title(*this, "Titre du jeu",
+                  {.text = "VORLANE", .size = 132, .place = Around({0.5f, 0.61f}, {1500, 140}), .color = GameUi::Gold});
+    GameUi::Title(*this, "Football", {.text = "FOOTBALL", .size = 76, .place = Around({0.5f, 0.505f}, {1500, 90})});
+}
+
+/// What the last deletion has to say stands in place of the subtitle, once.
+void ChoicePanel::Opened() {
+    const std::string deletion = AccountService::TakeDeletionNotice();
+    notice->SetText(!deletion.empty() ? deletion
+                                      : Texts::Get("Start_Subtitle", "Dix royaumes. Un ballon. À toi de jouer."));
+    notice->SetColor(deletion.empty() ? GameUi::Ivory : GameUi::Selection);
+}
+
+/// Logging in needs a session to ask with: the device's own will do.
+Task<> ChoicePanel::Choose(bool newPlayer) {
+    const Busy busy(*this);
+    if (!busy) co_return;
+    auto& session = The<BackendSession>();
+    const bool ready = newPlayer ? co_await session.BeginNewAccount()
+                                 : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
+    if (!ready) {
+        notice->SetText(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie."));
+        notice->SetColor(GameUi::WarningInk);
+        co_return;
+    }
+    if (newPlayer)
+        Screen().Show<NicknamePanel>(1).StartOver();
+    else
+        Screen().Show<LoginPanel>(1);
+}
+
+// --- into an account ---
+
+void LoginPanel::OnCreated() {
+    const bool google = GoogleSignIn::IsSupported();
+    Rect& card = AddCard(Texts::Get("Start_Login_Title", "CONNEXION"), {1120, google ? 920.0f : 770.0f});
+    identifier = AddField(card, "loginIdentifier", Texts::Get("Start_Login_Name", "Pseudo ou email"));
+    password = AddField(card, "loginPassword", Texts::Get("Start_Login_Password", "Mot de passe"));
+    password->password = true;
+    password->Submitted.Add(this, &LoginPanel::Login);
+    AddMessage(card);
+    AddAction(card, "loginButton", Texts::Get("Start_Login_Button", "SE CONNECTER"))
+        .Clicked.Add(this, &LoginPanel::Login);
+    AddLink(card, "Lien mot de passe", Texts::Get("Start_Login_Forgot", "Mot de passe oublié ?"))
+        .Clicked.Add(this, &LoginPanel::OpenForgot);
+    if (!google) return;
+    AddAction(card, "loginGoogleButton", Texts::Get("Auth_Login_Google", "Continuer avec Google"), Tone::Teal)
+        .Clicked.Add(this, &LoginPanel::LoginWithGoogle);
+}
+
+void LoginPanel::GoBack() {
+    Screen().Show<ChoicePanel>(-1);
+}
+
+Task<> LoginPanel::Login() {
+    const Busy busy(*this);
+    if (!busy) co_return;
+    if (Trim(identifier->Text()).empty() || password->Text().empty())
+        co_return Say(Texts::Get("Auth_ERR_FIELDS", "Remplissez tous les champs."));
+    const AccountResult result = co_await AccountService::Login(identifier->Text(), password->Text());
+    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
+    password->SetText("");
+    ContinueWithAccount();
+}
+
+Task<> LoginPanel::LoginWithGoogle() {
+    const Busy busy(*this);
+    if (!busy) co_return;
+    const AccountResult result = co_await AccountService::LoginWithGoogle();
+    if (result == AccountResult::Success || result == AccountResult::GoogleLinked) co_return ContinueWithAccount();
+    Say(AccountService::MessageFor(result));
+}
+
+void LoginPanel::ContinueWithAccount() {
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    if (profile && profile->idEquipe > 0) return LoadingManager::OpenHome();
+    auto& next = Screen().Show<NicknamePanel>(1);
+    next.Propose(The<BackendSession>().Username());
+    next.Say(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisissez un pseudo."),
+             false);
+}
+
+void LoginPanel::OpenForgot() {
+    const std::string typed = Trim(identifier->Text());
+    auto& next = Screen().Show<ForgotPanel>(1);
+    if (typed.find('@') != typed.npos) next.SetEmail(typed);
+}
+
+// --- a new password ---
+
+void ForgotPanel::OnCreated() {
+    Rect& card = AddCard(Texts::Get("Start_Forgot_Title", "MOT DE PASSE OUBLIÉ"), {1180, 800});
+    AddRequestStep(card);
+    AddConfirmStep(card);
+    BeginAt(560);
+    AddMessage(card);
+}
+
+void ForgotPanel::AddRequestStep(Rect& card) {
+    BeginAt(20);
+    requestStep = Ui::Group(card, "forgotRequestStep");
+    AddText(*requestStep, "Explication",
+            Texts::Get("Start_Forgot_Explain", "Écris l'adresse de ton compte : un code à 6 chiffres t'y attendra."),
+            120);
+    email = AddField(*requestStep, "forgotEmail", Texts::Get("Start_Forgot_Email", "Adresse email"));
+    email->Submitted.Add(this, &ForgotPanel::SendCode);
+    AddAction(*requestStep, "forgotSendButton", Texts::Get("Start_Forgot_Send", "ENVOYER LE CODE"))
+        .Clicked.Add(this, &ForgotPanel::SendCode);
+}
+
+void ForgotPanel::AddConfirmStep(Rect& card) {
+    BeginAt(0);
+    confirmStep = Ui::Group(card, "forgotConfirmStep");
+    code = AddField(*confirmStep, "forgotCode", Texts::Get("Start_Forgot_Code", "Code à 6 chiffres"));
+    code->limit = 6;
+    newPassword = AddField(*confirmStep, "forgotNewPassword", Texts::Get("Start_Forgot_New", "Nouveau mot de passe"));
+    newPassword->password = true;
+    newPassword->Submitted.Add(this, &ForgotPanel::ConfirmReset);
+    AddAction(*confirmStep, "forgotConfirmButton", Texts::Get("Start_Forgot_Confirm", "CHANGER LE MOT DE PASSE"))
+        .Clicked.Add(this, &ForgotPanel::ConfirmReset);
+    AddLink(*confirmStep, "Lien renvoyer", Texts::Get("Start_Forgot_Again", "RENVOYER LE CODE"))
+        .Clicked.Add(this, &ForgotPanel::SendCode);
+}
+
+void ForgotPanel::Opened() {
+    StartPanel::Opened();
+    ShowStep(false);
+}
+
+void ForgotPanel::GoBack() {
+    Screen().Show<LoginPanel>(-1);
+}
+
+void ForgotPanel::ShowStep(bool confirm) {
+    requestStep->Object().SetActive(!confirm);
+    confirmStep->Object().SetActive(confirm);
+}
+
+Task<> ForgotPanel::SendCode() {
+    const Busy busy(*this);
+    if (!busy) co_return;
+    if (!AccountService::LooksLikeEmail(Trim(email->Text())))
+        co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail));
+    const AccountResult result = co_await AccountService::RequestPasswordReset(email->Text());
+    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
+    ShowStep(true);
+    code->SetText("");
+    Say(Texts::Get("Auth_Forgot_Sent",
+                   "Si un compte utilise cette adresse, un code à 6 chiffres vient d'y être envoyé."),
+        false);
+}
+
+Task<> ForgotPanel::ConfirmReset() {
+    const Busy busy(*this);
+    if (!busy) co_return;
+    if (Trim(code->Text()).size() != 6) co_return Say(AccountService::MessageFor(AccountResult::InvalidCode));
+    const AccountResult result =
+        co_await AccountService::ConfirmPasswordReset(email->Text(), code->Text(), newPassword->Text());
+    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
+    newPassword->SetText("");
+    auto& next = Screen().Show<LoginPanel>(-1);
+    next.SetIdentifier(Trim(email->Text()));
+    next.Say(Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Vous pouvez vous connecter."), false);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,135 @@
+#include "boot/LoadingManager.h"
+
+#include <algorithm>
+
+#include "backend/BackendSession.h"
+#include "backend/GameSave.h"
+#include "backend/ServerLink.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "boot/LogoFadeManager.h"
+#include "engine/Time.h"
+#include "player/DataManager.h"
+#include "player/LocalizationManager.h"
+#include "ui/SoundManager.h"
+
+namespace Vorlane {
+namespace {
+
+// Real seconds.
+constexpr float ShortestStep = 0.2f;  // to be read
+constexpr float LongestAttempt = 25;
+constexpr float LongestWaitWithProfile = 4;  // the sign-in goes on while the player plays
+constexpr float BarSmoothing = 0.25f, LongestBarWait = 2;
+
+}  // namespace
+
+const std::vector<LoadingManager::Step> LoadingManager::StepsOfThePhone{
+    {"INIT_SAVELOCAL_LAUNCH", "Lecture de la sauvegarde...", 0.05f, &LoadingManager::ReadSave},
+    {"INIT_LANG_LAUNCH", "Initialisation des langues...", 0.05f, &LoadingManager::ReadLanguage},
+    {"INIT_BACKEND_LAUNCH", "Connexion au serveur...", 0.05f, &LoadingManager::Continue}};
+const std::vector<LoadingManager::Step> LoadingManager::StepsOfTheAccount{
+    {"INIT_CHECKUSER_LAUNCH", "Connexion du joueur...", 0.4f, &LoadingManager::ConnectPlayer},
+    {"INIT_SAVE_LAUNCH", "Chargement des sauvegardes...", 0.35f, &LoadingManager::LoadSaves},
+    {"INIT_AUDIO_LAUNCH", "Initialisation du son...", 0.05f, &LoadingManager::PrepareSounds},
+    {"INIT_UI_LAUNCH", "Chargement de l'interface...", 0.05f, &LoadingManager::Continue}};
+
+void LoadingManager::OpenHome() {
+    Scenes::Load(Scenes::Exists("Navigation") ? "Navigation" : "MatchSandbox");
+}
+
+void LoadingManager::OnStarted() {
+    screen = LoadingPresentation::Install();
+    screen->Retried.Add(this, [this] { retryRequested = true; });
+    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) { retryRequested |= available; });
+    Run();
+}
+
+Task<> LoadingManager::Run() {
+    for (const Step& step : StepsOfThePhone) co_await RunStep(step);
+    if (!AccountSessionState::RequiresSignIn())
+        for (const Step& step : StepsOfTheAccount) co_await RunStep(step);
+    co_await Finish();
+}
+
+Task<> LoadingManager::RunStep(Step step) {
+    for (;;) {
+        screen->SetFeedback(Texts::Get(step.key, step.fallback));
+        const float started = Time::RealNow();
+        const auto attempt = (this->*step.attempt)();
+        if (!attempt.Done()) co_await WhenAny(attempt, Delay(LongestAttempt));
+        if (attempt.Failed()) LogWarning("[LoadingManager] Échec : " + attempt.FailureMessage());
+        if (const float left = ShortestStep - (Time::RealNow() - started); left > 0) co_await Delay(left);
+        if (attempt.Succeeded() && attempt.Result()) break;
+        co_await WaitForRetry();
+    }
+    completedShare = std::min(1.0f, completedShare + step.weight);
+}
+
+Task<> LoadingManager::WaitForRetry() {
+    retryRequested = false;
+    screen->SetFeedback(Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
+    screen->AskToRetry(true);
+    co_await Until([this] { return retryRequested; });
+    screen->AskToRetry(false);
+}
+
+// --- the steps ---
+
+Task<bool> LoadingManager::Continue() {
+    co_return true;
+}
+
+Task<bool> LoadingManager::ReadSave() {
+    auto& save = The<GameSave>();
+    if (AccountSessionState::RequiresSignIn() && !save.Data().signedOut) save.ForgetAccount();
+    co_return true;
+}
+
+Task<bool> LoadingManager::ReadLanguage() {
+    The<LocalizationManager>().Init();
+    co_return true;
+}
+
+Task<bool> LoadingManager::ConnectPlayer() {
+    const bool mayPlayAlone = The<GameSave>().Data().savedProfiles.has_value();
+    const auto connecting = The<BackendSession>().ConnectWithDevice(false);
+    if (mayPlayAlone)
+        co_await WhenAny(connecting, Delay(LongestWaitWithProfile));
+    else
+        co_await connecting.Ended();
+    co_return mayPlayAlone || (connecting.Succeeded() && connecting.Result());
+}
+
+Task<bool> LoadingManager::LoadSaves() {
+    co_await The<ServerLink>().AskAgain();
+    co_return bool(co_await The<DataManager>().InitLocalAndCloud());
+}
+
+Task<bool> LoadingManager::PrepareSounds() {
+    SoundManager::Here();
+    co_return true;
+}
+
+Task<> LoadingManager::Finish() {
+    completedShare = 1;
+    screen->SetFeedback(Texts::Get("LOADING_READY", "C'est prêt !"));
+    const float giveUp = Time::RealNow() + LongestBarWait;
+    co_await Until([this, giveUp] { return displayedShare >= 0.995f || Time::RealNow() >= giveUp; });
+    co_await Until([] { return !LogoFadeManager::IsPlaying(); });
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    if (profile && profile->idEquipe > 0)
+        OpenHome();
+    else
+        Scenes::Load("Start");
+}
+
+/// The bar never goes back.
+void LoadingManager::OnFrame() {
+    if (!screen) return;
+    displayedShare = std::max(displayedShare,
+                              SmoothDamp(displayedShare, completedShare, barVelocity, BarSmoothing, Time::RealDelta()));
+    screen->SetProgress(displayedShare);
+}
+
+}  // namespace Vorlane

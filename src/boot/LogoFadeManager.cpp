@@ -1,0 +1,91 @@
+#include "boot/LogoFadeManager.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/Input.h"
+#include "engine/Time.h"
+#include "ui/MatchUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+// Real seconds.
+constexpr float Intro = 0.9f, Hold = 1.1f, Exit = 0.3f, BackgroundFade = 0.35f;
+constexpr float FirstSkip = 0.3f;  // who taps sooner meant something else
+constexpr float IntroScale = 0.55f, ExitScale = 1.12f;
+constexpr Color Background = Color::Hex(0x06141A);
+constexpr Color GlowColor{1, 0.93f, 0.75f};
+
+float Wave(float frequency, float seconds) {
+    return std::sin(2 * std::numbers::pi_v<float> * frequency * seconds);
+}
+void Scale(Graphic& what, float scale) {
+    if (!UiExperiencePreferences::ReducedMotion()) what.Object().SetLocalScale({scale, scale, 1});
+}
+
+}  // namespace
+
+void LogoFadeManager::Show() {
+    Ui::Root("Splash", Order).AddSibling<LogoFadeManager>();
+}
+
+bool LogoFadeManager::IsPlaying() {
+    return Scenes::FindFirst<LogoFadeManager>() != nullptr;
+}
+
+void LogoFadeManager::OnStarted() {
+    background = Ui::Box(*this, "Fond", {.color = Background, .catchesTouches = true});
+    Rect& safe = Ui::Group(*this, "Zone sure");
+    safe.AddSibling<SafeAreaFitter>();
+    const Place middle = At(Anchor::Centre, {560, 560});
+    glow = Ui::Box(safe, "Eclat",
+                   {.place = At(Anchor::Centre, {1000, 1000}), .color = Color::Clear, .sprite = Ui::SoftGlow()});
+    logo =
+        Ui::Box(safe, "Logo",
+                {.place = middle, .color = Color(1, 1, 1, 0), .sprite = MatchUi::Art("game_mark"), .keepAspect = true});
+    LogoSequence();
+}
+
+Routine LogoFadeManager::LogoSequence() {
+    const float start = Time::RealNow();
+    Play(0);
+    co_await Until([this, start] { return Play(Time::RealNow() - start); });
+    glow->Object().SetActive(false);
+    const float scale = logo->Object().LocalScale().x;
+    co_await Animate(Exit, [this, scale](float k) {
+        Scale(*logo, scale + (ExitScale - scale) * (1 - (1 - k) * (1 - k)));
+        logo->SetAlpha(1 - k * k);
+    });
+    background->SetCatchesTouches(false);
+    co_await Animate(BackgroundFade, [this](float k) { background->SetAlpha(1 - SmoothStep(k)); });
+    Object().Destroy();
+}
+
+/// Whether it has been seen long enough.
+bool LogoFadeManager::Play(float sinceStart) {
+    const bool entering = sinceStart < Intro;
+    logo->SetAlpha(SmoothStep(sinceStart / (0.3f * Intro)));
+    Scale(*logo, entering ? Spring(sinceStart) : 1 + 0.015f * Wave(0.8f, sinceStart - Intro));
+    UpdateGlow(sinceStart);
+    const Touch* touch = Input::Primary();
+    const bool skipped = sinceStart >= FirstSkip && touch && touch->phase == TouchPhase::Began;
+    if (skipped) logo->SetAlpha(1);
+    return skipped || sinceStart >= Intro + Hold;
+}
+
+/// Beyond its size and back to it.
+float LogoFadeManager::Spring(float sinceStart) {
+    return 1 - Wave(2.2f, sinceStart + 0.25f / 2.2f) * (1 - IntroScale) * std::exp(-6 * sinceStart);
+}
+
+void LogoFadeManager::UpdateGlow(float sinceStart) {
+    const float share = (sinceStart - 0.15f) / 0.6f;
+    const bool shines = share > 0 && share < 1;
+    glow->SetColor(GlowColor.WithAlpha(shines ? 0.85f * (1 - share) * (1 - share) * Clamp01(10 * share) : 0));
+    Scale(*glow, 0.8f + 1.1f * (1 - std::pow(1 - Clamp01(share), 3.0f)));
+}
+
+}  // namespace Vorlane

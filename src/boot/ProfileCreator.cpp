@@ -1,0 +1,55 @@
+#include "boot/ProfileCreator.h"
+
+#include <algorithm>
+
+#include "backend/Backend.h"
+#include "backend/BackendSession.h"
+#include "base/Log.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/World.h"
+#include "player/DataManager.h"
+
+namespace Vorlane {
+namespace {
+
+std::string WrongLetters() {
+    return Texts::Get("Start_ERR_NICK_CHARS", "Le pseudo ne peut contenir que des lettres, des chiffres, _ - et .");
+}
+
+}  // namespace
+
+std::string ProfileCreator::Validate(const std::string& nickname) {
+    const std::u16string letters = Utf16(nickname);
+    if (letters.empty()) return Texts::Get("Start_ERR_NICK_REQUIRED", "Le pseudo est requis.");
+    if (letters.size() < NicknameMinLength || letters.size() > NicknameMaxLength)
+        return Texts::Get("Start_ERR_NICK_LENGTH", "Le pseudo doit faire entre {0} et {1} caractères.",
+                          {NicknameMinLength, NicknameMaxLength});
+    const bool good = std::ranges::all_of(
+        letters, [](char16_t c) { return IsLetter(c) || IsDigit(c) || c == u'-' || c == u'.' || c == u'_'; });
+    return good ? "" : WrongLetters();
+}
+
+Task<std::string> ProfileCreator::Reserve(std::string nickname) {
+    const auto reply = co_await Backend::Call("account_rename", RenameCall{nickname});
+    if (reply) {
+        The<BackendSession>().Renamed(nickname);
+        co_return "";
+    }
+    if (reply.outcome.end != Outcome::Refused)
+        co_return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifiez votre réseau et réessayez.");
+    if (reply.outcome.code == "taken") co_return Texts::Get("Start_ERR_NICK_TAKEN", "Ce pseudo est déjà pris.");
+    if (reply.outcome.code == "invalid") co_return WrongLetters();
+    LogWarning("[ProfileCreator] Pseudo refusé par le serveur (" + reply.outcome.code + ").");
+    co_return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessayez.");
+}
+
+bool ProfileCreator::Create(const std::string& nickname, int teamId) {
+    // Remembered first: a profile on a phone that forgot its account would be lost.
+    if (!The<BackendSession>().RememberCurrentAccount()) return false;
+    if (!The<DataManager>().CreateProfile(nickname, teamId)) return false;
+    LogInfo("Profil créé : " + nickname + ", équipe " + std::to_string(teamId));
+    return true;
+}
+
+}  // namespace Vorlane

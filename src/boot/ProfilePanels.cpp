@@ -1,0 +1,123 @@
+#include "boot/ProfilePanels.h"
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "boot/AccountPanels.h"
+#include "boot/LoadingManager.h"
+#include "boot/ProfileCreator.h"
+#include "ui/Busy.h"
+#include "ui/MaxWidthFitter.h"
+#include "ui/SoundManager.h"
+
+namespace Vorlane {
+
+// --- the name ---
+
+void NicknamePanel::OnCreated() {
+    Rect& card = AddCard(Texts::Get("Start_Nick_Title", "TON PSEUDO"), {1120, 700});
+    BeginAt(14);
+    AddText(card, "Consigne", Texts::Get("Start_Nick_Explain", "C'est le nom que verront tes adversaires."), 60);
+    nickname = AddField(card, "nicknameInput", Texts::Get("Start_Nick_Hint", "Pseudo"));
+    nickname->limit = ProfileCreator::NicknameMaxLength;
+    nickname->Submitted.Add(this, &NicknamePanel::Next);
+    AddText(card, "Règle", Texts::Get("Start_Nick_Rule", "3 à 16 caractères : lettres, chiffres, - _ et ."), 56)
+        .SetColor(GameUi::Muted);
+    AddMessage(card);
+    AddAction(card, "nicknameNextButton", Texts::Get("Start_Nick_Next", "CONTINUER"))
+        .Clicked.Add(this, &NicknamePanel::Next);
+}
+
+void NicknamePanel::GoBack() {
+    Screen().Show<ChoicePanel>(-1);
+}
+
+void NicknamePanel::StartOver() {
+    nickname->SetText("");
+    Screen().nickname.clear();
+}
+
+void NicknamePanel::Propose(const std::string& name) {
+    if (ProfileCreator::Validate(name).empty()) nickname->SetText(name);
+}
+
+Task<> NicknamePanel::Next() {
+    const Busy busy(*this);
+    if (!busy) co_return;
+    const std::string wanted = Trim(nickname->Text());
+    std::string trouble = ProfileCreator::Validate(wanted);
+    if (trouble.empty() && wanted != Screen().nickname) trouble = co_await ProfileCreator::Reserve(wanted);
+    if (!trouble.empty()) co_return Say(trouble);
+    Screen().nickname = wanted;
+    Screen().Show<TeamPanel>(1);
+}
+
+// --- the club ---
+
+void TeamPanel::OnCreated() {
+    constexpr int Columns = 5;
+    const Place middle{{0.5f, 0.036f}, {0.5f, 0.9f}, {0.5f, 0.5f}, {0, 0}, {1906, 0}};
+    Plate& card = GameUi::Panel(*this, "Carte", middle, {.radius = 54});
+    card.AddSibling<MaxWidthFitter>(1906.0f, 0.81f);
+    GameUi::Fabric(card);
+    GameUi::Ribbon(card, Texts::Get("Start_Team_Title", "CHOISIS TON CLUB"), 1060);
+    AddBackButton();
+
+    Rect& grid = Ui::Group(card, "teamGrid", Fill(36, 196, 36, 76));
+    const auto& teams = Teams::All();
+    const int rows = (int(teams.size()) + Columns - 1) / Columns;
+    for (int i = 0; i < int(teams.size()); ++i) {
+        const float x = float(i % Columns) / Columns, y = 1 - float(i / Columns + 1) / float(rows);
+        Place cell = Share(x, y, x + 1.0f / Columns, y + 1.0f / float(rows));
+        cell.size = {-22, -22};
+        auto& team = TeamCardUI::Add(grid, teams[size_t(i)], cell);
+        team.Clicked.Add(this, [this, &team] { Select(team); });
+        cards.emplace_back(team);
+    }
+    start = GameUi::Button(card, "teamStartButton",
+                           {.text = Texts::Get("Start_Team_Play", "ENTRER SUR LE TERRAIN"),
+                            .size = 60,
+                            .tone = Tone::Gold,
+                            .place = At(Anchor::Bottom, {890, 136}, {0, 44})});
+    start->Clicked.Add(this, &TeamPanel::StartPlaying);
+    start->SetInteractable(false);
+}
+
+void TeamPanel::GoBack() {
+    Screen().Show<NicknamePanel>(-1);
+}
+
+void TeamPanel::Select(TeamCardUI& card) {
+    selected = card;
+    for (auto& other : cards) other->SetSelected(other == &card);
+    start->SetInteractable(true);
+}
+
+void TeamPanel::StartPlaying() {
+    if (!selected || Screen().nickname.empty()) return;
+    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return GoBack();
+    Get<CanvasGroup>()->SetInteractable(false);
+    EnterPitch();
+}
+
+/// The crest flies to the middle, and all around it goes dark.
+Routine TeamPanel::EnterPitch() {
+    SoundManager::Here().PlaySFX("ui_confirm");
+    const Ref<Image> veil = Ui::Box(Screen(), "Rideau", {.color = Color(0, 0, 0, 0), .catchesTouches = true});
+    Image& crest = selected->Crest();
+    const Vec2 size = crest.GetRect().Size();
+    const auto corners = crest.GetRect().Corners();
+    const Vec2 from = veil->GetRect().ToLocal((corners[0] + corners[2]) * 0.5f).value_or(Vec2(0));
+    const Ref<Image> flying = Ui::Box(
+        *veil, "Ecusson", {.place = At(Anchor::Centre, size, from), .sprite = crest.GetSprite(), .keepAspect = true});
+    crest.Object().SetActive(false);
+    co_await Animate(0.45f, [veil, flying, from](float k) {
+        const float way = 1 - (1 - k) * (1 - k) * (1 - k);
+        veil->SetAlpha(0.92f * k);
+        flying->GetRect().SetPosition(from * (1 - way));
+        flying->Object().SetLocalScale(1 + way);
+    });
+    co_await RealSeconds(0.25f);
+    LoadingManager::OpenHome();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,89 @@
+#include "boot/StartPanel.h"
+
+#include "ui/Busy.h"
+#include "ui/UiWindowFit.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr Color ErrorColor = GameUi::WarningInk, InfoColor = GameUi::Selection;
+constexpr float Gap = 22;
+
+}  // namespace
+
+void StartPanel::SlideTo(float offset, float alpha) {
+    Get<Rect>()->SetPosition({offset, 0});
+    auto* group = Get<CanvasGroup>();
+    group->SetAlpha(alpha);
+    group->SetBlocksTouches(alpha >= 1);
+}
+
+void StartPanel::Say(const std::string& text, bool error) {
+    if (!message) return;
+    message->SetText(text);
+    message->SetColor(error ? ErrorColor : InfoColor);
+}
+
+void StartPanel::AddBackButton() {
+    GameUi::Button(*this, "Retour",
+                   {.place = At(Anchor::TopLeft, {124, 124}, {40, -32}), .icon = MatchUi::Art("Home/back")})
+        .Clicked.Add(this, [this] {
+            if (const Busy free(*this); free) GoBack();
+        });
+}
+
+Rect& StartPanel::AddCard(std::string title, Vec2 size) {
+    Plate& card = GameUi::Panel(*this, "Carte", At(Anchor::Centre, size, {0, -24}), {.radius = 54});
+    card.AddSibling<UiWindowFit>();
+    GameUi::Fabric(card);
+    GameUi::Ribbon(card, std::move(title), 800);
+    AddBackButton();
+    return Ui::Group(card, "Formulaire", Fill(90, 50, 90, 96));
+}
+
+Place StartPanel::Next(float height, float inset) {
+    const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -below}, {-2 * inset, height}};
+    below += height + Gap;
+    return place;
+}
+
+InputField& StartPanel::AddField(Component& form, std::string name, std::string placeholder) {
+    InputField& field = Ui::Input(form, std::move(name), Next(112, 0), std::move(placeholder));
+    MatchUi::Round(*field.Get<Image>(), 30);
+    for (Label* text : {field.label.Get(), field.placeholder.Get()}) {
+        text->Restyle([](TextStyle& style) { style.size = 46; });
+        text->GetRect().Set(Fill(36, 6, 36, 6));
+    }
+    return field;
+}
+
+Button& StartPanel::AddAction(Component& form, std::string name, std::string text, Tone tone) {
+    return GameUi::Button(form, std::move(name),
+                          {.text = std::move(text), .size = 54, .tone = tone, .place = Next(128, 120)});
+}
+
+Button& StartPanel::AddLink(Component& form, std::string name, std::string text) {
+    Label& label = GameUi::Text(
+        form, std::move(name), {.text = std::move(text), .size = 40, .place = Next(64, 0), .color = GameUi::LinkColor});
+    label.SetCatchesTouches(true);
+    auto& button = label.AddSibling<Button>();
+    button.target = label;
+    GameUi::Feel(button);
+    return button;
+}
+
+Label& StartPanel::AddText(Component& form, std::string name, std::string text, float height) {
+    return GameUi::Text(form, std::move(name),
+                        {.text = std::move(text),
+                         .size = 40,
+                         .place = Next(height, 0),
+                         .color = GameUi::Ivory,
+                         .wrap = true,
+                         .bold = false});
+}
+
+void StartPanel::AddMessage(Component& form) {
+    message = AddText(form, "Message", "", 84);
+}
+
+}  // namespace Vorlane

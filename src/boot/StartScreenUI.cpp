@@ -1,0 +1,62 @@
+#include "boot/StartScreenUI.h"
+
+#include "boot/AccountPanels.h"
+#include "boot/StadiumGround.h"
+#include "engine/Input.h"
+#include "engine/TextInput.h"
+#include "ui/Busy.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+constexpr float TransitionSeconds = 0.24f, SlideDistance = 70;
+}
+
+void StartScreenUI::OnStarted() {
+    StadiumGround::Add(*this, 0.3f);
+    page = Ui::Group(*this, "Zone sure");
+    page->AddSibling<SafeAreaFitter>();
+    Input::ListenToBack(this, Get<Canvas>()->Order(), [this] { return Back(); });
+    Show<ChoicePanel>(0);
+}
+
+Rect& StartScreenUI::AddPage() {
+    Rect& added = Ui::Group(*page, "Panneau");
+    added.AddSibling<CanvasGroup>();
+    return added;
+}
+
+/// The key first puts the keyboard away. It never leaves the game from here.
+bool StartScreenUI::Back() {
+    if (Input::SoftKeyboardHeight() > 0 && InputField::Current()) {
+        InputField::Current()->Unfocus();
+        return true;
+    }
+    if (current) current->GoBack();
+    return true;
+}
+
+void StartScreenUI::Enter(StartPanel& next, int direction) {
+    if (current == &next) return;
+    sliding.Stop();
+    if (current) current->Object().SetActive(false);
+    current = next;
+    next.Object().SetActive(true);
+    next.Opened();
+    const bool slides = direction != 0 && !UiExperiencePreferences::ReducedMotion();
+    if (slides)
+        sliding = Slide(next, SlideDistance * float(direction));
+    else
+        next.SlideTo(0, 1);
+}
+
+Routine StartScreenUI::Slide(Ref<StartPanel> panel, float from) {
+    panel->SlideTo(from, 0);
+    co_await Animate(TransitionSeconds, [panel, from](float k) {
+        const float left = (1 - k) * (1 - k) * (1 - k);
+        if (panel) panel->SlideTo(from * left, 1 - left);
+    });
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,38 @@
+#pragma once
+#include <string>
+
+#include "engine/Routine.h"
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+class StartPanel;
+
+/// The screen of players who have no club yet, or who signed out: into an account that they have, or on to a name and a
+/// club. It shows one panel at a time; the panels know what comes next.
+class StartScreenUI : public Component {
+public:
+    /// `direction` 1 comes from the right, -1 from the left. Panels are made when they are first shown.
+    template <class P>
+    P& Show(int direction) {
+        P* panel = page->Object().GetInChildren<P>(Include::Inactive);
+        if (!panel) panel = &AddPage().AddSibling<P>();
+        Enter(*panel, direction);
+        return *panel;
+    }
+
+    std::string nickname;  // that the server has accepted
+
+private:
+    void OnStarted() override;
+    bool Back();
+    Rect& AddPage();
+    void Enter(StartPanel& next, int direction);
+    Routine Slide(Ref<StartPanel> panel, float from);
+
+    Ref<Rect> page;
+    Ref<StartPanel> current;
+    Routine sliding;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/ui/Rect.h"
+
+namespace Vorlane {
+
+/// Keeps its rectangle as wide as a share of its parent, up to a limit. Its anchors lie on one line across.
+class MaxWidthFitter : public Component {
+public:
+    explicit MaxWidthFitter(float maxWidth = 1000, float parentShare = 0.86f)
+        : maxWidth(maxWidth), parentShare(parentShare) {}
+    float maxWidth, parentShare;
+
+private:
+    void OnCreated() override { Fit(); }
+    void OnFrame() override { Fit(); }
+    void Fit();
+};
+
+}  // namespace Vorlane
