@@ -4,11 +4,11 @@
 
 #include "base/Random.h"
 #include "base/Texts.h"
-#include "boot/StadiumGround.h"
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
+#include "ui/StadiumGround.h"
 
 namespace Vorlane {
 namespace {
@@ -27,7 +27,7 @@ LoadingPresentation& LoadingPresentation::Install() {
 }
 
 void LoadingPresentation::OnCreated() {
-    StadiumGround::Add(*this, 0.45f);
+    StadiumGround::Add(*this, 0.2f);
     page = Ui::Group(*this, "Zone sûre");
     page->AddSibling<SafeAreaFitter>();
     BuildTitles();

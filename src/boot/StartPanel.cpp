@@ -36,7 +36,7 @@ Rect& StartPanel::AddCard(std::string title, Vec2 size) {
     Plate& card = GameUi::Panel(*this, "Carte", At(Anchor::Centre, size, {0, -24}), {.radius = 54});
     card.AddSibling<UiWindowFit>();
     GameUi::Fabric(card);
-    GameUi::Ribbon(card, std::move(title), 800);
+    GameUi::Ribbon(card, std::move(title), 0.8f * size.x);
     AddBackButton();
     return Ui::Group(card, "Formulaire", Fill(90, 50, 90, 96));
 }

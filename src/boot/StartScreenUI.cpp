@@ -1,11 +1,11 @@
 #include "boot/StartScreenUI.h"
 
 #include "boot/AccountPanels.h"
-#include "boot/StadiumGround.h"
 #include "engine/Input.h"
 #include "engine/TextInput.h"
 #include "ui/Busy.h"
 #include "ui/SafeAreaFitter.h"
+#include "ui/StadiumGround.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
@@ -14,7 +14,7 @@ constexpr float TransitionSeconds = 0.24f, SlideDistance = 70;
 }
 
 void StartScreenUI::OnStarted() {
-    StadiumGround::Add(*this, 0.3f);
+    StadiumGround::Add(*this);
     page = Ui::Group(*this, "Zone sure");
     page->AddSibling<SafeAreaFitter>();
     Input::ListenToBack(this, Get<Canvas>()->Order(), [this] { return Back(); });

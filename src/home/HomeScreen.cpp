@@ -15,23 +15,12 @@
 #include "ui/SafeAreaFitter.h"
 #include "ui/ScreenWake.h"
 #include "ui/SoundManager.h"
+#include "ui/StadiumGround.h"
 #include "ui/Toast.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
 namespace {
-
-void AddStadium(Canvas& canvas) {
-    Rect& ground = Ui::Group(canvas, "Fond");
-    const auto stadium = MatchUi::Art("home_stadium");
-    Image& picture = Ui::Box(ground, "Stade", {.sprite = stadium});
-    if (stadium) picture.AddSibling<AspectFitter>(stadium->Size().x / stadium->Size().y, AspectFitter::EnvelopParent);
-    // Cool above, dark at the foot: what lies on it stays readable.
-    auto& veil = Ui::Group(ground, "Voile").AddSibling<Shade>();
-    veil.top = Color::Hex(0x0E466E, 0.34f);
-    veil.bottom = Color::Hex(0x06222C, 0.55f);
-    veil.SetCatchesTouches(false);
-}
 
 /// A canvas of its own, within the safe area.
 template <class T>
@@ -46,7 +35,7 @@ T& AddLayer(const char* name, int order) {
 void BuildNavigation(Scene& scene) {
     scene.Add("Camera").Add<Camera>().background = GameUi::Background;
     Canvas& canvas = Ui::Root("Accueil", 0);
-    AddStadium(canvas);
+    StadiumGround::Add(canvas);
     AddLayer<PlayPage>("Page jouer", Layers::Page - 10);
     AddLayer<HomeTabBar>("Barre des onglets", Layers::Tabs);
     AddLayer<HomeHeader>("Entete", Layers::Header);

@@ -1,16 +1,19 @@
-#include "boot/StadiumGround.h"
+#include "ui/StadiumGround.h"
 
 #include "ui/GameUi.h"
 
 namespace Vorlane {
 
-void StadiumGround::Add(Component& parent, float veil) {
+void StadiumGround::Add(Component& parent, float darker) {
     Image& ground = Ui::Box(parent, "Fond", {.color = GameUi::Background, .catchesTouches = true});
     const auto stadium = MatchUi::Art("home_stadium");
     if (!stadium) return;
     Ui::Box(ground, "Stade", {.sprite = stadium})
         .AddSibling<AspectFitter>(stadium->Size().x / stadium->Size().y, AspectFitter::EnvelopParent);
-    Ui::Box(ground, "Voile", {.color = Color::Hex(0x06222C).WithAlpha(veil)});
+    auto& veil = Ui::Group(ground, "Voile").AddSibling<Shade>();
+    veil.top = Color::Hex(0x0E466E, 0.34f + darker);
+    veil.bottom = Color::Hex(0x06222C, 0.55f + darker);
+    veil.SetCatchesTouches(false);
 }
 
 }  // namespace Vorlane
