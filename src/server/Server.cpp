@@ -21,6 +21,10 @@ double SystemClock() {
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
+Nothing SayHello(Caller&, const Nothing&) {
+    return {};
+}
+
 }  // namespace
 
 Server::Server(ServerOptions given)
@@ -37,6 +41,7 @@ Server::Server(ServerOptions given)
          {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices, &AddRanked,
           &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads, &AddTournaments})
         add(procedures);
+    procedures.Add("healthcheck", &SayHello, Procedures::Access::Anybody);
 }
 
 Server::~Server() = default;

@@ -1,0 +1,140 @@
+#pragma once
+#include <deque>
+#include <memory>
+
+#include "server_http/Network.h"
+#include "server_http/Reception.h"
+
+namespace Vorlane {
+
+/// One phone's WebSocket. Texts keep their order in each direction; a phone that doesn't answer pings is gone.
+template <class Stream>
+class LiveSession : public std::enable_shared_from_this<LiveSession<Stream>> {
+public:
+    LiveSession(Stream stream, Reception& reception, asio::thread_pool& workers)
+        : socket(std::move(stream)), reception(reception), workers(workers), wake(socket.get_executor()) {}
+
+    ~LiveSession() {
+        if (!ended) reception.server.CloseLive(channel);
+    }
+
+    /// Ends with the channel. False when the token opens no session: nothing was sent then.
+    Awaitable<bool> Run(HttpRequest request) {
+        if (!co_await Open(Reception::TokenOf(request))) co_return false;
+        const auto self = this->shared_from_this();
+        try {
+            beast::get_lowest_layer(socket).expires_never();
+            socket.set_option(beast::websocket::stream_base::timeout{std::chrono::seconds(20),
+                                                                     beast::websocket::stream_base::none(), false});
+            socket.read_message_max(kLongestMessage);
+            socket.control_callback([this](auto, auto) { heard = true; });
+            co_await socket.async_accept(request, asio::use_awaitable);
+            asio::co_spawn(
+                socket.get_executor(), [self] { return self->Write(); }, asio::detached);
+            asio::co_spawn(
+                socket.get_executor(), [self] { return self->Ping(); }, asio::detached);
+            co_await Read();
+        } catch (const std::exception&) {
+            // the phone has gone, one way or another
+        }
+        End();
+        co_return true;
+    }
+
+private:
+    static constexpr size_t kLongestMessage = 256 << 10, kMostWaiting = 1000;
+    static constexpr double kPingEvery = 15, kPongWithin = 10;  // seconds
+
+    Awaitable<bool> Open(std::string token) {
+        const std::weak_ptr<LiveSession> self = this->weak_from_this();
+        const auto executor = socket.get_executor();
+        const auto post = [self, executor](auto act) {
+            asio::post(executor, [self, act = std::move(act)]() mutable {
+                if (const auto session = self.lock()) act(*session);
+            });
+        };
+        LiveChannels::Peer peer{
+            .send =
+                [post](std::string text) {
+                    post([text = std::move(text)](LiveSession& session) mutable { session.Queue(std::move(text)); });
+                },
+            .close =
+                [post](std::string) { post([](LiveSession& session) { session.ending = true, session.Wake(); }); }};
+        const auto number = co_await Aside(workers, [&] { return reception.server.OpenLive(token, std::move(peer)); });
+        if (number) channel = *number;
+        co_return number.has_value();
+    }
+
+    Awaitable<> Read() {
+        for (;;) {
+            beast::flat_buffer buffer;
+            co_await socket.async_read(buffer, asio::use_awaitable);
+            heard = true;
+            if (const double delay = Delay()) co_await Pause(delay);
+            co_await Aside(workers, [&] {
+                reception.server.HearLive(channel, beast::buffers_to_string(buffer.data()));
+                return true;
+            });
+        }
+    }
+
+    Awaitable<> Write() {
+        const auto self = this->shared_from_this();
+        while (!ended) {
+            if (waiting.empty() && ending) break;
+            if (waiting.empty()) {
+                wake.expires_at(asio::steady_timer::time_point::max());
+                boost::system::error_code woken;
+                co_await wake.async_wait(asio::redirect_error(asio::use_awaitable, woken));
+                continue;
+            }
+            const std::string text = std::move(waiting.front());
+            waiting.pop_front();
+            if (const double delay = Delay()) co_await Pause(delay);
+            co_await socket.async_write(asio::buffer(text), asio::use_awaitable);
+        }
+        if (!ended) co_await socket.async_close(beast::websocket::close_code::normal, asio::use_awaitable);
+    }
+
+    Awaitable<> Ping() {
+        const auto self = this->shared_from_this();
+        while (!ended) {
+            co_await Pause(kPingEvery);
+            if (ended) co_return;
+            heard = false;
+            co_await socket.async_ping({}, asio::use_awaitable);
+            co_await Pause(kPongWithin);
+            if (!heard) End();
+        }
+    }
+
+    void Queue(std::string text) {
+        if (waiting.size() >= kMostWaiting) return End();  // it doesn't read any more
+        waiting.push_back(std::move(text));
+        Wake();
+    }
+    void Wake() { wake.cancel(); }
+
+    void End() {
+        if (ended) return;
+        ended = true;
+        reception.server.CloseLive(channel);
+        beast::get_lowest_layer(socket).close();
+        Wake();
+    }
+
+    double Delay() const {
+        const Faults* faults = reception.server.TestFaults();
+        return faults ? faults->DelayOf("live") : 0;
+    }
+
+    beast::websocket::stream<Stream> socket;
+    Reception& reception;
+    asio::thread_pool& workers;
+    asio::steady_timer wake;
+    std::deque<std::string> waiting;
+    int channel = 0;
+    bool heard = true, ending = false, ended = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,45 @@
+#pragma once
+// Boost.Beast with coroutines, and the few words that every connection needs. Steps of one connection run one after
+// another, on any of the network's threads.
+
+#include <utility>  // which Asio's coroutines forget to ask for
+
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/strand.hpp>
+#include <boost/asio/thread_pool.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <chrono>
+
+namespace Vorlane {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+using Tcp = asio::ip::tcp;
+using PlainStream = beast::tcp_stream;
+using SecureStream = beast::ssl_stream<beast::tcp_stream>;
+
+template <class T = void>
+using Awaitable = asio::awaitable<T>;
+
+inline Awaitable<> Pause(double seconds) {
+    asio::steady_timer timer(co_await asio::this_coro::executor, std::chrono::milliseconds(int64_t(seconds * 1000)));
+    co_await timer.async_wait(asio::use_awaitable);
+}
+
+/// Does the work on a thread where nobody waits for messages.
+template <class Work>
+auto Aside(asio::thread_pool& workers, Work work) -> Awaitable<decltype(work())> {
+    co_return co_await asio::co_spawn(
+        workers, [work = std::move(work)]() mutable -> Awaitable<decltype(work())> { co_return work(); },
+        asio::use_awaitable);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,80 @@
+#include "server_http/Reception.h"
+
+namespace Vorlane {
+namespace {
+
+namespace http = boost::beast::http;
+constexpr std::string_view kCalls = "/v1/", kHooks = "/test/";
+
+HttpResponse Respond(const HttpRequest& request, int status, std::string body, const char* type = "application/json") {
+    HttpResponse response(http::int_to_status(unsigned(status)), request.version());
+    response.set(http::field::content_type, type);
+    response.set(http::field::cache_control, "no-store");
+    response.set("X-Content-Type-Options", "nosniff");
+    response.keep_alive(request.keep_alive());
+    response.body() = std::move(body);
+    response.prepare_payload();
+    return response;
+}
+
+std::string_view View(boost::beast::string_view text) {
+    return {text.data(), text.size()};
+}
+
+std::string_view PathOf(const HttpRequest& request) {
+    const std::string_view target = View(request.target());
+    return target.substr(0, target.find('?'));
+}
+
+std::string After(std::string_view path, std::string_view start) {
+    return path.starts_with(start) ? std::string(path.substr(start.size())) : std::string();
+}
+
+}  // namespace
+
+Reception::Reception(Server& server, const Files::Path& content, bool limits)
+    : server(server), pages(content), limits(limits) {}
+
+std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const std::string& address) {
+    Faults* faults = server.TestFaults();
+    const std::string_view path = PathOf(request);
+    const bool post = request.method() == http::verb::post;
+    if (faults && post && path.starts_with(kHooks)) {
+        const ServerAnswer answer = faults->Hook(After(path, kHooks), request.body());
+        return Respond(request, answer.status, answer.body);
+    }
+    if (faults && faults->IsDown()) return {};
+    if (post && path.starts_with(kCalls)) return Call(request, After(path, kCalls), address);
+    if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
+    if (path == "/healthcheck") return Respond(request, 200, "{}");
+    const std::string* page = pages.Find(path, View(request[http::field::accept_language]));
+    if (!page) return Respond(request, 404, R"({"error":"unknown"})");
+    return Respond(request, 200, *page, "text/html; charset=utf-8");
+}
+
+std::optional<HttpResponse> Reception::Call(const HttpRequest& request, const std::string& procedure,
+                                            const std::string& address) {
+    const std::string token = TokenOf(request);
+    if (limits && !rates.Allow(token.empty() ? address : token))
+        return Respond(request, 429, R"({"error":"too_many"})");
+    const ServerAnswer answer =
+        server.Handle({procedure, request.body(), token, std::string(View(request["Call-Id"]))}, limits ? address : "");
+    if (answer.status <= 0) return {};
+    return Respond(request, answer.status, answer.body);
+}
+
+/// A saved profile travels as a text within a text, where every quotation mark takes two bytes.
+size_t Reception::LongestBody(std::string_view target) {
+    return target == "/v1/storage_write" ? 600 << 10 : 64 << 10;
+}
+
+std::string Reception::TokenOf(const HttpRequest& request) {
+    return After(View(request[http::field::authorization]), "Bearer ");
+}
+
+double Reception::DelayOf(const HttpRequest& request) const {
+    const Faults* faults = server.TestFaults();
+    return faults ? faults->DelayOf(After(PathOf(request), kCalls)) : 0;
+}
+
+}  // namespace Vorlane

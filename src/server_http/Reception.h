@@ -1,0 +1,38 @@
+#pragma once
+#include <boost/beast/http.hpp>
+#include <optional>
+#include <string>
+
+#include "server/Server.h"
+#include "server_http/CallRates.h"
+#include "server_http/LegalPages.h"
+
+namespace Vorlane {
+
+using HttpRequest = boost::beast::http::request<boost::beast::http::string_body>;
+using HttpResponse = boost::beast::http::response<boost::beast::http::string_body>;
+
+/// Decides what an HTTP request gets, from any thread.
+class Reception {
+public:
+    Reception(Server& server, const Files::Path& content, bool limits);
+
+    /// None: the connection just ends, as if nobody had been there.
+    std::optional<HttpResponse> Answer(const HttpRequest& request, const std::string& address);
+    static size_t LongestBody(std::string_view target);
+    static std::string TokenOf(const HttpRequest& request);
+    /// How long a test wants its answer to take; seconds.
+    double DelayOf(const HttpRequest& request) const;
+
+    Server& server;
+
+private:
+    std::optional<HttpResponse> Call(const HttpRequest& request, const std::string& procedure,
+                                     const std::string& address);
+
+    LegalPages pages;
+    bool limits;
+    CallRates rates;
+};
+
+}  // namespace Vorlane

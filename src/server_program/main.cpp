@@ -1,0 +1,95 @@
+// The game's server for phones that meet. Inside the game runs the same one, without the network.
+
+#include <boost/asio/signal_set.hpp>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <string_view>
+
+#include "cards/Catalogue.h"
+#include "server/Server.h"
+#include "server_http/HttpListener.h"
+
+using namespace Vorlane;
+
+namespace {
+
+constexpr const char* kUsage =
+    "vorlane-server [--port 8710] --data DIR [--content DIR] [--tls CERTIFICATE KEY] [--test]\n"
+    "  --content  what the game was built with; by default, resources beside this program\n"
+    "  --test     takes hooks at /test/ and has no limits: never where others can reach it\n";
+
+struct Arguments {
+    HttpListener::Options http;
+    Files::Path data, content;
+    bool test = false;
+};
+
+std::optional<Arguments> Read(int count, char** words) {
+    Arguments arguments;
+    arguments.content = Files::Path(words[0]).parent_path() / "resources";
+    for (int i = 1; i < count; ++i) {
+        const std::string_view word = words[i];
+        const int left = count - 1 - i;
+        if (word == "--test")
+            arguments.test = true;
+        else if (word == "--port" && left >= 1)
+            arguments.http.port = uint16_t(std::atoi(words[++i]));
+        else if (word == "--data" && left >= 1)
+            arguments.data = words[++i];
+        else if (word == "--content" && left >= 1)
+            arguments.content = words[++i];
+        else if (word == "--tls" && left >= 2) {
+            arguments.http.certificate = words[++i];
+            arguments.http.key = words[++i];
+        } else
+            return {};
+    }
+    if (arguments.data.empty()) return {};
+    arguments.http.content = arguments.content;
+    arguments.http.limits = !arguments.test;
+    return arguments;
+}
+
+std::string Table(const Files::Path& file) {
+    auto text = Files::ReadText(file);
+    if (!text) throw SettingsError(file.string() + " can't be read");
+    return std::move(*text);
+}
+
+ServerOptions Prepare(const Arguments& arguments) {
+    if (!CollectionCatalog::Load(Table(arguments.content / "Collection/Catalogue.json")))
+        throw SettingsError("the catalogue can't be used");
+    return {.file = arguments.data / "server.db",
+            .durability = Store::Durability::EveryCommit,
+            .settings = ServerSettings::Read(Table(arguments.content / "server.json")),
+            .faults = arguments.test};
+}
+
+void WaitForTheEnd() {
+    boost::asio::io_context signals;
+    boost::asio::signal_set ends(signals, SIGINT, SIGTERM);
+    ends.async_wait([](auto, int) {});
+    signals.run();
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    const auto arguments = Read(count, words);
+    if (!arguments) {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+    try {
+        Server server(Prepare(*arguments));
+        const HttpListener listener(server, arguments->http);
+        std::printf("vorlane-server listens on port %d\n", int(listener.Port()));
+        std::fflush(stdout);
+        WaitForTheEnd();
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "vorlane-server: %s\n", e.what());
+        return 1;
+    }
+}

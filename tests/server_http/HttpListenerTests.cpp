@@ -1,0 +1,172 @@
+#include "server_http/HttpListener.h"
+
+#include <atomic>
+#include <boost/beast/core.hpp>
+#include <boost/beast/websocket.hpp>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "../server/ServerFixture.h"
+#include "HttpClient.h"
+#include "base/Hash.h"
+#include "protocol/Social.h"
+#include "protocol/Storage.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class HttpListenerTest : public ServerTest {
+protected:
+    void Listen(bool limits) {
+        HttpListener::Options options{.port = 0, .content = "content", .limits = limits, .address = "127.0.0.1"};
+        listener = std::make_unique<HttpListener>(*server, std::move(options));
+    }
+    void TearDown() override { listener.reset(); }
+    HttpClient Client() { return HttpClient(listener->Port()); }
+    static std::string SignInBody() { return ToJson(DeviceSignIn{NewGuid(), true}); }
+    static std::string SignIn(HttpClient& client) {
+        return FromJson<SessionTokens>(client.Post("/v1/sign_in_device", SignInBody()).body)
+            .value_or(SessionTokens{})
+            .access;
+    }
+
+    std::unique_ptr<HttpListener> listener;
+};
+
+/// A live channel as a phone opens it, waiting for each text.
+class LiveClient {
+public:
+    LiveClient(int port, const std::string& token) : socket(io) {
+        using Stream = boost::beast::websocket::stream_base;
+        socket.next_layer().connect({boost::asio::ip::make_address("127.0.0.1"), uint16_t(port)});
+        socket.set_option(Stream::decorator([token](boost::beast::websocket::request_type& request) {
+            request.set("Authorization", "Bearer " + token);
+        }));
+        socket.handshake("127.0.0.1", "/v1/live", error);
+    }
+    std::string Hear() {
+        boost::beast::flat_buffer buffer;
+        socket.read(buffer, error);
+        return error ? "closed" : boost::beast::buffers_to_string(buffer.data());
+    }
+    void Say(const std::string& text) { socket.write(boost::asio::buffer(text)); }
+
+    boost::system::error_code error;
+
+private:
+    boost::asio::io_context io;
+    boost::beast::websocket::stream<boost::asio::ip::tcp::socket> socket;
+};
+
+}  // namespace
+
+TEST_F(HttpListenerTest, AnswersWhatItKnows) {
+    Listen(true);
+    HttpClient client = Client();
+    EXPECT_EQ(client.Get("/healthcheck").status, 200);
+    EXPECT_NE(client.Get("/legal/privacy.html").body.find("<html"), std::string::npos);
+    EXPECT_NE(client.Get("/legal/delete-account.html").body.find("<html"), std::string::npos);
+    EXPECT_EQ(client.Get("/legal/../server.json").status, 404);
+    EXPECT_EQ(client.Get("/v1/account_read").status, 404);
+    const std::string token = SignIn(client);
+    EXPECT_EQ(client.Post("/v1/account_read", "", token).status, 200);
+    EXPECT_EQ(client.Post("/v1/account_read", "", "x").status, 401);
+}
+
+TEST_F(HttpListenerTest, TakesNoHooksInAnOrdinaryStart) {
+    ServerOptions options = Options();
+    options.faults = false;
+    server = std::make_unique<Server>(std::move(options));
+    Listen(true);
+    HttpClient client = Client();
+    EXPECT_EQ(client.Post("/test/outbox", "{}").status, 404);
+}
+
+TEST_F(HttpListenerTest, RefusesTooMuchAndTooOften) {
+    Listen(true);
+    HttpClient client = Client();
+    const std::string token = SignIn(client);
+    EXPECT_EQ(client.Post("/v1/account_rename", std::string(65 << 10, ' '), token).status, 413);
+    const std::string profile = "{\"a\":\"" + std::string(250 << 10, 'x') + "\"}";
+    const auto save = ToJson(ObjectList{{{"save_data", "SaveData", profile, "*"}}});
+    EXPECT_EQ(client.Post("/v1/storage_write", save, token).status, 200);
+    int refused = 0;
+    for (int i = 0; i < 80; ++i) refused += client.Post("/v1/account_read", "", token).status == 429;
+    EXPECT_GT(refused, 0);
+    EXPECT_LT(refused, 40);
+    HttpClient other = Client();
+    EXPECT_EQ(other.Post("/v1/account_read", "", SignIn(other)).status, 200);
+}
+
+TEST_F(HttpListenerTest, LosesWhatATestWantsLost) {
+    Listen(false);
+    HttpClient client = Client();
+    const std::string token = SignIn(client);
+    EXPECT_EQ(client.Post("/test/fail", R"({"procedure":"account_read","how":"reply_lost"})").status, 200);
+    // On a connection of its own: on one that was used before, the client asks again by itself.
+    EXPECT_EQ(Client().Post("/v1/account_read", "", token).status, 0);
+    EXPECT_EQ(client.Post("/v1/account_read", "", token).status, 200);
+    client.Post("/test/down", R"({"seconds":5})");
+    EXPECT_EQ(Client().Get("/healthcheck").status, 0);
+    client.Post("/test/clock", R"({"advance":6})");
+    EXPECT_EQ(client.Get("/healthcheck").status, 200);
+}
+
+TEST_F(HttpListenerTest, TellsNoticesLive) {
+    Listen(false);
+    HttpClient client = Client();
+    const std::string one = SignIn(client), two = SignIn(client);
+    EXPECT_TRUE(LiveClient(listener->Port(), "forged").error);
+    LiveClient phone(listener->Port(), one);
+    ASSERT_FALSE(phone.error) << phone.error.message();
+    phone.Say(R"({"do":"dance","id":4})");
+    EXPECT_EQ(phone.Hear(), R"({"re":4,"ok":false,"error":"unknown"})");
+    client.Post("/v1/friend_add", ToJson(FriendCall{{ReadToken(one)->uid}}), two);
+    EXPECT_NE(phone.Hear().find(R"("on":"notice")"), std::string::npos);
+
+    LiveClient newer(listener->Port(), one);
+    EXPECT_EQ(phone.Hear(), "closed");
+    client.Post("/v1/sign_out", ToJson(SignOutCall{one}));
+    EXPECT_EQ(newer.Hear(), "closed");
+}
+
+/// 200 phones at once sign in, save again and again, and read back what they saved.
+TEST_F(HttpListenerTest, ServesTwoHundredPhonesWithoutLosingASave) {
+    const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
+    ServerOptions options = Options();
+    options.file = file;
+    options.durability = Store::Durability::EveryCommit;
+    server = std::make_unique<Server>(std::move(options));
+    Listen(false);
+
+    constexpr int phones = 200, saves = 10;
+    std::atomic<int> errors = 0;
+    const auto play = [&](int number) {
+        HttpClient client = Client();
+        const std::string token = SignIn(client);
+        std::string version = "*", value;
+        for (int i = 0; i < saves; ++i) {
+            value = R"({"idEquipe":1,"coins":)" + std::to_string(number * 1000 + i) + "}";
+            const auto written = FromJson<WrittenObjects>(
+                client.Post("/v1/storage_write", ToJson(ObjectList{{{"save_data", "SaveData", value, version}}}), token)
+                    .body);
+            if (!written || written->objects.empty()) return void(++errors);
+            version = written->objects[0].version;
+        }
+        const auto read = FromJson<ObjectList>(
+            client.Post("/v1/storage_read", ToJson(ObjectKeys{{{"save_data", "SaveData"}}}), token).body);
+        if (!read || read->objects.empty() || read->objects[0].value != value) ++errors;
+    };
+    const auto start = std::chrono::steady_clock::now();
+    std::vector<std::thread> threads;
+    for (int i = 0; i < phones; ++i) threads.emplace_back(play, i);
+    for (std::thread& thread : threads) thread.join();
+    const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    EXPECT_EQ(errors, 0);
+    std::printf("%d calls in %.2f s: %.0f a second\n", phones * (saves + 2), seconds, phones * (saves + 2) / seconds);
+    listener.reset();
+    server.reset();
+    std::filesystem::remove_all(file.parent_path());
+}
