@@ -115,7 +115,7 @@ void FormationWindow::Load() {
 
 void FormationWindow::AddFormations(Rect& page) {
     constexpr float Height = 126, Gap = 14;
-    Rect& head = Ui::Group(page, "Tete", Place{{0, 1}, {0, 1}, {0, 1}, {0, -44}, {ListWidth, HeadHeight}});
+    Rect& head = Ui::Group(page, "Tete", Place{{0, 1}, {0, 1}, {0, 1}, {0, -50}, {ListWidth, HeadHeight}});
     GameUi::Ribbon(head, Texts::Get("Formation_Title", "FORMATION"), ListWidth);
     ScrollView& list =
         Ui::Scroll(page, "Liste des formations", Place{{0, 0}, {0, 1}, {0, 0}, {0, 0}, {ListWidth, -HeadHeight - 14}});

@@ -14,7 +14,7 @@ static bool CarriesFace(const std::shared_ptr<Material>& material, std::string_v
 void PionPaint::Collect(SceneObject& root, std::string_view faceHint) {
     slots.clear();
     for (Renderer* renderer : root.GetAllInChildren<Renderer>()) {
-        if (!renderer->Enabled()) continue;
+        if (!renderer->Enabled() || renderer->Object().name == PionPaint::Ornament) continue;
         for (int part = 0; part < int(renderer->materials.size()); ++part)
             slots.push_back({renderer, part, CarriesFace(renderer->materials[part], faceHint)});
     }

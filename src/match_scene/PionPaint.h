@@ -13,6 +13,9 @@ namespace Vorlane::Match::Runtime {
 /// shared by all pieces: everything is laid over them.
 class PionPaint {
 public:
+    /// What an object is called whose colours are its own, whichever side it plays for.
+    static constexpr const char* Ornament = "Ornement";
+
     /// How the face picture lies on the mesh.
     struct FaceFit {
         Area uvArea;  // of the face, for a mesh that can't be measured

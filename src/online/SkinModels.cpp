@@ -1,11 +1,13 @@
 #include "online/SkinModels.h"
 
+#include <cmath>
 #include <map>
-#include <numbers>
 
 #include "base/Files.h"
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
+#include "match_scene/PionModel.h"
+#include "match_scene/PionPaint.h"
 
 namespace Vorlane {
 
@@ -33,6 +35,13 @@ public:
         Ball(centre, radii, color);
         centre.x = -centre.x;
         Ball(centre, radii, color);
+    }
+    /// So many, on a circle around the upright axis.
+    void Circle(int count, float radius, float height, Vec3 radii, Color32 color) {
+        for (int i = 0; i < count; ++i) {
+            const float angle = 2 * Pi * float(i) / float(count);
+            Ball({radius * std::cos(angle), height, radius * std::sin(angle)}, radii, color);
+        }
     }
     void Finish(SceneObject& object) {
         mesh->Changed();
@@ -109,6 +118,26 @@ void Crab(SceneObject& object) {
     clay.Finish(object);
 }
 
+/// The usual disc in the side's colour, its rim set with beads.
+void Beads(SceneObject& object, int count, Vec3 radii, Color32 color) {
+    using Match::Runtime::PionModel;
+    auto& disc = object.Add<MeshRenderer>(PionModel::Disc(), Material::Make("Pion", "Lit"));
+    disc.materials.push_back(Material::Make("Face", "Lit"));
+    Clay clay;
+    clay.Circle(count, 0.9f * PionModel::Radius, PionModel::Thickness / 2, radii, color);
+    clay.Finish(object.AddChild(Match::Runtime::PionPaint::Ornament));
+}
+
+void BambooPion(SceneObject& object) {
+    Beads(object, 14, {0.045f, 0.03f, 0.045f}, {150, 205, 60, 255});
+}
+void BronzePion(SceneObject& object) {
+    Beads(object, 10, Vec3(0.045f), {255, 190, 80, 255});
+}
+void PearlPion(SceneObject& object) {
+    Beads(object, 24, Vec3(0.04f), {244, 238, 255, 255});
+}
+
 CosmeticSkin Ball(const std::string& picture, Color glow = Color::Black) {
     auto material = Material::Make("Ballon", "Lit");
     material->SetTexture(Resources::Load<Texture>("Match/" + picture));
@@ -142,6 +171,9 @@ const std::map<std::string, Build>& Looks() {
         {"ball_soleil", [] { return Ball("ball_soleil"); }},
         {"ball_lune", [] { return Ball("ball_lune", Color(0.06f, 0.08f, 0.12f)); }},
         {"ball_braise", [] { return Ball("ball_braise", Color(0.12f, 0.03f, 0)); }},
+        {"pion_bambou", [] { return CosmeticSkin{.model = BambooPion}; }},
+        {"pion_bronze", [] { return CosmeticSkin{.model = BronzePion}; }},
+        {"pion_nacre", [] { return CosmeticSkin{.model = PearlPion}; }},
         {"goal_bambou", [] { return Goal(Color::Hex(0x9CCB3B), 0.3f); }},
         {"goal_bronze", [] { return Goal(Color::Hex(0xD98722), 0.8f); }},
         {"goal_corail", [] { return Goal(Color::Hex(0xFF6F96), 0.4f); }},

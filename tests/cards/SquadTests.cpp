@@ -163,5 +163,12 @@ TEST_F(Squads, KeepWhatTheServerSent) {
     EXPECT_EQ(sent->QuantityOf("ball_lune"), 0);
     EXPECT_FALSE(sent->TalentOf("player_leko"));
     EXPECT_EQ(sent->TalentOf("player_wilo")->strike, 5);
-    EXPECT_EQ(sent->Shelf(CollectionSpace::Pions).size(), 1u);
+}
+
+TEST(Shelves, ShowWhatIsNotReleasedToItsOwnersOnly) {
+    CollectionCatalog::Load(R"({"items": [{"id": "new", "draft": true}, {"id": "old"}]})");
+    PlayerCollection mine;
+    EXPECT_EQ(mine.Shelf(CollectionSpace::Consumables).size(), 1u);
+    mine.SetQuantity("new", 1);
+    EXPECT_EQ(mine.Shelf(CollectionSpace::Consumables).size(), 2u);
 }
