@@ -160,7 +160,8 @@ void ItemSheet::AddShopButton() {
                   .size = 38,
                   .place = Share(Left, 0.27f, 1, 0.34f),
                   .color = GameUi::Gold,
-                  .align = Align::Left});
+                  .align = Align::Left})
+        .Restyle([](TextStyle& style) { style.tags = true; });
     auto& button = GameUi::Button(*this, "Voir en boutique",
                                   {.text = Texts::Get("Viewer_SeeShop", "VOIR EN BOUTIQUE"),
                                    .size = 52,

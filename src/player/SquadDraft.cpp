@@ -7,6 +7,7 @@ namespace Vorlane {
 SquadDraft::SquadDraft() {
     Reset();
     The<CollectionService>().Changed.Add(this, &SquadDraft::Follow);
+    The<BackendSession>().AccountForgotten.Add(this, &SquadDraft::Reset);
 }
 
 bool SquadDraft::Contains(const std::string& id) const {

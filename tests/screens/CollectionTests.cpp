@@ -2,6 +2,7 @@
 #include "collection/Collection.h"
 #include "collection/FormationWindow.h"
 #include "engine/Texture.h"
+#include "online/SkinModels.h"
 #include "player/SquadDraft.h"
 #include "ui/List.h"
 
@@ -61,6 +62,11 @@ TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
     Pass(0.2f);
     EXPECT_EQ(mine.Formation(), "2-2 C");
     Picture("formation");
+}
+
+TEST_F(CollectionTest, HasALookOnThePitchForAllThatIsSold) {
+    for (const auto& item : CollectionCatalog::Items())
+        if (item->IsSkin() && !item->defaultSkin) EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id;
 }
 
 TEST(Formations, StandFromTheGoalOnTheLeft) {
