@@ -1,5 +1,5 @@
-// From the program's start to its end, with one picture in between: of a match, and of an empty window. The first
-// should take at most three times as long as the second.
+// From the program's start to its end, with one picture in between: of a match or the home, and of an empty window,
+// which the others should take at most three times as long as.
 
 #include <benchmark/benchmark.h>
 
@@ -19,6 +19,7 @@ void StartAndDraw(benchmark::State& state, const char* firstLine) {
 }
 
 BENCHMARK_CAPTURE(StartAndDraw, EmptyWindow, "")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(StartAndDraw, Home, "scene Navigation")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(StartAndDraw, Match, "scene MatchSandbox")->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

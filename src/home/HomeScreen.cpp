@@ -10,6 +10,7 @@
 #include "match_scene/LoadingCurtain.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/RankedService.h"
 #include "player/Wallet.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
@@ -64,6 +65,7 @@ Task<> HomeScreen::Load() {
     const auto collection = The<CollectionService>().EnsureLoaded();
     const auto wallet = The<Wallet>().RefreshIfOlderThan(15);
     co_await WhenAll(collection, wallet);
+    if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
 }
 
 void HomeScreen::HearOfServer(bool available) {

@@ -1,11 +1,11 @@
 #include "home/LocalMatch.h"
 
 #include "base/Texts.h"
-#include "cards/BotSquad.h"
 #include "cards/CardProgression.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchBriefing.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "online/ProfileMatchBridge.h"
 #include "player/CollectionService.h"
@@ -19,20 +19,23 @@ using namespace Match::Runtime;
 
 namespace {
 
-LocalMatch::Card CardOf(const PlayerCard& card, int level) {
-    return {.art = PlayerCardLook::IconOf(card),
-            .name = card.ShortName(),
-            .level = level,
-            .visual = PlayerCardLook::Data(card, level, true)};
-}
-
-std::vector<LocalMatch::Card> OwnSquad() {
-    std::vector<LocalMatch::Card> squad;
+std::vector<BotSquad::Member> OwnSquad() {
+    std::vector<BotSquad::Member> squad;
     const auto& mine = The<CollectionService>();
     for (const std::string& id : mine.Squad())
         if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
-            squad.push_back(CardOf(*card, CardProgression::LevelOf(mine.Current(), *card)));
+            squad.push_back({card, CardProgression::LevelOf(mine.Current(), *card)});
     return squad;
+}
+
+std::vector<MatchBriefing::Card> Deal(const std::vector<BotSquad::Member>& squad) {
+    std::vector<MatchBriefing::Card> cards;
+    for (const auto& [card, level] : squad)
+        cards.push_back({.art = PlayerCardLook::IconOf(*card),
+                         .name = card->ShortName(),
+                         .level = level,
+                         .visual = PlayerCardLook::Data(*card, level, true)});
+    return cards;
 }
 
 std::string ClubName(const EquipeData* team, const std::string& without = "") {
@@ -59,12 +62,8 @@ std::string LocalMatch::NameOf(int slot) const {
     return Texts::Get("Home_Player1", "Joueur 1");
 }
 
-std::vector<LocalMatch::Card> LocalMatch::Squad(int slot) const {
-    if (slot == 0) return OwnSquad();
-    std::vector<Card> squad;
-    for (const BotSquad::Member& member : BotSquad::OfClub(Opponent()).Preview())
-        squad.push_back(CardOf(*member.card, member.level));
-    return squad;
+std::vector<BotSquad::Member> LocalMatch::Squad(int slot) const {
+    return slot == 0 ? OwnSquad() : BotSquad::OfClub(Opponent()).Preview();
 }
 
 std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
@@ -107,7 +106,7 @@ void LocalMatch::Announce(const EquipeData* own, const EquipeData* other) const 
         againstComputer ? Texts::Get("Home_Mode_Solo", "CONTRE L'ORDINATEUR") : Texts::Get("Home_Mode_Local", "LOCAL"),
         0, ClubName(own, nickname), againstComputer ? nickname : NameOf(0), Crest(own), ClubName(other),
         againstComputer ? Texts::Get("Match_Sparring", "Adversaire d'entraînement") : NameOf(1), Crest(other), "");
-    MatchBriefing::SetSquads(Squad(0), Squad(1));
+    MatchBriefing::SetSquads(Deal(Squad(0)), Deal(Squad(1)));
 }
 
 }  // namespace Vorlane

@@ -1,25 +1,26 @@
 #pragma once
+#include <memory>
+#include <string>
 #include <vector>
 
-#include "match_scene/MatchBriefing.h"
+#include "cards/BotSquad.h"
 
 namespace Vorlane {
 
+class Sprite;
 struct EquipeData;
 
 /// A match on this phone alone: against the computer, or for two people who share it. `The<LocalMatch>()` remembers
 /// what was chosen last; the opponent is the profile's next one, and stays the same from match to match.
 class LocalMatch {
 public:
-    using Card = Match::Runtime::MatchBriefing::Card;
-
     bool againstComputer = false;
 
     /// Draws an opponent when there is none yet. 0 when nobody is signed in.
     int Opponent() const;
     std::string NameOf(int slot) const;
     /// The five that will play.
-    std::vector<Card> Squad(int slot) const;
+    std::vector<BotSquad::Member> Squad(int slot) const;
 
     /// The first attacker of the player's squad: the face they go by.
     static std::shared_ptr<Sprite> CaptainFace();

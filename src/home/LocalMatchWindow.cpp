@@ -96,7 +96,8 @@ void LocalMatchWindow::BuildSide(int slot) {
              .keepAspect = true});
     side.strip = GameUi::Hollow(plate, "Bandeau", Fill()).GetRect();
     side.strip->Object().MoveFirst();
-    side.name = GameUi::Text(*side.strip, "Nom", {.text = match.NameOf(slot), .size = 44, .place = Fill(30, 0, 30, 0)});
+    side.name = GameUi::Text(*side.strip, "Nom",
+                             {.text = match.NameOf(slot), .size = 44, .place = Fill(30, 0, 30, 0), .ellipsis = true});
 
     side.cards = Ui::Group(plate, "Effectif local " + std::to_string(slot));
     const auto squad = match.Squad(slot);
@@ -104,7 +105,7 @@ void LocalMatchWindow::BuildSide(int slot) {
     for (size_t i = 0; i < count; ++i) {
         Place place = Share(float(i) / float(count), 0, float(i + 1) / float(count), 1);
         place.size.x = -18;
-        AddSmallCard(*side.cards, *squad[i].visual, place);
+        AddSmallCard(*side.cards, *squad[i].card, squad[i].level, place);
     }
 }
 

@@ -94,18 +94,18 @@ void ModeCard::Arrange() {
     if (main) {
         const float foot = 166 / size.y, words = 52 / size.y, heading = 80 / size.y;
         const float ground = foot + words + heading;
-        at = Share(0.25f, ground - 0.03f, 0.75f, 0.96f);
         title->GetRect().Set(Share(0.05f, foot + words, 0.95f, ground));
         hint->GetRect().Set(Share(0.06f, foot, 0.94f, foot + words));
         const bool room = size.x > 1.25f * size.y;
+        at = Share(room ? 0.25f : 0.12f, ground - 0.03f, room ? 0.75f : 0.88f, 0.96f);
         for (Rect* disc : {own.Get(), unknown.Get()}) {
             disc->Object().SetActive(room);
             disc->Set(Around({disc == own.Get() ? 0.18f : 0.82f, 0.7f}, {172, 188}));
         }
     } else if (wide) {
         at = Share(0.035f, 0.1f, 0.4f, 0.95f);
-        title->GetRect().Set(Share(0.42f, 0.54f, 0.97f, 0.88f));
-        hint->GetRect().Set(Share(0.42f, 0.14f, 0.97f, 0.56f));
+        title->GetRect().Set(Share(0.41f, 0.54f, 0.97f, 0.88f));
+        hint->GetRect().Set(Share(0.41f, 0.12f, 0.975f, 0.56f));
     } else {
         at = Share(0.1f, 0.42f, 0.9f, 0.94f);
         title->GetRect().Set(Share(0.05f, 0.27f, 0.95f, 0.44f));

@@ -79,22 +79,23 @@ Place ListView::CellPlace(int index) const {
     return Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, at, cellSize};
 }
 
+/// What shows is filled at once, what may show soon a few cells a frame.
 void ListView::FillNear() {
+    constexpr int ahead = 2;
     const float high = Get<Rect>()->Size().y, top = scroll->content->Where().position.y;
-    const bool grid = columns > 1;
+    int filledAhead = 0;
     for (size_t i = 0; i < cells.size(); ++i) {
         Cell& cell = cells[i];
         const float above = -CellPlace(int(i)).position.y - top;  // from the view's upper edge down to the cell's
-        const bool near = above < high * 1.5f && above + cellSize.y > -high * 0.5f;
-        const bool far = above > high * 3 || above + cellSize.y < -high * 2;
-        if (near && !cell.filled) {
-            cell.filled = true;
-            cell.rect = Ui::Group(*scroll->content, "Case " + std::to_string(i + 1), CellPlace(int(i)));
-            FillCell(*cell.rect, int(i));
-        } else if (far && grid && cell.filled) {
-            cell.filled = false;
-            cell.rect->Object().Destroy();
+        const float outside = std::max(above - high, -above - cellSize.y);
+        if (cell.filled) {
+            if (columns > 1 && outside > 2 * high) cell.filled = false, cell.rect->Object().Destroy();
+            continue;
         }
+        if (outside >= high / 2 || (outside >= 0 && ++filledAhead > ahead)) continue;
+        cell.filled = true;
+        cell.rect = Ui::Group(*scroll->content, "Case " + std::to_string(i + 1), CellPlace(int(i)));
+        FillCell(*cell.rect, int(i));
     }
 }
 

@@ -1,11 +1,12 @@
 #include "ui/SmallCard.h"
 
 #include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
 
-Rect& AddSmallCard(Component& parent, const CollectibleCardView::Data& card, Place place) {
-    const Color tone = CollectibleCardView::Tone(card.rarity), dark = (tone * 0.55f).WithAlpha(1);
+Rect& AddSmallCard(Component& parent, const PlayerCard& card, int level, Place place) {
+    const Color tone = CollectibleCardView::Tone(int(card.rarity)), dark = (tone * 0.55f).WithAlpha(1);
     Plate& frame = GameUi::Panel(parent, "Petite carte", place,
                                  {.top = Lerp(tone, Color::White, 0.35f),
                                   .bottom = (tone * 0.8f).WithAlpha(1),
@@ -19,8 +20,8 @@ Rect& AddSmallCard(Component& parent, const CollectibleCardView::Data& card, Pla
     Ui::Box(inner, "Fond", {.color = GameUi::Line, .radius = 9});
     Rect& window = Ui::Group(inner, "Visage", Place{{0, 0.27f}, {1, 1}, {0.5f, 0.5f}, {0, 0}, {-4, -4}});
     window.AddSibling<RectMask>();
-    if (card.art) {
-        Image& face = Ui::Box(window, "Image", {.sprite = card.art});
+    if (const auto art = PlayerCardLook::IconOf(card)) {
+        Image& face = Ui::Box(window, "Image", {.sprite = art});
         face.AddSibling<AspectFitter>(1.0f, AspectFitter::EnvelopParent);
     }
     Plate& plate = GameUi::Panel(inner, "Plaque", Share(0, 0, 1, 0.29f),
@@ -31,7 +32,7 @@ Rect& AddSmallCard(Component& parent, const CollectibleCardView::Data& card, Pla
                                   .depth = 0,
                                   .gloss = 0,
                                   .shadow = 0});
-    GameUi::Title(plate, "Niveau", {.text = std::to_string(card.level), .size = 41, .place = Fill(4, 0, 4, 2)});
+    GameUi::Title(plate, "Niveau", {.text = std::to_string(level), .size = 41, .place = Fill(4, 0, 4, 2)});
     return frame.GetRect();
 }
 

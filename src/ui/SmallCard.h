@@ -1,10 +1,16 @@
 #pragma once
-#include "ui/CollectibleCardView.h"
+#include <memory>
+
+#include "base/Color.h"
+#include "engine/ui/Rect.h"
 
 namespace Vorlane {
 
+class Sprite;
+struct PlayerCard;
+
 /// A card for rows of five: its face, its rarity as a frame, its level. Nothing else could be read.
-Rect& AddSmallCard(Component& parent, const CollectibleCardView::Data& card, Place place);
+Rect& AddSmallCard(Component& parent, const PlayerCard& card, int level, Place place);
 
 /// A piece as it stands on the pitch, with its face on top.
 Rect& AddPieceDisc(Component& parent, const std::shared_ptr<Sprite>& face, Color kit, Place place);
