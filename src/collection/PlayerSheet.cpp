@@ -120,6 +120,7 @@ void PlayerSheet::AddHeader() {
 void PlayerSheet::AddCard() {
     Rect& place = Ui::Group(*this, "Carte du joueur", Share(0, 0.17f, 0.285f, 1));
     const PlayerCollection& mine = The<CollectionService>().Current();
+    place.AddSibling<CardHoloTilt>();
     CollectibleCardView::Create(place, PlayerCardLook::Data(*card, CardProgression::LevelOf(mine, *card), Owned()));
     auto& turn = GameUi::Button(*this, "Détails",
                                 {.text = details ? Texts::Get("Viewer_Stats", "STATISTIQUES")

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/Backend.h"
+#include "backend/ServerLink.h"
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "engine/Preferences.h"
@@ -39,6 +40,10 @@ bool Ready(const std::string& id) {
 CollectionService::CollectionService() {
     RecallSquad();
     Changed.Add(this, &CollectionService::RememberSquad);
+    // A change whose answer never came may have been made.
+    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
+        if (available && Loaded()) Refresh();
+    });
 }
 
 Task<Outcome> CollectionService::EnsureLoaded() {

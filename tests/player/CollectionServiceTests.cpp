@@ -144,3 +144,13 @@ TEST_F(Collection, SavesASquadDraftWhenItIsWhole) {
     EXPECT_EQ(told.end, Outcome::Offline);
     EXPECT_EQ(draft.Cards(), starters);
 }
+
+TEST_F(Collection, IsReadAgainWhenTheServerIsBack) {
+    Finish(Mine().Refresh());
+    door->answers["collection_use"] = [](auto&) { return ServerAnswer{0}; };
+    door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
+    EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Offline);
+    server.SetQuantity("xp_small", 1);  // it was spent all the same
+    Pass(10);
+    EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 1);
+}
