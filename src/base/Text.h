@@ -23,6 +23,7 @@ bool IsWhiteSpace(char32_t c);
 
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 bool ContainsIgnoreCase(std::string_view text, std::string_view part);
+int ReadNumber(std::string_view text);                     // 0 when it is no whole number
 std::vector<std::string> Split(std::string_view text, char separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 std::string Replace(std::string_view text, std::string_view what, std::string_view by);

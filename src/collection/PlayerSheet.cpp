@@ -10,9 +10,9 @@
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"
-#include "ui/MatchAudio.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/RarityLook.h"
+#include "ui/SoundManager.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -300,7 +300,7 @@ Task<> PlayerSheet::Improve() {
     co_await use.Ended();
     improving = false;
     if (use.Succeeded() && use.Result())
-        MatchAudio::Effect("coin");
+        SoundManager::Here().PlaySFX("coin");
     else
         Toast::Show(Texts::Get("Viewer_XpFailed", "XP non appliquée. Vérifie ta connexion et ton inventaire."));
     Draw();

@@ -1,8 +1,7 @@
 #include "player/PointsBoard.h"
 
-#include <charconv>
-
 #include "backend/Backend.h"
+#include "base/Text.h"
 #include "protocol/Social.h"
 
 namespace Vorlane {
@@ -11,15 +10,9 @@ namespace {
 constexpr const char* Board = "ld_global";
 constexpr int Shown = 50;
 
-int Number(const std::string& text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : 0;
-}
-
 LeaderboardData Row(const BoardRecord& record) {
     const auto statistics = FromJson<StatRencontreData>(record.metadata).value_or(StatRencontreData());
-    return {Number(record.rank), record.username, statistics.idEquipe, Number(record.score), statistics};
+    return {ReadNumber(record.rank), record.username, statistics.idEquipe, ReadNumber(record.score), statistics};
 }
 
 }  // namespace

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 
 #include "backend/Backend.h"
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "protocol/Social.h"
 
@@ -44,19 +44,13 @@ struct RowMetadata {
     VORLANE_RECORD(team_id, division)
 };
 
-int Number(const std::string& text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 std::vector<RankedEntry> Rows(const std::vector<BoardRecord>& records) {
     const std::string& player = The<BackendSession>().UserId();
     std::vector<RankedEntry> rows;
     for (const BoardRecord& record : records) {
         const auto metadata = FromJson<RowMetadata>(record.metadata).value_or(RowMetadata());
-        const int rating = Number(record.score);
-        rows.push_back({.rank = Number(record.rank),
+        const int rating = ReadNumber(record.score);
+        rows.push_back({.rank = ReadNumber(record.rank),
                         .userId = record.owner_id,
                         .username = record.username,
                         .rating = rating,

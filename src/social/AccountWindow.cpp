@@ -24,12 +24,8 @@ std::string Masked(const std::string& address) {
     return address.substr(0, 1) + std::string(Dots).substr(0, std::min<size_t>(at - 1, 6)) + address.substr(at);
 }
 
-Place Band(float top, float height) {
-    return {{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, height}};
-}
-
 void AddDone(Rect& column, const char* name, std::string text) {
-    GameUi::Text(GameUi::Hollow(column, name, Band(200, 112)), "Texte",
+    GameUi::Text(GameUi::Hollow(column, name, Strip(200, 112)), "Texte",
                  {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
 }
 
@@ -70,9 +66,9 @@ void AccountWindow::Show() {
                                            "Votre progression n'est liée qu'à ce téléphone. Ajoutez un email ou Google "
                                            "pour la retrouver sur un autre appareil."),
                   .size = 38,
-                  .place = Band(0, 104),
+                  .place = Strip(0, 104),
                   .wrap = true});
-    message = GameUi::Text(*content, "Message", {.text = said, .size = 38, .place = Band(486, 56), .color = tone});
+    message = GameUi::Text(*content, "Message", {.text = said, .size = 38, .place = Strip(486, 56), .color = tone});
 
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
     AddEmail(Ui::Group(*content, "Email", Share(google ? 0 : 0.17f, 0, google ? 0.6f : 0.83f, 1)));
@@ -82,7 +78,7 @@ void AccountWindow::Show() {
 // --- e-mail ---
 
 InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std::string placeholder) {
-    Plate& frame = GameUi::Panel(column, "Cadre", Band(120 + FieldPitch * float(row), FieldHeight),
+    Plate& frame = GameUi::Panel(column, "Cadre", Strip(120 + FieldPitch * float(row), FieldHeight),
                                  {.top = Color::White,
                                   .bottom = GameUi::Ivory,
                                   .edge = GameUi::Muted,

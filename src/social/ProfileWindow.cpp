@@ -36,11 +36,6 @@ PlateLook Flat(Color color, float radius) {
             .shadow = 0};
 }
 
-/// From the top of its parent, over all of its width.
-Place Band(float top, float height) {
-    return {{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, height}};
-}
-
 }  // namespace
 
 Window::Frame ProfileWindow::Framed() const {
@@ -53,12 +48,12 @@ Window::Frame ProfileWindow::Framed() const {
 void ProfileWindow::Build(Rect& page) {
     const ProfileData* known = The<DataManager>().ProfilActu();
     const ProfileData profile = known ? *known : ProfileData();
-    Rect& columns = Ui::Group(page, "Contenu", Band(0, ColumnsHeight));
+    Rect& columns = Ui::Group(page, "Contenu", Strip(0, ColumnsHeight));
     AddIdentity(Ui::Group(columns, "Identite", Share(0, 0, 0.33f, 1)), profile);
     Rect& right = Ui::Group(columns, "Statistiques", Share(0.355f, 0, 1, 1));
     AddStatistics(right, profile.stats);
     AddHistory(right, profile.Historiquerencontres);
-    actions = Ui::Group(page, "Compte", Band(ColumnsHeight + 18, 124));
+    actions = Ui::Group(page, "Compte", Strip(ColumnsHeight + 18, 124));
     ShowAccount();
     LegalLinks::AddFooter(page);
 
@@ -160,7 +155,7 @@ void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statist
          {Texts::Get("Profile_Losses", "Défaites"), statistics.NbrLose},
          {Texts::Get("Profile_Scored", "Buts marqués"), statistics.NbrGoalsScored},
          {Texts::Get("Profile_Conceded", "Buts encaissés"), statistics.NbrGoalsMissed}}};
-    Rect& grid = Ui::Group(column, "Tuiles", Band(0, 232));
+    Rect& grid = Ui::Group(column, "Tuiles", Strip(0, 232));
     for (size_t i = 0; i < tiles.size(); ++i) {
         const float left = float(i % 3) / 3, bottom = i < 3 ? 0.5f : 0;
         Place place = Share(left, bottom, left + 1 / 3.0f, bottom + 0.5f);
@@ -177,7 +172,7 @@ void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statist
     }
 
     const float rate = statistics.NbrPlayerGames > 0 ? float(statistics.NbrWin) / float(statistics.NbrPlayerGames) : 0;
-    Rect& row = Ui::Group(column, "Taux de victoire", Band(246, 44));
+    Rect& row = Ui::Group(column, "Taux de victoire", Strip(246, 44));
     Plate& bar = GameUi::Hollow(row, "Barre", Share(0.006f, 0.1f, 0.62f, 0.9f));
     if (rate > 0) GameUi::Panel(bar, "Remplissage", Share(0, 0, std::max(rate, 0.06f), 1), Flat(Won, 18));
     GameUi::Text(row, "Part",
@@ -192,10 +187,10 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
     GameUi::Text(column, "Titre historique",
                  {.text = Texts::Get("Profile_History", "DERNIERS MATCHS"),
                   .size = 34,
-                  .place = Band(302, 40),
+                  .place = Strip(302, 40),
                   .color = GameUi::LinkColor,
                   .align = Align::Left});
-    Rect& row = Ui::Group(column, "Historique", Band(346, ColumnsHeight - 346));
+    Rect& row = Ui::Group(column, "Historique", Strip(346, ColumnsHeight - 346));
     if (matches.empty()) {
         GameUi::Text(
             row, "Vide",

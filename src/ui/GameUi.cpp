@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ui/MatchAudio.h"
 #include "ui/PressScale.h"
+#include "ui/SoundManager.h"
 
 namespace Vorlane {
 namespace {
@@ -159,7 +159,7 @@ void GameUi::WidenTouch(Component& control, Vec2 least) {
 
 void GameUi::Feel(Vorlane::Button& button, bool sound) {
     button.AddSibling<PressScale>();
-    if (sound) button.AlwaysClicked.Add([] { MatchAudio::Effect("ClickButtonsExceptGame"); });
+    if (sound) button.AlwaysClicked.Add([] { SoundManager::Here().PlaySFX("ClickButtonsExceptGame"); });
 }
 
 void GameUi::Badge(Component& parent, const std::string& text, Vec2 position) {

@@ -35,6 +35,8 @@ Place Fill(float inset = 0);
 Place Fill(float left, float bottom, float right, float top);
 /// From (x0, y0) to (x1, y1), as shares of the parent.
 Place Share(float x0, float y0, float x1, float y1);
+/// All of the parent's width, from `top` units below its upper edge.
+Place Strip(float top, float height);
 
 class Rect : public Component {
 public:
