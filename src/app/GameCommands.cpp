@@ -14,8 +14,8 @@
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/Wallet.h"
-#include "protocol/Wallet.h"
 #include "server/EmbeddedDoor.h"
+#include "server/Wallets.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -67,6 +67,16 @@ void Open(ScriptDriver& driver, const Arguments& words) {
     driver.Wait(0.5f);
 }
 
+/// Whoever is signed in, once the game has found its way back to them.
+std::string Player(ScriptDriver& driver) {
+    const float end = Time::RealNow() + Patient;
+    while (!The<BackendSession>().IsLoggedIn()) {
+        if (Time::RealNow() >= end) throw Failure("nobody is signed in");
+        driver.Frame();
+    }
+    return The<BackendSession>().UserId();
+}
+
 // ---- The server
 
 ServerAnswer Hook(const std::string& name, const std::string& body) {
@@ -88,9 +98,9 @@ struct Gift {
     VORLANE_RECORD(user, pieces, billets, jetons, items)
 };
 
-void Grant(ScriptDriver&, const Arguments& words) {
+void Grant(ScriptDriver& driver, const Arguments& words) {
     Gift gift;
-    gift.user = The<BackendSession>().UserId();
+    gift.user = Player(driver);
     if (int* currency = gift.Currency(words[0]))
         *currency = int(ScriptDriver::Number(words[1]));
     else if (words[0] == "card" || words[0] == "item")
@@ -102,13 +112,15 @@ void Grant(ScriptDriver&, const Arguments& words) {
     The<CollectionService>().Refresh();
 }
 
-void Balance(ScriptDriver&, const Arguments& words) {
+void Balance(ScriptDriver& driver, const Arguments& words) {
     EmbeddedDoor* door = GameServer::InScript();
     if (!door || !door->Get()) throw Failure("the server isn't this game's own");
-    const ServerAnswer answer = door->Get()->Handle({"wallet_read", "", The<BackendSession>().AccessToken(), ""});
-    const auto wallet = FromJson<WalletState>(answer.body);
-    if (!wallet || !wallet->ok) throw Failure("the server shows no wallet: " + answer.body);
-    Gift held{.pieces = wallet->pieces, .billets = wallet->billets, .jetons = wallet->jetons};
+    const std::string player = Player(driver);
+    Gift held;
+    door->Get()->Do([&](Work& work) {
+        const Money money = Wallets::Of(work, player);
+        held.pieces = money.pieces, held.billets = money.billets, held.jetons = money.jetons;
+    });
     const int* currency = held.Currency(words[0]);
     if (!currency) throw Failure("a balance is of pieces, billets or jetons");
     if (*currency != int(ScriptDriver::Number(words[1]))) throw Failure("it is " + std::to_string(*currency));

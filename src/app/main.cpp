@@ -83,6 +83,7 @@ int Play(const Options& options) {
     server.Open();
     if (!options.script.empty()) {
         AddGameCommands(options);
+        if (options.resumption) Scenes::Load(options.scene);
         return ScriptDriver(world).Play(options.script, options.resumption ? options.resumption->line : 0);
     }
     if (!Scenes::Load(options.scene)) return 1;

@@ -37,8 +37,9 @@ std::multiset<std::string> Placeholders(const std::string& text) {
 
 /// What literals side by side say together.
 std::string Spoken(const std::string& literals) {
-    std::string text = std::regex_replace(literals, std::regex(R"re(([^\\]|^)"\s*")re"), "$1");
-    text = text.substr(1, text.rfind('"') - 1);
+    const size_t first = literals.find('"') + 1;
+    const std::string inside = literals.substr(first, literals.rfind('"') - first);
+    const std::string text = std::regex_replace(inside, std::regex(R"re(([^\\]|^)"\s*")re"), "$1");
     return std::regex_replace(std::regex_replace(text, std::regex(R"(\\n)"), "\n"), std::regex(R"(\\")"), "\"");
 }
 
@@ -69,8 +70,11 @@ TEST(Content, TranslatesWhatTheCodeSays) {
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;
         const std::string code = Files::ReadText(file.path()).value_or("");
-        for (std::sregex_iterator text(code.begin(), code.end(), asked), end; text != end; ++text, ++found)
-            EXPECT_EQ(french[(*text)[1]], Spoken((*text)[2])) << (*text)[1] << " in " << file.path();
+        for (std::sregex_iterator text(code.begin(), code.end(), asked), end; text != end; ++text, ++found) {
+            const std::string said = Spoken((*text)[2]);  // nothing, where the table alone has the text
+            EXPECT_TRUE(french.contains((*text)[1])) << (*text)[1] << " in " << file.path();
+            if (!said.empty()) EXPECT_EQ(french[(*text)[1]], said) << (*text)[1] << " in " << file.path();
+        }
     }
     EXPECT_GT(found, 0);
 }
