@@ -46,22 +46,29 @@ Window::Frame ProfileWindow::Framed() const {
 }
 
 void ProfileWindow::Build(Rect& page) {
+    content = page;
+    auto& data = The<DataManager>();
+    data.OnSaveLoaded.Add(this, &ProfileWindow::Show);
+    data.OnSaveChanged.Add(this, &ProfileWindow::Show);  // another phone's matches have come in
+    The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
+    The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::FollowServer);
+    The<AvatarService>().Changed.Add(this, &ProfileWindow::ShowAccount);
+    Show();
+    FollowServer(true);
+}
+
+void ProfileWindow::Show() {
+    for (SceneObject* child : content->Object().Children()) child->Destroy();
     const ProfileData* known = The<DataManager>().ProfilActu();
     const ProfileData profile = known ? *known : ProfileData();
-    Rect& columns = Ui::Group(page, "Contenu", Strip(0, ColumnsHeight));
+    Rect& columns = Ui::Group(*content, "Contenu", Strip(0, ColumnsHeight));
     AddIdentity(Ui::Group(columns, "Identite", Share(0, 0, 0.33f, 1)), profile);
     Rect& right = Ui::Group(columns, "Statistiques", Share(0.355f, 0, 1, 1));
     AddStatistics(right, profile.stats);
     AddHistory(right, profile.Historiquerencontres);
-    actions = Ui::Group(page, "Compte", Strip(ColumnsHeight + 18, 124));
+    actions = Ui::Group(*content, "Compte", Strip(ColumnsHeight + 18, 124));
     ShowAccount();
-    LegalLinks::AddFooter(page);
-
-    The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
-    The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::FollowServer);
-    The<AvatarService>().Changed.Add(this, &ProfileWindow::ShowAccount);
-    The<AvatarService>().Refresh();
-    RefreshDivision();
+    LegalLinks::AddFooter(*content);
 }
 
 // --- who ---

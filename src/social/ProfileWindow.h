@@ -10,6 +10,7 @@ private:
     Frame Framed() const override;
     void Build(Rect& page) override;
 
+    void Show();
     void AddIdentity(Rect& column, const ProfileData& profile);
     void AddStatistics(Rect& column, const StatRencontreData& statistics);
     void AddHistory(Rect& column, const std::vector<MatchData>& matches);
@@ -21,7 +22,7 @@ private:
     void FollowServer(bool available);
     Task<> RefreshDivision();
 
-    Ref<Rect> division, actions;
+    Ref<Rect> content, division, actions;
     Ref<Image> portrait;
     Ref<Button> photo;
     bool unreachable = false;

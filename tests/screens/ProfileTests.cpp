@@ -20,6 +20,10 @@ TEST_F(ProfileTest, ShowsWhoThePlayerIs) {
     EXPECT_TRUE(Shows("Amina_237"));
     EXPECT_TRUE(Shows("38 % de victoires"));
     EXPECT_TRUE(Shows("ARGENT"));
+    profile.nickname = "Zoé";
+    The<DataManager>().SaveGame();
+    Pass(0.1f);
+    EXPECT_TRUE(Shows("Zoé"));
     Picture("profile");
     Texts::SetLanguage("DE");
     Pass(0.2f);
