@@ -65,7 +65,8 @@ TEST(Content, SaysTheSameInFourLanguages) {
 TEST(Content, TranslatesWhatTheCodeSays) {
     std::map<std::string, std::string> french;
     for (const Line& line : Texts("FR")) french[line.key] = line.value;
-    const std::regex asked(R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)*"\s*)+)[,)])re");
+    const std::regex asked(
+        R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)+"\s*)+)[,)])re");  // "" leaves it to the table
     int found = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;
