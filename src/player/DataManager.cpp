@@ -69,7 +69,7 @@ Task<Outcome> DataManager::SaveGame() {
     if (!The<GameSave>().Write()) LogWarning("[DataManager] Erreur sauvegarde: le disque refuse.");
     OnSaveChanged();
     const Outcome outcome = co_await The<GameSave>().Sync();
-    if (!outcome && outcome.end != Outcome::Stale) LogWarning("[DataManager] Erreur sauvegarde: " + outcome.code);
+    if (outcome.end == Outcome::Refused) LogWarning("[DataManager] Erreur sauvegarde: " + outcome.code);
     co_return outcome;
 }
 
