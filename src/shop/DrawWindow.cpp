@@ -9,9 +9,9 @@
 #include "shop/DrawnCardLook.h"
 #include "shop/Money.h"
 #include "shop/TreasureLight.h"
-#include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
+#include "ui/RarityLook.h"
 #include "ui/SoundManager.h"
 #include "ui/Toast.h"
 #include "ui/UiExperiencePreferences.h"
@@ -43,14 +43,13 @@ void DrawWindow::Build(Rect& page) {
     if (const auto pending = The<Wallet>().Pending()) count = pending->count;
 
     const float wide = std::min(MostWidth, tall ? room.x : room.x * 0.7f);
-    const float high = tall ? 350 + Gap + ChoiceHeight : room.y;
+    const float high = tall ? 350 + Gap + ChoiceHeight : room.y, margin = std::max(0.0f, room.x - 1860) * 0.12f;
+    // The showcase first: its rays go on behind everything else.
+    AddShowcase(Ui::Group(
+        page, "Vitrine",
+        tall ? At(Anchor::Top, {room.x, room.y - high - Gap}) : At(Anchor::Left, {room.x - wide - margin, room.y})));
     Rect& right = Ui::Group(page, "Paiement",
-                            tall ? At(Anchor::Bottom, {wide, high})
-                                 : At(Anchor::Right, {wide, high}, {-std::max(0.0f, room.x - 1860) * 0.12f, 0}));
-    const float left = tall ? room.x : room.x - wide + right.Where().position.x;
-    Rect& showcase = Ui::Group(page, "Vitrine",
-                               tall ? At(Anchor::Top, {left, room.y - high - Gap}) : At(Anchor::Left, {left, room.y}));
-    AddShowcase(showcase, tall);
+                            tall ? At(Anchor::Bottom, {wide, high}) : At(Anchor::Right, {wide, high}, {-margin, 0}));
     AddChoice(right, Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, ChoiceHeight}});
     slots = Ui::Group(right, "Moyens", Fill(0, 0, 0, ChoiceHeight + Gap));
     for (int i = 0; i < 3; ++i) {
@@ -70,7 +69,7 @@ void DrawWindow::OnStarted() {
     The<Wallet>().EnsureLoaded();
 }
 
-void DrawWindow::AddShowcase(Rect& place, bool above) {
+void DrawWindow::AddShowcase(Rect& place) {
     const Vec2 room = place.Size();
     const float words = 110, high = std::min(560.0f, room.y - words - 30);
     const Vec2 card{high * 2 / 3, high};
@@ -78,7 +77,7 @@ void DrawWindow::AddShowcase(Rect& place, bool above) {
     light.Shine(Color::Hex(0xFFDD8C), 0.4f, 0.3f);
     back = Ui::Group(light.Middle(), "Dos de carte", At(Anchor::Centre, card));
     DrawnCardLook::AddBack(*back);
-    const Vec2 corner{card.x / 2 + (above ? 90 : 22), words / 2 - high / 2 + 60};
+    const Vec2 corner{card.x / 2 + (tall ? 90 : 22), words / 2 - high / 2 + 60};
     InfoButton(place, At(Anchor::Centre, {104, 104}, corner)).Clicked.Add(this, [this] {
         Windows::Open("draw_odds", std::to_string(count));
     });
@@ -144,7 +143,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     const bool beside = tall;
     // Beside the picture when there is little height, else below it.
     const auto line = [beside](float top, float high) {
-        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-10, -top}, {-20, high}}
+        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}}
                       : Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {-44, high}};
     };
     const Place icon = beside ? Place{{0.19f, 1}, {0.19f, 1}, {0.5f, 0.5f}, {0, -88}, {136, 136}}
@@ -194,7 +193,7 @@ void DrawWindow::Press(Pay pay) {
 
 void DrawWindow::ShowLast(const DrawnCard& card) {
     lastDrawn = card;
-    const Color ink = CollectibleCardView::Tone(int(DrawnCardLook::RarityOf(card)));
+    const Color ink = RarityLook::Ink(DrawnCardLook::RarityOf(card));
     const Color32 bytes(ink);
     char tag[24];
     std::snprintf(tag, sizeof tag, "<color=#%02X%02X%02X>", bytes.r, bytes.g, bytes.b);

@@ -15,12 +15,12 @@ public:
     void ShowLast(const DrawnCard& card);
 
 private:
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame Framed() const override { return {.form = Form::Page, .veil = 0.62f}; }
     void Build(Rect& page) override;
     void OnStarted() override;
     void OnFrame() override;
 
-    void AddShowcase(Rect& place, bool tall);
+    void AddShowcase(Rect& place);
     void AddChoice(Rect& page, Place place);
     void Refresh();
     void FillSlot(Rect& place, const DrawSlot& slot);

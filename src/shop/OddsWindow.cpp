@@ -2,6 +2,7 @@
 #include "base/Texts.h"
 #include "shop/DrawWindow.h"
 #include "shop/DrawnCardLook.h"
+#include "shop/TreasureLight.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
 #include "ui/List.h"
@@ -116,6 +117,7 @@ void OddsWindow::Refresh() {
 // --- card by card ---
 
 void PoolWindow::Build(Rect& page) {
+    TreasureLight::AddNight(page);
     const std::string title = Replace(Texts::Get("Draw_AllOdds", "CARTES ET CHANCES"), "ⓘ", "");
     GameUi::Title(
         page, "Titre",
@@ -126,7 +128,7 @@ void PoolWindow::Build(Rect& page) {
                                      "légendaire ; compteur remis à zéro à chaque légendaire. Lot de dix : la dernière "
                                      "carte garantit Rare ou supérieure si nécessaire."),
                   .size = 34,
-                  .place = At(Anchor::Top, {1560, 96}, {0, -118}),
+                  .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -120}, {-400, 96}},
                   .color = GameUi::Muted,
                   .wrap = true});
     GameUi::CloseButton(page, At(Anchor::TopRight, {116, 116}, {-30, -30})).Clicked.Add(this, &Window::Close);

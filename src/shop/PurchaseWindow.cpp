@@ -33,7 +33,7 @@ void PurchaseWindow::Build(Rect& page) {
     item = CollectionCatalog::Find(About());
     if (!item || !item->ForSale()) return Close();
     light = TreasureLight::Add(page, 560, {-350, 70});
-    light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0.18f);
+    light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0);
     ItemLook::AddPicture(light->Middle(), *item, At(Anchor::Centre, {400, 400}));
     AddWords(page);
     AddButtons(page);
@@ -160,7 +160,7 @@ Routine PurchaseWindow::Celebrate() {
         const float t = 1.3f * k, grown = t < 0.25f ? 0.6f + 0.4f * std::sin(t / 0.25f * Pi / 2) : 1;
         const float scale = grown + 0.08f * std::sin(10 * t) * std::max(0.0f, 1 - t);
         word.Object().SetLocalScale({scale, scale, 1});
-        light->Shine(ink, 0.35f + 0.5f * (1 - k), 0.18f + 0.4f * std::sin(Pi * std::min(1.0f, 2 * k)));
+        light->Shine(ink, 0.35f + 0.5f * (1 - k), 0.55f * std::sin(Pi * k));
         const float pulse = 1 + 0.12f * std::sin(Pi * std::min(1.0f, t / 0.3f));
         light->Middle().Object().SetLocalScale({pulse, pulse, 1});
     });

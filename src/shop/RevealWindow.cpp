@@ -42,12 +42,10 @@ void Effect(std::string_view key, float pitch = 1, float volume = 1) {
 }  // namespace
 
 void RevealWindow::Build(Rect& page) {
-    Ui::Box(
-        page, "Lueur de fond",
-        {.place = At(Anchor::Centre, {2600, 1700}), .color = Color::Hex(0x2A7F8C, 0.42f), .sprite = Ui::SoftGlow()});
+    TreasureLight::AddNight(page);
     auto& hurry = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     hurry.Clicked.Add(this, [this] { hurried = true; });
-    light = TreasureLight::Add(page, 1150);
+    light = TreasureLight::Add(page, 1700);
     stage = Ui::Group(light->Middle(), "Scene", At(Anchor::Centre, CardSize));
     card = Ui::Group(*stage, "Carte");
     below = Ui::Group(page, "Issue");
@@ -178,7 +176,7 @@ Routine RevealWindow::Turn() {
     ShowFace();
     if (rarity == 2) Effect("card_epic");
     if (rarity == 3) Effect("card_legendary");
-    light->Specks().Burst(SparkCounts[rarity], Ink(), precious ? 1300 : 850);
+    light->Specks().Burst(SparkCounts[rarity], Ink(), precious ? 4200 : 2600);
     light->Specks().Drift(precious ? 0.5f : 0, Ink());
     if (UiExperiencePreferences::ScreenFlashes()) Flash();
     if (!Still())

@@ -1,6 +1,7 @@
 #include "shop/ShopWindow.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Calendar.h"
 #include "base/Text.h"
@@ -82,7 +83,7 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
     const std::string name = shelf.featured ? Texts::Get("Shop_Tab_Featured", "À LA UNE")
                                             : ToUpper(CollectionCatalog::SpaceName(shelf.space));
     const auto picture =
-        shelf.featured ? GameUi::Art("Home/tab_boutique") : PlayerCardLook::IconOf(*ShopItems::On(shelf.space).back());
+        shelf.featured ? GameUi::Art("Home/tab_boutique") : PlayerCardLook::IconOf(*ShopItems::On(shelf.space).front());
     Plate& face = GameUi::Panel(column, "Rayon " + name,
                                 Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {-20, ShelfHeight}}, ShelfLook(false));
     face.SetCatchesTouches(true);
@@ -142,7 +143,7 @@ void ShopWindow::AddFeatured() {
     const bool tall = room.x < 1.9f * room.y;
     Rect& front = Ui::Group(*content, "Vitrine", Fill(0, foot, 0, 0));
     const bool alone = picks.size() == 1;
-    const float share = alone ? 1 : tall ? 0.55f : 0.61f;
+    const float share = alone ? 1 : tall ? 0.57f : 0.61f;
     AddHero(Ui::Group(front, "Une", tall ? Share(0, 1 - share, 1, 1) : Share(0, 0, share, 1)), *picks[0]);
     for (size_t i = 1; i < picks.size(); ++i) {
         const float a = float(i - 1) / float(picks.size() - 1), b = float(i) / float(picks.size() - 1);
@@ -178,23 +179,25 @@ void ShopWindow::AddHero(Rect& place, const CollectionItem& item) {
     GameUi::Title(badge, "Texte",
                   {.text = Texts::Get("Shop_FeaturedBadge", "À LA UNE"), .size = 40, .place = Fill(20, 10, 20, 4)});
     const auto line = [](float top, float high) { return Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, high}}; };
-    GameUi::Title(words, "Nom",
-                  {.text = ToUpper(item.Name()),
-                   .size = 66,
-                   .smallest = 38,
-                   .place = line(88, 150),
-                   .align = Align::Left,
-                   .wrap = true});
+    Label& name = GameUi::Title(words, "Nom",
+                                {.text = ToUpper(item.Name()),
+                                 .size = 66,
+                                 .smallest = 38,
+                                 .place = line(88, 150),
+                                 .align = Align::Left,
+                                 .wrap = true});
+    const float high = name.PreferredSize().x <= words.Size().x ? 84 : 150;
+    name.GetRect().Set(line(88, high));
     GameUi::Text(words, "Rarete",
                  {.text = ItemLook::RarityAndKingdom(item),
                   .size = 40,
-                  .place = line(244, 50),
+                  .place = line(94 + high, 50),
                   .color = RarityLook::Ink(item.rarity),
                   .align = Align::Left});
     GameUi::Text(words, "Description",
                  {.text = item.Description(),
                   .size = 36,
-                  .place = line(298, std::max(44.0f, room.y - 72 - 298 - 170)),
+                  .place = Fill(0, 160, 0, 148 + high),
                   .align = Align::Left,
                   .vertical = VerticalAlign::Top,
                   .wrap = true,
@@ -246,33 +249,41 @@ void ShopWindow::AddEmptyFront() {
         .Clicked.Add([] { Windows::Open("collection"); });
 }
 
+/// A short shelf shows its things large.
 void ShopWindow::AddItems(CollectionSpace space) {
+    const auto items = ShopItems::On(space);
+    const Vec2 room = content->Size(), gap{26, 26};
+    const float columns = std::clamp(float(items.size()), 3.0f, std::floor((room.x + gap.x) / (330 + gap.x)));
+    const float wide = std::min(480.0f, (room.x - gap.x * (columns - 1)) / columns);
+    const bool oneRow = float(items.size()) <= columns;
+    const float high = oneRow ? std::min(room.y - 14, wide * 1.5f) : 470;
     auto& list =
-        Ui::List<const CollectionItem*>(*content, {.cell = {330, 470}, .gap = {24, 26}, .columns = 0},
+        Ui::List<const CollectionItem*>(*content, {.cell = {wide, high}, .gap = gap, .columns = int(columns)},
                                         [](Rect& cell, const CollectionItem* const& item) { FillItem(cell, *item); });
-    list.SetItems(ShopItems::On(space));
+    list.SetItems(items);
 }
 
 void ShopWindow::FillItem(Rect& cell, const CollectionItem& item) {
+    constexpr float words = 236;  // below the picture
     Plate& card = AddCard(cell, item, 0);
-    ItemLook::AddPicture(card, item, At(Anchor::Top, {200, 200}, {0, -26}));
-    GameUi::Title(card, "Nom",
-                  {.text = ToUpper(item.ShortName()),
-                   .size = 42,
-                   .smallest = 28,
-                   .place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 186}, {-36, 50}}});
+    const Vec2 room = cell.Size();
+    const float side = std::min(room.x - 70, room.y - words - 50);
+    ItemLook::AddPicture(card, item, At(Anchor::Top, Vec2(side), {0, -(room.y - words - side) / 2}));
+    const auto line = [](float bottom, float high) {
+        return Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, bottom}, {-40, high}};
+    };
+    GameUi::Title(card, "Nom", {.text = ToUpper(item.ShortName()), .size = 46, .smallest = 28, .place = line(192, 54)});
     GameUi::Text(card, "Royaume",
                  {.text = ItemLook::RarityAndKingdom(item),
-                  .size = 34,
+                  .size = 36,
                   .smallest = 26,
-                  .place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 146}, {-32, 40}},
+                  .place = line(150, 42),
                   .color = RarityLook::Ink(item.rarity)});
-    const Place foot{{0, 0}, {1, 0}, {0.5f, 0}, {0, 26}, {-44, 112}};
     if (!ShopItems::IsOwned(The<CollectionService>().Current(), item)) {
-        ItemLook::AddPrice(card, item, foot);
+        ItemLook::AddPrice(card, item, line(30, 114));
         return;
     }
-    Plate& badge = GameUi::Hollow(card, "Possede", foot);
+    Plate& badge = GameUi::Hollow(card, "Possede", line(30, 114));
     GameUi::Title(badge, "Texte",
                   {.text = Texts::Get("Shop_OwnedLabel", "POSSÉDÉ"),
                    .size = 42,

@@ -19,7 +19,7 @@ private:
         Ref<Label> caption;
     };
 
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame Framed() const override { return {.form = Form::Page, .veil = 0.62f}; }
     void Build(Rect& page) override;
     void OnStarted() override;
 

@@ -12,11 +12,11 @@ void Sparks::Burst(int count, Color tone, float speed) {
     if (UiExperiencePreferences::ReducedMotion()) return;
     for (int i = 0; i < count; ++i) {
         const float turn = random.Range(0.0f, 2 * Pi);
-        specks.push_back({.velocity = Vec2(std::cos(turn), std::sin(turn)) * random.Range(0.42f, 1.0f) * speed,
+        specks.push_back({.velocity = Vec2(std::cos(turn), std::sin(turn)) * random.Range(0.2f, 1.0f) * speed,
                           .color = Lerp(tone, Color::White, random.Range(0.0f, 0.6f)),
-                          .size = random.Range(9.0f, 22.0f),
-                          .life = random.Range(0.8f, 1.3f),
-                          .weight = 700});
+                          .size = random.Range(8.0f, 20.0f),
+                          .life = random.Range(0.8f, 1.6f),
+                          .weight = 420});
     }
 }
 
@@ -40,7 +40,7 @@ void Sparks::OnFrame() {
     if (specks.empty()) return;
     for (Speck& speck : specks) {
         speck.age += step;
-        if (speck.weight > 0) speck.velocity *= std::max(0.0f, 1 - 2.2f * step);
+        if (speck.weight > 0) speck.velocity *= std::max(0.0f, 1 - 4.5f * step);
         speck.velocity.y -= speck.weight * step;
         speck.at += speck.velocity * step;
     }
@@ -54,7 +54,7 @@ void Sparks::Fill(UiMesh& mesh) {
     const Vec2 middle = GetRect().Local().Centre();
     for (const Speck& speck : specks) {
         const float way = speck.age / speck.life, alpha = std::min(1.0f, 6 * way) * (1 - way);
-        for (const auto [reach, strength] : {std::pair{2.4f, 0.35f}, {0.8f, 1.0f}}) {
+        for (const auto [reach, strength] : {std::pair{3.2f, 0.4f}, {0.8f, 1.0f}}) {
             const uint16_t heart = mesh.Vertex(middle + speck.at, Color32(speck.color.WithAlpha(alpha * strength)));
             for (int i = 0; i < corners; ++i) {
                 const float turn = 2 * Pi * float(i) / corners;

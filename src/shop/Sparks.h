@@ -9,7 +9,7 @@ namespace Vorlane {
 /// Specks of light that fly from the middle of their rectangle and fall. All of them are one mesh.
 class Sparks : public Graphic {
 public:
-    void Burst(int count, Color tone, float speed = 900);
+    void Burst(int count, Color tone, float speed = 2600);
     /// A few that rise slowly all around, for as long as `amount` is above 0; 1 is a lot.
     void Drift(float amount, Color tone);
 

@@ -40,8 +40,7 @@ void Scale(const Ref<Rect>& rect, float x, float y) {
 // --- what stands there ---
 
 void TenCardsWindow::Build(Rect& page) {
-    Ui::Box(page, "Lueur de fond",
-            {.place = At(Anchor::Centre, {2800, 1700}), .color = Color::Hex(0x2A7F8C, 0.4f), .sprite = Ui::SoftGlow()});
+    TreasureLight::AddNight(page);
     row = CardRow::Add(page, Fill(0, 290, 0, 168));
     row->Touched.Add(this, &TenCardsWindow::Review);
     row->ScrolledAway.Add(this, [this] { recentre->Object().SetActive(step != Step::Over && step != Step::Waiting); });
@@ -61,7 +60,7 @@ void TenCardsWindow::Build(Rect& page) {
 
 void TenCardsWindow::AddHeading(Rect& page) {
     heading = GameUi::Title(page, "Titre",
-                            {.text = Texts::Get("Draw_BatchWaiting", "Préparation de tes dix cartes…"),
+                            {.text = ToUpper(Texts::Get("Draw_BatchWaiting", "Préparation de tes dix cartes…")),
                              .size = 66,
                              .place = At(Anchor::Top, {1400, 80}, {0, -22}),
                              .color = GameUi::Gold});
@@ -170,7 +169,7 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
         ShowFace(index);
         Effect(rarity == 3 ? "card_legendary" : rarity == 2 ? "card_epic" : "card_turn");
         sparks->GetRect().Set(At(Anchor::Centre, {10, 10}, row->MiddleOf(index) + Vec2(0, 61)));
-        sparks->Burst(SparkCounts[rarity], tone, 1000);
+        sparks->Burst(SparkCounts[rarity], tone, 2600);
     }
     co_await Animate(Still() ? 0 : opening, [&tile, tone](float k) {
         const float bounce = 1 + 0.07f * std::sin(Pi * k);
@@ -335,6 +334,7 @@ void CardReviewWindow::Show(const DrawnCard& shown, int which) {
 void CardReviewWindow::Build(Rect& page) {
     place = page;
     if (!card) return;
+    TreasureLight::AddNight(page);
     auto& away = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     away.Clicked.Add(this, &Window::Close);
     const int rarity = int(DrawnCardLook::RarityOf(*card));

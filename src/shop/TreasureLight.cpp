@@ -17,6 +17,12 @@ TreasureLight& TreasureLight::Add(Component& parent, float size, Vec2 position) 
     return light;
 }
 
+void TreasureLight::AddNight(Component& page) {
+    Ui::Box(page, "Nuit", {.place = Fill(-300), .color = Color::Hex(0x0A2B37)});
+    Ui::Box(page, "Lueur de fond",
+            {.place = At(Anchor::Centre, {3000, 1900}), .color = Color::Hex(0x2F8C99, 0.5f), .sprite = Ui::SoftGlow()});
+}
+
 void TreasureLight::Shine(Color tone, float glow, float rays) {
     disc->SetColor(tone.WithAlpha(glow));
     fan->SetColor(tone.WithAlpha(rays));

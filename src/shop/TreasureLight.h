@@ -12,6 +12,9 @@ public:
     /// `size` across, with its middle at `position` from the middle of the parent.
     static TreasureLight& Add(Component& parent, float size, Vec2 position = {0, 0});
 
+    /// The deep teal night that all treasures are opened in, beyond the safe area too.
+    static void AddNight(Component& page);
+
     void Shine(Color tone, float glow, float rays);
     void Swell(float scale);
     /// What lies before the light and behind the sparks.

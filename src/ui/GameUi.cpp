@@ -14,19 +14,25 @@ constexpr float TitleOutline = 0.48f;
 
 void AddCaption(Button& button, const ActionOptions& options) {
     const bool dark = options.tone == Tone::Chosen;
-    const float left = options.icon ? options.size * 1.35f : 0;
-    Rect& middle = Ui::Group(button, "Contenu", options.text.empty() ? Fill(12, 17, 12, 9) : Fill(22, 14, 22, 4));
-    if (options.icon) {
-        const Place place = options.text.empty() ? Fill(4) : At(Anchor::Left, Vec2(options.size * 1.25f));
-        Ui::Box(middle, "Icone", {.place = place, .sprite = options.icon, .keepAspect = true});
+    const float picture = options.icon ? options.size * 1.25f : 0, gap = options.icon ? options.size * 0.25f : 0;
+    Rect& middle = Ui::Group(button, "Contenu", options.text.empty() ? Fill(6, 12, 6, 2) : Fill(22, 14, 22, 4));
+    if (options.text.empty()) {
+        Ui::Box(middle, "Icone", {.place = Fill(4), .sprite = options.icon, .keepAspect = true});
+        return;
     }
-    if (options.text.empty()) return;
-    const Place place = Fill(left, 0, 0, 0);
-    if (dark)
-        GameUi::Text(middle, "Texte",
-                     {.text = options.text, .size = options.size, .place = place, .color = MatchUi::DarkText});
-    else
-        GameUi::Title(middle, "Texte", {.text = options.text, .size = options.size, .place = place, .wrap = true});
+    const Place place = Fill(picture + gap, 0, 0, 0);
+    Label& text =
+        dark ? GameUi::Text(middle, "Texte",
+                            {.text = options.text, .size = options.size, .place = place, .color = MatchUi::DarkText})
+             : GameUi::Title(middle, "Texte",
+                             {.text = options.text, .size = options.size, .place = place, .wrap = true});
+    if (!options.icon) return;
+    // Picture and text stand in the middle together.
+    const float wide = std::min(text.PreferredSize().x, text.GetRect().Size().x);
+    Ui::Box(middle, "Icone",
+            {.place = At(Anchor::Centre, Vec2(picture), {-(wide + gap) / 2, 0}),
+             .sprite = options.icon,
+             .keepAspect = true});
 }
 
 /// Reaches beyond a control that is smaller than a fingertip, whatever size it gets later.

@@ -16,7 +16,7 @@ Button& InfoButton(Component& parent, Place place) {
     disc.SetCatchesTouches(true);
     auto& button = disc.AddSibling<Button>();
     button.target = disc;
-    GameUi::Title(disc, "Signe", {.text = "i", .size = size * 0.62f, .place = Fill(8, 14, 8, 2)});
+    GameUi::Text(disc, "Signe", {.text = "i", .size = size * 0.7f, .place = Fill(8, 12, 8, 4)});
     GameUi::WidenTouch(button);
     GameUi::Feel(button);
     return button;
