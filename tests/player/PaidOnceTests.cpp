@@ -1,0 +1,152 @@
+// Whatever breaks between paying and receiving, in the end it was paid once and received once.
+
+#include "ServedFixture.h"
+#include "player/CollectionService.h"
+#include "player/Wallet.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class PaidOnce : public ServedFixture {
+protected:
+    /// The game as the phone starts it, again and again, on the same data.
+    struct Run {
+        explicit Run(PaidOnce& test) : here(world), test(test) {
+            Backend::Use(test.door);
+            EXPECT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
+            EXPECT_TRUE(Finish(The<Wallet>().Refresh()));
+            EXPECT_TRUE(Finish(The<CollectionService>().Refresh()));
+        }
+        void Pass(float seconds) {
+            for (; seconds > 0; seconds -= 0.05f) {
+                world.Step(0.05f);
+                test.door->Hook("clock", R"({"advance":0.05})");
+                test.door->Tick();
+            }
+        }
+        template <class T>
+        T Finish(Task<T> task) {
+            for (int frame = 0; !task.Done() && frame < 3000; ++frame) Pass(0.05f);
+            return task.Result();
+        }
+
+        World world;
+        World::Use here;
+        PaidOnce& test;
+    };
+
+    using Cards = std::vector<DrawnCard>;
+    struct Action {
+        const char *name, *procedure;
+        std::function<Task<Reply<Cards>>()> run;
+        int pieces, billets;  // what it costs
+    };
+    static Task<Reply<Cards>> BuySun() {
+        const Outcome outcome = co_await The<Wallet>().Buy("ball_soleil", Pay::Pieces);
+        if (!outcome) co_return outcome;
+        co_return Cards{{.id = "ball_soleil", .card = true}};
+    }
+    const std::vector<Action> actions{
+        {"one card", "wallet_draw", [] { return The<Wallet>().Draw(Pay::Pieces, 1); }, 1000, 0},
+        {"ten cards", "wallet_draw", [] { return The<Wallet>().Draw(Pay::Billets, 10); }, 0, 1000},
+        {"an item", "shop_buy", &BuySun, 1500, 0}};
+
+    void Grant() {
+        door->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":9000,"billets":9000})");
+    }
+    void Break(const Action& action, const std::string& how, int times) {
+        door->Hook("fail", ToJson(Faults::Failure{action.procedure, how, times}));
+    }
+    struct Books {
+        int pieces = 0, billets = 0, items = 0, xp = 0;
+        bool operator==(const Books&) const = default;
+        friend void PrintTo(const Books& b, std::ostream* out) {
+            *out << b.pieces << " coins, " << b.billets << " tickets, " << b.items << " things, " << b.xp << " XP";
+        }
+    };
+    /// As the server has them.
+    static Books Read(Run& phone) {
+        phone.Finish(The<Wallet>().ReadAgain());
+        phone.Finish(The<CollectionService>().ReadAgain());
+        Books books{.pieces = The<Wallet>().BalanceOf(Pay::Pieces), .billets = The<Wallet>().BalanceOf(Pay::Billets)};
+        for (const ItemCount& item : The<CollectionService>().Current().items) books.items += item.qty;
+        for (const CardXp& card : The<CollectionService>().Current().xp) books.xp += card.xp;
+        return books;
+    }
+    static Books After(Books before, const Action& action, const Cards& received) {
+        before.pieces -= action.pieces, before.billets -= action.billets;
+        for (const DrawnCard& card : received) before.items += card.card, before.xp += card.gained_xp;
+        return before;
+    }
+    Books Begin(Run& phone) {
+        EXPECT_TRUE(phone.Finish(The<BackendSession>().BeginNewAccount()));
+        Grant();
+        return Read(phone);
+    }
+};
+
+}  // namespace
+
+TEST_F(PaidOnce, WhereverTheNetworkFails) {
+    for (const Action& action : actions)
+        for (const char* how : {"request_lost", "reply_lost", "503"})
+            for (const bool restarted : {false, true}) {
+                SCOPED_TRACE(std::string(action.name) + ", " + how + (restarted ? ", restarted" : ""));
+                auto phone = std::make_unique<Run>(*this);
+                const Books before = Begin(*phone);
+                Break(action, how, 3);  // the call itself tries three times
+                EXPECT_EQ(phone->Finish(action.run()).outcome.end, Outcome::Offline);
+                if (restarted) {
+                    phone.reset();
+                    phone = std::make_unique<Run>(*this);
+                }
+                phone->Pass(5);
+                const auto reply = phone->Finish(action.run());
+                ASSERT_TRUE(reply);
+                EXPECT_EQ(Read(*phone), After(before, action, *reply));
+                EXPECT_FALSE(The<Wallet>().Pending());
+            }
+}
+
+TEST_F(PaidOnce, WhenTheGameIsKilledWhileTheAnswerTravels) {
+    for (const Action& action : actions) {
+        SCOPED_TRACE(action.name);
+        auto phone = std::make_unique<Run>(*this);
+        const Books before = Begin(*phone);
+        Break(action, "reply_lost", 1);
+        action.run();
+        phone.reset();
+        phone = std::make_unique<Run>(*this);
+        const auto reply = phone->Finish(action.run());
+        ASSERT_TRUE(reply);
+        EXPECT_EQ(Read(*phone), After(before, action, *reply));
+    }
+}
+
+TEST_F(PaidOnce, ByTheAccountThatAsked) {
+    Run phone(*this);
+    Begin(phone);
+    auto drawing = The<Wallet>().Draw(Pay::Pieces, 1);
+    ASSERT_TRUE(phone.Finish(The<BackendSession>().BeginNewAccount()));
+    phone.Finish(drawing);
+    const Books other = Read(phone);
+    EXPECT_FALSE(The<Wallet>().Pending());
+    EXPECT_EQ(other.pieces, 0);
+    EXPECT_EQ(phone.Finish(The<Wallet>().Draw(Pay::Pieces, 1)).outcome, Outcome::Refusal("not_enough"));
+    EXPECT_EQ(Read(phone), other);
+}
+
+TEST_F(PaidOnce, HoweverOftenItIsTapped) {
+    for (const Action& action : actions) {
+        SCOPED_TRACE(action.name);
+        Run phone(*this);
+        const Books before = Begin(phone);
+        door->Hook("delay", R"({"seconds":0.3})");
+        auto first = action.run(), second = action.run();
+        const auto reply = phone.Finish(first);
+        EXPECT_TRUE(phone.Finish(second));
+        door->Hook("delay", R"({"seconds":0})");
+        EXPECT_EQ(Read(phone), After(before, action, *reply));
+    }
+}
