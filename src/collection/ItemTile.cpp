@@ -1,11 +1,9 @@
 #include "collection/ItemTile.h"
 
-#include "base/Text.h"
 #include "base/Texts.h"
 #include "player/CollectionService.h"
-#include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
-#include "ui/PlayerCardLook.h"
+#include "ui/ItemPicture.h"
 #include "ui/RarityLook.h"
 
 namespace Vorlane {
@@ -13,11 +11,6 @@ namespace Vorlane {
 /// A floor has no outline to recognise: it is only dimmed.
 static Color ShadowOf(const CollectionItem& item) {
     return item.space == CollectionSpace::Stadiums ? Color(0.5f, 0.55f, 0.62f) : Color::Hex(0x2D5368);
-}
-
-static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item) {
-    const Emotes::EmotePack* pack = EmotePacks::Find(item.emotePack);
-    return pack && !pack->emotes.empty() ? pack->emotes.front()->Icon() : PlayerCardLook::IconOf(item);
 }
 
 /// A word on a golden strip over the upper edge.
@@ -31,14 +24,7 @@ static void AddBadge(Component& tile, const std::string& word) {
 }
 
 void ItemTile::AddPicture(Component& parent, const CollectionItem& item, const Place& place, bool owned) {
-    const auto picture = PictureOf(item);
-    if (picture)
-        Ui::Box(
-            parent, "Image",
-            {.place = place, .color = owned ? Color::White : ShadowOf(item), .sprite = picture, .keepAspect = true});
-    else
-        GameUi::Title(parent, "Initiale",
-                      {.text = Utf8(CodePoints(item.Name() + "?").front()), .size = 130, .place = place});
+    ItemPicture::Add(parent, item, place, owned ? Color::White : ShadowOf(item));
 }
 
 void ItemTile::Fill(Component& tile, const CollectionItem& item) {

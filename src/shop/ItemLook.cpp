@@ -7,7 +7,7 @@
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
 #include "ui/GameUi.h"
-#include "ui/PlayerCardLook.h"
+#include "ui/ItemPicture.h"
 #include "ui/RarityLook.h"
 #include "ui/Window.h"
 
@@ -21,15 +21,7 @@ Rect& ItemLook::AddPicture(Component& parent, const CollectionItem& item, Place 
              .sprite = Ui::SoftGlow()});
     Rect& floating = Ui::Group(room, "Flottant");
     floating.AddSibling<Floating>().phase = float(Fnv1aUtf16(item.id) % 6);
-    auto picture = PlayerCardLook::IconOf(item);
-    if (!picture) picture = PlayerCardLook::EmblemOf(item.origin);
-    if (picture) {
-        Ui::Box(floating, "Image", {.sprite = picture, .keepAspect = true});
-        return room;
-    }
-    const std::u32string name = CodePoints(item.ShortName());
-    GameUi::Title(floating, "Initiale",
-                  {.text = name.empty() ? "?" : ToUpper(Utf8(name.front())), .size = 0.7f * room.Size().y});
+    ItemPicture::Add(floating, item, Fill());
     return room;
 }
 

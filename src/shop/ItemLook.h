@@ -7,7 +7,7 @@ namespace Vorlane {
 
 /// What the shop's cards and the purchase have in common.
 struct ItemLook {
-    /// The item's picture over its light; without a picture its kingdom's emblem, then its first letter.
+    /// The item's picture, floating over its light.
     static Rect& AddPicture(Component& parent, const CollectionItem& item, Place place);
     static std::string RarityAndKingdom(const CollectionItem& item);
     /// Teal or gold when there is enough money, else dark; it opens the purchase either way.

@@ -46,7 +46,8 @@ void RevealWindow::Build(Rect& page) {
     auto& hurry = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     hurry.Clicked.Add(this, [this] { hurried = true; });
     light = TreasureLight::Add(page, 1700);
-    stage = Ui::Group(light->Middle(), "Scene", At(Anchor::Centre, CardSize));
+    const float larger = std::clamp(page.Size().y / 1080, 1.0f, 1.25f);
+    stage = Ui::Group(light->Middle(), "Scene", At(Anchor::Centre, CardSize * larger));
     card = Ui::Group(*stage, "Carte");
     below = Ui::Group(page, "Issue");
     if (revealed) {  // the language has changed

@@ -12,8 +12,8 @@
 #include "shop/ShopItems.h"
 #include "ui/Countdown.h"
 #include "ui/GameUi.h"
+#include "ui/ItemPicture.h"
 #include "ui/List.h"
-#include "ui/PlayerCardLook.h"
 #include "ui/PressScale.h"
 #include "ui/RarityLook.h"
 
@@ -82,12 +82,14 @@ void ShopWindow::AddRail(Rect& page) {
 void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
     const std::string name = shelf.featured ? Texts::Get("Shop_Tab_Featured", "À LA UNE")
                                             : ToUpper(CollectionCatalog::SpaceName(shelf.space));
-    const auto picture =
-        shelf.featured ? GameUi::Art("Home/tab_boutique") : PlayerCardLook::IconOf(*ShopItems::On(shelf.space).front());
     Plate& face = GameUi::Panel(column, "Rayon " + name,
                                 Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {-20, ShelfHeight}}, ShelfLook(false));
     face.SetCatchesTouches(true);
-    Ui::Box(face, "Image", {.place = At(Anchor::Left, {78, 78}, {20, 4}), .sprite = picture, .keepAspect = true});
+    const Place picture = At(Anchor::Left, {78, 78}, {20, 4});
+    if (shelf.featured)
+        Ui::Box(face, "Image", {.place = picture, .sprite = GameUi::Art("Home/tab_boutique"), .keepAspect = true});
+    else
+        ItemPicture::Add(face, *ShopItems::On(shelf.space).front(), picture);
     shelf.caption =
         GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(106, 14, 18, 6)});
     shelf.face = face;

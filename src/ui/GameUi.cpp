@@ -17,6 +17,7 @@ void AddCaption(Button& button, const ActionOptions& options) {
     const float picture = options.icon ? options.size * 1.25f : 0, gap = options.icon ? options.size * 0.25f : 0;
     Rect& middle = Ui::Group(button, "Contenu", options.text.empty() ? Fill(6, 12, 6, 2) : Fill(22, 14, 22, 4));
     if (options.text.empty()) {
+        if (!options.icon) return;
         Ui::Box(middle, "Icone", {.place = Fill(4), .sprite = options.icon, .keepAspect = true});
         return;
     }
