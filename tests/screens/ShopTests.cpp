@@ -1,0 +1,106 @@
+#include <set>
+
+#include "ScreenFixture.h"
+#include "shop/DrawSlot.h"
+#include "shop/Shop.h"
+#include "shop/ShopItems.h"
+
+using namespace Vorlane;
+
+namespace {
+
+constexpr double FirstDay = 1'767'225'600 - 3600;  // 1 January 2026 by the shop's clock
+constexpr double Day = 24 * 3600;
+
+std::vector<std::string> Ids(const ShopItems::Items& items) {
+    std::vector<std::string> ids;
+    for (const CollectionItem* item : items) ids.push_back(item->id);
+    return ids;
+}
+
+class Shop : public ScreenTest {
+protected:
+    Shop() { RegisterShopWindows(); }
+};
+class DrawSlots : public Shop {
+protected:
+    void Own(int pieces, int billets, int jetons) {
+        SignIn();
+        server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":)" +
+                                  std::to_string(pieces) + R"(,"billets":)" + std::to_string(billets) +
+                                  R"(,"jetons":)" + std::to_string(jetons) + "}");
+        Finish(The<Wallet>().Refresh());
+    }
+};
+
+}  // namespace
+
+TEST_F(Shop, SellsTheMostPreciousFirstAndNoPlayers) {
+    for (const CollectionSpace space : ShopItems::Shelves()) {
+        const auto items = ShopItems::On(space);
+        ASSERT_FALSE(items.empty());
+        for (size_t i = 1; i < items.size(); ++i) EXPECT_GE(items[i - 1]->rarity, items[i]->rarity);
+    }
+    EXPECT_TRUE(ShopItems::On(CollectionSpace::Players).empty());
+    EXPECT_EQ(std::ranges::count(ShopItems::Shelves(), CollectionSpace::Pions), 0);  // only among the day's pieces
+}
+
+TEST_F(Shop, ShowsOtherPiecesEveryDayButNoneThatAreOwned) {
+    PlayerCollection owner;
+    std::set<std::vector<std::string>> fronts;
+    for (int day = -1; day < 30; ++day) {
+        const double noon = FirstDay + Day * (day + 0.5);
+        const auto picks = Ids(ShopItems::DailyPicks(owner, noon));
+        EXPECT_EQ(picks.size(), 3u);
+        EXPECT_EQ(picks, Ids(ShopItems::DailyPicks(owner, noon + Day / 2 - 1)));
+        fronts.insert(picks);
+    }
+    EXPECT_GT(fronts.size(), 20u);
+
+    for (const auto& item : CollectionCatalog::Items()) {
+        const auto before = ShopItems::DailyPicks(owner, FirstDay);
+        if (before.empty()) break;
+        owner.SetQuantity(before.front()->id, 1);
+        const auto after = Ids(ShopItems::DailyPicks(owner, FirstDay));
+        EXPECT_EQ(std::ranges::count(after, before.front()->id), 0) << item->id;
+    }
+    EXPECT_TRUE(ShopItems::DailyPicks(owner, FirstDay).empty());
+    EXPECT_TRUE(ShopItems::AnyPicks());
+}
+
+TEST_F(Shop, RenewsItsFrontAtElevenInTheEveningOfLondonWinter) {
+    EXPECT_EQ(ShopItems::UntilRenewal(FirstDay), Day);
+    EXPECT_EQ(ShopItems::UntilRenewal(FirstDay + 1), Day - 1);
+    EXPECT_EQ(ShopItems::UntilRenewal(FirstDay - 1), 1);
+}
+
+TEST_F(DrawSlots, OfferWhatCanBePaidAndOneOfThemInGold) {
+    Own(900, 250, 0);
+    auto slots = DrawSlot::All(The<Wallet>(), 1);
+    EXPECT_EQ(slots[0].Missing(), 100);
+    EXPECT_FALSE(slots[0].payable || slots[0].golden || slots[2].payable);
+    EXPECT_TRUE(slots[1].payable && slots[1].golden);
+    slots = DrawSlot::All(The<Wallet>(), 10);
+    EXPECT_EQ(slots[1].Missing(), 750);
+    EXPECT_FALSE(slots[1].payable);
+}
+
+TEST_F(DrawSlots, LetADrawWithoutAnswerGoFirst) {
+    Own(20000, 2000, 100);
+    server->Hook("fail", R"({"procedure":"wallet_draw","how":"reply_lost","times":3})");
+    Finish(The<Wallet>().Draw(Pay::Billets, 10));
+    const auto slots = DrawSlot::All(The<Wallet>(), 10);
+    EXPECT_TRUE(slots[1].resumes && slots[1].payable && slots[1].golden);
+    for (const int other : {0, 2}) EXPECT_TRUE(slots[size_t(other)].locked && !slots[size_t(other)].payable);
+
+    Windows::Open("draw");  // starts at ten cards, with nothing else to choose
+    Pass(0.3f);
+    EXPECT_TRUE(Shows("REPRENDRE"));
+    Tap("×1");
+    EXPECT_FALSE(Shows("TIRER ×1"));
+    EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 2000);
+    Pass(4);  // until the line is back
+    Tap("REPRENDRE");
+    Pass(1);
+    EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 1000);
+}
