@@ -66,7 +66,6 @@ void HomeHeader::BuildMoney() {
 Button& HomeHeader::AddIcon(const char* label, const char* picture, float right) {
     const Place place = At(Anchor::TopRight, {118, 118}, {-right, -14});
     auto& button = GameUi::Button(*this, label, {.tone = Tone::Teal, .place = place, .icon = MatchUi::Art(picture)});
-    GameUi::WidenTouch(button);
     return button;
 }
 

@@ -44,7 +44,6 @@ void LocalMatchWindow::Build(Rect& page) {
     drills.Clicked.Add(this, [] { HomeScreen::Go("training"); });
     training = drills.Get<Rect>();
     auto& out = GameUi::Button(page, "Retour", {.icon = MatchUi::Art("Home/back")});
-    GameUi::WidenTouch(out);
     out.Clicked.Add(this, &Window::Close);
     back = out.Get<Rect>();
     Arrange();

@@ -143,7 +143,6 @@ void PlayPage::AddGift(const char* window, const char* picture, float down) {
                             .keepAspect = true});
     auto& button = image.AddSibling<Button>();
     button.target = image;
-    GameUi::WidenTouch(button);
     GameUi::Feel(button);
     button.Clicked.Add(this, [window] { HomeScreen::Go(window); });
 }

@@ -88,7 +88,6 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
                            {.text = Texts::Get("Avatar_PhotoBadge", "PHOTO"),
                             .size = 30,
                             .place = At(Anchor::BottomRight, {118, 62}, {22, -14})});
-    GameUi::WidenTouch(*photo);
     photo->Clicked.Add(this, &ProfileWindow::ChangePhoto);
     const EquipeData* team = Teams::Find(profile.idEquipe);
     const auto line = [&](const char* name, std::string text, float size, float bottom, float top, Color color) {

@@ -35,7 +35,6 @@ void Amount::Build(Currency currency, bool withPlus) {
                                 {.tone = Tone::Green,
                                  .place = At(Anchor::Right, Vec2(high), {high * 0.15f, 0}),
                                  .icon = MatchUi::Art("Home/plus")});
-    GameUi::WidenTouch(plus);
     plus.Clicked.Add(this, [this] { PlusClicked(); });
 }
 

@@ -36,21 +36,6 @@ void AddCaption(Button& button, const ActionOptions& options) {
              .keepAspect = true});
 }
 
-/// Reaches beyond a control that is smaller than a fingertip, whatever size it gets later.
-class TouchReach : public Component {
-public:
-    explicit TouchReach(Vec2 least) : least(least) {}
-
-private:
-    void OnCreated() override { OnRectChanged(); }
-    void OnRectChanged() override {
-        auto& rect = *Get<Rect>();
-        const Vec2 beyond = glm::max(Vec2(0), least - rect.ParentRect()->Size());
-        if (rect.Where().size != beyond) rect.SetSize(beyond);
-    }
-    Vec2 least;
-};
-
 float Luminance(Color color) {
     auto linear = [](float v) { return v <= 0.03928f ? v / 12.92f : std::pow((v + 0.055f) / 1.055f, 2.4f); };
     return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
@@ -153,15 +138,8 @@ Button& GameUi::CloseButton(Component& parent, Place place) {
     SkinCloseButton(cross);
     auto& button = cross.AddSibling<Vorlane::Button>();
     button.target = cross;
-    WidenTouch(button);
     Feel(button);
     return button;
-}
-
-void GameUi::WidenTouch(Component& control, Vec2 least) {
-    Image& reach = Ui::Box(control, "Touche", {.color = Color::Clear, .catchesTouches = true});
-    reach.Object().MoveFirst();
-    reach.AddSibling<TouchReach>(least);
 }
 
 void GameUi::Feel(Vorlane::Button& button, bool sound) {

@@ -47,7 +47,6 @@ public:
                            LinkColor = Color::Hex(0x8AE8DD), Disabled = Color::Hex(0x47606A),
                            WarningInk = Color::Hex(0xFFB4A8), Positive = Color::Hex(0x5CD17A),
                            Neutral = Color::Hex(0x8C948F), Veil = Color(0.015f, 0.04f, 0.07f, 0.78f);
-    static constexpr float LeastTouch = 144;  // 9 mm
 
     static PlateLook Look(Tone tone);
     static Plate& Panel(Component& parent, std::string name, Place place, const PlateLook& look = {});
@@ -65,8 +64,6 @@ public:
     static Vorlane::Button& Button(Component& parent, std::string name, const ActionOptions& options);
     /// "Bouton Fermer", in the upper right corner.
     static Vorlane::Button& CloseButton(Component& parent, Place place);
-    /// Lets a finger hit more than what is drawn; the size is never made smaller.
-    static void WidenTouch(Component& control, Vec2 least = Vec2(LeastTouch));
     /// Gives a control the feel of a button: it gives way under the finger, springs back, and clicks.
     static void Feel(Vorlane::Button& button, bool sound = true);
     /// A red dot with a number or an exclamation mark at the upper right corner; empty hides it.

@@ -17,7 +17,6 @@ Button& InfoButton(Component& parent, Place place) {
     auto& button = disc.AddSibling<Button>();
     button.target = disc;
     GameUi::Text(disc, "Signe", {.text = "i", .size = size * 0.7f, .place = Fill(8, 12, 8, 4)});
-    GameUi::WidenTouch(button);
     GameUi::Feel(button);
     return button;
 }

@@ -223,5 +223,23 @@ TEST_F(UiTest, OneToggleOfAGroupIsOn) {
     }
 }
 
+TEST_F(UiTest, FingersMayMissSmallControlsByALittle) {
+    auto add = [this](const char* name, Vec2 size, float x) -> Button& {
+        return Ui::Button(canvas, name, {.place = At(Anchor::Centre, size / Scale, {x / Scale, 0})});
+    };
+    Ui::Box(canvas, "Fond", {.catchesTouches = true});
+    std::string clicked;
+    add("Petit", {20, 20}, 0).Clicked.Add([&] { clicked += "small "; });
+    add("Autre", {20, 20}, 40).Clicked.Add([&] { clicked += "other "; });
+    add("Grand", {200, 200}, -130).Clicked.Add([&] { clicked += "large "; });
+    for (float x : {0.0f, 18.0f, 22.0f, 66.0f, 72.0f, -18.0f, -31.0f}) Tap(Centre + Vec2(x, 0));
+    EXPECT_EQ(clicked, "small small other other small large ");  // 72 is too far from everything
+
+    clicked.clear();
+    Ui::Box(Ui::Root("Voile", 200), "Voile", {.catchesTouches = true});
+    Tap(Centre + Vec2(18, 0));
+    EXPECT_EQ(clicked, "");
+}
+
 }  // namespace
 }  // namespace Vorlane

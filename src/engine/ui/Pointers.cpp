@@ -32,6 +32,16 @@ SceneObject* Nearest(SceneObject* object, unsigned kind) {
     return nullptr;
 }
 
+/// Something small enough to be meant: not a whole page that listens, too.
+bool IsControl(SceneObject* hit) {
+    const SceneObject* control = Nearest(hit, PointerListener::Press | PointerListener::Click);
+    const Rect* rect = control ? control->Get<Rect>() : nullptr;
+    if (!rect) return false;
+    const auto corners = rect->Corners();
+    const Vec2 size = glm::abs(corners[2] - corners[0]), screen = Screen::Size();
+    return size.x * size.y <= screen.x * screen.y / 2;
+}
+
 bool IsAbove(const SceneObject& above, const SceneObject* below) {
     while (below && below != &above) below = below->Parent();
     return below;
@@ -73,13 +83,38 @@ void UiWorld::State::Under(Vec2 pixel, F seen) {
     }
 }
 
+/// How far a control is from a finger that missed it, in pixels; far away when it is large enough to be hit, or can't be.
+float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
+    constexpr float fingertip = 56, never = 1e9f;  // pixels at density 1: 9 mm
+    const bool open = item.touchable && item.graphic->CatchesTouches();
+    const auto* control = open ? item.object->Get<Selectable>() : nullptr;
+    if (!control || !control->CanInteract()) return never;
+    const Rect::Seen& seen = item.rect->seen;
+    const Vec2 corner = -seen.size * item.rect->place.pivot;
+    const Area box = BoxAround(seen.toPixels, {corner.x, corner.y, seen.size.x, seen.size.y});
+    const Vec2 reach = glm::max(Vec2(0), Vec2(fingertip * Screen::Density()) - box.Size()) / 2.0f;
+    const Vec2 away = glm::max(Vec2(0), glm::abs(pixel - box.Centre()) - box.Size() / 2.0f);
+    const bool hidden = item.clip >= 0 && !clips[size_t(item.clip)].bounds.Contains(pixel);
+    return hidden || away.x > reach.x || away.y > reach.y ? never : Length(away);
+}
+
+/// Fingers are thicker than many a control. What one just missed counts as hit, the nearest first, as long as nothing
+/// lies over it and no other control was hit outright.
 SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
-    SceneObject* top = nullptr;
-    Under(pixel, [&](const UiItem& item, const CanvasPicture&) {
-        top = item.object;
-        return false;
-    });
-    return top;
+    Look();
+    SceneObject* missed = nullptr;
+    float nearest = 1e8f;
+    for (size_t i = sorted.size(); i-- > 0;) {
+        const CanvasPicture& picture = *sorted[i];
+        if (!picture.canvas->receivesTouches) continue;
+        for (size_t j = picture.items.size(); j-- > 0;) {
+            const UiItem& item = items[size_t(picture.items[j])];
+            if (Catches(item, pixel)) return missed && !IsControl(item.object) ? missed : item.object;
+            const float by = MissedBy(item, pixel);
+            if (by < nearest) nearest = by, missed = item.object;
+        }
+    }
+    return missed;
 }
 
 Finger& UiWorld::State::FingerOf(const Touch& touch) {

@@ -142,6 +142,7 @@ struct UiWorld::State {
     template <class F>
     void Under(Vec2 pixel, F seen);
     bool Catches(const UiItem& item, Vec2 pixel) const;
+    float MissedBy(const UiItem& item, Vec2 pixel) const;
     SceneObject* Topmost(Vec2 pixel);
     Finger& FingerOf(const Touch& touch);
     void FollowTouch(const Touch& touch);
