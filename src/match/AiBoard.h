@@ -56,6 +56,7 @@ struct AiBoard {
     float attackWeight = 1;
     float defenseWeight = 1;
     float repositionWeight = 1;  // of moves that leave the ball alone
+    float strikeBonus = 0;       // points for striking the ball away: it has lain untouched for too long
     int variationSeed = 0;       // with `variation`, keeps the computer from playing the same shot every time
     float variation = 0;         // in points of the score
 };

@@ -41,7 +41,8 @@ std::vector<AiPiece> Blockers(const AiPiece& piece, AiPoint centre, float prison
 
 std::optional<AiPoint> RockPrisonGeometry::FindFreeOutside(const AiPiece& piece, AiPoint centre, float prisonRadius,
                                                            std::span<const AiPiece> obstacles, float minX, float maxX,
-                                                           float minZ, float maxZ) {
+                                                           float minZ, float maxZ,
+                                                           const std::function<bool(AiPoint)>& onPitch) {
     const std::vector<AiPiece> blockers = Blockers(piece, centre, prisonRadius, obstacles);
     auto free = [&](AiPoint spot) {
         return spot.x >= minX + piece.radius && spot.x <= maxX - piece.radius && spot.z >= minZ + piece.radius &&
@@ -59,7 +60,7 @@ std::optional<AiPoint> RockPrisonGeometry::FindFreeOutside(const AiPiece& piece,
             const float angle = firstAngle + float(step) * Pi / 36;
             const AiPoint spot = centre + AiPoint{std::cos(angle), std::sin(angle)} * radius;
             const float way = (spot - piece.position).Length();
-            if (!(way < nearestWay) || !free(spot)) continue;
+            if (!(way < nearestWay) || !free(spot) || (onPitch && !onPitch(spot))) continue;
             nearest = spot;
             nearestWay = way;
         }

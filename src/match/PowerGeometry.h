@@ -3,6 +3,7 @@
 // last digit.
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -21,9 +22,11 @@ struct RockPrisonGeometry {
     /// Where a piece must stand to clear the ring. `pieceId` decides the way out of its very centre.
     static AiPoint PushOutside(AiPoint position, AiPoint centre, float prisonRadius, float pieceRadius, int pieceId);
     /// The nearest free spot around the ring, within the bounds and clear of the obstacles; none when all are taken.
+    /// `onPitch` knows what the bounds don't: round corners, walls beside the goals.
     static std::optional<AiPoint> FindFreeOutside(const AiPiece& piece, AiPoint centre, float prisonRadius,
                                                   std::span<const AiPiece> obstacles, float minX, float maxX,
-                                                  float minZ, float maxZ);
+                                                  float minZ, float maxZ,
+                                                  const std::function<bool(AiPoint)>& onPitch = {});
     /// Null when there is none.
     static const AiPiece* NearestOpponent(std::span<const AiPiece> pieces, const AiPiece& caster);
 };

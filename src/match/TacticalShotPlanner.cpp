@@ -106,7 +106,8 @@ float ScoreHit(const AiBoard& board, const Flick& flick) {
     const BallRoll roll = Roll(board, flick);
     const float ahead = board.goal.x > board.ownGoal.x ? 1.0f : board.goal.x < board.ownGoal.x ? -1.0f : 0.0f;
     const float progress = ahead * roll.direction.x * roll.travel;
-    float score = 8 + 4 * board.attackWeight * progress;
+    float score =
+        8 + board.strikeBonus * (0.3f + 0.7f * std::min(roll.travel / 2, 1.0f)) + 4 * board.attackWeight * progress;
     if (progress < -0.1f) score -= 35;
     if (roll.scores) score += 1000;
     if (roll.ownGoal) score -= 2500;

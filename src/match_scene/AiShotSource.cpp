@@ -30,10 +30,25 @@ void AiShotSource::Bind(MatchRunner* owner, ArenaSetup* board) {
 
 void AiShotSource::OnTurnStarted(int turnIndex) {
     currentTurnIndex = turnIndex;
+    WatchBall();
     thinkingRemaining = thinkingDelay * Random::Shared().Range(0.8f, 1.15f);
     armed = true;
     consideredPower = false;
     powerPion = -1;
+}
+
+/// A ball at the border offers no good shot, so both sides would creep around it for ever. The longer it lies there,
+/// the more a poor shot is worth.
+float AiShotSource::StrikeBonus() const {
+    constexpr float PerTurn = 120;  // after the first
+    return PerTurn * float(std::max(0, turnsWithoutBall - 1));
+}
+
+void AiShotSource::WatchBall() {
+    constexpr float Moved = 0.05f;
+    const Vec3 ball = arena && arena->Ball() ? arena->Ball()->Object().Position() : Vec3(0);
+    turnsWithoutBall = Distance(ball, lastBall) > Moved ? 0 : turnsWithoutBall + 1;
+    lastBall = ball;
 }
 
 void AiShotSource::ExtendThinking(float seconds) {
@@ -93,6 +108,7 @@ AiBoard AiShotSource::BuildBoard() const {
     board.maxPower = std::clamp(maxPower, board.minPower, 1.0f);
     board.variationSeed = currentTurnIndex;
     board.variation = 0.8f;
+    board.strikeBonus = StrikeBonus();
     SetWeights(board);
     AddGoals(board);
     AddBall(board);

@@ -43,6 +43,8 @@ private:
     void AddGoals(AiBoard& board) const;
     void AddBall(AiBoard& board) const;
     void AddPieces(AiBoard& board) const;
+    void WatchBall();
+    float StrikeBonus() const;
     void SetWeights(AiBoard& board) const;
     bool MayShoot(const PionView& pion) const;
     bool TryArmPower(const AiShotPlan& plan);
@@ -58,6 +60,8 @@ private:
     bool consideredPower = false;  // in this turn
     int powerPion = -1;            // whose shot an armed power waits for
     int currentTurnIndex = 0;
+    Vec3 lastBall{0};
+    int turnsWithoutBall = 0;  // own ones, since the ball last moved
     float thinkingRemaining = 0;
 };
 

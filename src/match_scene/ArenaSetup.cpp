@@ -38,7 +38,7 @@ Vec3 ArenaSetup::FreeSpotNear(const Collider& shape, Vec3 wanted) const {
     constexpr int Rings = 24, Directions = 24;
     Physics::SyncTransforms();
     const float radius = FlatRadius(&shape);
-    if (IsFreeSpot(shape, wanted, radius)) return wanted;
+    if (!IsLost(wanted) && IsFreeSpot(shape, wanted, radius)) return wanted;
     for (int ring = 1; ring <= Rings; ++ring)
         for (int i = 0; i < Directions; ++i) {
             const float angle = 2 * Pi * float(i) / Directions;
@@ -200,6 +200,14 @@ void ArenaSetup::ResetBall() {
     if (ball) ball->Place(BallKickoffPosition());
 }
 
+/// Fallen off, or squeezed through a border. A piece may well stand in a goal.
+bool ArenaSetup::IsLost(Vec3 place) const {
+    if (place.y < outOfBoundsY) return true;
+    return !Inside(place, 0) && std::ranges::none_of(goals, [&](const GoalTrigger* goal) {
+        return goal && goal->Touches({place, Vec3(0)});
+    });
+}
+
 void ArenaSetup::ReturnStrayPiecesInside() {
     // Somebody may stand on the stray's place by now: two bodies in one spot would be shot apart.
     auto freeSpot = [this](const Component& stray, Vec3 home) {
@@ -207,9 +215,9 @@ void ArenaSetup::ReturnStrayPiecesInside() {
         return shape ? FreeSpotNear(*shape, home) : home;
     };
     for (PionView* piece : pions)
-        if (piece && piece->Object().Position().y < outOfBoundsY && Spawns().contains(piece->pionId))
+        if (piece && IsLost(piece->Object().Position()) && Spawns().contains(piece->pionId))
             piece->Place(freeSpot(*piece, KickoffOf(*piece).current));
-    if (ball && ball->Object().Position().y < outOfBoundsY) ball->Place(freeSpot(*ball, BallKickoffPosition()));
+    if (ball && IsLost(ball->Object().Position())) ball->Place(freeSpot(*ball, BallKickoffPosition()));
 }
 
 int ArenaSetup::EvictPionsFromGoals(float share) {

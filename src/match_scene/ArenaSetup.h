@@ -108,6 +108,7 @@ private:
     void BuildSpawnMap() const;
     const SpawnMap& Spawns() const;
     Kickoff KickoffOf(const PionView& piece) const;
+    bool IsLost(Vec3 place) const;
     float AuthoredHalfWidth(const std::vector<PionView*>& team) const;
 
     // ArenaBodies.cpp

@@ -47,6 +47,14 @@ std::vector<AiPiece> Obstacles(const ArenaSetup& arena, const PionView& prisoner
     return obstacles;
 }
 
+/// Whether a piece of that size would stand clear of everything that is built.
+bool ClearOfWalls(Vec3 spot, float radius) {
+    return std::ranges::none_of(Physics::OverlapSphere(spot, radius), [&](const Collider* other) {
+        const bool ground = other->WorldBounds().Max().y < spot.y;
+        return !ground && (!other->Body() || other->Body()->Kinematic()) && !PionOn(*other);
+    });
+}
+
 }  // namespace
 
 float MatchPowers::DefendedSide(const ArenaSetup* arena, int slot) {
@@ -112,9 +120,10 @@ PowerCommand MatchPowers::PrisonCommand(const ArenaSetup* arena, const PionView*
     for (AiPiece& piece : obstacles) {
         const AiPoint away = piece.position - AiPoint{centre.x, centre.z};
         if (away.Length() >= ring + piece.radius + RockPrisonGeometry::Clearance) continue;
-        const auto spot =
-            RockPrisonGeometry::FindFreeOutside(piece, {centre.x, centre.z}, ring, obstacles, minX, maxX,
-                                                middleZ - arena->pitchHalfWidth, middleZ + arena->pitchHalfWidth);
+        const auto onPitch = [&](AiPoint at) { return ClearOfWalls({at.x, centre.y, at.z}, piece.radius); };
+        const auto spot = RockPrisonGeometry::FindFreeOutside(piece, {centre.x, centre.z}, ring, obstacles, minX, maxX,
+                                                              middleZ - arena->pitchHalfWidth,
+                                                              middleZ + arena->pitchHalfWidth, onPitch);
         if (!spot) return {};
         piece.position = *spot;  // whoever comes next makes room for it
         command.displaced.push_back({piece.id, spot->x, arena->FindPion(piece.id)->Object().Position().y, spot->z});

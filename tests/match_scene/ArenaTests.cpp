@@ -93,7 +93,7 @@ TEST_F(Arena, PiecesLeaveTheGoalForAFreeSpot) {
 TEST_F(Arena, StraysComeBackWhereThereIsRoom) {
     Piece(6).Place({0.2f, Height, 0});
     ball.Object().SetPosition({0, -6, 0});
-    Piece(1).Object().SetPosition({0, -6, 0});
+    Piece(1).Object().SetPosition({10.8f, Height, 3});  // squeezed through the end wall
     arena.ReturnStrayPiecesInside();
     ExpectNear(PlaceOf(Piece(1)), {-5, Height, -3});
     EXPECT_GE(Distance(PlaceOf(ball), PlaceOf(Piece(6))), 0.8f);

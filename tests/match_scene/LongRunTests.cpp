@@ -23,6 +23,7 @@ namespace {
 struct MatchReport {
     bool ended = false;
     int goals = 0, turns = 0;
+    int idleTurns = 0;         // the longest time that the ball lay untouched
     uint32_t powers = 0;       // one bit for each that was used
     uint64_t fingerprint = 0;  // of every place that anything was in
     char fault[120] = "";
@@ -72,6 +73,24 @@ void Watch(const Phone& phone, MatchReport& report) {
     }
 }
 
+/// Notes for how many turns nobody touched the ball.
+class IdleBall {
+public:
+    explicit IdleBall(const Phone& phone) : phone(phone) {}
+    int Longest() const { return longest; }
+    void Look() {
+        const bool moved = Length(phone.At(-1) - place) > 0.05f;
+        if (moved) since = phone.State().turnIndex;
+        if (moved) place = phone.At(-1);
+        longest = std::max(longest, phone.State().turnIndex - since);
+    }
+
+private:
+    const Phone& phone;
+    Vec2 place{0};
+    int since = 0, longest = 0;
+};
+
 MatchReport PlayMatch(uint64_t seed) {
     Random::SeedShared(seed);
     MatchReport report;
@@ -82,12 +101,15 @@ MatchReport PlayMatch(uint64_t seed) {
     SecondComputer player(phone.Runner());
     phone.Rules().PowerArmed.Add([&](const PowerCommand& command) { report.powers |= 1u << int(command.power); });
     phone.Runner().StartMatch();
+    IdleBall idle(phone);
     constexpr int LongestMatch = 60 * 400;
     for (int frame = 0; frame < LongestMatch && phone.State().phase != MatchPhase::Finished; ++frame) {
         phone.Step();
         player.Play();
         Watch(phone, report);
+        idle.Look();
     }
+    report.idleTurns = idle.Longest();
     report.ended = phone.State().phase == MatchPhase::Finished && phone.State().matchTimeRemaining <= 0;
     report.goals = phone.State().scores[0] + phone.State().scores[1];
     report.turns = phone.State().turnIndex;
@@ -139,6 +161,9 @@ TEST(LongRun, TwoHundredMatchesEndWell) {
     EXPECT_GE(goals / Matches, 1);
     EXPECT_LE(goals / Matches, 8);
     EXPECT_EQ(std::popcount(powers), 10) << std::hex << powers;
+    const size_t idle =
+        size_t(std::ranges::count_if(reports.first(Matches), [](auto& r) { return r.idleTurns >= 10; }));
+    EXPECT_LE(idle, Matches / 100) << "matches in which both sides left the ball alone";
     RecordProperty("GoalsPerMatch", std::to_string(goals / Matches));
 }
 

@@ -14,6 +14,7 @@ protected:
         std::array<PowerId, Phone::Pieces> powers{};
         powers[Caster] = power;
         Random::SeedShared(1);  // a stone field's walls are laid out at random
+        phone.reset();          // it clears the services behind it
         phone = std::make_unique<Phone>(Phone::Setup{.powers = powers});
         phone->StartPlay();
         phone->ClearPitch({Caster, Ally, Victim});
@@ -139,6 +140,23 @@ TEST_F(PowersOnPitch, RockSphereRollsThroughPieces) {
     phone->Shoot(Caster, Ahead, 1);
     phone->Settle();
     EXPECT_EQ(phone->State().scores[0], 1);
+}
+
+/// The corners are round, and there are walls beside the goals.
+TEST_F(PowersOnPitch, RockPrisonThrowsNobodyOffThePitch) {
+    for (Vec2 cell : {Vec2(8.2f, 4.2f), Vec2(8.9f, 2.6f), Vec2(-8.2f, -4.2f)}) {
+        Begin(PowerId::RockPrison);
+        phone->Put(4, {0, -5.4f});
+        phone->Put(9, {0, 5.4f});
+        phone->Put(Caster, cell - glm::normalize(cell) * 3.0f);
+        phone->Put(Victim, cell);
+        phone->Put(Ally, cell + glm::normalize(cell) * 1.05f);
+        ASSERT_TRUE(Arm());
+        const Vec2 thrown = phone->At(Ally);
+        phone->Run(1);
+        EXPECT_LT(Length(phone->At(Ally) - thrown), 0.05f) << "no wall pushed it";
+        EXPECT_LE(std::abs(thrown.x), 9.5f);
+    }
 }
 
 TEST_F(PowersOnPitch, RockPrisonEndsWhenTheSidesChangeEnds) {
