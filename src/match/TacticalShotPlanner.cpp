@@ -74,6 +74,7 @@ Flick Play(const AiBoard& board, const AiPiece& piece, AiPoint direction, float 
 /// What becomes of the ball after a hit.
 struct BallRoll {
     AiPoint direction;
+    float range;  // on a free pitch
     float travel;
     bool scores = false, ownGoal = false, stopped = false;
 };
@@ -90,7 +91,7 @@ BallRoll Roll(const AiBoard& board, const Flick& flick) {
     const float range = speed * speed / (2 * std::max(LeastBraking, board.ballBraking));
     const float obstacleAt = NearestPiece(board, board.ball, direction, board.ballRadius, piece.id, range);
 
-    BallRoll roll{direction, std::min(range, obstacleAt)};
+    BallRoll roll{direction, range, std::min(range, obstacleAt)};
     roll.stopped = obstacleAt < range;
     roll.scores = CrossesGoal(board.ball, direction, roll.travel, board.goal, board.goalHalfWidth - board.ballRadius);
     roll.ownGoal =
@@ -106,8 +107,7 @@ float ScoreHit(const AiBoard& board, const Flick& flick) {
     const BallRoll roll = Roll(board, flick);
     const float ahead = board.goal.x > board.ownGoal.x ? 1.0f : board.goal.x < board.ownGoal.x ? -1.0f : 0.0f;
     const float progress = ahead * roll.direction.x * roll.travel;
-    float score =
-        8 + board.strikeBonus * (0.3f + 0.7f * std::min(roll.travel / 2, 1.0f)) + 4 * board.attackWeight * progress;
+    float score = 8 + board.strikeBonus * std::min(roll.range / 3, 1.0f) + 4 * board.attackWeight * progress;
     if (progress < -0.1f) score -= 35;
     if (roll.scores) score += 1000;
     if (roll.ownGoal) score -= 2500;

@@ -40,15 +40,16 @@ void AiShotSource::OnTurnStarted(int turnIndex) {
 /// A ball at the border offers no good shot, so both sides would creep around it for ever. The longer it lies there,
 /// the more a poor shot is worth.
 float AiShotSource::StrikeBonus() const {
-    constexpr float PerTurn = 120;  // after the first
+    constexpr float PerTurn = 150;  // after the first
     return PerTurn * float(std::max(0, turnsWithoutBall - 1));
 }
 
 void AiShotSource::WatchBall() {
-    constexpr float Moved = 0.05f;
+    constexpr float Moved = 0.6f;  // a ball that is merely nudged still lies there
     const Vec3 ball = arena && arena->Ball() ? arena->Ball()->Object().Position() : Vec3(0);
-    turnsWithoutBall = Distance(ball, lastBall) > Moved ? 0 : turnsWithoutBall + 1;
-    lastBall = ball;
+    const bool moved = Distance(ball, lastBall) > Moved;
+    turnsWithoutBall = moved ? 0 : turnsWithoutBall + 1;
+    if (moved) lastBall = ball;
 }
 
 void AiShotSource::ExtendThinking(float seconds) {

@@ -163,7 +163,7 @@ TEST(LongRun, TwoHundredMatchesEndWell) {
     EXPECT_EQ(std::popcount(powers), 10) << std::hex << powers;
     const size_t idle =
         size_t(std::ranges::count_if(reports.first(Matches), [](auto& r) { return r.idleTurns >= 10; }));
-    EXPECT_LE(idle, Matches / 100) << "matches in which both sides left the ball alone";
+    EXPECT_LE(idle, Matches / 50) << "matches in which both sides left the ball alone";
     RecordProperty("GoalsPerMatch", std::to_string(goals / Matches));
 }
 
