@@ -130,8 +130,10 @@ void DeleteAccount(Work& work, const std::string& account) {
 }
 
 void PurgeUnusedAccounts(Work& work) {
-    work.store.Run("DELETE FROM accounts WHERE seen <= ? AND team_id = 0 AND email IS NULL AND google_id IS NULL",
-                   work.now - kUnusedKept);
+    work.store.Run(
+        "DELETE FROM accounts WHERE seen <= ? AND team_id = 0 AND email IS NULL AND google_id IS NULL "
+        "AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)",
+        work.now - kUnusedKept);
 }
 
 std::string NameOf(Work& work, const std::string& account) {

@@ -97,7 +97,6 @@ TEST_F(PaidOnceTest, WhenTheQuestionOrTheAnswerGetsLost) {
 
 TEST_F(PaidOnceTest, AnIdIsGoodForOneQuestion) {
     Phone phone = RichPhone();
-    server->Do([&](Work& work) { work.store.Run("UPDATE accounts SET team_id = 1"); });  // somebody who plays
     const std::string id = Id();
     const auto first = phone.Ask<WalletState>("wallet_draw", DrawRequest{"jetons", 1, id});
     EXPECT_EQ(phone.Ask<WalletState>("wallet_draw", DrawRequest{"jetons", 10, id}).error, "bad_request");

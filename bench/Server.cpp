@@ -1,0 +1,73 @@
+// What the server inside the game takes for a call, asked by a player who owns everything: 5 ms at most.
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+#include "base/Hash.h"
+#include "protocol/Collection.h"
+#include "protocol/Storage.h"
+#include "server/Collections.h"
+#include "server/Server.h"
+#include "server/Wallets.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class Game {
+public:
+    Game() {
+        CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json"));
+        server = std::make_unique<Server>(
+            ServerOptions{.file = folder / "server.db",
+                          .settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
+                          .seed = 1});
+        token = FromJson<SessionTokens>(Ask("sign_in_device", ToJson(DeviceSignIn{NewGuid(), true})))->access;
+        server->Do([&](Work& work) {
+            const std::string account = ReadToken(token)->uid;
+            Wallets::Earn(work, account, {.jetons = 2'000'000'000}, "grant", "");
+            for (const auto& item : CollectionCatalog::Items())
+                Collections::Give(work, account, {item->id, 1}, "grant", "");
+        });
+    }
+    ~Game() {
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+    std::string Ask(const std::string& procedure, const std::string& body) {
+        const ServerAnswer answer = server->Handle({procedure, body, token, NewGuid()});
+        if (answer.status != 200) std::abort();
+        return answer.body;
+    }
+
+private:
+    const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
+    std::unique_ptr<Server> server;
+    std::string token;
+};
+
+void ServerCall(benchmark::State& state, const std::string& procedure, std::function<std::string()> body) {
+    Game game;
+    double longest = 0;
+    for (auto _ : state) {
+        const auto start = std::chrono::steady_clock::now();
+        game.Ask(procedure, body());
+        longest = std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    state.counters["longest_ms"] = longest * 1000;
+}
+
+std::string Nothing() {
+    return "{}";
+}
+std::string TenCards() {
+    return ToJson(DrawRequest{"jetons", 10, NewGuid()});
+}
+
+BENCHMARK_CAPTURE(ServerCall, collection_read, "collection_read", &Nothing)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ServerCall, wallet_read, "wallet_read", &Nothing)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ServerCall, wallet_draw, "wallet_draw", &TenCards)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ServerCall, rewards_list, "rewards_list", &Nothing)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,81 @@
+// The two ends together: what a phone asks at its first start, through the game's own calls and a real connection.
+
+#include "../backend/BackendFixture.h"
+#include "backend/GameSave.h"
+#include "backend/HttpDoor.h"
+#include "cards/Catalogue.h"
+#include "protocol/Ads.h"
+#include "protocol/Collection.h"
+#include "protocol/Ranked.h"
+#include "protocol/Rewards.h"
+#include "protocol/Social.h"
+#include "protocol/Storage.h"
+#include "protocol/Tournaments.h"
+#include "protocol/Wallet.h"
+#include "server/Server.h"
+#include "server_http/HttpListener.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class FirstStart : public testing::Test {
+protected:
+    static ServerOptions Options() {
+        EXPECT_TRUE(CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json")));
+        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json"))};
+    }
+
+    template <class T>
+    T Finish(Task<T> task) {
+        const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (!task.Done() && std::chrono::steady_clock::now() < last) {
+            world.Step(0.01f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return task.Result();
+    }
+    template <class Answer, class Question = Nothing>
+    Answer Ask(const std::string& procedure, Question question = {}) {
+        const Reply<Answer> reply = Finish(Backend::Call<Answer>(procedure, std::move(question)));
+        EXPECT_TRUE(reply) << procedure << ": " << reply.outcome.code;
+        return reply.value;
+    }
+
+    Server server{Options()};
+    HttpListener listener{server, {.port = 0, .content = "content", .address = "127.0.0.1"}};
+    EmptyPhone phone;
+    World world;
+};
+
+}  // namespace
+
+TEST_F(FirstStart, BothEndsUnderstandEachOther) {
+    Backend::Use(std::make_shared<HttpDoor>("http://127.0.0.1:" + std::to_string(listener.Port()), "test"));
+    BackendSession& session = The<BackendSession>();
+    ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));
+    const std::string unused = session.UserId();
+    const ObjectKeys profile{{{"save_data", "SaveData"}}};
+    EXPECT_TRUE(Ask<ObjectList>("storage_read", profile).objects.empty());
+
+    ASSERT_TRUE(Finish(session.BeginNewAccount()));
+    EXPECT_NE(session.UserId(), unused);
+    Ask<Nothing>("account_rename", RenameCall{"Awa.237"});
+    Ask<WrittenObjects>("storage_write", ObjectList{{{"save_data", "SaveData", R"({"idEquipe":3})", "*"}}});
+    EXPECT_EQ(Ask<ObjectList>("storage_read", profile).objects.size(), 1u);
+    EXPECT_EQ(Ask<AccountInfo>("account_read").user.username, "Awa.237");
+
+    EXPECT_TRUE(Ask<WalletState>("wallet_read").draw_rules->enabled);
+    EXPECT_EQ(Ask<CollectionReply>("collection_read").squad->size(), 5u);
+    EXPECT_EQ(Ask<RewardsReply>("rewards_list").entries->size(), 2u);
+    EXPECT_EQ(Ask<WheelReply>("lucky_wheel_status").status->remaining, 1);
+    EXPECT_EQ(Ask<RankedProfile>("ranked_profile").division, "argent");
+    EXPECT_TRUE(Ask<TournamentList>("tournaments_list").ok);
+    EXPECT_FALSE(Ask<AdReply>("monetization_config").config->ads_enabled);
+    EXPECT_TRUE(Ask<FriendList>("friends_list").friends.empty());
+    EXPECT_TRUE(Ask<NoticeList>("notices_list", NoticesCall{}).notices.empty());
+    EXPECT_TRUE(Ask<Compatibility>("client_compatibility", CompatibilityCall{"1.0.0", 3}).compatible);
+
+    const auto refused = Finish(Backend::Call<Nothing>("account_rename", RenameCall{"x"}));
+    EXPECT_EQ(refused.outcome.code, "invalid");
+}
