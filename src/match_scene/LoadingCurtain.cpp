@@ -123,19 +123,26 @@ Routine LoadingCurtain::Travel() {
     co_await Open();
 }
 
-/// The pictures that the match needs, with as many tries as the player wants, or as the opponent can wait for.
+bool LoadingCurtain::Stuck(float done) {
+    if (PreparationProgress) done += PreparationProgress();
+    if (std::exchange(progress, done) != done) ExpectProgress();
+    return Time::RealNow() - lastProgress > LongestWait;
+}
+
+/// The pictures that the match needs, with as many tries as the player wants, or as the opponent can wait for. A slow
+/// download is never begun anew: whoever tries again waits for it a little longer.
 Routine LoadingCurtain::Prepare() {
     passed = false;
     failure = "presentation_failed";
     preparationStarted = Online() && OnlinePreparationStarted ? OnlinePreparationStarted() : Time::RealNow();
+    Task<void> media;
     for (int attempt = 1;; ++attempt) {
-        const Task<void> media = StartMedia();
-        const float since = Time::RealNow();
-        while (!media.Done() && !OnlineTimeIsUp() && Time::RealNow() - since < LongestWait) {
+        if (!media.Valid() || media.Done()) media = StartMedia();
+        ExpectProgress();
+        while (!media.Done() && !OnlineTimeIsUp() && !Stuck()) {
             SetProgress(0.08f);
             co_await NextFrame();
         }
-        media.Error();  // heard: it may still fail when nobody waits any more
         if (OnlineTimeIsUp()) break;
         if (media.Succeeded()) co_return Pass();
         if (Online() && attempt == OnlineAttempts) {
@@ -143,16 +150,19 @@ Routine LoadingCurtain::Prepare() {
             co_return;
         }
         Ask(Explain(media), Online() ? OnlineAttempts - attempt : -1);
-        co_await Until([this] { return answer != Answer::None || OnlineTimeIsUp(); });
+        co_await Until([&] { return answer != Answer::None || OnlineTimeIsUp() || media.Succeeded(); });
         ShowQuestion(false);
         if (OnlineTimeIsUp()) break;
+        if (media.Succeeded()) co_return Pass();
         if (answer != Answer::Retry) {
+            media.Error();
             if (CancelMediaPreparation) CancelMediaPreparation();
             if (answer == Answer::Back) GoHome();
             co_return Pass();
         }
         Dress();
     }
+    media.Error();  // heard: it may still fail when nobody waits any more
     failure = "loading_timeout";
 }
 
@@ -168,9 +178,13 @@ Routine LoadingCurtain::Enter() {
     }
     if (load.Failed()) co_return;
     co_await NextFrame();
-    const float since = Time::RealNow();
+    ExpectProgress();
     while (!ReadyToReveal()) {
-        if (Time::RealNow() - since > LongestWait) co_return LogError("[LoadingCurtain] " + scene + " : jamais prête.");
+        if (Stuck()) {
+            LogError("[LoadingCurtain] " + scene + " : jamais prête.");
+            if (scene == HomeScene) break;  // there is nowhere else to go
+            co_return;
+        }
         SetProgress(0.94f);
         co_await NextFrame();
     }

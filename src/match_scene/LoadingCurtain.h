@@ -13,6 +13,7 @@
 
 #include "engine/Routine.h"
 #include "engine/Task.h"
+#include "engine/Time.h"
 #include "engine/ui/Ui.h"
 
 namespace Vorlane::Match::Runtime {
@@ -23,7 +24,7 @@ class LoadingCurtain : public Component {
 public:
     static constexpr int Order = 6200;  // above everything else
     static constexpr float FadeInSeconds = 0.25f, MinimumSeconds = 2, HoldSeconds = 0.4f, FadeOutSeconds = 0.5f;
-    static constexpr float LongestWait = 30;  // for pictures, for a scene, and for an online preparation in all
+    static constexpr float LongestWait = 30;  // without any progress; for an online preparation, in all
     static constexpr int OnlineAttempts = 3;
     static constexpr const char* HomeScene = "Navigation";
 
@@ -39,6 +40,8 @@ public:
     // --- filled by the meta game; an empty slot has a neutral meaning ---
     static inline std::function<bool()> SceneReady;  // the new scene may be seen; emptied before every load
     static inline std::function<Task<void>()> PrepareMedia;
+    /// How far pictures or scene have come, in any unit: as long as it changes, the curtain keeps waiting.
+    static inline std::function<float()> PreparationProgress;
     static inline std::function<bool(const std::string& key)> MediaReady;
     static inline std::function<void()> CancelMediaPreparation, ReleaseMedia;
     static inline std::function<bool()> OnlinePreparation;
@@ -73,6 +76,8 @@ private:
     Routine FadeOut(float seconds);
 
     void Pass() { passed = true; }
+    void ExpectProgress() { lastProgress = Time::RealNow(); }
+    bool Stuck(float progress = 0);  // nothing went on for LongestWait
 
     bool OnlineTimeIsUp() const;
     void Ask(const std::string& error, int triesLeft);
@@ -93,6 +98,7 @@ private:
     bool toMatch = false;  // or back from one
     float minimum = 0, started = 0, preparationStarted = 0;
     float shown = 0;  // of the bar: it never goes back
+    float progress = 0, lastProgress = 0;  // of the work that is waited for, and when it last went on
     bool passed = false;
     std::string failure;
     Answer answer = Answer::None;

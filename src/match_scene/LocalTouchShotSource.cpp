@@ -18,9 +18,10 @@ void LocalTouchShotSource::OnCreated() {
     if (!aimCamera) aimCamera = Camera::Main();
 }
 
-/// A match that starts anew ends no turn: the finger is still down, its aim must go.
+/// A match that starts anew ends no turn, and neither does the menu: the finger is still down, its aim must go.
 void LocalTouchShotSource::OnFrame() {
-    if (selectedPion && runner && runner->State().phase != MatchPhase::Aiming) CancelAim();
+    const bool paused = Time::Scale() == 0, aiming = !runner || runner->State().phase == MatchPhase::Aiming;
+    if (selectedPion && (paused || !aiming)) CancelAim();
 }
 
 // ---- What the runner asks
@@ -48,7 +49,7 @@ void LocalTouchShotSource::OnTurnEnded() {
 }
 
 void LocalTouchShotSource::SampleInput() {
-    if (!armed || hasPendingShot) return;
+    if (!armed || hasPendingShot || Time::Scale() == 0) return;
     for (const Touch& touch : Input::Touches())
         if (touch.phase == TouchPhase::Began) TouchBegan(touch);
     if (mode == AimMode::OneFinger)

@@ -25,6 +25,7 @@ protected:
         Curtain::PrepareMedia = nullptr;
         Curtain::SceneReady = Curtain::OnlinePreparation = nullptr;
         Curtain::PreparationFailed = nullptr;
+        Curtain::PreparationProgress = nullptr;
         MatchBriefing::Clear();
         MatchLaunchRequest::CancelPending();
     }
@@ -96,6 +97,28 @@ TEST_F(CurtainTest, NeverWaitsWithoutAnEnd) {
     Curtain::LoadScene("Match");
     Wait(Asks);
     EXPECT_TRUE(Asks()) << "a download that never ends";
+}
+
+/// A slow network isn't a broken one.
+TEST_F(CurtainTest, WaitsForWorkThatGoesOn) {
+    int downloads = 0, homes = 0;
+    Curtain::PrepareMedia = [&]() -> Task<void> { return ++downloads, Delay(50); };
+    Curtain::LoadScene("Match");
+    Wait(Asks);
+    Answer("Réessayer le stade");
+    Wait(Open);
+    EXPECT_EQ(Here(), "Match");
+    EXPECT_EQ(downloads, 1);
+
+    Curtain::PrepareMedia = nullptr;
+    Curtain::PreparationProgress = [] { return std::floor(Time::RealNow() / 10); };
+    Scenes::Register(Curtain::HomeScene, [&](Scene&) {
+        ++homes;
+        Curtain::SceneReady = [since = Time::RealNow()] { return Time::RealNow() - since > 45; };
+    });
+    Curtain::LoadScene(Curtain::HomeScene);
+    EXPECT_GT(Wait(Open), 45);
+    EXPECT_EQ(homes, 1);
 }
 
 TEST_F(CurtainTest, AMatchWithoutItsPicturesLeavesTheChoice) {

@@ -2,6 +2,7 @@
 
 #include "engine/Input.h"
 #include "engine/InputSource.h"
+#include "engine/Time.h"
 #include "engine/ui/Ui.h"
 #include "match_scene/AimVisual.h"
 #include "match_scene/LocalTouchShotSource.h"
@@ -69,6 +70,18 @@ TEST_F(Hand, TheAimFollowsTheFingerAndTheShotLeavesWhenItIsLifted) {
     const Vec3 velocity = phone.Piece(2).Body()->Velocity();
     EXPECT_NEAR(velocity.z / velocity.x, 0.5f, 0.01f);
     EXPECT_FALSE(line->ActiveAndEnabled());
+}
+
+TEST_F(Hand, TheMenuCallsTheAimOff) {
+    Pull({-3, 0}, {-5, 0});
+    {
+        const TimeScale::Holder menu = TimeScale::Hold(source, 0);
+        phone.Step();
+        Touch(1, TouchPhase::Moved, {-5, 1});
+    }
+    Touch(1, TouchPhase::Ended, {-5, 1});
+    phone.Step();
+    EXPECT_FALSE(Resolving());
 }
 
 TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {
