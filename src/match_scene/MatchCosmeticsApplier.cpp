@@ -9,6 +9,7 @@
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/PionPaint.h"
 #include "match_scene/PionView.h"
 
 namespace Vorlane::Match::Runtime {
@@ -101,7 +102,7 @@ void MatchCosmeticsApplier::DressPions(int side, const CosmeticSkin& skin) {
     if (skin.IsEmpty()) return;
     for (PionView* pion : Scenes::FindAll<PionView>(Include::Inactive)) {
         if (pion->ownerSlot != side) continue;
-        Dress(pion->visualRoot ? *pion->visualRoot : pion->Object(), skin);
+        Dress(pion->visualRoot ? *pion->visualRoot : pion->Object(), skin, pion->crestMaterialHint);
         pion->RefreshAfterDressing();
     }
 }
@@ -151,10 +152,10 @@ Bounds MatchCosmeticsApplier::FieldBounds(const Bounds& otherwise) const {
 
 // ---- One thing at a time
 
-void MatchCosmeticsApplier::Dress(SceneObject& root, const CosmeticSkin& skin) {
+void MatchCosmeticsApplier::Dress(SceneObject& root, const CosmeticSkin& skin, std::string_view face) {
     if (skin.model) return ReplaceModel(root, skin);
     if (!skin.material) return;
-    for (Renderer* renderer : ModelOf(root)) Repaint(*renderer, skin.material);
+    for (Renderer* renderer : ModelOf(root)) Repaint(*renderer, skin.material, face);
 }
 
 /// The new model takes the old one's size and middle.
@@ -171,9 +172,11 @@ void MatchCosmeticsApplier::ReplaceModel(SceneObject& root, const CosmeticSkin& 
     model.SetPosition(model.Position() + before.centre - ModelBounds(model).centre);
 }
 
-void MatchCosmeticsApplier::Repaint(Renderer& renderer, const std::shared_ptr<Material>& material) {
+void MatchCosmeticsApplier::Repaint(Renderer& renderer, const std::shared_ptr<Material>& material,
+                                    std::string_view face) {
     painted.push_back({renderer, renderer.materials});
-    std::ranges::fill(renderer.materials, material);
+    std::ranges::replace_if(
+        renderer.materials, [&](const auto& old) { return !PionPaint::CarriesFace(old, face); }, material);
 }
 
 /// What is worn never takes part in the physics.

@@ -29,9 +29,10 @@ private:
     void DressStadium(const CosmeticSkin& skin);
     void PlaceMascot(SceneObject& cage, const CosmeticSkin& skin);
 
-    void Dress(SceneObject& root, const CosmeticSkin& skin);
+    /// What a material paints over, unless its name holds `face`.
+    void Dress(SceneObject& root, const CosmeticSkin& skin, std::string_view face = {});
     void ReplaceModel(SceneObject& root, const CosmeticSkin& skin);
-    void Repaint(Renderer& renderer, const std::shared_ptr<Material>& material);
+    void Repaint(Renderer& renderer, const std::shared_ptr<Material>& material, std::string_view face = {});
     SceneObject& Spawn(SceneObject* parent, const CosmeticSkin& skin);
     Bounds FieldBounds(const Bounds& otherwise) const;
 

@@ -100,7 +100,8 @@ void PionView::ApplyTeamCrest(std::shared_ptr<Sprite> crest) {
 
 void PionView::RefreshAfterDressing() {
     look->bounce.Stop();
-    visualRoot = VisualProxy::Resolve(Object());
+    if (!visualRoot)
+        visualRoot = VisualProxy::Resolve(Object());  // what is worn hangs below it, in any number of parts
     look->bounce.Bind(visualRoot);
     look->paint.Collect(*visualRoot, crestMaterialHint);
     look->paint.ColorBody(teamColor);

@@ -6,7 +6,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static bool CarriesFace(const std::shared_ptr<Material>& material, std::string_view hint) {
+bool PionPaint::CarriesFace(const std::shared_ptr<Material>& material, std::string_view hint) {
     if (hint.empty() || !material) return false;
     return ToLower(material->name).find(ToLower(hint)) != std::string::npos;
 }

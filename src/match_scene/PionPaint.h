@@ -28,6 +28,7 @@ public:
         bool measured = false;
     };
 
+    static bool CarriesFace(const std::shared_ptr<Material>& material, std::string_view hint);
     /// `faceHint` stands in the names of the materials that show the face, in capitals or not.
     void Collect(SceneObject& root, std::string_view faceHint);
     bool Empty() const { return slots.empty(); }

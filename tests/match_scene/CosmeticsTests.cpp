@@ -69,13 +69,26 @@ TEST_F(CosmeticsTest, PiecesGetTheirOwnLookBack) {
     sets[1].pion = {.material = gold};
     applier->Apply();
     EXPECT_EQ(Worn(), 0);
-    EXPECT_EQ(Visible(phone.Piece(7).Object()).at(0)->MainMaterial(), gold);
+    const Renderer* painted = Visible(phone.Piece(7).Object()).at(0);
+    EXPECT_EQ(painted->materials, (std::vector{gold, before.at(1)})) << "all but the face";
     sets[1] = {};
     applier->Apply();
     EXPECT_EQ(Visible(phone.Piece(7).Object()).at(0)->materials, before);
     phone.StartPlay();
     phone.Piece(7).ApplyTeamColor({1, 0, 0});  // paints the meshes that it knows
     phone.Run(0.1f);
+}
+
+TEST_F(CosmeticsTest, AModelMovesWithAllItsParts) {
+    sets[1].pion.model = [](SceneObject& object) {
+        for (int part = 0; part < 3; ++part) Block(1)(object.AddChild("Partie"));
+    };
+    applier->Apply();
+    PionView& pion = phone.Piece(7);
+    EXPECT_EQ(Visible(*pion.visualRoot).size(), 3u);
+    sets[1] = {};
+    applier->Apply();
+    EXPECT_EQ(Worn(), 0);
 }
 
 TEST_F(CosmeticsTest, AMascotStandsAtTheGoalThatItsSideDefends) {
