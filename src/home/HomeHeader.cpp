@@ -9,6 +9,7 @@
 #include "player/DataManager.h"
 #include "player/Wallet.h"
 #include "ui/Amount.h"
+#include "ui/Badges.h"
 #include "ui/GameUi.h"
 #include "ui/Window.h"
 
@@ -18,6 +19,7 @@ void HomeHeader::OnCreated() {
     touches = AddSibling<CanvasGroup>();
     Build();
     Texts::LanguageChanged().Add(this, &HomeHeader::Build);
+    Badges::Changed().Add(this, &HomeHeader::ShowNews);
     Windows::Changed().Add(this, &HomeHeader::FollowWindows);
     auto& data = The<DataManager>();
     data.OnSaveLoaded.Add(this, &HomeHeader::ShowPlayer);
@@ -30,10 +32,16 @@ void HomeHeader::Build() {
     GameUi::Clear(*this);
     BuildPlayer();
     BuildMoney();
-    AddIcon("Notifications", "Home/bell", 176).Clicked.Add(this, [] { HomeScreen::Go("notifications"); });
+    bell = AddIcon("Notifications", "Home/bell", 176);
+    bell->Clicked.Add(this, [] { HomeScreen::Go("notifications"); });
     AddIcon("Parametres", "Home/gear", 32).Clicked.Add(this, [] { HomeScreen::Go("settings"); });
     ShowPlayer();
     ShowMoney();
+    ShowNews();
+}
+
+void HomeHeader::ShowNews() {
+    GameUi::Badge(*bell, Badges::Of("notifications"));
 }
 
 void HomeHeader::BuildPlayer() {

@@ -15,11 +15,13 @@ private:
     Button& AddIcon(const char* name, const char* picture, float right);
     void ShowPlayer();
     void ShowMoney();
+    void ShowNews();
     void FollowWindows();
 
     Ref<Label> name, points;
     Ref<Image> face, crest;
     Ref<Amount> coins, tickets;
+    Ref<Button> bell;
     Ref<CanvasGroup> touches;
 };
 

@@ -68,6 +68,10 @@ Task<> HomeScreen::Load() {
     if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
 }
 
+void HomeScreen::OnFrame() {
+    if (Ready() && !Windows::Top() && !Match::Runtime::LoadingCurtain::IsVisible()) Windows::OpenOffered();
+}
+
 void HomeScreen::HearOfServer(bool available) {
     if (!available) return Toast::Show(Texts::Get("Server_Lost", "Serveur injoignable. Nouvelle tentative…"));
     Toast::Show(Texts::Get("Server_Back", "Serveur de nouveau joignable."));

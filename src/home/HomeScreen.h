@@ -17,6 +17,7 @@ public:
 
 private:
     void OnStarted() override;
+    void OnFrame() override;
     void OnDisabled() override;
     void OnFocus(bool focused) override;
     Task<> Load();

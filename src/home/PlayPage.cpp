@@ -7,6 +7,7 @@
 #include "home/ModeCard.h"
 #include "player/CollectionService.h"
 #include "player/RankedService.h"
+#include "ui/Badges.h"
 #include "ui/GameUi.h"
 #include "ui/Toast.h"
 #include "ui/Window.h"
@@ -55,6 +56,7 @@ StripButton AddStripButton(Component& row, const char* name, Place place, const 
 void PlayPage::OnCreated() {
     Build();
     Texts::LanguageChanged().Add(this, &PlayPage::Build);
+    Badges::Changed().Add(this, &PlayPage::ShowNews);
     Windows::Changed().Add(this, &PlayPage::FollowWindows);
     The<RankedService>().Changed.Add(this, &PlayPage::ShowRank);
 }
@@ -63,9 +65,15 @@ void PlayPage::Build() {
     GameUi::Clear(*this);
     BuildStrip();
     BuildModes();
-    AddGift("daily", "daily_reward", 322);
-    AddGift("wheel", "lucky_wheel", 510);
+    daily = AddGift("daily", "daily_reward", 322);
+    wheel = AddGift("wheel", "lucky_wheel", 510);
     Arrange();
+    ShowNews();
+}
+
+void PlayPage::ShowNews() {
+    GameUi::Badge(*daily, Badges::Of("daily"), {-10, -14});
+    GameUi::Badge(*wheel, Badges::Of("wheel"), {-10, -14});
 }
 
 void PlayPage::BuildStrip() {
@@ -135,7 +143,7 @@ void PlayPage::BuildModes() {
         lower, 4, "adventure");
 }
 
-void PlayPage::AddGift(const char* window, const char* picture, float down) {
+Button& PlayPage::AddGift(const char* window, const char* picture, float down) {
     Image& image = Ui::Box(*this, picture,
                            {.place = Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, {99, -down - 70}, {140, 140}},
                             .sprite = MatchUi::Art(picture),
@@ -145,6 +153,7 @@ void PlayPage::AddGift(const char* window, const char* picture, float down) {
     button.target = image;
     GameUi::Feel(button);
     button.Clicked.Add(this, [window] { HomeScreen::Go(window); });
+    return button;
 }
 
 void PlayPage::Arrange() {

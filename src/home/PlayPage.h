@@ -12,14 +12,16 @@ private:
     void Build();
     void BuildStrip();
     void BuildModes();
-    void AddGift(const char* window, const char* picture, float down);
+    Button& AddGift(const char* window, const char* picture, float down);
     void Arrange();
     void ShowRank();
+    void ShowNews();
     void FollowWindows();
 
     Ref<Rect> left, middle, right;
     Ref<Label> rank, cup, goal;
     Ref<Image> division;
+    Ref<Button> daily, wheel;
 };
 
 }  // namespace Vorlane

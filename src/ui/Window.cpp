@@ -48,6 +48,7 @@ float Overshoot(float share) {
 
 struct Windows::Stack {
     std::vector<Ref<Window>> open;  // the front one last
+    std::vector<std::pair<std::string, std::string>> offered;
     Event<> changed;
 };
 
@@ -97,6 +98,7 @@ Rect& Window::AddPanel(const Frame& frame) {
 
 bool Window::AnswerBack() {
     if (closing || !Object().Active()) return false;
+    if (Input::SoftKeyboardHeight() > 0 && InputField::Current()) return InputField::Current()->Unfocus(), true;
     if (!Back()) Close();
     return true;
 }
@@ -194,6 +196,20 @@ Window* Windows::Open(std::string_view name, std::string about) {
     Here().open.push_back(window);
     Changed()();
     return &window;
+}
+
+void Windows::Offer(std::string name, std::string about) {
+    auto& offered = The<Stack>().offered;
+    const std::pair offer(std::move(name), std::move(about));
+    if (std::ranges::find(offered, offer) == offered.end()) offered.push_back(offer);
+}
+
+void Windows::OpenOffered() {
+    auto& offered = The<Stack>().offered;
+    if (offered.empty()) return;
+    const auto [name, about] = offered.front();
+    offered.erase(offered.begin());
+    Open(name, about);
 }
 
 }  // namespace Vorlane

@@ -88,6 +88,10 @@ public:
     /// Brings it to the front, or up if it isn't open. A page closes everything else. Null, with a log line, when there
     /// is no such window.
     static Window* Open(std::string_view name, std::string about = "");
+    /// Opens it once the player is at home with nothing else to do: for what nobody asked for, like rewards.
+    static void Offer(std::string name, std::string about = "");
+    /// For the home: opens what was offered first.
+    static void OpenOffered();
     static Window* Find(std::string_view name);  // open, and not on its way out
     static Window* Top();
     static Window* Page();  // the one between header and tabs, if any
