@@ -68,6 +68,7 @@ void Window::Open(std::string windowName, std::string subject, int above) {
     veil = Ui::Box(*this, "Voile", {.color = GameUi::Veil.WithAlpha(0), .catchesTouches = form != Form::Page});
     Rect& safe = Ui::Group(*this, "Zone sure");
     safe.AddSibling<SafeAreaFitter>();
+    shown = safe.AddSibling<CanvasGroup>();
     body = Ui::Group(safe, "Fenetre", rules.place);
     body->AddSibling<CanvasGroup>();
     BuildAnew();
@@ -108,7 +109,7 @@ void Window::Close() {
     moving.Stop();
     moving = Leave();
     if (!moving.Running()) Object().Destroy();  // switched off: nobody sees it go
-    Windows::Changed()();
+    Windows::TellAll();
 }
 
 Routine Window::Appear() {
@@ -140,6 +141,19 @@ Windows::Stack& Windows::Here() {
     Stack& stack = The<Stack>();
     std::erase_if(stack.open, [](const Ref<Window>& window) { return !window || window->Closing(); });
     return stack;
+}
+
+/// Windows that leave the header free stand on the home's ground: pages make room for them.
+void Windows::TellAll() {
+    const auto open = Here().open;
+    const bool covered = !open.empty() && open.back()->form == Window::Form::Panel &&
+                         open.back()->Get<Canvas>()->Order() < Layers::Header;
+    for (const Ref<Window>& window : open)
+        if (window->form == Window::Form::Page) {
+            window->shown->SetAlpha(covered ? 0 : 1);
+            window->shown->SetBlocksTouches(!covered);
+        }
+    Changed()();
 }
 
 Event<>& Windows::Changed() {
@@ -194,7 +208,7 @@ Window* Windows::Open(std::string_view name, std::string about) {
     const Window* top = Top();
     window.Open(std::string(name), std::move(about), top ? top->Get<Canvas>()->Order() + 1 : 0);
     Here().open.push_back(window);
-    Changed()();
+    TellAll();
     return &window;
 }
 

@@ -69,7 +69,8 @@ private:
     std::string name, about;
     Form form = Form::Panel;
     Ref<Image> veil;
-    Ref<Rect> body;  // what comes and goes
+    Ref<CanvasGroup> shown;  // all of it, unless a window that shows the page behind would show this one
+    Ref<Rect> body;          // what comes and goes
     Vec2 origin{0};  // where the finger asked for it, from the middle of the screen
     float darkness = 0;
     Routine moving;
@@ -102,6 +103,7 @@ private:
     friend class Window;
     struct Stack;
     static Stack& Here();
+    static void TellAll();
 };
 
 }  // namespace Vorlane
