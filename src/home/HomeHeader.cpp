@@ -5,12 +5,14 @@
 #include "engine/Resources.h"
 #include "home/HomeScreen.h"
 #include "home/LocalMatch.h"
+#include "player/AvatarService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/Wallet.h"
 #include "ui/Amount.h"
 #include "ui/Badges.h"
 #include "ui/GameUi.h"
+#include "ui/RemotePicture.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -25,6 +27,7 @@ void HomeHeader::OnCreated() {
     data.OnSaveLoaded.Add(this, &HomeHeader::ShowPlayer);
     data.OnSaveChanged.Add(this, &HomeHeader::ShowPlayer);
     The<CollectionService>().Changed.Add(this, &HomeHeader::ShowPlayer);
+    The<AvatarService>().Changed.Add(this, &HomeHeader::ShowPlayer);
     The<Wallet>().Changed.Add(this, &HomeHeader::ShowMoney);
 }
 
@@ -56,6 +59,7 @@ void HomeHeader::BuildPlayer() {
     Plate& frame = GameUi::Panel(plate, "Portrait", At(Anchor::Left, {122, 122}),
                                  {.radius = 30, .line = 5, .depth = 0, .gloss = 0, .shadow = 0, .golden = true});
     face = Ui::Box(frame, "Visage", {.place = Fill(19), .keepAspect = true});
+    face->AddSibling<RemotePicture>();
     name =
         GameUi::Text(plate, "Nom",
                      {.size = 41, .place = Share(0.225f, 0.47f, 0.83f, 0.95f), .align = Align::Left, .ellipsis = true});
@@ -87,6 +91,7 @@ void HomeHeader::ShowPlayer() {
 
     const auto captain = LocalMatch::CaptainFace();
     face->SetSprite(captain ? captain : crest->GetSprite());
+    face->Get<RemotePicture>()->Show(AvatarService::PictureAddress(The<AvatarService>().CurrentUrl()));
     face->SetEnabled(face->GetSprite() != nullptr);
 }
 

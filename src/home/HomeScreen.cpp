@@ -8,6 +8,7 @@
 #include "home/HomeTabBar.h"
 #include "home/PlayPage.h"
 #include "match_scene/LoadingCurtain.h"
+#include "player/AvatarService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/RankedService.h"
@@ -64,7 +65,8 @@ Task<> HomeScreen::Load() {
     if (!data.IsSaveLoaded()) co_await data.InitLocalAndCloud().Ended();
     const auto collection = The<CollectionService>().EnsureLoaded();
     const auto wallet = The<Wallet>().RefreshIfOlderThan(15);
-    co_await WhenAll(collection, wallet);
+    const auto account = The<AvatarService>().Refresh();
+    co_await WhenAll(collection, wallet, account);
     if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
 }
 
@@ -76,6 +78,7 @@ void HomeScreen::HearOfServer(bool available) {
     if (!available) return Toast::Show(Texts::Get("Server_Lost", "Serveur injoignable. Nouvelle tentative…"));
     Toast::Show(Texts::Get("Server_Back", "Serveur de nouveau joignable."));
     The<Wallet>().Refresh();
+    The<AvatarService>().Refresh();
     The<CollectionService>().EnsureLoaded();
 }
 

@@ -3,6 +3,8 @@
 
 namespace Vorlane {
 
+class MatchSide;
+
 /// Both sides of the next match on this phone, and the button that starts it.
 class LocalMatchWindow : public Window {
 private:
@@ -10,17 +12,12 @@ private:
     void Build(Rect& page) override;
     void OnRectChanged() override { Arrange(); }
     void BuildSides();
-    void BuildSide(int slot);
     void Arrange();
     void Choose(int mode);
     void Start();
 
-    struct Side {
-        Ref<Rect> plate, badge, strip, cards;
-        Ref<Label> name;
-    };
-    Side sides[2];
-    Ref<Rect> panel, arena, versus, back, play, training;
+    Ref<MatchSide> sides[2];
+    Ref<Rect> panel, arena, versus, back, training;
 };
 
 }  // namespace Vorlane

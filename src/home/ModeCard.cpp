@@ -10,11 +10,11 @@
 namespace Vorlane {
 ModeCard& ModeCard::Add(Component& parent, const Look& look, Place place, float delay) {
     // The place springs in, the card in it gives way under the finger.
-    Rect& holder = Ui::Group(parent, std::string("Place ") + look.name, place);
+    Rect& holder = Ui::Group(parent, "Place " + look.name, place);
     holder.AddSibling<CanvasGroup>();
     holder.AddSibling<PopIn>().delay = delay;
 
-    PlateLook plate{.top = Color::Hex(look.top), .bottom = Color::Hex(look.bottom), .edge = Color::Hex(look.edge)};
+    PlateLook plate{.top = look.top, .bottom = look.bottom, .edge = look.edge};
     plate.radius = 38, plate.line = 6, plate.depth = 15, plate.gloss = 0.38f, plate.golden = look.main;
     Plate& face = GameUi::Panel(holder, look.name, Fill(), plate);
     face.SetCatchesTouches(true);

@@ -10,12 +10,11 @@ namespace Vorlane {
 class ModeCard : public Component {
 public:
     struct Look {
-        const char *name, *picture;
-        std::string title, hint;
-        uint32_t top, bottom, edge;
+        std::string name, picture, title, hint;
+        Color top, bottom, edge;
         bool main = false;  // the golden one, with a button of its own
     };
-    /// `inside` fills its parent; the card comes `delay` seconds after the page.
+    /// It comes `delay` seconds after the page.
     static ModeCard& Add(Component& parent, const Look& look, Place place, float delay);
 
     Event<> Chosen;

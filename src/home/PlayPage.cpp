@@ -17,6 +17,37 @@ namespace {
 
 constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25;
 
+/// Texts go by `key`: Home_Card_Local, Home_Card_LocalHint.
+struct Mode {
+    const char *key, *picture, *window, *title, *hint;
+    uint32_t top, bottom, edge;
+};
+constexpr Mode Modes[] = {
+    {"Ranked", "ranked", "ranked", "MATCH CLASSÉ", "Affronte un joueur de ton niveau", 0x36A9BD, 0x12436B, 0x0A2440},
+    {"Local", "local", "local", "MATCH LOCAL", "Contre l'ordinateur ou à deux", 0x2FA898, 0x14695F, 0x0B3F3E},
+    {"Friends", "friends", "friends", "AMIS", "Lance un défi à un ami", 0x3F8FDC, 0x22549C, 0x14305F},
+    {"Tournament", "tournament", "tournaments", "TOURNOIS", "Des coupes, des règles, des prix", 0x8B62D0, 0x53348F,
+     0x321C5C},
+    {"Adventure", "adventure", "adventure", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
+
+/// Adds one of them. They come one after the other, the main one first.
+void AddMode(Rect& column, const Place& place, int index) {
+    const Mode& mode = Modes[index];
+    const std::string key = std::string("Home_Card_") + mode.key;
+    ModeCard& card = ModeCard::Add(column,
+                                   {.name = std::string("Carte ") + mode.key,
+                                    .picture = std::string("Home/mode_") + mode.picture,
+                                    .title = Texts::Get(key, mode.title),
+                                    .hint = Texts::Get(key + "Hint", mode.hint),
+                                    .top = Color::Hex(mode.top),
+                                    .bottom = Color::Hex(mode.bottom),
+                                    .edge = Color::Hex(mode.edge),
+                                    .main = index == 0},
+                                   place, 0.04f * float(index));
+    card.Chosen.Add(&card, [&mode] { HomeScreen::Go(mode.window); });
+    if (!Windows::Exists(mode.window)) card.ShowSoon();
+}
+
 /// What still separates a player from the card that three ranked wins bring.
 std::string RankedGoal(int wins) {
     constexpr int needed = 3;
@@ -115,32 +146,11 @@ void PlayPage::BuildModes() {
     Place upper = Share(0, 0.5f, 1, 1), lower = Share(0, 0, 1, 0.5f);
     upper.size.y = lower.size.y = -Gap / 2;
     upper.position.y = Gap / 4, lower.position.y = -Gap / 4;
-
-    auto add = [](Rect& column, const ModeCard::Look& look, Place place, int turn, const char* window) {
-        ModeCard& card = ModeCard::Add(column, look, place, 0.04f * float(turn));
-        card.Chosen.Add(&card, [window] { HomeScreen::Go(window); });
-        if (!Windows::Exists(window)) card.ShowSoon();
-    };
-    add(*left,
-        {"Carte Local", "Home/mode_local", Texts::Get("Home_Card_Local", "MATCH LOCAL"),
-         Texts::Get("Home_Card_LocalHint", "Contre l'ordinateur ou à deux"), 0x2FA898, 0x14695F, 0x0B3F3E},
-        upper, 1, "local");
-    add(*left,
-        {"Carte Amis", "Home/mode_friends", Texts::Get("Home_Card_Friends", "AMIS"),
-         Texts::Get("Home_Card_FriendsHint", "Lance un défi à un ami"), 0x3F8FDC, 0x22549C, 0x14305F},
-        lower, 2, "friends");
-    add(*middle,
-        {"Carte Classé", "Home/mode_ranked", Texts::Get("Home_Card_Ranked", "MATCH CLASSÉ"),
-         Texts::Get("Home_Card_RankedHint", "Affronte un joueur de ton niveau"), 0x36A9BD, 0x12436B, 0x0A2440, true},
-        Fill(), 0, "ranked");
-    add(*right,
-        {"Carte Tournois", "Home/mode_tournament", Texts::Get("Home_Card_Tournament", "TOURNOIS"),
-         Texts::Get("Home_Card_TournamentHint", "Des coupes, des règles, des prix"), 0x8B62D0, 0x53348F, 0x321C5C},
-        upper, 3, "tournaments");
-    add(*right,
-        {"Carte Aventure", "Home/mode_adventure", Texts::Get("Home_Card_Adventure", "AVENTURE"),
-         Texts::Get("Home_Card_AdventureHint", "Dix royaumes à découvrir"), 0xD8843E, 0x9A4A26, 0x5B2617},
-        lower, 4, "adventure");
+    AddMode(*middle, Fill(), 0);
+    AddMode(*left, upper, 1);
+    AddMode(*left, lower, 2);
+    AddMode(*right, upper, 3);
+    AddMode(*right, lower, 4);
 }
 
 Button& PlayPage::AddGift(const char* window, const char* picture, float down) {

@@ -60,7 +60,6 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
 }
 
 void RemotePicture::Show(std::string url, std::string sha256) {
-    if (url == wanted) return;
     wanted = url;
     if (!url.empty()) Load(std::move(url), std::move(sha256));
 }

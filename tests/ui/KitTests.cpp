@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "base/Files.h"
+#include "base/Hash.h"
 #include "engine/Display.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/Countdown.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
+#include "ui/RemotePicture.h"
 
 namespace Vorlane {
 namespace {
@@ -88,6 +92,24 @@ TEST(Countdowns, SayHowLongItTakesAndThenThatItIsOver) {
     EXPECT_EQ(label.Text(), "00:00:00");
     EXPECT_EQ(ended, 1);
     EXPECT_EQ(Countdown::Clock(2 * 86400 + 5), "2:00:00:05");
+}
+
+TEST(RemotePictures, ComeFromTheDeviceOnlyWhenTheyAreTheRightOnes) {
+    World world;
+    const std::string url = "https://pictures.example/amina.png";
+    const auto file = Resources::CacheFolder() / "pictures" / Sha256(url);
+    std::filesystem::create_directories(file.parent_path());
+    ASSERT_TRUE(Display::SavePng(file.string(), Image32(8, 8)));
+    const std::string digest = Sha256(*Files::ReadBytes(file));
+
+    Image& image = Ui::Box(Ui::Root("Page", 0), "Visage");
+    auto& picture = image.AddSibling<RemotePicture>();
+    picture.Show("http://pictures.example/amina.png");  // anybody could have changed it on the way
+    EXPECT_FALSE(image.GetSprite());
+    picture.Show(url, digest);
+    for (int i = 0; i < 5; ++i) world.Step(0.02f);
+    EXPECT_TRUE(image.GetSprite());
+    std::filesystem::remove(file);
 }
 
 }  // namespace
