@@ -14,7 +14,9 @@ struct Patience {
     int repeats = 2;        // when no answer came, or the server was in trouble
     float pause = 0.5f;     // before the first repeat; twice as long before each further one
     float altogether = 25;  // seconds
+    bool insists = false;   // during an outage, looks whether the server is back: the player wants it now
 
+    static constexpr Patience OfThePlayer() { return {.insists = true}; }
     static constexpr Patience ForAds() { return {.timeout = 8, .repeats = 1, .pause = 0.25f}; }
 };
 

@@ -20,14 +20,14 @@ void ChoicePanel::OnCreated() {
     notice = GameUi::Text(*this, "Sous-titre",
                           {.size = 42, .place = Around({0.5f, 0.405f}, {1500, 60}), .color = GameUi::Ivory});
     notice->Restyle([](TextStyle& style) { style.outline = 0.4f; });  // over the lines of the pitch
-    const auto add = [this](const char* name, std::string text, Tone tone, float y, bool newPlayer) {
-        GameUi::Button(
-            *this, name,
-            {.text = std::move(text), .size = 56, .tone = tone, .place = Around({0.5f, 0.29f}, {760, 128}, {0, y})})
+    actions = Ui::Group(*this, "Actions", Around({0.5f, 0.22f}, {760, 276}));
+    const auto add = [this](const char* name, std::string text, Tone tone, Anchor side, bool newPlayer) {
+        GameUi::Button(*actions, name,
+                       {.text = std::move(text), .size = 56, .tone = tone, .place = At(side, {760, 128})})
             .Clicked.Add(this, [this, newPlayer] { Choose(newPlayer); });
     };
-    add("choiceNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"), Tone::Gold, 0, true);
-    add("choiceLoginButton", Texts::Get("Start_HaveAccount", "J'AI DÉJÀ UN COMPTE"), Tone::Teal, -148, false);
+    add("choiceNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"), Tone::Gold, Anchor::Top, true);
+    add("choiceLoginButton", Texts::Get("Start_HaveAccount", "J'AI DÉJÀ UN COMPTE"), Tone::Teal, Anchor::Bottom, false);
     LegalLinks::AddFooter(Ui::Group(*this, "Pied", Fill(60, 30, 60, 0)));
 }
 
@@ -42,23 +42,27 @@ void ChoicePanel::AddTitle() {
 /// What the last deletion has to say stands in place of the subtitle, once.
 void ChoicePanel::Opened() {
     const std::string deletion = AccountService::TakeDeletionNotice();
-    notice->SetText(!deletion.empty() ? deletion
-                                      : Texts::Get("Start_Subtitle", "Dix royaumes. Un ballon. À toi de jouer."));
-    notice->SetColor(deletion.empty() ? GameUi::Ivory : GameUi::Selection);
+    if (deletion.empty())
+        Note(Texts::Get("Start_Subtitle", "Dix royaumes. Un ballon. À toi de jouer."), GameUi::Ivory);
+    else
+        Note(deletion, GameUi::Selection);
+}
+
+void ChoicePanel::Note(const std::string& text, Color color) {
+    notice->SetText(text);
+    notice->SetColor(color);
 }
 
 /// Logging in needs a session to ask with: the device's own will do.
 Task<> ChoicePanel::Choose(bool newPlayer) {
-    const Busy busy(*this);
+    const Busy busy(*actions);
     if (!busy) co_return;
+    Opened();  // what failed last time is no longer true
     auto& session = The<BackendSession>();
     const bool ready = newPlayer ? co_await session.BeginNewAccount()
                                  : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
-    if (!ready) {
-        notice->SetText(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie."));
-        notice->SetColor(GameUi::WarningInk);
-        co_return;
-    }
+    if (!ready)
+        co_return Note(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie."), GameUi::WarningInk);
     if (newPlayer)
         Screen().Show<NicknamePanel>(1).StartOver();
     else

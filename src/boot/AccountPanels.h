@@ -12,8 +12,10 @@ public:
 private:
     void OnCreated() override;
     void AddTitle();
+    void Note(const std::string& text, Color color);
     Task<> Choose(bool newPlayer);
     Ref<Label> notice;
+    Ref<Rect> actions;
 };
 
 /// Into an account that the player has already.

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Random.h"
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Time.h"
@@ -63,7 +64,7 @@ void LoadingPresentation::BuildProgress() {
         *page, "Conseil",
         {.size = 38, .place = Share(0.14f, 0.06f, 0.86f, 0.165f), .color = GameUi::Ivory, .wrap = true, .bold = false});
     retry = GameUi::Button(*page, "Nouvel essai",
-                           {.text = Texts::Get("LOADING_RETRY_BUTTON", "Réessayer"),
+                           {.text = ToUpper(Texts::Get("LOADING_RETRY_BUTTON", "Réessayer")),
                             .size = 52,
                             .tone = Tone::Gold,
                             .place = Around({0.5f, 0.13f}, {560, 136})});

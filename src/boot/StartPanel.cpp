@@ -1,6 +1,5 @@
 #include "boot/StartPanel.h"
 
-#include "ui/Busy.h"
 #include "ui/UiWindowFit.h"
 
 namespace Vorlane {
@@ -27,9 +26,7 @@ void StartPanel::Say(const std::string& text, bool error) {
 void StartPanel::AddBackButton() {
     GameUi::Button(*this, "Retour",
                    {.place = At(Anchor::TopLeft, {124, 124}, {40, -32}), .icon = MatchUi::Art("Home/back")})
-        .Clicked.Add(this, [this] {
-            if (const Busy free(*this); free) GoBack();
-        });
+        .Clicked.Add(this, [this] { Screen().GoBack(); });
 }
 
 Rect& StartPanel::AddCard(std::string title, Vec2 size) {
@@ -84,6 +81,7 @@ Label& StartPanel::AddText(Component& form, std::string name, std::string text, 
 
 void StartPanel::AddMessage(Component& form) {
     message = AddText(form, "Message", "", 84);
+    message->Restyle([](TextStyle& style) { style.bold = true; });
 }
 
 }  // namespace Vorlane

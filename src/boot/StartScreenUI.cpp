@@ -33,8 +33,12 @@ bool StartScreenUI::Back() {
         InputField::Current()->Unfocus();
         return true;
     }
-    if (current) current->GoBack();
+    GoBack();
     return true;
+}
+
+void StartScreenUI::GoBack() {
+    if (const Busy free(*current); free) current->GoBack();
 }
 
 void StartScreenUI::Enter(StartPanel& next, int direction) {

@@ -21,6 +21,9 @@ public:
         return *panel;
     }
 
+    /// Nobody leaves a panel that waits for the server.
+    void GoBack();
+
     std::string nickname;  // that the server has accepted
 
 private:

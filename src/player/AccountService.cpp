@@ -71,7 +71,8 @@ Task<std::pair<AccountResult, std::string>> AskGoogle() {
 
 Task<AccountResult> AccountService::Login(std::string identifier, std::string password) {
     const auto reply = co_await Backend::Call<LoginReply>(
-        "auth_login", LoginRequest{Trim(identifier), std::move(password), The<BackendSession>().DeviceId()});
+        "auth_login", LoginRequest{Trim(identifier), std::move(password), The<BackendSession>().DeviceId()},
+        Patience::OfThePlayer());
     if (!reply) co_return FromOutcome(reply.outcome);
     co_return co_await SwitchTo(*reply);
 }
@@ -80,21 +81,22 @@ Task<AccountResult> AccountService::LoginWithGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
     const auto reply = co_await Backend::Call<LoginReply>(
-        "auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()});
+        "auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()}, Patience::OfThePlayer());
     if (!reply) co_return FromOutcome(reply.outcome);
     if (reply->linked) co_return AccountResult::GoogleLinked;
     co_return co_await SwitchTo(*reply);
 }
 
 Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
-    const auto reply = co_await Backend::Call<LoginReply>("auth_reset_request", ResetRequest{.email = Trim(email)});
+    const auto reply = co_await Backend::Call<LoginReply>("auth_reset_request", ResetRequest{.email = Trim(email)},
+                                                          Patience::OfThePlayer());
     co_return FromOutcome(reply.outcome);
 }
 
 Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std::string code, std::string newPassword) {
     if (Utf16(newPassword).size() < PasswordMinLength) co_return AccountResult::WeakPassword;
     const auto reply = co_await Backend::Call<LoginReply>(
-        "auth_reset_confirm", ResetRequest{Trim(email), Trim(code), std::move(newPassword)});
+        "auth_reset_confirm", ResetRequest{Trim(email), Trim(code), std::move(newPassword)}, Patience::OfThePlayer());
     co_return FromOutcome(reply.outcome);
 }
 
@@ -102,14 +104,15 @@ Task<AccountResult> AccountService::LinkEmail(std::string email, std::string pas
     email = Trim(email);
     if (!LooksLikeEmail(email)) co_return AccountResult::InvalidEmail;
     if (Utf16(password).size() < PasswordMinLength) co_return AccountResult::WeakPassword;
-    const auto reply = co_await Backend::Call("email_link", EmailLink{email, std::move(password)});
+    const auto reply =
+        co_await Backend::Call("email_link", EmailLink{email, std::move(password)}, Patience::OfThePlayer());
     co_return FromOutcome(reply.outcome, AccountResult::EmailInUse);
 }
 
 Task<AccountResult> AccountService::LinkGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
-    const auto reply = co_await Backend::Call("google_link", GoogleToken{idToken});
+    const auto reply = co_await Backend::Call("google_link", GoogleToken{idToken}, Patience::OfThePlayer());
     co_return FromOutcome(reply.outcome, AccountResult::GoogleInUse);
 }
 
