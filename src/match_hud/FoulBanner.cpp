@@ -2,7 +2,7 @@
 
 #include "base/Texts.h"
 #include "match_hud/EnsureForMatch.h"
-#include "ui/MatchUi.h"
+#include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -17,27 +17,29 @@ void FoulBanner::OnStarted() {
 }
 
 void FoulBanner::Build() {
-    Image& box = Ui::Box(
-        MatchUi::Hud(), "Bandeau Faute",
-        {.place = At(Anchor::Top, {1100, 84}, {0, -170}), .color = MatchUi::Alert.WithAlpha(0.92f), .radius = 48});
-    group = MatchUi::Hidden(box);
-    line = Ui::Label(box, "Texte",
-                     {.size = 38,
-                      .smallest = 20,
-                      .place = Fill(18),
-                      .bold = true,
-                      .outline = 0.16f,
-                      .outlineColor = Color32(MatchUi::DarkText)});
+    Plate& box =
+        GameUi::Panel(MatchUi::Hud(), "Bandeau Faute", At(Anchor::Top, {700, 176}, {0, -128}), GameUi::Look(Tone::Red));
+    group = box.AddSibling<CanvasGroup>();
+    group->SetAlpha(0);
+    group->SetBlocksTouches(false);
+    GameUi::Title(box, "Titre",
+                  {.text = Texts::Get("Foul_Title", "FAUTE !"), .size = 100, .place = Fill(20, 60, 20, 8)});
+    line = GameUi::Text(box, "Texte", {.size = 42, .smallest = 30, .place = Fill(20, 16, 20, 104)});
 }
 
-void FoulBanner::Announce() {
-    line->SetText(Texts::Get("Match_Foul", "FAUTE : un pion adverse touché avant le ballon. L'autre camp rejoue."));
+void FoulBanner::Announce(int offendingSlot) {
+    const MatchContext& context = runner->Context();
+    const bool mine = offendingSlot == context.localSlot || context.opponentKind == OpponentKind::LocalHotSeat;
+    line->SetText(mine ? Texts::Get("Foul_Local", "L'adversaire rejoue") : Texts::Get("Foul_Opponent", "Tu rejoues"));
     showing.Stop();
     showing = Show();
 }
 
 Routine FoulBanner::Show() {
-    co_await Animate(FadeSeconds, [this](float k) { group->SetAlpha(k); });
+    co_await Animate(FadeSeconds, [this](float k) {
+        group->SetAlpha(k);
+        group->Object().SetLocalScale(1 + 0.25f * (1 - k) * (1 - k));
+    });
     co_await RealSeconds(HoldSeconds);
     co_await Animate(FadeSeconds, [this](float k) { group->SetAlpha(1 - k); });
 }

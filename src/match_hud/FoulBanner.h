@@ -18,7 +18,7 @@ public:
 private:
     void OnStarted() override;
     void Build();
-    void Announce();
+    void Announce(int offendingSlot);
     Routine Show();
 
     Ref<CanvasGroup> group;

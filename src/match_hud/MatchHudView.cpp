@@ -28,7 +28,6 @@ void MatchHudView::OnStarted() {
         dresser->Dressed.Add(this, &MatchHudView::ApplyTeamVisuals);
         dresser->Dress();  // it may have dressed them before this display stood
     }
-    if (goalAnnouncement) goalAnnouncement->Finished.Add(this, &MatchHudView::AnnouncementEnds);
     RefreshScore();
     PhaseChanges(runner->State().phase);
 }
@@ -37,6 +36,7 @@ void MatchHudView::OnFrame() {
     if (!runner) return;
     AdvancePop();
     UpdateClock();
+    ShadeWaitingSide();
 }
 
 // ---- Teams
@@ -62,42 +62,36 @@ void MatchHudView::TurnStarts(int activeSlot) {
     turnText->SetColor(colors[activeSlot == 0 ? 0 : 1]);
 }
 
+void MatchHudView::ShadeWaitingSide() {
+    constexpr float Dark = 0.5f, PerSecond = 3;
+    const MatchState& state = runner->State();
+    const bool played = state.phase == MatchPhase::Aiming || state.phase == MatchPhase::Resolving;
+    for (int slot : {0, 1}) {
+        Image* shade = shades[size_t(slot)];
+        const float wanted = played && state.activeSlot != slot ? Dark : 0;
+        if (shade && shade->Alpha() != wanted)
+            shade->SetAlpha(MoveTowards(shade->Alpha(), wanted, PerSecond * Time::RealDelta()));
+    }
+}
+
 // ---- Score
 
 void MatchHudView::GoalIsScored(int scoringSlot) {
     if (goalAnnouncement) {
         goalAnnouncement->message = Texts::Get("Hud_Goal", "BUT !");
-        if (goalAnnouncement->Play(scoringSlot)) {
-            deferredSlot = scoringSlot;
-            return;
-        }
+        goalAnnouncement->Play(scoringSlot);
     }
     RefreshScore();
     PopSlot(scoringSlot);
 }
 
-void MatchHudView::AnnouncementEnds() {
-    const int slot = std::exchange(deferredSlot, -1);
-    if (slot < 0) return;
-    RefreshScore();
-    PopSlot(slot);
-}
-
 void MatchHudView::RefreshScore() {
-    if (!scoreText) return;
-    const auto& scores = runner->State().scores;
-    const std::string left = std::to_string(scores[0]), right = std::to_string(scores[1]);
-    constexpr std::string_view Between = " - ";
-    scoreText->SetText(left + std::string(Between) + right);
-    digits = {Digits{0, int(left.size())}, Digits{int(left.size() + Between.size()), int(right.size())}};
-    scoreDigits.Release();
-    poppingSlot = -1;
+    for (int slot : {0, 1})
+        if (Label* score = scores[size_t(slot)]) score->SetText(std::to_string(runner->State().GetScore(slot)));
 }
 
 void MatchHudView::PopSlot(int slot) {
-    if (!scoreText) return;
-    scoreDigits.Capture(scoreText);
-    if (!scoreDigits.Ready()) return;
+    if (poppingSlot >= 0) DrawPop(Vec2(1), 0);
     poppingSlot = slot == 0 ? 0 : 1;
     popElapsed = 0;
 }
@@ -114,7 +108,7 @@ void MatchHudView::AdvancePop() {
     }
     const float strength = std::exp(-tuning.scoreImpactDamping * sinceImpact);
     if (strength < 0.01f) {
-        scoreDigits.Restore();
+        DrawPop(Vec2(1), 0);
         poppingSlot = -1;
         return;
     }
@@ -125,10 +119,10 @@ void MatchHudView::AdvancePop() {
 }
 
 void MatchHudView::DrawPop(Vec2 scale, float flash) {
-    const Digits group = digits[size_t(poppingSlot)];
-    scoreDigits.DeformGroup(group.start, group.count, scale, {0, 0}, 0);
-    scoreDigits.Tint(group.start, group.count, MatchFeedback::Tuning().scoreFlashColor, flash);
-    scoreDigits.Commit();
+    Label* score = scores[size_t(poppingSlot)];
+    if (!score) return;
+    score->Object().SetLocalScale({scale, 1});
+    score->SetColor(Lerp(Color::White, MatchFeedback::Tuning().scoreFlashColor, Clamp01(flash)));
 }
 
 // ---- Clock and phase

@@ -1,6 +1,6 @@
 #pragma once
-// The scoreboard: score, clock, whose turn it is, both teams. It only reads the match. After a goal it keeps the old
-// score until the announcement has had its moment; then the new digits pop in.
+// The scoreboard: score, clock, whose turn it is, both teams. It only reads the match. With the shout of a goal, the
+// new digits pop in.
 
 #include <array>
 #include <string>
@@ -16,11 +16,12 @@ class MatchHudView : public Component {
 public:
     // --- set by the scene; whatever is missing isn't shown ---
     Ref<MatchRunner> runner;  // looked up when missing
-    Ref<Label> scoreText, turnText, timerText, phaseText;
+    Ref<Label> turnText, timerText, phaseText;
     Ref<GoalAnnouncement> goalAnnouncement;
-    std::array<Ref<Label>, 2> teamNames;
+    std::array<Ref<Label>, 2> scores, teamNames;
     std::array<Ref<Image>, 2> crests;
     std::array<Ref<Rect>, 2> essencePlaces;  // where MatchActionHud puts what a side has saved up
+    std::array<Ref<Image>, 2> shades;        // over the side that waits
     bool paintCrests = false;                // show the crest itself, not only the side's colour
 
     void ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& slot1);
@@ -28,9 +29,6 @@ public:
     void PopSlot(int slot);
 
 private:
-    struct Digits {
-        int start = 0, count = 0;
-    };
     /// What the clock shows; it is written anew only when this changes.
     struct Clock {
         int first = -1, second = -1;
@@ -42,7 +40,7 @@ private:
 
     void TurnStarts(int activeSlot);
     void GoalIsScored(int scoringSlot);
-    void AnnouncementEnds();
+    void ShadeWaitingSide();
     void PhaseChanges(MatchPhase phase);
     void RefreshScore();
     void AdvancePop();
@@ -52,9 +50,6 @@ private:
     std::string ClockText(Clock clock) const;
 
     std::array<Color, 2> colors;
-    TextVertexAnimator scoreDigits;
-    std::array<Digits, 2> digits;
-    int deferredSlot = -1;  // whose goal waits for the announcement
     int poppingSlot = -1;
     float popElapsed = 0;
     Clock shownClock;

@@ -5,17 +5,11 @@
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/GoalAnnouncement.h"
-#include "ui/SoundManager.h"
-#include "ui/MatchUi.h"
+#include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
+#include "ui/SoundManager.h"
 
 namespace Vorlane::Match::Runtime {
-
-namespace {
-
-constexpr Color PassColor = MatchUi::Panel.WithAlpha(0.92f);
-
-}  // namespace
 
 TurnHud& TurnHud::Ensure(MatchRunner& runner) {
     return EnsureForMatch<TurnHud>(runner, "Tour du joueur");
@@ -32,30 +26,25 @@ void TurnHud::OnStarted() {
 void TurnHud::BuildPassButton() {
     Rect& safeZone = Ui::Group(MatchUi::Hud(), "Zone sure des tours");
     safeZone.AddSibling<SafeAreaFitter>();
-    const Place corner{{1, 0}, {1, 0}, {1, 0.5f}, {-32, 96}, {200, 96}};
-    Button& button = Ui::Button(safeZone, "Passer mon tour", {.place = corner, .color = PassColor, .radius = 24});
+    Button& button = GameUi::Button(safeZone, "Passer mon tour",
+                                    {.text = Texts::Get("Turn_PassShort", "PASSER"),
+                                     .size = 54,
+                                     .place = At(Anchor::BottomRight, {364, 124}, {-24, 24}),
+                                     .sound = false});
     button.Clicked.Add(this, &TurnHud::Press);
-    passImage = button.Get<Image>();
-    MatchUi::SkinButton(*passImage, false, 96);
-    passGroup = MatchUi::Hidden(*passImage);
-    auto& rim = button.AddSibling<Outline>();
-    rim.color = MatchUi::Gold.WithAlpha(0.85f);
-    rim.offset = {3, -3};
-    passLabel = Ui::Label(button, "Texte", {.size = 36, .smallest = 26, .place = Fill(10), .bold = true});
+    passPlate = button.Get<Plate>();
+    passLabel = button.Object().GetInChildren<Label>();
+    passGroup = button.AddSibling<CanvasGroup>();
+    passGroup->SetAlpha(0);
 }
 
 void TurnHud::BuildNotice() {
-    Image& box = Ui::Box(
-        MatchUi::Hud(), "Pas ton tour",
-        {.place = At(Anchor::Centre, {720, 104}, {0, 120}), .color = MatchUi::Alert.WithAlpha(0.94f), .radius = 30});
-    warnGroup = MatchUi::Hidden(box);
-    warnText = Ui::Label(box, "Texte",
-                         {.size = 44,
-                          .smallest = 22,
-                          .place = Fill(14),
-                          .bold = true,
-                          .outline = 0.16f,
-                          .outlineColor = Color32(MatchUi::DarkText)});
+    Plate& box = GameUi::Panel(MatchUi::Hud(), "Pas ton tour", At(Anchor::Centre, {840, 120}, {0, 120}),
+                               GameUi::Look(Tone::Red));
+    warnGroup = box.AddSibling<CanvasGroup>();
+    warnGroup->SetAlpha(0);
+    warnGroup->SetBlocksTouches(false);
+    warnText = GameUi::Title(box, "Texte", {.size = 54, .smallest = 30, .place = Fill(24, 14, 24, 8)});
 }
 
 void TurnHud::OnFrame() {
@@ -96,8 +85,7 @@ void TurnHud::Show(Offer offer) {
     passLabel->SetText(confirm                  ? Texts::Get("Turn_PassConfirm", "CONFIRMER ?")
                        : offer == Offer::Resume ? Texts::Get("Turn_Resume", "REPRENDRE")
                                                 : Texts::Get("Turn_PassShort", "PASSER"));
-    passImage->SetColor(confirm ? MatchUi::Gold : PassColor);
-    passLabel->SetColor(confirm ? MatchUi::DarkText : Color::White);
+    passPlate->SetLook(GameUi::Look(confirm ? Tone::Gold : Tone::Teal));
 }
 
 void TurnHud::Press() {

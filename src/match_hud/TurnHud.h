@@ -4,6 +4,7 @@
 
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
+#include "ui/Plate.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -36,7 +37,7 @@ private:
     Routine Flash();
 
     Ref<CanvasGroup> passGroup, warnGroup;
-    Ref<Image> passImage;
+    Ref<Plate> passPlate;
     Ref<Label> passLabel, warnText;
     Offer shown = Offer::None;
     float confirmUntil = -1;

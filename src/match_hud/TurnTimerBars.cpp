@@ -65,13 +65,16 @@ void TurnTimerBars::Drive(Bar& bar, int slot, bool wanted, float share) {
 
 void TurnTimerBars::ShowFilled(Bar& bar, int slot, float share) {
     const FeedbackTuning& tuning = MatchFeedback::Tuning();
-    const float urgency =
-        share < tuning.timerUrgencyShare ? 1 - share / tuning.timerUrgencyShare : 0;  // 0 when nothing is urgent
+    constexpr float Warning = 5, Last = 3;  // seconds
+    const float left = runner->State().turnTimeRemaining;
+    const float urgency = left < Last ? 1 - 0.6f * left / Last : 0;  // 0 when nothing is urgent
     bar.pulsePhase += Time::RealDelta() * Lerp(tuning.timerPulseMin, tuning.timerPulseMax, urgency);
     const float pulse = urgency * (1 - std::cos(2 * Pi * bar.pulsePhase)) / 2;
 
     if (bar.fill) {
-        const Color base = tintWithTeam ? TeamVisuals::KitForSlot(slot) : bar.restColor;
+        constexpr Color Orange = Color::Hex(0xFF8A1F), Red = Color::Hex(0xFF2E2E);
+        const Color calm = tintWithTeam ? TeamVisuals::KitForSlot(slot) : bar.restColor;
+        const Color base = left < Last ? Red : left < Warning ? Orange : calm;
         bar.fill->SetFillAmount(share);
         bar.fill->SetColor(Lerp(base, Color::White, pulse * tuning.timerFlash).WithAlpha(base.a));
     }

@@ -6,24 +6,20 @@
 #include "base/Format.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
-#include "ui/MatchUi.h"
+#include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr Vec2 Size{290, 96};
+static constexpr Vec2 Size{330, 84};
 
 void AimBadge::Build() {
-    Image& panel = Ui::Box(MatchUi::Hud(), "Puissance du tir",
-                           {.place = At(Anchor::Centre, Size), .color = MatchUi::Panel, .radius = 16});
+    Plate& panel = GameUi::Panel(
+        MatchUi::Hud(), "Puissance du tir", At(Anchor::Centre, Size),
+        {.top = MatchUi::Panel, .bottom = MatchUi::Hollow, .radius = 30, .depth = 5, .gloss = 0, .shadow = 0.25f});
+    panel.SetCatchesTouches(false);
     box = panel.GetRect();
-    text = Ui::Label(panel, "Valeur", {.size = 32, .place = Fill(6), .bold = true, .tags = true});
+    text = GameUi::Title(panel, "Valeur", {.size = 52, .place = Fill(12, 4, 12, 0)});
     text->SetCatchesTouches(false);
-    gauge = Ui::Box(panel, "Jauge", {.color = MatchUi::Primary});
-    gauge->GetRect().Set({.anchorMin = {0, 0}, .anchorMax = {1, 0}, .pivot = {0, 0}});
-    gauge->GetRect().SetOffsets({8, 3}, {-8, 8});
-    Image& passLimit = Ui::Box(panel, "Seuil passe tir", {.color = MatchUi::Muted});
-    passLimit.GetRect().SetAnchors({0.5f, 0}, {0.5f, 0});
-    passLimit.GetRect().SetOffsets({-1, 2}, {1, 10});
     written = {};
 }
 
@@ -42,10 +38,7 @@ void AimBadge::Show(const Shot& shot, Vec3 piece, std::span<const Vec3> way, con
     Place(piece, way, camera);
     visible = true;
     Write(shot);
-    const Color color = shot.cancelling ? MatchUi::Muted : shot.pass ? MatchUi::Primary : MatchUi::Gold;
-    text->SetColor(color);
-    gauge->SetColor(color);
-    gauge->Object().SetLocalScale({shot.cancelling ? 0 : Clamp01(shot.power), 1, 1});
+    text->SetColor(shot.cancelling ? MatchUi::Muted : shot.pass ? MatchUi::Primary : MatchUi::Gold);
 }
 
 // ---- Where it stands
@@ -69,9 +62,9 @@ void AimBadge::Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera
 /// Above the piece, or aside when it would hide the piece or the way; always whole on the screen. It stays where it is
 /// as long as it can.
 Vec2 AimBadge::FindSpot(Vec2 piece, const Area& canvas) {
-    constexpr Vec2 Spots[]{{0, 100},  {-190, 100},  {190, 100},  {-300, 100},  {300, 100},
-                           {0, -100}, {-190, -100}, {190, -100}, {-300, -100}, {300, -100}};
-    constexpr Vec2 Margin{153, 56};
+    constexpr Vec2 Spots[]{{0, 100},  {-215, 100},  {215, 100},  {-330, 100},  {330, 100},
+                           {0, -100}, {-215, -100}, {215, -100}, {-330, -100}, {330, -100}};
+    constexpr Vec2 Margin = Size / 2.0f + 8.0f;
     constexpr float Scoreboard = 150;  // with the clocks, at the top
     const Vec2 low = Vec2(canvas.x, canvas.y) + Margin;
     const Vec2 high = glm::max(low, Vec2(canvas.XMax(), canvas.YMax() - Scoreboard) - Margin);
@@ -116,15 +109,12 @@ static int PercentOf(float power) {
 }
 
 void AimBadge::Write(const Shot& shot) {
-    const Words words{shot.cancelling ? -1 : PercentOf(shot.power), shot.precise, shot.pass, shot.spread};
+    const Words words{shot.cancelling ? -1 : PercentOf(shot.power), shot.pass};
     if (words == written) return;
     written = words;
     if (shot.cancelling) return text->SetText(Texts::Get("Aim_Cancel", "ANNULER"));
-    std::string line = shot.pass ? Texts::Get("Aim_Pass", "PASSE") : Texts::Get("Aim_Shot", "TIR");
-    line += Format(" · {0} %\n<size=21>", {words.percent});
-    if (shot.precise) line += Texts::Get("Aim_PreciseReception", "RÉCEPTION · ");
-    line += Texts::Get("Aim_ControlMargin", "MARGE ±{0}°", {FormatNumber(shot.spread, "0.0")}) + "</size>";
-    text->SetText(line);
+    const std::string kind = shot.pass ? Texts::Get("Aim_Pass", "PASSE") : Texts::Get("Aim_Shot", "TIR");
+    text->SetText(kind + Format(" · {0} %", {words.percent}));
 }
 
 }  // namespace Vorlane::Match::Runtime

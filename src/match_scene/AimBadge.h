@@ -13,9 +13,7 @@ public:
     struct Shot {
         float power = 0;
         bool cancelling = false;
-        bool precise = false;  // the piece received a pass
-        bool pass = false;     // soft enough for a team-mate
-        float spread = 0;      // degrees
+        bool pass = false;  // soft enough for a team-mate
     };
 
     /// `way`: from the finger through the piece to where the shot leads; the badge leaves it in sight.
@@ -26,8 +24,7 @@ public:
 private:
     struct Words {
         int percent = -2;  // -1 while cancelling
-        bool precise = false, pass = false;
-        float spread = -1;
+        bool pass = false;
         bool operator==(const Words&) const = default;
     };
 
@@ -39,7 +36,6 @@ private:
 
     Ref<Rect> box;
     Ref<Label> text;
-    Ref<Image> gauge;
     Words written;  // the text is made anew only when it says something else
 
     bool visible = false;

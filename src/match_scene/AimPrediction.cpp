@@ -1,6 +1,7 @@
 // Where an aimed shot would lead: up to the first piece or the ball, and once off a wall.
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "match_fx/FeedbackMaterial.h"
@@ -37,9 +38,7 @@ void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power
     if (!pion || glm::dot(direction, direction) < 0.001f) return;
     const Vec3 ahead = Normalize(Flat(direction));
     const float length = 2 + 5 * Clamp01(power);
-    shownSpread = std::max(0.0f, spreadDegrees);
-    ShowSpread(*pion, ahead * length, -shownSpread);
-    ShowSpread(*pion, ahead * length, shownSpread);
+    ShowSpread(*pion, ahead * length, spreadDegrees);
     LineRenderer& path = FaintLine(
         prediction, {"Trajectoire indicative", 0.12f, 0.07f, {1, 0.95f, 0.75f, 0.95f}, {1, 0.95f, 0.75f, 0.5f}});
     Trace(*pion, ahead, length, path.points);
@@ -61,24 +60,21 @@ void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, std::vecto
     path.push_back(corner + bounced * (next ? next->distance : left) + AboveGround);
 }
 
-/// One edge of the fan in which the shot will fall.
+/// The fan in which the shot will fall, up to what stands in its middle.
 void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees) {
     constexpr float Precise = 0.05f;
-    const bool right = degrees >= 0;
-    Ref<LineRenderer>& kept = right ? spreadRight : spreadLeft;
-    if (std::abs(degrees) < Precise) {
-        if (kept) kept->SetEnabled(false);
+    if (degrees < Precise) {
+        if (spread) spread->SetEnabled(false);
         return;
     }
-    LineRenderer& edge = FaintLine(kept, {right ? "Marge de précision droite" : "Marge de précision gauche",
-                                          0.05f,
-                                          0.03f,
-                                          {1, 0.82f, 0.45f, 0.6f},
-                                          {1, 0.82f, 0.45f, 0.25f}});
-    const Vec3 from = pion.Object().Position(), turned = TurnAboutY(way, degrees);
-    const auto hit = FirstHit(pion, from, turned);
-    const Vec3 run = hit ? Normalize(turned) * hit->distance : turned;
-    edge.points = {Rim(pion, run), from + run + AboveGround};
+    LineRenderer& fan =
+        FaintLine(spread, {"Marge de précision", 0, 0, {1, 0.86f, 0.4f, 0.55f}, {1, 0.86f, 0.4f, 0.3f}});
+    const Vec3 from = pion.Object().Position();
+    const auto hit = FirstHit(pion, from, way);
+    const Vec3 run = hit ? Normalize(way) * hit->distance : way;
+    const float opening = 2 * std::tan(degrees * DegToRad);
+    fan.points = {Rim(pion, run), from + run + AboveGround};
+    fan.width = {{0, opening * Distance(from, fan.points[0])}, {1, opening * Length(run)}};
 }
 
 LineRenderer& AimVisual::FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep) {

@@ -140,22 +140,19 @@ void AimVisual::ShowArrow(Vec3 lineEnd, Vec3 target, Vec3 direction, float sprit
 
 // ---- The power
 
-void AimVisual::ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool precise,
-                          bool shotPower) {
+void AimVisual::ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool shotPower) {
     if (!camera) return;
-    badge.Show({power, cancelling, precise, PassReception::AllowsReception(power, shotPower), shownSpread}, origin,
-               shownWay, *camera);
+    badge.Show({power, cancelling, PassReception::AllowsReception(power, shotPower)}, origin, shownWay, *camera);
 }
 
 // ---- Over
 
 void AimVisual::HideAim() {
-    for (const Ref<LineRenderer>& part : {line, arrowHead, prediction, spreadLeft, spreadRight})
+    for (const Ref<LineRenderer>& part : {line, arrowHead, prediction, spread})
         if (part) part->SetEnabled(false);
     if (arrow) arrow->SetActive(false);
     badge.Hide();
     shownWay.clear();
-    shownSpread = 0;
 }
 
 void AimVisual::Hide() {

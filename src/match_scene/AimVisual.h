@@ -31,8 +31,8 @@ public:
     void Select(Vec3 pionPosition);
     void Show(Vec3 pionPosition, Vec3 aimTarget);
     void ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees);
-    /// `precise`: the piece received a pass. `shotPower`: a power rides on the shot, so it can't be a pass.
-    void ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool precise, bool shotPower);
+    /// `shotPower`: a power rides on the shot, so it can't be a pass.
+    void ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool shotPower);
     void HideAim();  // all but the circle
     void Hide();
 
@@ -58,13 +58,12 @@ private:
     void Trace(const PionView& pion, Vec3 ahead, float length, std::vector<Vec3>& path) const;
     void ShowSpread(const PionView& pion, Vec3 way, float degrees);
 
-    Ref<LineRenderer> arrowHead, prediction, spreadLeft, spreadRight;
+    Ref<LineRenderer> arrowHead, prediction, spread;
     Ref<SpriteRenderer> arrowSprite;
     float arrowHalfLength = 0;
     Vec3 arrowRestScale{1}, circleRestScale{1};
     float popRemaining = 0;
     float cancelRadius = 0;
-    float shownSpread = 0;  // degrees
 
     AimBadge badge;
     std::vector<Vec3> shownWay;  // from the finger through the piece to where the shot leads

@@ -203,8 +203,7 @@ void LocalTouchShotSource::Aim(Vec2 screen) {
         aimVisual->ShowPrediction(&pion, pull, power,
                                   runner ? runner->PreviewAimSpread(&pion) : pion.AimSpreadDegrees());
     }
-    aimVisual->ShowPower(from, aimCamera, power, cancelling, runner && runner->HasPassBonus(pion.pionId),
-                         runner && runner->PreviewUsesShotPower(&pion));
+    aimVisual->ShowPower(from, aimCamera, power, cancelling, runner && runner->PreviewUsesShotPower(&pion));
 }
 
 /// Like a slingshot: from the finger back to where the pull began. Where the screen leaves little room, a short pull

@@ -4,7 +4,7 @@
 #include "engine/World.h"
 #include "match_hud/MatchHudView.h"
 #include "match_hud/TurnTimerBars.h"
-#include "ui/MatchUi.h"
+#include "ui/GameUi.h"
 #include "ui/PanelPop.h"
 #include "ui/SafeAreaFitter.h"
 
@@ -14,51 +14,62 @@ using namespace Match::Runtime;
 
 namespace {
 
-constexpr float PlateWidth = 236, PlateHeight = 92;
+constexpr float ScoreWidth = 404, BoardHeight = 104, CrestFromMiddle = 606;
 
-/// A golden rim around a dark field, for a text to stand on.
-Image& AddPlate(Component& parent, const char* name, const Place& place, float radius, float rim) {
-    Image& plate = Ui::Box(parent, name, {.place = place, .color = MatchUi::Gold, .radius = radius});
-    Ui::Box(plate, "Fond", {.place = Fill(rim), .color = MatchUi::Hollow, .radius = radius * 0.8f});
-    return plate;
-}
-
+/// Score and clock in a golden frame, in the middle of the row.
 void AddScore(Component& board, MatchHudView& view) {
-    Image& clock = AddPlate(board, "Chrono", At(Anchor::Top, {150, 50}, {0, -PlateHeight + 4}), 15, 4);
-    view.timerText = Ui::Label(clock, "Texte", {.size = 32, .smallest = 20, .place = Fill(10, 4, 10, 4), .bold = true});
-    Image& score = AddPlate(board, "Score", At(Anchor::Top, {PlateWidth, PlateHeight}), 22, 7);
-    view.scoreText = Ui::Label(
-        score, "Texte", {.size = 72, .smallest = 48, .place = Fill(20, 4, 20, 4), .font = MatchUi::DisplayFont()});
+    Plate& frame = GameUi::Panel(board, "Score", At(Anchor::Top, {ScoreWidth, BoardHeight}),
+                                 {.top = Color::Hex(0x0E3540),
+                                  .bottom = Color::Hex(0x081C24),
+                                  .radius = 26,
+                                  .depth = 4,
+                                  .gloss = 0.12f,
+                                  .golden = true});
+    for (size_t slot : {0, 1}) {
+        const Place place = At(Anchor::Centre, {110, 90}, {slot == 0 ? -134.0f : 134.0f, 2});
+        view.scores[slot] = Ui::Label(frame, slot == 0 ? "Domicile" : "Visiteur",
+                                      {.size = 84, .smallest = 50, .place = place, .font = MatchUi::DisplayFont()});
+    }
+    Image& clock = Ui::Box(
+        board, "Chrono", {.place = At(Anchor::Top, {150, 66}, {0, -20}), .color = Color::Hex(0x14333E), .radius = 18});
+    view.timerText = GameUi::Title(clock, "Texte", {.size = 52, .smallest = 24, .place = Fill(8, 0, 8, 0)});
+    view.timerText->SetColor(MatchUi::Gold);
 }
 
-/// What is left of the side's turn, along the lower edge of its panel.
-TurnTimerBars::Bar AddTurnBar(Component& panel, float outwards, Color color) {
-    const Place edge{{0, 0}, {1, 0}, {0.5f, 0.5f}, {-outwards * 32, 0}, {-104, 18}};
-    Image& track = Ui::Box(panel, "Temps du tour", {.place = edge, .color = MatchUi::Hollow, .radius = 6});
+/// The side's crest in a golden ring, which is the time that is left for its turn.
+TurnTimerBars::Bar AddCrest(Component& board, MatchHudView& view, size_t slot) {
+    const float x = slot == 0 ? -CrestFromMiddle : CrestFromMiddle;
+    Image& disc = Ui::Box(board, slot == 0 ? "Écusson domicile" : "Écusson visiteur",
+                          {.place = At(Anchor::Top, {118, 118}, {x, 4}), .color = GameUi::Line, .sprite = Ui::Disc()});
+    Rect& ring = Ui::Group(disc, "Temps du tour");
     TurnTimerBars::Bar bar;
-    bar.root = track.GetRect();
-    bar.fill = Ui::Box(track, "Remplissage", {.place = Fill(4), .color = color, .mode = ImageMode::FillHorizontal});
+    bar.root = ring;
+    bar.fill = Ui::Box(ring, "Remplissage",
+                       {.place = Fill(5), .color = MatchUi::Gold, .sprite = Ui::Disc(), .mode = ImageMode::FillRadial});
+    Image& ground = Ui::Box(disc, "Fond", {.place = Fill(14), .color = MatchUi::Hollow, .sprite = Ui::Disc()});
+    view.crests[slot] = Ui::Box(ground, "Blason", {.place = Fill(3), .sprite = Ui::Disc(), .keepAspect = true});
     return bar;
 }
 
-/// Name and crest beside the score, the essences below. The right side mirrors the left.
+/// Name and essences between crest and score. The right side mirrors the left.
 TurnTimerBars::Bar AddTeam(Component& board, MatchHudView& view, size_t slot) {
     const bool left = slot == 0;
-    const float outwards = left ? -1 : 1;
+    const float outwards = left ? -1 : 1, width = CrestFromMiddle - ScoreWidth / 2 + 16;
+    const Color kit = TeamVisuals::KitForSlot(int(slot));
     const Place besideScore{
-        {0.5f, 1}, {0.5f, 1}, {left ? 1.0f : 0.0f, 1}, {outwards * (PlateWidth / 2 - 12), -8}, {430, 76}};
-    Image& panel =
-        Ui::Box(board, left ? "Domicile" : "Visiteur", {.place = besideScore, .color = MatchUi::Panel, .radius = 22});
-    const Place name = left ? Fill(84, 8, 30, 4) : Fill(30, 8, 84, 4);
+        {0.5f, 1}, {0.5f, 1}, {left ? 1.0f : 0.0f, 1}, {outwards * (ScoreWidth / 2 - 16), -6}, {width, 92}};
+    Plate& panel = GameUi::Panel(board, left ? "Domicile" : "Visiteur", besideScore,
+                                 {.top = Lerp(kit, Color::White, 0.18f),
+                                  .bottom = Lerp(kit, Color::Black, 0.12f),
+                                  .edge = Lerp(kit, Color::Black, 0.6f),
+                                  .radius = 20,
+                                  .depth = 5});
+    view.shades[slot] = Ui::Box(panel, "Ombre", {.place = Fill(4), .color = {0.02f, 0.04f, 0.08f, 0}, .radius = 18});
+    const Place words = left ? Fill(62, 28, 22, 4) : Fill(22, 28, 62, 4);
     view.teamNames[slot] =
-        Ui::Label(panel, "Nom", {.size = 36, .smallest = 22, .place = name, .bold = true, .ellipsis = true});
-
-    const Place outerEnd = Around({left ? 0 : 1, 0.5f}, {100, 100}, {-outwards * 30, 0});
-    Image& disc = Ui::Box(panel, "Écusson", {.place = outerEnd, .color = MatchUi::Hollow, .sprite = Ui::Disc()});
-    view.crests[slot] = Ui::Box(disc, "Blason", {.place = Fill(8), .sprite = Ui::Disc(), .keepAspect = true});
-    view.essencePlaces[slot] = Ui::Group(board, left ? "Essences domicile" : "Essences visiteur",
-                                         At(Anchor::Top, {314, 48}, {outwards * 250, -96}));
-    return AddTurnBar(panel, outwards, MatchUi::SideLight(slot));
+        Ui::Label(panel, "Nom", {.size = 38, .smallest = 22, .place = words, .bold = true, .ellipsis = true});
+    view.essencePlaces[slot] = Ui::Group(panel, "Essences", At(Anchor::Bottom, {290, 18}, {-outwards * 20, 18}));
+    return AddCrest(board, view, slot);
 }
 
 /// The game's own crests, as long as nobody knows the teams better.
@@ -99,9 +110,9 @@ void BuildMatchHud(Scene& scene) {
 
     Rect& safe = Ui::Group(canvas, "Zone sûre");
     safe.AddSibling<SafeAreaFitter>();
-    Rect& board = Ui::Group(safe, "Tableau", At(Anchor::Top, {1180, 140}, {0, -12}));
+    Rect& board = Ui::Group(safe, "Tableau", At(Anchor::Top, {1330, BoardHeight}, {0, -10}));
     auto& bars = hud.Add<TurnTimerBars>();
-    bars.tintWithTeam = false;  // the kits' colours are too dark for a thin bar
+    bars.tintWithTeam = false;  // the ring is golden
     bars.homeBar = AddTeam(board, view, 0);
     bars.awayBar = AddTeam(board, view, 1);
     AddScore(board, view);

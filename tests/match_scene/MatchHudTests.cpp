@@ -102,26 +102,17 @@ TEST(MatchFeedbackTest, LeavesTheMenusPauseAlone) {
 
 // ---- The scoreboard
 
-TEST(Scoreboard, KeepsTheOldScoreUntilTheAnnouncementIsOver) {
+TEST(Scoreboard, ChangesWithTheShout) {
     Phone phone;
     World::Use here(phone.world);
     BuildMatchHud(Scenes::Active());
     phone.StartPlay();
-    EXPECT_EQ(TextAt("Score/Texte"), "0 - 0");
+    EXPECT_EQ(TextAt("Score/Domicile"), "0");
     phone.Rules().RegisterGoal(0, 2);
+    EXPECT_EQ(TextAt("Score/Domicile"), "1");
+    EXPECT_EQ(TextAt("Score/Visiteur"), "0");
     phone.Run(0.5f);
-    EXPECT_EQ(TextAt("Score/Texte"), "0 - 0");
     EXPECT_FALSE(On("Phase")) << "the announcement says it already";
-    phone.Run(1.5f);
-    EXPECT_EQ(TextAt("Score/Texte"), "1 - 0");
-
-    // An announcement that is cut short must not swallow the goal.
-    phone.StartPlay();
-    phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
-    phone.Rules().RegisterGoal(1, 7);
-    phone.Step();
-    On("Annonce de but")->SetActive(false);
-    EXPECT_EQ(TextAt("Score/Texte"), "1 - 1");
 }
 
 TEST(Scoreboard, TellsHowTheMatchEnds) {
@@ -155,9 +146,11 @@ TEST(Scoreboard, ShowsTheClockOfTheSideToPlay) {
     for (int slot : {0, 1}) {
         phone.GiveTurnTo(slot);
         phone.Run(0.3f);
-        const auto bar = [](const char* team) { return On(std::string(team) + "/Temps du tour")->Active(); };
-        EXPECT_EQ(bar("Domicile"), slot == 0);
-        EXPECT_EQ(bar("Visiteur"), slot == 1);
+        const auto bar = [](const char* team) {
+            return On("Écusson " + std::string(team) + "/Temps du tour")->Active();
+        };
+        EXPECT_EQ(bar("domicile"), slot == 0);
+        EXPECT_EQ(bar("visiteur"), slot == 1);
     }
     phone.Rules().State().turnTimeRemaining = phone.Runner().Config().turnDuration / 2;
     phone.Step();
@@ -181,7 +174,7 @@ TEST(TurnButton, PassesOnTheSecondTapOnly) {
         const int turn = phone.State().turnIndex;
         Tap(phone, "Passer mon tour");
         EXPECT_EQ(phone.State().turnIndex, turn);
-        EXPECT_EQ(TextAt("Passer mon tour/Texte"), "CONFIRMER ?");
+        EXPECT_EQ(TextAt("Passer mon tour/Contenu/Texte"), "CONFIRMER ?");
         phone.Run(wait);
         Tap(phone, "Passer mon tour");
         EXPECT_EQ(phone.State().turnIndex > turn, passes) << wait;
@@ -209,11 +202,10 @@ TEST(TurnButton, CutsACelebrationShort) {
     phone.StartPlay();
     phone.Rules().RegisterGoal(0, 2);
     phone.Step();
-    EXPECT_EQ(TextAt("Passer mon tour/Texte"), "REPRENDRE");
+    EXPECT_EQ(TextAt("Passer mon tour/Contenu/Texte"), "REPRENDRE");
     Tap(phone, "Passer mon tour");
     EXPECT_NE(phone.State().phase, MatchPhase::Goal);
     EXPECT_FALSE(On("Annonce de but"));
-    EXPECT_EQ(TextAt("Score/Texte"), "1 - 0");
 }
 
 TEST(TurnNotice, AnswersATouchOnThePitchWhileTheOpponentAims) {
@@ -260,18 +252,18 @@ TEST(Essences, GoOutOneAfterAnotherFromTheTop) {
     phone.Runner().AddSibling<MatchActionHud>();
     phone.StartPlay();
     phone.Step();
-    const auto flame = [](int unit) {
-        const std::string path = "Essences du camp 0/Flammes/Essence " + std::to_string(unit) + "/Flamme";
-        return On(path)->Get<Image>()->FillAmount();
+    const auto charge = [](int unit) {
+        const std::string path = "Essences du camp 0/Essence " + std::to_string(unit) + "/Charge";
+        return On(path)->Get<Rect>()->Where().anchorMax.x;
     };
-    for (int unit = 1; unit <= 10; ++unit) EXPECT_EQ(flame(unit), 1) << "full from the first moment: " << unit;
+    for (int unit = 1; unit <= 10; ++unit) EXPECT_EQ(charge(unit), 1) << "full from the first moment: " << unit;
     phone.GiveTurnTo(0);
     ASSERT_TRUE(phone.Runner().TryArmPower(2));
     phone.Run(0.1f);
-    EXPECT_LT(flame(10), flame(8));
+    EXPECT_LT(charge(10), charge(8));
     phone.Run(1);
     for (int unit = 1; unit <= 10; ++unit)
-        EXPECT_EQ(flame(unit), Clamp01(float(phone.Runner().TeamPowerEnergy(0)) / 10 - float(unit - 1))) << unit;
+        EXPECT_EQ(charge(unit), Clamp01(float(phone.Runner().TeamPowerEnergy(0)) / 10 - float(unit - 1))) << unit;
 }
 
 }  // namespace

@@ -279,19 +279,18 @@ TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
     ASSERT_EQ(atWall.size(), 3u);
     EXPECT_LT(atWall[2].z, atWall[1].z);
     EXPECT_LE(Distance(atWall[1], atWall[2]), 2.5f + 0.05f);
-    EXPECT_FALSE(aim->Object().FindDeep("Marge de précision droite"));  // a perfect shot has no margin
+    EXPECT_FALSE(aim->Object().FindDeep("Marge de précision"));  // a perfect shot has no margin
 }
 
 TEST_F(Hand, TheBadgeTellsPassesFromShots) {
-    auto badge = [&](float power, bool cancelling, bool precise, bool shotPower) {
-        aim->ShowPower(Vec3(0), camera, power, cancelling, precise, shotPower);
+    auto badge = [&](float power, bool cancelling, bool shotPower) {
+        aim->ShowPower(Vec3(0), camera, power, cancelling, shotPower);
         return Scenes::Find("HUD du match/Puissance du tir/Valeur")->Get<Vorlane::Label>()->Text();
     };
-    EXPECT_EQ(badge(0.5f, false, false, false).substr(0, 13), "PASSE · 50 %");
-    EXPECT_EQ(badge(0.502f, false, false, false).substr(0, 11), "TIR · 51 %");
-    EXPECT_EQ(badge(0.3f, false, false, true).substr(0, 11), "TIR · 30 %");
-    EXPECT_NE(badge(0.3f, false, true, false).find("RÉCEPTION · MARGE ±0"), std::string::npos);
-    EXPECT_EQ(badge(0.05f, true, false, false), "ANNULER");
+    EXPECT_EQ(badge(0.5f, false, false), "PASSE · 50 %");
+    EXPECT_EQ(badge(0.502f, false, false), "TIR · 51 %");
+    EXPECT_EQ(badge(0.3f, false, true), "TIR · 30 %");
+    EXPECT_EQ(badge(0.05f, true, false), "ANNULER");
 }
 
 TEST_F(Hand, TheBadgeLeavesTheWayInSight) {
