@@ -4,6 +4,7 @@
 #include "app/ScriptDriver.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "boot/Boot.h"
 #include "cards/Catalogue.h"
 #include "collection/Collection.h"
 #include "engine/Input.h"
@@ -33,6 +34,7 @@ void StartUp() {
     Match::Runtime::DealtCards::FillServices();
     CurrencyText::Install();
     RegisterScenes();
+    InstallAccounts();
     MatchMedia::Install();
     RegisterCollectionWindows();
     RegisterHomeWindows();

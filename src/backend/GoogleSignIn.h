@@ -19,9 +19,12 @@ public:
     static bool IsSupported() { return Platform && !webClientId.empty(); }
     static Task<Result> RequestIdToken();
 
-    /// The game's number at Google: a setting of the build.
+    /// At the start: takes the phone's dialog, where there is one.
+    static void UseThisDevice();
+
+    /// The game's number at Google: the build's VORLANE_GOOGLE_CLIENT.
     static inline std::string webClientId;
-    /// Shows the platform's dialog and answers once, on any thread. Phones set it, and tests.
+    /// Shows the platform's dialog and answers once, on any thread.
     static inline std::function<void(const std::string& webClientId, std::function<void(Result)> answer)> Platform;
 };
 

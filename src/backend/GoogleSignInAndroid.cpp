@@ -8,7 +8,7 @@
 #include <map>
 #include <mutex>
 
-#include "backend/GoogleSignInAndroid.h"
+#include "backend/GoogleSignIn.h"
 
 namespace Vorlane {
 namespace {
@@ -73,8 +73,11 @@ bool ShowDialog(JNIEnv* java, const std::string& webClientId, jlong number) {
 
 }  // namespace
 
-void UseAndroidGoogleSignIn() {
-    GoogleSignIn::Platform = [](const std::string& webClientId, Answer answer) {
+void GoogleSignIn::UseThisDevice() {
+#ifdef VORLANE_GOOGLE_CLIENT
+    webClientId = VORLANE_GOOGLE_CLIENT;
+#endif
+    Platform = [](const std::string& webClientId, Answer answer) {
         const jlong number = requests.Add(std::move(answer));
         auto* java = static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv());
         if (java->PushLocalFrame(16) == 0) {
@@ -104,5 +107,11 @@ extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_auth_GoogleSignInBrid
                                               : GoogleSignIn::Status::Failed;
     Vorlane::requests.End(number, {status, "", Vorlane::Text(java, message)});
 }
+
+#else
+
+#include "backend/GoogleSignIn.h"
+
+void Vorlane::GoogleSignIn::UseThisDevice() {}  // a desktop has none
 
 #endif

@@ -9,4 +9,7 @@ void BuildSceneLogo(Scene& scene);
 /// Where players without a club, or without an account, begin.
 void BuildStart(Scene& scene);
 
+/// What accounts need of this device: Google's sign-in on phones, and pictures that go with their owner.
+void InstallAccounts();
+
 }  // namespace Vorlane

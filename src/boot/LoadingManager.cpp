@@ -39,13 +39,14 @@ void LoadingManager::OpenHome() {
 }
 
 void LoadingManager::OnStarted() {
-    screen = LoadingPresentation::Install();
-    screen->Retried.Add(this, [this] { retryRequested = true; });
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) { retryRequested |= available; });
     Run();
 }
 
 Task<> LoadingManager::Run() {
+    co_await NextFrame();  // the splash comes first: its picture needn't wait for what lies behind it
+    screen = LoadingPresentation::Install();
+    screen->Retried.Add(this, [this] { retryRequested = true; });
     for (const Step& step : StepsOfThePhone) co_await RunStep(step);
     if (!AccountSessionState::RequiresSignIn())
         for (const Step& step : StepsOfTheAccount) co_await RunStep(step);

@@ -16,6 +16,11 @@ Task<Reply<AccountInfo>> AvatarService::Read() {
     return Backend::Call<AccountInfo>("account_read");
 }
 
+void AvatarService::NoticePicture() {
+    const std::string before = std::exchange(lastPicture, PictureAddress(CurrentUrl()));
+    if (!before.empty() && before != lastPicture) PictureLeft(before);
+}
+
 Task<AvatarService::Result> AvatarService::UseGooglePhoto() {
     auto& session = The<BackendSession>();
     if (!session.IsLoggedIn() || !The<ServerLink>().Available()) co_return Result::Offline;

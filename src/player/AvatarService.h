@@ -8,6 +8,8 @@ namespace Vorlane {
 /// loaded by `RemotePicture`, from `PictureAddress`.
 class AvatarService : public Service<AccountInfo> {
 public:
+    AvatarService() { Changed.Add(this, &AvatarService::NoticePicture); }
+
     enum class Result { Success, Cancelled, NotLinked, NoPicture, Offline, Error };
 
     const std::string& CurrentUrl() const { return Current().user.avatar_url; }  // empty: none
@@ -15,6 +17,9 @@ public:
     bool HasEmail() const { return !Current().email.empty(); }
     /// Whether the player finds the account again on another phone.
     bool IsSecured() const { return HasEmail() || GoogleLinked(); }
+
+    /// The phone needn't keep that picture any longer.
+    Event<const std::string&> PictureLeft;
 
     /// Makes the picture of the linked Google account the player's.
     Task<Result> UseGooglePhoto();
@@ -27,6 +32,8 @@ public:
 
 private:
     Task<Reply<AccountInfo>> Read() override;
+    void NoticePicture();
+    std::string lastPicture;
 };
 
 }  // namespace Vorlane

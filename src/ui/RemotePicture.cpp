@@ -21,6 +21,10 @@ bool Allowed(const std::string& url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:");
 }
 
+std::filesystem::path FileOf(const std::string& url) {
+    return Resources::CacheFolder() / "pictures" / Sha256(url);
+}
+
 std::shared_ptr<Sprite> Decode(const std::string& url, std::vector<uint8_t> file) {
     if (!MeasureImage(file, RemotePictures::LongestSide)) return nullptr;
     auto texture = Texture::FromFile(url, std::move(file), {.mipmaps = true});
@@ -44,7 +48,7 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Get(std::string url, std::string s
 }
 
 Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string sha256) {
-    const auto file = Resources::CacheFolder() / "pictures" / Sha256(url);
+    const auto file = FileOf(url);
     auto fits = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
     if (auto bytes = Files::ReadBytes(file); bytes && fits(*bytes))
         if (auto sprite = Decode(url, std::move(*bytes))) co_return sprite;
@@ -57,6 +61,12 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
     auto sprite = Decode(url, bytes);
     if (sprite) Files::WriteAtomically(file, bytes);
     co_return sprite;
+}
+
+void RemotePictures::Forget(const std::string& url) {
+    The<Store>().shown.erase(url);
+    std::error_code ignored;
+    std::filesystem::remove(FileOf(url), ignored);
 }
 
 void RemotePicture::Show(std::string url, std::string sha256) {

@@ -20,6 +20,8 @@ public:
     /// Null when it can't be had now: no network, no picture, too large, or no secure address. `sha256`, when known,
     /// must be the file's.
     static Task<std::shared_ptr<Sprite>> Get(std::string url, std::string sha256 = "");
+    /// Takes it off the device; who shows it goes on.
+    static void Forget(const std::string& url);
 
 private:
     struct Store;

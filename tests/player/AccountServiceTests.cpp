@@ -81,8 +81,11 @@ TEST_F(Accounts, OpenByGoogle) {
     EXPECT_TRUE(Finish(account.Refresh()) && account.GoogleLinked() && account.IsSecured());
     EXPECT_EQ(AvatarService::PictureAddress(account.CurrentUrl()), "https://lh3.googleusercontent.com/a=s256-c");
 
+    std::string left;
+    account.PictureLeft.Add([&](const std::string& url) { left = url; });
     Join("Bob");
     EXPECT_EQ(account.CurrentUrl(), "");
+    EXPECT_EQ(left, "https://lh3.googleusercontent.com/a=s256-c");
     EXPECT_EQ(Finish(account.UseGooglePhoto()), AvatarService::Result::NotLinked);
     EXPECT_EQ(Finish(AccountService::LinkGoogle()), GoogleInUse);
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), Success);
