@@ -3,12 +3,17 @@
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchReturnToMenu.h"
+#include "match_hud/TrainingSession.h"
 #include "match_hud/TurnHud.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
 
 namespace Vorlane::Match::Runtime {
+
+static void JoinAtCreation(MatchRunner& runner) {
+    if (runner.IsTraining()) runner.Object().GetOrAdd<TrainingSession>();
+}
 
 static void JoinAtStart(MatchRunner& runner) {
     FoulBanner::Ensure(runner);
@@ -24,6 +29,7 @@ static void PlaceWayBack(Scene& scene, const MatchLaunch& launch) {
 
 void AddMatchDisplays() {
     MatchLaunchRequest::PlaceWayBack = PlaceWayBack;
+    MatchCompanions::AtCreation(JoinAtCreation);
     MatchCompanions::AtStart(JoinAtStart);
 }
 

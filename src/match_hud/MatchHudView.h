@@ -16,6 +16,7 @@ class MatchHudView : public Component {
 public:
     // --- set by the scene; whatever is missing isn't shown ---
     Ref<MatchRunner> runner;  // looked up when missing
+    Ref<Rect> board;          // all of it but the announcements; lessons have no score
     Ref<Label> turnText, timerText, phaseText;
     Ref<GoalAnnouncement> goalAnnouncement;
     std::array<Ref<Label>, 2> scores, teamNames;

@@ -130,13 +130,17 @@ std::vector<PionView*> ArenaSetup::SetTeamSize(int perSide) {
     for (int slot : {0, 1}) {
         const std::vector<PionView*> team = OrderedTeam(slot);
         for (size_t i = size_t(perSide); i < team.size(); ++i) {
-            std::erase(pions, Ref<PionView>(team[i]));
-            team[i]->Object().SetActive(false);
-            benched.push_back(team[i]);
+            Bench(*team[i]);
             out.push_back(team[i]);
         }
     }
     return out;
+}
+
+void ArenaSetup::Bench(PionView& piece) {
+    std::erase(pions, Ref<PionView>(piece));
+    piece.Object().SetActive(false);
+    benched.push_back(piece);
 }
 
 /// Without a width of its own, a side takes most of the pitch's.

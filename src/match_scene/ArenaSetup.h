@@ -47,6 +47,8 @@ public:
     // --- lining up ---
     /// Benches each side's most advanced pieces beyond that number; returns those it benched.
     std::vector<PionView*> SetTeamSize(int perSide);
+    /// Sends one piece off, until the sides get their size anew.
+    void Bench(PionView& piece);
     /// The side's pieces from its own goal outwards: the keeper first.
     std::vector<PionView*> OrderedTeam(int slot) const;
     /// Moves the side's kick-off places only; ResetTeam sends the pieces there.

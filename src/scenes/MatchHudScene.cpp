@@ -111,6 +111,7 @@ void BuildMatchHud(Scene& scene) {
     Rect& safe = Ui::Group(canvas, "Zone sûre");
     safe.AddSibling<SafeAreaFitter>();
     Rect& board = Ui::Group(safe, "Tableau", At(Anchor::Top, {1330, BoardHeight}, {0, -10}));
+    view.board = board;
     auto& bars = hud.Add<TurnTimerBars>();
     bars.tintWithTeam = false;  // the ring is golden
     bars.homeBar = AddTeam(board, view, 0);

@@ -1,0 +1,18 @@
+#pragma once
+#include "match/TrainingAttempt.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// The five drills side by side, each with a little pitch that shows how it begins. One touch leads there.
+class TrainingMenu : public Window {
+public:
+    static void Launch(Match::TrainingDrill drill);
+
+private:
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+    void AddCard(Rect& row, Match::TrainingDrill drill);
+};
+
+}  // namespace Vorlane

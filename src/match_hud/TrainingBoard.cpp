@@ -1,0 +1,202 @@
+#include "match_hud/TrainingBoard.h"
+
+#include <algorithm>
+
+#include "engine/World.h"
+#include "match/Passes.h"
+#include "match_fx/FeedbackMaterial.h"
+#include "match_fx/RingMesh.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "ui/MatchUi.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+constexpr float TargetRadius = 1.25f;
+constexpr float RingHeight = 0.03f;  // above the grass
+
+Vec3 PlaceOf(const Component& thing) {
+    return thing.Object().Position();
+}
+
+LineupSlot PracticeCard(const PionView& piece) {
+    return {.pionId = piece.pionId,
+            .playerId = piece.PlayerId(),
+            .displayName = piece.PlayerName(),
+            .role = piece.role,
+            .cardId = piece.CardId(),
+            .level = 1,
+            .ratings = {.power = 60, .glide = 60, .stability = 60, .control = 90, .strike = 60}};
+}
+
+}  // namespace
+
+bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised) {
+    runner = match;
+    arena = match.arena;
+    ball = arena->Ball();
+    drill = practised;
+    home = Call(0, HomePieces);
+    away = Call(1, AwayPieces);
+    if (home.size() < HomePieces || away.size() < AwayPieces) return false;
+    GiveCards();
+    Arrange();
+    if (drill == TrainingDrill::BypassShield) RaiseShield();
+    arena->StopAllPieces();
+    Physics::SyncTransforms();
+    lastBall = PlaceOf(*ball);
+    return true;
+}
+
+/// The side's keeper and its first field players; everybody else leaves the pitch.
+std::vector<Ref<PionView>> TrainingBoard::Call(int slot, size_t count) {
+    std::vector<Ref<PionView>> team;
+    for (PionView* piece : arena->pions)
+        if (piece && piece->ownerSlot == slot) team.push_back(piece);
+    std::ranges::stable_partition(team, [](const PionView* piece) { return piece->role == PlayerRole::Gardien; });
+    while (team.size() > count) {
+        runner->Simulation().UnregisterPion(team.back()->pionId);
+        arena->Bench(*team.back());
+        team.pop_back();
+    }
+    return team;
+}
+
+// ---- Cards and shields
+
+void TrainingBoard::GiveCards() {
+    for (const auto* team : {&home, &away})
+        for (PionView* piece : *team) piece->ApplyPracticeCard(PracticeCard(*piece), PowerId::None);
+    if (drill == TrainingDrill::Parry) GiveShieldCard(*home[1]);
+}
+
+void TrainingBoard::GiveShieldCard(PionView& piece) {
+    LineupSlot card = PracticeCard(piece);
+    card.playerId = 0;
+    card.displayName = "JENGI";
+    card.role = PlayerRole::Defenseur;
+    card.cardId = MatchLaunchRequest::TrainingShieldCardId;
+    card.ratings = PionRatings::Default;
+    piece.ApplyPracticeCard(card, PowerId::ForestSanctuary);
+}
+
+/// The opposing player stands under a shield for the whole attempt.
+void TrainingBoard::RaiseShield() {
+    constexpr int Forever = 999;
+    PowerCommand command{.playerSlot = 1, .pionId = away[0]->pionId, .power = PowerId::ForestSanctuary};
+    command.affected = {OpposingPlayer().pionId};
+    runner->Simulation().State().sanctuaries[1] = {1, Forever, true, command};
+    runner->RefreshStoneField();
+}
+
+bool TrainingBoard::ShieldStands() const {
+    return runner->State().HasSanctuaryShield(OpposingPlayer().pionId);
+}
+
+// ---- Places
+
+TrainingBoard::Spots TrainingBoard::SpotsOf(TrainingDrill drill) {
+    Spots spots{.home = {{-0.87f, -0.65f}, {-0.42f, -0.25f}, {-0.06f, 0.25f}},
+                .away = {{0.9f, -0.65f}, {0.65f, -0.65f}},
+                .ball = {-0.35f, -0.15f}};
+    switch (drill) {
+        case TrainingDrill::PassAndScore: break;
+        case TrainingDrill::BankShot:
+            spots.home[1] = {0.6f, 0.53f};
+            spots.ball = {0.65f, 0.7f};
+            break;
+        case TrainingDrill::Intercept:
+        case TrainingDrill::Parry:
+            spots = {.home = {{-0.75f, 0}, {-0.57f, 0.42f}, {-0.65f, -0.63f}},
+                     .away = {{0.9f, -0.65f}, {-0.1f, 0}},
+                     .ball = {-0.24f, 0}};
+            if (drill == TrainingDrill::Intercept) spots.home[0] = {-0.9f, -0.65f};  // the goal is open
+            break;
+        case TrainingDrill::BypassShield:
+            spots.home[1] = {0.1f, 0.2f};
+            spots.away[1] = {0.67f, 0};
+            spots.ball = {0.23f, 0.2f};
+            break;
+    }
+    return spots;
+}
+
+void TrainingBoard::Arrange() {
+    const Spots spots = SpotsOf(drill);
+    const auto at = [this](Vec2 spot, const Component& thing) {
+        return Vec3(spot.x * arena->pitchHalfLength, PlaceOf(thing).y,
+                    arena->BallKickoffPosition().z + spot.y * arena->pitchHalfWidth);
+    };
+    for (size_t i = 0; i < home.size(); ++i) home[i]->Place(at(spots.home[i], *home[i]));
+    for (size_t i = 0; i < away.size(); ++i) away[i]->Place(at(spots.away[i], *away[i]));
+    ball->Place(at(spots.ball, *ball));
+    if (drill == TrainingDrill::PassAndScore) {
+        const Vec3 mate = Normalize(PlaceOf(*home[2]) - PlaceOf(*home[1]));
+        const Vec3 before = PlaceOf(*home[1]) + mate * (home[1]->VisualRadius() + ball->Radius() + 0.1f);
+        ball->Place({before.x, PlaceOf(*ball).y, before.z});
+    }
+    if (drill == TrainingDrill::BankShot) AimOverTheBorder();
+}
+
+/// The shooter stands so that a straight shot goes over the border to the goal, as in a mirror.
+void TrainingBoard::AimOverTheBorder() {
+    const auto goal = std::ranges::find_if(arena->goals, [](GoalTrigger* g) { return g && g->scoringSlot == 0; });
+    if (goal == arena->goals.end()) return;
+    const Vec3 mouth = (*goal)->volume->WorldBounds().centre, from = PlaceOf(*ball);
+    const Vec3 mirrored{mouth.x, from.y, 2 * BorderLine() - mouth.z};
+    const Vec3 behind = from - Normalize(mirrored - from) * (ball->Radius() + home[1]->VisualRadius() + 0.08f);
+    home[1]->Place({behind.x, PlaceOf(*home[1]).y, behind.z});
+    target = mouth + Vec3(-2.9f, 0, 2.1f);
+}
+
+/// Where the ball's centre turns round at the upper border.
+float TrainingBoard::BorderLine() const {
+    constexpr float Farthest = 30;
+    Physics::SyncTransforms();
+    CastHit hit;
+    if (Physics::SphereCast(PlaceOf(*ball), ball->Radius(), {0, 0, 1}, Farthest, hit))
+        return PlaceOf(*ball).z + hit.distance;
+    return arena->BallKickoffPosition().z + arena->pitchHalfWidth - ball->Radius();
+}
+
+// ---- The ring on the ground
+
+bool TrainingBoard::TargetReached() {
+    const Vec3 from = std::exchange(lastBall, PlaceOf(*ball));
+    if (drill != TrainingDrill::BankShot) return false;
+    float fraction;
+    return Length(Flat(lastBall - target)) <= TargetRadius ||
+           PassReception::TryEnter(from.x, from.z, lastBall.x, lastBall.z, target.x, target.z, TargetRadius, fraction);
+}
+
+const PionView* TrainingBoard::Protected() const {
+    for (const auto& sanctuary : runner->State().sanctuaries)
+        if (sanctuary && sanctuary->remaining > 0 && sanctuary->shieldReady)
+            return arena->FindPion(sanctuary->command.affected.front());
+    return nullptr;
+}
+
+void TrainingBoard::OnFrame() {
+    if (!runner) return;
+    if (!ring) {
+        SceneObject& mark = Scenes::NewObject("Cible après rebond");
+        ring = RingMesh::Attach(mark, FeedbackMaterial::Resolve(nullptr), 48, 1);
+        ring->widthScale = 0.09f;
+    }
+    const PionView* shielded = Protected();
+    const bool aims = drill == TrainingDrill::BankShot;
+    ring->Object().SetActive(aims || shielded);
+    if (!aims && !shielded) return;
+    const Vec3 centre = aims ? target : PlaceOf(*shielded);
+    ring->Object().SetPosition({centre.x, RingHeight, centre.z});
+    ring->Object().SetLocalScale(aims ? TargetRadius : 1.25f * shielded->VisualRadius());
+    ring->startColor = ring->endColor = aims ? MatchUi::Gold : MatchUi::Selection;
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,104 @@
+#include "match_hud/TrainingOverlay.h"
+
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "match_hud/TrainingUi.h"
+#include "ui/GameUi.h"
+#include "ui/PanelPop.h"
+#include "ui/SafeAreaFitter.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// The panel comes while fingers are busy on the pitch, and its buttons take each other's place.
+static constexpr float CalmSeconds = 0.35f;
+
+TrainingOverlay& TrainingOverlay::Build() {
+    Canvas& canvas = Ui::Root("Interface entraînement", Order);
+    auto& overlay = canvas.AddSibling<TrainingOverlay>();
+    Image& veil = Ui::Box(canvas, "Écran modal", {.color = {0, 0, 0, 0.5f}, .catchesTouches = true});
+    overlay.scrim = veil.Object();
+    Rect& safeZone = Ui::Group(canvas, "Zone sûre");
+    safeZone.AddSibling<SafeAreaFitter>();
+    overlay.BuildObjective(safeZone);
+    overlay.BuildPanel(safeZone);
+    GameUi::CloseButton(safeZone, At(Anchor::TopRight, {112, 112}, {-28, -20}))
+        .Clicked.Add(&overlay, [&overlay] { overlay.Leave(); });
+    return overlay;
+}
+
+void TrainingOverlay::BuildObjective(Component& safeZone) {
+    Plate& bar = GameUi::Panel(safeZone, "Objectif du défi", At(Anchor::Top, {900, 92}, {0, -14}),
+                               {.radius = 46, .depth = 8, .golden = true});
+    objective = GameUi::Title(bar, "Objectif", {.size = 46, .smallest = 32, .place = Fill(44, 14, 190, 6)});
+    seconds = GameUi::Title(bar, "Temps",
+                            {.size = 56,
+                             .place = {{1, 0}, {1, 1}, {1, 0.5f}, {-30, 3}, {160, -16}},
+                             .color = MatchUi::Gold,
+                             .align = Align::Right});
+}
+
+void TrainingOverlay::BuildPanel(Component& safeZone) {
+    Plate& plate = GameUi::Panel(safeZone, "Présentation du défi", At(Anchor::Centre, {1320, 640}, {0, -24}),
+                                 {.radius = 48, .depth = 14});
+    plate.SetCatchesTouches(true);
+    plate.AddSibling<CanvasGroup>();
+    plate.AddSibling<PanelPop>();
+    panel = plate.Object();
+    GameUi::Fabric(plate);
+    title = GameUi::Ribbon(plate, "", 1000);
+    description = GameUi::Text(plate, "Consigne", {.size = 52, .smallest = 38, .place = Fill(90, 280, 90, 80),
+                                                   .wrap = true});
+    result = GameUi::Title(plate, "Résultat",
+                           {.size = 44, .smallest = 32, .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 200}, {-140, 70}},
+                            .color = MatchUi::Selection});
+    const auto add = [&](const char* name, std::string text, Tone tone, float width, float x, Event<>& asked) {
+        Button& button = GameUi::Button(
+            plate, name,
+            {.text = std::move(text), .size = 58, .tone = tone, .place = At(Anchor::Bottom, {width, 136}, {x, 44})});
+        button.Clicked.Add(this, [this, &asked] {
+            if (Time::RealNow() >= ready) asked();
+        });
+        return Ref<Button>(button);
+    };
+    start = add("Commencer défi", Texts::Get("Training_Start", "COMMENCER"), Tone::Gold, 640, 0, Start);
+    retry = add("Réessayer défi", Texts::Get("Training_Retry", "RÉESSAYER"), Tone::Teal, 560, -300, Retry);
+    next = add("Défi suivant", Texts::Get("Training_Next", "DÉFI SUIVANT"), Tone::Gold, 560, 300, Next);
+}
+
+void TrainingOverlay::ShowReady(TrainingDrill drill) {
+    Say(TrainingUi::Title(drill), drill, Texts::Get("Training_Ready", "45 SECONDES · ESSAIS ILLIMITÉS"), false);
+}
+
+void TrainingOverlay::ShowResult(TrainingDrill drill, bool success, int secondsLeft) {
+    if (success)
+        Say(Texts::Get("Training_Success", "DÉFI RÉUSSI !"), drill,
+            Texts::Get("Training_Completed", "OBJECTIF VALIDÉ · {0} S RESTANTES", {secondsLeft}), true);
+    else
+        Say(Texts::Get("Training_Again", "ENCORE UN ESSAI ?"), drill,
+            Texts::Get("Training_NoCost", "Réessaie immédiatement, sans aucun coût."), true);
+}
+
+void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const std::string& note, bool finished) {
+    title->SetText(heading);
+    description->SetText(TrainingUi::Hint(drill));
+    result->SetText(note);
+    start->Object().SetActive(!finished);
+    retry->Object().SetActive(finished);
+    next->Object().SetActive(finished);
+    scrim->SetActive(true);
+    panel->SetActive(false);  // it pops in anew
+    panel->SetActive(true);
+    ready = Time::RealNow() + CalmSeconds;
+}
+
+void TrainingOverlay::HidePanel() {
+    scrim->SetActive(false);
+    panel->SetActive(false);
+}
+
+void TrainingOverlay::ShowObjective(TrainingDrill drill, int secondsLeft) {
+    objective->SetText(TrainingUi::Title(drill));
+    seconds->SetText(std::to_string(secondsLeft) + " s");
+}
+
+}  // namespace Vorlane::Match::Runtime

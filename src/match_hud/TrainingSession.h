@@ -1,0 +1,56 @@
+#pragma once
+// Leads a drill on the pitch, from the first look at it to the way home. It joins each match of the mode "training",
+// makes its rules those of a lesson, and starts the match anew for every attempt. While its panel shows, time stands
+// still.
+//
+//     ready --start--> running --success, failure, time--> finished --retry--> running
+//                                                                   --next---> ready, with the next drill
+
+#include <memory>
+
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_hud/PracticeOpponent.h"
+
+namespace Vorlane::Match::Runtime {
+
+class TrainingBoard;
+class TrainingOverlay;
+
+class TrainingSession : public Component {
+public:
+    static constexpr float SecondsAnAttempt = 45;
+
+    TrainingDrill CurrentDrill() const { return attempt.Drill(); }
+    bool IsRunning() const { return running; }
+    float RemainingSeconds() const { return remaining; }
+    bool Succeeded() const { return attempt.Complete(); }
+
+    void BeginAttempt();
+    void Retry();
+    void Next();
+    void Back();
+
+private:
+    void OnStarted() override;
+    void OnFrame() override;
+
+    void SetRules();
+    void FollowMatch();
+    void Prepare(TrainingDrill drill);
+    void GoalFalls(int slot);
+    void Finish();
+    void ShowTime();
+
+    Ref<MatchRunner> runner;
+    Ref<TrainingBoard> board;
+    Ref<TrainingOverlay> overlay;
+    PracticeOpponent opponent;
+    TrainingAttempt attempt{TrainingDrill::PassAndScore};
+    TimeScale::Holder pause;
+    float remaining = 0;
+    int shownSecond = -1;
+    bool running = false, leaving = false;
+};
+
+}  // namespace Vorlane::Match::Runtime
