@@ -65,11 +65,12 @@ void TrainingMenu::Build(Rect& page) {
                   .place = Strip(0, 64)});
     Rect& row = Ui::Group(page, "Défis", Fill(0, 70, 0, 76));
     for (int drill = 0; drill < TrainingUi::Drills; ++drill) AddCard(row, TrainingDrill(drill));
-    GameUi::Text(page, "Durée",
-                 {.text = Texts::Get("Training_Footer", "45 secondes par défi · Essais illimités · Aucun coût d’entrée"),
-                  .size = 36,
-                  .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 56}},
-                  .color = MatchUi::Muted});
+    GameUi::Text(
+        page, "Durée",
+        {.text = Texts::Get("Training_Footer", "45 secondes par défi · Essais illimités · Aucun coût d’entrée"),
+         .size = 36,
+         .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 56}},
+         .color = MatchUi::Muted});
 }
 
 void TrainingMenu::AddCard(Rect& row, TrainingDrill drill) {

@@ -8,8 +8,8 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 class PionView;
 
-/// The other side of a drill: it shoots straight at the ball where the player is to defend, and otherwise gives its turn
-/// back after a moment.
+/// The other side of a drill: it shoots straight at the ball where the player is to defend, and otherwise gives its
+/// turn back after a moment.
 class PracticeOpponent : public IShotSource {
 public:
     static constexpr float ThinkingSeconds = 0.9f;

@@ -187,7 +187,7 @@ void TrainingBoard::OnFrame() {
     if (!ring) {
         SceneObject& mark = Scenes::NewObject("Cible après rebond");
         ring = RingMesh::Attach(mark, FeedbackMaterial::Resolve(nullptr), 48, 1);
-        ring->widthScale = 0.09f;
+        ring->widthScale = 0.14f;
     }
     const PionView* shielded = Protected();
     const bool aims = drill == TrainingDrill::BankShot;

@@ -11,18 +11,20 @@ namespace Vorlane::Match::Runtime {
 
 /// The panel comes while fingers are busy on the pitch, and its buttons take each other's place.
 static constexpr float CalmSeconds = 0.35f;
+static constexpr float Darkness = 0.5f;  // behind it
 
 TrainingOverlay& TrainingOverlay::Build() {
     Canvas& canvas = Ui::Root("Interface entraînement", Order);
     auto& overlay = canvas.AddSibling<TrainingOverlay>();
-    Image& veil = Ui::Box(canvas, "Écran modal", {.color = {0, 0, 0, 0.5f}, .catchesTouches = true});
-    overlay.scrim = veil.Object();
+    Image& veil = Ui::Box(canvas, "Écran modal", {.color = {0, 0, 0, Darkness}, .catchesTouches = true});
+    overlay.scrim = veil;
     Rect& safeZone = Ui::Group(canvas, "Zone sûre");
     safeZone.AddSibling<SafeAreaFitter>();
     overlay.BuildObjective(safeZone);
     overlay.BuildPanel(safeZone);
-    GameUi::CloseButton(safeZone, At(Anchor::TopRight, {112, 112}, {-28, -20}))
-        .Clicked.Add(&overlay, [&overlay] { overlay.Leave(); });
+    GameUi::CloseButton(safeZone, At(Anchor::TopRight, {112, 112}, {-28, -20})).Clicked.Add(&overlay, [&overlay] {
+        overlay.Leave();
+    });
     return overlay;
 }
 
@@ -46,11 +48,11 @@ void TrainingOverlay::BuildPanel(Component& safeZone) {
     panel = plate.Object();
     GameUi::Fabric(plate);
     title = GameUi::Ribbon(plate, "", 1000);
-    description = GameUi::Text(plate, "Consigne", {.size = 52, .smallest = 38, .place = Fill(90, 280, 90, 80),
-                                                   .wrap = true});
-    result = GameUi::Title(plate, "Résultat",
-                           {.size = 44, .smallest = 32, .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 200}, {-140, 70}},
-                            .color = MatchUi::Selection});
+    description =
+        GameUi::Text(plate, "Consigne", {.size = 52, .smallest = 38, .place = Fill(90, 280, 90, 80), .wrap = true});
+    result = GameUi::Text(
+        plate, "Résultat",
+        {.size = 44, .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 200}, {-140, 70}}, .color = MatchUi::Selection});
     const auto add = [&](const char* name, std::string text, Tone tone, float width, float x, Event<>& asked) {
         Button& button = GameUi::Button(
             plate, name,
@@ -85,14 +87,21 @@ void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const
     start->Object().SetActive(!finished);
     retry->Object().SetActive(finished);
     next->Object().SetActive(finished);
-    scrim->SetActive(true);
-    panel->SetActive(false);  // it pops in anew
+    scrim->Object().SetActive(true);
+    panel->SetActive(false);
+    coming = Come(finished ? 0.6f : 0);
+}
+
+/// The player first sees what became of the ball.
+Routine TrainingOverlay::Come(float seconds) {
+    if (seconds > 0) co_await Animate(seconds, [this](float k) { scrim->SetAlpha(Darkness * k); });
     panel->SetActive(true);
     ready = Time::RealNow() + CalmSeconds;
 }
 
 void TrainingOverlay::HidePanel() {
-    scrim->SetActive(false);
+    coming.Stop();
+    scrim->Object().SetActive(false);
     panel->SetActive(false);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Routine.h"
 #include "engine/ui/Ui.h"
 #include "match/TrainingAttempt.h"
 
@@ -23,10 +24,13 @@ private:
     void BuildObjective(Component& safeZone);
     void BuildPanel(Component& safeZone);
     void Say(const std::string& heading, TrainingDrill drill, const std::string& note, bool finished);
+    Routine Come(float seconds);
 
-    Ref<SceneObject> scrim, panel;
+    Ref<Image> scrim;
+    Ref<SceneObject> panel;
     Ref<Label> objective, seconds, title, description, result;
     Ref<Button> start, retry, next;
+    Routine coming;
     float ready = 0;  // real time from which the panel's buttons answer
 };
 
