@@ -33,18 +33,18 @@ void ModeCard::Build(const Look& look) {
     if (main) {
         Rect& window = Ui::Group(*this, "Rayons", Fill(20, 32, 20, 20));
         window.AddSibling<RectMask>();
-        rays = Ui::Group(window, "Eventail", Fill(0, 0, 0, -60)).AddSibling<Rays>();
-        rays->SetColor(Color(1, 1, 1, 0.26f));
+        rays = Ui::Group(window, "Eventail").AddSibling<Rays>();
+        rays->SetColor(Color(1, 1, 1, 0.34f));
         rays->SetCatchesTouches(false);
     }
     GameUi::Fabric(*this, main ? 0.04f : 0.07f);
-    glow = Ui::Box(*this, "Halo", {.color = Color(1, 1, 1, 0.3f), .sprite = Ui::SoftGlow()});
+    glow = Ui::Box(*this, "Halo", {.color = Color(1, 1, 1, main ? 0.55f : 0.34f), .sprite = Ui::SoftGlow()});
     picture = Ui::Box(*this, "Icone", {.sprite = MatchUi::Art(look.picture), .keepAspect = true});
     title = GameUi::Title(*this, "Titre",
                           {.text = look.title,
                            .size = main ? 70.0f : 52.0f,
                            .smallest = 34,
-                           .color = main ? GameUi::Gold : Color::White,
+                           .color = main ? Color::Hex(0xFFDF72) : Color::White,
                            .wrap = !main});
     hint = GameUi::Text(*this, "Sous-titre",
                         {.text = look.hint, .size = 37, .smallest = 30, .color = Color::Hex(0xEAF6F4), .wrap = true});
@@ -97,7 +97,7 @@ void ModeCard::Arrange() {
         title->GetRect().Set(Share(0.05f, foot + words, 0.95f, ground));
         hint->GetRect().Set(Share(0.06f, foot, 0.94f, foot + words));
         const bool room = size.x > 1.25f * size.y;
-        at = Share(room ? 0.25f : 0.12f, ground - 0.03f, room ? 0.75f : 0.88f, 0.96f);
+        at = Share(room ? 0.22f : 0.12f, ground - 0.08f, room ? 0.78f : 0.88f, 0.97f);
         for (Rect* disc : {own.Get(), unknown.Get()}) {
             disc->Object().SetActive(room);
             disc->Set(Around({disc == own.Get() ? 0.18f : 0.82f, 0.7f}, {172, 188}));
@@ -114,7 +114,11 @@ void ModeCard::Arrange() {
     style(*title, wide && !main ? Align::Left : Align::Centre);
     style(*hint, wide && !main ? Align::Left : Align::Centre);
     picture->GetRect().Set(at);
-    at.size = {60, 60};
+    if (rays) {
+        const Vec2 middle = (at.anchorMin + at.anchorMax) / 2.0f;
+        rays->GetRect().Set(Around(middle, 1.7f * size));
+    }
+    at.size = {80, 80};
     glow->GetRect().Set(at);
 }
 

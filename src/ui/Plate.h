@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <span>
 
 #include "engine/ui/Graphic.h"
@@ -26,14 +27,15 @@ public:
 
 private:
     void Fill(UiMesh& mesh) override;
-    void AddShadow(UiMesh& mesh, Area body) const;
     PlateLook look;
 };
 
-/// One colour running into another, from the top to the bottom.
+/// One colour running into another, from the top to the bottom, perhaps by way of a third.
 class Shade : public Graphic {
 public:
     Color top, bottom;
+    std::optional<Color> middle;
+    float middleAt = 0.5f;  // from the foot
 
 private:
     void Fill(UiMesh& mesh) override;
