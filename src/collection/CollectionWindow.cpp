@@ -165,7 +165,7 @@ void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {
     tile.Clicked.Add([id = item.id] { Windows::Open("card", id); });
     const PlayerCollection& mine = The<CollectionService>().Current();
     if (const auto* card = dynamic_cast<const PlayerCard*>(&item))
-        CollectibleCardView::Create(tile, PlayerCardLook::Data(*card, CardProgression::LevelOf(mine, *card),
+        CollectibleCardView::Create(tile, PlayerCardLook::Tile(*card, CardProgression::LevelOf(mine, *card),
                                                                mine.Has(item.id), The<SquadDraft>().Contains(item.id)));
     else
         ItemTile::Fill(tile, item);

@@ -34,7 +34,7 @@ std::vector<MatchBriefing::Card> Deal(const std::vector<BotSquad::Member>& squad
         cards.push_back({.art = PlayerCardLook::IconOf(*card),
                          .name = card->ShortName(),
                          .level = level,
-                         .visual = PlayerCardLook::Data(*card, level, true)});
+                         .visual = PlayerCardLook::Tile(*card, level, true)});
     return cards;
 }
 

@@ -141,7 +141,7 @@ void AddPlayerCards(Rect& page) {
         for (bool owned : {true, false}) {
             const float y = owned ? 0.5f : 0;
             Rect& tile = Ui::Group(page, "Petite", Share(0.85f, y + 0.02f, 1, y + 0.48f));
-            if (column == 3) CollectibleCardView::Create(tile, PlayerCardLook::Data(*card, 31, owned));
+            if (column == 3) CollectibleCardView::Create(tile, PlayerCardLook::Tile(*card, 31, owned));
         }
         ++column;
     }

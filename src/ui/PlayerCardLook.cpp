@@ -20,13 +20,14 @@ static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, const std::
     return Resources::Borrow(path);
 }
 
-CollectibleCardView::Data PlayerCardLook::Data(const PlayerCard& card, int level, bool owned, bool selected) {
+static CollectibleCardView::Data Describe(const PlayerCard& card, const std::string& picture, int level, bool owned,
+                                          bool selected) {
     CollectibleCardView::Data data;
-    data.art = PictureOf(card, card.cardArt);
+    data.art = PictureOf(card, picture);
     data.sceneArt = data.art != nullptr;
-    data.emblem = EmblemOf(card.origin);
+    data.emblem = PlayerCardLook::EmblemOf(card.origin);
     data.name = card.ShortName();
-    data.role = RoleShort(card.role);
+    data.role = PlayerCardLook::RoleShort(card.role);
     data.rarityName = CollectionCatalog::RarityName(card.rarity);
     const std::string power = PowerText::Title(card.power);
     data.ability = power.empty() ? Kingdoms::Name(card.origin) : power;
@@ -36,6 +37,14 @@ CollectibleCardView::Data PlayerCardLook::Data(const PlayerCard& card, int level
     data.owned = owned;
     data.selected = selected;
     return data;
+}
+
+CollectibleCardView::Data PlayerCardLook::Data(const PlayerCard& card, int level, bool owned, bool selected) {
+    return Describe(card, card.cardArt, level, owned, selected);
+}
+
+CollectibleCardView::Data PlayerCardLook::Tile(const PlayerCard& card, int level, bool owned, bool selected) {
+    return Describe(card, card.icon, level, owned, selected);
 }
 
 std::string PlayerCardLook::RoleName(PlayerRole role) {
