@@ -101,8 +101,9 @@ void CollectibleCardView::AddPicture() {
     const float foot = Precious() ? 232 : 204;
     picture = Ui::Group(*this, "Illustration", Fill(22, foot, 22, 22)).AddSibling<RawImage>();
     picture->SetCatchesTouches(false);
-    picture->SetColor(data.owned ? Color::White : Hidden);
+    picture->SetColor(data.owned ? Color::White : Color(0.62f, 0.7f, 0.78f));
     if (data.art) ShowPicture(data.art, data.sceneArt);
+    if (!data.owned) Ui::Box(*this, "Voile", {.place = Fill(22, foot, 22, 22), .color = Color::Hex(0x0E3A56, 0.66f)});
 }
 
 /// The whole height of the picture, or for plain portraits its upper part; what is too wide is cut at the sides.
