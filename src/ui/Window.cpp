@@ -125,7 +125,7 @@ Routine Window::Leave() {
 }
 
 void Window::Show(float share) {
-    const float alpha = closing ? share : Clamp01(share * 2.5f);
+    const float alpha = closing ? share : Clamp01(0.3f + share * 3);
     body->Get<CanvasGroup>()->SetAlpha(alpha);
     veil->SetAlpha(darkness * alpha);
     if (UiExperiencePreferences::ReducedMotion()) return;
