@@ -1,24 +1,32 @@
 #include "match_hud/MatchDisplays.h"
 
+#include "match_hud/EmoteHud.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchReturnToMenu.h"
 #include "match_hud/TrainingSession.h"
 #include "match_hud/TurnHud.h"
+#include "match_scene/AiEmoteReactions.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
+#include "ui/EmotePacks.h"
 
 namespace Vorlane::Match::Runtime {
 
 static void JoinAtCreation(MatchRunner& runner) {
-    if (runner.IsTraining()) runner.Object().GetOrAdd<TrainingSession>();
+    SceneObject& match = runner.Object();
+    if (runner.IsTraining())
+        match.GetOrAdd<TrainingSession>();
+    else
+        match.GetOrAdd<AiEmoteReactions>().catalog = EmotePacks::Catalog();
 }
 
 static void JoinAtStart(MatchRunner& runner) {
     FoulBanner::Ensure(runner);
     TurnHud::Ensure(runner);
     runner.Object().GetOrAdd<MatchActionHud>();
+    if (!runner.IsTraining()) EmoteHud::Ensure(runner);
 }
 
 static void PlaceWayBack(Scene& scene, const MatchLaunch& launch) {

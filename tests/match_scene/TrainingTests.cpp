@@ -20,7 +20,8 @@ protected:
     }
     void Open(TrainingDrill drill) { Open(int(drill)); }
     void Open(int drill) {
-        here.reset();
+        here.reset();  // before the world that it stands in
+        phone.reset();
         phone = std::make_unique<Phone>(Lesson(drill));
         here.emplace(phone->world);
         phone->Step();

@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+
+#include "engine/ui/Ui.h"
+#include "match/EmoteCatalog.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// What one side is saying: a speech bubble that pops up with an emote, plays it, and shrinks away again. Real time.
+class EmoteBubble : public Component {
+public:
+    float appearDuration = 0.3f, appearOvershoot = 1.3f, hideDuration = 0.18f;
+
+    /// Hidden at first. `mouth` is where its tail points, from the middle of the parent's upper edge.
+    static EmoteBubble& Build(Component& parent, Vec2 mouth);
+    /// At once, whatever it is showing.
+    void Show(std::shared_ptr<const Emotes::EmoteDefinition> shown);
+
+private:
+    void OnFrame() override;
+    float ScaleNow() const;
+
+    Ref<Image> image;
+    std::shared_ptr<const Emotes::EmoteDefinition> emote;
+    float elapsed = 0, showSeconds = 0;
+};
+
+}  // namespace Vorlane::Match::Runtime

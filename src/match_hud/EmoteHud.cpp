@@ -1,0 +1,195 @@
+#include "match_hud/EmoteHud.h"
+
+#include <algorithm>
+
+#include "base/Texts.h"
+#include "engine/Input.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "match/EmoteOwnership.h"
+#include "match_hud/EmoteBubble.h"
+#include "match_hud/EnsureForMatch.h"
+#include "ui/EmotePacks.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/SoundManager.h"
+#include "ui/Toast.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane::Match::Runtime {
+
+using namespace Emotes;
+
+namespace {
+
+constexpr float ButtonSize = 136, Margin = 34;
+constexpr int Columns = 2;
+constexpr float CellSize = 138, Spacing = 12;
+
+}  // namespace
+
+EmoteHud& EmoteHud::Ensure(MatchRunner& runner) {
+    return EnsureForMatch<EmoteHud>(runner, "Emotes");
+}
+
+void EmoteHud::OnStarted() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    if (!catalog) catalog = EmotePacks::Catalog();
+    Rect& zone = Ui::Group(MatchUi::Hud(), "Zone sure emotes");
+    zone.AddSibling<SafeAreaFitter>();
+    BuildBubbles(zone);
+    BuildPanel(zone);
+    BuildButton(zone);
+    BuildList();
+    EmoteOwnership::Changed.Add(this, &EmoteHud::BuildList);
+    runner->Emotes().Delivered.Add(this, &EmoteHud::Deliver);
+    Input::ListenToBack(this, MatchUi::HudOrder, [this] {
+        const bool wasOpen = open;
+        CloseList();
+        return wasOpen;
+    });
+}
+
+// ---- Building
+
+void EmoteHud::BuildButton(Rect& zone) {
+    Image& ground = Ui::Box(zone, "Bouton Emote",
+                            {.place = At(Anchor::BottomLeft, {ButtonSize, ButtonSize}, {Margin, Margin}),
+                             .color = GameUi::Line,
+                             .sprite = Ui::Disc(),
+                             .catchesTouches = true});
+    openButton = ground.AddSibling<Button>();
+    openButton->target = ground;
+    GameUi::Feel(*openButton);
+    openButton->Clicked.Add(this, &EmoteHud::ToggleList);
+    Ui::Box(ground, "Piste", {.place = Fill(6), .color = Color::Hex(0x6B5A3A), .sprite = Ui::Disc()});
+    cooldown = Ui::Box(ground, "Recharge",
+                       {.place = Fill(6), .color = MatchUi::Gold, .sprite = Ui::Disc(), .mode = ImageMode::FillRadial});
+    Image& face = Ui::Box(ground, "Fond", {.place = Fill(15), .color = MatchUi::Hollow, .sprite = Ui::Disc()});
+    Ui::Box(face, "Emote", {.place = Fill(8), .sprite = Resources::Load<Sprite>("Emotes/joie"), .keepAspect = true});
+}
+
+void EmoteHud::BuildPanel(Rect& zone) {
+    const float width = Columns * CellSize + (Columns - 1) * Spacing + 52;
+    const Place place{{0, 0}, {0, 0}, {0.2f, 0}, {Margin + 0.2f * width, Margin + ButtonSize + 24}, {width, 620}};
+    Plate& plate = GameUi::Panel(zone, "Liste des emotes", place, {.radius = 40, .golden = true});
+    plate.SetCatchesTouches(true);
+    panel = plate.Object();
+    list = Ui::Scroll(plate, "Défilement", Fill(26, 30, 26, 62));
+    GameUi::Ribbon(plate, Texts::Get("Match_Emotes", "ÉMOTES"), width + 40);
+    panel->SetActive(false);
+}
+
+/// Under the crests: it is plain who speaks.
+void EmoteHud::BuildBubbles(Rect& zone) {
+    constexpr float CrestFromMiddle = 606, BelowCrest = -136;
+    for (int slot : {0, 1})
+        bubbles[size_t(slot)] = EmoteBubble::Build(zone, {slot == 0 ? -CrestFromMiddle : CrestFromMiddle, BelowCrest});
+}
+
+/// What can be sent comes first. Emotes that are owned, but not of the chosen pack, stay out.
+void EmoteHud::BuildList() {
+    GameUi::Clear(*list->content);
+    std::vector<EmoteEntry> available, locked;
+    for (const EmoteEntry& entry : catalog->AllEmotes()) {
+        const EmotePack* pack = entry.pack.get();
+        if (!EmoteOwnership::CanUse(pack))
+            locked.push_back(entry);
+        else if (EmoteOwnership::IsSelected(pack))
+            available.push_back(entry);
+    }
+    if (!showLockedEmotes) locked.clear();
+    int index = 0;
+    for (const EmoteEntry& entry : available) AddCell(entry, true, index++);
+    for (const EmoteEntry& entry : locked) AddCell(entry, false, index++);
+    list->content->SetHeight(float((index + Columns - 1) / Columns) * (CellSize + Spacing));
+}
+
+void EmoteHud::AddCell(const EmoteEntry& entry, bool available, int index) {
+    const Vec2 step = Vec2(index % Columns, -(index / Columns)) * (CellSize + Spacing);
+    PlateLook look{.radius = 28, .depth = 7, .gloss = 0.2f, .shadow = 0};
+    if (!available) look.top = MatchUi::Hollow, look.bottom = MatchUi::Hollow, look.gloss = 0;
+    Plate& cell = GameUi::Panel(*list->content, "Emote " + entry.emote->id,
+                                At(Anchor::TopLeft, {CellSize, CellSize}, step), look);
+    cell.SetCatchesTouches(true);
+    Button& button = cell.AddSibling<Button>();
+    button.target = cell;
+    GameUi::Feel(button);
+    Ui::Box(cell, "Image",
+            {.place = Fill(12, 16, 12, 10),
+             .color = available ? Color::White : lockedTint,
+             .sprite = entry.emote->Icon(),
+             .keepAspect = true});
+    if (available)
+        button.Clicked.Add(this, [this, id = entry.emote->id] { Send(id); });
+    else
+        button.Clicked.Add(this, [this, pack = entry.pack] {
+            Toast::Show(Texts::Get("Collection_Locked", "Pas encore débloqué"));
+            LockedEmoteSelected(*pack);
+        });
+}
+
+// ---- The list comes and goes
+
+void EmoteHud::ToggleList() {
+    if (open) return CloseList();
+    open = true;
+    moving.Stop();
+    moving = Unfold();
+}
+
+void EmoteHud::CloseList() {
+    if (!std::exchange(open, false)) return;
+    moving.Stop();
+    moving = Fold();
+}
+
+/// Out of the button, and back into it.
+Routine EmoteHud::Unfold() {
+    panel->SetActive(true);
+    list->SetPosition({0, 1});
+    co_await Animate(0.18f, [this](float k) { panel->SetLocalScale(1 - (1 - k) * (1 - k)); });
+}
+
+Routine EmoteHud::Fold() {
+    co_await Animate(0.12f, [this](float k) { panel->SetLocalScale(1 - k); });
+    panel->SetActive(false);
+}
+
+// ---- Every frame
+
+void EmoteHud::OnFrame() {
+    UpdateButton();
+    const Touch* touch = open ? Input::Primary() : nullptr;
+    const bool onPitch = touch && touch->phase == TouchPhase::Began && !UiHits::Any(touch->position);
+    if (onPitch || runner->State().phase == MatchPhase::Finished) CloseList();
+}
+
+void EmoteHud::UpdateButton() {
+    const int side = runner->EmoteSenderSlot();
+    const double now = Time::RealNow();
+    float left;
+    const bool may = runner->State().phase != MatchPhase::Finished && runner->Emotes().CanSend(side, now, left);
+    if (openButton->Interactable() != may) openButton->SetInteractable(may);
+    cooldown->SetFillAmount(runner->Emotes().CooldownProgress(side, now));
+}
+
+// ---- Emotes
+
+void EmoteHud::Send(const std::string& emoteId) {
+    CloseList();
+    runner->SendEmote(emoteId);
+}
+
+void EmoteHud::Deliver(const EmoteMessage& message) {
+    if (!UiExperiencePreferences::OpponentEmotes() && message.slot != runner->EmoteSenderSlot()) return;
+    const EmoteEntry* entry = catalog->Find(message.emoteId);
+    if (!entry || !MatchState::IsValidSlot(message.slot)) return;
+    bubbles[size_t(message.slot)]->Show(entry->emote);
+    if (entry->emote->sound)
+        SoundManager::Here().PlaySFX(entry->emote->sound);
+    else
+        SoundManager::Here().PlaySFX("emote");
+}
+
+}  // namespace Vorlane::Match::Runtime
