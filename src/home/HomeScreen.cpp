@@ -8,6 +8,7 @@
 #include "home/HomeTabBar.h"
 #include "home/PlayPage.h"
 #include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchLaunchRequest.h"
 #include "player/AvatarService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
@@ -22,6 +23,9 @@
 #include "ui/Window.h"
 
 namespace Vorlane {
+
+using Match::Runtime::LoadingCurtain;
+using Match::Runtime::MatchLaunchRequest;
 namespace {
 
 /// A canvas of its own, within the safe area.
@@ -44,9 +48,15 @@ void BuildNavigation(Scene& scene) {
     canvas.AddSibling<HomeScreen>();
 }
 
-void HomeScreen::Go(const std::string& window) {
-    if (Windows::Exists(window))
-        Windows::Open(window);
+bool HomeScreen::Leads(const std::string& place) {
+    return Windows::Exists(place) || Scenes::Exists(place);
+}
+
+void HomeScreen::Go(const std::string& place) {
+    if (Windows::Exists(place))
+        Windows::Open(place);
+    else if (Scenes::Exists(place))
+        LoadingCurtain::LoadScene(place);
     else
         Toast::Show(Texts::Get("Home_Soon", "Bientôt disponible !"));
 }
@@ -55,8 +65,10 @@ void HomeScreen::OnStarted() {
     SoundManager::Here().PlayMusic("ambiance_menu", 1.2f);
     ScreenWake::Hold();
     loading = Load();
-    Match::Runtime::LoadingCurtain::SceneReady = [task = loading] { return task.Done(); };
+    LoadingCurtain::SceneReady = [task = loading] { return task.Done(); };
     The<ServerLink>().AvailabilityChanged.Add(this, &HomeScreen::HearOfServer);
+    // Asked for on the end screen of the last match.
+    if (MatchLaunchRequest::TakeQueueRanked() && Windows::Exists("ranked")) Windows::Offer("ranked", "search");
 }
 
 /// The curtain opens when all have answered, well or not.
@@ -71,7 +83,7 @@ Task<> HomeScreen::Load() {
 }
 
 void HomeScreen::OnFrame() {
-    if (Ready() && !Windows::Top() && !Match::Runtime::LoadingCurtain::IsVisible()) Windows::OpenOffered();
+    if (Ready() && !Windows::Top() && !LoadingCurtain::IsVisible()) Windows::OpenOffered();
 }
 
 void HomeScreen::HearOfServer(bool available) {

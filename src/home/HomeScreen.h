@@ -12,8 +12,9 @@ class HomeScreen : public Component {
 public:
     /// What the screen shows at first is there, or won't come for now.
     bool Ready() const { return loading.Done(); }
-    /// Opens a window, or says that it comes soon.
-    static void Go(const std::string& window);
+    /// Opens the window of that name or goes to the scene, or says that it comes soon.
+    static void Go(const std::string& place);
+    static bool Leads(const std::string& place);
 
 private:
     void OnStarted() override;

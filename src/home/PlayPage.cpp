@@ -19,7 +19,7 @@ constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25;
 
 /// Texts go by `key`: Home_Card_Local, Home_Card_LocalHint.
 struct Mode {
-    const char *key, *picture, *window, *title, *hint;
+    const char *key, *picture, *place, *title, *hint;
     uint32_t top, bottom, edge;
 };
 constexpr Mode Modes[] = {
@@ -28,7 +28,7 @@ constexpr Mode Modes[] = {
     {"Friends", "friends", "friends", "AMIS", "Lance un défi à un ami", 0x3F8FDC, 0x22549C, 0x14305F},
     {"Tournament", "tournament", "tournaments", "TOURNOIS", "Des coupes, des règles, des prix", 0x8B62D0, 0x53348F,
      0x321C5C},
-    {"Adventure", "adventure", "adventure", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
+    {"Adventure", "adventure", "Aventure", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
 
 /// Adds one of them. They come one after the other, the main one first.
 void AddMode(Rect& column, const Place& place, int index) {
@@ -44,8 +44,8 @@ void AddMode(Rect& column, const Place& place, int index) {
                                     .edge = Color::Hex(mode.edge),
                                     .main = index == 0},
                                    place, 0.04f * float(index));
-    card.Chosen.Add(&card, [&mode] { HomeScreen::Go(mode.window); });
-    if (!Windows::Exists(mode.window)) card.ShowSoon();
+    card.Chosen.Add(&card, [&mode] { HomeScreen::Go(mode.place); });
+    if (!HomeScreen::Leads(mode.place)) card.ShowSoon();
 }
 
 /// What still separates a player from the card that three ranked wins bring.
