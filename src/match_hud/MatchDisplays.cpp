@@ -1,6 +1,7 @@
 #include "match_hud/MatchDisplays.h"
 
 #include "match_hud/EmoteHud.h"
+#include "match_hud/FirstMatchCoach.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchReturnToMenu.h"
@@ -26,7 +27,9 @@ static void JoinAtStart(MatchRunner& runner) {
     FoulBanner::Ensure(runner);
     TurnHud::Ensure(runner);
     runner.Object().GetOrAdd<MatchActionHud>();
-    if (!runner.IsTraining()) EmoteHud::Ensure(runner);
+    if (runner.IsTraining()) return;
+    EmoteHud::Ensure(runner);
+    FirstMatchCoach::Ensure(runner);
 }
 
 static void PlaceWayBack(Scene& scene, const MatchLaunch& launch) {

@@ -43,18 +43,21 @@ void VictoryCelebration::Throw(Vec2 stage) {
 
 void VictoryCelebration::OnFrame() {
     elapsed += Time::RealDelta();
-    if (banner) banner->Object().SetLocalScale(1 + 0.12f * std::sin(Pi * std::min(elapsed / SwellSeconds, 1.0f)));
-    for (Confetti& piece : confetti) Fall(piece);
-    if (elapsed > Duration) Object().Destroy();
+    const float swell = elapsed < SwellSeconds ? 0.12f * std::sin(Pi * elapsed / SwellSeconds) : 0;
+    if (banner) banner->Object().SetLocalScale(1 + swell);
+    bool falling = false;
+    for (Confetti& piece : confetti) falling |= Fall(piece);
+    if (!falling || elapsed > Duration) Object().Destroy();
 }
 
-void VictoryCelebration::Fall(Confetti& piece) {
+bool VictoryCelebration::Fall(Confetti& piece) {
     const float seconds = Time::RealDelta();
     Rect& rect = piece.image->GetRect();
     const Vec2 sway{piece.sway * std::sin(piece.phase + 2.2f * elapsed), 0};
     rect.SetPosition(rect.Where().position + (piece.velocity + sway) * seconds);
     rect.Object().SetLocalRotation(rect.Object().LocalRotation() * Euler(0, 0, piece.spin * seconds));
     piece.image->SetAlpha(Clamp01((Duration - elapsed) / FadeSeconds));
+    return rect.Where().position.y > -0.6f * Get<Rect>()->Size().y;
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -20,7 +20,8 @@ private:
 
     void OnFrame() override;
     void Throw(Vec2 stage);
-    void Fall(Confetti& piece);
+    /// False once it has left the stage.
+    bool Fall(Confetti& piece);
 
     std::vector<Confetti> confetti;
     Ref<Rect> banner;

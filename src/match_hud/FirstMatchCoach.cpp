@@ -1,0 +1,58 @@
+#include "match_hud/FirstMatchCoach.h"
+
+#include "base/Texts.h"
+#include "engine/Preferences.h"
+#include "engine/Time.h"
+#include "match_hud/EnsureForMatch.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+
+namespace Vorlane::Match::Runtime {
+
+FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
+    if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
+    return &EnsureForMatch<FirstMatchCoach>(runner, "Guide du premier match");
+}
+
+void FirstMatchCoach::OnStarted() {
+    Rect& zone = Ui::Group(MatchUi::Hud(), "Zone sure du guide");
+    zone.AddSibling<SafeAreaFitter>();
+    panel = zone.AddSibling<CanvasGroup>();
+    panel->SetAlpha(0);
+    panel->SetBlocksTouches(false);
+    panel->SetInteractable(false);
+    Plate& plate = GameUi::Panel(zone, "Conseil", At(Anchor::Bottom, {1080, 144}, {-40, 16}),
+                                 {.radius = 36, .depth = 8, .golden = true});
+    line = GameUi::Text(plate, "Texte", {.size = 40, .smallest = 32, .place = Fill(34, 18, 34, 14), .wrap = true});
+    runner->Simulation().ShotAccepted.Add(this, &FirstMatchCoach::EndWith);
+}
+
+void FirstMatchCoach::OnFrame() {
+    constexpr float FadesASecond = 4;
+    const bool shown = runner->MyTurnToAim();
+    const auto* touch = runner->localSource.Get();
+    if (shown) Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
+    panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
+}
+
+void FirstMatchCoach::Say(Step next) {
+    if (std::exchange(step, next) == next) return;
+    line->SetText(next == Step::Shoot
+                      ? Texts::Get("Coach_Shoot",
+                                   "Touche un de tes pions, glisse ton doigt vers l'arrière, puis relâche : il part "
+                                   "dans l'autre sens.")
+                      : Texts::Get("Coach_Aim",
+                                   "Plus tu tires loin, plus il part fort. Pour renoncer, ramène ton doigt dans le "
+                                   "cercle du pion."));
+}
+
+void FirstMatchCoach::EndWith(const ShotCommand& shot) {
+    if (!runner->IsPlayedHere(shot.playerSlot)) return;
+    Preferences::Set(DoneKey, 1);
+    Preferences::Flush();
+    panel->Object().Destroy();
+    Object().Destroy();
+}
+
+}  // namespace Vorlane::Match::Runtime
