@@ -1,25 +1,45 @@
-// From the program's start to its end, with one picture in between: of a match or the home, and of an empty window,
-// which the others should take at most three times as long as.
+// From a program's start to its end, with one picture in between: of a match, the home or the game without any scene,
+// and of a window that belongs to no game at all. None should take more than three times as long as that. "cpu" is more
+// to be trusted on a busy machine.
 
 #include <benchmark/benchmark.h>
+#include <sys/resource.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
 namespace {
 
-void StartAndDraw(benchmark::State& state, const char* firstLine) {
-    const auto script = std::filesystem::temp_directory_path() / "first-picture.txt";
-    std::ofstream(script) << firstLine << "\ndraw 100\n";
-    const std::string command = std::string(VORLANE_PROGRAM " --headless --script ") + script.string() + " 2>/dev/null";
-    for (auto _ : state)
-        if (std::system(command.c_str()) != 0) return state.SkipWithError("the script failed");
-    std::filesystem::remove(script);
+double SecondsOfChildren() {
+    rusage used{};
+    getrusage(RUSAGE_CHILDREN, &used);
+    const auto seconds = [](timeval t) { return double(t.tv_sec) + double(t.tv_usec) / 1e6; };
+    return seconds(used.ru_utime) + seconds(used.ru_stime);
 }
 
-BENCHMARK_CAPTURE(StartAndDraw, EmptyWindow, "")->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(StartAndDraw, Home, "scene Navigation")->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(StartAndDraw, Match, "scene MatchSandbox")->UseRealTime()->Unit(benchmark::kMillisecond);
+void Run(benchmark::State& state, const std::string& command) {
+    const double before = SecondsOfChildren();
+    for (auto _ : state)
+        if (std::system(command.c_str()) != 0) return state.SkipWithError("the program failed");
+    state.counters["cpu ms"] =
+        benchmark::Counter((SecondsOfChildren() - before) * 1000, benchmark::Counter::kAvgIterations);
+}
+
+void OfABareWindow(benchmark::State& state) {
+    Run(state, BARE_WINDOW);
+}
+BENCHMARK(OfABareWindow)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+void OfTheGame(benchmark::State& state, const char* firstLine) {
+    const auto script = std::filesystem::temp_directory_path() / "first-picture.txt";
+    std::ofstream(script) << firstLine << "\ndraw 100\n";
+    Run(state, std::string(VORLANE_PROGRAM " --headless --script ") + script.string() + " 2>/dev/null");
+    std::filesystem::remove(script);
+}
+BENCHMARK_CAPTURE(OfTheGame, Empty, "")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OfTheGame, Home, "scene Navigation")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OfTheGame, Match, "scene MatchSandbox")->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

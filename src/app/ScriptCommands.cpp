@@ -77,11 +77,10 @@ void Type(ScriptDriver& driver, const Arguments& words) {
     driver.Frame();
 }
 
-/// Reading the picture back waits until it is really there.
 void Draw(ScriptDriver&, const Arguments& words) {
     if (!Display::IsOpen()) throw Failure("there is no display to draw on");
     World::Current().Draw();
-    Display::Capture();
+    Display::Finish();
     const int calls = Display::DrawCalls();
     if (float(calls) > ScriptDriver::Number(words[0])) throw Failure("it took " + std::to_string(calls));
 }

@@ -156,6 +156,10 @@ void Display::Draw(World& world) {
     if (!window.headless) SDL_GL_SwapWindow(window.handle);
 }
 
+void Display::Finish() {
+    if (IsOpen()) glFinish();
+}
+
 Image32 Display::Capture() {
     Window& window = TheWindow();
     if (!window.handle) return {};

@@ -22,12 +22,13 @@ public:
     static void Close();
     static bool IsOpen();
     static void Resize(int width, int height);
-    static Vec2 Size();                            // pixels
+    static Vec2 Size();  // pixels
     /// Draws the 3D world, then the interface, then shows it.
     static void Draw(World& world);
-    static Image32 Capture();                      // the picture last drawn
+    static void Finish();      // waits until the driver has drawn it
+    static Image32 Capture();  // the picture last drawn
     static bool SavePng(const std::string& file, const Image32& image);
-    static int DrawCalls();                        // of the last picture
+    static int DrawCalls();  // of the last picture
 };
 
 }  // namespace Vorlane

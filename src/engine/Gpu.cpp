@@ -89,8 +89,7 @@ void ContextOpened() {
     current = ++opened;
 }
 void ContextClosing() {
-    EmptyWaste();
-    current = 0;
+    current = 0;  // what is still there goes with the context
 }
 void BeginFrame() {
     draws = 0;

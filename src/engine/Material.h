@@ -27,6 +27,7 @@ private:
 };
 
 /// How a surface looks. Shaders by name:
+///   "Ground"        a floor at y = 0: sun, very soft shadow, texture × _BaseColor; the cheapest to fill a screen with
 ///   "Lit"           sun, soft shadow, texture × _BaseColor, _Smoothness, _EmissionColor
 ///   "Unlit"         texture × _BaseColor
 ///   "Volume"        vertex colour × _BaseColor, lit, drawn from both sides
@@ -45,12 +46,12 @@ public:
     static bool ShaderExists(std::string_view shader);
 
     std::string name;
-    bool transparent = false;                      // blended, drawn after all solid things, far ones first
+    bool transparent = false;  // blended, drawn after all solid things, far ones first
     bool twoSided = false;
-    int order = 0;                                 // among transparent things; the higher is drawn later
+    int order = 0;  // among transparent things; the higher is drawn later
 
     const std::string& Shader() const { return shader; }
-    bool Has(std::string_view property) const;     // whether its shader knows the property
+    bool Has(std::string_view property) const;  // whether its shader knows the property
     void Set(std::string_view property, MaterialValue value);
     void SetColor(Color c) { Set("_BaseColor", c); }
     void SetTexture(std::shared_ptr<Texture> t) { Set("_BaseMap", std::move(t)); }

@@ -38,6 +38,8 @@ Renderer3D::~Renderer3D() {
     Gpu::Free(Gpu::Kind::Buffer, instanceBuffer, generation);
     Gpu::Free(Gpu::Kind::Texture, shadowMap, generation);
     Gpu::Free(Gpu::Kind::Framebuffer, shadowBuffer, generation);
+    Gpu::Free(Gpu::Kind::Texture, softShadows, generation);
+    Gpu::Free(Gpu::Kind::Framebuffer, softBuffer, generation);
 }
 
 void Renderer3D::Begin() {
@@ -54,8 +56,14 @@ void Renderer3D::Draw(const Drawables& world, Vec2 size) {
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    const auto fillsAll = [](const Camera* camera) {
+        const Area& share = camera->viewport;
+        return camera->ActiveAndEnabled() && share.x <= 0 && share.y <= 0 && share.XMax() >= 1 && share.YMax() >= 1;
+    };
+    if (std::ranges::none_of(world.cameras, fillsAll)) {  // a camera clears its own share
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
     glFrontFace(GL_CW);  // a front is (b − a) × (c − a) in left-handed space
     ReadSun(world);
     for (const Camera* camera : world.cameras)

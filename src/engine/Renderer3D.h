@@ -39,12 +39,12 @@ private:
     };
     struct Item {
         // What must be equal within one draw call.
-        MeshOnGpu* mesh = nullptr;                 // null: a piece of the ribbons
+        MeshOnGpu* mesh = nullptr;  // null: a piece of the ribbons
         const Shading* shading = nullptr;
         GLuint texture = 0;
         bool blended = false, twoSided = false, mirrored = false, shaded = false;
 
-        uint32_t part = 0;                         // ribbons: where its indices begin
+        uint32_t part = 0;  // ribbons: where its indices begin
         uint32_t indexCount = 0;
         uint32_t instance = 0;
         int order = 0;
@@ -54,13 +54,13 @@ private:
         size_t first, count;
         float distance;
     };
-    struct Corner {                                // of every mesh, as the driver gets it
+    struct Corner {  // of every mesh, as the driver gets it
         Vec3 place;
         int8_t normal[4];
         Vec2 uv;
         Color32 color;
     };
-    struct Sight {                                 // the six planes around what a camera or a light sees
+    struct Sight {  // the six planes around what a camera or a light sees
         Vec4 planes[6];
         Sight() = default;
         explicit Sight(const Mat4& camera);
@@ -70,12 +70,12 @@ private:
         Vec3 place{0}, forward{0}, right{0}, up{0};
         Mat4 camera{1};
         Sight sight;
-        bool parallel = false;                     // sees everything from one direction
+        bool parallel = false;  // sees everything from one direction
     };
     struct Light {
         Vec3 toSun{0}, sun{0}, sky{0}, ground{0};
-        float shadowStrength = 0;                  // 0: no shadows at all
-        Mat4 camera{1}, place{1};                  // from the world into the shadow map: to draw it, to read it
+        float shadowStrength = 0;  // 0: no shadows at all
+        Mat4 camera{1}, place{1};  // from the world into the shadow map: to draw it, to read it
         Sight sight;
     };
     struct RibbonPoint {
@@ -114,10 +114,12 @@ private:
     void AimShadows(const Sun& sun);
     void DrawShadows();
     void MakeShadowMap();
+    void SoftenShadows();
+    static GLuint MakeMap(GLenum format, GLsizei size, GLenum attachment, GLuint& buffer);
     static Mat4 GradeOf(const Camera::Grading& grading);
 
     // Renderer3DRibbons.cpp: triangles that face the eye
-    void AddPath(const Renderer& renderer, bool closed);           // what `path` holds
+    void AddPath(const Renderer& renderer, bool closed);  // what `path` holds
     void AddFlat(Vec3 centre, Vec3 right, Vec3 up, Area uv, Color32 color);
     void AddMeshParticles(ParticleSystem& system, const Look& look, const Mat4& place);
     uint32_t AddCorner(Vec3 place, Vec2 uv, Color32 color);
@@ -126,10 +128,10 @@ private:
     Eye eye;
     Light light;
     Mat4 grade{1};
-    Bounds box;                                    // of the renderer that is being added
+    Bounds box;  // of the renderer that is being added
     bool inSight = false, inShadows = false;
     std::vector<Item> solid, blended, casters;
-    std::vector<Instance> instances, inOrder;      // as gathered, and as the driver gets them
+    std::vector<Instance> instances, inOrder;  // as gathered, and as the driver gets them
     std::vector<Batch> batches;
     GLuint instanceBuffer = 0;
     uint32_t generation = 0;
@@ -140,22 +142,25 @@ private:
     std::vector<RibbonPoint> path;
 
     GLuint shadowMap = 0, shadowBuffer = 0;
-    uint64_t castersNow = 0, castersDrawn = 0;     // what the shadows depend on, as one number
+    GLuint softShadows = 0, softBuffer = 0;     // what the ground reads
+    uint64_t castersNow = 0, castersDrawn = 0;  // what the shadows depend on, as one number
 
-    std::vector<Corner> corners;                   // room to pack a mesh in
+    std::vector<Corner> corners;  // room to pack a mesh in
     std::vector<uint32_t> indices;
     std::shared_ptr<Texture> white;
     std::shared_ptr<Material> plainSprite;
-    std::vector<const Gpu::Program*> prepared;     // have this camera's values
+    std::vector<const Gpu::Program*> prepared;  // have this camera's values
 };
 
 /// A mesh on the driver's side: all its parts in one list of triangles.
 struct MeshOnGpu {
     MeshOnGpu();
-    uint64_t id;                                   // sorts alike in every run, unlike an address
+    uint64_t id;  // sorts alike in every run, unlike an address
     Gpu::Geometry geometry;
     uint32_t version = 0;
-    struct Part { uint32_t first, count; };
+    struct Part {
+        uint32_t first, count;
+    };
     std::vector<Part> parts;
 };
 

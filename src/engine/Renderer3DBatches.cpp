@@ -122,8 +122,11 @@ bool Renderer3D::Prepare(const Item& item) {
         program.Set("shadowPlace", light.place);
         program.Set("picture", 0);
         program.Set("shadowMap", 1);
+        program.Set("softShadows", 2);
     }
     program.Set("shadowShare", item.shaded ? light.shadowStrength : 0.0f);
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, softShadows);
     glActiveTexture(GL_TEXTURE1);
     glBindTexture(GL_TEXTURE_2D, shadowMap);
     glActiveTexture(GL_TEXTURE0);

@@ -5,7 +5,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr GLsizei ShadowMapSize = 1024;
+constexpr GLsizei ShadowMapSize = 1024, SoftMapSize = 512;
 
 // A level surface in full sun keeps about the colour that the artist gave it.
 constexpr float SunShare = 0.84f, SkyShare = 0.5f;
@@ -49,22 +49,46 @@ void Renderer3D::AimShadows(const Sun& sun) {
     light.sight = Sight(light.camera);
 }
 
-void Renderer3D::MakeShadowMap() {
-    glGenTextures(1, &shadowMap);
-    glBindTexture(GL_TEXTURE_2D, shadowMap);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, ShadowMapSize, ShadowMapSize);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+GLuint Renderer3D::MakeMap(GLenum format, GLsizei size, GLenum attachment, GLuint& buffer) {
+    GLuint map = 0;
+    glGenTextures(1, &map);
+    glBindTexture(GL_TEXTURE_2D, map);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, size, size);
+    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-    glGenFramebuffers(1, &shadowBuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowBuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap, 0);
+    glGenFramebuffers(1, &buffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, map, 0);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+    return map;
+}
+
+void Renderer3D::MakeShadowMap() {
+    softShadows = MakeMap(GL_R8, SoftMapSize, GL_COLOR_ATTACHMENT0, softBuffer);
+    shadowMap = MakeMap(GL_DEPTH_COMPONENT16, ShadowMapSize, GL_DEPTH_ATTACHMENT, shadowBuffer);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+}
+
+/// Once for all of the ground, in place of a few looks at the shadow map for each of its pixels in every frame.
+void Renderer3D::SoftenShadows() {
+    if (!SoftenProgram().Use()) return;
+    const Mat4 back = glm::inverse(light.place);  // from the shadow map into the world, of which the ground is y = 0
+    SoftenProgram().Set("groundDepth", -Vec3(back[0].y, back[1].y, back[3].y) / back[2].y);
+    SoftenProgram().Set("shadowMap", 0);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, shadowMap);
+    glBindFramebuffer(GL_FRAMEBUFFER, softBuffer);
+    glViewport(0, 0, SoftMapSize, SoftMapSize);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    Gpu::CountDraw();
 }
 
 void Renderer3D::DrawShadows() {
@@ -89,6 +113,7 @@ void Renderer3D::DrawShadows() {
     ShadowProgram().Set("camera", light.camera);
     DrawSolid(casters, &ShadowProgram());
     glDisable(GL_POLYGON_OFFSET_FILL);
+    SoftenShadows();
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
 

@@ -146,6 +146,67 @@ void main() {
 )";
 }
 
+// Lawns and floors fill most of a picture, lie flat and never shine: little is left to do for each of their pixels.
+// Their shadows were softened beforehand.
+const std::string groundVertex = objectInputs + R"(
+uniform mat4 shadowPlace;
+uniform vec3 toSun, sunColor, skyColor;
+uniform float shadowShare;
+out vec2 atTexture;
+out vec2 atShadow;
+out vec3 inShade;
+out vec3 inSun;
+void main() {
+    vec3 at = World(position);
+    gl_Position = camera * vec4(at, 1.0);
+    atTexture = uv * textureArea.xy + textureArea.zw;
+    atShadow = (shadowPlace * vec4(at, 1.0)).xy;
+    vec3 tint = vertexColor.rgb * color.rgb;
+    vec3 sun = sunColor * clamp(toSun.y * 0.8 + 0.2, 0.0, 1.0);
+    inSun = tint * (skyColor + sun);
+    inShade = tint * (skyColor + sun * (1.0 - shadowShare));
+}
+)";
+
+const std::string groundFragment = R"(
+in vec2 atTexture;
+in vec2 atShadow;
+in vec3 inShade;
+in vec3 inSun;
+uniform sampler2D picture;
+uniform sampler2D softShadows;
+uniform mat4 grade;
+out vec4 result;
+void main() {
+    vec3 c = texture(picture, atTexture).rgb * mix(inSun, inShade, texture(softShadows, atShadow).r);
+    result = vec4((grade * vec4(c, 1.0)).rgb, 1.0);
+}
+)";
+
+// Covers the whole target with one triangle, without any vertices to read.
+const std::string coverVertex = R"(
+out vec2 at;
+void main() {
+    at = vec2(float((gl_VertexID & 1) * 2), float(gl_VertexID & 2));
+    gl_Position = vec4(at * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+
+// How much of the sun is taken from each place on the ground (y = 0).
+const std::string softenFragment = R"(
+in vec2 at;
+uniform highp sampler2DShadow shadowMap;
+uniform vec3 groundDepth;
+out vec4 result;
+void main() {
+    vec3 here = vec3(at, dot(groundDepth, vec3(at, 1.0)) - 0.002);
+    const vec3 a = vec3(2.1, 0.8, 0.0) / 1024.0, b = vec3(-0.8, 2.1, 0.0) / 1024.0;
+    float sun = texture(shadowMap, here + a) + texture(shadowMap, here - a) + texture(shadowMap, here + b) +
+                texture(shadowMap, here - b);
+    result = vec4(1.0 - 0.25 * sun);
+}
+)";
+
 // The net hangs from its mouth (depth 0) to its back (depth 1); a goal swells it most where it hangs free.
 const std::string netVertex = objectInputs + R"(
 out vec3 thread;
@@ -269,6 +330,7 @@ Gpu::Program& Keep(std::string name, const std::string& vertex, const std::strin
 
 const std::vector<Shading>& Shadings() {
     using Kind = Shading::Kind;
+    static Gpu::Program& flat = Keep("Unlit", flatVertex, flatFragment);
     static const std::vector<Shading>& all = *new std::vector<Shading>{
         {"Lit",
          Kind::Surface,
@@ -282,18 +344,14 @@ const std::vector<Shading>& Shadings() {
          true,
          {"_BaseColor", "_EmissionColor", "_Smoothness"},
          Keep("Volume", LitVertex(true), LitFragment(true))},
-        {"Unlit",
+        {"Ground",
          Kind::Surface,
          false,
          false,
          {"_BaseColor", "_BaseMap", "_BaseMap_ST"},
-         Keep("Unlit", flatVertex, flatFragment)},
-        {"Sprites/Default",
-         Kind::Surface,
-         true,
-         true,
-         {"_BaseColor", "_BaseMap", "_BaseMap_ST"},
-         Keep("Sprites/Default", flatVertex, flatFragment)},
+         Keep("Ground", groundVertex, groundFragment)},
+        {"Unlit", Kind::Surface, false, false, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
+        {"Sprites/Default", Kind::Surface, true, true, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
         {"Net", Kind::Net, true, true, {"_BaseColor", "_NetBounds", "_NetWidth"}, Keep("Net", netVertex, netFragment)},
         {"Filter/Forest", Kind::Filter, false, true, {"_BaseMap"}, Keep("Filter/Forest", paintVertex, forestFragment)},
         {"Filter/Stone", Kind::Filter, false, true, {"_BaseMap"}, Keep("Filter/Stone", paintVertex, stoneFragment)},
@@ -319,6 +377,11 @@ const Shading* FindShading(std::string_view name) {
 
 Gpu::Program& ShadowProgram() {
     static Gpu::Program& program = Keep("Shadow", shadowVertex, shadowFragment);
+    return program;
+}
+
+Gpu::Program& SoftenProgram() {
+    static Gpu::Program& program = Keep("Soften", coverVertex, softenFragment);
     return program;
 }
 

@@ -14,7 +14,7 @@ struct Shading {
 
     std::string name;
     Kind kind;
-    bool blended, twoSided;                        // how materials start out
+    bool blended, twoSided;  // how materials start out
     std::vector<std::string_view> properties;
     Gpu::Program& program;
 };
@@ -24,6 +24,8 @@ const Shading* FindShading(std::string_view name);
 
 /// Depth alone, for the shadow map.
 Gpu::Program& ShadowProgram();
+/// From the shadow map to the soft shadows on the ground; draws three vertices of no data.
+Gpu::Program& SoftenProgram();
 /// Texture × colour in a space from 0 to 1, for Painter.
 Gpu::Program& PaintProgram();
 

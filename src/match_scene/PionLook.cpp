@@ -109,7 +109,8 @@ void PionView::RefreshAfterDressing() {
     visualRest = visualRoot->LocalRotation();
 }
 
-void PionView::RefreshFace() {
+/// Cards, crest and colours arrive one after the other: the face is painted once they all have, before it is seen.
+void PionView::PaintFace() {
     if (look->paint.Empty())
         return LogFaceOnce(Object().name + " : aucun matériau contenant « " + crestMaterialHint +
                            " », face non posée.");
@@ -198,6 +199,7 @@ void PionView::Lean() {
 }
 
 void PionView::OnLateFrame() {
+    if (std::exchange(faceChanged, false)) PaintFace();
     look->shadow.Follow(visualRoot ? visualRoot->Position() : Object().Position(), body ? body->Velocity() : Vec3(0));
     if (runner) look->vines.Hold(runner->State().IsEntangled(pionId));
     look->vines.Follow();

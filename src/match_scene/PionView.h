@@ -50,7 +50,7 @@ public:
     void ApplyLineup(const LineupSlot& slot);
     /// The same in two steps: the pictures of a whole team are read side by side before the first face needs its own.
     void TakeCard(const LineupSlot& slot);
-    void RefreshFace();
+    void RefreshFace() { faceChanged = true; }
     /// A drill's card with a power of the drill's choice; only in training.
     void ApplyPracticeCard(const LineupSlot& slot, PowerId power);
     int PlayerId() const { return playerId; }  // -1 before the first lineup
@@ -121,6 +121,7 @@ private:
     void FitCollider();
     void SettleLook();  // it was put somewhere else
     void ChoosePortrait();
+    void PaintFace();
     std::shared_ptr<Texture> FaceTexture() const;
     void Lean();
 
@@ -139,6 +140,7 @@ private:
 
     std::unique_ptr<Look> look;
     Color teamColor;
+    bool faceChanged = false;
     float visualRadius = 0.5f, visualHalfHeight = 0.06f;
     Quat visualRest = NoTurn;
     Vec3 heading{0}, leanAxis{1, 0, 0};

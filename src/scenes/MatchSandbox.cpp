@@ -69,7 +69,7 @@ Camera& AddCamera(Scene& scene) {
 void AddSun(Scene& scene) {
     SceneObject& sun = scene.Add("Soleil");
     sun.SetRotation(LookAlong({0.5f, -0.85f, 0.36f}));
-    sun.Add<Sun>();
+    sun.Add<Sun>().shadowArea = {{0, 0, 0}, {12.5f, 2, 7.7f}};
 }
 
 void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {

@@ -35,7 +35,7 @@ void AddLawn(Scene& scene) {
     for (float side : {-1.0f, 1.0f})  // the goals' floor
         AddStripe(*lawn, {side * (HalfLength + GoalDepth / 2), -GoalHalfWidth},
                   {side * (HalfLength + GoalDepth / 2), GoalHalfWidth}, GoalDepth, 0, Greens[1]);
-    Show(scene, lawn, Surface("Ground 1", Color::Hex(0x86C84B), "Match/grass", 0.25f), false);
+    Show(scene, lawn, Floor("Ground 1", Color::Hex(0x86C84B), "Match/grass", 0.25f), false);
 }
 
 void AddEndLines(Mesh& lines, float side) {
@@ -68,7 +68,7 @@ void AddLines(Scene& scene) {
     AddStripe(*lines, {0, -Z}, {0, Z}, LineWidth, LineHeight);
     AddArc(*lines, {0, 0}, 1.75f, LineWidth, 0, 360, LineHeight);
     AddArc(*lines, {0, 0}, 0.08f, 0.16f, 0, 360, LineHeight);
-    Show(scene, lines, Surface("Lignes", Color::Hex(0xF8FBEF)), false);
+    Show(scene, lines, Floor("Lignes", Color::Hex(0xF8FBEF)), false);
 }
 
 /// Fills a corner of the pitch up to the quarter circle along which the ball rolls.
