@@ -206,7 +206,13 @@ Window* Windows::Open(std::string_view name, std::string about) {
     Window& window = builder->second(object);
     if (window.Framed().form == Window::Form::Page) CloseAll();
     const Window* top = Top();
-    window.Open(std::string(name), std::move(about), top ? top->Get<Canvas>()->Order() + 1 : 0);
+    try {
+        window.Open(std::string(name), std::move(about), top ? top->Get<Canvas>()->Order() + 1 : 0);
+    } catch (const std::exception& error) {  // half a window would lock the screen
+        LogError("[Windows] " + std::string(name) + ": " + error.what());
+        object.Destroy();
+        return nullptr;
+    }
     Here().open.push_back(window);
     TellAll();
     return &window;

@@ -138,6 +138,17 @@ TEST_F(WindowTest, BackClosesOneWindowAfterTheOther) {
     EXPECT_FALSE(Windows::Top());
 }
 
+TEST_F(WindowTest, AWindowThatFailsLeavesNothingBehind) {
+    struct Broken : Window {
+        void Build(Rect&) override { throw std::runtime_error("no page"); }
+    };
+    Windows::Register<Broken>("broken");
+    EXPECT_FALSE(Windows::Open("broken"));
+    Pass(0.1f);
+    EXPECT_FALSE(UiHits::Any({800, 360}));
+    EXPECT_FALSE(Windows::Top());
+}
+
 TEST_F(WindowTest, LongGridsHoldOnlyWhatIsNearTheView) {
     std::vector<std::string> many(300, "Carte");
     auto& list =
