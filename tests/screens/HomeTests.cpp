@@ -90,22 +90,36 @@ TEST_F(Home, StillOpensWithoutAServer) {
     EXPECT_EQ(The<LocalMatch>().Squad(0).size(), 5u);
 }
 
-TEST_F(Home, FitsTheLongestNamesAndNumbers) {
+/// Whether a text fits its place at the size that it is drawn in.
+static bool Fits(const Label& label) {
+    const TextStyle& style = label.Style();
+    const Vec2 room = label.GetRect().Size();
+    const float drawn = label.DrawnSize() / style.size;
+    if (style.overflow == Overflow::Ellipsis) return true;
+    if (style.wrap) return label.PreferredSize(room.x / drawn).y * drawn <= room.y * 1.1f;
+    return label.PreferredSize().x * drawn <= room.x + 2;
+}
+
+TEST_F(Home, FitsTheLongestNamesNumbersAndWords) {
     Arrive("WWWWWWWWWWWWWWWW");
-    Texts::SetLanguage("DE");
     The<DataManager>().ProfilActu()->stats.NbrPoint = 9999999;
     The<DataManager>().OnSaveChanged();
     The<Wallet>().SetAfterMatch(9999999, 9999999);
-    Pass(1);
-    Picture("home-de");
     The<LocalMatch>().againstComputer = true;
-    Windows::Open("local");
-    Pass(0.5f);
-    Picture("local-de");
-    // No text may be cut: whatever it says fits its place at the size that it is drawn in.
-    for (Label* label : Scenes::FindAll<Label>()) {
-        const float needed = label->PreferredSize().x * label->DrawnSize() / label->Style().size;
-        if (!label->Style().wrap && label->Style().overflow == Overflow::Show)
-            EXPECT_LE(needed, label->GetRect().Size().x + 2) << label->Text();
+    for (const char* language : {"FR", "EN", "ES", "DE"}) {
+        Texts::SetLanguage(language);
+        for (auto [width, height] : {std::pair{1600, 720}, {1600, 900}, {1200, 900}}) {
+            Display::Resize(width, height);
+            for (const char* window : {"", "local"}) {
+                if (*window) Windows::Open(window);
+                Pass(0.7f);
+                world.Draw();  // lays out for the new screen
+                for (Label* label : Scenes::FindAll<Label>())
+                    EXPECT_TRUE(Fits(*label)) << language << ' ' << width << 'x' << height << ' ' << label->Text();
+            }
+            Windows::CloseAll();
+            Pass(0.5f);
+        }
+        Picture(std::string("home-") + language);
     }
 }
