@@ -178,6 +178,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
 }
 
 void DrawWindow::Press(Pay pay) {
+    if (Windows::Top() != this) return;  // another finger was first
     const Wallet& wallet = The<Wallet>();
     const bool resumes = wallet.Pending() == Wallet::PendingDraw{pay, count};
     if (wallet.DrawRulesReady() && (resumes || wallet.CanDraw(pay, count))) {

@@ -78,6 +78,12 @@ std::vector<ItemCount> DrawnCardLook::ItemsOf(std::span<const DrawnCard> cards) 
     return sums;
 }
 
+std::shared_ptr<Sprite> DrawnCardLook::Prepare(const DrawnCard& card) {
+    CollectibleCardView::FrameFor(int(RarityOf(card)));
+    const PlayerCard* player = CollectionCatalog::FindPlayer(card.id);
+    return player ? PlayerCardLook::Data(*player, 1, true).art : nullptr;
+}
+
 Rect& DrawnCardLook::AddFace(Component& parent, const DrawnCard& card) {
     const CollectionItem* item = CollectionCatalog::Find(card.id);
     if (const auto* player = dynamic_cast<const PlayerCard*>(item)) {

@@ -25,6 +25,9 @@ struct DrawnCardLook {
     /// "2 × (picture) 400 XP". Has tags.
     static std::string Write(const ItemCount& item);
 
+    /// Reads its picture now: hold on to it, and the card turns without a hitch.
+    static std::shared_ptr<Sprite> Prepare(const DrawnCard& card);
+
     // Both fill `parent` as well as a card can.
     static Rect& AddFace(Component& parent, const DrawnCard& card);
     static Rect& AddBack(Component& parent);

@@ -94,6 +94,7 @@ Routine RevealWindow::Play() {
         Close();
         co_return;
     }
+    const auto picture = DrawnCardLook::Prepare(*drawn);
     co_await Tease();
     if (Rarity() == CollectionRarity::Legendary && !hurried && !Still()) co_await HoldBreath();
     co_await Turn();
@@ -236,17 +237,19 @@ void RevealWindow::Tick(float pitch) const {
 // --- afterwards ---
 
 void RevealWindow::AddOutcome() {
-    std::string text = DrawnCardLook::Outcome(*drawn, false);
-    if (DrawnCardLook::WasConverted(*drawn)) {
-        text = Texts::Get("Draw_ConvertedExact", "DOUBLON CONVERTI : {0}", {text});
+    const std::string text = DrawnCardLook::Outcome(*drawn, false);
+    const Place line = At(Anchor::Bottom, {1700, 90}, {0, 196});
+    if (!DrawnCardLook::WasConverted(*drawn)) {
+        GameUi::Title(*below, "Effet", {.text = text, .size = 72, .place = line, .color = GameUi::Gold});
+    } else {
+        GameUi::Text(*below, "Effet",
+                     {.text = Texts::Get("Draw_ConvertedExact", "DOUBLON CONVERTI : {0}", {text}),
+                      .size = 50,
+                      .place = line,
+                      .color = GameUi::Gold})
+            .Restyle([](TextStyle& style) { style.tags = true; });
         Effect("level_up", 1, 0.7f);
     }
-    GameUi::Title(*below, "Effet",
-                  {.text = text,
-                   .size = drawn->card ? 72.0f : 52.0f,
-                   .place = At(Anchor::Bottom, {1700, 90}, {0, 196}),
-                   .color = GameUi::Gold})
-        .Restyle([](TextStyle& style) { style.tags = true; });
 
     const Pay pay = Wallet::PayOf(About());
     const bool more = The<Wallet>().CanDraw(pay, 1);

@@ -134,6 +134,7 @@ Routine TenCardsWindow::Turn(int index) {
     const CardRow::Tile& tile = (*row)[index];
     const int rarity = int(DrawnCardLook::RarityOf(cards[size_t(index)]));
     const Color tone = CollectibleCardView::Tone(rarity);
+    const auto picture = DrawnCardLook::Prepare(cards[size_t(index)]);
     hint->SetText(Texts::Get("Draw_SequenceCount", "CARTE {0} / {1}",
                              {std::to_string(index + 1), std::to_string(CardRow::Count)}));
     float nextTick = 0;
@@ -179,7 +180,10 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
     Scale(tile.card, 1, 1);
 }
 
+/// All ten come into view first: nothing turns unseen.
 Routine TenCardsWindow::TurnTheRest() {
+    hint->SetText(Texts::Get("Draw_BatchHint", "Tes dix cartes se révèlent une à une…"));
+    co_await row->SpreadOut(Still() ? 0 : 0.25f);
     for (int i = 0; i < CardRow::Count; ++i) {
         if (turned[size_t(i)]) continue;
         const CardRow::Tile& tile = (*row)[i];
@@ -213,7 +217,13 @@ Routine TenCardsWindow::ShowOverview() {
     recentre->Object().SetActive(false);
     heading->SetText(Texts::Get("Draw_BatchTitle", "TES DIX CARTES"));
     hint->SetText(Texts::Get("Draw_ReviewAll", "Touche une carte pour l’agrandir."));
-    for (int i = 0; i < CardRow::Count; ++i) ShowFace(i), ShowResult(i);
+    for (int i = 0; i < CardRow::Count; ++i) {
+        ShowFace(i);
+        ShowResult(i);
+        const auto rarity = DrawnCardLook::RarityOf(cards[size_t(i)]);
+        if (rarity >= CollectionRarity::Epic)
+            (*row)[i].glow->SetColor(CollectibleCardView::Tone(int(rarity)).WithAlpha(0.6f));
+    }
     ShowSums();
     SetStep(Step::Over, Texts::Get("Draw_Continue", "CONTINUER"));
     co_await row->SpreadOut(Still() ? 0 : 0.4f);
@@ -340,7 +350,8 @@ void CardReviewWindow::Build(Rect& page) {
     const int rarity = int(DrawnCardLook::RarityOf(*card));
     auto& light = TreasureLight::Add(page, 1150, {0, 60});
     light.Shine(CollectibleCardView::Tone(rarity), 0.5f, rarity >= 2 ? 0.4f : 0);
-    Rect& room = Ui::Group(light.Middle(), "Carte", At(Anchor::Centre, {500, 750}));
+    const float larger = std::clamp(page.Size().y / 1080, 1.0f, 1.3f);
+    Rect& room = Ui::Group(light.Middle(), "Carte", At(Anchor::Centre, Vec2(500, 750) * larger));
     DrawnCardLook::AddFace(room, *card).AddSibling<CardHoloTilt>();
     GameUi::Title(page, "Progression du lot",
                   {.text = Texts::Get("Draw_SequenceCount", "CARTE {0} / {1}",
@@ -348,12 +359,13 @@ void CardReviewWindow::Build(Rect& page) {
                    .size = 44,
                    .place = At(Anchor::TopLeft, {440, 60}, {60, -40}),
                    .color = GameUi::Gold});
-    GameUi::Title(page, "Effet",
-                  {.text = DrawnCardLook::Outcome(*card, true),
-                   .size = 48,
-                   .place = At(Anchor::TopRight, {520, 180}, {-60, -40}),
-                   .color = GameUi::Gold,
-                   .wrap = true})
+    GameUi::Text(page, "Effet",
+                 {.text = DrawnCardLook::Outcome(*card, true),
+                  .size = 44,
+                  .place = At(Anchor::TopRight, {520, 180}, {-60, -40}),
+                  .color = GameUi::Gold,
+                  .vertical = VerticalAlign::Top,
+                  .wrap = true})
         .Restyle([](TextStyle& style) { style.tags = true; });
     auto& back = GameUi::Button(page, "Retour",
                                 {.text = Texts::Get("Draw_BackToCards", "RETOUR AUX CARTES"),
