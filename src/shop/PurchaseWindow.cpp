@@ -98,7 +98,8 @@ void PurchaseWindow::AddButtons(Rect& page) {
     const int count = 1 + int(enough) + int(twoPrices);
     int at = 0;
     auto add = [&](const char* name, const std::string& text, Tone tone) -> Button& {
-        Place place = Share(float(at) / float(count), 0, float(at + 1) / float(count), 1);
+        Place place = count == 1 ? Share(0.25f, 0, 0.75f, 1)
+                                 : Share(float(at) / float(count), 0, float(at + 1) / float(count), 1);
         place.size.x = -26;
         ++at;
         return GameUi::Button(*buttons, name, {.text = text, .size = 50, .tone = tone, .place = place});
