@@ -50,7 +50,7 @@ void DrawWindow::Build(Rect& page) {
         tall ? At(Anchor::Top, {room.x, room.y - high - Gap}) : At(Anchor::Left, {room.x - wide - margin, room.y})));
     Rect& right = Ui::Group(page, "Paiement",
                             tall ? At(Anchor::Bottom, {wide, high}) : At(Anchor::Right, {wide, high}, {-margin, 0}));
-    AddChoice(right, Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, ChoiceHeight}});
+    AddChoice(right, FromTop(0, ChoiceHeight));
     slots = Ui::Group(right, "Moyens", Fill(0, 0, 0, ChoiceHeight + Gap));
     for (int i = 0; i < 3; ++i) {
         Place place = Share(float(i) / 3, 0, float(i + 1) / 3, 1);
@@ -127,12 +127,9 @@ void DrawWindow::FillSlot(Rect& place, const DrawSlot& slot) {
     plate.SetCatchesTouches(true);
     AddMoney(plate, slot);
     const Tone tone = slot.golden ? Tone::Gold : slot.payable ? Tone::Teal : Tone::Dark;
-    auto& button = GameUi::Button(plate, "Tirer " + Wallet::CodeOf(slot.pay),
-                                  {.text = Caption(slot),
-                                   .size = 66,
-                                   .tone = tone,
-                                   .place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 34}, {-56, 146}},
-                                   .sound = false});
+    auto& button = GameUi::Button(
+        plate, "Tirer " + Wallet::CodeOf(slot.pay),
+        {.text = Caption(slot), .size = 66, .tone = tone, .place = FromBottom(34, 146, 28), .sound = false});
     button.SetInteractable(!slot.locked);
     button.Clicked.Add(this, [this, pay = slot.pay] { Press(pay); });
 }
@@ -143,8 +140,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     const bool beside = tall;
     // Beside the picture when there is little height, else below it.
     const auto line = [beside](float top, float high) {
-        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}}
-                      : Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {-44, high}};
+        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}} : FromTop(top, high, 22);
     };
     const Place icon = beside ? Place{{0.19f, 1}, {0.19f, 1}, {0.5f, 0.5f}, {0, -88}, {136, 136}}
                               : Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, -98}, {156, 156}};

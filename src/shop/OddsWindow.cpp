@@ -1,6 +1,7 @@
+#include "shop/OddsWindow.h"
+
 #include "base/Text.h"
 #include "base/Texts.h"
-#include "shop/DrawWindow.h"
 #include "shop/DrawnCardLook.h"
 #include "shop/TreasureLight.h"
 #include "ui/CollectibleCardView.h"
@@ -16,10 +17,6 @@ namespace {
 std::string Percent(float value, std::string_view pattern, float least) {
     if (value > 0 && value < least) return "< " + FormatNumber(least, pattern) + " %";
     return FormatNumber(value, pattern) + " %";
-}
-
-Place Line(float top, float high) {
-    return Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, high}};
 }
 
 void FillPoolCell(Rect& cell, const DrawPoolItem& item) {
@@ -48,23 +45,23 @@ void OddsWindow::Build(Rect& page) {
     GameUi::Text(page, "Chances de base",
                  {.text = Texts::Get("Gacha_BaseOdds", "Chances de base"),
                   .size = 36,
-                  .place = Line(0, 44),
+                  .place = FromTop(0, 44),
                   .color = GameUi::Muted});
     for (int i = 0; i < 4; ++i) AddPill(page, i);
     pity = GameUi::Text(page, "Pitié légendaire",
-                        {.size = 40, .place = Line(288, 108), .color = GameUi::Gold, .wrap = true});
-    guarantee = GameUi::Text(page, "Garantie du lot", {.size = 38, .place = Line(402, 50), .wrap = true});
+                        {.size = 40, .place = FromTop(288, 108), .color = GameUi::Gold, .wrap = true});
+    guarantee = GameUi::Text(page, "Garantie du lot", {.size = 38, .place = FromTop(402, 50), .wrap = true});
     GameUi::Text(page, "Compteur",
                  {.text = Texts::Get("Draw_PityReset", "Le compteur repart à zéro après une légendaire."),
                   .size = 34,
-                  .place = Line(456, 46),
+                  .place = FromTop(456, 46),
                   .color = GameUi::Muted,
                   .wrap = true});
     GameUi::Text(
         page, "Explication",
         {.text = Texts::Get("Draw_Help", "Un double renforce ta carte. Au maximum, il te rend des jetons de tirage."),
          .size = 34,
-         .place = Line(508, 88),
+         .place = FromTop(508, 88),
          .color = GameUi::Muted,
          .wrap = true});
     auto& details = GameUi::Button(page, "Détail des cartes",
@@ -128,7 +125,7 @@ void PoolWindow::Build(Rect& page) {
                                      "légendaire ; compteur remis à zéro à chaque légendaire. Lot de dix : la dernière "
                                      "carte garantit Rare ou supérieure si nécessaire."),
                   .size = 34,
-                  .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -120}, {-400, 96}},
+                  .place = FromTop(120, 96, 200),
                   .color = GameUi::Muted,
                   .wrap = true});
     GameUi::CloseButton(page, At(Anchor::TopRight, {116, 116}, {-30, -30})).Clicked.Add(this, &Window::Close);

@@ -41,18 +41,17 @@ void PurchaseWindow::Build(Rect& page) {
 
 void PurchaseWindow::AddWords(Rect& page) {
     Rect& words = Ui::Group(page, "Textes", Share(0.5f, 0, 1, 1));
-    const auto line = [](float top, float high) { return Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, high}}; };
     GameUi::Title(words, "Nom",
                   {.text = ToUpper(item->Name()),
                    .size = 64,
                    .smallest = 40,
-                   .place = line(0, 146),
+                   .place = FromTop(0, 146),
                    .align = Align::Left,
                    .wrap = true});
     GameUi::Text(words, "Rarete",
                  {.text = ItemLook::RarityAndKingdom(*item),
                   .size = 40,
-                  .place = line(150, 50),
+                  .place = FromTop(150, 50),
                   .color = RarityLook::Ink(item->rarity),
                   .align = Align::Left});
     const Currency currency = CurrencyOf(Means());
@@ -72,7 +71,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
     const int left = The<Wallet>().BalanceOf(Means()) - Price();
     const Currency currency = CurrencyOf(Means());
     const std::string amount = CurrencyText::Write(currency, std::abs(left));
-    const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -326}, {0, 50}};
+    const Place place = FromTop(326, 50);
     GameUi::Text(words, "Solde apres",
                  {.text = left >= 0 ? Texts::Get("Shop_After", "Il te restera {0}", {amount})
                                     : Texts::Get("Shop_Missing", "Il t'en manque {0}", {amount}),
@@ -85,14 +84,14 @@ void PurchaseWindow::AddBalance(Rect& words) {
     GameUi::Text(words, "Conseil",
                  {.text = Texts::Get("Shop_NeedPieces", "Gagne des pièces en jouant des matchs classés."),
                   .size = 36,
-                  .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -378}, {0, 92}},
+                  .place = FromTop(378, 92),
                   .color = GameUi::Muted,
                   .align = Align::Left,
                   .wrap = true});
 }
 
 void PurchaseWindow::AddButtons(Rect& page) {
-    buttons = Ui::Group(page, "Boutons", Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 150}});
+    buttons = Ui::Group(page, "Boutons", FromBottom(0, 150));
     const bool enough = The<Wallet>().BalanceOf(Means()) >= Price();
     const bool twoPrices = item->shopCurrency == ShopCurrency::Pieces && item->shopBilletPrice > 0;
     const int count = 1 + int(enough) + int(twoPrices);

@@ -1,6 +1,8 @@
 #include "shop/Shop.h"
 
+#include "shop/CardReviewWindow.h"
 #include "shop/DrawWindow.h"
+#include "shop/OddsWindow.h"
 #include "shop/PurchaseWindow.h"
 #include "shop/RevealWindow.h"
 #include "shop/ShopWindow.h"

@@ -29,11 +29,8 @@ private:
     void MoneyOrOwnershipChanged();
     void ShowContent();
     void AddFeatured();
-    void AddHero(Rect& place, const CollectionItem& item);
-    void AddPick(Rect& place, const CollectionItem& item);
     void AddEmptyFront();
     void AddItems(CollectionSpace space);
-    static void FillItem(Rect& cell, const CollectionItem& item);
     std::string WhatMatters() const;
 
     std::vector<Shelf> shelves;

@@ -33,6 +33,12 @@ Place Fill(float inset) {
 Place Fill(float left, float bottom, float right, float top) {
     return {{0, 0}, {1, 1}, {0.5f, 0.5f}, {(left - right) / 2, (bottom - top) / 2}, {-left - right, -bottom - top}};
 }
+Place FromTop(float away, float high, float inset) {
+    return {{0, 1}, {1, 1}, {0.5f, 1}, {0, -away}, {-2 * inset, high}};
+}
+Place FromBottom(float away, float high, float inset) {
+    return {{0, 0}, {1, 0}, {0.5f, 0}, {0, away}, {-2 * inset, high}};
+}
 Place Share(float x0, float y0, float x1, float y1) {
     return {{x0, y0}, {x1, y1}, {0.5f, 0.5f}, {0, 0}, {0, 0}};
 }

@@ -33,6 +33,9 @@ Place Around(Vec2 share, Vec2 size, Vec2 position = {0, 0});
 /// The whole parent, less an inset on every side.
 Place Fill(float inset = 0);
 Place Fill(float left, float bottom, float right, float top);
+/// A strip across the parent, `away` from its upper or lower edge, less an inset on both sides.
+Place FromTop(float away, float high, float inset = 0);
+Place FromBottom(float away, float high, float inset = 0);
 /// From (x0, y0) to (x1, y1), as shares of the parent.
 Place Share(float x0, float y0, float x1, float y1);
 /// All of the parent's width, from `top` units below its upper edge.

@@ -1,0 +1,23 @@
+#pragma once
+#include <optional>
+
+#include "protocol/Wallet.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// One of the ten, as large as it gets.
+class CardReviewWindow : public Window {
+public:
+    void Show(const DrawnCard& shown, int number);
+
+private:
+    Frame Framed() const override { return {.form = Form::Screen, .veil = 0.94f}; }
+    void Build(Rect& page) override;
+
+    std::optional<DrawnCard> card;
+    int number = 0;
+    Ref<Rect> place;
+};
+
+}  // namespace Vorlane
