@@ -29,14 +29,7 @@ Plate& AddCard(Rect& place, const CollectionItem& item, int order) {
     return plate;
 }
 
-}  // namespace
-
-void ShopCards::AddHero(Rect& place, const CollectionItem& item) {
-    const Vec2 room = place.Size();
-    Plate& card = AddCard(place, item, 0);
-    const float side = std::min(room.y - 70, room.x * 0.46f);
-    ItemLook::AddPicture(card, item, At(Anchor::Left, Vec2(side), {44, 4}));
-    Rect& words = Ui::Group(card, "Textes", Fill(side + 84, 36, 44, 36));
+void AddBadge(Rect& words) {
     Plate& badge = GameUi::Panel(words, "A la une", At(Anchor::TopLeft, {290, 74}),
                                  {.top = Color::Hex(0xF2503A),
                                   .bottom = Color::Hex(0xD8352C),
@@ -48,6 +41,17 @@ void ShopCards::AddHero(Rect& place, const CollectionItem& item) {
                                   .shadow = 0});
     GameUi::Title(badge, "Texte",
                   {.text = Texts::Get("Shop_FeaturedBadge", "À LA UNE"), .size = 40, .place = Fill(20, 10, 20, 4)});
+}
+
+}  // namespace
+
+void ShopCards::AddHero(Rect& place, const CollectionItem& item) {
+    const Vec2 room = place.Size();
+    Plate& card = AddCard(place, item, 0);
+    const float side = std::min(room.y - 70, room.x * 0.46f);
+    ItemLook::AddPicture(card, item, At(Anchor::Left, Vec2(side), {44, 4}));
+    Rect& words = Ui::Group(card, "Textes", Fill(side + 84, 36, 44, 36));
+    AddBadge(words);
     Label& name = GameUi::Title(words, "Nom",
                                 {.text = ToUpper(item.Name()),
                                  .size = 66,

@@ -14,8 +14,6 @@
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
 #include "ui/List.h"
-#include "ui/PressScale.h"
-#include "ui/RarityLook.h"
 
 namespace Vorlane {
 namespace {
@@ -27,6 +25,21 @@ PlateLook ShelfLook(bool chosen) {
     if (!chosen) return look;
     look.top = Color::Hex(0x3FA6A6), look.bottom = Color::Hex(0x1F6670);
     return look;
+}
+
+/// The first piece takes most of the front; the others share what is left beside it, or below it on a tall screen.
+Place FrontPlace(size_t index, size_t count, bool tall) {
+    if (count == 1) return Fill();
+    const float most = tall ? 0.57f : 0.61f;
+    const float from = index == 2 ? 0.5f : 0, to = index == 1 && count == 3 ? 0.5f : 1;
+    Place place = index == 0 ? (tall ? Share(0, 1 - most, 1, 1) : Share(0, 0, most, 1))
+                             : (tall ? Share(from, 0, to, 1 - most) : Share(most, 1 - to, 1, 1 - from));
+    const bool left = place.anchorMin.x > 0, right = place.anchorMax.x<1, below = place.anchorMin.y> 0,
+               above = place.anchorMax.y < 1;
+    const float half = Gap / 2;
+    place.size = {-half * float(left + right), -half * float(below + above)};
+    place.position = {half / 2 * float(left - right), half / 2 * float(below - above)};
+    return place;
 }
 
 }  // namespace
@@ -124,20 +137,12 @@ void ShopWindow::ShowContent() {
 void ShopWindow::AddFeatured() {
     const auto picks = ShopItems::DailyPicks(The<CollectionService>().Current(), Calendar::Now());
     if (picks.empty()) return AddEmptyFront();
-    constexpr float foot = 62;
+    Rect& front = Ui::Group(*content, "Vitrine", Fill(0, 62, 0, 0));
     const Vec2 room = content->Size();
     const bool tall = room.x < 1.9f * room.y;
-    Rect& front = Ui::Group(*content, "Vitrine", Fill(0, foot, 0, 0));
-    const bool alone = picks.size() == 1;
-    const float share = alone ? 1 : tall ? 0.57f : 0.61f;
-    ShopCards::AddHero(Ui::Group(front, "Une", tall ? Share(0, 1 - share, 1, 1) : Share(0, 0, share, 1)), *picks[0]);
-    for (size_t i = 1; i < picks.size(); ++i) {
-        const float a = float(i - 1) / float(picks.size() - 1), b = float(i) / float(picks.size() - 1);
-        Place place = tall ? Share(a, 0, b, 1 - share) : Share(share, 1 - b, 1, 1 - a);
-        const float half = picks.size() > 2 ? Gap / 2 : 0, side = i == 1 ? -half / 2 : half / 2;
-        place.size = tall ? Vec2(-half, -Gap) : Vec2(-Gap, -half);
-        place.position = tall ? Vec2(side, -Gap / 2) : Vec2(Gap / 2, -side);
-        ShopCards::AddPick(Ui::Group(front, "Autre " + std::to_string(i), place), *picks[i]);
+    for (size_t i = 0; i < picks.size(); ++i) {
+        Rect& place = Ui::Group(front, "Vitrine " + std::to_string(i + 1), FrontPlace(i, picks.size(), tall));
+        i == 0 ? ShopCards::AddHero(place, *picks[i]) : ShopCards::AddPick(place, *picks[i]);
     }
     Label& left = GameUi::Text(*content, "Compte a rebours",
                                {.size = 38, .place = At(Anchor::Bottom, {1100, 46}), .color = GameUi::Muted});

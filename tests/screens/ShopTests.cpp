@@ -104,3 +104,22 @@ TEST_F(DrawSlots, LetADrawWithoutAnswerGoFirst) {
     Pass(1);
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 1000);
 }
+
+TEST_F(DrawSlots, ListenToTheFirstOfTwoFingers) {
+    Own(20000, 2000, 100);
+    Windows::Open("draw");
+    Pass(0.5f);
+    std::vector<Vec2> buttons;
+    for (Label* label : Scenes::FindAll<Label>())
+        if (label->Text() == "TIRER ×1")
+            buttons.push_back((label->GetRect().Corners()[0] + label->GetRect().Corners()[2]) / 2.0f);
+    ASSERT_EQ(buttons.size(), 3u);
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        for (int finger : {0, 1}) InputSource::Touch(finger + 1, phase, buttons[size_t(finger)]);
+        Pass(0.02f);
+    }
+    Pass(6);
+    EXPECT_TRUE(Shows("NOUVELLE CARTE !"));
+    const Wallet& wallet = The<Wallet>();
+    EXPECT_EQ((20000 - wallet.BalanceOf(Pay::Pieces)) / 1000 + (2000 - wallet.BalanceOf(Pay::Billets)) / 100, 1);
+}
