@@ -21,6 +21,16 @@
 
 namespace Vorlane {
 
+/// Among the other rewards, where the game shows them.
+static void ShowReceived(const CollectionItem& item) {
+    if (!Windows::Exists("rewards"))
+        return Toast::Show(Texts::Get("Shop_Bought", "{0} rejoint ta collection !", {item.Name()}));
+    const Reward reward{.title = Texts::Get("Shop_PurchaseComplete", "ACHAT CONFIRMÉ"),
+                        .reason = Texts::Get("Shop_PurchaseAdded", "Ton achat a été ajouté à ta collection."),
+                        .items = {{item.id, 1}}};
+    Windows::Open("rewards", ToJson(reward));
+}
+
 Pay PurchaseWindow::Means() const {
     return otherPrice ? Pay::Billets : ShopItems::PayFor(*item);
 }
@@ -135,13 +145,13 @@ Task<> PurchaseWindow::Buy() {
     whole->Object().Find("Achat en cours")->Destroy();
     if (outcome) {
         co_await Celebrate();
-        Toast::Show(Texts::Get("Shop_Bought", "{0} rejoint ta collection !", {item->Name()}));
     } else {
         SoundManager::Here().PlaySFX("ui_error");
         Toast::Show(Wallet::Explain(outcome));
     }
     buying = false;
     Close();
+    if (outcome) ShowReceived(*item);
 }
 
 Routine PurchaseWindow::Celebrate() {
