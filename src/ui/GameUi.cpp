@@ -15,10 +15,11 @@ constexpr float TitleOutline = 0.48f;
 void AddCaption(Button& button, const ActionOptions& options) {
     const bool dark = options.tone == Tone::Chosen;
     const float picture = options.icon ? options.size * 1.25f : 0, gap = options.icon ? options.size * 0.25f : 0;
-    Rect& middle = Ui::Group(button, "Contenu", options.text.empty() ? Fill(6, 12, 6, 2) : Fill(22, 14, 22, 4));
+    Rect& middle =
+        Ui::Group(button, "Contenu", options.text.empty() ? Share(0.2f, 0.24f, 0.8f, 0.84f) : Fill(22, 14, 22, 4));
     if (options.text.empty()) {
         if (!options.icon) return;
-        Ui::Box(middle, "Icone", {.place = Fill(4), .sprite = options.icon, .keepAspect = true});
+        Ui::Box(middle, "Icone", {.sprite = options.icon, .keepAspect = true});
         return;
     }
     const Place place = Fill(picture + gap, 0, 0, 0);
