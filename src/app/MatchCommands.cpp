@@ -34,12 +34,20 @@ void Aim(ScriptDriver& driver, const Arguments& words) {
     driver.Press(ScriptDriver::Finger, drag.to);
 }
 
-void UsePower(ScriptDriver&, const Arguments& words) {
+int GivePower(const Arguments& words) {
     const int pion = int(ScriptDriver::Number(words[0]));
-    const bool armed = words.size() == 1
-                           ? MatchScript::UsePower(pion)
-                           : MatchScript::UsePower(pion, Match::PowerId(int(ScriptDriver::Number(words[1]))));
-    if (!armed) throw Failure("piece " + words[0] + " can't use its power now");
+    if (words.size() > 1 && !MatchScript::GivePower(pion, Match::PowerId(int(ScriptDriver::Number(words[1])))))
+        throw Failure("there is no piece " + words[0]);
+    return pion;
+}
+
+void UsePower(ScriptDriver&, const Arguments& words) {
+    if (!MatchScript::UsePower(GivePower(words))) throw Failure("piece " + words[0] + " can't use its power now");
+}
+
+void Carry(ScriptDriver&, const Arguments& words) {
+    GivePower(words);
+    MatchScript::FillEssences();
 }
 
 void ThrowIfAbsurd() {
@@ -89,6 +97,7 @@ void AddMatchCommands() {
     ScriptDriver::Register("flick", "PIECE DX DZ POWER", Flick);
     ScriptDriver::Register("aim", "PIECE DX DZ POWER", Aim);
     ScriptDriver::Register("power", "PIECE | PIECE NUMBER", UsePower);
+    ScriptDriver::Register("carry", "PIECE NUMBER", Carry);
     ScriptDriver::Register("play", "SECONDS | SECONDS RESULT", PlayOn);
     ScriptDriver::Register("state", "FILE.json", [](ScriptDriver&, const Arguments& words) {
         ScriptDriver::Write(words[0], MatchScript::DescribeMatch() + "\n");

@@ -58,9 +58,9 @@ std::shared_ptr<Vorlane::Material> HaloDisc::Material() {
 }
 
 std::shared_ptr<Vorlane::Material> HaloDisc::RingMaterial() {
-    constexpr float Crest = 0.66f;
-    static const auto material = Make(
-        "Couronne", Disc([](float d) { return d <= Crest ? SmoothStep(d / Crest) : SmoothStep((1 - d) / 0.34f); }));
+    constexpr float Middle = 0.82f, Half = 0.045f, Soft = 0.03f;
+    static const auto material =
+        Make("Couronne", Disc([](float d) { return SmoothStep((Half + Soft - std::abs(d - Middle)) / Soft); }));
     return material;
 }
 

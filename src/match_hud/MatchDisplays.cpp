@@ -5,6 +5,8 @@
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchReturnToMenu.h"
+#include "match_hud/OpponentPowerAnnouncement.h"
+#include "match_hud/PowerHud.h"
 #include "match_hud/TrainingSession.h"
 #include "match_hud/TurnHud.h"
 #include "match_scene/AiEmoteReactions.h"
@@ -26,6 +28,8 @@ static void JoinAtCreation(MatchRunner& runner) {
 static void JoinAtStart(MatchRunner& runner) {
     FoulBanner::Ensure(runner);
     TurnHud::Ensure(runner);
+    PowerHud::Ensure(runner);
+    OpponentPowerAnnouncement::Ensure(runner);
     runner.Object().GetOrAdd<MatchActionHud>();
     if (runner.IsTraining()) return;
     EmoteHud::Ensure(runner);

@@ -84,13 +84,24 @@ std::vector<int> MatchPowers::OpponentsInOwnHalf(const ArenaSetup* arena, int sl
     return found;
 }
 
-bool MatchPowers::HasTargets(const ArenaSetup* arena, const PionView* caster) {
-    if (!caster) return false;
+std::vector<PionView*> MatchPowers::Targets(const ArenaSetup* arena, const PionView* caster) {
+    std::vector<PionView*> targets;
+    if (!arena || !caster) return targets;
     switch (caster->Power()) {
-        case PowerId::RockPrison: return NearestOpponent(arena, caster) != nullptr;
-        case PowerId::BambooBurst: return !DjalondeTargeting::BambooTargets(arena, caster).empty();
-        default: return !OpponentsInOwnHalf(arena, caster->ownerSlot).empty();
+        case PowerId::RockPrison:
+            if (PionView* nearest = NearestOpponent(arena, caster)) targets = {nearest};
+            break;
+        case PowerId::BambooBurst: return DjalondeTargeting::BambooTargets(arena, caster);
+        case PowerId::Roots:
+            for (int id : OpponentsInOwnHalf(arena, caster->ownerSlot)) targets.push_back(arena->FindPion(id));
+            break;
+        default: break;
     }
+    return targets;
+}
+
+bool MatchPowers::HasTargets(const ArenaSetup* arena, const PionView* caster) {
+    return !Targets(arena, caster).empty();
 }
 
 PowerCommand MatchPowers::PrisonCommand(const ArenaSetup* arena, const PionView* caster, int turn) {

@@ -16,6 +16,8 @@ struct MatchPowers {
     static PionView* NearestAlly(const ArenaSetup* arena, const PionView* caster);
     static PionView* NearestOpponent(const ArenaSetup* arena, const PionView* caster);
     static std::vector<int> OpponentsInOwnHalf(const ArenaSetup* arena, int slot);
+    /// Whom the piece's power would hit, for a power that hits opponents.
+    static std::vector<PionView*> Targets(const ArenaSetup* arena, const PionView* caster);
     static bool HasTargets(const ArenaSetup* arena, const PionView* caster);
     /// A RockPrison around the nearest opponent, with a place outside for everybody who stands in its way.
     static PowerCommand PrisonCommand(const ArenaSetup* arena, const PionView* caster, int turn);

@@ -11,6 +11,7 @@
 #include "match/PowerGeometry.h"
 #include "match_fx/DjalondePowerEffect.h"
 #include "match_fx/EruptionEffect.h"
+#include "match_fx/PowerSequenceEffect.h"
 #include "match_fx/RockPrisonEffect.h"
 #include "match_fx/StoneFieldEffect.h"
 #include "match_scene/ArenaSetup.h"
@@ -198,6 +199,7 @@ Effect& MatchRunner::AddEffect(const char* name, const PowerCommand& command) {
 }
 
 void MatchRunner::ShowPower(const PowerCommand& command) {
+    AddEffect<PowerSequenceEffect>("Séquence de pouvoir", command);
     switch (command.power) {
         case PowerId::RockSphere:
             if (arena->Ball()) arena->Ball()->ArmRockSphere(this, command);
@@ -241,6 +243,7 @@ void MatchRunner::AddPowerObstacles(AiBoard& board) const {
 
 void MatchRunner::ClosePowerVisuals() {
     DjalondePowerEffect::CancelFor(*this);
+    PowerSequenceEffect::CancelFor(*this);
     for (EruptionEffect* eruption : Object().GetAllInChildren<EruptionEffect>()) eruption->Close();
     if (prisonEffect) prisonEffect->Close();
     if (stoneEffect) stoneEffect->Close();

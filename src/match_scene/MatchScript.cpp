@@ -30,25 +30,28 @@ std::optional<MatchScript::Drag> MatchScript::Flick(int pionId, float directionX
     return Drag{Vec2(hand->aimCamera->WorldToScreen(from)), Vec2(hand->aimCamera->WorldToScreen(to))};
 }
 
-bool MatchScript::UsePower(int pionId) {
+void MatchScript::FillEssences() {
     auto* runner = Scenes::FindFirst<MatchRunner>();
-    if (!runner || !runner->arena) return false;
-    std::vector<PowerProgression> full;
-    for (const PionView* pion : runner->arena->pions)
-        if (pion) full.push_back({pion->pionId, PowerEssenceCosts::Capacity});
-    runner->RestoreActions(full, {}, runner->State().turnIndex, false, -1, {});
-    return runner->TryArmPower(pionId);
+    if (runner) runner->RestoreActions({}, {}, runner->State().turnIndex, false, -1, {});
 }
 
-bool MatchScript::UsePower(int pionId, PowerId power) {
+bool MatchScript::UsePower(int pionId) {
+    auto* runner = Scenes::FindFirst<MatchRunner>();
+    FillEssences();
+    return runner && runner->TryArmPower(pionId);
+}
+
+bool MatchScript::GivePower(int pionId, PowerId power) {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     PionView* pion = runner && runner->arena ? runner->arena->FindPion(pionId) : nullptr;
     const LineupSlot* player = pion ? runner->Context().GetLineup(pion->ownerSlot).Find(pionId) : nullptr;
     if (!player) return false;
+    LineupSlot card = *player;
+    if (card.cardId.empty()) card.cardId = "script";  // a piece without a card has no power
     const auto known = std::exchange(MatchCards::PowerFor, [power](const std::string&) { return power; });
-    pion->ApplyLineup(*player);
+    pion->ApplyLineup(card);
     MatchCards::PowerFor = known;
-    return UsePower(pionId);
+    return true;
 }
 
 namespace {

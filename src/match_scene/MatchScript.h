@@ -15,10 +15,12 @@ struct MatchScript {
     /// The finger's way that shoots a piece in a direction of the pitch. None without that piece, a player's hand or a
     /// direction. Whether the shot is allowed is for the match to say, as with any finger.
     static std::optional<Drag> Flick(int pionId, float directionX, float directionZ, float power);
+    /// Gives a piece another power than its card has. False without that piece.
+    static bool GivePower(int pionId, PowerId power);
+    /// Both sides have saved up all they can, and every piece has rested.
+    static void FillEssences();
     /// Arms a piece's power, whatever its side has saved up. False when the match refuses it.
     static bool UsePower(int pionId);
-    /// The same with another power than its card has.
-    static bool UsePower(int pionId, PowerId power);
     /// A turn that waits for the player's finger, with a drag that sends the ball towards the other goal.
     struct Turn {
         int number = 0, shot = 0, pion = -1;

@@ -10,6 +10,7 @@
 #include "match_fx/DustTrail.h"
 #include "match_fx/ElasticBounce.h"
 #include "match_fx/MatchFeedback.h"
+#include "match_fx/PowerMark.h"
 #include "match_fx/PowerVines.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchCards.h"
@@ -27,6 +28,7 @@ struct PionView::Look {
     PionShadow shadow;
     DustTrail dust;
     PowerVines vines;
+    PowerMark powerMark, targetMark;  // it could use its power; one would hit it
     ElasticBounce bounce;
 };
 
@@ -62,6 +64,7 @@ void PionView::BuildLook() {
     look->dust.Build(*this, std::max(size.x, size.z), size.y);
     look->shadow.Build(Object(), visualRadius, visualHalfHeight);
     look->vines.Build(*this, visualRadius, visualHalfHeight);
+    look->powerMark.Build(Object(), 1.5f * visualRadius, visualHalfHeight);
     visualRest = visualRoot->LocalRotation();
 }
 
@@ -172,6 +175,19 @@ void PionView::ShowVines(bool bound) {
     look->vines.Hold(bound);
 }
 
+void PionView::ShowPowerMark(bool visible) {
+    look->powerMark.Show(visible);
+}
+
+void PionView::ShowPowerTarget(bool visible, Color color) {
+    constexpr float Around = 1.9f;  // radii
+    if (visible) {
+        look->targetMark.Build(Object(), Around * visualRadius, visualHalfHeight);
+        look->targetMark.SetTint(color);
+    }
+    look->targetMark.Show(visible);
+}
+
 void PionView::OnFrame() {
     look->bounce.Tick(Time::RealDelta());
     look->dust.Tick(Time::Delta());
@@ -203,6 +219,8 @@ void PionView::OnLateFrame() {
     look->shadow.Follow(visualRoot ? visualRoot->Position() : Object().Position(), body ? body->Velocity() : Vec3(0));
     if (runner) look->vines.Hold(runner->State().IsEntangled(pionId));
     look->vines.Follow();
+    look->powerMark.Follow();
+    look->targetMark.Follow();
 }
 
 /// A phone may have taken the painted faces away while the game slept.
@@ -213,11 +231,15 @@ void PionView::OnFocus(bool focused) {
 void PionView::OnDisabled() {
     look->shadow.Hide();
     look->vines.Hide();
+    look->powerMark.Hide();
+    look->targetMark.Hide();
 }
 
 void PionView::OnDestroyed() {
     look->shadow.Release();
     look->vines.Release();
+    look->powerMark.Release();
+    look->targetMark.Release();
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -94,6 +94,8 @@ public:
     /// After its meshes were changed.
     void RefreshAfterDressing();
     void ShowVines(bool bound);
+    void ShowPowerMark(bool visible);                 // its power could be used now
+    void ShowPowerTarget(bool visible, Color color);  // a power would hit it
     /// For the start of the game: what was logged about faces may be logged again.
     static void ResetCrestStatics();
 

@@ -1,0 +1,52 @@
+#pragma once
+// What every armed power shows on the pitch, for about a second: a turning sigil around its caster, ribbons that fly to
+// whom it hits, and rings where they land, all in the power's colour and with its own emblem. The powers' particular
+// effects lie below it. Who wants little movement sees plain rings.
+
+#include <vector>
+
+#include "engine/Renderers.h"
+#include "match/Powers.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+class PionView;
+
+class PowerSequenceEffect : public Component {
+public:
+    void Build(MatchRunner& owner, const PowerCommand& command);
+    static void CancelFor(MatchRunner& owner);
+
+private:
+    void OnFrame() override;
+    bool Outlived() const;
+    Vec3 Ground(const PionView& pion) const;
+
+    // Shares of the effect's time from here on.
+    void Draw(float t);
+    void DrawSigil(Vec3 centre, float size, float alpha, float t);
+    void DrawRibbon(Vec3 from, Vec3 to, float t);
+    void DrawImpact(Vec3 point, float size, float t);
+    void DrawArea(Vec3 from, float t);
+
+    void AddBand(Vec3 centre, float around, float halfWidth, float alpha, float begin = 0, float sweep = 2 * Pi);
+    void AddEmblem(Vec3 at, Vec3 direction, float size, float alpha);
+    void AddLeaf(Vec3 at, Vec3 direction, float size, float alpha);
+    void AddGem(Vec3 at, Vec3 direction, float size, float alpha);
+    void AddBar(Vec3 from, Vec3 to, float halfWidth, float alpha);
+    void AddQuad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, float alpha);
+
+    Ref<MatchRunner> runner;
+    Ref<PionView> caster;
+    std::vector<Ref<PionView>> targets;
+    std::shared_ptr<Mesh> mesh;
+    PowerId power = PowerId::None;
+    Color tint;
+    int turn = -1;
+    float age = 0;                  // real seconds
+    float radius = 0, groundY = 0;  // of the caster
+    bool quiet = false;
+};
+
+}  // namespace Vorlane::Match::Runtime

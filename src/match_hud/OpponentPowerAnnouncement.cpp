@@ -1,0 +1,89 @@
+#include "match_hud/OpponentPowerAnnouncement.h"
+
+#include <algorithm>
+
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "match_fx/PowerTint.h"
+#include "match_hud/EnsureForMatch.h"
+#include "match_hud/PowerNames.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/MatchCards.h"
+#include "match_scene/PionView.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane::Match::Runtime {
+
+static constexpr Vec2 Place{0, -132};
+
+OpponentPowerAnnouncement& OpponentPowerAnnouncement::Ensure(MatchRunner& runner) {
+    return EnsureForMatch<OpponentPowerAnnouncement>(runner, "Annonces adverses");
+}
+
+void OpponentPowerAnnouncement::OnStarted() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    Build();
+    Reset();
+    if (!runner) return;
+    runner->Simulation().PowerArmed.Add(this, &OpponentPowerAnnouncement::Hear);
+    runner->MatchStarting.Add(this, &OpponentPowerAnnouncement::Reset);
+}
+
+void OpponentPowerAnnouncement::Build() {
+    Rect& safe = Ui::Group(MatchUi::Hud(), "Zone sûre annonce adverse");
+    safe.AddSibling<SafeAreaFitter>();
+    Plate& panel = GameUi::Panel(safe, "Pouvoir adverse", At(Anchor::Top, {960, 156}, Place));
+    banner = panel.GetRect();
+    group = panel.AddSibling<CanvasGroup>();
+    group->SetBlocksTouches(false);
+    accent = Ui::Box(panel, "Élément", {.place = At(Anchor::Left, {128, 128}, {16, 4}), .radius = 22});
+    portrait = Ui::Box(*accent, "Joueur qui active", {.place = Fill(6), .keepAspect = true});
+    GameUi::Text(panel, "Annonce",
+                 {.text = Texts::Get("OpponentPower_Title", "POUVOIR ADVERSE ACTIVÉ"),
+                  .size = 38,
+                  .place = Fill(164, 88, 24, 18),
+                  .color = GameUi::WarningInk,
+                  .align = Align::Left});
+    detail = GameUi::Text(panel, "Pouvoir",
+                          {.size = 48, .smallest = 32, .place = Fill(164, 24, 24, 64), .align = Align::Left});
+}
+
+void OpponentPowerAnnouncement::Hear(const PowerCommand& command) {
+    const MatchContext& context = runner->Context();
+    if (command.playerSlot == context.localSlot || context.opponentKind == OpponentKind::LocalHotSeat) return;
+    if (std::exchange(seenTurn, command.turnIndex) != command.turnIndex) seen.clear();
+    if (seen.insert({command.pionId, int(command.power)}).second) Present(command);
+}
+
+void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
+    const PionView* pion = runner->arena ? runner->arena->FindPion(command.pionId) : nullptr;
+    const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerNames::Of(command.power);
+    detail->SetText(who.empty() ? power : who + " · " + power);
+    accent->SetColor(PowerTint(command.power));
+    portrait->SetSprite(pion ? pion->CardArt() : nullptr);
+    portrait->SetEnabled(pion && pion->CardArt());
+    age = 0;
+    banner->Object().SetActive(true);
+}
+
+void OpponentPowerAnnouncement::OnFrame() {
+    if (!runner || age >= Seconds) return;
+    const MatchPhase phase = runner->State().phase;
+    if (phase == MatchPhase::Goal || phase == MatchPhase::Resetting || phase == MatchPhase::Finished) return Reset();
+    age += Time::RealDelta();
+    group->SetAlpha(std::min(Clamp01(age / 0.14f), Clamp01((Seconds - age) / 0.3f)));
+    const float drop = UiExperiencePreferences::ReducedMotion() ? 0 : 40 * (1 - SmoothStep(age / 0.2f));
+    banner->SetPosition(Place + Vec2{0, drop});
+    if (age >= Seconds) banner->Object().SetActive(false);
+}
+
+void OpponentPowerAnnouncement::Reset() {
+    seen.clear();
+    seenTurn = -1;
+    age = Seconds;
+    banner->Object().SetActive(false);
+}
+
+}  // namespace Vorlane::Match::Runtime

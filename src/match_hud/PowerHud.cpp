@@ -1,0 +1,285 @@
+#include "match_hud/PowerHud.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Texts.h"
+#include "engine/Renderers.h"
+#include "engine/Time.h"
+#include "match_hud/EnsureForMatch.h"
+#include "match_hud/PowerNames.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchCards.h"
+#include "match_scene/MatchPowers.h"
+#include "match_scene/PionView.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/SoundManager.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+constexpr Vec2 CardSize{236, 354}, CardPlace{-20, 386};
+constexpr float Away = 460;  // to the right, off the screen
+constexpr float LongPress = 0.45f;
+
+}  // namespace
+
+PowerHud& PowerHud::Ensure(MatchRunner& runner) {
+    return EnsureForMatch<PowerHud>(runner, "Pouvoirs");
+}
+
+void PowerHud::OnStarted() {
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    Build();
+}
+
+// ---- Building
+
+void PowerHud::Build() {
+    Rect& safe = Ui::Group(MatchUi::Hud(), "Zone sûre des pouvoirs");
+    safe.AddSibling<SafeAreaFitter>();
+    tray = Ui::Group(safe, "Carte Pouvoir");
+    group = tray->AddSibling<CanvasGroup>();
+    group->SetAlpha(0);
+    group->SetBlocksTouches(false);
+    BuildPanel(*tray);
+
+    Image& target = Ui::Box(*tray, "Carte",
+                            {.place = At(Anchor::BottomRight, CardSize, CardPlace).WithPivot({0.5f, 0.5f}),
+                             .color = Color::Clear,
+                             .catchesTouches = true});
+    card = target.GetRect();
+    card->SetPosition(CardPlace + Vec2{-CardSize.x, CardSize.y} / 2.0f);
+    button = target.AddSibling<Button>();
+    button->transition = Selectable::Transition::None;
+    button->Clicked.Add(this, &PowerHud::Press);
+}
+
+void PowerHud::BuildPanel(Component& parent) {
+    Plate& panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, {372, 186}, {-20, 176}));
+    powerName = GameUi::Text(panel, "Nom", {.size = 38, .smallest = 28, .place = Fill(18, 116, 18, 12)});
+    for (int i = 0; i < MostUnits; ++i)
+        price[size_t(i)] = Ui::Box(panel, "Essence " + std::to_string(i + 1), {.radius = 7});
+    advice = GameUi::Title(panel, "Consigne", {.size = 42, .smallest = 26, .place = Fill(16, 18, 16, 100)});
+    advice->SetColor(MatchUi::Gold);
+
+    Plate& told = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {760, 360}, {-410, 176}));
+    story = GameUi::Text(told, "Texte", {.size = 38, .smallest = 30, .place = Fill(36, 28, 36, 24), .wrap = true});
+    told.Object().SetActive(false);
+}
+
+// ---- Whose power
+
+bool PowerHud::Offers(const PionView& pion) const {
+    const MatchState& state = runner->State();
+    if (!runner->MyTurnToAim() || pion.ownerSlot != state.activeSlot || state.rattanBonusPion >= 0) return false;
+    const ArenaSetup* arena = runner->arena;
+    switch (pion.Power()) {
+        case PowerId::None: return false;
+        case PowerId::StoneField: return !state.HasStoneField(pion.ownerSlot);
+        case PowerId::MoabiWall: return !state.HasMoabiWall(pion.ownerSlot);
+        case PowerId::ForestSanctuary:
+            return !state.HasSanctuary(pion.ownerSlot) && MatchPowers::NearestAlly(arena, &pion);
+        default: break;
+    }
+    return PionPower::For(pion.Power()).target != PowerTarget::Opponents || MatchPowers::HasTargets(arena, &pion);
+}
+
+void PowerHud::OnFrame() {
+    if (!runner || !runner->arena) return;
+    if (!activating) {
+        FollowSelection();
+        Slide();
+        ListenForLongPress();
+    }
+    const MatchState& state = runner->State();
+    const Moment now{state.turnIndex,
+                     runner->Simulation().ShotIndex(),
+                     runner->TeamPowerEnergy(state.activeSlot),
+                     runner->SanctuarySelectionCaster(),
+                     runner->MyTurnToAim(),
+                     activating,
+                     offered.Get()};
+    if (now == written) return;
+    written = now;
+    if (offered && !activating && !Offers(*offered)) Offer(nullptr);
+    RefreshMarks();
+    Write();
+}
+
+/// Letting go of a piece keeps its card; so does choosing whom a sanctuary protects.
+void PowerHud::FollowSelection() {
+    PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
+    if (selected == lastSelected.Get()) return;
+    lastSelected = selected;
+    if (!selected || selected == offered.Get() || runner->SanctuarySelectionCaster() >= 0) return;
+    Offer(Offers(*selected) ? selected : nullptr);
+}
+
+// ---- The card
+
+void PowerHud::Offer(PionView* pion) {
+    const bool turns = offered && pion && presence > 0.5f;
+    offered = pion;
+    if (!pion) return;
+    moving.Stop();
+    card->Object().SetLocalScale(1);
+    if (turns)
+        moving = TurnOver();
+    else
+        Dress(*pion);
+}
+
+Routine PowerHud::TurnOver() {
+    co_await Animate(0.1f, [this](float k) { card->Object().SetLocalScale({1 - k, 1, 1}); });
+    if (offered) Dress(*offered);
+    co_await Animate(0.12f, [this](float k) { card->Object().SetLocalScale({k, 1, 1}); });
+}
+
+void PowerHud::Dress(const PionView& pion) {
+    if (face) face->Object().Destroy();
+    auto data = MatchCards::Face(pion.CardId(), pion.CardLevel());
+    if (!data) data = CollectibleCardView::Data{.art = pion.CardArt(), .name = pion.PlayerName(), .owned = true};
+    data->power = int(pion.Power());
+    face = CollectibleCardView::Create(*card, *data);
+    powerName->SetText(PowerNames::Of(pion.Power()));
+    const std::string told = MatchCards::PowerText(pion.Power());
+    story->SetText(told.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : told);
+    written = {};
+}
+
+void PowerHud::Slide() {
+    constexpr float PerSecond = 5;
+    presence = MoveTowards(presence, offered ? 1 : 0, PerSecond * Time::RealDelta());
+    const float eased = 1 - (1 - presence) * (1 - presence);
+    tray->SetPosition({Away * (1 - eased), 0});
+    group->SetAlpha(eased);
+    group->SetBlocksTouches(offered && presence > 0.6f);
+    if (offered && !moving.Running()) card->Object().SetLocalScale(1 + 0.02f * std::sin(3 * Time::RealNow()));
+}
+
+/// One cell for each essence that the power costs, lit as far as the side can pay.
+void PowerHud::Write() {
+    if (!offered || activating) return;
+    constexpr float Spacing = 50, Shortest = 32;
+    const int units = PionPower::For(offered->Power()).EssenceCost();
+    const float step = std::min(Spacing, 330 / float(std::max(units, 1)));
+    const int saved = runner->PowerEnergy(offered->pionId) / PowerEssenceCosts::PointsPerEssence;
+    for (int i = 0; i < MostUnits; ++i) {
+        Image& cell = *price[size_t(i)];
+        cell.Object().SetActive(i < units);
+        cell.GetRect().Set(
+            At(Anchor::Centre, {std::min(step - 8, Shortest + 6), 22}, {(float(i) - float(units - 1) / 2) * step, 3}));
+        cell.SetColor(i < saved ? Color::Hex(0x6CC8FF) : Color(0.03f, 0.07f, 0.14f));
+    }
+    const bool ready = runner->PowerChargesLeft(offered->pionId);
+    advice->SetText(Advice(*offered));
+    advice->SetColor(ready ? MatchUi::Gold : GameUi::WarningInk);
+}
+
+std::string PowerHud::Advice(const PionView& pion) const {
+    if (runner->SanctuarySelectionCaster() == pion.pionId)
+        return Texts::Get("Power_ChooseAlly", "CHOISIS QUI PROTÉGER");
+    if (runner->PowerChargesLeft(pion.pionId)) return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
+    const int rest = runner->PowerCooldown(pion.pionId);  // counts both sides' turns
+    return rest > 0 ? Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2})
+                    : Texts::Get("Power_NoEssences", "ESSENCES INSUFFISANTES");
+}
+
+// ---- Rings on the grass
+
+void PowerHud::RefreshMarks() {
+    const int chooser = runner->SanctuarySelectionCaster();
+    const bool aims = runner->MyTurnToAim();
+    const auto targets =
+        offered && !activating ? MatchPowers::Targets(runner->arena, offered) : std::vector<PionView*>();
+    constexpr Color Protectable{0.35f, 1, 0.55f}, Threatened{1, 0.25f, 0.2f};
+    for (PionView* pion : runner->arena->pions) {
+        if (!pion) continue;
+        const bool choice = aims && chooser >= 0;
+        pion->ShowPowerMark(!choice && aims && Offers(*pion) && runner->PowerChargesLeft(pion->pionId));
+        const bool ally = pion->ownerSlot == runner->State().activeSlot && pion->pionId != chooser;
+        const bool hit = std::ranges::find(targets, pion) != targets.end();
+        pion->ShowPowerTarget(choice ? ally : hit, choice ? Protectable : Threatened);
+    }
+}
+
+void PowerHud::HideMarks() {
+    if (!runner || !runner->arena) return;
+    for (PionView* pion : runner->arena->pions) {
+        if (!pion) continue;
+        pion->ShowPowerMark(false);
+        pion->ShowPowerTarget(false, Color::White);
+    }
+}
+
+// ---- A finger on the card
+
+void PowerHud::ListenForLongPress() {
+    heldFor = offered && button->Pressed() ? heldFor + Time::RealDelta() : 0;
+    SceneObject& told = *story->Object().Parent();
+    const bool reads = heldFor >= LongPress;
+    if (told.ActiveSelf() != reads) told.SetActive(reads);
+}
+
+void PowerHud::Press() {
+    if (heldFor >= LongPress || activating || !offered) return;
+    const bool choosing = offered->Power() == PowerId::ForestSanctuary;
+    const bool done =
+        choosing ? runner->BeginSanctuarySelection(offered->pionId) : runner->TryArmPower(offered->pionId);
+    moving.Stop();
+    if (!done)
+        moving = Refuse();
+    else if (choosing)
+        SoundManager::Here().PlaySFX("ui_click");
+    else
+        moving = Activate();
+}
+
+Routine PowerHud::Refuse() {
+    SoundManager::Here().PlaySFX("ui_error");
+    const Vec2 rest = CardPlace + Vec2{-CardSize.x, CardSize.y} / 2.0f;
+    co_await Animate(0.3f, [=, this](float k) { card->SetPosition(rest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0}); });
+    card->SetPosition(rest);
+}
+
+std::optional<Vec2> PowerHud::PieceOnCard() const {
+    const Camera* camera = Camera::Main();
+    if (!camera || !offered) return {};
+    const auto seen = card->ToLocal(Vec2(camera->WorldToScreen(offered->Object().Position())));
+    return seen;
+}
+
+/// The card charges up and flies, spinning, onto its piece.
+Routine PowerHud::Activate() {
+    activating = true;
+    group->SetBlocksTouches(false);
+    SoundManager::Here().PlaySFX("ui_confirm");
+    Image& wave = Ui::Box(*card, "Onde", {.place = Fill(-20), .color = MatchUi::Gold, .sprite = Ui::Ring()});
+    co_await Animate(0.35f, [this, ring = Ref(wave)](float k) {
+        card->Object().SetLocalScale(1 + 0.22f * std::sin(k * Pi / 2));
+        if (!ring) return;
+        ring->SetAlpha(1 - k);
+        ring->Object().SetLocalScale(1 + 1.2f * k);
+    });
+    wave.Object().Destroy();
+    card->Object().SetLocalScale(1);
+    const Vec2 rest = CardPlace + Vec2{-CardSize.x, CardSize.y} / 2.0f, way = PieceOnCard().value_or(Vec2(0));
+    co_await Animate(0.35f, [=, this](float k) {
+        card->SetPosition(rest + way * (k * k));
+        card->Object().SetLocalScale(1.22f - 1.1f * k * k);
+        card->Object().SetLocalRotation(Euler(0, 0, -540 * k * k));
+        group->SetAlpha(1 - Clamp01((k - 0.7f) / 0.3f));
+    });
+    offered = nullptr;
+    presence = 0;
+    card->SetPosition(rest);
+    card->Object().SetLocalScale(1);
+    card->Object().SetLocalRotation(NoTurn);
+    activating = false;
+}
+
+}  // namespace Vorlane::Match::Runtime

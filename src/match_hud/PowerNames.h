@@ -1,0 +1,13 @@
+#pragma once
+#include <string>
+
+#include "match/Powers.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// What the player calls the powers: "Prison de roches".
+struct PowerNames {
+    static std::string Of(PowerId power);
+};
+
+}  // namespace Vorlane::Match::Runtime
