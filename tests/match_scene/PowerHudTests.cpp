@@ -36,10 +36,11 @@ protected:
         InputSource::Touch(1, TouchPhase::Ended, seen);
         phone->Run(0.5f);
     }
-    static bool Offered() { return Scenes::Find("Carte Pouvoir")->Get<CanvasGroup>()->Alpha() > 0.9f; }
-    static std::string Advice() { return Scenes::Find("Pouvoir/Consigne")->Get<Label>()->Text(); }
+    static SceneObject& Tray() { return *Scenes::Find("Carte Pouvoir"); }
+    static bool Offered() { return Tray().Get<CanvasGroup>()->Alpha() > 0.9f; }
+    static std::string Advice() { return Tray().Find("Pouvoir/Consigne")->Get<Label>()->Text(); }
     void Tap() {
-        Scenes::Find("Carte Pouvoir/Carte")->Get<Button>()->Click();
+        Tray().Find("Carte")->Get<Button>()->Click();
         phone->Run(1);
     }
 
@@ -93,7 +94,7 @@ TEST_F(PowerPanel, TellsOnlyOfTheOpponentsPowers) {
         here.reset();
         phone.reset();
         Begin({None, None, Eruption, None, None, None, None, Eruption}, opponent);
-        const auto told = [] { return Scenes::Find("Pouvoir adverse")->Active(); };
+        const auto told = [] { return Scenes::Find("Pouvoir adverse") != nullptr; };
         ASSERT_TRUE(phone->Runner().TryArmPower(2));
         phone->Step();
         EXPECT_FALSE(told());
