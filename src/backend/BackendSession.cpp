@@ -18,6 +18,7 @@ namespace {
 constexpr int64_t ageingSeconds = 300;  // left of an access token: time for a new one
 constexpr int64_t shortestLife = 600;   // of a new one, whatever this phone's clock says
 constexpr float revokeSeconds = 5;      // nobody waits longer for the server to hear of a logout
+constexpr const char* begunKey = "auth.begun-account";
 constexpr float tryAgainAfter = 30;     // seconds
 
 std::optional<SessionTokens> ReadSession(const ServerAnswer& answer) {
@@ -128,7 +129,16 @@ Task<> BackendSession::KeepTrying() {
 
 Task<bool> BackendSession::BeginNewAccount() {
     Logout();  // leaves a new credential behind
-    return ConnectWithDevice(true);
+    const bool entered = co_await ConnectWithDevice(true);
+    if (entered) Preferences::Set(begunKey, userId), Preferences::Flush();
+    co_return entered;
+}
+
+Task<bool> BackendSession::GoOnWithNewAccount() {
+    const SaveData& save = The<GameSave>().Data();
+    const bool begun = save.Owns(Preferences::Text(begunKey)) && !save.savedProfiles;
+    if (!begun) return BeginNewAccount();
+    return IsLoggedIn() ? FinishedTask(true) : ConnectWithDevice(true);
 }
 
 bool BackendSession::AdoptSession(SessionTokens session) {
@@ -182,6 +192,7 @@ bool BackendSession::RememberCurrentAccount() {
     SaveData& data = The<GameSave>().Data();
     if (!data.Owns(userId)) return false;
     data.signedOut = false;
+    Preferences::Remove(begunKey);
     AccountSessionState::RememberSignIn();
     StoreSession();
     return true;

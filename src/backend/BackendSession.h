@@ -30,8 +30,10 @@ public:
 
     /// False when it failed, or when a later sign-in or a logout took over.
     Task<bool> ConnectWithDevice(bool userInitiated);
-    /// Leaves the present account for a new one of its own.
+    /// Leaves the present account for a new one.
     Task<bool> BeginNewAccount();
+    /// The same, unless a newcomer was interrupted on the way to a club: the name that the account took would be taken.
+    Task<bool> GoOnWithNewAccount();
     /// A session that a password or another sign-in opened. False when it can't be read.
     bool AdoptSession(SessionTokens session);
     /// The present account is the player's choice: the next start signs in to it. False when the save isn't its own.

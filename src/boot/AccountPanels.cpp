@@ -59,7 +59,7 @@ Task<> ChoicePanel::Choose(bool newPlayer) {
     if (!busy) co_return;
     Opened();  // what failed last time is no longer true
     auto& session = The<BackendSession>();
-    const bool ready = newPlayer ? co_await session.BeginNewAccount()
+    const bool ready = newPlayer ? co_await session.GoOnWithNewAccount()
                                  : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
     if (!ready)
         co_return Note(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie."), GameUi::WarningInk);

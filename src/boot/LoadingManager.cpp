@@ -19,7 +19,7 @@ namespace {
 // Real seconds.
 constexpr float ShortestStep = 0.2f;  // to be read
 constexpr float LongestAttempt = 25;
-constexpr float LongestWaitWithProfile = 4;  // the sign-in goes on while the player plays
+constexpr float LongestWaitWithProfile = 3;  // the sign-in goes on while the player plays
 constexpr float BarSmoothing = 0.25f, LongestBarWait = 2;
 
 }  // namespace
@@ -40,6 +40,7 @@ void LoadingManager::OpenHome() {
 
 void LoadingManager::OnStarted() {
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) { retryRequested |= available; });
+    The<BackendSession>().LoggedIn.Add(this, [this] { retryRequested = true; });
     Run();
 }
 
@@ -103,7 +104,7 @@ Task<bool> LoadingManager::ConnectPlayer() {
 }
 
 Task<bool> LoadingManager::LoadSaves() {
-    co_await The<ServerLink>().AskAgain();
+    if (!The<GameSave>().Data().savedProfiles) co_await The<ServerLink>().AskAgain();
     co_return bool(co_await The<DataManager>().InitLocalAndCloud());
 }
 

@@ -11,7 +11,7 @@
 
 namespace Vorlane {
 namespace {
-constexpr float LongestWait = 5;  // seconds, for another phone's progress
+constexpr float LongestWait = 3;  // seconds, for another phone's progress
 }
 
 DataManager::DataManager() {
