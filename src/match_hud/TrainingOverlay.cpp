@@ -68,6 +68,7 @@ void TrainingOverlay::BuildPanel(Component& safeZone) {
 }
 
 void TrainingOverlay::ShowReady(TrainingDrill drill) {
+    objective->SetText(TrainingUi::Title(drill));
     Say(TrainingUi::Title(drill), drill, Texts::Get("Training_Ready", "45 SECONDES · ESSAIS ILLIMITÉS"), false);
 }
 
@@ -105,8 +106,7 @@ void TrainingOverlay::HidePanel() {
     panel->SetActive(false);
 }
 
-void TrainingOverlay::ShowObjective(TrainingDrill drill, int secondsLeft) {
-    objective->SetText(TrainingUi::Title(drill));
+void TrainingOverlay::ShowTime(int secondsLeft) {
     seconds->SetText(std::to_string(secondsLeft) + " s");
 }
 

@@ -16,7 +16,7 @@ public:
     void ShowReady(TrainingDrill drill);
     void ShowResult(TrainingDrill drill, bool success, int secondsLeft);
     void HidePanel();
-    void ShowObjective(TrainingDrill drill, int secondsLeft);
+    void ShowTime(int secondsLeft);
 
     Event<> Start, Retry, Next, Leave;
 

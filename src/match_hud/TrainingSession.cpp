@@ -136,7 +136,7 @@ void TrainingSession::Finish() {
 
 void TrainingSession::ShowTime() {
     const int second = int(std::ceil(remaining));
-    if (std::exchange(shownSecond, second) != second) overlay->ShowObjective(CurrentDrill(), second);
+    if (std::exchange(shownSecond, second) != second) overlay->ShowTime(second);
 }
 
 void TrainingSession::Back() {
