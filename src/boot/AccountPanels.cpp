@@ -98,8 +98,8 @@ Task<> LoginPanel::Login() {
     if (Trim(identifier->Text()).empty() || password->Text().empty())
         co_return Say(Texts::Get("Auth_ERR_FIELDS", "Remplissez tous les champs."));
     const AccountResult result = co_await AccountService::Login(identifier->Text(), password->Text());
+    if (result == AccountResult::Success || result == AccountResult::InvalidCredentials) password->SetText("");
     if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
-    password->SetText("");
     ContinueWithAccount();
 }
 
