@@ -67,6 +67,15 @@ bool StartVideo(bool headless, int samples) {
     return SDL_GL_LoadLibrary(nullptr) == 0;
 }
 
+/// A window in memory keeps its first size for good: another takes its place, with the same context.
+void ReplaceWindow(Window& window) {
+    SDL_Window* next = SDL_CreateWindow("", 0, 0, window.width, window.height, SDL_WINDOW_OPENGL);
+    if (!next || SDL_GL_MakeCurrent(next, window.context) != 0)
+        return LogError(std::string("[Display] No window of that size: ") + SDL_GetError());
+    SDL_DestroyWindow(window.handle);
+    window.handle = next;
+}
+
 void MeasureWindow(Window& window) {
     if (window.headless) return;
     int width = 0, height = 0;
@@ -141,7 +150,11 @@ void Display::Resize(int width, int height) {
     Window& window = TheWindow();
     window.width = std::max(width, 1);
     window.height = std::max(height, 1);
-    if (window.handle) SDL_SetWindowSize(window.handle, window.width, window.height);
+    if (!window.handle) return;
+    if (window.headless)
+        ReplaceWindow(window);
+    else
+        SDL_SetWindowSize(window.handle, window.width, window.height);
 }
 
 Vec2 Display::Size() {
