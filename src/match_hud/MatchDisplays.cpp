@@ -4,6 +4,7 @@
 #include "match_hud/FirstMatchCoach.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
+#include "match_hud/MatchMenu.h"
 #include "match_hud/MatchReturnToMenu.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"
@@ -32,6 +33,7 @@ static void JoinAtStart(MatchRunner& runner) {
     OpponentPowerAnnouncement::Ensure(runner);
     runner.Object().GetOrAdd<MatchActionHud>();
     if (runner.IsTraining()) return;
+    MatchMenu::Ensure(runner);
     EmoteHud::Ensure(runner);
     FirstMatchCoach::Ensure(runner);
 }
@@ -44,6 +46,8 @@ static void PlaceWayBack(Scene& scene, const MatchLaunch& launch) {
 
 void AddMatchDisplays() {
     MatchLaunchRequest::PlaceWayBack = PlaceWayBack;
+    Windows::Register<MatchMenuWindow>(MatchMenu::WindowName);
+    Windows::Register<ForfeitWindow>(MatchMenu::ForfeitName);
     MatchCompanions::AtCreation(JoinAtCreation);
     MatchCompanions::AtStart(JoinAtStart);
 }

@@ -1,0 +1,216 @@
+#include "match_hud/MatchMenu.h"
+
+#include "base/Texts.h"
+#include "engine/Input.h"
+#include "engine/World.h"
+#include "match_hud/EnsureForMatch.h"
+#include "match_hud/MatchEndScreen.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchLaunchRequest.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/SettingControls.h"
+#include "ui/SoundManager.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane::Match::Runtime {
+
+MatchMenu& MatchMenu::Ensure(MatchRunner& runner) {
+    return EnsureForMatch<MatchMenu>(runner, "Menu du match");
+}
+
+void MatchMenu::OnStarted() {
+    constexpr int BelowTheHud = MatchUi::HudOrder - 10;  // whatever is open there closes first
+    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
+    BuildButton();
+    if (!runner) return;
+    runner->Simulation().MatchEnded.Add(this, &MatchMenu::MatchEnds);
+    runner->MatchStarting.Add(this, [this] {
+        quitting = false;
+        button->Object().SetActive(true);
+    });
+    Input::ListenToBack(this, BelowTheHud, [this] {
+        if (!runner->State().IsRunning()) return false;
+        Open();
+        return true;
+    });
+}
+
+void MatchMenu::BuildButton() {
+    Rect& safe = Ui::Group(MatchUi::Hud(), "Zone sûre du menu");
+    safe.AddSibling<SafeAreaFitter>();
+    Button& made = GameUi::Button(safe, "Bouton Menu", {.place = At(Anchor::TopRight, {122, 122}, {-24, -18})});
+    for (int i = 0; i < 3; ++i)
+        Ui::Box(made, "Barre " + std::to_string(i),
+                {.place = At(Anchor::Centre, {62, 12}, {0, 24.0f * float(1 - i) + 3}), .radius = 6});
+    made.Clicked.Add(this, &MatchMenu::Open);
+    button = made.Get<Rect>();
+}
+
+bool MatchMenu::Online() const {
+    return runner && runner->quitHandler;
+}
+
+bool MatchMenu::IsOpen() const {
+    return Windows::Find(WindowName) || Windows::Find(ForfeitName);
+}
+
+void MatchMenu::Open() {
+    if (quitting || IsOpen() || LoadingCurtain::IsVisible()) return;
+    if (!Online()) pause = TimeScale::Hold(this, 0);
+    Windows::Open(WindowName);
+}
+
+void MatchMenu::OnFrame() {
+    if (pause.Active() && !IsOpen()) pause.Release();
+}
+
+void MatchMenu::MatchEnds() {
+    button->Object().SetActive(false);
+    CloseWindows();
+    pause.Release();
+}
+
+void MatchMenu::CloseWindows() {
+    for (const char* name : {WindowName, ForfeitName})
+        if (Window* open = Windows::Find(name)) open->Close();
+}
+
+void MatchMenu::Forfeit() {
+    if (std::exchange(quitting, true)) return;
+    pause.Release();
+    if (Online()) {
+        CloseWindows();
+        return runner->quitHandler();
+    }
+    const MatchContext& context = runner->Context();
+    const bool shared = context.opponentKind == OpponentKind::LocalHotSeat;
+    runner->Simulation().Forfeit(shared ? runner->State().activeSlot : context.localSlot);
+    if (!Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) LeadHome();
+}
+
+void MatchMenu::LeadHome() {
+    const std::string& wanted = MatchLaunchRequest::ReturnScene();
+    const bool known = MatchLaunchRequest::HasLast() && !wanted.empty();
+    LoadingCurtain::LoadScene(known ? wanted : LoadingCurtain::HomeScene,
+                              Texts::Get("Loading_Home", "Retour au menu…"));
+}
+
+// ---- The window
+
+namespace {
+
+constexpr float RowHeight = 126, RowPitch = 146;
+
+Place Cell(int row, int column) {
+    return {
+        {column ? 0.51f : 0.0f, 1}, {column ? 1.0f : 0.49f, 1}, {0.5f, 1}, {0, -RowPitch * float(row)}, {0, RowHeight}};
+}
+
+}  // namespace
+
+Window::Frame MatchMenuWindow::Framed() const {
+    const auto* menu = Scenes::FindFirst<MatchMenu>();
+    return {.title = menu && menu->Online() ? Texts::Get("Match_Menu", "MENU") : Texts::Get("Match_Paused", "PAUSE"),
+            .size = {1640, 850},
+            .middle = {0, -30}};
+}
+
+void MatchMenuWindow::Build(Rect& page) {
+    AddVolumes(page);
+    AddSwitches(page);
+    GameUi::Button(
+        page, "Bouton Abandonner",
+        {.text = Texts::Get("Match_QuitConfirm", "ABANDONNER"), .size = 50, .tone = Tone::Red, .place = Cell(4, 0)})
+        .Clicked.Add(this, [] { Windows::Open(MatchMenu::ForfeitName); });
+    GameUi::Button(
+        page, "Bouton Reprendre",
+        {.text = Texts::Get("Match_Resume", "REPRENDRE"), .size = 56, .tone = Tone::Gold, .place = Cell(4, 1)})
+        .Clicked.Add(this, &Window::Close);
+}
+
+void MatchMenuWindow::OnDestroyed() {
+    Preferences::Flush();
+}
+
+void MatchMenuWindow::AddVolumes(Rect& page) {
+    auto& sounds = SoundManager::Here();
+    SettingControls::AddVolume(page, "Musique", Texts::Get("Match_Music", "Musique"), sounds.MusicVolume(), Cell(0, 0))
+        .Changed.Add(&sounds, &SoundManager::SetMusicVolume);
+    SettingControls::AddVolume(page, "Effets", Texts::Get("Match_Effects", "Effets sonores"), sounds.SFXVolume(),
+                               Cell(0, 1))
+        .Changed.Add(&sounds, &SoundManager::SetSFXVolume);
+}
+
+void MatchMenuWindow::AddSwitches(Rect& page) {
+    using Comforts = UiExperiencePreferences;
+    comforts.clear();
+    const auto add = [&](const char* name, const std::string& caption, const char* key, bool (*isOn)()) {
+        const int index = int(comforts.size());
+        auto& control = SettingControls::AddSwitch(page, name, caption, Cell(1 + index / 2, index % 2));
+        control.Flipped.Add(this, [this, key](bool on) {
+            Comforts::Toggle(key, !on);
+            ShowSwitches();
+        });
+        comforts.push_back({key, isOn, control});
+    };
+    add("Vibrations", Texts::Get("Settings_Haptics", "VIBRATIONS"), Comforts::HapticsKey, Comforts::Haptics);
+    add("Secousses", Texts::Get("Settings_Shake", "SECOUSSES"), Comforts::CameraShakeKey, Comforts::CameraShake);
+    add("Émotes adverses", Texts::Get("Settings_Emotes", "ÉMOTES ADVERSES"), Comforts::OpponentEmotesKey,
+        Comforts::OpponentEmotes);
+    add("Mode économique", Texts::Get("Settings_Energy", "MODE ÉCO · 30 FPS"), Comforts::EnergySavingKey,
+        Comforts::EnergySaving);
+    add("Mouvements réduits", Texts::Get("Settings_ReducedMotion", "MOUVEMENTS RÉDUITS"), Comforts::ReducedMotionKey,
+        Comforts::ReducedMotion);
+    add("Flashs écran", Texts::Get("Settings_ScreenFlashes", "FLASHS ÉCRAN"), Comforts::ScreenFlashesKey,
+        Comforts::ScreenFlashes);
+    ShowSwitches();
+}
+
+/// Who wants little movement gets neither shakes nor flashes; what they had chosen comes back with the movement.
+void MatchMenuWindow::ShowSwitches() {
+    using Comforts = UiExperiencePreferences;
+    for (const Comfort& comfort : comforts) {
+        const bool moves = comfort.key == Comforts::CameraShakeKey || comfort.key == Comforts::ScreenFlashesKey;
+        comfort.control->Set(comfort.isOn());
+        comfort.control->SetInteractable(!moves || !Comforts::ReducedMotion());
+    }
+    if (auto* runner = Scenes::FindFirst<MatchRunner>()) runner->RefreshFrameRatePreference();
+}
+
+// ---- Giving up
+
+Window::Frame ForfeitWindow::Framed() const {
+    return {
+        .title = Texts::Get("Match_QuitTitle", "ABANDONNER LE MATCH ?"), .size = {1480, 620}, .layer = Layers::Dialog};
+}
+
+void ForfeitWindow::Build(Rect& page) {
+    auto* menu = Scenes::FindFirst<MatchMenu>();
+    if (!menu) return;
+    const std::string& warning = menu->runner->quitWarning;
+    GameUi::Text(page, "Avertissement",
+                 {.text = menu->Online() && !warning.empty()
+                              ? warning
+                              : Texts::Get("Match_QuitLocal",
+                                           "Tu perds par forfait : 0–3, sauf si l’adversaire mène déjà d’au moins "
+                                           "trois buts. Un match local ne compte pas au classement."),
+                  .size = 46,
+                  .smallest = 34,
+                  .place = Fill(30, 180, 30, 30),
+                  .wrap = true});
+    GameUi::Button(page, "Bouton Confirmer",
+                   {.text = Texts::Get("Match_QuitConfirm", "ABANDONNER"),
+                    .size = 50,
+                    .tone = Tone::Red,
+                    .place = {{0, 0}, {0.49f, 0}, {0.5f, 0}, {0, 0}, {0, 136}}})
+        .Clicked.Add(menu, &MatchMenu::Forfeit);
+    GameUi::Button(page, "Bouton Retour",
+                   {.text = Texts::Get("Match_QuitBack", "RETOUR"),
+                    .size = 56,
+                    .tone = Tone::Gold,
+                    .place = {{0.51f, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 136}}})
+        .Clicked.Add(this, &Window::Close);
+}
+
+}  // namespace Vorlane::Match::Runtime

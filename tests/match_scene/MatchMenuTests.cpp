@@ -1,0 +1,85 @@
+#include "engine/InputSource.h"
+#include "engine/Time.h"
+#include "match_hud/MatchDisplays.h"
+#include "match_hud/MatchMenu.h"
+#include "match_scene/MatchCompanions.h"
+#include "match_scene/MatchFixture.h"
+
+namespace Vorlane::Match::Runtime {
+namespace {
+
+class MenuTest : public testing::Test {
+protected:
+    void Begin(OpponentKind opponent = OpponentKind::Ai) {
+        AddMatchDisplays();
+        MatchCompanions::Clear();
+        phone.emplace(Phone::Setup{.opponent = opponent});
+        here.emplace(phone->world);
+        menu = &MatchMenu::Ensure(phone->Runner());
+        phone->StartPlay();
+    }
+    void Press(const char* name) {
+        Scenes::Find(name)->Get<Button>()->Click();
+        phone->Run(0.5f);
+    }
+
+    std::optional<Phone> phone;
+    std::optional<World::Use> here;
+    MatchMenu* menu = nullptr;
+};
+
+TEST_F(MenuTest, StopsTheClocksWhileItIsOpen) {
+    Begin();
+    const float left = phone->State().turnTimeRemaining;
+    menu->Open();
+    phone->Run(3);
+    EXPECT_TRUE(menu->IsOpen());
+    EXPECT_EQ(phone->State().turnTimeRemaining, left);
+    Press("Bouton Abandonner");
+    InputSource::Back();
+    phone->Run(0.5f);
+    EXPECT_TRUE(menu->IsOpen()) << "only the question was closed";
+    Press("Bouton Reprendre");
+    EXPECT_FALSE(menu->IsOpen());
+    EXPECT_EQ(Time::Scale(), 1);
+    InputSource::Back();
+    phone->Step();
+    EXPECT_TRUE(menu->IsOpen());
+}
+
+TEST_F(MenuTest, GivesTheMatchUpForTheSideThatAsks) {
+    struct Case {
+        OpponentKind opponent;
+        int turn;
+        std::array<int, 2> before, after;
+    };
+    for (const Case& c : {Case{OpponentKind::Ai, 1, {0, 0}, {0, 3}},
+                          {OpponentKind::Ai, 0, {1, 5}, {1, 5}},
+                          {OpponentKind::LocalHotSeat, 1, {0, 0}, {3, 0}}}) {
+        here.reset();
+        phone.reset();
+        Begin(c.opponent);
+        phone->GiveTurnTo(c.turn);
+        phone->Rules().SetScores(c.before[0], c.before[1]);
+        menu->Forfeit();
+        EXPECT_EQ(phone->State().scores, c.after);
+        EXPECT_EQ(phone->State().phase, MatchPhase::Finished);
+        EXPECT_FALSE(menu->MenuButton()->Object().Active());
+    }
+}
+
+TEST_F(MenuTest, LeavesAnOnlineMatchToWhoeverLeadsIt) {
+    Begin(OpponentKind::Remote);
+    int asked = 0;
+    phone->Runner().quitHandler = [&] { ++asked; };
+    menu->Open();
+    phone->Run(0.5f);
+    EXPECT_EQ(Time::Scale(), 1) << "the other player doesn't wait";
+    menu->Forfeit();
+    menu->Forfeit();
+    EXPECT_EQ(asked, 1);
+    EXPECT_TRUE(phone->State().IsRunning());
+}
+
+}  // namespace
+}  // namespace Vorlane::Match::Runtime
