@@ -10,29 +10,7 @@ namespace Vorlane {
 
 using PackRef = ResourceDownloads::PackRef;
 
-namespace {
-
-constexpr float RowHeight = 190, RowGap = 16;
-
-/// An arrow that points into a tray.
-class DownloadIcon : public Graphic {
-    void Fill(UiMesh& mesh) override {
-        const Area place = GetRect().Local();
-        const auto at = [&](float x, float y) { return Vec2(place.x, place.y) + Vec2(x, y) * place.Size(); };
-        const auto block = [&](float left, float bottom, float right, float top) {
-            const Vec2 corner = at(left, bottom), size = at(right, top) - corner;
-            mesh.Quad({corner.x, corner.y, size.x, size.y}, {}, Color32(color));
-        };
-        block(0.43f, 0.40f, 0.57f, 0.88f);
-        block(0.14f, 0.09f, 0.86f, 0.20f);
-        block(0.14f, 0.09f, 0.25f, 0.33f);
-        block(0.75f, 0.09f, 0.86f, 0.33f);
-        const auto corner = [&](float x, float y) { return mesh.Vertex(at(x, y), Color32(color)); };
-        mesh.Triangle(corner(0.23f, 0.52f), corner(0.77f, 0.52f), corner(0.5f, 0.25f));
-    }
-};
-
-}  // namespace
+static constexpr float RowHeight = 190, RowGap = 16;
 
 Window::Frame DownloadsWindow::Framed() const {
     return {.title = Texts::Get("UIResource_Title", "RESSOURCES SUPPLÉMENTAIRES"), .size = {1600, 900}};
@@ -64,12 +42,12 @@ void DownloadsWindow::AddActions(Rect& page) {
         page, "Actualiser",
         {.text = Texts::Get("UIResource_Refresh", "ACTUALISER"), .size = 40, .place = Share(0, 0, 0.27f, 0.18f)});
     refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(); });
-    auto& all = GameUi::Button(page, "Tout télécharger",
+    all = GameUi::Button(page, "Tout télécharger",
                                {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
                                 .size = 40,
                                 .tone = Tone::Gold,
                                 .place = Share(0.29f, 0, 0.63f, 0.18f)});
-    all.Clicked.Add(this, &DownloadsWindow::FetchAll);
+    all->Clicked.Add(this, &DownloadsWindow::FetchAll);
     GameUi::Text(
         page, "Info",
         {.text = Texts::Get("UIResource_MayClose", "Tu peux fermer cette fenêtre : les téléchargements continuent."),
@@ -96,6 +74,8 @@ void DownloadsWindow::Render() {
     }
     for (const Row& row : rows) Show(row);
     summary->SetText(Summary());
+    all->SetInteractable(
+        std::ranges::any_of(packs, [](const PackRef& pack) { return !The<ResourceDownloads>().Complete(*pack); }));
 }
 
 std::string DownloadsWindow::Summary() const {
@@ -175,29 +155,6 @@ void DownloadsWindow::Show(const Row& row) const {
                          : pack.trouble ? Texts::Get("UI_Retry", "RÉESSAYER")
                                         : Texts::Get("UIResource_Download", "TÉLÉCHARGER"));
     row.action->SetInteractable(!complete);
-}
-
-void DownloadButton::Add(Component& header, const Place& place) {
-    auto& button = GameUi::Button(header, "Téléchargement des ressources", {.place = place});
-    Rect& arrow = Ui::Group(button, "Icône télécharger", Share(0.2f, 0.24f, 0.8f, 0.84f));
-    arrow.AddSibling<DownloadIcon>().SetCatchesTouches(false);
-    button.Clicked.Add([] { Windows::Open("downloads"); });
-    auto& shown = button.AddSibling<DownloadButton>();
-    The<ResourceDownloads>().Changed.Add(&shown, &DownloadButton::Show);
-    The<ResourceDownloads>().Refresh();
-    shown.Show();
-}
-
-void DownloadButton::Show() {
-    const auto& downloads = The<ResourceDownloads>();
-    int waiting = 0;
-    bool busy = false;
-    for (const PackRef& pack : downloads.Packs()) {
-        waiting += !downloads.Complete(*pack);
-        busy = busy || pack->running;
-    }
-    Object().SetActive(!downloads.Packs().empty());
-    GameUi::Badge(*this, busy ? "…" : waiting > 99 ? "99+" : waiting > 0 ? std::to_string(waiting) : "");
 }
 
 }  // namespace Vorlane

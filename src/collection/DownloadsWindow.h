@@ -29,16 +29,8 @@ private:
     std::vector<Row> rows;
     Ref<ScrollView> list;
     Ref<Label> summary;
+    Ref<Button> all;
     Outcome listed;  // how the last question for packs ended
-};
-
-/// The way to that window, for the home's header: it shows itself only while there are packs, with how many wait.
-class DownloadButton : public Component {
-public:
-    static void Add(Component& header, const Place& place);
-
-private:
-    void Show();
 };
 
 }  // namespace Vorlane

@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
+#include "home/DownloadButton.h"
 #include "home/HomeScreen.h"
 #include "home/LocalMatch.h"
 #include "player/AvatarService.h"
@@ -35,6 +36,7 @@ void HomeHeader::Build() {
     GameUi::Clear(*this);
     BuildPlayer();
     BuildMoney();
+    DownloadButton::Add(*this, At(Anchor::TopRight, {118, 118}, {-320, -14}));
     bell = AddIcon("Notifications", "Home/bell", 176);
     bell->Clicked.Add(this, [] { HomeScreen::Go("notifications"); });
     AddIcon("Parametres", "Home/gear", 32).Clicked.Add(this, [] { HomeScreen::Go("settings"); });

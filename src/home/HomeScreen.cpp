@@ -13,6 +13,7 @@
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/RankedService.h"
+#include "player/ResourceDownloads.h"
 #include "player/Wallet.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
@@ -79,6 +80,7 @@ Task<> HomeScreen::Load() {
     const auto wallet = The<Wallet>().RefreshIfOlderThan(15);
     const auto account = The<AvatarService>().Refresh();
     co_await WhenAll(collection, wallet, account);
+    The<ResourceDownloads>().Refresh();
     if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
 }
 

@@ -1,5 +1,7 @@
 #include "home/PlayPage.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
@@ -15,7 +17,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25;
+constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25, GoalWidth = 440;
 
 /// Texts go by `key`: Home_Card_Local, Home_Card_LocalHint.
 struct Mode {
@@ -30,9 +32,17 @@ constexpr Mode Modes[] = {
      0x321C5C},
     {"Adventure", "adventure", "Aventure", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
 
+/// What stands in each place, the middle first. That one goes to the first mode that leads somewhere: nobody should come
+/// home to a golden button that does nothing.
+const Mode& ModeAt(int place) {
+    const auto leads = [](const Mode& mode) { return HomeScreen::Leads(mode.place); };
+    const int main = int(std::ranges::find_if(Modes, leads) - Modes) % int(std::size(Modes));
+    return Modes[place == 0 ? main : place == main ? 0 : place];
+}
+
 /// Adds one of them. They come one after the other, the main one first.
 void AddMode(Rect& column, const Place& place, int index) {
-    const Mode& mode = Modes[index];
+    const Mode& mode = ModeAt(index);
     const std::string key = std::string("Home_Card_") + mode.key;
     ModeCard& card = ModeCard::Add(column,
                                    {.name = std::string("Carte ") + mode.key,
@@ -117,7 +127,11 @@ void PlayPage::BuildStrip() {
     ranked.button.Clicked.Add(this, [] { HomeScreen::Go("ranked"); });
     rank = ranked.value, division = ranked.icon;
     goal = GameUi::Text(ranked.button, "But",
-                        {.size = 32, .place = Fill(330, 62, 26, 10), .color = GameUi::Gold, .align = Align::Right});
+                        {.size = 32,
+                         .place = Place{{1, 0}, {1, 1}, {1, 0.5f}, {-26, 4}, {GoalWidth, -18}},
+                         .color = GameUi::Gold,
+                         .align = Align::Right,
+                         .wrap = true});
     half = Share(0.5f, 0, 1, 1);
     half.size.x = -Gap / 2, half.position.x = Gap / 4;
     auto tournament = AddStripButton(row, "Tournoi", half, Texts::Get("Home_Strip_Tournament", "TOURNOI DU MOMENT"),
@@ -129,7 +143,8 @@ void PlayPage::BuildStrip() {
 
 void PlayPage::ShowRank() {
     const auto& service = The<RankedService>();
-    if (!service.Loaded()) return rank->SetText(ToUpper(Texts::Get("Home_Soon", "Bientôt disponible !")));
+    if (!service.Loaded() || !HomeScreen::Leads("ranked"))
+        return rank->SetText(ToUpper(Texts::Get("Home_Soon", "Bientôt disponible !")));
     const RankedProfile& mine = service.Current();
     const std::string key = Division::Of(mine.rating);
     std::string text = Division::Name(key) + "  ·  " + std::to_string(mine.rating) + " Elo";
@@ -137,6 +152,7 @@ void PlayPage::ShowRank() {
     rank->SetText(ToUpper(text));
     rank->SetColor(Division::ColorOf(key));
     goal->SetText(RankedGoal(mine.wins));
+    Arrange();
     if (auto emblem = Resources::Load<Sprite>(Division::Icon(key))) division->SetSprite(emblem);
 }
 
@@ -169,7 +185,9 @@ Button& PlayPage::AddGift(const char* window, const char* picture, float down) {
 void PlayPage::Arrange() {
     if (!right) return;
     const Vec2 size = Get<Rect>()->Size();
-    goal->Object().SetActive(size.x > 2200);  // elsewhere it would be too small to read
+    const bool room = size.x > 2200;  // elsewhere it would be too small to read
+    goal->Object().SetActive(room);
+    rank->GetRect().Set(Fill(146, 14, room && !goal->Text().empty() ? GoalWidth + 46 : 20, 52));
     const float side = size.x > 1.6f * size.y ? 0.305f : 0.29f;
     left->Set(Share(0, 0, side, 1));
     right->Set(Share(1 - side, 0, 1, 1));
