@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Time.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -16,6 +17,7 @@ private:
     void Choose(int mode);
     void Start();
 
+    const float opened = Time::RealNow();
     Ref<MatchSide> sides[2];
     Ref<Rect> panel, arena, versus, back, training;
 };

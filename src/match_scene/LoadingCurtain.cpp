@@ -53,7 +53,8 @@ LoadingCurtain& LoadingCurtain::Ensure() {
 
 void LoadingCurtain::LoadScene(const std::string& scene, const std::string& message, float minimumSeconds) {
     if (scene.empty()) return LogWarning("[LoadingCurtain] Aucune scène à charger.");
-    Ensure().Begin(scene, message, minimumSeconds < 0 ? MinimumSeconds : minimumSeconds);
+    const float usual = scene == HomeScene ? HomewardSeconds : MinimumSeconds;
+    Ensure().Begin(scene, message, minimumSeconds < 0 ? usual : minimumSeconds);
 }
 
 bool LoadingCurtain::IsVisible() {

@@ -24,11 +24,12 @@ class LoadingCurtain : public Component {
 public:
     static constexpr int Order = 6200;  // above everything else
     static constexpr float FadeInSeconds = 0.25f, MinimumSeconds = 2, HoldSeconds = 0.4f, FadeOutSeconds = 0.5f;
+    static constexpr float HomewardSeconds = 0.8f;  // instead of the minimum: there is no poster to look at
     static constexpr float LongestWait = 30;  // without any progress; for an online preparation, in all
     static constexpr int OnlineAttempts = 3;
     static constexpr const char* HomeScene = "Navigation";
 
-    /// An empty message stands for the usual one; a negative minimum for MinimumSeconds.
+    /// An empty message stands for the usual one; a negative minimum for the usual one.
     static void LoadScene(const std::string& scene, const std::string& message = "", float minimumSeconds = -1);
     /// It covers the screen, or part of its light: pop-ups had better wait.
     static bool IsVisible();

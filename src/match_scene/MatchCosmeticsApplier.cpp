@@ -134,8 +134,9 @@ void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
 void MatchCosmeticsApplier::PlaceMascot(SceneObject& cage, const CosmeticSkin& skin) {
     if (!skin.model) return;
     const Bounds goal = ModelBounds(cage), field = FieldBounds(goal);
+    constexpr float beside = 0.98f;  // nearer to the middle, the scoreboard would hide it
     SceneObject& mascot = Spawn(nullptr, skin);
-    mascot.SetPosition({0.8f * goal.centre.x, field.Min().y, field.Max().z + mascotMargin});
+    mascot.SetPosition({beside * goal.centre.x, field.Min().y, field.Max().z + mascotMargin});
     mascot.SetRotation(LookAlong({0, 0, -1}));
     const float height = 2 * ModelBounds(mascot).extents.y, goalHeight = 2 * goal.extents.y;
     constexpr float Flat = 0.001f;
