@@ -34,6 +34,7 @@ PowerHud& PowerHud::Ensure(MatchRunner& runner) {
 void PowerHud::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     Build();
+    if (runner) runner->ShotPreview.Add(this, [this](PionView*, float power) { pulling = power > 0; });
 }
 
 // ---- Building
@@ -152,8 +153,10 @@ void PowerHud::Dress(const PionView& pion) {
 }
 
 void PowerHud::Slide() {
-    constexpr float PerSecond = 5;
-    presence = MoveTowards(presence, offered ? 1 : 0, PerSecond * Time::RealDelta());
+    constexpr float PerSecond = 5, RoomBesideGoal = 2200;  // units of the screen's width
+    const bool hidesGoal = tray->Size().x < RoomBesideGoal;
+    const bool wanted = offered && !(pulling && hidesGoal);  // whoever aims must see where to
+    presence = MoveTowards(presence, wanted ? 1 : 0, PerSecond * Time::RealDelta());
     const float eased = 1 - (1 - presence) * (1 - presence);
     tray->SetPosition({Away * (1 - eased), 0});
     group->SetAlpha(eased);

@@ -65,6 +65,7 @@ private:
     Moment written;
     float presence = 0;  // 0 away, 1 in its place
     float heldFor = 0;   // real seconds that a finger rests on the card
+    bool pulling = false;    // a finger draws a shot
     bool activating = false;
     Routine moving;
 };
