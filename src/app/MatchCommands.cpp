@@ -71,6 +71,14 @@ std::optional<int> WishedWinner(const Arguments& words) {
     return words[1] == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
 }
 
+/// The player's next shot will go in.
+void ScoreGoal(ScriptDriver& driver, const Arguments&) {
+    MatchScript::OfferGoal(MatchScript::PlayersSlot());
+    const auto turn = MatchScript::PlayersTurn();
+    if (!turn) throw Failure("it isn't the player's turn");
+    PlayTurn(driver, *turn);
+}
+
 void PlayOn(ScriptDriver& driver, const Arguments& words) {
     const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
     const auto winner = WishedWinner(words);
@@ -99,6 +107,7 @@ void AddMatchCommands() {
     ScriptDriver::Register("power", "PIECE | PIECE NUMBER", UsePower);
     ScriptDriver::Register("carry", "PIECE NUMBER", Carry);
     ScriptDriver::Register("play", "SECONDS | SECONDS RESULT", PlayOn);
+    ScriptDriver::Register("score", "", ScoreGoal);
     ScriptDriver::Register("state", "FILE.json", [](ScriptDriver&, const Arguments& words) {
         ScriptDriver::Write(words[0], MatchScript::DescribeMatch() + "\n");
     });

@@ -49,6 +49,7 @@ void ParticleSystem::Emit(const Particle& wish) {
                       .drift = {velocityX.Pick(), velocityY.Pick(), velocityZ.Pick()},
                       .size = wish.size ? *wish.size : Vec3(size.Pick()),
                       .rotation = wish.rotation ? *wish.rotation : Vec3(0, 0, rotation.Pick()),
+                      .turning = spin ? Dice().OnUnitSphere() * spin : Vec3(0),
                       .color = wish.color.value_or(born),
                       .age = 0,
                       .lifetime = wish.lifetime ? *wish.lifetime : lifetime.Pick()});
@@ -85,6 +86,8 @@ void ParticleSystem::OnLateFrame() {
     for (Living& p : living) {
         p.age += dt;
         p.velocity.y -= 9.81f * gravity * dt;
+        p.velocity *= std::max(0.0f, 1 - drag * dt);
+        p.rotation += p.turning * dt;
         p.position += (p.velocity + p.drift) * dt;
     }
     std::erase_if(living, [](const Living& p) { return p.age >= p.lifetime; });

@@ -33,6 +33,8 @@ public:
     float rate = 0;                                // a second; may change every frame
     Range lifetime{1}, speed{0}, size{0.1f}, rotation{0};
     Color colorFrom, colorTo;                      // each particle is born somewhere between the two
+    float spin = 0;                                // degrees a second at most, about every axis of a mesh
+    float drag = 0;                                // share of the speed lost in a second's first instant
     float gravity = 0;                             // share of 9.81
     Shape shape = Shape::Point;
     float radius = 1, tube = 0;
@@ -57,7 +59,7 @@ private:
     void OnLateFrame() override;
     void DrawInto(Renderer3D& picture) override;
     struct Living {
-        Vec3 position, velocity, drift, size, rotation;
+        Vec3 position, velocity, drift, size, rotation, turning;
         Color color;
         float age, lifetime;
     };

@@ -9,7 +9,7 @@ class MatchRunner;
 /// rest while somebody aims. Calm for who asked for less motion or no shaking.
 class CameraBreath : public Component {
 public:
-    float shotCloseness = 1.015f, goalCloseness = 1.035f;
+    float shotCloseness = 1.015f, goalCloseness = 1.07f;
     float breathTime = 0.45f;  // seconds to get nearly there
 
 private:

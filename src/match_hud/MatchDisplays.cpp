@@ -5,6 +5,7 @@
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchMenu.h"
+#include "match_hud/MatchJuice.h"
 #include "match_hud/MatchReturnToMenu.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"
@@ -20,6 +21,7 @@ namespace Vorlane::Match::Runtime {
 
 static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
+    match.GetOrAdd<MatchJuice>();
     if (runner.IsTraining())
         match.GetOrAdd<TrainingSession>();
     else

@@ -191,10 +191,11 @@ void ArenaSetup::ResetTeam(int slot) {
 }
 
 void ArenaSetup::ResetAll() {
+    constexpr float SecondsHome = 0.5f;
     Spawns();
     for (PionView* piece : pions) {
         if (!piece) continue;
-        if (spawnByPionId.contains(piece->pionId)) piece->Place(KickoffOf(*piece).current);
+        if (spawnByPionId.contains(piece->pionId)) piece->Travel(KickoffOf(*piece).current, SecondsHome);
         piece->ResetTurnFlags();
     }
     ResetBall();

@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "match_fx/GoalConfetti.h"
 #include "match_fx/MatchFeedback.h"
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TurnHighlight.h"
@@ -37,6 +38,7 @@ void MatchCompanions::Started(MatchRunner& runner) {
 static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
     match.GetOrAdd<MatchFeedback>();
+    match.GetOrAdd<GoalConfetti>();
     match.GetOrAdd<TeamDresser>();
     match.GetOrAdd<TurnHighlight>();
     match.GetOrAdd<MatchAudioBridge>();

@@ -168,8 +168,10 @@ void MatchRunner::PowerIsArmed(const PowerCommand& command) {
     if (kind != PowerActionKind::None) armedBallPower = {command.pionId, command.turnIndex, kind};
     essence.Spend(command);
     if (!arena) return;
+    const bool thrown = command.power == PowerId::BambooBurst;
     for (const PiecePose& pose : command.displaced)
-        if (PionView* pion = Piece(pose.pieceId)) pion->Place({pose.x, pose.y, pose.z});
+        if (PionView* pion = Piece(pose.pieceId))
+            pion->Travel({pose.x, pose.y, pose.z}, thrown ? 0.7f : 0.3f, thrown ? 2.4f : 0);
     ShowPower(command);
     Physics::SyncTransforms();
     if (BallView* ball = arena->Ball()) MakeRoomFor(*ball, command);

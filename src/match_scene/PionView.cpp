@@ -10,6 +10,7 @@
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Sliding.h"
+#include "match_scene/SmoothMotion.h"
 #include "match_scene/VorlPhysics.h"
 
 namespace Vorlane::Match::Runtime {
@@ -102,7 +103,14 @@ void PionView::Launch(Vec3 velocity) {
     if (body) body->AddVelocity(velocity);
 }
 
+void PionView::Travel(Vec3 position, float seconds, float height) {
+    const Vec3 before = Object().Position();
+    Place(position);
+    if (auto* motion = Get<SmoothMotion>()) motion->ComeFrom(before, seconds, height);
+}
+
 void PionView::Place(Vec3 position) {
+    if (auto* motion = Get<SmoothMotion>()) motion->Arrive();
     if (body) {
         body->SetVelocity(Vec3(0));
         body->SetAngularVelocity(Vec3(0));

@@ -1,6 +1,7 @@
 #include "match_scene/SmoothMotion.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/Renderers.h"
 #include "engine/Time.h"
@@ -20,8 +21,21 @@ SceneObject* SmoothMotion::FindVisual() const {
     return nullptr;
 }
 
+void SmoothMotion::ComeFrom(Vec3 place, float seconds, float height) {
+    const Vec3 from = place - Object().Position();
+    journey = Length(from) > 0.05f ? Journey{from, seconds, height} : Journey{};
+}
+
+Vec3 SmoothMotion::StillToGo() {
+    if (journey.seconds <= 0) return Vec3(0);
+    journey.gone += Time::Delta() / journey.seconds;
+    if (journey.gone >= 1) Arrive();
+    const float left = 1 - SmoothStep(journey.gone);
+    return journey.from * left + Up * (journey.height * std::sin(Pi * left));
+}
+
 void SmoothMotion::OnLateFrame() {
-    const Vec3 lead = Lead();
+    const Vec3 lead = Lead() + StillToGo();
     if (lead == Vec3(0) && !leads) return;
     if (!visual) {
         visual = FindVisual();

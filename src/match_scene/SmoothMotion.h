@@ -5,18 +5,32 @@ namespace Vorlane::Match::Runtime {
 
 /// Physics moves in steps of its own, fewer than there are pictures. This shows a sliding body where it has got to
 /// since the last step, so that it never stutters and a shot is seen to leave in the very next picture.
+///
+/// A body that is put somewhere else is there at once; its picture may take its time.
 class SmoothMotion : public Component {
+public:
+    /// Seen from now on: the way from there, `height` units over the ground in its middle.
+    void ComeFrom(Vec3 place, float seconds, float height = 0);
+    void Arrive() { journey = {}; }
+
 private:
+    struct Journey {
+        Vec3 from{0};  // as seen from where the body is
+        float seconds = 0, height = 0, gone = 0;
+    };
+
     void OnCreated() override;
     void OnLateFrame() override;
     SceneObject* FindVisual() const;
     Vec3 Lead() const;
+    Vec3 StillToGo();
 
     Ref<RigidBody> body;
     Ref<Collider> shape;
     Ref<SceneObject> visual;  // a child of the body
     Vec3 rest{0};             // its place there while nothing moves
     bool leads = false;
+    Journey journey;
 };
 
 }  // namespace Vorlane::Match::Runtime

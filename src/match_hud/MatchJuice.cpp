@@ -1,0 +1,238 @@
+#include "match_hud/MatchJuice.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Texts.h"
+#include "engine/Input.h"
+#include "engine/Physics.h"
+#include "engine/Preferences.h"
+#include "engine/Time.h"
+#include "match_fx/CounterDebris.h"
+#include "match_fx/FeedbackMaterial.h"
+#include "match_fx/RingMesh.h"
+#include "match_hud/ScorerPanel.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchImpact.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "ui/GameUi.h"
+#include "ui/SoundManager.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane::Match::Runtime {
+
+static Color Lightened(Color color, float share) {
+    return Lerp(color, Color::White, share);
+}
+
+void MatchJuice::OnStarted() {
+    runner = Get<MatchRunner>();
+    if (!runner) return SetEnabled(false);
+    runner->UsefulAction.Add(this, [this](int kind, int, int) { HearAction(kind); });
+    runner->PowerCountered.Add(this, &MatchJuice::ShowCounter);
+    runner->ShotPreview.Add(this, &MatchJuice::PrepareShot);
+    runner->Impacted.Add(this, &MatchJuice::Tremble);
+    runner->Simulation().GoalScored.Add(this, [this](int slot, int) { ShowScorer(slot); });
+    runner->Simulation().PhaseChanged.Add(this, &MatchJuice::TidyUp);
+    runner->Simulation().ShotAccepted.Add(this, &MatchJuice::FlareUnderShooter);
+    BuildPassChains();
+    BuildHalo();
+}
+
+void MatchJuice::BuildPassChains() {
+    for (int slot : {0, 1}) {
+        const Color kit = TeamVisuals::KitForSlot(slot);
+        Image& box = Ui::Box(MatchUi::Hud(), "Enchaînement du camp " + std::to_string(slot),
+                             {.place = At(Anchor::Top, {500, 60}, {slot ? 420.0f : -420.0f, -118}),
+                              .color = {0.025f, 0.05f, 0.04f, 0.84f},
+                              .radius = 20});
+        chains[size_t(slot)] = {
+            box,
+            GameUi::Text(box, "Passes",
+                         {.size = 34, .smallest = 26, .place = Fill(14, 4, 14, 4), .color = Lightened(kit, 0.65f)})};
+        box.Object().SetActive(false);
+    }
+}
+
+/// Low on the ball, so that it seems to lie in it.
+void MatchJuice::BuildHalo() {
+    BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
+    if (!ball) return;
+    SceneObject& ring = ball->Object().AddChild("Lueur des passes");
+    ring.SetLocalPosition({0, -0.7f * ball->Radius(), 0});
+    halo = RingMesh::Attach(ring, FeedbackMaterial::Resolve(nullptr), 48, 1.25f * ball->Radius());
+    halo->widthScale = 0.06f;
+    halo->SetEnabled(false);
+}
+
+// ---- Shots
+
+void MatchJuice::PrepareShot(PionView* pion, float power) {
+    if (pion != preparing.Get()) {
+        charge.Release();
+        charge = {};
+        preparing = pion;
+        if (pion) {
+            charge.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
+            charge.SetTint(TeamVisuals::KitForSlot(pion->ownerSlot));
+            charge.Show(true);
+        }
+    }
+    preparation = Clamp01(power);
+}
+
+void MatchJuice::FlareUnderShooter(const ShotCommand& shot) {
+    strike.Release();
+    strike = {};
+    strikeAge = -1;
+    const PionView* pion = runner->arena ? runner->arena->FindPion(shot.pionId) : nullptr;
+    if (!pion) return;
+    strike.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
+    strike.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.4f));
+    strike.Show(true);
+    strikeAge = 0;
+}
+
+void MatchJuice::HearAction(int kind) {
+    SoundManager::Here().PlaySFX(kind == MatchAction::Pass ? "ui_confirm" : "hit_cap");
+}
+
+// ---- Goals
+
+void MatchJuice::ShowScorer(int scoringSlot) {
+    PrepareShot(nullptr, 0);
+    HideScorer();
+    scorer = ScorerPanel::Show(runner->arena ? runner->arena->FindPion(runner->GoalScorerId()) : nullptr, scoringSlot);
+}
+
+void MatchJuice::HideScorer() {
+    if (scorer) scorer->Object().Destroy();
+}
+
+void MatchJuice::TidyUp(MatchPhase phase) {
+    if (phase != MatchPhase::Aiming) PrepareShot(nullptr, 0);
+    if (phase != MatchPhase::Resolving) {
+        strike.Release();
+        strikeAge = -1;
+    }
+    if (phase == MatchPhase::Countdown) runner->ResetPassChains();
+    if (phase != MatchPhase::Goal && phase != MatchPhase::Resetting) HideScorer();
+}
+
+// ---- Powers that were stopped
+
+void MatchJuice::ShowCounter(Vec3 point) {
+    if (!counterNotice) {
+        counterNotice = Ui::Box(
+            MatchUi::Hud(), "Pouvoir contré",
+            {.place = At(Anchor::Top, {760, 92}, {0, -126}), .color = {0.04f, 0.08f, 0.12f, 0.94f}, .radius = 24});
+        counterText = GameUi::Title(*counterNotice, "Contre",
+                                    {.size = 54, .smallest = 32, .place = Fill(20, 6, 20, 6), .color = MatchUi::Gold});
+        debris = AddSibling<CounterDebris>();
+    }
+    const std::string& told = runner->LastPowerCounterMessage();
+    counterText->SetText(told.empty() ? Texts::Get("Feedback_PowerCountered", "CONTRE RÉUSSI") : told);
+    counterNotice->Object().SetActive(true);
+    counterUntil = Time::RealNow() + 1.35f;
+    debris->Throw(point, runner->LastCounterPower());
+    SoundManager::Here().PlaySFX("hit_cap");
+    Vibrate(0.8f);
+}
+
+// ---- Hands feel it, too
+
+void MatchJuice::Tremble(const MatchImpact& impact) {
+    if (impact.involvesBall && impact.strength >= 0.3f) Vibrate(impact.strength);
+}
+
+void MatchJuice::Vibrate(float strength) {
+    constexpr float Pause = 0.4f;  // real seconds: more often, it would be a buzz
+    if (Time::RealNow() - lastVibration < Pause) return;
+    lastVibration = Time::RealNow();
+    if (!Preferences::Int("Vorlane.Haptics", 1) || !Device::CanVibrate()) return;
+    const float s = Clamp01(strength);
+    Device::Vibrate(int(12 + 24 * s), RoundHalfEven(35 + 55 * s));
+}
+
+// ---- Every frame
+
+bool MatchJuice::BallInPlay() const {
+    const MatchPhase phase = runner->State().phase;
+    return phase == MatchPhase::Aiming || phase == MatchPhase::Resolving;
+}
+
+void MatchJuice::OnLateFrame() {
+    if (!runner) return;
+    const MatchPhase phase = runner->State().phase;
+    const bool over = phase == MatchPhase::Goal || phase == MatchPhase::Finished;
+    if (counterNotice && (over || Time::RealNow() >= counterUntil)) counterNotice->Object().SetActive(false);
+    AnimatePassChains();
+    AnimateRings();
+    AnimateHalo();
+}
+
+void MatchJuice::AnimatePassChains() {
+    constexpr int MorePrecise = 35;  // percent, as the rules have it after a pass
+    for (int slot : {0, 1}) {
+        PassChain& chain = chains[size_t(slot)];
+        const int passes = runner->PassChainCount(slot);
+        if (!chain.box) continue;
+        chain.box->Object().SetActive(passes >= 1 && BallInPlay());
+        if (std::exchange(chain.shown, passes) == passes) continue;
+        chain.text->SetText(Texts::Get("Match_PassChain", "PASSES × {0} · PRÉCISION +{1} %", {passes, MorePrecise}));
+    }
+}
+
+void MatchJuice::AnimateRings() {
+    constexpr float FlareSeconds = 0.16f;
+    if (strikeAge >= 0) {
+        strikeAge += Time::RealDelta();
+        const float spread = Clamp01(strikeAge / FlareSeconds);
+        strike.SetAnimation(1 + 0.55f * spread, 1 - spread);
+        strike.Follow();
+        if (spread >= 1) {
+            strike.Release();
+            strikeAge = -1;
+        }
+    }
+    if (!preparing) return;
+    const float wobble = UiExperiencePreferences::ReducedMotion() ? 0 : 0.025f * std::sin(10 * Time::RealNow());
+    charge.SetAnimation(1 + 0.28f * preparation + wobble, 0.35f + 0.55f * preparation);
+    charge.Follow();
+}
+
+void MatchJuice::AnimateHalo() {
+    if (!halo) return;
+    const int slot = runner->State().activeSlot, passes = slot == 0 || slot == 1 ? runner->PassChainCount(slot) : 0;
+    const bool seen = passes >= 1 && BallInPlay();
+    halo->SetEnabled(seen);
+    if (!seen) return;
+    const Color glow =
+        Lightened(TeamVisuals::KitForSlot(slot), 0.35f).WithAlpha(0.3f + 0.1f * float(std::min(passes, 3)));
+    halo->startColor = halo->endColor = glow;
+    const bool still = UiExperiencePreferences::ReducedMotion();
+    halo->Object().SetLocalScale(still ? 1 : 1 + 0.04f * std::sin(3 * Time::RealNow()));
+}
+
+// ---- The end
+
+void MatchJuice::OnDisabled() {
+    if (!runner) return;
+    PrepareShot(nullptr, 0);
+    strike.Release();
+    strikeAge = -1;
+    HideScorer();
+    if (halo) halo->SetEnabled(false);
+    for (Image* box : {counterNotice.Get(), chains[0].box.Get(), chains[1].box.Get()})
+        if (box) box->Object().SetActive(false);
+}
+
+void MatchJuice::OnDestroyed() {
+    for (Component* mine : {static_cast<Component*>(counterNotice.Get()), static_cast<Component*>(chains[0].box.Get()),
+                            static_cast<Component*>(chains[1].box.Get()), static_cast<Component*>(halo.Get())})
+        if (mine) mine->Object().Destroy();
+}
+
+}  // namespace Vorlane::Match::Runtime

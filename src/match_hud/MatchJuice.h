@@ -1,0 +1,65 @@
+#pragma once
+// The small answers that make a match feel alive: a ring that grows with the pull, a flare under the shooter, a glow
+// around a ball that is passed on, how many passes a side has strung together, the scorer's card, a countered power,
+// and a phone that trembles at hard contacts. It only watches; all of it runs in real time.
+
+#include <array>
+
+#include "engine/ui/Ui.h"
+#include "match/MatchSimulation.h"
+#include "match_fx/PowerMark.h"
+
+namespace Vorlane::Match::Runtime {
+
+class CounterDebris;
+class MatchRunner;
+class PionView;
+class ScorerPanel;
+struct MatchImpact;
+
+class MatchJuice : public Component {
+private:
+    struct PassChain {
+        Ref<Image> box;
+        Ref<Label> text;
+        int shown = -1;  // passes
+    };
+
+    void OnStarted() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    void BuildPassChains();
+    void BuildHalo();
+
+    void PrepareShot(PionView* pion, float power);
+    void FlareUnderShooter(const ShotCommand& shot);
+    void HearAction(int kind);
+    void ShowCounter(Vec3 point);
+    void ShowScorer(int scoringSlot);
+    void TidyUp(MatchPhase phase);
+    void HideScorer();
+    void Tremble(const MatchImpact& impact);
+    void Vibrate(float strength);
+
+    void AnimatePassChains();
+    void AnimateRings();
+    void AnimateHalo();
+    bool BallInPlay() const;
+
+    Ref<MatchRunner> runner;
+    PowerMark charge, strike;
+    Ref<PionView> preparing;
+    float preparation = 0;  // the pull's power, 0 to 1
+    float strikeAge = -1;   // real seconds, -1 for none
+    std::array<PassChain, 2> chains;
+    Ref<LineRenderer> halo;
+    Ref<ScorerPanel> scorer;
+    Ref<CounterDebris> debris;
+    Ref<Image> counterNotice;
+    Ref<Label> counterText;
+    float counterUntil = 0, lastVibration = -10;  // real time
+};
+
+}  // namespace Vorlane::Match::Runtime

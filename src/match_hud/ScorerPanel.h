@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+class PionView;
+
+/// Who scored: the card beside the pitch, while everybody cheers.
+class ScorerPanel : public Component {
+public:
+    /// `scorer` may be unknown.
+    static ScorerPanel& Show(const PionView* scorer, int scoringSlot);
+
+private:
+    void OnFrame() override;
+    void Build(const PionView* scorer, int scoringSlot);
+    void AddCard(const PionView& scorer, const std::string& name);
+
+    Ref<CanvasGroup> fade;
+    float age = 0;  // real seconds
+};
+
+}  // namespace Vorlane::Match::Runtime
