@@ -4,6 +4,8 @@
 #include "match_hud/FirstMatchCoach.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
+#include "match_hud/MatchFinale.h"
+#include "match_hud/MatchJuice.h"
 #include "match_hud/MatchMenu.h"
 #include "match_hud/MatchJuice.h"
 #include "match_hud/MatchReturnToMenu.h"
@@ -22,6 +24,7 @@ namespace Vorlane::Match::Runtime {
 static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
     match.GetOrAdd<MatchJuice>();
+    match.GetOrAdd<MatchFinale>();
     if (runner.IsTraining())
         match.GetOrAdd<TrainingSession>();
     else

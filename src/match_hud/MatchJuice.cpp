@@ -45,7 +45,7 @@ void MatchJuice::BuildPassChains() {
     for (int slot : {0, 1}) {
         const Color kit = TeamVisuals::KitForSlot(slot);
         Image& box = Ui::Box(MatchUi::Hud(), "Enchaînement du camp " + std::to_string(slot),
-                             {.place = At(Anchor::Top, {500, 60}, {slot ? 420.0f : -420.0f, -118}),
+                             {.place = At(Anchor::Top, {400, 60}, {slot ? 515.0f : -515.0f, -122}),
                               .color = {0.025f, 0.05f, 0.04f, 0.84f},
                               .radius = 20});
         chains[size_t(slot)] = {
@@ -76,7 +76,7 @@ void MatchJuice::PrepareShot(PionView* pion, float power) {
         preparing = pion;
         if (pion) {
             charge.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
-            charge.SetTint(TeamVisuals::KitForSlot(pion->ownerSlot));
+            charge.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.7f));  // blue on green is mud
             charge.Show(true);
         }
     }

@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "match_fx/GoalConfetti.h"
+#include "match_fx/MatchDynamics.h"
 #include "match_fx/MatchFeedback.h"
+#include "match_fx/MatchVisualTuning.h"
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TurnHighlight.h"
 #include "match_scene/MatchAudioBridge.h"
@@ -39,6 +41,8 @@ static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
     match.GetOrAdd<MatchFeedback>();
     match.GetOrAdd<GoalConfetti>();
+    match.GetOrAdd<MatchDynamics>();
+    MatchVisualTuning::Grade();
     match.GetOrAdd<TeamDresser>();
     match.GetOrAdd<TurnHighlight>();
     match.GetOrAdd<MatchAudioBridge>();

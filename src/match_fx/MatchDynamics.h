@@ -1,0 +1,46 @@
+#pragma once
+// What makes a match crackle: sparks where things collide and around powers, the ring of a hit post, and a crowd that
+// gasps when the ball flies towards a goal.
+
+#include "engine/Audio.h"
+#include "engine/Particles.h"
+#include "match/MatchSimulation.h"
+
+namespace Vorlane::Match::Runtime {
+
+class GoalTrigger;
+class MatchRunner;
+struct MatchImpact;
+
+class MatchDynamics : public Component {
+public:
+    /// The stands answer, unless they have just done so.
+    void StirCrowd();
+
+private:
+    struct Spray {
+        int count;
+        float speed, lifetime;
+    };
+
+    void OnStarted() override;
+    void OnFrame() override;
+    void BuildSparks();
+    void EmitSparks(Vec3 point, Color color, Spray spray);
+
+    void Feel(const MatchImpact& impact);
+    void ListenForPost(const MatchImpact& impact);
+    void ShowPower(const PowerCommand& command);
+    void Celebrate(int scoringSlot);
+    void WatchForNearMiss(Vec3 ball, Vec3 velocity);
+    Vec3 BallPlace() const;
+
+    Ref<MatchRunner> runner;
+    Ref<ParticleSystem> sparks;
+    std::shared_ptr<AudioClip> post;
+    Vec3 ballBefore{0};
+    bool nearMissSeen = false;                // in this shot
+    float lastImpact = -10, lastCrowd = -10;  // real seconds
+};
+
+}  // namespace Vorlane::Match::Runtime

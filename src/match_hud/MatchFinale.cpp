@@ -1,0 +1,111 @@
+#include "match_hud/MatchFinale.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "match_fx/MatchDynamics.h"
+#include "match_scene/MatchRunner.h"
+#include "ui/GameUi.h"
+#include "ui/SoundManager.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// One second: two beats, and a rest.
+static std::shared_ptr<AudioClip> MakeHeartbeat() {
+    constexpr int Rate = 22050;
+    std::vector<float> samples(Rate);
+    for (int i = 0; i < Rate; ++i) {
+        const float t = float(i) / Rate, later = t - 0.22f;
+        const float first = std::exp(-28 * t) * (std::sin(2 * Pi * 145 * t) + 0.35f * std::sin(2 * Pi * 230 * t));
+        const float second = later < 0 ? 0 : 0.65f * std::exp(-32 * later) * std::sin(2 * Pi * 165 * later);
+        samples[size_t(i)] = 0.4f * (first + second);
+    }
+    return AudioClip::FromSamples("Pulsation de fin de match", samples, Rate);
+}
+
+void MatchFinale::OnStarted() {
+    runner = Get<MatchRunner>();
+    if (!runner) return SetEnabled(false);
+    heart = Object().AddChild("Pulsation").Add<AudioSource>();
+    heart->clip = MakeHeartbeat();
+    heart->loop = true;
+    BuildBanner();
+}
+
+void MatchFinale::BuildBanner() {
+    Image& box =
+        Ui::Box(MatchUi::Hud(), "Dernières secondes", {.color = MatchUi::Panel.WithAlpha(0.94f), .radius = 24});
+    banner = *box.Get<Rect>();
+    text =
+        GameUi::Text(box, "Annonce", {.size = 40, .smallest = 32, .place = Fill(16, 8, 16, 8), .color = MatchUi::Gold});
+    banner->Object().SetActive(false);
+}
+
+bool MatchFinale::Runs() const {
+    const MatchState& state = runner->State();
+    const bool inPlay = state.phase == MatchPhase::Aiming || state.phase == MatchPhase::Resolving;
+    return inPlay && Time::Scale() > 0 && !state.Frozen() &&
+           (runner->Simulation().InFinalPossessions() || runner->IsFinalRush());
+}
+
+void MatchFinale::OnFrame() {
+    if (!runner || !heart) return;
+    if (runner->State().phase == MatchPhase::Countdown) {
+        announced = false;
+        shown = Banner::None;
+    }
+    if (!Runs()) return Calm();
+    if (!std::exchange(announced, true)) Announce();
+    BeatHeart();
+    ShowBanner();
+}
+
+void MatchFinale::Announce() {
+    announcedUntil = Time::RealNow() + 3;
+    SoundManager::Here().PlaySFX("warning");
+    if (auto* dynamics = Get<MatchDynamics>()) dynamics->StirCrowd();
+}
+
+void MatchFinale::BeatHeart() {
+    const float left = runner->State().matchTimeRemaining / std::max(runner->FinalRushWindow(), 1.0f);
+    const float urgency = 1 - Clamp01(left);
+    const SoundManager& sounds = SoundManager::Here();
+    heart->SetVolume(sounds.SFXMuted() ? 0 : sounds.SFXVolume() * (0.08f + 0.12f * urgency));
+    heart->SetPitch(0.95f + 0.35f * urgency);
+    if (!heart->Playing() && heart->Volume() > 0) heart->Play();
+}
+
+void MatchFinale::ShowBanner() {
+    const bool announcing = Time::RealNow() < announcedUntil;
+    const Banner now = runner->Simulation().InFinalPossessions() ? Banner::Possessions
+                       : announcing                              ? Banner::Announcing
+                                                                 : Banner::Steady;
+    banner->Object().SetActive(true);
+    if (std::exchange(shown, now) == now) return;
+    const bool large = now == Banner::Announcing;
+    banner->Set(At(Anchor::Top, Vec2{now == Banner::Steady ? 620.0f : 860.0f, large ? 126.0f : 60.0f}, {0, -122}));
+    if (now == Banner::Possessions)
+        text->SetText(Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · 6 S PAR CAMP"));
+    else if (large)
+        text->SetText(Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nRECHARGE DES POUVOIRS +25 %",
+                                 {int(std::ceil(runner->FinalRushWindow()))}));
+    else
+        text->SetText(Texts::Get("Match_FinalRush", "FINALE · RECHARGE +25 %"));
+}
+
+void MatchFinale::Calm() {
+    if (heart && heart->Playing()) heart->Stop();
+    if (banner && banner->Object().ActiveSelf()) banner->Object().SetActive(false);
+}
+
+void MatchFinale::OnDisabled() {
+    Calm();
+}
+
+void MatchFinale::OnDestroyed() {
+    if (banner) banner->Object().Destroy();
+}
+
+}  // namespace Vorlane::Match::Runtime

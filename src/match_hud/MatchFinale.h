@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/Audio.h"
+#include "engine/ui/Ui.h"
+#include "match/MatchSimulation.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+/// The last seconds of a timed match and the possessions that follow: a heartbeat that quickens, and a banner that
+/// first announces them and then stays small.
+class MatchFinale : public Component {
+private:
+    enum class Banner { None, Steady, Announcing, Possessions };
+
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    void BuildBanner();
+    bool Runs() const;
+    void Announce();
+    void BeatHeart();
+    void ShowBanner();
+    void Calm();
+
+    Ref<MatchRunner> runner;
+    Ref<AudioSource> heart;
+    Ref<Rect> banner;
+    Ref<Label> text;
+    Banner shown = Banner::None;
+    bool announced = false;
+    float announcedUntil = 0;  // real seconds
+};
+
+}  // namespace Vorlane::Match::Runtime
