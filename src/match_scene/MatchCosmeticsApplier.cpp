@@ -6,6 +6,7 @@
 #include "engine/Particles.h"
 #include "engine/Physics.h"
 #include "engine/World.h"
+#include "match_fx/StadiumMascot.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchRunner.h"
@@ -70,10 +71,11 @@ void MatchCosmeticsApplier::Apply() {
     DressStadium(MatchCosmetics::StadiumForMatch());
     for (int side : {0, 1}) DressPions(side, sets[side].pion);
     for (GoalTrigger* goal : Scenes::FindAll<GoalTrigger>()) {
-        const CosmeticSet& defender = sets[goal->scoringSlot == 0 ? 1 : 0];
+        const int side = goal->scoringSlot == 0 ? 1 : 0;
+        const CosmeticSet& defender = sets[side];
         SceneObject& cage = CageOf(*goal);
         DressGoal(cage, defender.goal);
-        PlaceMascot(cage, defender.mascot);
+        PlaceMascot(cage, side, defender.mascot);
     }
 }
 
@@ -85,9 +87,12 @@ void MatchCosmeticsApplier::Restore() {
         if (p.renderer) p.renderer->materials = p.before;
     for (Renderer* renderer : hidden)
         if (renderer) renderer->SetEnabled(true);
+    for (SceneObject* own : replaced)
+        if (own) own->SetActive(true);
     spawned.clear();
     painted.clear();
     hidden.clear();
+    replaced.clear();
     if (!worn) return;
     // Pieces paint the meshes that they found when they were dressed.
     for (PionView* pion : Scenes::FindAll<PionView>(Include::Inactive)) pion->RefreshAfterDressing();
@@ -131,11 +136,27 @@ void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
     if (skin.model) Spawn(nullptr, skin);
 }
 
-void MatchCosmeticsApplier::PlaceMascot(SceneObject& cage, const CosmeticSkin& skin) {
+/// In the place of the stadium's own, which has a rest meanwhile.
+void MatchCosmeticsApplier::PlaceMascot(const SceneObject& cage, int side, const CosmeticSkin& skin) {
     if (!skin.model) return;
+    SceneObject* spot = nullptr;
+    for (StadiumMascot* own : Scenes::FindAll<StadiumMascot>()) {
+        if (own->teamSlot != side) continue;
+        own->Object().SetActive(false);
+        replaced.push_back(own->Object());
+        spot = own->Object().Parent();
+    }
+    SceneObject& object = Spawn(spot, skin);
+    if (!spot) PutBeside(cage, object);
+    auto& mascot = object.GetOrAdd<StadiumMascot>();
+    mascot.teamSlot = side;
+    if (!mascot.runner) mascot.runner = Get<MatchRunner>();
+}
+
+/// Beyond the far side line, looking at the pitch.
+void MatchCosmeticsApplier::PutBeside(const SceneObject& cage, SceneObject& mascot) const {
     const Bounds goal = ModelBounds(cage), field = FieldBounds(goal);
     constexpr float beside = 0.98f;  // nearer to the middle, the scoreboard would hide it
-    SceneObject& mascot = Spawn(nullptr, skin);
     mascot.SetPosition({beside * goal.centre.x, field.Min().y, field.Max().z + mascotMargin});
     mascot.SetRotation(LookAlong({0, 0, -1}));
     const float height = 2 * ModelBounds(mascot).extents.y, goalHeight = 2 * goal.extents.y;

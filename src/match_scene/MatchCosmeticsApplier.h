@@ -27,7 +27,8 @@ private:
     void DressPions(int side, const CosmeticSkin& skin);
     void DressGoal(SceneObject& cage, const CosmeticSkin& skin);
     void DressStadium(const CosmeticSkin& skin);
-    void PlaceMascot(SceneObject& cage, const CosmeticSkin& skin);
+    void PlaceMascot(const SceneObject& cage, int side, const CosmeticSkin& skin);
+    void PutBeside(const SceneObject& cage, SceneObject& mascot) const;
 
     /// What a material paints over, unless its name holds `face`.
     void Dress(SceneObject& root, const CosmeticSkin& skin, std::string_view face = {});
@@ -43,6 +44,7 @@ private:
     std::vector<Ref<SceneObject>> spawned;
     std::vector<Painted> painted;
     std::vector<Ref<Renderer>> hidden;
+    std::vector<Ref<SceneObject>> replaced;  // the stadium's own mascots
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,6 +1,7 @@
 #include "engine/Renderers.h"
 #include "match_fx/CameraBreath.h"
 #include "match_fx/MatchFeedback.h"
+#include "match_fx/StadiumMascot.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/AimVisual.h"
 #include "match_scene/ArenaSetup.h"
@@ -13,6 +14,7 @@
 #include "match_scene/PionView.h"
 #include "match_scene/PitchCameraFramer.h"
 #include "match_scene/PitchModel.h"
+#include "online/MascotModels.h"
 #include "scenes/MatchHudScene.h"
 #include "scenes/Scenes.h"
 #include "scenes/Stadium.h"
@@ -72,6 +74,19 @@ void AddSun(Scene& scene) {
     sun.Add<Sun>().shadowArea = {{0, 0, 0}, {12.5f, 2, 7.7f}};
 }
 
+/// Beside the goals, leaning back so that they are seen from above, too.
+void AddMascots(Scene& scene) {
+    for (int side : {0, 1}) {
+        SceneObject& spot = scene.Add("Place de la mascotte " + std::to_string(side));
+        spot.SetPosition({side == 0 ? -11.2f : 11.2f, 0, 3.2f});
+        spot.SetRotation(LookAlong({0, 0.75f, -0.66f}));
+        spot.SetLocalScale(1.15f);
+        SceneObject& mascot = spot.AddChild("Mascotte");
+        MascotModels::Leopard(mascot);
+        mascot.Add<StadiumMascot>().teamSlot = side;
+    }
+}
+
 void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     SceneObject& match = scene.Add("Match");
     match.Add<OfflineMatchContextProvider>();
@@ -100,6 +115,7 @@ void BuildMatchSandbox(Scene& scene) {
     AddPieces(scene, arena);
     AddBall(scene, arena);
     AddPlayers(scene, arena, camera);
+    AddMascots(scene);
     BuildMatchHud(scene);
     BuildMatchEndScreen(scene);
 }

@@ -1,0 +1,46 @@
+#include "match_fx/MascotBlink.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Random.h"
+#include "engine/Time.h"
+
+namespace Vorlane::Match::Runtime {
+
+void MascotBlink::OnEnabled() {
+    lids = Object().FindDeep(LidsName);
+    Close(0);
+    elapsed = -1;
+    untilNext = Pause();
+}
+
+void MascotBlink::OnDisabled() {
+    Close(0);
+}
+
+float MascotBlink::Pause() const {
+    constexpr float Shortest = 0.2f;
+    return Random::Shared().Range(std::max(interval.x, Shortest), std::max({interval.x, interval.y, Shortest}));
+}
+
+void MascotBlink::OnLateFrame() {
+    if (!lids) return;
+    if (elapsed < 0) {
+        untilNext -= Time::Delta();
+        if (untilNext <= 0) elapsed = 0;
+        return;
+    }
+    elapsed += Time::Delta();
+    if (elapsed < duration) return Close(std::sin(Pi * elapsed / duration));
+    Close(0);
+    elapsed = -1;
+    untilNext = Pause();
+}
+
+/// Open lids are a thin line above the eyes.
+void MascotBlink::Close(float share) {
+    if (lids) lids->SetLocalScale({1, std::max(share, 0.02f), 1});
+}
+
+}  // namespace Vorlane::Match::Runtime

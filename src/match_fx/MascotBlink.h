@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/SceneObject.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// Closes a mascot's eyes now and then. The model brings the lids as a child of that name, hanging from its origin, and
+/// never blinks without one.
+class MascotBlink : public Component {
+public:
+    static constexpr const char* LidsName = "Clignement";
+
+    float duration = 0.16f;     // seconds
+    Vec2 interval{2.8f, 5.4f};  // the shortest and longest time between two blinks
+
+private:
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
+
+    float Pause() const;
+    void Close(float share);
+
+    Ref<SceneObject> lids;
+    float untilNext = 0;
+    float elapsed = -1;  // of this blink; -1 between two
+};
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,64 @@
+#pragma once
+// An animal beside the goal that its side defends, and for that side with all its heart: it hops when it scores, hangs
+// its head when the others do, and its shirt glows while it is their turn. The model may be anything; whatever part is
+// made of the jersey's material wears the side's colour.
+
+#include <string>
+#include <vector>
+
+#include "engine/Renderers.h"
+#include "match_scene/PionShadow.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+class StadiumMascot : public Component {
+public:
+    Ref<MatchRunner> runner;                          // looked up when missing
+    int teamSlot = -1;                                // 0 or 1; one without a side is happy about every goal
+    std::string jerseyMaterialHint = "VetementHaut";  // part of the material's name; empty for every material
+    float jerseyGlowScale = 0.16f;
+
+    float idleBobHeight = 0.04f, idleBobSpeed = 0.7f, idleSwayAngle = 4;
+    int hopCount = 3;
+    float hopHeight = 0.55f, hopSquash = 0.25f, celebrationDuration = 1.6f;
+    float dejectionDuration = 1.4f, dejectionSink = 0.18f, dejectionLean = 14;
+
+private:
+    enum class Reaction { None, Celebrate, Deject };
+    struct JerseyPart {
+        Ref<Renderer> renderer;
+        int index;
+    };
+
+    void OnStarted() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    void ThrowShadow();
+    void FindJersey();
+    void Follow(MatchRunner& match);
+    void React(Reaction next);
+    void Judge();
+    void Glow();
+    void Paint(float intensity);
+
+    void Idle();
+    void Celebrate(float t);
+    void Deject(float t);
+    void Pose(float raised, float roll, Vec3 stretch);
+
+    std::vector<JerseyPart> jersey;
+    PionShadow shadow;
+    Vec3 restPosition{0}, restScale{1};
+    Quat restRotation = NoTurn;
+    Reaction reaction = Reaction::None;
+    float reactionElapsed = 0;
+    float glowPhase = 0, idlePhase = 0;  // in cycles
+    bool glowing = false;
+};
+
+}  // namespace Vorlane::Match::Runtime
