@@ -45,7 +45,10 @@ void MatchRunner::PollActiveSource() {
         localShotWait = "confirmation du tour serveur";
         return;
     }
-    if (remoteSource && source == remoteSource.Get()) ArmRemotePowers();
+    if (remoteSource && source == remoteSource.Get()) {
+        ArmRemotePowers();
+        if (State().Frozen()) return;  // a power is seen before the shot that comes right behind it
+    }
     const bool local = localSource && source == localSource.Get();
     const double age = local ? localSource->PendingShotAge() : 0;
     ShotCommand command;

@@ -2,7 +2,7 @@
 #include "engine/World.h"
 #include "match_hud/MatchEndScreen.h"
 #include "scenes/MatchHudScene.h"
-#include "ui/MatchUi.h"
+#include "ui/GameUi.h"
 
 namespace Vorlane {
 
@@ -47,15 +47,14 @@ MatchEndScreen::Side AddTeam(Component& card, int slot) {
 void AddStatistic(Component& card, const std::string& caption, float down, Ref<Label>& home, Ref<Label>& away) {
     home = Write(card, "Domicile", Hung({130, 56}, -195, down), 42);
     away = Write(card, "Visiteur", Hung({130, 56}, 195, down), 42);
-    Write(card, "Statistique", Hung({250, 50}, 0, down), 30, caption, MatchUi::Muted);
+    Write(card, "Statistique", Hung({250, 50}, 0, down), 36, caption, MatchUi::Muted);
 }
 
 void AddCard(Component& frame, MatchEndScreen& screen) {
     const Place column{{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {0, 0}, {1500, 0}};
-    Image& card = Ui::Box(frame, "Carte", {.place = column, .color = MatchUi::Panel, .radius = 48});
+    Plate& card = GameUi::Panel(frame, "Carte", column, {.radius = 54});
     screen.card = card.GetRect();
-    Ui::Box(card, "Toile",
-            {.place = Fill(24), .color = {1, 1, 1, 0.05f}, .sprite = MatchUi::Fabric(), .mode = ImageMode::Tiled});
+    GameUi::Fabric(card);
     for (int slot : {0, 1}) screen.sides[size_t(slot)] = AddTeam(card, slot);
 
     screen.scoreText = Write(card, "Score", Hung({560, 210}, 0, 250), 190);
@@ -88,24 +87,19 @@ void AddBanner(Component& frame, MatchEndScreen& screen) {
                                    .outlineColor = {4, 18, 12, 255}});
 }
 
-Button& AddButton(Component& row, const char* name, const std::string& caption, float width, bool primary) {
-    Button& button = Ui::Button(row, name, {.place = At(Anchor::Centre, {width, 130})});
-    Image& face = *button.Get<Image>();
-    MatchUi::SkinButton(face, true, 130);
-    if (const auto art = MatchUi::ButtonArt(primary)) face.SetSprite(art);  // both of one make
-    Ui::Label(button, "Texte", {.text = caption, .bold = true});
-    MatchEndScreen::FitButtonLabel(button);
-    return button;
-}
-
 /// Most want another match: that button is the larger one, under the right thumb.
 void AddButtons(Component& frame, MatchEndScreen& screen) {
-    Rect& row = Ui::Group(frame, "Boutons", Around({0.5f, 0}, {1320, 130}, {0, -105}));
+    Rect& row = Ui::Group(frame, "Boutons", Around({0.5f, 0}, {1320, 140}, {0, -112}));
     auto& sideBySide = row.AddSibling<LinearGroup>(false);
     sideBySide.align = Anchor::Centre;  // the menu's alone, when there is no other
     sideBySide.spacing = 40;
-    screen.menuButton = AddButton(row, "Menu", Texts::Get("End_Menu", "MENU"), 460, false);
-    screen.replayButton = AddButton(row, "Rejouer", Texts::Get("End_Replay", "REJOUER"), 820, true);
+    const auto add = [&row](const char* name, std::string caption, float width, Tone tone) -> Button& {
+        return GameUi::Button(
+            row, name,
+            {.text = std::move(caption), .size = 60, .tone = tone, .place = At(Anchor::Centre, {width, 140})});
+    };
+    screen.menuButton = add("Menu", Texts::Get("End_Menu", "MENU"), 460, Tone::Teal);
+    screen.replayButton = add("Rejouer", Texts::Get("End_Replay", "REJOUER"), 820, Tone::Gold);
 }
 
 }  // namespace
@@ -117,7 +111,7 @@ void BuildMatchEndScreen(Scene& scene) {
     auto& canvas = window.Add<Canvas>(MatchEndScreen::OverlaySortingOrder);
     screen.content = window;
     screen.contentGroup = window.Add<CanvasGroup>();
-    Ui::Box(canvas, "Voile", {.color = {0.015f, 0.05f, 0.03f, 0.94f}, .catchesTouches = true});
+    Ui::Box(canvas, "Voile", {.color = {0.015f, 0.05f, 0.07f, 0.82f}, .catchesTouches = true});
     Rect& frame = Ui::Group(canvas, "Cadre", {{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {0, 40}, {0, 740}});
     screen.frame = frame;
     AddCard(frame, screen);
