@@ -31,6 +31,15 @@ std::shared_ptr<Texture> Disc(Alpha alpha) {
     return Paint("Lueur", Size / 2.0f, 0.5f, [alpha](float d) { return d < 1 ? alpha(d) : 0; });
 }
 
+const std::shared_ptr<Texture>& Halo() {
+    constexpr float Ring = 0.62f;  // full up to here, then only a glow
+    static const auto halo = Disc([](float d) {
+        const float glow = 0.5f * SmoothStep((1 - d) / (1 - Ring));
+        return d < Ring ? 1.0f : std::max(glow, SmoothStep((Ring + 0.05f - d) / 0.05f));
+    });
+    return halo;
+}
+
 std::shared_ptr<Material> Make(const char* name, std::shared_ptr<Texture> texture) {
     auto material = Material::Make(name, "Sprites/Default");
     if (material) material->SetTexture(std::move(texture));
@@ -65,12 +74,7 @@ std::shared_ptr<Vorlane::Material> HaloDisc::RingMaterial() {
 }
 
 std::shared_ptr<Vorlane::Material> HaloDisc::HaloMaterial() {
-    constexpr float Ring = 0.62f;  // full up to here, then only a glow
-    static const auto material =
-        Make("Anneau", Disc([](float d) {
-                 const float glow = 0.5f * SmoothStep((1 - d) / (1 - Ring));
-                 return d < Ring ? 1.0f : std::max(glow, SmoothStep((Ring + 0.05f - d) / 0.05f));
-             }));
+    static const auto material = Make("Anneau", Halo());
     return material;
 }
 
@@ -82,6 +86,11 @@ std::shared_ptr<Vorlane::Material> HaloDisc::SolidMaterial() {
 
 std::shared_ptr<Sprite> HaloDisc::GlowSprite() {
     static const auto sprite = Sprite::Make("Lueur", Glow());
+    return sprite;
+}
+
+std::shared_ptr<Sprite> HaloDisc::HaloSprite() {
+    static const auto sprite = Sprite::Make("Anneau", Halo());
     return sprite;
 }
 

@@ -38,9 +38,9 @@ void MascotBlink::OnLateFrame() {
     untilNext = Pause();
 }
 
-/// Open lids are a thin line above the eyes.
+/// They stay drawn, too thin to be seen: what appears for the first time costs memory.
 void MascotBlink::Close(float share) {
-    if (lids) lids->SetLocalScale({1, std::max(share, 0.02f), 1});
+    if (lids) lids->SetLocalScale({1, std::max(share, 0.004f), 1});
 }
 
 }  // namespace Vorlane::Match::Runtime

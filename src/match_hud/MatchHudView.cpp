@@ -49,11 +49,21 @@ void MatchHudView::ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& s
         Image* crest = crests[slot];
         if (!crest) continue;
         crest->SetEnabled(true);
-        const bool painted = paintCrests && visual.crest;
-        if (painted) crest->SetSprite(visual.crest);
+        const auto picture = PictureOf(int(slot), visual);
+        const bool painted = paintCrests && picture;
+        if (painted) crest->SetSprite(picture);
+        if (picture != visual.crest) crest->Object().Parent()->GetOrAdd<ShapeMask>();  // a photo has corners
         crest->SetColor(painted ? Color::White : visual.color);
     }
     if (runner) TurnStarts(runner->State().activeSlot);
+}
+
+/// Against somebody else's phone, people show their own faces.
+std::shared_ptr<Sprite> MatchHudView::PictureOf(int slot, const TeamVisual& visual) const {
+    std::shared_ptr<Sprite> face;
+    if (runner && runner->Context().opponentKind == OpponentKind::Remote)
+        face = PlayerAvatars::TryGet(slot, &runner->Context());
+    return face ? face : visual.crest;
 }
 
 void MatchHudView::TurnStarts(int activeSlot) {

@@ -39,6 +39,7 @@ private:
     void OnStarted() override;
     void OnFrame() override;
 
+    std::shared_ptr<Sprite> PictureOf(int slot, const TeamVisual& visual) const;
     void TurnStarts(int activeSlot);
     void GoalIsScored(int scoringSlot);
     void ShadeWaitingSide();

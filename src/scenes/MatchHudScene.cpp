@@ -2,7 +2,10 @@
 
 #include "engine/Resources.h"
 #include "engine/World.h"
+#include "match_fx/HaloDisc.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_hud/MatchHudView.h"
+#include "match_hud/TeamBadges.h"
 #include "match_hud/TurnTimerBars.h"
 #include "ui/GameUi.h"
 #include "ui/PanelPop.h"
@@ -39,6 +42,11 @@ void AddScore(Component& board, MatchHudView& view) {
 /// The side's crest in a golden ring, which is the time that is left for its turn.
 TurnTimerBars::Bar AddCrest(Component& board, MatchHudView& view, size_t slot) {
     const float x = slot == 0 ? -CrestFromMiddle : CrestFromMiddle;
+    const float reach = MatchFeedback::Tuning().badgeGlowSpread;
+    view.Get<TeamBadges>()->glows[slot] = Ui::Box(board, "Lueur",
+                                                  {.place = At(Anchor::Top, Vec2(118 + 2 * reach), {x, 4 + reach}),
+                                                   .color = Color::Clear,
+                                                   .sprite = HaloDisc::HaloSprite()});
     Image& disc = Ui::Box(board, slot == 0 ? "Écusson domicile" : "Écusson visiteur",
                           {.place = At(Anchor::Top, {118, 118}, {x, 4}), .color = GameUi::Line, .sprite = Ui::Disc()});
     Rect& ring = Ui::Group(disc, "Temps du tour");
@@ -107,6 +115,7 @@ void BuildMatchHud(Scene& scene) {
     auto& canvas = hud.Add<Canvas>(MatchUi::HudOrder);
     auto& view = hud.Add<MatchHudView>();
     view.paintCrests = true;
+    hud.Add<TeamBadges>();
 
     Rect& safe = Ui::Group(canvas, "Zone sûre");
     safe.AddSibling<SafeAreaFitter>();

@@ -3,10 +3,12 @@
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
 #include "match_fx/MatchFeedback.h"
+#include "match_fx/TeamDresser.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchHudView.h"
+#include "match_hud/TeamBadges.h"
 #include "match_hud/TurnHud.h"
 #include "match_hud/TurnTimerBars.h"
 #include "match_scene/MatchFixture.h"
@@ -101,6 +103,40 @@ TEST(MatchFeedbackTest, LeavesTheMenusPauseAlone) {
 }
 
 // ---- The scoreboard
+
+TEST(Scoreboard, LightsTheCrestOfTheSideToPlay) {
+    Phone phone;
+    World::Use here(phone.world);
+    BuildMatchHud(Scenes::Active());
+    const auto& glows = Scenes::FindFirst<TeamBadges>()->glows;
+    phone.StartPlay();
+    for (size_t side : {0, 1}) {
+        phone.GiveTurnTo(int(side));
+        phone.Run(0.5f);
+        EXPECT_GT(glows[side]->Alpha(), 0.3f);
+        EXPECT_EQ(glows[1 - side]->Alpha(), 0);
+    }
+}
+
+TEST(Scoreboard, ShowsTheFacesOfPeopleWhoMeetOnline) {
+    struct Faces : IPlayerAvatarSource {
+        std::shared_ptr<Sprite> face = Ui::Ring();
+        std::shared_ptr<Sprite> TryGetAvatar(int slot, const MatchContext&) override { return slot ? nullptr : face; }
+    };
+    const auto faces = std::make_shared<Faces>();
+    PlayerAvatars::Source = faces;
+    for (const auto opponent : {OpponentKind::Remote, OpponentKind::Ai}) {
+        Phone phone({.opponent = opponent});
+        World::Use here(phone.world);
+        phone.Runner().Object().GetOrAdd<TeamDresser>();
+        BuildMatchHud(Scenes::Active());
+        phone.Run(0.1f);
+        const auto& crests = Scenes::FindFirst<MatchHudView>()->crests;
+        EXPECT_EQ(crests[0]->GetSprite() == faces->face, opponent == OpponentKind::Remote);
+        EXPECT_NE(crests[1]->GetSprite(), faces->face);
+    }
+    PlayerAvatars::Source = nullptr;
+}
 
 TEST(Scoreboard, ChangesWithTheShout) {
     Phone phone;

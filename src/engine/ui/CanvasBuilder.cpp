@@ -187,8 +187,8 @@ private:
         CanvasRun& run = picture.runs.emplace_back();
         run.clip = clip;
         run.clipIndex = clipIndex;
-        for (int i = clipIndex; i >= 0 && run.shapes.size() < 2; i = ui.clips[size_t(i)].outer)
-            if (ui.clips[size_t(i)].shape) run.shapes.push_back(ShapeOf(ui.clips[size_t(i)]));
+        for (int i = clipIndex; i >= 0 && run.shapeCount < int(run.shapes.size()); i = ui.clips[size_t(i)].outer)
+            if (ui.clips[size_t(i)].shape) run.shapes[size_t(run.shapeCount++)] = ShapeOf(ui.clips[size_t(i)]);
         return int(picture.runs.size()) - 1;
     }
 

@@ -88,7 +88,7 @@ float Rim() {
 enum Need { Letters = 1, Shapes = 2, Rims = 4, AllNeeds = 8 };
 
 int NeedsOf(const CanvasRun& run) {
-    return (run.glyphs ? Letters : 0) | (run.shapes.empty() ? 0 : Shapes) | (run.rims ? Rims : 0);
+    return (run.glyphs ? Letters : 0) | (run.shapeCount ? Shapes : 0) | (run.rims ? Rims : 0);
 }
 
 std::string FragmentShader(int needs) {
@@ -162,14 +162,14 @@ private:
         Gpu::Program& program = programs.For(run);
         if (!program.Use()) return;
         const GLuint letters = run.glyphs ? GlyphAtlas::Gpu() : 0, image = Ready(run.texture);
-        for (const CanvasRun::Shape& shape : run.shapes) Ready(shape.texture);
+        for (int i = 0; i < run.shapeCount; ++i) Ready(run.shapes[size_t(i)].texture);
         program.Set("screen", screen);
         program.Set("picture", 0);
         program.Set("letters", 1);
         if (run.glyphs) Bind(1, letters);
         Bind(0, image);
-        if (!run.shapes.empty()) program.Set("shapeCount", int(run.shapes.size()));
-        for (size_t i = 0; i < run.shapes.size(); ++i) SetShape(program, run.shapes[i], i > 0);
+        if (run.shapeCount) program.Set("shapeCount", run.shapeCount);
+        for (int i = 0; i < run.shapeCount; ++i) SetShape(program, run.shapes[size_t(i)], i > 0);
         SetClip(run.clip);
         picture.geometry.Draw(run.first, run.count);
     }

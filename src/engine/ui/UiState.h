@@ -2,6 +2,7 @@
 // The interface's own view of one world: the active objects of all canvases in drawing order, what is still to be laid
 // out, and what each finger holds. For the files of this folder only.
 
+#include <array>
 #include <vector>
 
 #include "engine/Gpu.h"
@@ -64,7 +65,8 @@ struct CanvasRun {
     };
     const Texture* texture = nullptr;
     Area clip;
-    std::vector<Shape> shapes;  // none, one or two
+    std::array<Shape, 2> shapes;
+    int shapeCount = 0;
     size_t first = 0, count = 0;
     bool glyphs = false, large = false, rims = false;
     int clipIndex = -1, firstPiece = -1, lastPiece = -1;  // while it is being built

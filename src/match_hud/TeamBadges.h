@@ -1,0 +1,29 @@
+#pragma once
+#include <array>
+
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+/// Lets the crest of the side to play glow and breathe in its colour.
+class TeamBadges : public Component {
+public:
+    Ref<MatchRunner> runner;          // looked up when missing
+    std::array<Ref<Image>, 2> glows;  // each behind its crest
+
+private:
+    struct Light {
+        float level = 0, phase = 0;  // how far it has faded in; its pulse, in cycles
+        bool lit = false;
+    };
+
+    void OnStarted() override;
+    void OnFrame() override;
+    void Drive(size_t slot, bool lit);
+
+    std::array<Light, 2> lights;
+};
+
+}  // namespace Vorlane::Match::Runtime
