@@ -60,15 +60,17 @@ void PowerHud::Build() {
 }
 
 void PowerHud::BuildPanel(Component& parent) {
-    Plate& panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, {372, 186}, {-20, 176}));
-    powerName = GameUi::Text(panel, "Nom", {.size = 38, .smallest = 28, .place = Fill(18, 116, 18, 12)});
+    Plate& panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, {372, 204}, {-20, 170}));
+    powerName = GameUi::Text(panel, "Nom", {.size = 38, .smallest = 28, .place = Fill(18, 134, 18, 12)});
     for (int i = 0; i < MostUnits; ++i)
         price[size_t(i)] = Ui::Box(panel, "Essence " + std::to_string(i + 1), {.radius = 7});
-    advice = GameUi::Title(panel, "Consigne", {.size = 42, .smallest = 26, .place = Fill(16, 18, 16, 100)});
+    advice =
+        GameUi::Title(panel, "Consigne", {.size = 42, .smallest = 32, .place = Fill(12, 16, 12, 104), .wrap = true});
     advice->SetColor(MatchUi::Gold);
 
-    Plate& told = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {760, 360}, {-410, 176}));
-    story = GameUi::Text(told, "Texte", {.size = 38, .smallest = 30, .place = Fill(36, 28, 36, 24), .wrap = true});
+    Plate& told = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {1160, 360}, {-410, 176}));
+    story = GameUi::Text(
+        told, "Texte", {.size = 38, .smallest = 38, .place = Fill(40, 32, 40, 24), .align = Align::Left, .wrap = true});
     told.Object().SetActive(false);
 }
 
@@ -149,6 +151,7 @@ void PowerHud::Dress(const PionView& pion) {
     powerName->SetText(PowerNames::Of(pion.Power()));
     const std::string told = MatchCards::PowerText(pion.Power());
     story->SetText(told.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : told);
+    story->GetRect().ParentRect()->SetHeight(story->PreferredSize(story->GetRect().Size().x).y + 64);
     written = {};
 }
 
@@ -175,7 +178,7 @@ void PowerHud::Write() {
         Image& cell = *price[size_t(i)];
         cell.Object().SetActive(i < units);
         cell.GetRect().Set(
-            At(Anchor::Centre, {std::min(step - 8, Shortest + 6), 22}, {(float(i) - float(units - 1) / 2) * step, 3}));
+            At(Anchor::Centre, {std::min(step - 8, Shortest + 6), 22}, {(float(i) - float(units - 1) / 2) * step, 14}));
         cell.SetColor(i < saved ? Color::Hex(0x6CC8FF) : Color(0.03f, 0.07f, 0.14f));
     }
     const bool ready = runner->PowerChargesLeft(offered->pionId);
@@ -208,6 +211,14 @@ void PowerHud::RefreshMarks() {
         const bool hit = std::ranges::find(targets, pion) != targets.end();
         pion->ShowPowerTarget(choice ? ally : hit, choice ? Protectable : Threatened);
     }
+}
+
+/// A card on its way to a piece never arrives now.
+void PowerHud::OnDisabled() {
+    activating = false;
+    offered = nullptr;
+    written = {};
+    HideMarks();
 }
 
 void PowerHud::HideMarks() {

@@ -32,7 +32,7 @@ private:
 
     void OnStarted() override;
     void OnFrame() override;
-    void OnDisabled() override { HideMarks(); }
+    void OnDisabled() override;
     void Build();
     void BuildPanel(Component& parent);
 

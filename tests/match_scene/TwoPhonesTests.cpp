@@ -19,6 +19,13 @@ public:
                  }}) {
         Rules().externalClock = true;
     }
+    /// A match in which the other phone has just begun its turn.
+    RemoteShotSource& AwaitOtherPhone(int turn = 2) {
+        StartPlay();
+        World::Use here(world);
+        Rules().SyncTurn(turn, 1, 15, 60);
+        return *Runner().remoteSource;
+    }
     /// Which shot of which turn is to be played now; the same on both phones when they agree.
     std::pair<int, int> Moment() const { return {State().turnIndex, Rules().ShotIndex()}; }
     bool Aims() const { return State().phase == MatchPhase::Aiming; }
@@ -189,10 +196,8 @@ INSTANTIATE_TEST_SUITE_P(RemoteShots, TwoPhones, testing::Bool(),
 /// Half-time is called when the server has the shot's end; this phone may still be showing the shot.
 TEST(RemoteShots, EndBeforeTheSidesChangeEnds) {
     OnlinePhone phone(0, true);
-    phone.StartPlay();
+    RemoteShotSource& source = phone.AwaitOtherPhone();
     World::Use here(phone.world);
-    RemoteShotSource& source = *phone.Runner().remoteSource;
-    phone.Rules().SyncTurn(2, 1, 15, 60);
     const Vec2 keeper = phone.At(0);
     source.EnqueueShot({.turnIndex = 2, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = -1, .power = 0.2f});
     ASSERT_TRUE(phone.RunUntil([&] { return phone.Runner().IsResolvingRemoteTurn(); }, 1));
@@ -208,10 +213,8 @@ TEST(RemoteShots, EndBeforeTheSidesChangeEnds) {
 /// The pictures that lead to a goal may never come.
 TEST(RemoteGoals, CountWhenTheShotIsGivenUp) {
     OnlinePhone phone(0, true);
-    phone.StartPlay();
+    RemoteShotSource& source = phone.AwaitOtherPhone();
     World::Use here(phone.world);
-    RemoteShotSource& source = *phone.Runner().remoteSource;
-    phone.Rules().SyncTurn(2, 1, 15, 60);
     TurnResult goal;
     goal.turnIndex = 2;
     goal.shotIndex = goal.scoringSlot = 1;
