@@ -34,6 +34,12 @@ void Aim(ScriptDriver& driver, const Arguments& words) {
     driver.Press(ScriptDriver::Finger, drag.to);
 }
 
+void Put(ScriptDriver&, const Arguments& words) {
+    if (!MatchScript::Put(int(ScriptDriver::Number(words[0])), ScriptDriver::Number(words[1]),
+                          ScriptDriver::Number(words[2])))
+        throw Failure("there is no piece " + words[0]);
+}
+
 int GivePower(const Arguments& words) {
     const int pion = int(ScriptDriver::Number(words[0]));
     if (words.size() > 1 && !MatchScript::GivePower(pion, Match::PowerId(int(ScriptDriver::Number(words[1])))))
@@ -105,6 +111,7 @@ void AddMatchCommands() {
     ScriptDriver::Register("flick", "PIECE DX DZ POWER", Flick);
     ScriptDriver::Register("aim", "PIECE DX DZ POWER", Aim);
     ScriptDriver::Register("power", "PIECE | PIECE NUMBER", UsePower);
+    ScriptDriver::Register("put", "PIECE X Z", Put);
     ScriptDriver::Register("carry", "PIECE NUMBER", Carry);
     ScriptDriver::Register("play", "SECONDS | SECONDS RESULT", PlayOn);
     ScriptDriver::Register("score", "", ScoreGoal);

@@ -30,6 +30,19 @@ std::optional<MatchScript::Drag> MatchScript::Flick(int pionId, float directionX
     return Drag{Vec2(hand->aimCamera->WorldToScreen(from)), Vec2(hand->aimCamera->WorldToScreen(to))};
 }
 
+bool MatchScript::Put(int pionId, float x, float z) {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    ArenaSetup* arena = runner ? runner->arena.Get() : nullptr;
+    PionView* pion = arena ? arena->FindPion(pionId) : nullptr;
+    if (pion)
+        pion->Place({x, pion->Object().Position().y, z});
+    else if (arena && arena->Ball() && pionId < 0)
+        arena->Ball()->Place({x, arena->Ball()->Object().Position().y, z});
+    else
+        return false;
+    return true;
+}
+
 void MatchScript::FillEssences() {
     auto* runner = Scenes::FindFirst<MatchRunner>();
     if (runner) runner->RestoreActions({}, {}, runner->State().turnIndex, false, -1, {});

@@ -15,6 +15,8 @@ struct MatchScript {
     /// The finger's way that shoots a piece in a direction of the pitch. None without that piece, a player's hand or a
     /// direction. Whether the shot is allowed is for the match to say, as with any finger.
     static std::optional<Drag> Flick(int pionId, float directionX, float directionZ, float power);
+    /// Puts a piece, or the ball (-1), to a place on the pitch. False when it isn't there.
+    static bool Put(int pionId, float x, float z);
     /// Gives a piece another power than its card has. False without that piece.
     static bool GivePower(int pionId, PowerId power);
     /// Both sides have saved up all they can, and every piece has rested.
