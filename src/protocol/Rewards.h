@@ -36,11 +36,12 @@ struct DailyStatus {
     int day = 0;  // 1 to 7
     int streak = 0;
     int64_t next_at = 0;  // Unix seconds
+    int64_t now = 0;      // the same clock at the answer: phones may be wrong
     std::optional<std::vector<Reward>> schedule;
     std::optional<std::vector<int>> received_days;
     std::optional<std::vector<int>> available_days;
 
-    VORLANE_RECORD(cycle_id, cycle_name, day, streak, next_at, schedule, received_days, available_days)
+    VORLANE_RECORD(cycle_id, cycle_name, day, streak, next_at, now, schedule, received_days, available_days)
 };
 
 /// "rewards_claim": exactly one of the three.
@@ -77,11 +78,12 @@ struct WheelStatus {
     int paid_price = 0;
     int ad_credits = 0;
     int64_t next_at = 0;
+    int64_t now = 0;  // as in DailyStatus
     std::vector<WheelPrize> prizes;
     std::optional<Reward> pending;  // won, and still in the inbox
     int segment = -1;
 
-    VORLANE_RECORD(remaining, paid_remaining, paid_price, ad_credits, next_at, prizes, pending, segment)
+    VORLANE_RECORD(remaining, paid_remaining, paid_price, ad_credits, next_at, now, prizes, pending, segment)
 };
 
 /// "lucky_wheel_spin": `pay` is "free", "billets" or "ads".

@@ -61,6 +61,7 @@ DailyStatus DailyGifts::Describe(Work& work, const std::string& account) {
             .day = now.day,
             .streak = now.streak,
             .next_at = GameDay::Start(now.lastDay + 1),
+            .now = work.now,
             .schedule = std::move(schedule),
             .received_days = std::move(received),
             .available_days = std::move(available)};

@@ -34,6 +34,7 @@ WheelStatus Describe(Caller& caller) {
                        .paid_price = wheel.paid_price,
                        .ad_credits = CreditsOf(caller),
                        .next_at = GameDay::Start(caller.Today() + 1),
+                       .now = caller.now,
                        .pending = Inbox::Find(caller, caller.account, spins.prize)};
     if (status.pending) status.segment = spins.segment;
     for (const auto& sector : wheel.prizes)

@@ -8,12 +8,12 @@
 #include "engine/Time.h"
 #include "shop/DrawnCardLook.h"
 #include "shop/Money.h"
-#include "shop/TreasureLight.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
 #include "ui/RarityLook.h"
 #include "ui/SoundManager.h"
 #include "ui/Toast.h"
+#include "ui/TreasureLight.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {

@@ -3,12 +3,12 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "shop/DrawnCardLook.h"
-#include "shop/TreasureLight.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
 #include "ui/List.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/Toast.h"
+#include "ui/TreasureLight.h"
 
 namespace Vorlane {
 namespace {

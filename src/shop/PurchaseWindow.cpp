@@ -9,14 +9,14 @@
 #include "shop/ItemLook.h"
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
-#include "shop/Sparks.h"
-#include "shop/TreasureLight.h"
 #include "ui/Busy.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
 #include "ui/RarityLook.h"
 #include "ui/SoundManager.h"
+#include "ui/Sparks.h"
 #include "ui/Toast.h"
+#include "ui/TreasureLight.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {

@@ -8,12 +8,12 @@
 #include "shop/DrawWindow.h"
 #include "shop/DrawnCardLook.h"
 #include "shop/Money.h"
-#include "shop/Sparks.h"
-#include "shop/TreasureLight.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
 #include "ui/SoundManager.h"
+#include "ui/Sparks.h"
 #include "ui/Toast.h"
+#include "ui/TreasureLight.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {

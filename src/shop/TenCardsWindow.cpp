@@ -8,13 +8,13 @@
 #include "engine/Time.h"
 #include "shop/CardReviewWindow.h"
 #include "shop/DrawnCardLook.h"
-#include "shop/Sparks.h"
-#include "shop/TreasureLight.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
 #include "ui/SoundManager.h"
+#include "ui/Sparks.h"
 #include "ui/Toast.h"
+#include "ui/TreasureLight.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {

@@ -1,4 +1,4 @@
-#include "shop/Sparks.h"
+#include "ui/Sparks.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
-#include "shop/TreasureLight.h"
+#include "ui/TreasureLight.h"
 
-#include "shop/Sparks.h"
+#include "ui/Sparks.h"
 
 namespace Vorlane {
 
