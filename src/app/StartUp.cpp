@@ -14,6 +14,7 @@
 #include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
 #include "online/MatchMedia.h"
+#include "rewards/Rewards.h"
 #include "scenes/Scenes.h"
 #include "shop/Shop.h"
 #include "social/Social.h"
@@ -40,6 +41,7 @@ void StartUp() {
     RegisterHomeWindows();
     RegisterSocialWindows();
     RegisterShopWindows();
+    RegisterRewardWindows();
 }
 
 }  // namespace Vorlane

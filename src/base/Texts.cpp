@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <regex>
 
 #include "base/Json.h"
 #include "base/Log.h"
@@ -52,6 +53,17 @@ std::string Texts::Get(std::string_view key, std::string_view fallback, std::ini
     if (args.size() == 0) return std::string(text);
     if (auto filled = TryFormat(text, args)) return *filled;
     return Format(fallback, args);
+}
+
+std::string Texts::Agreed(std::string text) {
+    static const std::regex both("\\b(\\d+)(\\D*?)\\((\\w{1,3})\\)");
+    std::smatch found;
+    while (std::regex_search(text, found, both)) {
+        const bool one = found[1] == "1" || (found[1] == "0" && Language() == "FR");
+        text =
+            found.prefix().str() + found[1].str() + found[2].str() + (one ? "" : found[3].str()) + found.suffix().str();
+    }
+    return text;
 }
 
 const std::string& Texts::Language() {

@@ -23,6 +23,10 @@ public:
     /// fallback.
     static std::string Get(std::string_view key, std::string_view fallback, std::initializer_list<FormatArg> args = {});
 
+    /// Where a text offers both forms of a word, the one that goes with the number before it: "1 jour(s)" reads
+    /// "1 jour", "4 jour(s)" reads "4 jours".
+    static std::string Agreed(std::string text);
+
     /// "FR", "EN", "ES" or "DE".
     static const std::string& Language();
     /// Reads that language's table and tells everybody. Another code, or a table that can't be read, leaves French.

@@ -1,5 +1,7 @@
 #include "home/HomeScreen.h"
 
+#include <algorithm>
+
 #include "backend/ServerLink.h"
 #include "base/Texts.h"
 #include "engine/Renderers.h"
@@ -12,8 +14,10 @@
 #include "player/AvatarService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/LuckyWheelService.h"
 #include "player/RankedService.h"
 #include "player/ResourceDownloads.h"
+#include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
@@ -82,6 +86,17 @@ Task<> HomeScreen::Load() {
     co_await WhenAll(collection, wallet, account);
     The<ResourceDownloads>().Refresh();
     if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
+    FollowGifts();
+}
+
+/// They come at midnight, and with what was played.
+Task<> HomeScreen::FollowGifts() {
+    constexpr double soonest = 60, latest = 1800;  // seconds
+    for (;;) {
+        The<RewardService>().Refresh();
+        co_await The<LuckyWheelService>().EnsureFresh();
+        co_await Delay(float(std::clamp(The<LuckyWheelService>().SecondsToNextSpin() + 5, soonest, latest)));
+    }
 }
 
 void HomeScreen::OnFrame() {
@@ -102,6 +117,9 @@ void HomeScreen::OnDisabled() {
 
 void HomeScreen::OnFocus(bool focused) {
     ScreenWake::OnApplicationFocus(focused, true);
+    if (!focused || !Ready()) return;
+    The<RewardService>().Refresh();
+    The<LuckyWheelService>().EnsureFresh();
 }
 
 }  // namespace Vorlane

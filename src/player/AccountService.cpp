@@ -142,7 +142,8 @@ void CleanUp(const std::string& userId) {
     auto& session = The<BackendSession>();
     if (session.IsLoggedIn() && session.UserId() != userId) return;  // the phone is somebody else's by now
     The<GameSave>().EraseAccount(userId);
-    for (const char* kept : {"emote-pack-choice:", "lucky_wheel_request_", "lucky_wheel_paid_request_"})
+    for (const char* kept :
+         {"emote-pack-choice:", "lucky_wheel_request_", "lucky_wheel_paid_request_", "lucky_wheel_ad_request_"})
         Preferences::Remove(kept + userId);
     session.Logout();
     The<DeletionNotice>().text =

@@ -5,9 +5,9 @@
 #include "base/Texts.h"
 #include "player/Wallet.h"
 #include "shop/DrawnCardLook.h"
-#include "shop/TreasureLight.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
+#include "ui/TreasureLight.h"
 
 namespace Vorlane {
 

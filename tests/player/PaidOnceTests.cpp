@@ -10,32 +10,6 @@ namespace {
 
 class PaidOnce : public ServedFixture {
 protected:
-    /// The game as the phone starts it, again and again, on the same data.
-    struct Run {
-        explicit Run(PaidOnce& test) : here(world), test(test) {
-            Backend::Use(test.door);
-            EXPECT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
-            EXPECT_TRUE(Finish(The<Wallet>().Refresh()));
-            EXPECT_TRUE(Finish(The<CollectionService>().Refresh()));
-        }
-        void Pass(float seconds) {
-            for (; seconds > 0; seconds -= 0.05f) {
-                world.Step(0.05f);
-                test.door->Hook("clock", R"({"advance":0.05})");
-                test.door->Tick();
-            }
-        }
-        template <class T>
-        T Finish(Task<T> task) {
-            for (int frame = 0; !task.Done() && frame < 3000; ++frame) Pass(0.05f);
-            return task.Result();
-        }
-
-        World world;
-        World::Use here;
-        PaidOnce& test;
-    };
-
     using Cards = std::vector<DrawnCard>;
     struct Action {
         const char *name, *procedure;

@@ -1,0 +1,43 @@
+#pragma once
+#include <optional>
+
+#include "backend/Service.h"
+#include "protocol/Rewards.h"
+
+namespace Vorlane {
+
+enum class SpinPay { Free, Billets, Ads };
+
+/// The wheel of the day: The<LuckyWheelService>(). The server decides each spin; its prize then waits among the rewards
+/// until it is claimed. A spin that got no answer is asked for again under its old id, even after a restart, so that
+/// nobody pays twice.
+class LuckyWheelService : public Service<WheelStatus> {
+public:
+    static constexpr int Sectors = 8;
+
+    LuckyWheelService();
+
+    bool CanSpin() const { return Current().remaining > 0; }
+    bool CanAdSpin() const { return Current().ad_credits > 0; }
+    bool CanPaySpin() const { return !CanSpin() && Current().paid_remaining > 0 && Current().paid_price > 0; }
+    bool HasPending() const { return Current().pending.has_value(); }
+    /// What the next spin costs: the free one goes first, then a watched video, then tickets.
+    std::optional<SpinPay> NextPay() const;
+    double SecondsToNextSpin() const;
+
+    /// Asks at most once a minute, unless a new day has begun.
+    Task<Outcome> EnsureFresh();
+    /// The answer has a sector and a reward, or a refusal. One at a time.
+    Task<Reply<WheelReply>> Spin(SpinPay pay);
+
+private:
+    Task<Reply<WheelStatus>> Read() override;
+    Task<Reply<WheelReply>> Ask(SpinPay pay);
+    void HearTime(const WheelStatus& status);
+    void Received(const std::vector<Reward>& rewards);
+
+    double heardAt = 0, renewsAt = 0;  // by Time::SinceStart
+    bool spinning = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,52 @@
+#pragma once
+#include <string>
+
+#include "engine/Task.h"
+#include "protocol/Rewards.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class Amount;
+class Plate;
+class Sparks;
+class TreasureLight;
+
+/// The week of gifts: today's in a large panel with the button that claims it, all seven below.
+class DailyRewardWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+    bool Back() override { return claiming; }
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnFocus(bool focused) override;
+
+    void AddHeading(Rect& page);
+    void ShowMoney();
+    void Render();
+    void ShowGift();
+    void AddClaimButton(Plate& panel);
+    void AddTimer(Plate& panel);
+    void ShowWeek();
+    void AddDay(int day, const Reward& gift, Place place);
+    void AddContent(Plate& tile, int day, const Reward& gift, bool received);
+    Place PlaceOf(int day) const;
+    std::string Information() const;
+
+    Task<> Refresh();
+    Task<> Claim();
+    Routine Celebrate(Reward received);
+
+    Ref<Rect> gift, week;
+    Ref<Label> information;
+    Ref<Amount> coins, tickets;
+    Ref<TreasureLight> light;  // behind the chest
+    Ref<Sparks> sparks;
+    std::string trouble;   // in place of the information
+    std::string shownFor;  // what the gift and the week were built from
+    bool tall = false, loading = false, claiming = false;
+    double nextRefresh = 0;
+};
+
+}  // namespace Vorlane

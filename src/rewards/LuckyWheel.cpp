@@ -1,0 +1,192 @@
+#include "rewards/LuckyWheel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "cards/Catalogue.h"
+#include "engine/Time.h"
+#include "rewards/LuckyWheelSector.h"
+#include "ui/Amount.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/SoundManager.h"
+#include "ui/Sparks.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float SectorAngle = 45, PointerSwing = 12;  // degrees
+
+Color ToneOf(int segment) {
+    if (segment == LuckyWheelService::Sectors - 1) return Color::Hex(0xFFB53A);
+    return segment % 2 ? Color::Hex(0x22A598) : Color::Hex(0x7136C4);
+}
+
+bool Still() {
+    return UiExperiencePreferences::ReducedMotion();
+}
+
+LuckyWheelSector& AddShape(Component& parent, const char* name, Place place, LuckyWheelSector::Shape shape) {
+    auto& sector = Ui::Group(parent, name, place).AddSibling<LuckyWheelSector>();
+    sector.shape = shape;
+    sector.SetCatchesTouches(false);
+    return sector;
+}
+
+}  // namespace
+
+// --- what it is made of ---
+
+LuckyWheel& LuckyWheel::Add(Component& parent, Place place) {
+    auto& wheel = Ui::Group(parent, "Roue", place).AddSibling<LuckyWheel>();
+    wheel.Build();
+    return wheel;
+}
+
+void LuckyWheel::Build() {
+    const float size = Get<Rect>()->Size().x, rimWidth = size / 2 * LuckyWheelSector::RimShare;
+    Ui::Box(*this, "Ombre",
+            {.place = Fill(-70, -110, -70, -50), .color = Color(0, 0, 0, 0.55f), .sprite = Ui::SoftGlow()});
+    Ui::Box(*this, "Fond", {.place = Fill(6), .color = GameUi::Line, .sprite = Ui::Disc()});
+    face = Ui::Group(*this, "Roue animée", Fill(rimWidth - 2));
+    for (int i = 0; i < LuckyWheelService::Sectors; ++i) {
+        auto& sector = AddShape(*face, "Secteur", Fill(), LuckyWheelSector::Shape::Sector);
+        sector.segment = i;
+        sector.SetColor(ToneOf(i));
+    }
+    for (int i = 0; i < LuckyWheelService::Sectors; ++i) AddPrize(i);
+    rim = AddShape(*this, "Couronne", Fill(), LuckyWheelSector::Shape::Rim);
+
+    const auto disc = [&](const char* name, float wide, Color color) {
+        Ui::Box(*this, name, {.place = At(Anchor::Centre, Vec2(wide)), .color = color, .sprite = Ui::Disc()});
+    };
+    disc("Moyeu", 146, GameUi::Line);
+    disc("Or", 130, Color::Hex(0xFFC53D));
+    disc("Creux", 94, Color::Hex(0xB95F1A));
+    disc("Cuivre", 84, Color::Hex(0xFF9F43));
+    for (auto [wide, color] : {std::pair{50.0f, GameUi::Line}, {36.0f, Color::Hex(0x45DCCB)}})
+        Ui::Box(*this, "Gemme", {.place = At(Anchor::Centre, Vec2(wide)), .color = color})
+            .Object()
+            .SetLocalRotation(Euler(0, 0, 45));
+    pointer = AddShape(*this, "Pointe fixe", Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.9f}, {0, 48}, {118, 138}},
+                       LuckyWheelSector::Shape::Pointer)
+                  .GetRect();
+    sparks = Ui::Group(*this, "Eclats").AddSibling<Sparks>();
+    sparks->SetCatchesTouches(false);
+}
+
+void LuckyWheel::AddPrize(int segment) {
+    const float reach = 0.62f * face->Size().x / 2, turn = (90 - SectorAngle * float(segment)) * DegToRad;
+    Rect& place = Ui::Group(*face, "Lot " + std::to_string(segment),
+                            At(Anchor::Centre, {170, 170}, reach * Vec2(std::cos(turn), std::sin(turn))));
+    Ui::Box(place, "Illustration du lot",
+            {.place = At(Anchor::Top, {98, 98}), .sprite = PictureOf(segment), .keepAspect = true});
+    prizes[size_t(segment)] = {
+        place, GameUi::Title(place, "Montant", {.size = 56, .place = At(Anchor::Bottom, {170, 66}, {0, 4})})};
+}
+
+std::shared_ptr<Sprite> LuckyWheel::PictureOf(int segment) {
+    if (segment < 3) return Amount::Icon(Currency::Coins);
+    if (segment == 5) return Amount::Icon(Currency::Tickets);
+    if (segment == 6) return Amount::Icon(Currency::Tokens);
+    const CollectionItem* card = CollectionCatalog::Find(segment == 3   ? "xp_fragment"
+                                                         : segment == 4 ? "xp_small"
+                                                                        : "xp_large");
+    return card ? PlayerCardLook::IconOf(*card) : nullptr;
+}
+
+void LuckyWheel::Write(int segment, const std::string& amount) {
+    prizes[size_t(segment)].amount->SetText(amount);
+}
+
+// --- how it moves ---
+
+/// The prizes stay upright, so that everybody can read what is coming.
+void LuckyWheel::SetAngle(float degrees) {
+    const auto border = [](float at) { return std::floor((at + SectorAngle / 2) / SectorAngle); };
+    if (motion != Motion::None && border(degrees) != border(angle)) Tick();
+    angle = degrees;
+    face->Object().SetLocalRotation(Euler(0, 0, angle));
+    for (const Prize& prize : prizes) prize.place->Object().SetLocalRotation(Euler(0, 0, -angle));
+}
+
+void LuckyWheel::Tick() {
+    SoundManager::Here().PlaySFX("wheel_tick", 0.9f + 0.25f * speed / FullSpeed);
+    tip = 1;
+    rim->SwapLamps();
+}
+
+void LuckyWheel::OnFrame() {
+    const float step = Time::RealDelta();
+    if (tip > 0) {
+        tip = Still() ? 0 : std::max(0.0f, tip - 7 * step);
+        pointer->Object().SetLocalRotation(Euler(0, 0, PointerSwing * tip));
+    }
+    switch (motion) {
+        case Motion::None: return;
+        case Motion::Turning: return Turn(step);
+        case Motion::Landing: return Land(step);
+        case Motion::Stopping: break;
+    }
+    speed = std::max(0.0f, speed - 1600 * step);
+    SetAngle(angle - speed * step);
+    if (speed == 0) motion = Motion::None;
+}
+
+void LuckyWheel::Turn(float step) {
+    constexpr float gain = 1100;  // degrees a second, each second
+    speed = Still() ? 0 : std::min(FullSpeed, speed + gain * step);
+    SetAngle(angle - speed * step);
+    if (target >= 0 && (Still() || speed == FullSpeed)) BeginLanding();
+}
+
+/// The cube of what is left starts at three times its mean speed: that must be the wheel's own.
+void LuckyWheel::BeginLanding() {
+    motion = Motion::Landing;
+    from = angle;
+    way = WayTo(target, angle) + (Still() ? 0 : 2 * 360);
+    seconds = Still() ? 0.6f : 3 * way / FullSpeed;
+    passed = 0;
+}
+
+void LuckyWheel::Land(float step) {
+    passed += step;
+    const float left = std::max(0.0f, 1 - passed / seconds);
+    speed = FullSpeed * left * left;
+    SetAngle(from - way * (1 - left * left * left));
+    if (left == 0) Rest(target);
+}
+
+float LuckyWheel::WayTo(int segment, float angle) {
+    const float way = std::fmod(angle - SectorAngle * float(segment), 360.0f);
+    return way < 0 ? way + 360 : way;
+}
+
+void LuckyWheel::Rest(int segment) {
+    motion = Motion::None;
+    speed = 0;
+    SetAngle(SectorAngle * float(segment));
+}
+
+void LuckyWheel::Turn() {
+    motion = Motion::Turning;
+    target = -1;
+}
+
+Routine LuckyWheel::Land(int segment) {
+    motion = Motion::Turning;
+    target = segment;
+    co_await Until([this] { return motion == Motion::None; });
+}
+
+Routine LuckyWheel::Stop() {
+    motion = Motion::Stopping;
+    co_await Until([this] { return motion == Motion::None; });
+}
+
+void LuckyWheel::Celebrate() {
+    sparks->Burst(60, GameUi::Gold, 1300);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,392 @@
+#include "rewards/LuckyWheelWindow.h"
+
+#include <algorithm>
+
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "player/GameContentText.h"
+#include "player/RewardService.h"
+#include "rewards/LuckyWheel.h"
+#include "rewards/RewardWindow.h"
+#include "ui/Countdown.h"
+#include "ui/GameUi.h"
+#include "ui/InfoButton.h"
+#include "ui/SoundManager.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr std::array UsualPrizes{"150 pièces",     "300 pièces", "600 pièces",        "Carte XP · 100",
+                                 "Carte XP · 400", "5 billets",  "1 jeton de tirage", "Carte XP · 2 000"};
+constexpr Color TileColor = Color::Hex(0x28124F), GrandColor = Color::Hex(0x7B43C6), WonColor = Color::Hex(0x1F8C84);
+constexpr float Height = 1080;
+constexpr double Soon = 5, Later = 30;  // seconds until the server is asked again
+
+std::string LabelOf(int segment) {
+    if (LuckyWheelWindow::PrizesKnown()) return The<LuckyWheelService>().Current().prizes[size_t(segment)].label;
+    return UsualPrizes[size_t(segment)];
+}
+
+/// "2 000" out of "Carte XP · 2 000"
+std::string NumberIn(const std::string& label) {
+    const char* digits = "0123456789";
+    const size_t first = label.find_first_of(digits), last = label.find_last_of(digits);
+    return first == label.npos ? "" : label.substr(first, last + 1 - first);
+}
+
+}  // namespace
+
+bool LuckyWheelWindow::PrizesKnown() {
+    return The<LuckyWheelService>().Current().prizes.size() == LuckyWheelService::Sectors;
+}
+
+std::string LuckyWheelWindow::PrizeName(int segment) {
+    return Texts::Agreed(GameContentText::Prize(LabelOf(segment)));
+}
+
+// --- what stands there ---
+
+void LuckyWheelWindow::OnStarted() {
+    The<LuckyWheelService>().Changed.Add(this, &LuckyWheelWindow::Render);
+    The<WheelVideos>().Changed.Add(this, &LuckyWheelWindow::Render);
+    Refresh();
+}
+
+void LuckyWheelWindow::Build(Rect& page) {
+    const auto scenery = MatchUi::Art("lucky_wheel_background");
+    Rect& ground = Ui::Group(page, "Fond", Fill(-160));
+    Ui::Box(ground, "Nuit", {.color = Color::Hex(0x170A33)});
+    if (scenery)
+        Ui::Box(ground, "Décor illustré", {.sprite = scenery})
+            .AddSibling<AspectFitter>(scenery->Size().x / scenery->Size().y, AspectFitter::EnvelopParent);
+
+    const Vec2 room = page.Size();
+    const float size = std::min(860.0f, 0.46f * room.x), wide = std::min(1115.0f, room.x - size - 110);
+    const float spare = room.x - size - wide;
+    const Vec2 middle{0.46f * spare + size / 2, -58};
+    auto& rays =
+        Ui::Group(page, "Rayons", Place{{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, middle, Vec2(1900)}).AddSibling<Rays>();
+    rays.SetColor(Color(1, 0.78f, 0.5f, 0.2f));
+    rays.SetCatchesTouches(false);
+    wheel = LuckyWheel::Add(page, Place{{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, middle, Vec2(size)});
+    AddColumn(Ui::Group(page, "Colonne", At(Anchor::Right, {wide, Height}, {-0.2f * spare, 0})));
+    const float edge = std::max(30.0f, 0.2f * spare);
+    GameUi::CloseButton(page, At(Anchor::TopRight, {124, 124}, {-edge, -28})).Clicked.Add(this, [this] {
+        if (!Back()) Close();
+    });
+    Render();
+}
+
+void LuckyWheelWindow::AddColumn(Rect& column) {
+    const auto row = [](float top, float high) { return Place{{0, 1}, {1, 1}, {0, 1}, {0, -top}, {-150, high}}; };
+    GameUi::Title(column, "Titre",
+                  {.text = Texts::Get("Wheel_Title", "LUCKY WHEEL"),
+                   .size = 96,
+                   .place = row(18, 106),
+                   .color = GameUi::Gold,
+                   .align = Align::Left});
+    GameUi::Text(column, "Sous-titre",
+                 {.text = Texts::Get("Wheel_Subtitle", "UN TOUR OFFERT CHAQUE JOUR"),
+                  .size = 40,
+                  .place = row(126, 52),
+                  .align = Align::Left});
+    AddPrizes(column);
+    line = GameUi::Text(column, "Tour disponible",
+                        {.text = Texts::Get("Wheel_Connecting", "Connexion…"),
+                         .size = 40,
+                         .smallest = 30,
+                         .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -816}, {0, 60}}});
+    line->Restyle([](TextStyle& style) { style.tags = true; });
+    AddButtons(column);
+}
+
+void LuckyWheelWindow::AddPrizes(Rect& column) {
+    Plate& panel = GameUi::Panel(
+        column, "Lots possibles", Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -200}, {0, 604}},
+        {.top = Color::Hex(0x4E2C86), .bottom = Color::Hex(0x2C1556), .edge = Color::Hex(0x180A33), .radius = 42});
+    GameUi::Title(panel, "Titre des lots",
+                  {.text = Texts::Get("Wheel_Gifts", "FAIS LE PLEIN DE CADEAUX !"),
+                   .size = 52,
+                   .place = Place{{0, 1}, {1, 1}, {0, 1}, {36, -26}, {-190, 66}},
+                   .color = GameUi::Gold,
+                   .align = Align::Left});
+    InfoButton(panel, At(Anchor::TopRight, {96, 96}, {-24, -12})).Clicked.Add(this, [] {
+        Windows::Open("wheel_odds");
+    });
+    for (int i = 0; i < LuckyWheelService::Sectors; ++i) AddPrize(panel.GetRect(), i);
+}
+
+void LuckyWheelWindow::AddPrize(Rect& panel, int segment) {
+    constexpr float high = 106, step = 116, top = 116;
+    const bool grand = segment == LuckyWheelService::Sectors - 1;
+    const float left = segment % 2 ? 0.5f : 0, inner = segment % 2 ? -13 : 13;
+    const Place place{{left, 1}, {left + 0.5f, 1}, {0.5f, 1}, {inner, -top - step * float(segment / 2)}, {-46, high}};
+    Rect& tile = Ui::Group(panel, "Lot possible " + std::to_string(segment), place);
+    if (grand) Ui::Box(tile, "Liseré", {.place = Fill(-4), .color = GameUi::Gold, .radius = 28});
+    Image& ground = Ui::Box(tile, "Plaque", {.color = grand ? GrandColor : TileColor, .radius = 24});
+    Ui::Box(
+        tile, "Illustration du lot",
+        {.place = At(Anchor::Left, {84, 84}, {22, 0}), .sprite = LuckyWheel::PictureOf(segment), .keepAspect = true});
+    tiles[size_t(segment)] = {ground, GameUi::Text(tile, "Lot",
+                                                   {.size = 40,
+                                                    .smallest = 28,
+                                                    .place = Fill(126, 0, 16, 0),
+                                                    .color = grand ? GameUi::Gold : Color::White,
+                                                    .align = Align::Left})};
+}
+
+void LuckyWheelWindow::AddButtons(Rect& column) {
+    action = GameUi::Button(
+        column, "Tourner",
+        {.text = Texts::Get("Wheel_Free", "TOUR GRATUIT"), .size = 76, .tone = Tone::Gold, .sound = false});
+    action->Object().FindDeep("Texte")->Get<Label>()->Restyle([](TextStyle& style) { style.tags = true; });
+    action->Clicked.Add(this, [this] { Act(false); });
+
+    videoButton = GameUi::Button(column, "Tour avec publicité", {.place = Share(0.57f, 0, 1, 0)});
+    Rect& inside = *videoButton->Object().Find("Contenu")->Get<Rect>();
+    Ui::Box(inside, "Icône vidéo du bouton",
+            {.place = At(Anchor::Left, {110, 110}, {4, 0}),
+             .sprite = MatchUi::Art("Kit/kit_icone_video_recompensee"),
+             .keepAspect = true});
+    GameUi::Title(inside, "Offre",
+                  {.text = Texts::Get("Wheel_Ads", "1 PUB = 1 TOUR"), .size = 46, .place = Fill(120, 54, 0, 0)});
+    videoHint = GameUi::Text(inside, "Disponibilité", {.size = 36, .smallest = 28, .place = Fill(120, 8, 0, 70)});
+    videoButton->Clicked.Add(this, [this] { WatchVideo(); });
+}
+
+// --- what it says ---
+
+void LuckyWheelWindow::Render() {
+    if (!action || Closing()) return;
+    const auto& service = The<LuckyWheelService>();
+    const int segment = service.Current().segment;
+    if (!busy && segment >= 0 && segment < LuckyWheelService::Sectors) {
+        // A prize that hasn't been seen yet mustn't be given away by the wheel.
+        if (!service.HasPending() || presented == service.Current().pending->id) wheel->Rest(segment);
+    }
+    ShowPrizes();
+    ShowVideoOffer();
+    const bool possible = !service.Loaded() || service.HasPending() || service.NextPay();
+    action->SetInteractable(!busy && !loading && possible);
+    action->Object().FindDeep("Texte")->Get<Label>()->SetText(Caption());
+}
+
+void LuckyWheelWindow::ShowPrizes() {
+    for (int i = 0; i < LuckyWheelService::Sectors; ++i) {
+        wheel->Write(i, NumberIn(LabelOf(i)));
+        tiles[size_t(i)].name->SetText(PrizeName(i));
+    }
+}
+
+/// Where no videos are offered, nothing speaks of them.
+void LuckyWheelWindow::ShowVideoOffer() {
+    const auto offer = The<WheelVideos>().Offered();
+    const auto place = [](float from, float to, float less) {
+        return Place{{from, 0}, {to, 0}, {0.5f, 0}, {less / 2 * (from > 0 ? 1 : -1), 38}, {-less, 150}};
+    };
+    action->Get<Rect>()->Set(offer ? place(0, 0.56f, 14) : place(0, 1, 0));
+    videoButton->Get<Rect>()->Set(place(0.56f, 1, 14));
+    videoButton->Object().SetActive(offer.has_value());
+    if (!offer) return;
+    const bool pending = The<LuckyWheelService>().HasPending();
+    videoButton->SetInteractable(offer->CanWatch() && !pending && !busy && !loading && videoDeadline == 0);
+    const AdStatus& status = offer->status;
+    videoHint->SetText(
+        !offer->Known()  ? Texts::Get("Wheel_ServerUpdate", "MISE À JOUR SERVEUR")
+        : offer->loading ? Texts::Get("Ads_Loading", "CHARGEMENT…")
+        : offer->ready ? Texts::Get("Draw_AdDaily", "{0}/{1} aujourd’hui", {status.verified_today, status.daily_limit})
+                       : Texts::Get("Ads_Unavailable", "INDISPONIBLE"));
+}
+
+std::string LuckyWheelWindow::Caption() const {
+    const auto& service = The<LuckyWheelService>();
+    if (busy) return Texts::Get("Daily_Busy", "EN COURS…");
+    if (loading) return Texts::Get("Wheel_Loading", "CHARGEMENT…");
+    if (!service.Loaded()) return Texts::Get("UI_Retry", "RÉESSAYER");
+    if (service.HasPending())
+        return claimFailed || presented == service.Current().pending->id ? Texts::Get("UI_Retry", "RÉESSAYER")
+                                                                         : Texts::Get("Wheel_View", "VOIR LE TIRAGE");
+    const auto pay = service.NextPay();
+    if (!pay) return Texts::Get("Daily_Tomorrow", "À DEMAIN");
+    switch (*pay) {
+        case SpinPay::Free: return Texts::Get("Wheel_Free", "TOUR GRATUIT");
+        case SpinPay::Ads: return Texts::Get("Ads_BonusSpin", "TOUR BONUS");
+        case SpinPay::Billets: break;
+    }
+    return Texts::Get("Wheel_Paid", "TOURNER · {0} BILLETS", {service.Current().paid_price});
+}
+
+std::string LuckyWheelWindow::StatusLine() const {
+    const auto& service = The<LuckyWheelService>();
+    if (!service.Loaded())
+        return loading ? Texts::Get("Wheel_Connecting", "Connexion…")
+                       : Texts::Get("Wheel_Offline", "Connexion indisponible. Réessaie pour charger la roue.");
+    const WheelStatus& status = service.Current();
+    if (claimFailed) return Texts::Get("Wheel_ClaimFailed", "Récupération indisponible. Réessaie.");
+    if (service.HasPending())
+        return presented == status.pending->id
+                   ? Texts::Get("Wheel_Won", "LOT GAGNÉ : {0}", {PrizeName(std::clamp(status.segment, 0, 7))})
+                   : Texts::Get("Wheel_Waiting", "TON LOT T’ATTEND !");
+    if (service.CanSpin()) return Texts::Get("Wheel_FreeAvailable", "1 TOUR GRATUIT DISPONIBLE");
+    if (service.CanPaySpin())
+        return Texts::Get("Wheel_PaidRemaining", "{0} / 3 TOURS PAYANTS · {1} BILLETS / TOUR",
+                          {status.paid_remaining, status.paid_price});
+    return Texts::Get("Wheel_Timer", "Prochain tour dans {0}", {Countdown::Clock(service.SecondsToNextSpin())});
+}
+
+/// For a while, in place of how things stand.
+void LuckyWheelWindow::Say(const std::string& text) {
+    constexpr double reading = 6;  // seconds
+    said = text;
+    saidUntil = Time::SinceStart() + reading;
+}
+
+void LuckyWheelWindow::OnFrame() {
+    if (!line) return;
+    const double now = Time::SinceStart();
+    const bool speaks = !said.empty() && (busy || now < saidUntil);
+    line->SetText(speaks ? said : StatusLine());
+    line->SetColor(speaks ? GameUi::Gold : Color::White);
+    if (videoDeadline > 0 && now >= videoDeadline) {
+        videoDeadline = 0;
+        Render();
+    }
+    const auto& service = The<LuckyWheelService>();
+    if (now < nextRefresh || !service.Loaded()) return;
+    if (videoDeadline > 0 || service.SecondsToNextSpin() <= 0) Refresh();
+}
+
+void LuckyWheelWindow::OnFocus(bool focused) {
+    if (focused) Refresh();
+}
+
+// --- what it does ---
+
+Task<> LuckyWheelWindow::Refresh() {
+    if (loading || busy) co_return;
+    auto& service = The<LuckyWheelService>();
+    loading = !service.Loaded();
+    nextRefresh = Time::SinceStart() + (videoDeadline > 0 ? Soon : Later);
+    Render();
+    if (videoDeadline > 0)
+        co_await service.Refresh();
+    else
+        co_await service.EnsureFresh();
+    loading = false;
+    Render();
+    SpinForVideo();
+}
+
+Task<> LuckyWheelWindow::Act(bool videoOnly) {
+    if (busy || loading || Closing()) co_return;
+    auto& service = The<LuckyWheelService>();
+    if (!service.Loaded()) {
+        co_await Refresh();
+    } else if (service.HasPending()) {
+        if (presented != service.Current().pending->id) co_await Present(std::clamp(service.Current().segment, 0, 7));
+        co_await Claim();
+    } else if (const auto pay = videoOnly ? SpinPay::Ads : service.NextPay()) {
+        co_await Spin(*pay);
+    }
+}
+
+Task<> LuckyWheelWindow::Spin(SpinPay pay) {
+    busy = true;
+    SoundManager::Here().PlaySFX("ui_confirm");
+    Say(Texts::Get("Wheel_Spinning", "Ton tirage est en cours…"));
+    Render();
+    wheel->Turn();
+    const auto spin = co_await The<LuckyWheelService>().Spin(pay);
+    if (spin) {
+        co_await Present(spin->segment);
+        co_await Claim();
+        co_return;
+    }
+    Say(Explain(spin.outcome));
+    SoundManager::Here().PlaySFX("ui_error");
+    co_await wheel->Stop();
+    busy = false;
+    Render();
+}
+
+Task<> LuckyWheelWindow::Present(int segment) {
+    busy = true;
+    Render();
+    co_await wheel->Land(segment);
+    SoundManager::Here().PlaySFX("wheel_win");
+    wheel->Celebrate();
+    tiles[size_t(segment)].ground->SetColor(WonColor);
+    if (const auto& prize = The<LuckyWheelService>().Current().pending) presented = prize->id;
+    co_await RealSeconds(0.7f);
+}
+
+Task<> LuckyWheelWindow::Claim() {
+    auto& service = The<LuckyWheelService>();
+    claimFailed = false;
+    busy = true;
+    Render();
+    const std::string prize = service.HasPending() ? service.Current().pending->id : "";
+    const auto claimed = co_await The<RewardService>().ClaimOne(prize);
+    if (claimed && !claimed->empty())
+        RewardWindow::ShowReceived(claimed->front());
+    else
+        co_await service.ReadAgain();
+    busy = false;
+    claimFailed = !claimed && service.HasPending();
+    if (claimFailed)
+        said.clear();
+    else
+        Say(claimed && !claimed->empty() ? Texts::Get("Wheel_Claimed", "Récompense récupérée !")
+                                         : Texts::Get("Wheel_AlreadyClaimed", "Ce lot a déjà été récupéré."));
+    Render();
+}
+
+std::string LuckyWheelWindow::Explain(const Outcome& outcome) {
+    if (outcome.code == "no_spins") return Texts::Get("Wheel_Used", "Le tour du jour a déjà été utilisé.");
+    if (outcome.code == "free_available") return Texts::Get("Wheel_FreeAvailable", "1 TOUR GRATUIT DISPONIBLE");
+    if (outcome.code == "claim_pending")
+        return Texts::Get("Wheel_Pending", "Récupère les récompenses qui attendent dans tes notifications.");
+    if (outcome.code == "insufficient_billets")
+        return Texts::Get("Wheel_NoBills", "Billets insuffisants. Aucun tour consommé.");
+    if (outcome.code == "paid_limit")
+        return Texts::Get("Wheel_PaidLimit", "Les 3 tours payants du jour ont déjà été utilisés.");
+    return Texts::Get("Wheel_Interrupted", "Connexion interrompue. Réessaie : ton tirage est conservé.");
+}
+
+// --- videos ---
+
+Task<> LuckyWheelWindow::WatchVideo() {
+    const auto offer = The<WheelVideos>().Offered();
+    if (busy || loading || !offer || !offer->CanWatch()) co_return;
+    video = CancelSource();
+    creditsBefore = The<LuckyWheelService>().Current().ad_credits;
+    const std::string watcher = The<BackendSession>().UserId();
+    busy = watching = true;
+    Render();
+    const auto end = co_await The<WheelVideos>().watch(video.Token());
+    watching = false;
+    using End = WheelVideos::End;
+    constexpr double patience = 90;  // seconds
+    const bool earned = (end == End::Verified || end == End::Pending) && The<BackendSession>().UserId() == watcher;
+    videoDeadline = earned ? Time::SinceStart() + patience : 0;
+    nextRefresh = Time::SinceStart() + Soon;
+    co_await The<LuckyWheelService>().ReadAgain();
+    busy = false;
+    Say(end == End::Verified ? Texts::Get("Ads_Verified", "Publicité validée. Ta progression est enregistrée.")
+        : end == End::Pending
+            ? Texts::Get("Ads_Pending", "Validation en cours. Ta récompense arrivera après confirmation du serveur.")
+        : end == End::Cancelled
+            ? Texts::Get("Ads_Cancelled", "Publicité fermée. Aucun achat effectué.")
+            : Texts::Get("Ads_TryLater", "Publicité indisponible pour le moment. Réessaie plus tard."));
+    Render();
+    SpinForVideo();
+}
+
+void LuckyWheelWindow::SpinForVideo() {
+    if (videoDeadline == 0 || busy || loading) return;
+    if (The<LuckyWheelService>().Current().ad_credits <= creditsBefore) return;
+    videoDeadline = 0;
+    Act(true);
+}
+
+}  // namespace Vorlane

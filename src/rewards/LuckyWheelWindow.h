@@ -1,0 +1,72 @@
+#pragma once
+#include <array>
+#include <string>
+
+#include "engine/Task.h"
+#include "player/LuckyWheelService.h"
+#include "player/WheelVideos.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class LuckyWheel;
+
+/// A free spin a day, a few more for tickets, and one for each watched video where videos are offered. The server says
+/// where the wheel stops; the prize is claimed as soon as it was seen.
+class LuckyWheelWindow : public Window {
+public:
+    /// Whether the server has told its prizes; until then the usual ones are shown.
+    static bool PrizesKnown();
+    static std::string PrizeName(int segment);
+
+private:
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+    bool Back() override { return busy && !watching; }
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnFocus(bool focused) override;
+    void OnDestroyed() override { video.Cancel(); }
+
+    void AddColumn(Rect& column);
+    void AddPrizes(Rect& column);
+    void AddPrize(Rect& panel, int segment);
+    void AddButtons(Rect& column);
+    void Render();
+    void ShowPrizes();
+    void ShowVideoOffer();
+    std::string Caption() const;
+    std::string StatusLine() const;
+    void Say(const std::string& text);
+
+    Task<> Refresh();
+    Task<> Act(bool videoOnly);
+    Task<> Spin(SpinPay pay);
+    Task<> Present(int segment);
+    Task<> Claim();
+    Task<> WatchVideo();
+    void SpinForVideo();
+    static std::string Explain(const Outcome& outcome);
+
+    Ref<LuckyWheel> wheel;
+    Ref<Label> line;  // how things stand, or what has just happened
+    Ref<Button> action, videoButton;
+    Ref<Label> videoHint;
+    struct PrizeTile {
+        Ref<Image> ground;
+        Ref<Label> name;
+    };
+    std::array<PrizeTile, LuckyWheelService::Sectors> tiles;
+
+    bool busy = false, loading = false, watching = false, claimFailed = false;
+    std::string presented;  // the prize that the wheel has stopped at already
+    std::string said;
+    double saidUntil = 0, nextRefresh = 0;
+
+    // A watched video is spun for as soon as the server knows of it.
+    CancelSource video;
+    int creditsBefore = 0;
+    double videoDeadline = 0;  // 0: none is awaited
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,75 @@
+#include "rewards/RewardPart.h"
+
+#include <algorithm>
+
+#include "cards/Catalogue.h"
+#include "ui/CurrencyText.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/RarityLook.h"
+
+namespace Vorlane {
+namespace {
+
+struct Found {
+    int rank;
+    RewardPart part;
+};
+
+Found Look(const ItemCount& count) {
+    const CollectionItem* item = CollectionCatalog::Find(count.id);
+    if (!item) return {100, {.amount = count.qty, .name = count.id, .ink = GameUi::Primary}};
+    const auto* player = dynamic_cast<const PlayerCard*>(item);
+    return {player ? int(player->role) : 100,
+            {.icon = PlayerCardLook::IconOf(*item),
+             .amount = count.qty,
+             .xp = item->GivenXp(),
+             .name = item->ShortName(),
+             .ink = RarityLook::Ink(item->rarity)}};
+}
+
+}  // namespace
+
+std::vector<RewardPart> RewardPart::Of(const Reward& reward) {
+    std::vector<RewardPart> parts;
+    auto add = [&](Currency currency, int amount) {
+        if (amount < 1) return;
+        const bool tokens = currency == Currency::Tokens;
+        parts.push_back({.icon = Amount::Icon(currency),
+                         .amount = amount,
+                         .name = tokens ? CurrencyText::Sign(currency, amount) : "",
+                         .ink = Amount::Ink(currency)});
+    };
+    add(Currency::Coins, reward.pieces);
+    add(Currency::Tickets, reward.billets);
+    add(Currency::Tokens, reward.jetons);
+
+    std::vector<Found> items;
+    for (const ItemCount& item : reward.items) items.push_back(Look(item));
+    std::ranges::stable_sort(items, [](const Found& a, const Found& b) {
+        return std::tie(a.rank, a.part.name) < std::tie(b.rank, b.part.name);
+    });
+    for (Found& item : items) parts.push_back(std::move(item.part));
+    return parts;
+}
+
+std::string RewardPart::Text() const {
+    if (xp > 0) return std::to_string(amount) + " × " + GameUi::Group(xp);
+    const bool money = name.empty() || ink == Amount::Ink(Currency::Tokens);
+    return money ? GameUi::Group(amount) : std::to_string(amount) + " × " + name;
+}
+
+void RewardPart::AddLine(Component& parent, Place place, float size, Align align) const {
+    Rect& line = Ui::Group(parent, "Montant", place);
+    const float picture = size * 1.25f;
+    Label& text = GameUi::Title(line, "Texte", {.text = Text(), .size = size, .align = Align::Left});
+    const float room = line.Size().x, wide = std::min(text.PreferredSize().x + 8, room - picture);
+    const float left = align == Align::Centre ? std::max(0.0f, (room - wide - picture) / 2) : 0;
+    text.GetRect().Set(Place{{0, 0}, {0, 1}, {0, 0.5f}, {left + picture + 10, 0}, {wide, 0}});
+    Ui::Box(line, "Icone",
+            {.place = Place{{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left, 0}, Vec2(picture)},
+             .sprite = icon,
+             .keepAspect = true});
+}
+
+}  // namespace Vorlane

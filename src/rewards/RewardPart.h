@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/ui/Ui.h"
+#include "protocol/Rewards.h"
+
+namespace Vorlane {
+
+/// One thing out of a reward, in words and pictures: so much of a currency, or of an item.
+struct RewardPart {
+    std::shared_ptr<Sprite> icon;  // null for what this version of the game doesn't know
+    int amount = 0;
+    int xp = 0;        // what each gives, of experience cards
+    std::string name;  // of items, and of what its picture doesn't explain
+    Color ink;
+
+    /// Money first, then players from the goal to the front, then the rest by name.
+    static std::vector<RewardPart> Of(const Reward& reward);
+
+    /// "200", "1 × 400", "2 × Zibi"
+    std::string Text() const;
+    /// Picture and text side by side, as large as the place is high.
+    void AddLine(Component& parent, Place place, float size, Align align) const;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,44 @@
+#include "rewards/Rewards.h"
+
+#include "player/LuckyWheelService.h"
+#include "player/RewardService.h"
+#include "rewards/DailyRewardWindow.h"
+#include "rewards/LuckyWheelWindow.h"
+#include "rewards/RewardWindow.h"
+#include "rewards/WheelOddsWindow.h"
+#include "ui/Badges.h"
+
+namespace Vorlane {
+namespace {
+
+/// Tells the home which of its buttons have something behind them, and offers rewards when they come in.
+class RewardNews : public Tracked {
+public:
+    RewardNews() {
+        The<RewardService>().Changed.Add(this, &RewardNews::TellOfRewards);
+        The<LuckyWheelService>().Changed.Add(this, &RewardNews::TellOfWheel);
+    }
+
+private:
+    void TellOfRewards() {
+        const auto& rewards = The<RewardService>();
+        Badges::Set("daily", rewards.DailyPending() && rewards.Current().supportsDailyClaims ? "!" : "");
+        if (!rewards.OtherPending().empty() && !Windows::Find("rewards")) Windows::Offer("rewards");
+    }
+    void TellOfWheel() {
+        const auto& wheel = The<LuckyWheelService>();
+        Badges::Set("wheel", wheel.CanSpin() || wheel.HasPending() ? "!" : "");
+    }
+};
+
+}  // namespace
+
+void RegisterRewardWindows() {
+    Windows::Register<RewardWindow>("rewards");
+    Windows::Register<DailyRewardWindow>("daily");
+    Windows::Register<LuckyWheelWindow>("wheel");
+    Windows::Register<WheelOddsWindow>("wheel_odds");
+    The<RewardNews>();
+}
+
+}  // namespace Vorlane

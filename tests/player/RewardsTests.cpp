@@ -1,0 +1,169 @@
+// Gifts and spins: the books of the server's own, whatever breaks on the way.
+
+#include "ServedFixture.h"
+#include "player/CollectionService.h"
+#include "player/DailyCalendar.h"
+#include "player/LuckyWheelService.h"
+#include "player/RewardService.h"
+#include "player/Wallet.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class Rewards : public ServedFixture {
+protected:
+    void Break(const std::string& procedure, const std::string& how, int times = 3) {
+        door->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
+    }
+    /// Everything that the player has, in coins: what a week's gifts and the wheel can bring.
+    static int Worth(Run& phone) {
+        phone.Finish(The<Wallet>().ReadAgain());
+        phone.Finish(The<CollectionService>().ReadAgain());
+        const WalletState& money = The<Wallet>().Current();
+        return Sum({.pieces = money.pieces,
+                    .billets = money.billets,
+                    .jetons = money.jetons,
+                    .items = The<CollectionService>().Current().items});
+    }
+    static int Sum(const Reward& reward) {
+        int sum = reward.pieces + 1'000 * reward.billets + 100'000 * reward.jetons;
+        for (const ItemCount& item : reward.items) {
+            const CollectionItem* known = CollectionCatalog::Find(item.id);
+            sum += item.qty * (known ? 10'000'000 + known->GivenXp() : 0);
+        }
+        return sum;
+    }
+    void Begin(Run& phone) {
+        EXPECT_TRUE(phone.Finish(The<BackendSession>().BeginNewAccount()));
+        EXPECT_TRUE(phone.Finish(The<RewardService>().Refresh()));
+        EXPECT_TRUE(phone.Finish(The<LuckyWheelService>().Refresh()));
+    }
+};
+
+}  // namespace
+
+TEST_F(Rewards, AreReceivedOnceWhereverTheNetworkFails) {
+    const std::function<Task<ClaimedRewards>()> claims[] = {
+        [] { return The<RewardService>().ClaimDaily(); }, [] { return The<RewardService>().ClaimOthers(); },
+        [] { return The<RewardService>().ClaimOne(The<RewardService>().Current().pending.front().id); }};
+    for (size_t i = 0; i < std::size(claims); ++i)
+        for (const char* how : {"request_lost", "reply_lost"})
+            for (const bool restarted : {false, true}) {
+                SCOPED_TRACE(std::to_string(i) + " " + how + (restarted ? ", restarted" : ""));
+                auto phone = std::make_unique<Run>(*this);
+                Begin(*phone);
+                const auto& inbox = The<RewardService>().Current();
+                ASSERT_EQ(inbox.pending.size(), 2u);  // a welcome, and the first day's gift
+                const int before = Worth(*phone);
+                const Reward expected = i == 0   ? *The<RewardService>().DailyPending()
+                                        : i == 1 ? The<RewardService>().OtherPending().front()
+                                                 : inbox.pending.front();
+                Break("rewards_claim", how);
+                EXPECT_EQ(phone->Finish(claims[i]()).outcome.end, Outcome::Offline);
+                if (restarted) {
+                    phone.reset();
+                    phone = std::make_unique<Run>(*this);
+                    phone->Finish(The<RewardService>().Refresh());
+                } else {
+                    phone->Pass(5);
+                }
+                if (i < 2) EXPECT_TRUE(phone->Finish(claims[i]()));
+                if (i == 2) EXPECT_TRUE(phone->Finish(The<RewardService>().ClaimOne(expected.id)));
+                EXPECT_EQ(Worth(*phone), before + Sum(expected));
+                EXPECT_EQ(The<RewardService>().Current().pending.size(), 1u);
+            }
+}
+
+TEST_F(Rewards, OfTheWheelArePaidAndReceivedOnce) {
+    for (const SpinPay pay : {SpinPay::Free, SpinPay::Billets})
+        for (const char* how : {"request_lost", "reply_lost"})
+            for (const bool restarted : {false, true}) {
+                SCOPED_TRACE(std::to_string(int(pay)) + " " + how + (restarted ? ", restarted" : ""));
+                auto phone = std::make_unique<Run>(*this);
+                Begin(*phone);
+                auto wheel = []() -> LuckyWheelService& { return The<LuckyWheelService>(); };
+                if (pay == SpinPay::Billets) {
+                    phone->Finish(The<RewardService>().ClaimOthers());
+                    const auto first = phone->Finish(wheel().Spin(SpinPay::Free));
+                    phone->Finish(The<RewardService>().ClaimOne(first->reward->id));
+                }
+                const int before = Worth(*phone), price = pay == SpinPay::Billets ? Sum({.billets = 30}) : 0;
+                Break("lucky_wheel_spin", how);
+                EXPECT_EQ(phone->Finish(wheel().Spin(pay)).outcome.end, Outcome::Offline);
+                if (restarted) {
+                    phone.reset();
+                    phone = std::make_unique<Run>(*this);
+                }
+                phone->Pass(5);
+                const auto spin = phone->Finish(wheel().Spin(pay));
+                ASSERT_TRUE(spin);
+                EXPECT_EQ(wheel().Current().segment, spin->segment);
+                EXPECT_EQ(phone->Finish(The<RewardService>().ClaimOne(spin->reward->id))->size(), 1u);
+                EXPECT_FALSE(wheel().HasPending());
+                EXPECT_EQ(Worth(*phone), before - price + Sum(*spin->reward));
+            }
+}
+
+TEST_F(Rewards, OfALostSpinDontSpoilTheNextDaysOne) {
+    Run phone(*this);
+    Begin(phone);
+    Break("lucky_wheel_spin", "reply_lost");
+    phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
+    phone.Pass(5);
+    phone.Finish(The<RewardService>().ClaimOthers());  // at home, the prize among them
+    door->Hook("clock", R"({"advance":86400})");
+    const auto spin = phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
+    ASSERT_TRUE(spin);
+    EXPECT_FALSE(spin->replayed);
+    EXPECT_TRUE(The<LuckyWheelService>().HasPending());
+}
+
+TEST_F(Rewards, AllowOneSpinAtATime) {
+    Run phone(*this);
+    Begin(phone);
+    door->Hook("delay", R"({"seconds":0.3})");
+    auto first = The<LuckyWheelService>().Spin(SpinPay::Free), second = The<LuckyWheelService>().Spin(SpinPay::Free);
+    EXPECT_EQ(phone.Finish(second).outcome, Outcome::Refusal("busy"));
+    EXPECT_TRUE(phone.Finish(first));
+    door->Hook("delay", R"({"seconds":0})");
+    EXPECT_EQ(phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free)).outcome, Outcome::Refusal("claim_pending"));
+}
+
+TEST_F(Rewards, ComeByTheServersClock) {
+    Run phone(*this);
+    Begin(phone);
+    auto& gifts = The<RewardService>();
+    phone.Finish(gifts.ClaimDaily());
+    EXPECT_EQ(gifts.Current().daily->received_days, std::vector{1});
+    const double left = gifts.SecondsToNextGift();
+    EXPECT_GT(left, 0);
+    door->Hook("clock", "{\"advance\":" + std::to_string(int(left) + 5) + "}");
+    phone.Finish(gifts.Refresh());
+    EXPECT_EQ(gifts.Current().daily->day, 2);
+    EXPECT_TRUE(gifts.DailyPending());
+    EXPECT_NEAR(gifts.SecondsToNextGift(), 86400, 10);
+}
+
+TEST(DailyCalendarOfOlderServers, IsWorkedOutFromTheInbox) {
+    const int64_t noon = 1'773'489'600;  // 14 March 2026, UTC
+    const std::vector<Reward> pending{{.id = "quotidien_2026-03-14"}, {.id = "quotidien_2026-03-12"}, {.id = "other"}};
+    DailyStatus status{.day = 3, .next_at = noon + 11 * 3600};
+    DailyCalendar::FillDays(status, pending);
+    EXPECT_EQ(status.available_days, (std::vector{1, 3}));
+    EXPECT_EQ(status.received_days, std::vector{2});
+    EXPECT_FALSE(DailyCalendar::IsComplete(status));
+
+    const auto known = DailyCalendar::OfOlderServer({{"2026-03-13", 4}, {"2026-03-14", 9}}, pending, noon);
+    EXPECT_EQ(known.day, 2);
+    EXPECT_EQ(known.available_days, std::vector{2});
+    EXPECT_EQ(known.next_at, noon + 11 * 3600);
+    EXPECT_EQ(DailyCalendar::OfOlderServer({{"2026-03-13", 4}}, pending, noon).day, 0);
+}
+
+TEST(RewardsTogether, AddUp) {
+    const Reward sum = RewardService::SummarizeForDisplay(
+        std::vector<Reward>{{.pieces = 50, .items = {{"xp_small", 1}}},
+                            {.pieces = 20, .jetons = 1, .items = {{"xp_small", 2}, {"", 4}, {"ball_lune", 1}}}});
+    EXPECT_EQ(sum, (Reward{.pieces = 70, .jetons = 1, .items = {{"xp_small", 3}, {"ball_lune", 1}}}));
+}
