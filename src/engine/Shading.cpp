@@ -156,11 +156,13 @@ out vec2 atTexture;
 out vec2 atShadow;
 out vec3 inShade;
 out vec3 inSun;
+flat out float cover;
 void main() {
     vec3 at = World(position);
     gl_Position = camera * vec4(at, 1.0);
     atTexture = uv * textureArea.xy + textureArea.zw;
     atShadow = (shadowPlace * vec4(at, 1.0)).xy;
+    cover = color.a;
     vec3 tint = vertexColor.rgb * color.rgb;
     vec3 sun = sunColor * clamp(toSun.y * 0.8 + 0.2, 0.0, 1.0);
     inSun = tint * (skyColor + sun);
@@ -173,13 +175,14 @@ in vec2 atTexture;
 in vec2 atShadow;
 in vec3 inShade;
 in vec3 inSun;
+flat in float cover;
 uniform sampler2D picture;
 uniform sampler2D softShadows;
 uniform mat4 grade;
 out vec4 result;
 void main() {
     vec3 c = texture(picture, atTexture).rgb * mix(inSun, inShade, texture(softShadows, atShadow).r);
-    result = vec4((grade * vec4(c, 1.0)).rgb, 1.0);
+    result = vec4((grade * vec4(c, 1.0)).rgb, cover);
 }
 )";
 

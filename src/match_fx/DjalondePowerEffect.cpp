@@ -15,7 +15,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr Color Gold{0.78f, 0.52f, 0.17f}, Moss{0.24f, 0.45f, 0.16f}, LeafGreen{0.29f, 0.65f, 0.22f};
+static constexpr Color Gold{0.78f, 0.52f, 0.17f}, Lime{0.78f, 0.98f, 0.28f}, LeafGreen{0.5f, 0.84f, 0.16f};
 constexpr float ExitTime = 0.4f;  // seconds
 constexpr int Stalks = 22;        // of a bamboo ring
 
@@ -151,9 +151,26 @@ void DjalondePowerEffect::DrawRattan(Vec3 foot, float growth) {
 
 void DjalondePowerEffect::DrawMoabi(Vec3 foot, float growth, float size) {
     constexpr int Roots = 6;
+    if (!burst) return DrawPalisade(foot, growth);
     for (int i = 0; i < Roots; ++i) {
         const Vec3 outwards = Around(i, Roots), side = Vec3{-outwards.z, 0, outwards.x} * (0.14f * size * growth);
         DrawButtress(foot + outwards * (scale * (burst ? 1.2f : 1.4f)), outwards, side, size, growth);
+    }
+}
+
+/// A ring of thick planks with their bark on: a wall that walks with its caster.
+void DjalondePowerEffect::DrawPalisade(Vec3 foot, float growth) {
+    constexpr int Planks = 14;
+    const float around = 1.5f * scale, width = 0.92f * 2 * Pi * around / Planks, thick = 0.16f * scale;
+    for (int i = 0; i < Planks; ++i) {
+        const Vec3 out = Around(i, Planks), along = Vec3{-out.z, 0, out.x} * (width / 2);
+        const Vec3 outer = foot + out * (around + thick), inner = foot + out * (around - thick);
+        const Vec3 high = Up * (scale * (0.62f + 0.1f * float(i * 5 % 3)) * growth);
+        const Color bark = Lerp(Color(0.42f, 0.22f, 0.1f), Color(0.56f, 0.32f, 0.15f), float(i % 3) / 2);
+        PlantShapes::Quad(*mesh, outer + along, outer - along, outer - along + high, outer + along + high, bark);
+        PlantShapes::Quad(*mesh, inner - along, inner + along, inner + along + high, inner - along + high, bark * 0.8f);
+        PlantShapes::Quad(*mesh, outer + along + high, outer - along + high, inner - along + high, inner + along + high,
+                          {0.86f, 0.62f, 0.34f});
     }
 }
 
@@ -162,7 +179,7 @@ void DjalondePowerEffect::DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, floa
     constexpr int Segments = 7;
     const auto foot = [&](int k) { return base + outwards * (float(k) / Segments * 2.5f * size); };
     const auto crest = [&](int k) {
-        return foot(k) + Up * (2.1f * size * std::pow(1 - float(k) / Segments, 1.5f) * growth);
+        return foot(k) + Up * (1.5f * size * (1 - 0.55f * std::pow(float(k) / Segments, 2.5f)) * growth);
     };
     PlantShapes::Quad(*mesh, foot(0) - side, foot(0) + side, crest(0) + side, crest(0) - side, {0.62f, 0.36f, 0.17f});
     for (int k = 0; k < Segments; ++k) {
@@ -210,14 +227,14 @@ void DjalondePowerEffect::DrawFerns(Vec3 foot, float growth) {
 
 void DjalondePowerEffect::DrawFrond(Vec3 base, Vec3 tip, Vec3 outwards, float growth) {
     constexpr int Pairs = 7;
-    PlantShapes::Tube(*mesh, 5, base, tip, 0.035f * scale * growth, {0.29f, 0.47f, 0.13f});
+    PlantShapes::Tube(*mesh, 5, base, tip, 0.045f * scale * growth, {0.62f, 0.8f, 0.2f});
     const Vec3 stem = tip - base, across = Normalize(glm::cross(Normalize(stem), outwards));
     for (int j = 1; j <= Pairs; ++j) {
         const float along = 0.125f * float(j);
         const Vec3 place = base + stem * along, reach = across * (std::sin(Pi * along) * scale * 0.65f * growth);
         const float width = 0.09f * scale * growth;
         PlantShapes::Leaf(*mesh, place, place + reach + stem * 0.12f, width, LeafGreen);
-        PlantShapes::Leaf(*mesh, place, place - reach + stem * 0.12f, width, Moss);
+        PlantShapes::Leaf(*mesh, place, place - reach + stem * 0.12f, width, Lime);
     }
 }
 

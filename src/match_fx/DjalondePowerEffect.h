@@ -31,6 +31,7 @@ private:
     void Draw();
     void DrawRattan(Vec3 foot, float growth);
     void DrawMoabi(Vec3 foot, float growth, float size);
+    void DrawPalisade(Vec3 foot, float growth);
     void DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, float size, float growth);
     void DrawBamboo(float growth);
     void DrawStalk(int stalk, float growth, float lean);

@@ -1,7 +1,10 @@
 #include "match_fx/EruptionEffect.h"
 
+#include <cmath>
+
 #include "engine/Time.h"
 #include "match_fx/CartoonEffects.h"
+#include "match_fx/HaloDisc.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
@@ -15,6 +18,7 @@ void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     caster = owner.arena ? owner.arena->FindPion(command.pionId) : nullptr;
     if (!caster) return Object().Destroy();
     LightEmbers(caster->VisualRadius());
+    OpenGround(caster->VisualRadius());
     owner.Impacted.Add(this, &EruptionEffect::Feel);
     CartoonEffects::Puff(Foot(), 1.4f * caster->VisualRadius(), {1, 0.58f, 0.16f}, 10);
 }
@@ -22,19 +26,80 @@ void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
 void EruptionEffect::LightEmbers(float radius) {
     embers = AddSibling<ParticleSystem>();
     embers->realTime = true;
-    embers->most = 18;
-    embers->lifetime = {0.25f, 0.45f};
-    embers->speed = 0.2f;
-    embers->size = 0.5f * radius;
-    embers->colorFrom = {1, 0.3f, 0.08f};
-    embers->colorTo = {1, 0.85f, 0.22f};
+    embers->most = 30;
+    embers->lifetime = {0.35f, 0.6f};
+    embers->speed = 0.4f;
+    embers->size = {0.16f * radius, 0.34f * radius};
+    embers->colorFrom = {1, 0.42f, 0.08f};
+    embers->colorTo = {1, 0.95f, 0.5f};
     embers->shape = ParticleSystem::Shape::Torus;
-    embers->radius = 1.25f * radius;
-    embers->tube = 0.12f * radius;
+    embers->radius = 1.35f * radius;
+    embers->tube = 0.2f * radius;
     embers->shapeRotation = Euler(90, 0, 0);
-    embers->velocityY = 0.35f;
-    CartoonEffects::ConfigureCloud(*embers);
+    embers->velocityY = {1.2f, 2.4f};
+    embers->materials = {HaloDisc::SolidMaterial()};
+    embers->castShadows = embers->receiveShadows = false;
+    embers->sizeOverLife = {{0, 1}, {1, 0}};
     embers->Play();
+}
+
+/// From the heat at the piece's foot to a black, ragged shore, with islands of crust between.
+static std::shared_ptr<Mesh> MakeLava() {
+    constexpr int Corners = 36;
+    struct Band {
+        float radius, ragged;
+        Color32 color;
+    };
+    constexpr Band Bands[]{{0.9f, 0, {255, 244, 150, 255}},
+                           {1.25f, 0.06f, {255, 176, 32, 255}},
+                           {1.55f, 0.16f, {236, 66, 14, 255}},
+                           {1.72f, 0.2f, {70, 18, 14, 255}},
+                           {1.9f, 0.26f, {70, 18, 14, 0}}};
+    auto lava = std::make_shared<Mesh>("Lave");
+    for (const Band& band : Bands)
+        for (int i = 0; i < Corners; ++i) {
+            const float angle = 2 * Pi * float(i) / Corners, wave = std::sin(5 * angle + 1) + std::sin(9 * angle);
+            const float r = band.radius + band.ragged * 0.5f * wave;
+            lava->AddVertex({r * std::cos(angle), 0, r * std::sin(angle)}, Up, Vec2(0), band.color);
+        }
+    for (uint32_t band = 0; band + 1 < std::size(Bands); ++band)
+        for (uint32_t i = 0; i < Corners; ++i) {
+            const uint32_t next = (i + 1) % Corners, inner = band * Corners, outer = inner + Corners;
+            lava->AddQuad(inner + i, inner + next, outer + next, outer + i);
+        }
+    for (int crust = 0; crust < 9; ++crust) {
+        const float angle = 40.0f * float(crust) * DegToRad, size = 0.11f + 0.03f * float(crust % 3);
+        const Vec3 middle = Vec3{std::cos(angle), 0, std::sin(angle)} * (1.28f + 0.12f * float(crust % 3)) + Up * 0.01f;
+        const uint32_t first = lava->AddVertex(middle, Up, Vec2(0), {96, 26, 18, 255});
+        for (int i = 0; i < 5; ++i) {
+            const float turn = angle + 2 * Pi * float(i) / 5;
+            lava->AddVertex(middle + Vec3{std::cos(turn), 0, std::sin(turn)} * size, Up, Vec2(0), {52, 14, 14, 255});
+        }
+        for (uint32_t i = 0; i < 5; ++i) lava->AddTriangle(first, first + 1 + (i + 1) % 5, first + 1 + i);
+    }
+    lava->Changed();
+    return lava;
+}
+
+void EruptionEffect::OpenGround(float radius) {
+    constexpr float AboveGrass = 0.03f;
+    static const auto mesh = MakeLava();
+    static const auto glow = Material::Make("Lave", "Sprites/Default");
+    SceneObject& pool = Object().AddChild("Lave");
+    pool.SetLocalPosition({0, AboveGrass, 0});
+    pool.SetLocalScale(0);
+    lava = pool.Add<MeshRenderer>(mesh, glow);
+    lava->castShadows = lava->receiveShadows = false;
+    poolSize = radius;
+}
+
+void EruptionEffect::Boil() {
+    if (!lava) return;
+    const float open = SmoothStep(age / 0.3f) * (exit < 0 ? 1 : 1 - SmoothStep(exit / 0.5f));
+    const float heat = 0.9f + 0.1f * std::sin(7 * age);
+    lava->Object().SetLocalScale(poolSize * open * (1 + 0.03f * std::sin(5 * age)));
+    lava->Object().SetLocalRotation(AngleAxis(9 * age, Up));
+    lava->Properties().Set("_BaseColor", Color(heat, heat, heat));
 }
 
 Vec3 EruptionEffect::Foot() const {
@@ -51,6 +116,7 @@ void EruptionEffect::OnFrame() {
     constexpr float BuildUp = 0.35f, FullRate = 22, ExitTime = 0.55f;
     if (!runner || !caster || !embers) return Object().Destroy();
     age += Time::RealDelta();
+    Boil();
     if (!Lives()) Close();
     if (exit >= 0) {
         exit += Time::RealDelta();

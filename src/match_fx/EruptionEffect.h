@@ -8,7 +8,8 @@ class MatchRunner;
 class PionView;
 struct MatchImpact;
 
-/// Embers that rise around a piece whose next shot erupts. They die out with that shot, or with its turn.
+/// The ground around a piece whose next shot erupts breaks open: a pool of lava with dark crusts, and sparks that rise
+/// from it. It goes out with that shot, or with its turn.
 class EruptionEffect : public Component {
 public:
     void Build(MatchRunner& owner, const PowerCommand& command);
@@ -19,6 +20,8 @@ private:
     void OnFrame() override;
 
     void LightEmbers(float radius);
+    void OpenGround(float radius);
+    void Boil();
     void Feel(const MatchImpact& impact);
     bool Lives() const;
     Vec3 Foot() const;
@@ -26,6 +29,8 @@ private:
     Ref<MatchRunner> runner;
     Ref<PionView> caster;
     Ref<ParticleSystem> embers;
+    Ref<MeshRenderer> lava;
+    float poolSize = 0;
     int turn = 0;
     float age = 0;
     float exit = -1;  // seconds since it was closed; -1 while it burns

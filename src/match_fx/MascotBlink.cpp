@@ -21,7 +21,8 @@ void MascotBlink::OnDisabled() {
 
 float MascotBlink::Pause() const {
     constexpr float Shortest = 0.2f;
-    return Random::Shared().Range(std::max(interval.x, Shortest), std::max({interval.x, interval.y, Shortest}));
+    static Random dice(5);  // its own: a wink must not change how the computer plays
+    return dice.Range(std::max(interval.x, Shortest), std::max({interval.x, interval.y, Shortest}));
 }
 
 void MascotBlink::OnLateFrame() {

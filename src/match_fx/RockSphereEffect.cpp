@@ -179,16 +179,29 @@ void RockSphereEffect::Replay(bool shown, MatchRunner* match) {
 // ---- The shell
 
 void RockSphereEffect::SetActive(bool on) {
+    active = on;
+    Wrap(on);
+}
+
+/// From the moment it is armed, so that everybody sees what is coming.
+void RockSphereEffect::Wrap(bool on) {
+    if (std::exchange(wrapped, on) == on) return;
     if (on) {
         if (!shell) BuildShell();
         exitAge = -1;
-    } else if (active && shell) {
+    } else if (shell) {
         exitAge = 0;
         CartoonEffects::Puff(ball.Object().Position(), 2 * ball.Radius(), CartoonEffects::Dust, 9);
     }
-    active = on;
     age = 0;
-    if (shell) shell->SetActive(active || exitAge >= 0);
+    if (shell) shell->SetActive(wrapped || exitAge >= 0);
+}
+
+/// Armed, but its caster hasn't shot yet.
+bool RockSphereEffect::Waits() const {
+    if (!runner || caster < 0) return false;
+    const MatchState& state = runner->State();
+    return state.turnIndex == turn && (state.phase == MatchPhase::Aiming || state.phase == MatchPhase::Resolving);
 }
 
 void RockSphereEffect::BuildShell() {
@@ -210,7 +223,7 @@ void RockSphereEffect::AddPlates(float radius) {
         SceneObject& plate = shell->AddChild("Plaque de roche");
         plate.SetLocalPosition(0.88f * radius * direction);
         plate.SetLocalRotation(glm::rotation(Up, direction));
-        plate.SetLocalScale(radius * Vec3{0.63f, 0.3f, 0.63f});
+        plate.SetLocalScale(radius * Vec3{0.86f, 0.32f, 0.86f});
         plate.Add<MeshRenderer>(CartoonEffects::RockMesh(), material)
             .Properties()
             .Set("_BaseColor", CartoonEffects::StoneTint(float(i % 5) * 0.25f));
@@ -222,8 +235,9 @@ void RockSphereEffect::Animate() {
         const MatchState& state = runner->State();
         if (state.phase != MatchPhase::Resolving || (caster >= 0 && state.turnIndex != turn)) return Clear();
     }
+    if (!active) Wrap(Waits());
     if (!shell) return;
-    if (active) {
+    if (wrapped) {
         age += Time::RealDelta();
         shell->SetLocalScale(1.55f - 0.55f * SmoothStep(age / 0.22f));
     } else if (exitAge >= 0) {

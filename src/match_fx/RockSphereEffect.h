@@ -57,11 +57,14 @@ private:
     void RestoreContacts(bool all);
 
     void SetActive(bool on);
+    void Wrap(bool on);
+    bool Waits() const;
     void BuildShell();
     void AddPlates(float radius);
 
     BallView& ball;  // which owns this
     bool active = false;
+    bool wrapped = false;  // is seen in its shell
     bool goalAim = false;
     std::vector<Ref<PionView>> deflected;  // each is pushed once
     std::vector<IgnoredPair> ignored;

@@ -7,7 +7,6 @@
 #include "match_hud/MatchFinale.h"
 #include "match_hud/MatchJuice.h"
 #include "match_hud/MatchMenu.h"
-#include "match_hud/MatchJuice.h"
 #include "match_hud/MatchReturnToMenu.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"

@@ -44,7 +44,7 @@ void ScorerPanel::AddCard(const PionView& scorer, const std::string& name) {
     if (!card)
         card = CollectibleCardView::Data{.art = scorer.CardArt(),
                                          .name = name,
-                                         .role = std::string(RoleLabel(scorer.role)),
+                                         .role = std::string(ShortLabel(scorer.role)),
                                          .rarity = MatchCards::Rarity(scorer.CardId()),
                                          .level = std::max(1, scorer.CardLevel()),
                                          .owned = true};

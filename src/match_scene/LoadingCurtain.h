@@ -89,7 +89,7 @@ private:
     bool StopFailedPreparation(const std::string& reason);
 
     Ref<CanvasGroup> group;
-    Ref<Image> arena;
+    Ref<Image> arena, mark;
     Ref<BriefingPoster> poster;
     Ref<Label> status, percentage, question;
     Ref<Rect> bar, barFill;

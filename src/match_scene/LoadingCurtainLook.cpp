@@ -24,6 +24,9 @@ void LoadingCurtain::OnCreated() {
     arena = Ui::Box(*group, "Stade");
     arena->AddSibling<AspectFitter>(16.0f / 9, AspectFitter::EnvelopParent);
     Ui::Box(*group, "Contraste", {.color = {0.015f, 0.025f, 0.055f, 0.42f}});
+    mark = Ui::Box(
+        *group, "Marque du jeu",
+        {.place = At(Anchor::Centre, {460, 460}, {0, 90}), .sprite = MatchUi::Art("game_mark"), .keepAspect = true});
     poster = BriefingPoster::Build(*group);
     BuildVersion();
     BuildBar();
@@ -111,6 +114,7 @@ void LoadingCurtain::HangArena(bool up) {
 void LoadingCurtain::Dress() {
     const bool briefed = MatchBriefing::Ready();
     poster->Object().SetActive(briefed);
+    mark->Object().SetActive(!briefed && mark->GetSprite());
     if (briefed) poster->Dress();
     status->SetText(!message.empty() ? message
                     : toMatch        ? Texts::Get("Loading_Match", "Chargement du match…")

@@ -3,10 +3,12 @@
 #include <utility>
 #include <vector>
 
+#include "match_fx/ForestSanctuaryEffect.h"
 #include "match_fx/GoalConfetti.h"
 #include "match_fx/MatchDynamics.h"
 #include "match_fx/MatchFeedback.h"
 #include "match_fx/MatchVisualTuning.h"
+#include "match_fx/PowerSpotlight.h"
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TurnHighlight.h"
 #include "match_scene/MatchAudioBridge.h"
@@ -42,6 +44,8 @@ static void JoinAtCreation(MatchRunner& runner) {
     match.GetOrAdd<MatchFeedback>();
     match.GetOrAdd<GoalConfetti>();
     match.GetOrAdd<MatchDynamics>();
+    match.GetOrAdd<PowerSpotlight>();
+    match.GetOrAdd<ForestSanctuaryEffect>();
     MatchVisualTuning::Grade();
     match.GetOrAdd<TeamDresser>();
     match.GetOrAdd<TurnHighlight>();

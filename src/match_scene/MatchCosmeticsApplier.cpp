@@ -6,6 +6,7 @@
 #include "engine/Particles.h"
 #include "engine/Physics.h"
 #include "engine/World.h"
+#include "match_fx/PowerPitchSurface.h"
 #include "match_fx/StadiumMascot.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
@@ -125,7 +126,10 @@ void MatchCosmeticsApplier::DressGoal(SceneObject& cage, const CosmeticSkin& ski
 void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
     if (skin.pitchMaterial)
         for (Renderer* renderer : Scenes::FindAll<Renderer>())
-            if (IsPitchFloor(*renderer)) Repaint(*renderer, skin.pitchMaterial);
+            if (IsPitchFloor(*renderer)) {
+                renderer->Object().GetOrAdd<PowerPitchSurface>();
+                Repaint(*renderer, skin.pitchMaterial);
+            }
     if (skin.material) {
         auto backdrop = stadiumBackdrop;
         if (SceneObject* found = backdrop.empty() ? Scenes::Find("TerrainBG") : nullptr)

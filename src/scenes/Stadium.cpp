@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/Resources.h"
+#include "match_fx/PowerPitchSurface.h"
 #include "match_scene/PitchModel.h"
 #include "scenes/Scenery.h"
 #include "scenes/Stands.h"
@@ -35,7 +36,8 @@ void AddLawn(Scene& scene) {
     for (float side : {-1.0f, 1.0f})  // the goals' floor
         AddStripe(*lawn, {side * (HalfLength + GoalDepth / 2), -GoalHalfWidth},
                   {side * (HalfLength + GoalDepth / 2), GoalHalfWidth}, GoalDepth, 0, Greens[1]);
-    Show(scene, lawn, Floor("Ground 1", Color::Hex(0x86C84B), "Match/grass", 0.25f), false);
+    Renderer& floor = Show(scene, lawn, Floor("Ground 1", Color::Hex(0x86C84B), "Match/grass", 0.25f), false);
+    floor.AddSibling<Match::Runtime::PowerPitchSurface>();
 }
 
 void AddEndLines(Mesh& lines, float side) {

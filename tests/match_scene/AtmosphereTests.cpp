@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "engine/ui/Ui.h"
+#include "match_fx/ForestSanctuaryEffect.h"
 #include "match_fx/MatchDynamics.h"
 #include "match_hud/MatchFinale.h"
 #include "match_hud/MatchJuice.h"
@@ -99,6 +100,26 @@ TEST(Atmosphere, AHitPostRingsAndTheStandsGaspButNotTwiceAtOnce) {
     phone.Run(3);
     hit(1.9f);
     EXPECT_EQ(gasps, 2);
+}
+
+TEST(Atmosphere, TheNewestPowerOverThePitchChangesItsEdges) {
+    Phone::Setup setup = With<ForestSanctuaryEffect>();
+    setup.powers[2] = PowerId::ForestSanctuary;
+    setup.powers[7] = PowerId::StoneField;
+    Phone phone(setup);
+    World::Use here(phone.world);
+    const auto stands = [](const char* bank) { return Scenes::Find(bank) != nullptr; };
+    phone.StartPlay();
+    phone.GiveTurnTo(0);
+    ASSERT_TRUE(phone.Runner().TryArmPower(2, 3));
+    phone.Run(1.5f);
+    EXPECT_TRUE(stands("Rive de forêt"));
+    EXPECT_FALSE(stands("Rive de pierre"));
+    phone.GiveTurnTo(1);
+    ASSERT_TRUE(phone.Runner().TryArmPower(7));
+    phone.Run(1.5f);
+    EXPECT_FALSE(stands("Rive de forêt"));
+    EXPECT_TRUE(stands("Rive de pierre"));
 }
 
 }  // namespace Vorlane::Match::Runtime

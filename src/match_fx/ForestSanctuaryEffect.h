@@ -1,0 +1,50 @@
+#pragma once
+// The mood of the two powers that hold the whole pitch, a stone field and a forest sanctuary: floor and edges change
+// with the newest of them. Whoever a sanctuary protects stands in living roots and a green ring, which burst when the
+// shield has stopped the ball.
+
+#include <array>
+
+#include "match_fx/PitchTransformation.h"
+#include "match_fx/PowerMark.h"
+#include "match_fx/PowerVines.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+class PionView;
+
+class ForestSanctuaryEffect : public Component {
+private:
+    struct Shield {
+        PowerVines vines;
+        PowerMark ring;
+        Ref<PionView> pion;
+        float leaving = -1;  // seconds since it let go
+    };
+    struct Burst {
+        PowerMark ring;
+        float age = -1;  // seconds, -1 for none
+    };
+
+    void OnStarted() override;
+    void OnLateFrame() override;
+    void OnDestroyed() override;
+
+    PowerDomainScenery::Style NewestDomain() const;
+    PionView* Protected(int slot) const;
+    void Protect(Shield& shield, PionView* pion);
+    void Show(Shield& shield);
+    void Release(Shield& shield);
+    void ShieldBursts(int slot, Vec3 point);
+    void Spread(Burst& burst);
+
+    Ref<MatchRunner> runner;
+    PitchTransformation floor;
+    PowerDomainScenery scenery;
+    std::array<Shield, 2> shields;
+    std::array<Burst, 2> bursts;
+    bool built = false;
+};
+
+}  // namespace Vorlane::Match::Runtime

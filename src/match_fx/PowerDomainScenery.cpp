@@ -1,0 +1,117 @@
+#include "match_fx/PowerDomainScenery.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/World.h"
+#include "match_fx/CartoonEffects.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/PionView.h"
+
+namespace Vorlane::Match::Runtime {
+
+void PowerDomainScenery::Build(SceneObject& parent, const ArenaSetup& arena) {
+    const Edges edges = EdgesOf(arena);
+    stones = Raise(parent, "Rive de pierre", Stones(edges), edges.groundY);
+    leaves = Raise(parent, "Rive de forêt", Leaves(edges), edges.groundY);
+}
+
+PowerDomainScenery::Edges PowerDomainScenery::EdgesOf(const ArenaSetup& arena) {
+    const float spawnZ = arena.BallKickoffPosition().z;
+    Edges edges{arena.pitchHalfLength, spawnZ - arena.pitchHalfWidth, spawnZ + arena.pitchHalfWidth, 0};
+    const auto first = std::ranges::find_if(arena.pions, [](const auto& pion) { return bool(pion); });
+    if (first != arena.pions.end()) edges.groundY = (*first)->Object().Position().y - (*first)->VisualHalfHeight();
+    const SceneObject* terrain = Scenes::Find("Terrain");
+    if (const Renderer* floor = terrain ? terrain->GetInChildren<Renderer>() : nullptr) {
+        const Bounds seen = floor->WorldBounds();
+        edges.nearZ = seen.Min().z;
+        edges.farZ = seen.Max().z;
+    }
+    return edges;
+}
+
+SceneObject& PowerDomainScenery::Raise(SceneObject& parent, const char* name, std::shared_ptr<Mesh> mesh,
+                                       float groundY) {
+    mesh->RecalculateNormals();
+    mesh->Changed();
+    SceneObject& bank = parent.AddInactiveChild(name);
+    bank.SetPosition({0, groundY, 0});
+    auto& renderer = bank.Add<MeshRenderer>(std::move(mesh), CartoonEffects::VolumeMaterial());
+    renderer.castShadows = renderer.receiveShadows = false;
+    return bank;
+}
+
+/// A rock of its own colour, turned and scaled.
+static void AddRock(Mesh& bank, Vec3 place, Quat turn, Vec3 scale, Color tint) {
+    const size_t first = bank.vertices.size();
+    Mat4 at = glm::mat4_cast(turn);
+    for (int axis = 0; axis < 3; ++axis) at[axis] *= scale[axis];
+    at[3] = Vec4(place, 1);
+    bank.Append(*CartoonEffects::RockMesh(), at);
+    std::fill(bank.colors.begin() + ptrdiff_t(first), bank.colors.end(), Color32(tint));
+}
+
+std::shared_ptr<Mesh> PowerDomainScenery::Stones(const Edges& edges) {
+    constexpr int Count = 12, PerEdge = Count / 2;
+    constexpr float Beyond = 0.46f;
+    auto bank = std::make_shared<Mesh>("Bornes de Fussep");
+    for (int k = 0; k < Count; ++k) {
+        const float x = edges.halfLength * (-0.88f + 1.76f * float(k % PerEdge) / (PerEdge - 1));
+        const float z = k < PerEdge ? edges.nearZ - Beyond : edges.farZ + Beyond, size = 0.37f + 0.065f * float(k % 3);
+        AddRock(*bank, {x, 0, z}, AngleAxis(47.0f * float(k), Up), size * Vec3{1.15f, 1, 0.85f},
+                CartoonEffects::StoneTint(0.5f * float(k % 3)));
+        AddRock(*bank, {x, 0.6f * size, z}, Euler(0, 19.0f * float(k), 8), Vec3(0.48f * size), {1, 0.73f, 0.32f});
+    }
+    return bank;
+}
+
+/// Five points: stem, two shoulders, tip and a raised midrib; seen from both sides.
+static void AddLeaf(Mesh& bank, Vec3 base, Vec3 way, float size, float green) {
+    const Vec3 side = Normalize(glm::cross(way, Up)) * (0.36f * size);
+    const Vec3 points[]{base, base + 0.45f * size * way + side + Up * (0.27f * size),
+                        base + size * way + Up * (0.42f * size), base + 0.45f * size * way - side + Up * (0.27f * size),
+                        base + 0.44f * size * way + Up * (0.4f * size)};
+    const auto first = uint32_t(bank.vertices.size());
+    for (int copy = 0; copy < 2; ++copy)
+        for (int i = 0; i < 5; ++i)
+            bank.AddVertex(points[i], Vec3(0), Vec2(0),
+                           Color32(i == 4 ? Color(0.65f, 0.89f, 0.4f) : Color(0.16f, green, 0.3f)));
+    for (uint32_t i = 0; i < 4; ++i) {
+        const uint32_t next = (i + 1) % 4;
+        bank.AddTriangle(first + i, first + 4, first + next);
+        bank.AddTriangle(first + 5 + next, first + 9, first + 5 + i);
+    }
+}
+
+std::shared_ptr<Mesh> PowerDomainScenery::Leaves(const Edges& edges) {
+    constexpr int Clumps = 16, PerEdge = Clumps / 2;
+    constexpr float Beyond = 0.25f;
+    auto bank = std::make_shared<Mesh>("Feuilles sculptées des rives");
+    for (int clump = 0; clump < Clumps; ++clump) {
+        const float away = clump < PerEdge ? -1.0f : 1.0f;  // from the pitch
+        const Vec3 base{edges.halfLength * (-0.9f + 1.8f * float(clump % PerEdge) / (PerEdge - 1)), 0,
+                        away < 0 ? edges.nearZ - Beyond : edges.farZ + Beyond};
+        for (int leaf = 0; leaf < 3; ++leaf) {
+            const float angle = (31.0f * float(clump) + 110.0f * float(leaf)) * DegToRad;
+            AddLeaf(*bank, base, {std::cos(angle), 0, away * std::abs(std::sin(angle))},
+                    0.35f + 0.06f * float(clump % 3), 0.52f + 0.08f * float(clump % 3));
+        }
+    }
+    return bank;
+}
+
+void PowerDomainScenery::Reveal(SceneObject* bank, float& presence, bool wanted, float seconds) {
+    constexpr float ChangeSeconds = 0.5f;
+    const float before = presence;
+    presence = MoveTowards(presence, wanted ? 1.0f : 0.0f, seconds / ChangeSeconds);
+    if (!bank || presence == before) return;
+    bank->SetActive(presence > 0);
+    bank->SetLocalScale({1, SmoothStep(presence), 1});
+}
+
+void PowerDomainScenery::Tick(Style style, float seconds) {
+    Reveal(stones, stonePresence, style == Style::Stone, seconds);
+    Reveal(leaves, leafPresence, style == Style::Forest, seconds);
+}
+
+}  // namespace Vorlane::Match::Runtime

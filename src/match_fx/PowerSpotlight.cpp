@@ -1,0 +1,40 @@
+#include "match_fx/PowerSpotlight.h"
+
+#include "engine/Time.h"
+#include "match_scene/MatchRunner.h"
+#include "ui/SoundManager.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane::Match::Runtime {
+
+static std::string SoundOf(PowerId power) {
+    constexpr const char* Names[]{"",           "Roots",       "Eruption",        "RockPrison",
+                                  "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
+                                  "MoabiWall",  "BambooBurst", "FernVeil"};
+    return std::string("power_") + Names[int(power)];
+}
+
+void PowerSpotlight::OnStarted() {
+    camera = Camera::Main();
+    auto* runner = Get<MatchRunner>();
+    if (!runner) return;
+    runner->Simulation().PowerArmed.Add(this, [this](const PowerCommand& command) {
+        SoundManager::Here().PlaySFX(SoundOf(command.power));
+        if (!UiExperiencePreferences::ReducedMotion()) age = 0;
+    });
+}
+
+void PowerSpotlight::OnLateFrame() {
+    constexpr float Falling = 0.12f, Dark = 0.45f, Rising = 0.35f, Whole = Falling + Dark + Rising;
+    if (age > Whole) return;
+    age += Time::RealDelta();
+    const float dark = SmoothStep(age / Falling) * (1 - SmoothStep((age - Falling - Dark) / Rising));
+    Tint(1 - 0.42f * dark);
+}
+
+/// A little bluer, too: like a cloud before the sun.
+void PowerSpotlight::Tint(float light) {
+    if (camera) camera->grading.filter = Color(light, light, 0.2f + 0.8f * light);
+}
+
+}  // namespace Vorlane::Match::Runtime
