@@ -13,6 +13,7 @@
 #include "engine/Time.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "server/EmbeddedDoor.h"
 #include "server/Wallets.h"
@@ -49,13 +50,6 @@ Task<bool> BecomeNewPlayer(std::string name, int club) {
     profile->tutorial.skipped = true;
     co_await data.SaveGame();
     co_return The<BackendSession>().RememberCurrentAccount();
-}
-
-void NewPlayer(ScriptDriver& driver, const Arguments& words) {
-    if (!Await(driver, BecomeNewPlayer(words[0], int(ScriptDriver::Number(words[1])))))
-        throw Failure("no such player can be made");
-    if (Scenes::Exists("Navigation")) Scenes::Load("Navigation");
-    driver.Frame();
 }
 
 void Open(ScriptDriver& driver, const Arguments& words) {
@@ -110,6 +104,23 @@ void Grant(ScriptDriver& driver, const Arguments& words) {
     Hook("grant", ToJson(gift));
     The<Wallet>().Refresh();
     The<CollectionService>().Refresh();
+}
+
+/// Otherwise it would lie over the home, and every script would have to put it aside first.
+void SpendWelcome(ScriptDriver& driver) {
+    const auto welcome = Await(driver, The<RewardService>().ClaimOthers());
+    if (!welcome) throw Failure("the welcome gift can't be claimed");
+    const Reward gift = RewardService::SummarizeForDisplay(*welcome);
+    Hook("grant", ToJson(Gift{The<BackendSession>().UserId(), -gift.pieces, -gift.billets, -gift.jetons}));
+    Await(driver, The<Wallet>().ReadAgain());
+}
+
+void NewPlayer(ScriptDriver& driver, const Arguments& words) {
+    if (!Await(driver, BecomeNewPlayer(words[0], int(ScriptDriver::Number(words[1])))))
+        throw Failure("no such player can be made");
+    if (words.size() < 3) SpendWelcome(driver);
+    if (Scenes::Exists("Navigation")) Scenes::Load("Navigation");
+    driver.Frame();
 }
 
 void Balance(ScriptDriver& driver, const Arguments& words) {
@@ -171,7 +182,7 @@ void Restart(const Options& options, const ScriptDriver& driver) {
 }  // namespace
 
 void AddGameCommands(const Options& options) {
-    ScriptDriver::Register("player", "NAME CLUB", NewPlayer);
+    ScriptDriver::Register("player", "NAME CLUB | NAME CLUB welcomed", NewPlayer);
     ScriptDriver::Register("open", "NAME | NAME ABOUT", Open);
     ScriptDriver::Register("grant", "WHAT AMOUNT | item ID COUNT", Grant);
     ScriptDriver::Register("balance", "CURRENCY AMOUNT", Balance);

@@ -134,6 +134,7 @@ TEST_F(RewardScreens, SpinForAWatchedVideoAsSoonAsTheServerKnows) {
     Pass(0.1f);
     EXPECT_TRUE(Shows("1 PUB = 1 TOUR"));
     EXPECT_TRUE(Shows("0/5 aujourd’hui"));
+    Picture("wheel-video");
     Press("Tour avec publicité");
     watched.Complete(WheelVideos::End::Pending);
     Pass(1);
