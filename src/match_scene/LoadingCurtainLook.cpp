@@ -87,9 +87,14 @@ void LoadingCurtain::AddAnswer(const char* name, Answer meaning, float x0, float
                                 {.place = Share(x0, 0.08f, x1, 0.08f + Height / 250), .color = MatchUi::Primary});
     MatchUi::SkinButton(*button.Get<Image>(), primary, Height);
     const Color ink = primary ? Color{0.035f, 0.08f, 0.04f} : Color::White;
-    Label& text = Ui::Label(
-        button, "Texte",
-        {.size = 36, .smallest = 20, .place = Fill(24, 8, 24, 8), .color = ink, .font = MatchUi::DisplayFont()});
+    Label& text = Ui::Label(button, "Texte",
+                            {.size = 36,
+                             .smallest = 20,
+                             .place = Fill(24, 8, 24, 8),
+                             .color = ink,
+                             .font = MatchUi::DisplayFont(),
+                             .outline = primary ? 0 : 0.2f,  // white letters on any picture
+                             .outlineColor = Color32(MatchUi::DarkText)});
     button.Clicked.Add(this, [this, meaning] { answer = meaning; });
     answers[size_t(meaning)] = text;
 }

@@ -11,7 +11,7 @@ static Vec3 Mirrored(Vec3 centre) {
 
 /// As round as its size asks for.
 static const Mesh& SphereFor(Vec3 radii) {
-    static const std::array spheres{Mesh::Sphere(1, 8), Mesh::Sphere(1, 12), Mesh::Sphere(1, 20)};
+    static const std::array spheres{Mesh::Sphere(1, 6), Mesh::Sphere(1, 10), Mesh::Sphere(1, 16)};
     const float largest = std::max({radii.x, radii.y, radii.z});
     return *spheres[largest < 0.07f ? 0 : largest < 0.2f ? 1 : 2];
 }
