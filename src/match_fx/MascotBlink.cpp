@@ -39,9 +39,9 @@ void MascotBlink::OnLateFrame() {
     untilNext = Pause();
 }
 
-/// They stay drawn, too thin to be seen: what appears for the first time costs memory.
+/// Open, they are thin and hidden in the head; what would appear only now and then costs memory the first time.
 void MascotBlink::Close(float share) {
-    if (lids) lids->SetLocalScale({1, std::max(share, 0.004f), 1});
+    if (lids) lids->SetLocalScale({1, std::max(share, 0.01f), std::min(1.0f, 0.5f + 2 * share)});
 }
 
 }  // namespace Vorlane::Match::Runtime

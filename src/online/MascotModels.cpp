@@ -32,6 +32,13 @@ void AddEyes(Clay& clay, const Eyes& eyes) {
         clay.Spot({side * eyes.apart + 0.025f, eyes.height + 0.05f, eyes.front + 0.085f}, Vec3(0.026f), White);
 }
 
+/// A wide mouth whose corners go up.
+void AddSmile(Clay& clay, float height, float front) {
+    clay.Spot({0, height, front}, {0.075f, 0.04f, 0.03f}, Mouth);
+    clay.SpotPair({0.08f, height + 0.02f, front - 0.01f}, {0.05f, 0.03f, 0.03f}, Mouth);
+    clay.SpotPair({0.13f, height + 0.055f, front - 0.03f}, {0.03f, 0.03f, 0.03f}, Mouth);
+}
+
 /// Hanging from the upper edge of the eyes, where MascotBlink draws them down.
 std::shared_ptr<Mesh> Lids(const Eyes& eyes) {
     Clay lids;
@@ -80,8 +87,8 @@ Shape ShapeLeopard() {
     clay.SpotPair({0.18f, 1.39f, 0.16f}, {0.06f, 0.045f, 0.06f}, spots);
     clay.SpotPair({0.42f, 1.16f, 0.16f}, {0.05f, 0.07f, 0.06f}, spots);
     clay.Spot({0, 0.88f, 0.3f}, {0.24f, 0.16f, 0.14f}, muzzle);
-    clay.Spot({0, 0.97f, 0.43f}, {0.075f, 0.05f, 0.04f}, Clay::Line);
-    clay.Spot({0, 0.84f, 0.39f}, {0.15f, 0.045f, 0.06f}, Mouth);
+    clay.Spot({0, 0.98f, 0.44f}, {0.075f, 0.05f, 0.04f}, Clay::Line);
+    AddSmile(clay, 0.83f, 0.44f);
     return Finish(clay, {0.19f, 1.12f, 0.36f, fur});
 }
 
@@ -97,7 +104,7 @@ Shape ShapeZebu() {
     clay.Spot({0, 1.43f, 0.13f}, {0.12f, 0.13f, 0.14f}, tuft);
     clay.Ball({0, 0.87f, 0.22f}, {0.32f, 0.17f, 0.2f}, White);
     clay.SpotPair({0.11f, 0.92f, 0.4f}, {0.04f, 0.05f, 0.03f}, fur);
-    clay.Spot({0, 0.81f, 0.4f}, {0.12f, 0.025f, 0.03f}, Clay::Line);
+    AddSmile(clay, 0.79f, 0.4f);
     return Finish(clay, {0.18f, 1.19f, 0.33f, fur});
 }
 
@@ -128,7 +135,7 @@ Shape ShapeCrab() {
     clay.Pair({0.59f, 1, 0.1f}, {0.09f, 0.18f, 0.1f}, claw);
     clay.Ball({0, 0.36f, 0.02f}, {0.56f, 0.24f, 0.4f}, White, Shirt);
     clay.Ball({0, 0.52f, 0}, {0.62f, 0.3f, 0.4f}, shell);
-    clay.Spot({0, 0.52f, 0.36f}, {0.17f, 0.085f, 0.06f}, Mouth);
+    AddSmile(clay, 0.5f, 0.41f);
     clay.SpotPair({0.32f, 0.54f, 0.33f}, Vec3(0.04f), {255, 206, 172, 255});
     clay.Pair({0.21f, 0.84f, 0.08f}, {0.05f, 0.14f, 0.05f}, shell);
     return Finish(clay, {0.21f, 1.02f, 0.1f, shell});
