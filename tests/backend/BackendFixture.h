@@ -19,7 +19,8 @@ namespace Vorlane {
 
 /// Nobody checks the signature on this side.
 inline std::string Token(const std::string& user, const std::string& which = "first", int64_t lifetime = 3600) {
-    const TokenClaims claims{.uid = user, .name = user, .exp = std::time(nullptr) + lifetime};
+    static const int64_t now = std::time(nullptr);  // the same token, whenever it is asked for
+    const TokenClaims claims{.uid = user, .name = user, .exp = now + lifetime};
     return ToBase64Url(ToJson(claims)) + "." + which;
 }
 

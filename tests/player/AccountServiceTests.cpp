@@ -116,6 +116,22 @@ TEST_F(Accounts, StayWhenTheDeletionDoesntArrive) {
     EXPECT_TRUE(The<DataManager>().ProfilActu());
 }
 
+TEST_F(Accounts, AreServedByAThreadOfItsOwn) {
+    Backend::Use(std::make_shared<EmbeddedDoor>([this] { return Options(); }, EmbeddedDoor::Pace::OwnThread));
+    const auto wait = [this](auto task) {
+        const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!task.Done() && std::chrono::steady_clock::now() < last) {
+            world.Step(0.001f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return task.Result();
+    };
+    EXPECT_TRUE(wait(session.ConnectWithDevice(false)));
+    EXPECT_TRUE(wait(The<DataManager>().InitLocalAndCloud()));
+    EXPECT_EQ(wait(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
+    The<AvatarService>().Refresh();  // nobody waits for it when the game ends
+}
+
 TEST(AccountService, KnowsAddresses) {
     for (const char* good : {"a@b.c", "a.b@c.de"}) EXPECT_TRUE(AccountService::LooksLikeEmail(good)) << good;
     for (const char* bad : {"", "@b.c", "a@.c", "a@b", "a@b.", "a b@c.d", "a.b"})
