@@ -73,19 +73,21 @@ void DailyRewardWindow::OnStarted() {
 }
 
 void DailyRewardWindow::Build(Rect& page) {
+    whole = page;
+    builtFor = page.Size();
     tall = page.Size().x < 1.6f * page.Size().y;
     const float side = tall ? 56 : 90;
     auto& ground = Ui::Group(page, "Fond", Fill(-300)).AddSibling<Shade>();
     ground.top = Color::Hex(0x1F666E), ground.bottom = Color::Hex(0x07202D);
-    const Vec2 chest{side + 190, -GiftTop - GiftHeight / 2};
-    light = TreasureLight::Add(page, 700, chest + page.Size() * Vec2(-0.5f, 0.5f));
+    const Vec2 shining{side + 190, -GiftTop - GiftHeight / 2};
+    light = TreasureLight::Add(page, 700, shining + page.Size() * Vec2(-0.5f, 0.5f));
     light->Shine(Warm, 0.3f, 0.12f);
     AddHeading(page);
     const float foot = 130;
     gift =
         Ui::Group(page, "Récompense du jour", Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -GiftTop}, {-2 * side, GiftHeight}});
     week = Ui::Group(page, "Cycle de sept jours", Fill(side, foot + 16, side, WeekTop));
-    sparks = Ui::Group(page, "Eclats", Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, chest, {900, 900}}).AddSibling<Sparks>();
+    sparks = Ui::Group(page, "Eclats", Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, shining, {900, 900}}).AddSibling<Sparks>();
     sparks->SetCatchesTouches(false);
     information = GameUi::Text(
         page, "Information",
@@ -172,7 +174,7 @@ void DailyRewardWindow::ShowGift() {
         *gift, "Cadeau", Fill(),
         {.top = Color::Hex(0x34908F), .bottom = Color::Hex(0x144A56), .radius = 44, .golden = pending != nullptr});
     const float left = 380, right = tall ? 590 : 690;
-    Ui::Box(
+    chest = Ui::Box(
         panel, "Coffre",
         {.place = At(Anchor::Left, {290, 290}, {46, 10}), .sprite = MatchUi::Art("daily_reward"), .keepAspect = true});
     const std::string state =
@@ -328,10 +330,12 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
 // --- what it does ---
 
 void DailyRewardWindow::OnFrame() {
-    const float t = Time::RealNow();
-    if (auto* picture = gift ? gift->Object().FindDeep("Coffre") : nullptr;
-        picture && !UiExperiencePreferences::ReducedMotion())
-        picture->SetLocalScale(Vec3(1 + 0.025f * std::sin(2 * t)));
+    if (whole->Size() != builtFor) {  // a phone was unfolded
+        GameUi::Clear(*whole);
+        Build(*whole);
+    }
+    if (chest && !UiExperiencePreferences::ReducedMotion())
+        chest->Object().SetLocalScale(Vec3(1 + 0.025f * std::sin(2 * Time::RealNow())));
     const auto& rewards = The<RewardService>();
     if (!rewards.Current().daily || rewards.SecondsToNextGift() > 0 || Time::SinceStart() < nextRefresh) return;
     Refresh();

@@ -38,7 +38,9 @@ private:
     Task<> Claim();
     Routine Celebrate(Reward received);
 
-    Ref<Rect> gift, week;
+    Ref<Rect> whole, gift, week;
+    Vec2 builtFor{0};
+    Ref<Image> chest;
     Ref<Label> information;
     Ref<Amount> coins, tickets;
     Ref<TreasureLight> light;  // behind the chest

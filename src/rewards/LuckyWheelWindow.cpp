@@ -22,6 +22,10 @@ constexpr Color TileColor = Color::Hex(0x28124F), GrandColor = Color::Hex(0x7B43
 constexpr float Height = 1080;
 constexpr double Soon = 5, Later = 30;  // seconds until the server is asked again
 
+Color TileColorOf(int segment) {
+    return segment == LuckyWheelService::Sectors - 1 ? GrandColor : TileColor;
+}
+
 std::string LabelOf(int segment) {
     if (LuckyWheelWindow::PrizesKnown()) return The<LuckyWheelService>().Current().prizes[size_t(segment)].label;
     return UsualPrizes[size_t(segment)];
@@ -53,6 +57,8 @@ void LuckyWheelWindow::OnStarted() {
 }
 
 void LuckyWheelWindow::Build(Rect& page) {
+    whole = page;
+    builtFor = page.Size();
     const auto scenery = MatchUi::Art("lucky_wheel_background");
     Rect& ground = Ui::Group(page, "Fond", Fill(-160));
     Ui::Box(ground, "Nuit", {.color = Color::Hex(0x170A33)});
@@ -123,7 +129,7 @@ void LuckyWheelWindow::AddPrize(Rect& panel, int segment) {
     const Place place{{left, 1}, {left + 0.5f, 1}, {0.5f, 1}, {inner, -top - step * float(segment / 2)}, {-46, high}};
     Rect& tile = Ui::Group(panel, "Lot possible " + std::to_string(segment), place);
     if (grand) Ui::Box(tile, "Liseré", {.place = Fill(-4), .color = GameUi::Gold, .radius = 28});
-    Image& ground = Ui::Box(tile, "Plaque", {.color = grand ? GrandColor : TileColor, .radius = 24});
+    Image& ground = Ui::Box(tile, "Plaque", {.color = TileColorOf(segment), .radius = 24});
     Ui::Box(
         tile, "Illustration du lot",
         {.place = At(Anchor::Left, {84, 84}, {22, 0}), .sprite = LuckyWheel::PictureOf(segment), .keepAspect = true});
@@ -143,7 +149,7 @@ void LuckyWheelWindow::AddButtons(Rect& column) {
     action->Clicked.Add(this, [this] { Act(false); });
 
     videoButton = GameUi::Button(column, "Tour avec publicité", {.place = Share(0.57f, 0, 1, 0)});
-    Rect& inside = *videoButton->Object().Find("Contenu")->Get<Rect>();
+    Rect& inside = Ui::Group(*videoButton, "Offre de pub", Fill(18, 18, 20, 8));
     Ui::Box(inside, "Icône vidéo du bouton",
             {.place = At(Anchor::Left, {110, 110}, {4, 0}),
              .sprite = MatchUi::Art("Kit/kit_icone_video_recompensee"),
@@ -242,7 +248,10 @@ void LuckyWheelWindow::Say(const std::string& text) {
 }
 
 void LuckyWheelWindow::OnFrame() {
-    if (!line) return;
+    if (whole->Size() != builtFor && !busy) {  // a phone was unfolded
+        GameUi::Clear(*whole);
+        Build(*whole);
+    }
     const double now = Time::SinceStart();
     const bool speaks = !said.empty() && (busy || now < saidUntil);
     line->SetText(speaks ? said : StatusLine());
@@ -315,7 +324,8 @@ Task<> LuckyWheelWindow::Present(int segment) {
     co_await wheel->Land(segment);
     SoundManager::Here().PlaySFX("wheel_win");
     wheel->Celebrate();
-    tiles[size_t(segment)].ground->SetColor(WonColor);
+    for (int i = 0; i < LuckyWheelService::Sectors; ++i)
+        tiles[size_t(i)].ground->SetColor(i == segment ? WonColor : TileColorOf(i));
     if (const auto& prize = The<LuckyWheelService>().Current().pending) presented = prize->id;
     co_await RealSeconds(0.7f);
 }
