@@ -4,6 +4,7 @@
 #include "engine/World.h"
 #include "match_fx/PowerPitchSurface.h"
 #include "match_scene/ArenaSetup.h"
+#include "match_scene/PitchModel.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -14,6 +15,29 @@ void PitchTransformation::Build(SceneObject& owner, const ArenaSetup& arena) {
     parent = owner;
     size = 2.0f * Vec2(arena.pitchHalfLength, arena.pitchHalfWidth);
     centre = {0, floor->Object().Position().y + AboveGrass, arena.BallKickoffPosition().z};
+}
+
+/// A rectangle of the new floor. Beyond the picture's edge, its mirror image goes on.
+static void AddPatch(Mesh& sheet, Vec2 low, Vec2 high, Vec2 size) {
+    const auto corner = [&](float x, float z) {
+        const Vec2 inside = Vec2(1) - glm::abs(Vec2(1) - glm::abs(Vec2(x, z) / size + 0.5f));
+        return sheet.AddVertex({x, 0, z}, Up, inside);
+    };
+    const uint32_t first = corner(low.x, low.y);
+    corner(low.x, high.y), corner(high.x, high.y), corner(high.x, low.y);
+    sheet.AddQuad(first, first + 1, first + 2, first + 3);
+}
+
+/// The pitch and the ground in both goals.
+std::shared_ptr<Mesh> PitchTransformation::Sheet() const {
+    constexpr float GoalHalfWidth = PitchModel::GoalHalfWidth, GoalDepth = PitchModel::GoalDepth;
+    auto sheet = std::make_shared<Mesh>("Sol transformé");
+    const Vec2 half = size / 2.0f;
+    AddPatch(*sheet, -half, half, size);
+    AddPatch(*sheet, {-half.x - GoalDepth, -GoalHalfWidth}, {-half.x, GoalHalfWidth}, size);
+    AddPatch(*sheet, {half.x, -GoalHalfWidth}, {half.x + GoalDepth, GoalHalfWidth}, size);
+    sheet->Changed();
+    return sheet;
 }
 
 /// Painted when it is first needed: most matches never see it.
@@ -30,7 +54,7 @@ void PitchTransformation::Lay(Cover& cover) {
     material->SetTexture(picture);
     SceneObject& sheet = parent->AddChild("Sol transformé");
     sheet.SetPosition(centre);
-    cover.surface = sheet.Add<MeshRenderer>(Mesh::Quad(size), material);
+    cover.surface = sheet.Add<MeshRenderer>(Sheet(), material);
     cover.surface->castShadows = false;
 }
 

@@ -19,6 +19,7 @@ private:
         Ref<MeshRenderer> surface;
         float presence = 0;
     };
+    std::shared_ptr<Mesh> Sheet() const;
     void Lay(Cover& cover);
     void Fade(Cover& cover, bool wanted, float seconds);
 

@@ -7,6 +7,7 @@
 #include "match_fx/CartoonEffects.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchModel.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -35,10 +36,26 @@ SceneObject& PowerDomainScenery::Raise(SceneObject& parent, const char* name, st
     mesh->RecalculateNormals();
     mesh->Changed();
     SceneObject& bank = parent.AddInactiveChild(name);
-    bank.SetPosition({0, groundY, 0});
+    constexpr float BoardHeight = 0.4f;
+    bank.SetPosition({0, groundY + BoardHeight, 0});
     auto& renderer = bank.Add<MeshRenderer>(std::move(mesh), CartoonEffects::VolumeMaterial());
     renderer.castShadows = renderer.receiveShadows = false;
     return bank;
+}
+
+/// Spots all around the pitch, on top of its boards, where nothing of the game gets hidden. The goals stay free.
+std::vector<Vec3> PowerDomainScenery::OnBoards(const Edges& edges) {
+    constexpr int Along = 8, BesideGoal = 3;
+    constexpr float Middle = PitchModel::WallThickness / 2, Apart = 1.15f;
+    std::vector<Vec3> spots;
+    for (const float z : {edges.nearZ - Middle, edges.farZ + Middle})
+        for (int i = 0; i < Along; ++i)
+            spots.push_back({edges.halfLength * (-0.9f + 1.8f * float(i) / (Along - 1)), 0, z});
+    for (const float side : {-1.0f, 1.0f})
+        for (int i = 0; i < BesideGoal; ++i)
+            for (const float z : {edges.nearZ + 0.7f + Apart * float(i), edges.farZ - 0.7f - Apart * float(i)})
+                spots.push_back({side * (edges.halfLength + Middle), 0, z});
+    return spots;
 }
 
 /// A rock of its own colour, turned and scaled.
@@ -52,15 +69,15 @@ static void AddRock(Mesh& bank, Vec3 place, Quat turn, Vec3 scale, Color tint) {
 }
 
 std::shared_ptr<Mesh> PowerDomainScenery::Stones(const Edges& edges) {
-    constexpr int Count = 12, PerEdge = Count / 2;
-    constexpr float Beyond = 0.46f;
     auto bank = std::make_shared<Mesh>("Bornes de Fussep");
-    for (int k = 0; k < Count; ++k) {
-        const float x = edges.halfLength * (-0.88f + 1.76f * float(k % PerEdge) / (PerEdge - 1));
-        const float z = k < PerEdge ? edges.nearZ - Beyond : edges.farZ + Beyond, size = 0.37f + 0.065f * float(k % 3);
-        AddRock(*bank, {x, 0, z}, AngleAxis(47.0f * float(k), Up), size * Vec3{1.15f, 1, 0.85f},
+    int k = 0;
+    for (const Vec3 place : OnBoards(edges)) {
+        const float size = 0.62f + 0.1f * float(k % 3);
+        AddRock(*bank, place, AngleAxis(47.0f * float(k), Up), size * Vec3{1.1f, 0.5f, 0.95f},
                 CartoonEffects::StoneTint(0.5f * float(k % 3)));
-        AddRock(*bank, {x, 0.6f * size, z}, Euler(0, 19.0f * float(k), 8), Vec3(0.48f * size), {1, 0.73f, 0.32f});
+        AddRock(*bank, place + Up * (0.38f * size), Euler(0, 19.0f * float(k), 8), size * Vec3{0.6f, 0.35f, 0.6f},
+                {1, 0.73f, 0.32f});
+        ++k;
     }
     return bank;
 }
@@ -84,18 +101,16 @@ static void AddLeaf(Mesh& bank, Vec3 base, Vec3 way, float size, float green) {
 }
 
 std::shared_ptr<Mesh> PowerDomainScenery::Leaves(const Edges& edges) {
-    constexpr int Clumps = 16, PerEdge = Clumps / 2;
-    constexpr float Beyond = 0.25f;
+    constexpr int LeavesAClump = 5;
     auto bank = std::make_shared<Mesh>("Feuilles sculptées des rives");
-    for (int clump = 0; clump < Clumps; ++clump) {
-        const float away = clump < PerEdge ? -1.0f : 1.0f;  // from the pitch
-        const Vec3 base{edges.halfLength * (-0.9f + 1.8f * float(clump % PerEdge) / (PerEdge - 1)), 0,
-                        away < 0 ? edges.nearZ - Beyond : edges.farZ + Beyond};
-        for (int leaf = 0; leaf < 3; ++leaf) {
-            const float angle = (31.0f * float(clump) + 110.0f * float(leaf)) * DegToRad;
-            AddLeaf(*bank, base, {std::cos(angle), 0, away * std::abs(std::sin(angle))},
-                    0.35f + 0.06f * float(clump % 3), 0.52f + 0.08f * float(clump % 3));
+    int clump = 0;
+    for (const Vec3 place : OnBoards(edges)) {
+        for (int leaf = 0; leaf < LeavesAClump; ++leaf) {
+            const float angle = (31.0f * float(clump) + 360.0f / LeavesAClump * float(leaf)) * DegToRad;
+            AddLeaf(*bank, place, {std::cos(angle), 0, std::sin(angle)}, 0.5f + 0.08f * float((clump + leaf) % 3),
+                    0.52f + 0.08f * float((clump + leaf) % 3));
         }
+        ++clump;
     }
     return bank;
 }

@@ -1,11 +1,13 @@
 #pragma once
+#include <vector>
+
 #include "engine/Renderers.h"
 
 namespace Vorlane::Match::Runtime {
 
 class ArenaSetup;
 
-/// What a power over the whole pitch raises along its two long edges: stones with amber tops, or sculpted leaves.
+/// What a power over the whole pitch raises on the boards around it: stones with amber tops, or sculpted leaves.
 class PowerDomainScenery {
 public:
     enum class Style { None, Stone, Forest };
@@ -19,6 +21,7 @@ private:
         float halfLength, nearZ, farZ, groundY;
     };
     static Edges EdgesOf(const ArenaSetup& arena);
+    static std::vector<Vec3> OnBoards(const Edges& edges);
     static std::shared_ptr<Mesh> Stones(const Edges& edges);
     static std::shared_ptr<Mesh> Leaves(const Edges& edges);
     static SceneObject& Raise(SceneObject& parent, const char* name, std::shared_ptr<Mesh> mesh, float groundY);
