@@ -47,6 +47,15 @@ WheelStatus WithoutBlankPrize(WheelStatus status) {
     return status;
 }
 
+class Spinning {
+public:
+    explicit Spinning(bool& now) : now(now) { now = true; }
+    ~Spinning() { now = false; }
+
+private:
+    bool& now;
+};
+
 }  // namespace
 
 LuckyWheelService::LuckyWheelService() {
@@ -101,11 +110,10 @@ void LuckyWheelService::Received(const std::vector<Reward>& rewards) {
 Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
     if (spinning) co_return Outcome::Refusal("busy");
     if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
-    spinning = true;
+    const Spinning underWay(spinning);
     auto reply = co_await Ask(pay);
     // An earlier spin's lost answer, whose prize was received elsewhere: this one is still to come.
     if (reply && reply->replayed && !HasPending()) reply = co_await Ask(pay);
-    spinning = false;
     if (reply.outcome.end == Outcome::Refused) ReadAgain();
     if (reply && pay == SpinPay::Billets) The<Wallet>().ReadAgain();
     if (reply && pay == SpinPay::Ads && The<WheelVideos>().creditSpent) The<WheelVideos>().creditSpent();
