@@ -29,7 +29,6 @@ class MatchCosmetics {
 public:
     static inline std::function<CosmeticSet(int slot)> Source;
     static inline std::function<CosmeticSkin()> StadiumSource;  // when empty, the stadium of slot 0
-    static inline std::function<std::shared_ptr<Texture>(const std::string& stadium)> PitchTextureFor;
     static inline Event<> Changed;
 
     /// Equipment has arrived or was changed: the scene dresses again.

@@ -1,11 +1,9 @@
 #include "online/WornCosmetics.h"
 
 #include "cards/Catalogue.h"
-#include "engine/Texture.h"
 #include "match_scene/MatchCosmetics.h"
 #include "online/SkinModels.h"
 #include "player/CollectionService.h"
-#include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
 
@@ -27,11 +25,6 @@ void WornCosmetics::Install() {
     MatchCosmetics::Source = [](int slot) {
         const EquippedSet set = The<WornCosmetics>().Of(slot);
         return CosmeticSet{Worn(set.stadium), Worn(set.mascot), Worn(set.goal), Worn(set.ball), Worn(set.pion)};
-    };
-    MatchCosmetics::PitchTextureFor = [](const std::string& stadium) {
-        const CollectionItem* item = CollectionCatalog::Find(stadium);
-        const auto picture = item ? PlayerCardLook::IconOf(*item) : nullptr;
-        return picture ? picture->texture : nullptr;
     };
 }
 
