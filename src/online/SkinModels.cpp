@@ -1,10 +1,12 @@
 #include "online/SkinModels.h"
 
+#include <cmath>
 #include <map>
 
 #include "base/Files.h"
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
+#include "match_fx/PlantShapes.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionPaint.h"
 #include "online/Clay.h"
@@ -51,16 +53,51 @@ CosmeticSkin Goal(Color color, float smoothness) {
     return {.material = material};
 }
 
-/// A stadium's picture is its floor, in tiles of four units.
-CosmeticSkin Floor(const std::string& picture) {
+/// A picture that repeats over the ground, so often in a unit.
+std::shared_ptr<Material> Paving(const std::string& name, const std::string& picture, float tilesAUnit,
+                                 Color color = Color::White) {
     auto file = Files::ReadBytes(Resources::Folder() / (picture + ".png"));
     auto tile =
         file ? Texture::FromFile(picture, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat}) : nullptr;
-    if (!tile) return {};
-    auto material = Material::Make("Ground 1 " + picture, "Lit");
+    if (!tile) return nullptr;
+    auto material = Material::Make(name, "Ground");
     material->SetTexture(std::move(tile));
-    material->Set("_BaseMap_ST", Vec4(0.25f, 0.25f, 0, 0));
-    return {.pitchMaterial = material};
+    material->SetColor(color);
+    material->Set("_BaseMap_ST", Vec4(tilesAUnit, tilesAUnit, 0, 0));
+    return material;
+}
+
+/// A stadium's picture is its floor. The flagstones around it take on the colour of its country.
+CosmeticSkin Stadium(const std::string& floor, Color around) {
+    return {.material = Paving("Dalles", "Match/stone", 0.42f, around),
+            .pitchMaterial = Paving("Ground 1", floor, 0.25f)};
+}
+
+/// Between the boards and the stands, where no goal is.
+void Ferns(SceneObject& object) {
+    using Match::Runtime::PlantShapes;
+    constexpr Vec2 Spots[]{{11.6f, -3},  {12.1f, -3.9f}, {11.3f, -4.7f}, {12, 5.2f},    {11.2f, 6.3f}, {9.4f, 7.3f},
+                           {6.2f, 7.4f}, {3, 7.3f},      {9, -7.3f},     {5.4f, -7.4f}, {2, -7.3f}};
+    constexpr int Fronds = 9;
+    auto ferns = std::make_shared<Mesh>("Fougères");
+    for (const float side : {-1.0f, 1.0f})
+        for (size_t spot = 0; spot < std::size(Spots); ++spot)
+            for (int frond = 0; frond < Fronds; ++frond) {
+                const Vec3 root{side * Spots[spot].x, 0.05f, Spots[spot].y};
+                const float angle = 2 * Pi * (float(frond) + 0.3f * float(spot)) / Fronds;
+                const float reach = 0.55f + 0.12f * float((frond + int(spot)) % 3);
+                const Vec3 tip = root + Vec3{reach * std::cos(angle), 0.35f, reach * std::sin(angle)};
+                PlantShapes::Leaf(*ferns, root, tip, 0.16f, Color(0.24f, 0.5f + 0.09f * float(frond % 3), 0.2f));
+            }
+    ferns->Changed();
+    auto& renderer = object.Add<MeshRenderer>(ferns, Material::Make("Fougères", "Volume"));
+    renderer.castShadows = renderer.receiveShadows = false;
+}
+
+CosmeticSkin Clearing() {
+    CosmeticSkin skin = Stadium("Collection/stadium_djalonde", Color::Hex(0xA9C98A));
+    skin.model = Ferns;
+    return skin;
 }
 
 using Build = CosmeticSkin (*)();
@@ -80,11 +117,11 @@ const std::map<std::string, Build>& Looks() {
         {"mascot_crabe", [] { return CosmeticSkin{.model = MascotModels::Crab}; }},
         {"mascot_elephant", [] { return CosmeticSkin{.model = MascotModels::Elephant}; }},
         {"mascot_leopard", [] { return CosmeticSkin{.model = MascotModels::Leopard}; }},
-        {"stadium_fussep", [] { return Floor("Match/stone"); }},
-        {"stadium_saokoto", [] { return Floor("Collection/stadium_saokoto"); }},
-        {"stadium_bellakwa", [] { return Floor("Collection/stadium_bellakwa"); }},
-        {"stadium_djalonde", [] { return Floor("Collection/stadium_djalonde"); }},
-        {"stadium_fako", [] { return Floor("Collection/stadium_fako"); }},
+        {"stadium_fussep", [] { return Stadium("Match/stone", Color::Hex(0xC9D2E2)); }},
+        {"stadium_saokoto", [] { return Stadium("Collection/stadium_saokoto", Color::Hex(0xFFC46A)); }},
+        {"stadium_bellakwa", [] { return Stadium("Collection/stadium_bellakwa", Color::Hex(0x8FE0CF)); }},
+        {"stadium_djalonde", Clearing},
+        {"stadium_fako", [] { return Stadium("Collection/stadium_fako", Color::Hex(0xB58A8C)); }},
     };
     return looks;
 }
