@@ -62,11 +62,7 @@ Button& StartPanel::AddAction(Component& form, std::string name, std::string tex
 Button& StartPanel::AddLink(Component& form, std::string name, std::string text) {
     Label& label = GameUi::Text(
         form, std::move(name), {.text = std::move(text), .size = 40, .place = Next(64, 0), .color = GameUi::LinkColor});
-    label.SetCatchesTouches(true);
-    auto& button = label.AddSibling<Button>();
-    button.target = label;
-    GameUi::Feel(button);
-    return button;
+    return GameUi::MakeButton(label);
 }
 
 Label& StartPanel::AddText(Component& form, std::string name, std::string text, float height) {

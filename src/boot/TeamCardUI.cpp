@@ -76,10 +76,7 @@ void TeamCardUI::Build(const EquipeData& team) {
             .Object()
             .SetLocalRotation(Euler(0, 0, turn));
 
-    auto& button = AddSibling<Button>();
-    button.target = *frame;
-    GameUi::Feel(button);
-    button.Clicked.Add(this, [this] { Clicked(); });
+    GameUi::MakeButton(*frame).Clicked.Add(this, [this] { Clicked(); });
     SetSelected(false);
 }
 

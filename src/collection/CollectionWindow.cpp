@@ -103,7 +103,7 @@ void CollectionWindow::Choose(int shelf) {
         look.golden = i == chosen;
         shelves[size_t(i)].plate->SetLook(look);
     }
-    for (SceneObject* old : room->Object().Children()) old->Destroy();
+    GameUi::Clear(*room);
     AddGrid(*room);
     Refresh();
 }

@@ -17,7 +17,7 @@ private:
     void OnDestroyed() override;
 
     void AddShelves(Rect& page);
-    void AddShelf(Component& rail, int index);
+    void AddShelf(Component& place, int index);
     void AddGrid(Rect& page);
     void Choose(int shelf);
     void Refresh();

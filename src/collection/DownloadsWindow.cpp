@@ -43,10 +43,10 @@ void DownloadsWindow::AddActions(Rect& page) {
         {.text = Texts::Get("UIResource_Refresh", "ACTUALISER"), .size = 40, .place = Share(0, 0, 0.27f, 0.18f)});
     refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(); });
     all = GameUi::Button(page, "Tout télécharger",
-                               {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
-                                .size = 40,
-                                .tone = Tone::Gold,
-                                .place = Share(0.29f, 0, 0.63f, 0.18f)});
+                         {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
+                          .size = 40,
+                          .tone = Tone::Gold,
+                          .place = Share(0.29f, 0, 0.63f, 0.18f)});
     all->Clicked.Add(this, &DownloadsWindow::FetchAll);
     GameUi::Text(
         page, "Info",
@@ -67,7 +67,7 @@ void DownloadsWindow::Render() {
     if (!list) return;
     const auto& packs = The<ResourceDownloads>().Packs();
     if (!std::ranges::equal(rows, packs, {}, &Row::pack)) {
-        for (SceneObject* old : list->content->Object().Children()) old->Destroy();
+        GameUi::Clear(*list->content);
         rows.clear();
         for (const PackRef& pack : packs) AddRow(*list->content, int(rows.size()), pack);
         list->content->SetHeight(float(packs.size()) * (RowHeight + RowGap));

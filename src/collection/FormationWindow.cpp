@@ -193,7 +193,7 @@ void FormationWindow::DrawSquad() {
     std::map<std::string, Vec2> before;
     for (const auto& [card, player] : players)
         if (player) before[card] = player->Where().anchorMin;
-    for (SceneObject* old : pitch->Object().Children()) old->Destroy();
+    GameUi::Clear(*pitch);
     players.clear();
     if (!SquadRules::IsComplete(squad)) return;
     for (int i = 0; i < int(squad.size()); ++i) AddPlayer(i);
@@ -204,7 +204,7 @@ Routine FormationWindow::Slide(std::map<std::string, Vec2> from) {
     std::map<std::string, Vec2> to;
     for (int i = 0; i < int(squad.size()); ++i) to[squad[size_t(i)]] = Spot(i, formation);
     co_await Animate(0.25f, [&](float k) {
-        const float eased = k * k * (3 - 2 * k);
+        const float eased = SmoothStep(k);
         for (const auto& [card, player] : players) {
             const auto start = from.find(card);
             const Vec2 at = start == from.end() ? to[card] : glm::mix(start->second, to[card], eased);

@@ -25,7 +25,7 @@ void ItemSheet::Show(const CollectionItem& shown) {
 }
 
 void ItemSheet::Draw() {
-    for (SceneObject* old : Object().Children()) old->Destroy();
+    GameUi::Clear(*this);
     AddPicture();
     AddWords();
     AddPossession();

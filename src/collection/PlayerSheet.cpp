@@ -69,7 +69,7 @@ void PlayerSheet::Show(const PlayerCard& shown) {
 }
 
 void PlayerSheet::Draw() {
-    for (SceneObject* old : Object().Children()) old->Destroy();
+    GameUi::Clear(*this);
     ChooseExperience();
     AddHeader();
     AddCard();

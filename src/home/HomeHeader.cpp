@@ -52,11 +52,7 @@ void HomeHeader::ShowNews() {
 void HomeHeader::BuildPlayer() {
     Plate& plate =
         GameUi::Panel(*this, "Bouton Profil", At(Anchor::TopLeft, {604, 110}, {28, -16}), {.radius = 32, .depth = 8});
-    plate.SetCatchesTouches(true);
-    auto& button = plate.AddSibling<Button>();
-    button.target = plate;
-    GameUi::Feel(button);
-    button.Clicked.Add(this, [] { HomeScreen::Go("profile"); });
+    GameUi::MakeButton(plate).Clicked.Add(this, [] { HomeScreen::Go("profile"); });
 
     Plate& frame = GameUi::Panel(plate, "Portrait", At(Anchor::Left, {122, 122}),
                                  {.radius = 30, .line = 5, .depth = 0, .gloss = 0, .shadow = 0, .golden = true});

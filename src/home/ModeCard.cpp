@@ -8,6 +8,7 @@
 #include "ui/SmallCard.h"
 
 namespace Vorlane {
+
 ModeCard& ModeCard::Add(Component& parent, const Look& look, Place place, float delay) {
     // The place springs in, the card in it gives way under the finger.
     Rect& holder = Ui::Group(parent, "Place " + look.name, place);
@@ -17,12 +18,9 @@ ModeCard& ModeCard::Add(Component& parent, const Look& look, Place place, float 
     PlateLook plate{.top = look.top, .bottom = look.bottom, .edge = look.edge};
     plate.radius = 38, plate.line = 6, plate.depth = 15, plate.gloss = 0.38f, plate.golden = look.main;
     Plate& face = GameUi::Panel(holder, look.name, Fill(), plate);
-    face.SetCatchesTouches(true);
-    auto& button = face.AddSibling<Button>();
-    button.target = face;
+    auto& button = GameUi::MakeButton(face);
     auto& card = face.AddSibling<ModeCard>();
     button.Clicked.Add(&card, [&card] { card.Chosen(); });
-    GameUi::Feel(button);
     button.Get<PressScale>()->pressedScale = 0.97f;
     card.Build(look);
     return card;

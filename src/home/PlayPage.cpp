@@ -32,8 +32,8 @@ constexpr Mode Modes[] = {
      0x321C5C},
     {"Adventure", "adventure", "Aventure", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
 
-/// What stands in each place, the middle first. That one goes to the first mode that leads somewhere: nobody should come
-/// home to a golden button that does nothing.
+/// What stands in each place, the middle first. That one goes to the first mode that leads somewhere: nobody should
+/// come home to a golden button that does nothing.
 const Mode& ModeAt(int place) {
     const auto leads = [](const Mode& mode) { return HomeScreen::Leads(mode.place); };
     const int main = int(std::ranges::find_if(Modes, leads) - Modes) % int(std::size(Modes));
@@ -76,10 +76,7 @@ struct StripButton {
 StripButton AddStripButton(Component& row, const char* name, Place place, const std::string& caption,
                            const std::string& icon) {
     Plate& plate = GameUi::Panel(row, name, place, {.radius = 32, .depth = 10});
-    plate.SetCatchesTouches(true);
-    auto& button = plate.AddSibling<Button>();
-    button.target = plate;
-    GameUi::Feel(button);
+    auto& button = GameUi::MakeButton(plate);
     Image& sign =
         Ui::Box(plate, "Icone",
                 {.place = At(Anchor::Left, {100, 100}, {24, 4}), .sprite = MatchUi::Art(icon), .keepAspect = true});
@@ -173,11 +170,8 @@ Button& PlayPage::AddGift(const char* window, const char* picture, float down) {
     Image& image = Ui::Box(*this, picture,
                            {.place = Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, {99, -down - 70}, {140, 140}},
                             .sprite = MatchUi::Art(picture),
-                            .catchesTouches = true,
                             .keepAspect = true});
-    auto& button = image.AddSibling<Button>();
-    button.target = image;
-    GameUi::Feel(button);
+    auto& button = GameUi::MakeButton(image);
     button.Clicked.Add(this, [window] { HomeScreen::Go(window); });
     return button;
 }

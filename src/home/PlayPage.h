@@ -19,7 +19,7 @@ private:
     void FollowWindows();
 
     Ref<Rect> left, middle, right;
-    Ref<Label> rank, cup, goal;
+    Ref<Label> rank, goal;
     Ref<Image> division;
     Ref<Button> daily, wheel;
 };

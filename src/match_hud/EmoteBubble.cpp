@@ -7,11 +7,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-static float SmoothStep(float share) {
-    const float m = Clamp01(share);
-    return m * m * (3 - 2 * m);
-}
-
 EmoteBubble& EmoteBubble::Build(Component& parent, Vec2 mouth) {
     constexpr float Width = 196, Tail = 46;
     Place place = At(Anchor::Top, {Width, Width}, mouth - Vec2(0, Tail / 2));

@@ -56,11 +56,8 @@ void EmoteHud::BuildButton(Rect& zone) {
     Image& ground = Ui::Box(zone, "Bouton Emote",
                             {.place = At(Anchor::BottomLeft, {ButtonSize, ButtonSize}, {Margin, Margin}),
                              .color = GameUi::Line,
-                             .sprite = Ui::Disc(),
-                             .catchesTouches = true});
-    openButton = ground.AddSibling<Button>();
-    openButton->target = ground;
-    GameUi::Feel(*openButton);
+                             .sprite = Ui::Disc()});
+    openButton = GameUi::MakeButton(ground);
     openButton->Clicked.Add(this, &EmoteHud::ToggleList);
     Ui::Box(ground, "Piste", {.place = Fill(6), .color = Color::Hex(0x6B5A3A), .sprite = Ui::Disc()});
     cooldown = Ui::Box(ground, "Recharge",
@@ -111,10 +108,7 @@ void EmoteHud::AddCell(const EmoteEntry& entry, bool available, int index) {
     if (!available) look.top = MatchUi::Hollow, look.bottom = MatchUi::Hollow, look.gloss = 0;
     Plate& cell = GameUi::Panel(*list->content, "Emote " + entry.emote->id,
                                 At(Anchor::TopLeft, {CellSize, CellSize}, step), look);
-    cell.SetCatchesTouches(true);
-    Button& button = cell.AddSibling<Button>();
-    button.target = cell;
-    GameUi::Feel(button);
+    Button& button = GameUi::MakeButton(cell);
     Ui::Box(cell, "Image",
             {.place = Fill(12, 16, 12, 10),
              .color = available ? Color::White : lockedTint,

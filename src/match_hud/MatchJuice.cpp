@@ -6,7 +6,6 @@
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Physics.h"
-#include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "match_fx/CounterDebris.h"
 #include "match_fx/FeedbackMaterial.h"
@@ -151,7 +150,7 @@ void MatchJuice::Vibrate(float strength) {
     constexpr float Pause = 0.4f;  // real seconds: more often, it would be a buzz
     if (Time::RealNow() - lastVibration < Pause) return;
     lastVibration = Time::RealNow();
-    if (!Preferences::Int("Vorlane.Haptics", 1) || !Device::CanVibrate()) return;
+    if (!UiExperiencePreferences::Haptics() || !Device::CanVibrate()) return;
     const float s = Clamp01(strength);
     Device::Vibrate(int(12 + 24 * s), RoundHalfEven(35 + 55 * s));
 }

@@ -149,7 +149,7 @@ void MatchMenuWindow::AddSwitches(Rect& page) {
         const int index = int(comforts.size());
         auto& control = SettingControls::AddSwitch(page, name, caption, Cell(1 + index / 2, index % 2));
         control.Flipped.Add(this, [this, key](bool on) {
-            Comforts::Toggle(key, !on);
+            Comforts::Store(key, on);
             ShowSwitches();
         });
         comforts.push_back({key, isOn, control});

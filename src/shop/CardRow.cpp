@@ -102,7 +102,7 @@ Routine CardRow::Follow(int index) {
     if (std::abs(to - from) < 1) co_return;
     const float seconds = UiExperiencePreferences::ReducedMotion() ? 0 : 0.35f;
     co_await Animate(seconds, [this, from, to](float k) {
-        if (following) MoveTo(from + (to - from) * k * k * (3 - 2 * k));
+        if (following) MoveTo(SmoothStep(from, to, k));
     });
 }
 
@@ -111,7 +111,7 @@ Routine CardRow::SpreadOut(float seconds) {
     following = true;
     const float from = scroll->content->Where().position.x;
     co_await Animate(seconds, [this, from](float k) {
-        spread = k * k * (3 - 2 * k);
+        spread = SmoothStep(k);
         Arrange();
         MoveTo(from * (1 - spread));
     });

@@ -114,9 +114,9 @@ void DrawWindow::Refresh() {
     shown.resize(now.size(), DrawSlot{.count = 0});
     for (size_t i = 0; i < now.size(); ++i) {
         if (now[i] == shown[i]) continue;
-        SceneObject& place = *slots->Object().Children()[i];
-        for (SceneObject* old : place.Children()) old->Destroy();
-        FillSlot(*place.Get<Rect>(), now[i]);
+        Rect& place = *slots->Object().Children()[i]->Get<Rect>();
+        GameUi::Clear(place);
+        FillSlot(place, now[i]);
     }
     shown = now;
 }

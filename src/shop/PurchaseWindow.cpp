@@ -128,7 +128,7 @@ void PurchaseWindow::AddButtons(Rect& page) {
 void PurchaseWindow::Switch() {
     if (buying || Closing()) return;
     otherPrice = !otherPrice;
-    for (SceneObject* old : whole->Object().Children()) old->Destroy();
+    GameUi::Clear(*whole);
     Build(*whole);
 }
 

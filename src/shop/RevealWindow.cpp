@@ -138,10 +138,9 @@ Routine RevealWindow::Tease() {
     const float seconds = TeaseSeconds[rarity];
     float nextTick = 0;
     for (float t = 0; t < seconds && !hurried && !Still(); t += Time::RealDelta()) {
-        const float way = t / seconds, colour = Clamp01(1.6f * way);
+        const float way = t / seconds;
         Shake(0.35f * (1 + way * float(rarity + 1)), waited + t);
-        light->Shine(Lerp(Color::White, Ink(), colour * colour * (3 - 2 * colour)), 0.16f + 0.6f * way,
-                     precious ? 0.75f * way : 0);
+        light->Shine(Lerp(Color::White, Ink(), SmoothStep(1.6f * way)), 0.16f + 0.6f * way, precious ? 0.75f * way : 0);
         light->Swell(1 + 0.25f * way);
         light->Specks().Drift(precious ? way : 0, Ink());
         if (t >= nextTick) Tick(0.8f + 0.5f * way), nextTick = t + 0.4f - 0.28f * way;
@@ -196,7 +195,7 @@ Routine RevealWindow::Flash() {
 }
 
 void RevealWindow::ShowFace() {
-    for (SceneObject* back : card->Object().Children()) back->Destroy();
+    GameUi::Clear(*card);
     DrawnCardLook::AddFace(*card, *drawn).AddSibling<CardHoloTilt>();
 }
 

@@ -126,7 +126,7 @@ void ShopWindow::MoneyOrOwnershipChanged() {
 
 void ShopWindow::ShowContent() {
     shownFor = WhatMatters();
-    for (SceneObject* old : content->Object().Children()) old->Destroy();
+    GameUi::Clear(*content);
     const Shelf& shelf = shelves[size_t(current)];
     if (shelf.featured)
         AddFeatured();

@@ -234,7 +234,7 @@ Routine TenCardsWindow::ShowOverview() {
 
 void TenCardsWindow::ShowFace(int index) {
     const Ref<Rect>& card = (*row)[index].card;
-    for (SceneObject* old : card->Object().Children()) old->Destroy();
+    GameUi::Clear(*card);
     DrawnCardLook::AddFace(*card, cards[size_t(index)]);
     turned.resize(cards.size());
     turned[size_t(index)] = true;
@@ -251,7 +251,7 @@ void TenCardsWindow::ShowResult(int index) {
 
 void TenCardsWindow::ShowReward(int index) {
     const CardRow::Tile& tile = (*row)[index];
-    for (SceneObject* old : tile.card->Object().Children()) old->Destroy();
+    GameUi::Clear(*tile.card);
     Plate& plate = GameUi::Panel(*tile.card, "Récompenses du doublon", Fill(), {.radius = 36, .golden = true});
     GameUi::Fabric(plate);
     GameUi::Title(plate, "Titre",

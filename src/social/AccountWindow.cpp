@@ -55,7 +55,7 @@ bool AccountWindow::Back() {
 void AccountWindow::Show() {
     const std::string said = message ? message->Text() : "";
     const Color tone = message ? message->GetColor() : Color::White;
-    for (SceneObject* child : content->Object().Children()) child->Destroy();
+    GameUi::Clear(*content);
     const auto& account = The<AvatarService>();
     GameUi::Text(*content, "Etat",
                  {.text = account.IsSecured()

@@ -58,7 +58,7 @@ void ProfileWindow::Build(Rect& page) {
 }
 
 void ProfileWindow::Show() {
-    for (SceneObject* child : content->Object().Children()) child->Destroy();
+    GameUi::Clear(*content);
     const ProfileData* known = The<DataManager>().ProfilActu();
     const ProfileData profile = known ? *known : ProfileData();
     Rect& columns = Ui::Group(*content, "Contenu", Strip(0, ColumnsHeight));
@@ -126,7 +126,7 @@ Task<> ProfileWindow::RefreshDivision() {
 }
 
 void ProfileWindow::ShowDivision() {
-    for (SceneObject* child : division->Object().Children()) child->Destroy();
+    GameUi::Clear(*division);
     const auto& ranked = The<RankedService>();
     if (!ranked.Loaded()) {
         GameUi::Text(*division, "Etat",
@@ -224,7 +224,7 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
 // --- the account ---
 
 void ProfileWindow::ShowAccount() {
-    for (SceneObject* child : actions->Object().Children()) child->Destroy();
+    GameUi::Clear(*actions);
     const auto& account = The<AvatarService>();
     const bool secured = account.IsSecured();
     const auto add = [&](const char* name, std::string text, Tone tone, float left, float right) -> Button& {

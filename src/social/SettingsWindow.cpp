@@ -61,7 +61,7 @@ void SettingsWindow::AddComfort(Rect& page) {
                                          Row(1, 0.517f, 1));
     const auto store = [this](const char* key) {
         return [this, key](bool on) {
-            UiExperiencePreferences::Toggle(key, !on);
+            UiExperiencePreferences::Store(key, on);
             ShowComfort();
         };
     };

@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// The windows about the player and others: "settings", "profile", "account", "legal".
+/// The windows about the player and others: "settings", "profile", "account", "delete-account", "legal".
 void RegisterSocialWindows();
 
 }  // namespace Vorlane

@@ -26,10 +26,6 @@ Place Spot(Vec2 centre, Vec2 size) {
     return Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, {centre.x, -centre.y}, size};
 }
 
-std::string Capitals(const std::string& text) {
-    return ToUpper(text);
-}
-
 std::shared_ptr<Sprite> PowerPicture(int power) {
     constexpr std::array names{"",           "Roots",       "Eruption",        "RockPrison",
                                "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
@@ -182,7 +178,7 @@ void CollectibleCardView::AddWords() {
     const float middle = Precious() ? 780 : 786;
     if (small) {
         GameUi::Title(*this, "Nom",
-                      {.text = Capitals(data.name),
+                      {.text = ToUpper(data.name),
                        .size = 132,
                        .smallest = 60,
                        .place = Spot({300, middle}, {520, 140}),
@@ -191,18 +187,18 @@ void CollectibleCardView::AddWords() {
     }
     const float name = Precious() ? 735 : 758, rarity = Precious() ? 792 : 815, last = Precious() ? 838 : 853;
     GameUi::Title(*this, "Nom",
-                  {.text = Capitals(data.name),
+                  {.text = ToUpper(data.name),
                    .size = Precious() ? 82.0f : 76.0f,
                    .smallest = 44,
                    .place = Spot({300, name}, {500, 90}),
                    .color = ink});
     GameUi::Title(*this, "Rarete",
-                  {.text = Capitals(data.rarityName),
+                  {.text = ToUpper(data.rarityName),
                    .size = 43,
                    .place = Spot({300, rarity}, {500, 50}),
                    .color = tone.WithAlpha(1)});
     GameUi::Text(*this, "Capacite",
-                 {.text = Capitals(data.ability),
+                 {.text = ToUpper(data.ability),
                   .size = 38,
                   .smallest = 24,
                   .place = Spot({300, last}, {500, 44}),

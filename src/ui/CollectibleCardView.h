@@ -60,7 +60,7 @@ private:
     bool small = false, built = false;
 };
 
-/// Lets the card leans towards a finger on it, or the mouse. Put it on the card or anything around it.
+/// Lets the card lean towards a finger on it, or the mouse. Put it on the card or anything around it.
 class CardHoloTilt : public Component {
 private:
     void OnFrame() override;

@@ -125,21 +125,23 @@ Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
 
 Button& GameUi::Button(Component& parent, std::string name, const ActionOptions& options) {
     Plate& plate = Panel(parent, std::move(name), options.place, Look(options.tone));
-    plate.SetCatchesTouches(true);
-    auto& button = plate.AddSibling<Vorlane::Button>();
-    button.target = plate;
+    auto& button = MakeButton(plate, options.sound);
     AddCaption(button, options);
-    Feel(button, options.sound);
     button.Get<PressScale>()->breathes = options.tone == Tone::Gold;
     return button;
 }
 
 Button& GameUi::CloseButton(Component& parent, Place place) {
-    Image& cross = Ui::Box(parent, "Bouton Fermer", {.place = place, .catchesTouches = true});
+    Image& cross = Ui::Box(parent, "Bouton Fermer", {.place = place});
     SkinCloseButton(cross);
-    auto& button = cross.AddSibling<Vorlane::Button>();
-    button.target = cross;
-    Feel(button);
+    return MakeButton(cross);
+}
+
+Button& GameUi::MakeButton(Graphic& face, bool sound) {
+    face.SetCatchesTouches(true);
+    auto& button = face.AddSibling<Vorlane::Button>();
+    button.target = face;
+    Feel(button, sound);
     return button;
 }
 

@@ -64,6 +64,8 @@ public:
     static Vorlane::Button& Button(Component& parent, std::string name, const ActionOptions& options);
     /// "Bouton Fermer", in the upper right corner.
     static Vorlane::Button& CloseButton(Component& parent, Place place);
+    /// Lets anything that is drawn be pressed.
+    static Vorlane::Button& MakeButton(Graphic& face, bool sound = true);
     /// Gives a control the feel of a button: it gives way under the finger, springs back, and clicks.
     static void Feel(Vorlane::Button& button, bool sound = true);
     /// A red dot with a number or an exclamation mark at the upper right corner; empty hides it.

@@ -13,12 +13,8 @@ Button& InfoButton(Component& parent, Place place) {
                                  .radius = size / 2,
                                  .depth = 8,
                                  .gloss = 0});
-    disc.SetCatchesTouches(true);
-    auto& button = disc.AddSibling<Button>();
-    button.target = disc;
     GameUi::Text(disc, "Signe", {.text = "i", .size = size * 0.7f, .place = Fill(8, 12, 8, 4)});
-    GameUi::Feel(button);
-    return button;
+    return GameUi::MakeButton(disc);
 }
 
 }  // namespace Vorlane

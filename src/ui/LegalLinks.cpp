@@ -24,10 +24,7 @@ void LegalLinks::AddFooter(Rect& page) {
                                      .place = Share(left, 0, right, 1),
                                      .color = GameUi::LinkColor,
                                      .align = Align::Left});
-        label.SetCatchesTouches(true);
-        auto& button = label.AddSibling<Button>();
-        button.target = label;
-        GameUi::Feel(button);
+        auto& button = GameUi::MakeButton(label);
         button.Clicked.Add(&button, [subject] { Windows::Open("legal", subject); });
     };
     add("privacy", Texts::Get("Legal_Privacy", "Confidentialité"), 0, 0.19f);

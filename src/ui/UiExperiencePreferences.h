@@ -21,9 +21,8 @@ public:
     /// 30 pictures a second instead of 60 in a match.
     static bool EnergySaving() { return Preferences::Int(EnergySavingKey, 0) != 0; }
 
-    /// Stores the other value of what a switch shows now, at once.
-    static void Toggle(const char* key, bool shown) {
-        Preferences::Set(key, int(!shown));
+    static void Store(const char* key, bool on) {
+        Preferences::Set(key, int(on));
         Preferences::Flush();
     }
 };
