@@ -5,12 +5,16 @@
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/MatchScript.h"
 #include "scenes/Scenes.h"
 
 namespace Vorlane::Match::Runtime {
 
 /// The complete game, as players see it, while they think about their shot.
-TEST(SteadyMatch, DrawsLittleAndAllocatesNothing) {
+class SteadyPitch : public testing::TestWithParam<PowerId> {};
+
+TEST_P(SteadyPitch, DrawsLittleAndAllocatesNothing) {
+    const PowerId power = GetParam();
     ASSERT_TRUE(Display::Open({.width = 320, .height = 144, .headless = true, .samples = 0}));
     {
         World world;
@@ -26,6 +30,10 @@ TEST(SteadyMatch, DrawsLittleAndAllocatesNothing) {
         Scenes::FindFirst<MatchRunner>()->Config().turnDuration = 60;  // no warning sound comes in between
         play(150);                                                     // the countdown, and the displays' way in
         ASSERT_TRUE(Scenes::FindFirst<MatchRunner>()->MyTurnToAim());
+        if (power != PowerId::None) {
+            ASSERT_TRUE(MatchScript::GivePower(1, power));
+            ASSERT_TRUE(MatchScript::UsePower(1));
+        }
         for (int i = 0; i < 50; ++i) world.Step(0.2f), world.Draw();  // until the clock has shown every digit
 
         const size_t before = AllocationCount();
@@ -36,5 +44,8 @@ TEST(SteadyMatch, DrawsLittleAndAllocatesNothing) {
     MatchCompanions::Clear();  // other tests bring their own
     Display::Close();
 }
+
+INSTANTIATE_TEST_SUITE_P(SteadyMatch, SteadyPitch,
+                         testing::Values(PowerId::None, PowerId::ForestSanctuary, PowerId::StoneField));
 
 }  // namespace Vorlane::Match::Runtime
