@@ -39,12 +39,12 @@ void RewardWindow::ShowReceived(const Reward& reward) {
 // --- what stands there ---
 
 void RewardWindow::Build(Rect& page) {
-    Image& ground = Ui::Box(page, "Passer",
-                            {.place = Fill(-300), .color = Color(0.01f, 0.04f, 0.07f, 0.6f), .catchesTouches = true});
+    TreasureLight::AddNight(page);
+    Image& ground = Ui::Box(page, "Passer", {.place = Fill(-300), .color = Color::Clear, .catchesTouches = true});
     auto& skip = ground.AddSibling<Button>();
     skip.transition = Selectable::Transition::None;
     skip.Clicked.Add(this, &RewardWindow::SkipReveal);
-    TreasureLight::Add(page, 900, {0, 30}).Shine(GameUi::Gold, 0.3f, 0.2f);
+    TreasureLight::Add(page, 1700, {0, 10}).Shine(Color::Hex(0xFFC861), 0.6f, 0.3f);
     GameUi::Ribbon(Ui::Group(page, "Tete", At(Anchor::Top, {900, 10}, {0, -84})),
                    Texts::Get("Reward_Title", "RÉCOMPENSES"), 860);
     heading = GameUi::Text(page, "Raison", {.size = 44, .place = At(Anchor::Top, {1500, 60}, {0, -166})});
@@ -126,7 +126,7 @@ RewardWindow::Fit RewardWindow::FitTiles(int count, Vec2 space) {
         best = {columns, scale};
         bestRows = rows;
     }
-    best.scale = std::clamp(best.scale, 0.35f, 1.25f);
+    best.scale = std::clamp(best.scale, 0.35f, count == 1 ? 1.6f : 1.4f);
     return best;
 }
 

@@ -23,8 +23,10 @@ constexpr Vec2 CardSize{520, 780};
 constexpr float RestScale = 0.86f, RestHeight = 128;  // once the buttons stand below it
 constexpr float LeastSuspense = 0.9f;                 // seconds, however fast the server is
 
-constexpr float TeaseSeconds[] = {0.35f, 0.8f, 1.3f, 1.9f};
-constexpr int SparkCounts[] = {14, 24, 44, 80};
+constexpr int SparkCounts[] = {24, 44, 80, 140};
+constexpr float RestingRays[] = {0, 0.25f, 0.8f, 0.8f};
+constexpr Color WhiteHot{1, 0.98f, 0.9f};
+constexpr float NameFlight = 0.18f;  // it lands on the second drum of the fanfares
 
 bool Still() {
     return UiExperiencePreferences::ReducedMotion();
@@ -48,6 +50,7 @@ void RevealWindow::Build(Rect& page) {
     light = TreasureLight::Add(page, 1700);
     const float larger = std::clamp(page.Size().y / 1080, 1.0f, 1.25f);
     stage = Ui::Group(light->Middle(), "Scene", At(Anchor::Centre, CardSize * larger));
+    aura = Ui::Box(*stage, "Aura", {.place = Fill(-230, -260, -230, -260), .color = Color::Clear, .sprite = Ui::SoftGlow()});
     card = Ui::Group(*stage, "Carte");
     below = Ui::Group(page, "Issue");
     if (revealed) {  // the language has changed
@@ -115,7 +118,7 @@ Routine RevealWindow::Wait() {
     float nextTick = 0;
     for (waited = 0; !trouble; waited += Time::RealDelta()) {
         if (drawn && (waited >= LeastSuspense || hurried || Still())) break;
-        light->Shine(Color::White, Still() ? 0.12f : 0.14f + 0.05f * std::sin(3 * waited), 0);
+        Shine(Color::White, Still() ? 0.12f : 0.14f + 0.05f * std::sin(3 * waited), 0);
         if (waited > 6) waiting->SetText(Texts::Get("Draw_WaitingServer", "LE SERVEUR PRÉPARE TA CARTE…"));
         if (!Still()) {
             Shake(0.35f, waited);
@@ -131,21 +134,30 @@ Routine RevealWindow::Fall() {
     co_await Animate(0.25f, [this](float k) { card->SetPosition({0, -1000 * k * k}); });
 }
 
-/// Everybody sees the same back, but not the same light.
+/// Everybody sees the same back, but not the same light: it climbs from rarity to rarity, and nobody knows how far.
 Routine RevealWindow::Tease() {
+    for (int rung = 0; rung <= int(Rarity()) && !hurried && !Still(); ++rung) co_await Climb(rung);
+}
+
+Routine RevealWindow::Climb(int rung) {
     const int rarity = int(Rarity());
-    const bool precious = rarity >= 2;
-    const float seconds = TeaseSeconds[rarity];
-    float nextTick = 0;
-    for (float t = 0; t < seconds && !hurried && !Still(); t += Time::RealDelta()) {
-        const float way = t / seconds;
-        Shake(0.35f * (1 + way * float(rarity + 1)), waited + t);
-        light->Shine(Lerp(Color::White, Ink(), SmoothStep(1.6f * way)), 0.16f + 0.6f * way, precious ? 0.75f * way : 0);
-        light->Swell(1 + 0.25f * way);
-        light->Specks().Drift(precious ? way : 0, Ink());
-        if (t >= nextTick) Tick(0.8f + 0.5f * way), nextTick = t + 0.4f - 0.28f * way;
+    const float seconds = rung < rarity ? 0.35f : 0.35f + 0.13f * float(rarity);
+    const Color before = rung == 0 ? Color::White : CollectibleCardView::Tone(rung - 1);
+    const Color ink = CollectibleCardView::Tone(rung);
+    if (rung > 0) Effect("coin", 0.8f + 0.2f * float(rung), 0.6f), light->Specks().Burst(8 * rung, ink, 2600);
+    float nextTick = 0.2f;
+    for (float t = 0; t < seconds && !hurried; t += Time::RealDelta()) {
+        const float way = t / seconds, whole = (float(rung) + way) / float(rarity + 1);
+        const float leap = rung > 0 ? 1 + 0.09f * std::exp(-9 * way) * std::cos(12 * way) : 1;
+        card->Object().SetLocalScale({leap, leap, 1});
+        Shake(0.35f + 0.4f * float(rung) + 0.35f * way, waited + t);
+        Shine(Lerp(before, ink, Clamp01(5 * way)), 0.16f + 0.6f * whole, 0.25f * std::max(0.0f, float(rung) - 1 + way));
+        light->Swell(1 + 0.25f * whole);
+        light->Specks().Drift(rung >= 2 ? way : 0, ink);
+        if (t >= nextTick) Tick(0.8f + 0.5f * whole), nextTick = t + 0.3f - 0.18f * whole;
         co_await NextFrame();
     }
+    card->Object().SetLocalScale(1);
 }
 
 /// The loudest moment is the silence before it.
@@ -155,7 +167,7 @@ Routine RevealWindow::HoldBreath() {
     card->SetPosition({0, 0});
     card->Object().SetLocalRotation(NoTurn);
     co_await Animate(0.4f, [this](float k) {
-        light->Shine(Ink(), 0.76f * (1 - 0.7f * k), 0.75f * (1 - k));
+        Shine(Ink(), 0.76f * (1 - 0.7f * k), 0.75f * (1 - k));
         light->Swell(1.25f - 0.5f * k);
         const float drawnIn = 1 - 0.05f * k;
         card->Object().SetLocalScale({drawnIn, drawnIn, 1});
@@ -171,21 +183,40 @@ Routine RevealWindow::Turn() {
     if (!Still())
         co_await Animate(0.14f, [this, precious](float k) {
             card->Object().SetLocalScale({1 - k, 1 + 0.08f * k, 1});
-            if (precious) light->Shine(Lerp(Ink(), Color(1, 0.98f, 0.9f), k), 0.7f + 0.3f * k, 0.8f);
+            if (precious) Shine(Lerp(Ink(), WhiteHot, k), 0.7f + 0.3f * k, 0.8f);
             light->Swell(1.25f + 0.5f * k);
         });
     ShowFace();
+    const Ref<SceneObject> name = Still() ? nullptr : card->Object().FindDeep("Nom");
+    if (name) name->SetLocalScale(0);
     if (rarity == 2) Effect("card_epic");
     if (rarity == 3) Effect("card_legendary");
     light->Specks().Burst(SparkCounts[rarity], Ink(), precious ? 4200 : 2600);
     light->Specks().Drift(precious ? 0.5f : 0, Ink());
     if (UiExperiencePreferences::ScreenFlashes()) Flash();
     if (!Still())
-        co_await Animate(0.3f, [this](float k) {
+        co_await Animate(0.3f, [this, precious](float k) {
+            if (precious) Shine(Lerp(WhiteHot, Ink(), k), 1 - 0.25f * k, 0.8f);
             const float bounce = 1 + 0.14f * std::sin(Pi * k);
             card->Object().SetLocalScale({std::min(1.0f, 1.8f * k) * bounce, bounce, 1});
         });
     card->Object().SetLocalScale(1);
+    if (name) co_await Stamp(*name);
+    if (precious && !hurried && !Still()) co_await RealSeconds(0.45f);
+}
+
+/// Who it is comes last, with a thump.
+Routine RevealWindow::Stamp(Ref<SceneObject> name) {
+    co_await Animate(NameFlight, [name](float k) {
+        const float scale = 2.6f - 1.6f * k * k;
+        name->SetLocalScale({scale, scale, 1});
+    });
+    Effect("hit_cap", 0.8f, 0.5f);
+    light->Specks().Burst(10, Ink(), 1800);
+    co_await Animate(0.12f, [this](float k) {
+        const float jolt = 1 - 0.04f * std::sin(Pi * k);
+        card->Object().SetLocalScale({jolt, jolt, 1});
+    });
 }
 
 Routine RevealWindow::Flash() {
@@ -207,12 +238,12 @@ Routine RevealWindow::Settle() {
         if (auto* window = dynamic_cast<DrawWindow*>(Windows::Find("draw"))) window->ShowLast(*drawn);
     AddOutcome();
     auto& group = below->AddSibling<CanvasGroup>();
-    const bool precious = Rarity() >= CollectionRarity::Epic;
-    co_await Animate(Still() || again ? 0 : 0.3f, [this, &group, precious](float k) {
+    const float rays = RestingRays[int(Rarity())];
+    co_await Animate(Still() || again ? 0 : 0.3f, [this, &group, rays](float k) {
         const float eased = k * (2 - k), scale = 1 + (RestScale - 1) * eased;
         stage->Object().SetLocalScale({scale, scale, 1});
         stage->SetPosition({0, RestHeight * eased});
-        light->Shine(Ink(), 0.75f - 0.25f * k, precious ? 0.8f - 0.35f * k : 0);
+        Shine(Ink(), 0.75f - 0.25f * k, rays * (1 - 0.4f * k));
         group.SetAlpha(k);
     });
 }
@@ -222,6 +253,11 @@ void RevealWindow::OnFrame() {
     const float t = Time::RealNow() - shownAt;
     card->SetPosition({0, 8 * std::sin(1.8f * t)});
     light->Swell(1.25f + 0.05f * std::sin(2.4f * t));
+}
+
+void RevealWindow::Shine(Color tone, float glow, float rays) {
+    light->Shine(tone, glow, rays);
+    aura->SetColor(tone.WithAlpha(std::min(1.0f, 1.3f * glow)));
 }
 
 void RevealWindow::Shake(float strength, float time) {

@@ -27,10 +27,13 @@ private:
     Routine Wait();
     Routine Fall();
     Routine Tease();
+    Routine Climb(int rung);
     Routine HoldBreath();
     Routine Turn();
+    Routine Stamp(Ref<SceneObject> name);
     Routine Settle();
 
+    void Shine(Color tone, float glow, float rays);
     void Shake(float strength, float time);
     void Tick(float pitch) const;
     void ShowFace();
@@ -46,6 +49,7 @@ private:
     Routine playing;
     Ref<TreasureLight> light;
     Ref<Rect> stage, card, below;
+    Ref<Image> aura;
     Ref<Label> waiting;
     float waited = 0, shownAt = 0;
     bool hurried = false, revealed = false;

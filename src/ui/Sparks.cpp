@@ -12,9 +12,11 @@ void Sparks::Burst(int count, Color tone, float speed) {
     if (UiExperiencePreferences::ReducedMotion()) return;
     for (int i = 0; i < count; ++i) {
         const float turn = random.Range(0.0f, 2 * Pi);
-        specks.push_back({.velocity = Vec2(std::cos(turn), std::sin(turn)) * random.Range(0.2f, 1.0f) * speed,
+        const Vec2 velocity = Vec2(std::cos(turn), std::sin(turn)) * random.Range(0.2f, 1.0f) * speed;
+        specks.push_back({.at = 0.05f * velocity,  // seen at once, beside whatever burst
+                          .velocity = velocity,
                           .color = Lerp(tone, Color::White, random.Range(0.0f, 0.6f)),
-                          .size = random.Range(8.0f, 20.0f),
+                          .size = random.Range(9.0f, 26.0f),
                           .life = random.Range(0.8f, 1.6f),
                           .weight = 420});
     }
@@ -53,7 +55,7 @@ void Sparks::Fill(UiMesh& mesh) {
     constexpr int corners = 8;
     const Vec2 middle = GetRect().Local().Centre();
     for (const Speck& speck : specks) {
-        const float way = speck.age / speck.life, alpha = std::min(1.0f, 6 * way) * (1 - way);
+        const float way = speck.age / speck.life, alpha = std::min(1.0f, 12 * way) * (1 - way * way);
         for (const auto [reach, strength] : {std::pair{3.2f, 0.4f}, {0.8f, 1.0f}}) {
             const uint16_t heart = mesh.Vertex(middle + speck.at, Color32(speck.color.WithAlpha(alpha * strength)));
             for (int i = 0; i < corners; ++i) {
