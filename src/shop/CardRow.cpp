@@ -18,6 +18,11 @@ Place Between(const Place& a, const Place& b, float share) {
 
 }  // namespace
 
+void CardRow::Tile::Shine(Color tone) const {
+    glow->SetColor(tone);
+    rim->SetColor(tone);
+}
+
 CardRow& CardRow::Add(Component& parent, Place place) {
     ScrollView& view = Ui::Scroll(parent, "Cartes", place, false);
     auto& row = view.AddSibling<CardRow>();
@@ -26,8 +31,9 @@ CardRow& CardRow::Add(Component& parent, Place place) {
         Rect& root = Ui::Group(*view.content, "Carte " + std::to_string(i + 1));
         Tile& tile = row.tiles[size_t(i)];
         tile.root = root;
-        tile.glow = Ui::Box(root, "Lueur", {.place = Share(-0.35f, 0, 1.35f, 1.12f), .sprite = Ui::SoftGlow()});
-        tile.glow->SetAlpha(0);
+        tile.glow = Ui::Box(root, "Lueur", {.place = Share(-0.7f, -0.22f, 1.7f, 1.3f), .sprite = Ui::SoftGlow()});
+        tile.rim = Ui::Box(root, "Liseré", {.place = Fill(-14, LineHeight - 22, -14, -14), .radius = 38});
+        tile.Shine(Color::Clear);
         tile.card = Ui::Group(root, "Portrait", Fill(0, LineHeight, 0, 0));
         DrawnCardLook::AddBack(*tile.card);
         tile.line =

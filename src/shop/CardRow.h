@@ -13,8 +13,10 @@ public:
     static constexpr int Count = 10;
     struct Tile {
         Ref<Rect> root, card;  // `card` is what turns and trembles
-        Ref<Image> glow;
+        Ref<Image> glow, rim;
         Ref<Label> line;  // below the card
+
+        void Shine(Color tone) const;  // from behind the card
     };
 
     static CardRow& Add(Component& parent, Place place);

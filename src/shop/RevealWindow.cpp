@@ -50,7 +50,8 @@ void RevealWindow::Build(Rect& page) {
     light = TreasureLight::Add(page, 1700);
     const float larger = std::clamp(page.Size().y / 1080, 1.0f, 1.25f);
     stage = Ui::Group(light->Middle(), "Scene", At(Anchor::Centre, CardSize * larger));
-    aura = Ui::Box(*stage, "Aura", {.place = Fill(-230, -260, -230, -260), .color = Color::Clear, .sprite = Ui::SoftGlow()});
+    aura = Ui::Box(*stage, "Aura",
+                   {.place = Fill(-230, -260, -230, -260), .color = Color::Clear, .sprite = Ui::SoftGlow()});
     card = Ui::Group(*stage, "Carte");
     below = Ui::Group(page, "Issue");
     if (revealed) {  // the language has changed

@@ -22,6 +22,7 @@ namespace {
 
 constexpr float Suspense[] = {0.3f, 0.6f, 1.1f, 1.7f};
 constexpr int SparkCounts[] = {0, 16, 34, 60};
+constexpr float WideFrom = 1700;  // what the cards brought then stands beside the button, and they grow
 constexpr Color ConversionLight{0.3f, 0.7f, 1};
 
 bool Still() {
@@ -42,7 +43,7 @@ void Scale(const Ref<Rect>& rect, float x, float y) {
 
 void TenCardsWindow::Build(Rect& page) {
     TreasureLight::AddNight(page);
-    row = CardRow::Add(page, Fill(0, 290, 0, 168));
+    row = CardRow::Add(page, Fill(0, page.Size().x >= WideFrom ? 186 : 290, 0, 168));
     row->Touched.Add(this, &TenCardsWindow::Review);
     row->ScrolledAway.Add(this, [this] { recentre->Object().SetActive(step != Step::Over && step != Step::Waiting); });
     sparks = Ui::Group(page, "Eclats").AddSibling<Sparks>();
@@ -79,10 +80,21 @@ void TenCardsWindow::AddHeading(Rect& page) {
 }
 
 void TenCardsWindow::AddSummary(Rect& page) {
+    const bool wide = page.Size().x >= WideFrom;
+    const float half = page.Size().x / 2, room = half - 320 - 2 * 40;
+    const auto beside = [&](float side) { return At(Anchor::Bottom, {room, 140}, {side * (half + 320) / 2, 26}); };
     summary = GameUi::Text(page, "Résumé",
-                           {.size = 42, .place = At(Anchor::Bottom, {1800, 56}, {0, 232}), .color = GameUi::Gold});
+                           {.size = 42,
+                            .smallest = 30,
+                            .place = wide ? beside(-1) : At(Anchor::Bottom, {1800, 56}, {0, 232}),
+                            .color = GameUi::Gold,
+                            .wrap = wide});
     sums = GameUi::Text(page, "Conversions exactes",
-                        {.size = 38, .place = At(Anchor::Bottom, {1800, 50}, {0, 182}), .color = GameUi::Muted});
+                        {.size = 38,
+                         .smallest = 28,
+                         .place = wide ? beside(1) : At(Anchor::Bottom, {1380, 50}, {0, 182}),
+                         .color = GameUi::Muted,
+                         .wrap = wide});
     sums->Restyle([](TextStyle& style) { style.tags = true; });
     onward = GameUi::Button(
         page, "Continuer",
@@ -134,18 +146,21 @@ Routine TenCardsWindow::Play() {
 Routine TenCardsWindow::Turn(int index) {
     const CardRow::Tile& tile = (*row)[index];
     const int rarity = int(DrawnCardLook::RarityOf(cards[size_t(index)]));
-    const Color tone = CollectibleCardView::Tone(rarity);
     const auto picture = DrawnCardLook::Prepare(cards[size_t(index)]);
     hint->SetText(Texts::Get("Draw_SequenceCount", "CARTE {0} / {1}",
                              {std::to_string(index + 1), std::to_string(CardRow::Count)}));
+    tile.root->Object().SetSiblingIndex(CardRow::Count - 1);  // its light falls on its neighbours
+    int rung = 0;
     float nextTick = 0;
     for (float t = 0; t < Suspense[rarity] && !Still(); t += Time::RealDelta()) {
         if (row->Following()) co_await row->Follow(index);
         const float way = t / Suspense[rarity];
-        tile.glow->SetColor(tone.WithAlpha(0.2f + 0.7f * way));
+        if (const int next = int(way * float(rarity + 1)); next > std::exchange(rung, next))
+            Effect("coin", 0.8f + 0.2f * float(next), 0.5f);
+        tile.Shine(CollectibleCardView::Tone(rung).WithAlpha(0.35f + 0.65f * way));
         tile.card->Object().SetLocalRotation(
             Euler(0, 0, (0.4f + 0.6f * way * float(rarity)) * std::sin((24 + 16 * way) * t)));
-        Scale(tile.card, 1 + 0.04f * way, 1 + 0.04f * way);
+        Scale(tile.card, 1 + 0.01f * way, 1 + 0.01f * way);
         if (t >= nextTick) Effect("coin", 0.8f + 0.5f * way, 0.18f), nextTick = t + 0.34f - 0.22f * way;
         co_await NextFrame();
     }
@@ -176,7 +191,7 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
     co_await Animate(Still() ? 0 : opening, [&tile, tone](float k) {
         const float bounce = 1 + 0.07f * std::sin(Pi * k);
         Scale(tile.card, std::min(1.0f, 1.6f * k) * bounce, bounce);
-        tile.glow->SetColor(tone.WithAlpha(0.8f * (1 - k)));
+        tile.Shine(tone.WithAlpha(0.8f * (1 - k)));
     });
     Scale(tile.card, 1, 1);
 }
@@ -223,7 +238,7 @@ Routine TenCardsWindow::ShowOverview() {
         ShowResult(i);
         const auto rarity = DrawnCardLook::RarityOf(cards[size_t(i)]);
         if (rarity >= CollectionRarity::Epic)
-            (*row)[i].glow->SetColor(CollectibleCardView::Tone(int(rarity)).WithAlpha(0.6f));
+            (*row)[i].Shine(CollectibleCardView::Tone(int(rarity)).WithAlpha(0.6f));
     }
     ShowSums();
     SetStep(Step::Over, Texts::Get("Draw_Continue", "CONTINUER"));
@@ -278,14 +293,14 @@ void TenCardsWindow::Calm() {
         const CardRow::Tile& tile = (*row)[i];
         Scale(tile.card, 1, 1);
         tile.card->Object().SetLocalRotation(NoTurn);
-        tile.glow->SetAlpha(0);
+        tile.Shine(Color::Clear);
     }
 }
 
 void TenCardsWindow::ShowSums() {
     const auto fresh = std::ranges::count_if(cards, &DrawnCard::card);
-    summary->SetText(Texts::Get("Draw_BatchCounts", "{0} nouvelles cartes · {1} doublons",
-                                {std::to_string(fresh), std::to_string(int64_t(cards.size()) - fresh)}));
+    summary->SetText(Texts::Agreed(Texts::Get("Draw_BatchCounts", "{0} nouvelle(s) carte(s) · {1} doublon(s)",
+                                              {std::to_string(fresh), std::to_string(int64_t(cards.size()) - fresh)})));
     std::vector<std::string> parts;
     for (const ItemCount& item : DrawnCardLook::ItemsOf(cards)) parts.push_back(DrawnCardLook::Write(item));
     int xp = 0, tokens = 0;
