@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "backend/Backend.h"
+#include "backend/LiveChannel.h"
 #include "backend/ServerLink.h"
 #include "base/Calendar.h"
 #include "engine/Time.h"
 #include "player/CollectionService.h"
 #include "player/DailyCalendar.h"
 #include "player/Wallet.h"
+#include "protocol/Social.h"
 #include "protocol/Storage.h"
 
 namespace Vorlane {
@@ -18,6 +20,14 @@ RewardService::RewardService() {
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available && Loaded()) Refresh();
     });
+    The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) {
+        if (about == "notice") Heed(fields["notice"]);
+    });
+}
+
+/// Something was won while the player looked elsewhere.
+void RewardService::Heed(JsonView notice) {
+    if (notice["code"].Integer() == int(NoticeCode::RewardReady)) ReadAgain();
 }
 
 bool RewardService::IsDaily(const Reward& reward) {

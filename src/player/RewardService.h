@@ -40,6 +40,7 @@ public:
 
 private:
     Task<Reply<RewardInbox>> Read() override;
+    void Heed(JsonView notice);
     Task<DailyStatus> ReadOlderCalendar(std::vector<Reward> pending);
     Task<ClaimedRewards> Claim(ClaimCall call);
     void Remove(const std::vector<Reward>& claimed);

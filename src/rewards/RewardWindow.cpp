@@ -126,7 +126,7 @@ RewardWindow::Fit RewardWindow::FitTiles(int count, Vec2 space) {
         best = {columns, scale};
         bestRows = rows;
     }
-    best.scale = std::clamp(best.scale, 0.35f, count == 1 ? 1.6f : 1.4f);
+    best.scale = std::clamp(best.scale, 0.35f, 1.25f);
     return best;
 }
 

@@ -5,6 +5,7 @@
 #include "server/Accounts.h"
 #include "server/Ads.h"
 #include "server/Collections.h"
+#include "server/Inbox.h"
 #include "server/Ratings.h"
 #include "server/Server.h"
 #include "server/Wallets.h"
@@ -42,6 +43,12 @@ struct SeedCall {
 
     VORLANE_RECORD(value)
 };
+struct RewardCall {
+    std::string user;
+    Reward reward;
+
+    VORLANE_RECORD(user, reward)
+};
 struct TicketCall {
     std::string ticket;
 
@@ -74,6 +81,10 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
     if (name == "down") return With<SecondsCall>(body, [&](auto& call) { Down(call.seconds); });
     if (name == "seed") return With<SeedCall>(body, [&](auto& call) { server.Chances().Seed(call.value); });
     if (name == "grant") return With<Grant>(body, [&](auto& grant) { return Give(grant); });
+    if (name == "reward")
+        return With<RewardCall>(body, [&](auto& call) {
+            server.Do([&](Work& work) { Inbox::Send(work, call.user, call.reward); });
+        });
     if (name == "drop_live")
         return With<UserCall>(body, [&](auto& call) { server.Live().CloseAccount(call.user, "dropped"); });
     if (name == "clock")

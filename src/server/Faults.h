@@ -18,8 +18,8 @@ class Faults {
 public:
     explicit Faults(Server& server) : server(server) {}
 
-    /// By name, with a JSON object: "fail", "delay", "drop_live", "down", "clock", "seed", "grant", "outbox",
-    /// "verify_ad". Unknown names and unreadable objects answer 400.
+    /// By name, with a JSON object: "fail", "delay", "drop_live", "down", "clock", "seed", "grant", "reward",
+    /// "outbox", "verify_ad". Unknown names and unreadable objects answer 400.
     ServerAnswer Hook(const std::string& name, const std::string& body);
 
     struct Failure {

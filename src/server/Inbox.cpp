@@ -1,5 +1,7 @@
 #include "server/Inbox.h"
 
+#include "server/Notices.h"
+
 namespace Vorlane {
 namespace {
 
@@ -8,6 +10,12 @@ struct Content {
     std::vector<ItemCount> items;
 
     VORLANE_RECORD(pieces, billets, jetons, items)
+};
+
+struct MoneyNotice {
+    int billets = 0, pieces = 0;
+
+    VORLANE_RECORD(billets, pieces)
 };
 
 Reward Unpack(const std::tuple<std::string, std::string, std::string, std::string>& row) {
@@ -22,6 +30,13 @@ bool Inbox::Put(Work& work, const std::string& account, const Reward& reward) {
     const Content content{reward.pieces, reward.billets, reward.jetons, reward.items};
     return work.store.Run("INSERT OR IGNORE INTO inbox VALUES (?, ?, ?, ?, ?, ?)", account, reward.id, reward.title,
                           reward.reason, ToJson(content), work.now) > 0;
+}
+
+bool Inbox::Send(Work& work, const std::string& account, const Reward& reward) {
+    if (!Put(work, account, reward)) return false;
+    SendNotice(work, account, NoticeCode::RewardReady, reward.title,
+               ToJson(MoneyNotice{reward.billets, reward.pieces}));
+    return true;
 }
 
 std::vector<Reward> Inbox::List(Work& work, const std::string& account) {

@@ -10,6 +10,8 @@ namespace Vorlane {
 struct Inbox {
     /// Once per id: a second one is dropped. False then.
     static bool Put(Work& work, const std::string& account, const Reward& reward);
+    /// The same, and a notice: for whatever is won away from its screen.
+    static bool Send(Work& work, const std::string& account, const Reward& reward);
     static std::vector<Reward> List(Work& work, const std::string& account);
     static std::optional<Reward> Find(Work& work, const std::string& account, const std::string& id);
 };

@@ -1,11 +1,13 @@
 // Gifts and spins: the books of the server's own, whatever breaks on the way.
 
 #include "ServedFixture.h"
+#include "backend/Backend.h"
 #include "player/CollectionService.h"
 #include "player/DailyCalendar.h"
 #include "player/LuckyWheelService.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
+#include "protocol/Social.h"
 
 using namespace Vorlane;
 
@@ -143,6 +145,22 @@ TEST_F(Rewards, ComeByTheServersClock) {
     EXPECT_EQ(gifts.Current().daily->day, 2);
     EXPECT_TRUE(gifts.DailyPending());
     EXPECT_NEAR(gifts.SecondsToNextGift(), 86400, 10);
+}
+
+TEST_F(Rewards, WonElsewhereComeInByThemselves) {
+    Run phone(*this);
+    Begin(phone);
+    phone.Finish(The<RewardService>().ClaimOthers());
+    const std::string won = R"({"id":"victoires","title":"Ndzima rejoint ton club","pieces":70})";
+    for (int i = 0; i < 2; ++i)  // the second time it is known
+        door->Hook("reward", "{\"user\":\"" + The<BackendSession>().UserId() + "\",\"reward\":" + won + "}");
+    phone.Pass(1);
+    ASSERT_EQ(The<RewardService>().OtherPending().size(), 1u);
+    EXPECT_EQ(The<RewardService>().OtherPending()[0].pieces, 70);
+    const auto notices = phone.Finish(Backend::Call<NoticeList>("notices_list", NoticesCall()));
+    ASSERT_EQ(notices->notices.size(), 1u);
+    EXPECT_EQ(notices->notices[0].subject, "Ndzima rejoint ton club");
+    EXPECT_EQ(notices->notices[0].content, R"({"billets":0,"pieces":70})");
 }
 
 TEST(DailyCalendarOfOlderServers, IsWorkedOutFromTheInbox) {
