@@ -23,7 +23,7 @@ struct FeedbackTuning {
     Color trailColor{1, 0.93f, 0.7f, 0.75f};
 
     // The halo under the pieces that may play.
-    float haloRadius = 1.1f, haloAlpha = 0.95f, haloPulseSpeed = 0.8f, haloPulseDepth = 0.3f;
+    float haloRadius = 1.1f, haloAlpha = 1, haloPulseSpeed = 0.8f, haloPulseDepth = 0.14f;
     float haloAppearDuration = 0.32f, haloAppearOvershoot = 1.25f, haloHideDuration = 0.2f;
     float haloBreathScale = 0.12f, haloTeamTint = 0.85f, haloGlowBoost = 1.4f;
 
@@ -37,8 +37,8 @@ struct FeedbackTuning {
     float timerPulseMin = 1.5f, timerPulseMax = 6, timerThrobAmplitude = 0.08f, timerFlash = 0.6f;
 
     // The score changes.
-    float scoreZoomFrom = 7, scoreZoomDuration = 0.55f;
-    float scoreImpactAmplitude = 0.5f, scoreImpactFrequency = 3.2f, scoreImpactDamping = 4.5f;
+    float scoreZoomFrom = 1.35f, scoreZoomDuration = 0.2f;
+    float scoreImpactAmplitude = 0.28f, scoreImpactFrequency = 3.2f, scoreImpactDamping = 4.5f;
     Color scoreFlashColor;
     float scoreFlashDuration = 0.22f;
 

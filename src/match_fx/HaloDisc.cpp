@@ -32,9 +32,9 @@ std::shared_ptr<Texture> Disc(Alpha alpha) {
 }
 
 const std::shared_ptr<Texture>& Halo() {
-    constexpr float Ring = 0.62f;  // full up to here, then only a glow
+    constexpr float Ring = 0.575f;  // full up to here, then only a glow
     static const auto halo = Disc([](float d) {
-        const float glow = 0.5f * SmoothStep((1 - d) / (1 - Ring));
+        const float glow = 0.8f * std::pow(Clamp01((1 - d) / (1 - Ring)), 1.7f);
         return d < Ring ? 1.0f : std::max(glow, SmoothStep((Ring + 0.05f - d) / 0.05f));
     });
     return halo;
@@ -75,6 +75,23 @@ std::shared_ptr<Vorlane::Material> HaloDisc::RingMaterial() {
 
 std::shared_ptr<Vorlane::Material> HaloDisc::HaloMaterial() {
     static const auto material = Make("Anneau", Halo());
+    return material;
+}
+
+/// A gem: white, so that it takes a colour, within a dark edge that sets it off from any face.
+std::shared_ptr<Vorlane::Material> HaloDisc::GemMaterial() {
+    static const auto material = [] {
+        Image32 image(Size, Size);
+        for (int y = 0; y < Size; ++y)
+            for (int x = 0; x < Size; ++x) {
+                constexpr float Middle = (Size - 1) / 2.0f, Face = 0.62f, Edge = 0.96f, Soft = 0.04f;
+                const float across = (std::abs(float(x) - Middle) + std::abs(float(y) - Middle)) / Middle;
+                const float lit = SmoothStep((Face - across) / Soft), seen = SmoothStep((Edge - across) / Soft);
+                const auto shade = uint8_t(255 * std::max(lit, 0.06f));
+                image.At(x, y) = {shade, shade, shade, uint8_t(255 * seen)};
+            }
+        return Make("Gemme", Texture::FromImage("Gemme", image, {.mipmaps = true}));
+    }();
     return material;
 }
 

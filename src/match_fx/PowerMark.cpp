@@ -6,19 +6,27 @@
 #include "engine/Time.h"
 #include "match_fx/GroundLayer.h"
 #include "match_fx/HaloDisc.h"
+#include "match_scene/SmoothMotion.h"
 
 namespace Vorlane::Match::Runtime {
 
 void PowerMark::Build(SceneObject& pion, float radius, float height) {
     constexpr float Spread = 1.22f, AboveGrass = 0.026f;  // over the halo of the side to play
-    const auto mesh = HaloDisc::Mesh();
-    const auto material = HaloDisc::RingMaterial();
-    if (ring || !mesh || !material) return;
+    Make(pion, HaloDisc::RingMaterial(), 2 * radius * Spread, {0, AboveGrass - std::max(0.0f, height), 0});
+}
+
+void PowerMark::BuildGem(SceneObject& pion, float radius) {
+    constexpr float Size = 0.78f, OnTheRim = 0.66f, AboveDisc = 0.05f;
+    Make(pion, HaloDisc::GemMaterial(), Size * radius, {OnTheRim * radius, AboveDisc, OnTheRim * radius});
+}
+
+void PowerMark::Make(SceneObject& pion, const std::shared_ptr<Material>& material, float size, Vec3 place) {
+    if (ring || !material) return;
     host = pion;
-    side = std::max(0.05f, 2 * radius * Spread);
-    groundY = pion.Position().y - std::max(0.0f, height) + AboveGrass;
+    side = std::max(0.05f, size);
+    offset = place;
     ring = GroundLayer::Make("Marque de pouvoir " + pion.name);
-    auto& renderer = ring->Add<MeshRenderer>(mesh, material);
+    auto& renderer = ring->Add<MeshRenderer>(HaloDisc::Mesh(), material);
     renderer.castShadows = renderer.receiveShadows = false;
     surface = renderer;
     ring->SetActive(false);
@@ -38,7 +46,7 @@ void PowerMark::Follow() {
     if (!seen) return;
     const float pulse = 1 + Depth * std::sin(2 * Pi * Beats * Time::Now());
     const float size = expansion * side * pulse * (0.6f + 0.4f * SmoothStep(visibility));
-    ring->SetPosition({host->Position().x, groundY, host->Position().z});
+    ring->SetPosition(SmoothMotion::SeenAt(*host) + offset);
     ring->SetLocalScale({size, 1, size});
     surface->Properties().Set("_BaseColor", tint.WithAlpha((0.7f + 0.2f * pulse) * opacity * visibility));
 }

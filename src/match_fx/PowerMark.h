@@ -11,6 +11,8 @@ public:
 
     /// `height`: how far the piece's centre stands above the ground.
     void Build(SceneObject& pion, float radius, float height);
+    /// Only a small gem on the piece's rim, for what many pieces may show at once.
+    void BuildGem(SceneObject& pion, float radius);
     void SetTint(Color color) { tint = color; }
     /// For effects that let the ring grow or fade.
     void SetAnimation(float scale, float alpha);
@@ -20,9 +22,12 @@ public:
     void Release();
 
 private:
+    void Make(SceneObject& pion, const std::shared_ptr<Material>& material, float size, Vec3 place);
+
     Ref<SceneObject> host, ring;
     Ref<Renderer> surface;
-    float side = 0, groundY = 0;
+    float side = 0;
+    Vec3 offset{0};  // from the piece
     bool shown = false;
     float visibility = 0;  // of the fade
     Color tint = Ready;

@@ -12,6 +12,7 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/SmoothMotion.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
@@ -51,6 +52,8 @@ bool TurnHighlight::IsLit(const PionView& pion) const {
     const MatchContext& context = runner->Context();
     const MatchPhase phase = runner->State().phase;
     if (phase == MatchPhase::Resolving || phase == MatchPhase::Goal) return false;
+    const int chooser = runner->SanctuarySelectionCaster();  // whom it may protect wears another ring
+    if (chooser >= 0 && chooser != pion.pionId) return false;
     return pion.ownerSlot == activeSlot && pion.Object().Active() &&
            (!localPlayerOnly || context.opponentKind == OpponentKind::LocalHotSeat || activeSlot == context.localSlot);
 }
@@ -62,7 +65,7 @@ void TurnHighlight::OnLateFrame() {
     phase = Repeat(phase + tuning.haloPulseSpeed * Time::Delta(), 1);
     const float pulse = UiExperiencePreferences::ReducedMotion() ? 1 : (1 - std::cos(2 * Pi * phase)) / 2;
     const float intensity = 1 - tuning.haloPulseDepth * (1 - pulse);
-    const Color color = Color::Hex(0xFFD84A).WithAlpha(tuning.haloAlpha * intensity);
+    const Color color = Color::Hex(0xFFC928).WithAlpha(tuning.haloAlpha * intensity);
 
     bool lit = false;
     for (const Halo& halo : halos) {
@@ -81,7 +84,7 @@ void TurnHighlight::Place(const Halo& halo, float intensity) const {
     const float size = std::max({MatchFeedback::Tuning().haloRadius, 0.7f, 4 * halo.pion->VisualRadius()});
     const float breath = size * (0.9f + 0.1f * intensity);
     SceneObject& disc = halo.ring->Object();
-    disc.SetPosition(halo.pion->Object().Position() + Up * (haloHeight - halo.pion->VisualHalfHeight()));
+    disc.SetPosition(SmoothMotion::SeenAt(halo.pion->Object()) + Up * (haloHeight - halo.pion->VisualHalfHeight()));
     disc.SetRotation(NoTurn);
     disc.SetLocalScale({breath, 1, breath});
 }

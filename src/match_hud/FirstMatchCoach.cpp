@@ -29,15 +29,20 @@ void FirstMatchCoach::OnStarted() {
 }
 
 void FirstMatchCoach::OnFrame() {
-    constexpr float FadesASecond = 4;
-    const bool shown = runner->MyTurnToAim();
+    constexpr float FadesASecond = 4, ReadIn = 6;  // seconds; then the pitch below it is free again
     const auto* touch = runner->localSource.Get();
-    if (shown) Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
+    if (runner->MyTurnToAim())
+        Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
+    else
+        step = Step::Waiting;
+    toldFor += Time::RealDelta();
+    const bool shown = step != Step::Waiting && toldFor < ReadIn;
     panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
 }
 
 void FirstMatchCoach::Say(Step next) {
     if (std::exchange(step, next) == next) return;
+    toldFor = 0;
     line->SetText(next == Step::Shoot
                       ? Texts::Get("Coach_Shoot",
                                    "Touche un de tes pions, glisse ton doigt vers l'arrière, puis relâche : il part "

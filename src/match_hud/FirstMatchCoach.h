@@ -34,6 +34,7 @@ private:
     void EndWith(const ShotCommand& shot);
 
     Step step = Step::Waiting;
+    float toldFor = 0;  // real seconds
     Ref<CanvasGroup> panel;
     Ref<Label> line;
 };

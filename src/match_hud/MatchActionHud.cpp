@@ -7,7 +7,7 @@
 #include "engine/World.h"
 #include "match_hud/MatchHudView.h"
 #include "match_scene/MatchRunner.h"
-#include "ui/MatchUi.h"
+#include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -36,14 +36,14 @@ void MatchActionHud::OnStarted() {
 
 void MatchActionHud::BuildFeedback(Canvas& hud) {
     // Just below the notice of a foul, which may come with it.
-    feedback = Ui::Label(hud, "Actions utiles",
-                         {.size = 46,
-                          .smallest = 32,
-                          .place = At(Anchor::Top, {1300, 70}, {0, -290}),
-                          .color = MatchUi::Gold.WithAlpha(0),
-                          .bold = true,
-                          .outline = 0.25f,
-                          .outlineColor = Color32(MatchUi::DarkText)});
+    Image& box = Ui::Box(
+        hud, "Actions utiles",
+        {.place = At(Anchor::Top, {0, 72}, {0, -290}), .color = MatchUi::Hollow.WithAlpha(0.88f), .radius = 30});
+    notice = box.GetRect();
+    noticeGroup = box.AddSibling<CanvasGroup>();
+    noticeGroup->SetAlpha(0);
+    noticeGroup->SetBlocksTouches(false);
+    feedback = GameUi::Text(box, "Texte", {.size = 42, .smallest = 32, .place = Fill(0), .color = MatchUi::Gold});
 }
 
 /// The first cell to fill is the one beside the side's crest.
@@ -66,7 +66,7 @@ void MatchActionHud::BuildGauge(Canvas& hud, int slot) {
 }
 
 void MatchActionHud::OnDestroyed() {
-    if (feedback) feedback->Object().Destroy();
+    if (notice) notice->Object().Destroy();
     for (TeamGauge& gauge : teams)
         if (gauge.root) gauge.root->Object().Destroy();
 }
@@ -74,14 +74,17 @@ void MatchActionHud::OnDestroyed() {
 // ---- Every frame
 
 void MatchActionHud::Show(const std::string& message) {
+    constexpr float Margin = 34, Widest = 1300;
     feedback->SetText(message);
+    notice->SetWidth(std::min(Widest, feedback->PreferredSize().x + 2 * Margin));
     until = Time::RealNow() + 1.6f;
 }
 
 void MatchActionHud::OnLateFrame() {
     if (!runner) return;
-    const bool playing = runner->State().phase != MatchPhase::Finished;
-    feedback->SetAlpha(playing ? Clamp01((until - Time::RealNow()) * 3) : 0);
+    const MatchPhase phase = runner->State().phase;
+    if (phase == MatchPhase::Goal || phase == MatchPhase::Finished) until = 0;  // nothing else counts now
+    noticeGroup->SetAlpha(Clamp01((until - Time::RealNow()) * 3));
     for (int slot : {0, 1}) {
         TeamGauge& gauge = teams[size_t(slot)];
         Follow(gauge, runner->TeamPowerEnergy(slot));

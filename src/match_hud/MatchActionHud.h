@@ -42,6 +42,8 @@ private:
 
     Ref<MatchRunner> runner;
     std::array<TeamGauge, 2> teams;
+    Ref<Rect> notice;
+    Ref<CanvasGroup> noticeGroup;
     Ref<Label> feedback;
     float until = 0;  // when the line has faded out
 };

@@ -81,7 +81,7 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
         Write(sides[size_t(slot)].shots, std::to_string(shots[size_t(slot)]));
         Write(sides[size_t(slot)].accuracy, Accuracy(slot));
     }
-    Write(turnsText, Texts::Get("End_Turns", "{0} coups joués", {outcome.turnsPlayed}));
+    Write(turnsText, Texts::Get("End_Turns", "Coups joués : {0}", {outcome.turnsPlayed}));
     const bool earnsPoints = context.opponentKind == OpponentKind::Ai && MatchLaunchRequest::HasLast() &&
                              MatchLaunchRequest::CountsForProfile();
     ShowReward(hasRewardOverride ? rewardOverride

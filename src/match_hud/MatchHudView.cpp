@@ -106,7 +106,7 @@ void MatchHudView::PopSlot(int slot) {
     popElapsed = 0;
 }
 
-/// The digits fall from in front of the screen onto the board, then wobble from the impact.
+/// The digits fall onto the board, without leaving its frame, then wobble from the impact.
 void MatchHudView::AdvancePop() {
     if (poppingSlot < 0) return;
     const FeedbackTuning& tuning = MatchFeedback::Tuning();

@@ -191,7 +191,7 @@ std::string PowerHud::Advice(const PionView& pion) const {
         return Texts::Get("Power_ChooseAlly", "CHOISIS QUI PROTÉGER");
     if (runner->PowerChargesLeft(pion.pionId)) return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
     const int rest = runner->PowerCooldown(pion.pionId);  // counts both sides' turns
-    return rest > 0 ? Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2})
+    return rest > 0 ? Texts::Agreed(Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2}))
                     : Texts::Get("Power_NoEssences", "ESSENCES INSUFFISANTES");
 }
 

@@ -19,6 +19,7 @@ constexpr Color Colors[]{
 
 VictoryCelebration& VictoryCelebration::Play(Rect& stage, Rect* banner) {
     Rect& layer = Ui::Group(stage, "Confettis");
+    layer.Object().SetSiblingIndex(std::min(1, layer.Object().SiblingIndex()));  // over the veil, behind what is read
     auto& celebration = layer.AddSibling<VictoryCelebration>();
     celebration.banner = banner;
     const Vec2 size = layer.Size();

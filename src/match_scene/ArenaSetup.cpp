@@ -14,6 +14,8 @@
 
 namespace Vorlane::Match::Runtime {
 
+static constexpr float SecondsHome = 0.5f;  // what is put elsewhere slides there
+
 void ArenaSetup::OnCreated() {
     if (pions.empty())
         for (PionView* piece : Object().GetAllInChildren<PionView>(Include::Inactive)) pions.push_back(piece);
@@ -191,7 +193,6 @@ void ArenaSetup::ResetTeam(int slot) {
 }
 
 void ArenaSetup::ResetAll() {
-    constexpr float SecondsHome = 0.5f;
     Spawns();
     for (PionView* piece : pions) {
         if (!piece) continue;
@@ -234,7 +235,7 @@ int ArenaSetup::EvictPionsFromGoals(float share) {
         const auto goal = std::ranges::find_if(goals, [&](GoalTrigger* g) { return g && g->Touches(bounds); });
         if (goal == goals.end()) continue;
         const Vec3 outside = piece->Object().Position() + (*goal)->EvictionOffset(bounds, share);
-        piece->Place(FreeSpotNear(*shape, outside));
+        piece->Travel(FreeSpotNear(*shape, outside), SecondsHome);
         ++moved;
     }
     return moved;

@@ -64,7 +64,7 @@ void PionView::BuildLook() {
     look->dust.Build(*this, std::max(size.x, size.z), size.y);
     look->shadow.Build(Object(), visualRadius, visualHalfHeight);
     look->vines.Build(*this, visualRadius, visualHalfHeight);
-    look->powerMark.Build(Object(), 1.5f * visualRadius, visualHalfHeight);
+    look->powerMark.BuildGem(Object(), visualRadius);
     visualRest = visualRoot->LocalRotation();
 }
 

@@ -34,8 +34,13 @@ Vec3 SmoothMotion::StillToGo() {
     return journey.from * left + Up * (journey.height * std::sin(Pi * left));
 }
 
+Vec3 SmoothMotion::SeenAt(const SceneObject& object) {
+    const auto* motion = object.Get<SmoothMotion>();
+    return object.Position() + (motion ? Flat(motion->ahead) : Vec3(0));
+}
+
 void SmoothMotion::OnLateFrame() {
-    const Vec3 lead = Lead() + StillToGo();
+    const Vec3 lead = ahead = Lead() + StillToGo();
     if (lead == Vec3(0) && !leads) return;
     if (!visual) {
         visual = FindVisual();

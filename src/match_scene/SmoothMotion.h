@@ -12,6 +12,8 @@ public:
     /// Seen from now on: the way from there, `height` units over the ground in its middle.
     void ComeFrom(Vec3 place, float seconds, float height = 0);
     void Arrive() { journey = {}; }
+    /// Where an object is seen now, over the ground it stands on: the marks around it belong there.
+    static Vec3 SeenAt(const SceneObject& object);
 
 private:
     struct Journey {
@@ -29,6 +31,7 @@ private:
     Ref<Collider> shape;
     Ref<SceneObject> visual;  // a child of the body
     Vec3 rest{0};             // its place there while nothing moves
+    Vec3 ahead{0};            // what is seen, of the body
     bool leads = false;
     Journey journey;
 };

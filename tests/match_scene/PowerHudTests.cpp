@@ -63,7 +63,7 @@ TEST_F(PowerPanel, OffersWhatTheTouchedPieceCanDo) {
     EXPECT_FALSE(Offered()) << "it flew to its piece";
 
     Touch(3);
-    EXPECT_EQ(Advice(), "RECHARGE : 1 COUP(S)") << "one power a turn";
+    EXPECT_EQ(Advice(), "RECHARGE : 1 COUP") << "one power a turn";
     phone->GiveTurnTo(1);
     phone->Run(0.5f);
     EXPECT_FALSE(Offered());
