@@ -79,11 +79,11 @@ Place ListView::CellPlace(int index) const {
     return Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, at, cellSize};
 }
 
-/// What shows is filled at once, what may show soon a few cells a frame.
+/// What shows is filled within two frames, what may show soon a few cells a frame.
 void ListView::FillNear() {
-    constexpr int ahead = 2;
+    constexpr int atOnce = 8, ahead = 2;
     const float high = Get<Rect>()->Size().y, top = scroll->content->Where().position.y;
-    int filledAhead = 0;
+    int filled = 0, filledAhead = 0;
     for (size_t i = 0; i < cells.size(); ++i) {
         Cell& cell = cells[i];
         const float above = -CellPlace(int(i)).position.y - top;  // from the view's upper edge down to the cell's
@@ -92,7 +92,7 @@ void ListView::FillNear() {
             if (columns > 1 && outside > 2 * high) cell.filled = false, cell.rect->Object().Destroy();
             continue;
         }
-        if (outside >= high / 2 || (outside >= 0 && ++filledAhead > ahead)) continue;
+        if (outside >= high / 2 || (outside >= 0 && ++filledAhead > ahead) || ++filled > atOnce) continue;
         cell.filled = true;
         cell.rect = Ui::Group(*scroll->content, "Case " + std::to_string(i + 1), CellPlace(int(i)));
         FillCell(*cell.rect, int(i));

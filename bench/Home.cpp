@@ -1,0 +1,161 @@
+// What a player at home waits for: a window that opens, and a full collection under the finger. It counts the game's
+// own thread, since machines differ in who draws: "worst ms" is the longest of a window's first two frames, of which it
+// has 30 ms, and the longest frame of the scrolling list, of which it has 16.
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <ctime>
+#include <filesystem>
+
+#include "backend/Backend.h"
+#include "backend/BackendSession.h"
+#include "base/Texts.h"
+#include "cards/Catalogue.h"
+#include "collection/Collection.h"
+#include "engine/Display.h"
+#include "engine/InputSource.h"
+#include "engine/Resources.h"
+#include "home/Home.h"
+#include "player/CollectionService.h"
+#include "player/DataManager.h"
+#include "scenes/Scenes.h"
+#include "server/EmbeddedDoor.h"
+#include "shop/Shop.h"
+#include "social/Social.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+namespace {
+
+double Milliseconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
+}
+
+/// Somebody at home who owns everything.
+class AtHome {
+public:
+    AtHome() {
+        const auto resources = std::filesystem::path(VORLANE_PROGRAM).parent_path() / "resources";
+        std::filesystem::create_directories(folder);
+        Resources::UseFolders(resources, folder);
+        Texts::ReadTable = [](const std::string& code) {
+            return Resources::Text("Localization/Localization_" + code + ".json");
+        };
+        Texts::SetLanguage("FR");
+        CollectionCatalog::Load(*Resources::Text("Collection/Catalogue.json"));
+        Display::Open({.width = 400, .height = 180, .headless = true, .samples = 0});  // the driver's part stays small
+        server = std::make_shared<EmbeddedDoor>(
+            [] { return ServerOptions{.settings = ServerSettings::Read(*Resources::Text("server.json"))}; },
+            EmbeddedDoor::Pace::SameFrame);
+        Backend::Use(server);
+        RegisterCollectionWindows();
+        RegisterHomeWindows();
+        RegisterSocialWindows();
+        RegisterShopWindows();
+        Scenes::Register("Navigation", BuildNavigation);
+        Finish(The<BackendSession>().ConnectWithDevice(true));
+        Finish(The<DataManager>().InitLocalAndCloud());
+        The<DataManager>().CreateProfile("Amina", 2);
+        Scenes::Load("Navigation");
+        Pass(1);
+        std::vector<std::string> everything;
+        for (const auto& item : CollectionCatalog::Items()) everything.push_back(item->id);
+        The<CollectionService>().Received(everything);
+    }
+    ~AtHome() {
+        Display::Close();
+        std::filesystem::remove_all(folder);
+    }
+
+    double Frame() {
+        const double start = Milliseconds();
+        world.Step(1 / 60.0f);
+        Display::Draw(world);
+        const double spent = Milliseconds() - start;
+        server->Tick();
+        return spent;
+    }
+    /// Nobody looks.
+    void Pass(float seconds) {
+        for (; seconds > 0; seconds -= 1 / 60.0f) world.Step(1 / 60.0f), server->Tick();
+    }
+
+private:
+    template <class T>
+    void Finish(Task<T> task) {
+        for (int i = 0; i < 1000 && !task.Done(); ++i) Pass(0.01f);
+    }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "vorlane-home-benchmark";
+    std::shared_ptr<EmbeddedDoor> server;
+    World world;
+};
+
+void OpenWindow(benchmark::State& state, const char* name, const char* about) {
+    AtHome home;
+    home.Frame();
+    double least = 1e9, cold = 0;
+    for (auto _ : state) {
+        const double start = Milliseconds();
+        Windows::Open(name, about);
+        const double opening = Milliseconds() - start;
+        const double first = opening + home.Frame(), second = home.Frame();
+        state.SetIterationTime((first + second) / 1000);
+        least = std::min(least, std::max(first, second));
+        if (cold == 0) cold = std::max(first, second);
+        home.Pass(0.4f);
+        Windows::CloseAll();
+        home.Pass(0.4f);
+    }
+    state.counters["worst ms"] = least;
+    state.counters["the first time"] = cold;
+}
+
+/// A finger draws the list up and down, as fast as it gets.
+void ScrollCollection(benchmark::State& state) {
+    AtHome home;
+    Windows::Open("collection");
+    home.Pass(1);
+    double least = 1e9;
+    for (auto _ : state) {
+        double sum = 0, worst = 0;
+        for (const float way : {1.0f, 1.0f, 1.0f, -1.0f, -1.0f, -1.0f}) {
+            const auto touch = [&](TouchPhase phase, float share) {
+                InputSource::Touch(1, phase, {225, 90 + way * 100 * (share - 0.5f)});
+                const double spent = home.Frame();
+                sum += spent, worst = std::max(worst, spent);
+            };
+            touch(TouchPhase::Began, 0);
+            for (int i = 1; i < 12; ++i) touch(TouchPhase::Moved, float(i) / 12);
+            touch(TouchPhase::Ended, 1);
+        }
+        least = std::min(least, worst);
+        state.SetIterationTime(sum / 1000);
+    }
+    state.counters["worst ms"] = least;
+}
+
+void OpenEach(const char* name, const char* about = "") {
+    benchmark::RegisterBenchmark((std::string("Open/") + name + about).c_str(),
+                                 [=](benchmark::State& state) { OpenWindow(state, name, about); })
+        ->Iterations(10)
+        ->UseManualTime()
+        ->Unit(benchmark::kMillisecond);
+}
+
+const bool registered = [] {
+    for (const char* name : {"local", "training", "formation", "collection", "profile", "settings", "account", "shop",
+                             "draw", "draw_odds", "draw_pool"})
+        OpenEach(name);
+    OpenEach("card", "player_leko");
+    OpenEach("card", "stadium_fussep");
+    return true;
+}();
+
+BENCHMARK(ScrollCollection)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Vorlane
