@@ -96,9 +96,16 @@ void DrawPicture(Window& window, World& world) {
     Gpu::BeginFrame();
     MeasureWindow(window);
     const auto drawables = Drawables::Current();
-    window.smooth->Begin(window.width, window.height, NeedsFineDepth(drawables.get()));
-    if (drawables) window.renderer->Draw(*drawables, Display::Size());
-    window.smooth->End();
+    if (drawables && !drawables->renderers.empty()) {
+        window.smooth->Begin(window.width, window.height, NeedsFineDepth(drawables.get()));
+        window.renderer->Draw(*drawables, Display::Size());
+        window.smooth->End();
+    } else {
+        window.smooth->Release();
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glViewport(0, 0, window.width, window.height);
+        if (drawables) window.renderer->Draw(*drawables, Display::Size());
+    }
     UiWorld::Current().Draw();
     Gpu::EndFrame();
 }

@@ -7,9 +7,16 @@
 namespace Vorlane {
 
 SmoothTarget::~SmoothTarget() {
+    Release();
+}
+
+void SmoothTarget::Release() {
+    if (!framebuffer) return;
     Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, color, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, depth, generation);
+    framebuffer = color = depth = 0;
+    width = height = 0;
 }
 
 bool SmoothTarget::Make() {

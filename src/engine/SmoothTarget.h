@@ -14,6 +14,8 @@ public:
     /// What is drawn from here to End() arrives in the window's framebuffer there. Fine depth takes twice the memory.
     void Begin(GLsizei width, GLsizei height, bool fineDepth);
     void End();
+    /// A screen without a 3D picture needs none of its memory.
+    void Release();
 
 private:
     bool Make();
