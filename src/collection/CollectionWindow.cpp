@@ -7,9 +7,9 @@
 #include "cards/CardProgression.h"
 #include "collection/DownloadPrompt.h"
 #include "collection/ItemTile.h"
-#include "engine/Resources.h"
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"
+#include "ui/ItemPicture.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/Toast.h"
 
@@ -21,10 +21,13 @@ constexpr float RailWidth = 330, HeadHeight = 74;
 constexpr float HeadRoom = 26;  // above each tile, for what sits on its edge
 
 /// What stands for a shelf on its button.
-std::shared_ptr<Sprite> SignOf(CollectionSpace space) {
-    if (space == CollectionSpace::Players) return Resources::Load<Sprite>("UI/Home/tab_cartes");
+void AddSign(Component& button, CollectionSpace space) {
+    const Place place = At(Anchor::Left, {84, 84}, {14, 4});
     const auto items = CollectionCatalog::Of(space);
-    return items.empty() ? nullptr : PlayerCardLook::IconOf(*items.front());
+    if (space == CollectionSpace::Players)
+        Ui::Box(button, "Image", {.place = place, .sprite = MatchUi::Art("Home/tab_cartes"), .keepAspect = true});
+    else if (!items.empty())
+        ItemPicture::Add(button, *items.front(), place);
 }
 
 }  // namespace
@@ -87,11 +90,10 @@ void CollectionWindow::AddShelves(Rect& page) {
 void CollectionWindow::AddShelf(Component& place, int index) {
     const CollectionSpace space = CollectionCatalog::Spaces[index];
     auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
-    Ui::Box(button, "Image",
-            {.place = At(Anchor::Left, {84, 84}, {14, 4}), .sprite = SignOf(space), .keepAspect = true});
+    AddSign(button, space);
     GameUi::Title(button, "Nom",
-                  {.text = CollectionCatalog::SpaceName(space), .size = 36, .place = Fill(104, 50, 12, 14)});
-    Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 12, 58), .color = GameUi::Muted});
+                  {.text = CollectionCatalog::SpaceName(space), .size = 36, .place = Fill(104, 50, 20, 14)});
+    Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 20, 58), .color = GameUi::Muted});
     button.Clicked.Add(this, [this, index] { Choose(index); });
     shelves.push_back({button.Get<Plate>(), count});
 }

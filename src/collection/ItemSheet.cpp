@@ -80,7 +80,8 @@ void ItemSheet::AddWords() {
     const bool emotes = !item->emotePack.empty();
     GameUi::Text(*this, "Description",
                  {.text = item->Description(),
-                  .size = 40,
+                  .size = 48,
+                  .smallest = 36,
                   .place = Share(Left, emotes ? 0.6f : 0.36f, 1, 0.67f),
                   .align = Align::Left,
                   .vertical = VerticalAlign::Top,

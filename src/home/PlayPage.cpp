@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
+#include "engine/Time.h"
 #include "home/HomeScreen.h"
 #include "home/ModeCard.h"
 #include "player/CollectionService.h"
@@ -92,6 +93,7 @@ StripButton AddStripButton(Component& row, const char* name, Place place, const 
 }  // namespace
 
 void PlayPage::OnCreated() {
+    group = AddSibling<CanvasGroup>();
     Build();
     Texts::LanguageChanged().Add(this, &PlayPage::Build);
     Badges::Changed().Add(this, &PlayPage::ShowNews);
@@ -193,7 +195,18 @@ void PlayPage::Arrange() {
 void PlayPage::FollowWindows() {
     bool covered = Windows::Page() != nullptr;
     if (const Window* top = Windows::Top()) covered |= top->Get<Canvas>()->Order() < Layers::Header;
-    Object().SetActive(!covered);
+    wanted = !covered;
+    group->SetBlocksTouches(wanted);
+    if (wanted) Object().SetActive(true);
+}
+
+/// It gives way to a window as quickly as windows do.
+void PlayPage::OnFrame() {
+    constexpr float seconds = 0.12f;
+    if (group->Alpha() == float(wanted)) return;
+    const float step = Time::RealDelta() / seconds;
+    group->SetAlpha(Clamp01(group->Alpha() + (wanted ? step : -step)));
+    if (group->Alpha() <= 0) Object().SetActive(false);
 }
 
 }  // namespace Vorlane

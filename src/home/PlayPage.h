@@ -8,6 +8,7 @@ namespace Vorlane {
 class PlayPage : public Component {
 private:
     void OnCreated() override;
+    void OnFrame() override;
     void OnRectChanged() override { Arrange(); }
     void Build();
     void BuildStrip();
@@ -18,6 +19,8 @@ private:
     void ShowNews();
     void FollowWindows();
 
+    Ref<CanvasGroup> group;
+    bool wanted = true;  // no window stands in its place
     Ref<Rect> left, middle, right;
     Ref<Label> rank, goal;
     Ref<Image> division;

@@ -142,13 +142,24 @@ void CollectibleCardView::AddPower() {
     if (!data.owned) image.SetColor({0.55f, 0.6f, 0.65f});
 }
 
+/// On a plate of its own: the frame's corners are too narrow for words that can be read at arm's length.
+void CollectibleCardView::AddCorner(const char* name, const std::string& text, Color ink, bool right) {
+    constexpr float inset = 18;
+    const float size = small ? 72 : 52, high = size + 14;
+    Label& label = GameUi::Title(*this, name, {.text = text, .size = size, .color = ink});
+    const float wide = label.PreferredSize().x + 30;
+    const Vec2 middle{right ? Size.x - inset - wide / 2 : inset + wide / 2, inset + high / 2};
+    Image& plate = Ui::Box(*this, "Coin", {.place = Spot(middle, {wide, high}), .color = Graphite, .radius = 24});
+    label.Object().SetSiblingIndex(plate.Object().SiblingIndex());
+    label.GetRect().Set(Spot(middle, {wide, high}));
+}
+
 void CollectibleCardView::AddCorners() {
     const Color ink = data.owned ? Cream : Faded;
     std::string level = data.owned && data.level > 0 ? std::to_string(data.level) : "?";
     if (level.size() == 1 && level != "?") level = "0" + level;
-    GameUi::Title(*this, "Niveau", {.text = level, .size = 58, .place = Spot({66, 54}, {84, 66}), .color = ink});
-    GameUi::Title(*this, "Poste",
-                  {.text = data.role, .size = small ? 54.0f : 46.0f, .place = Spot({536, 54}, {92, 60}), .color = ink});
+    AddCorner("Niveau", level, ink, false);
+    AddCorner("Poste", data.role, ink, true);
     if (data.emblem && !small) {
         Image& emblem = Ui::Box(*this, "Origine",
                                 {.place = Spot({516, 152}, {100, 100}), .sprite = data.emblem, .keepAspect = true});
@@ -166,9 +177,9 @@ void CollectibleCardView::AddCorners() {
     const std::string word = Texts::Get("Collection_StarterBadge", "TITULAIRE");
     Ui::Label(badge, "Texte",
               {.text = word,
-               .size = 46,
+               .size = small ? 58.0f : 46.0f,
                .smallest = 26,
-               .place = Fill(28, 4, 28, 10),
+               .place = Fill(20, 4, 20, 8),
                .color = Graphite,
                .font = GameUi::DisplayFont()});
 }

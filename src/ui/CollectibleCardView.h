@@ -46,6 +46,7 @@ private:
     void AddPower();
     void AddWords();
     void AddCorners();
+    void AddCorner(const char* name, const std::string& text, Color ink, bool right);
     void AddLock();
     Task<> LoadRemoteArt();
     void ShowPicture(const std::shared_ptr<Sprite>& sprite, bool wholeHeight);
