@@ -17,7 +17,7 @@ namespace Vorlane {
 
 namespace {
 
-constexpr float RailWidth = 330, HeadHeight = 74;
+constexpr float RailWidth = 330, HeadHeight = 74, Gap = 20;
 constexpr float HeadRoom = 26;  // above each tile, for what sits on its edge
 
 /// What stands for a shelf on its button.
@@ -72,17 +72,17 @@ Task<> CollectionWindow::Read() {
 // --- shelves ---
 
 void CollectionWindow::AddShelves(Rect& page) {
-    constexpr float Height = 118, Gap = 12, Inset = 12;
+    constexpr float Height = 118, Space = 12, Inset = 12;
     const int count = int(std::size(CollectionCatalog::Spaces));
     Plate& back = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {RailWidth, 0}});
     PlateLook look = back.Look();
     look.radius = 30;
     back.SetLook(look);
     ScrollView& scroll = Ui::Scroll(back, "Defilement", Fill(Inset));
-    scroll.content->SetHeight(float(count) * (Height + Gap) - Gap);
+    scroll.content->SetHeight(float(count) * (Height + Space) - Space);
     shelves.clear();
     for (int i = 0; i < count; ++i) {
-        const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -float(i) * (Height + Gap)}, {0, Height}};
+        const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -float(i) * (Height + Space)}, {0, Height}};
         AddShelf(Ui::Group(*scroll.content, "Rayon", place), i);
     }
 }
@@ -112,10 +112,18 @@ void CollectionWindow::Choose(int shelf) {
 
 // --- items ---
 
+/// A shelf with few things shows them large: in one row where there is room.
+Vec2 CollectionWindow::TileSize(float room) const {
+    const CollectionSpace space = CollectionCatalog::Spaces[chosen];
+    if (space == CollectionSpace::Players) return {246, 369};
+    const float count = float(std::max<size_t>(1, CollectionCatalog::Of(space).size()));
+    const float wide = std::clamp((room + Gap) / count - Gap, 300.0f, 420.0f);
+    return {wide, wide * 1.04f};
+}
+
 void CollectionWindow::AddGrid(Rect& place) {
-    const bool cards = CollectionCatalog::Spaces[chosen] == CollectionSpace::Players;
-    const ListOptions options{.cell = Vec2(cards ? 246 : 300, HeadRoom + (cards ? 369 : 310)),
-                              .gap = {20, 6},
+    const ListOptions options{.cell = TileSize(place.Size().x) + Vec2(0, HeadRoom),
+                              .gap = {Gap, 6},
                               .columns = 0,
                               .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment.")};
     grid = Ui::List<const CollectionItem*>(

@@ -18,6 +18,7 @@ private:
 
     void AddShelves(Rect& page);
     void AddShelf(Component& place, int index);
+    Vec2 TileSize(float room) const;
     void AddGrid(Rect& page);
     void Choose(int shelf);
     void Refresh();

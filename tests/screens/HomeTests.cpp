@@ -1,8 +1,11 @@
 #include "ScreenFixture.h"
 #include "home/Home.h"
 #include "home/LocalMatch.h"
+#include "match/MatchServices.h"
 #include "match_scene/MatchBriefing.h"
+#include "match_scene/MatchCosmetics.h"
 #include "match_scene/MatchLaunchRequest.h"
+#include "online/WornCosmetics.h"
 #include "player/CollectionService.h"
 #include "player/MatchSquads.h"
 #include "player/Wallet.h"
@@ -54,6 +57,33 @@ TEST_F(Home, LeadsToAMatchInTwoTaps) {
     const auto& dealt = Match::Runtime::MatchBriefing::Of(1).squad;
     ASSERT_EQ(dealt.size(), squad.size());
     for (size_t i = 0; i < dealt.size(); ++i) EXPECT_EQ(dealt[i].name, squad[i].card->ShortName());
+}
+
+TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
+    Arrive();
+    server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() +
+                              R"(","items":[{"id":"player_zibi","qty":1},{"id":"mascot_elephant","qty":1}]})");
+    auto& mine = The<CollectionService>();
+    ASSERT_TRUE(Finish(mine.Refresh()));
+    auto squad = mine.Squad();
+    squad[1] = "player_zibi";
+    ASSERT_TRUE(Finish(mine.SetSquad(squad, "3-1")));
+    ASSERT_TRUE(Finish(mine.Equip(CollectionSpace::Mascots, "mascot_elephant")));
+    WornCosmetics::Install();
+    for (const bool computer : {false, true}) {
+        The<LocalMatch>().againstComputer = computer;
+        ASSERT_TRUE(The<LocalMatch>().Start());
+        const Match::PionSlotRequest places[] = {{0, Match::PlayerRole::Gardien},
+                                                 {1, Match::PlayerRole::Defenseur},
+                                                 {2, Match::PlayerRole::Defenseur},
+                                                 {3, Match::PlayerRole::Defenseur},
+                                                 {4, Match::PlayerRole::Attaquant}};
+        const auto lineup = Match::MatchServices::BuildLineupOrDefault(2, places);
+        ASSERT_EQ(lineup.players.size(), squad.size());
+        for (size_t i = 0; i < squad.size(); ++i) EXPECT_EQ(lineup.players[i].cardId, squad[i]);
+        EXPECT_TRUE(Match::Runtime::MatchCosmetics::For(0).mascot.model);
+        EXPECT_FALSE(Match::Runtime::MatchCosmetics::For(1).mascot.model) << "that is the opponent's business";
+    }
 }
 
 TEST_F(Home, TakesAHurriedPlayerBackToWhereTheyWere) {
