@@ -67,11 +67,12 @@ const SpriteCut& CutOf(const std::string& path) {
 }
 
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
+    const bool rarelySeen = path.starts_with("Emotes/");  // a match brings dozens, and shows a few or none
     for (const char* ending : {".png", ".jpg"}) {
         auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
         if (!file) continue;
-        auto texture =
-            Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file), {.mipmaps = true});
+        auto texture = Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file),
+                                         {.mipmaps = true, .rarelySeen = rarelySeen});
         if (!texture) ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
         return texture;
     }

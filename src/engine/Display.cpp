@@ -97,8 +97,8 @@ void DrawPicture(Window& window, World& world) {
     MeasureWindow(window);
     const auto drawables = Drawables::Current();
     if (drawables && !drawables->renderers.empty()) {
-        window.smooth->Begin(window.width, window.height, NeedsFineDepth(drawables.get()));
-        window.renderer->Draw(*drawables, Display::Size());
+        const Vec2 size = window.smooth->Begin(window.width, window.height, NeedsFineDepth(drawables.get()));
+        window.renderer->Draw(*drawables, size);
         window.smooth->End();
     } else {
         window.smooth->Release();

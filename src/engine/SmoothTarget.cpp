@@ -15,7 +15,9 @@ void SmoothTarget::Release() {
     Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, color, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, depth, generation);
-    framebuffer = color = depth = 0;
+    Gpu::Free(Gpu::Kind::Framebuffer, mixedBuffer, generation);
+    Gpu::Free(Gpu::Kind::Renderbuffer, mixed, generation);
+    framebuffer = color = depth = mixedBuffer = mixed = 0;
     width = height = 0;
 }
 
@@ -38,7 +40,25 @@ bool SmoothTarget::Make() {
     return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 
-void SmoothTarget::Begin(GLsizei newWidth, GLsizei newHeight, bool newDepth) {
+/// Samples can't be mixed and stretched in one go.
+void SmoothTarget::MakeMixed() {
+    if (!mixedBuffer) {
+        glGenFramebuffers(1, &mixedBuffer);
+        glGenRenderbuffers(1, &mixed);
+    }
+    glBindRenderbuffer(GL_RENDERBUFFER, mixed);
+    glRenderbufferStorage(GL_RENDERBUFFER, format, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, mixedBuffer);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, mixed);
+}
+
+Vec2 SmoothTarget::Begin(GLsizei newWindowWidth, GLsizei newWindowHeight, bool newDepth) {
+    constexpr GLsizei Fine = 2000;  // pixels on the longer side
+    windowWidth = newWindowWidth;
+    windowHeight = newWindowHeight;
+    const bool fewer = samples > 1 && std::max(windowWidth, windowHeight) > Fine;
+    const GLsizei newWidth = fewer ? windowWidth * 3 / 4 : windowWidth,
+                  newHeight = fewer ? windowHeight * 3 / 4 : windowHeight;
     if (samples > 1 && (newWidth != width || newHeight != height || newDepth != fineDepth)) {
         fineDepth = newDepth;
         width = newWidth;
@@ -48,21 +68,29 @@ void SmoothTarget::Begin(GLsizei newWidth, GLsizei newHeight, bool newDepth) {
             most = 0;
             Make();
         }
+        if (Scaled()) MakeMixed();
     }
     glBindFramebuffer(GL_FRAMEBUFFER, samples > 1 ? framebuffer : 0);
     glViewport(0, 0, newWidth, newHeight);
+    return {newWidth, newHeight};
 }
 
 void SmoothTarget::End() {
     if (samples > 1) {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Scaled() ? mixedBuffer : 0);
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         // Phones keep the samples on the chip and never write them out.
         const GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
         glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
+        if (Scaled()) {
+            glBindFramebuffer(GL_READ_FRAMEBUFFER, mixedBuffer);
+            glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+            glBlitFramebuffer(0, 0, width, height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+        }
     }
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, windowWidth, windowHeight);
 }
 
 }  // namespace Vorlane

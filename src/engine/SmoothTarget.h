@@ -12,20 +12,25 @@ public:
     SmoothTarget(const SmoothTarget&) = delete;
 
     /// What is drawn from here to End() arrives in the window's framebuffer there. Fine depth takes twice the memory.
-    void Begin(GLsizei width, GLsizei height, bool fineDepth);
+    /// Returns the size to draw for: on very fine screens three quarters of the window's, which nobody sees but the
+    /// battery.
+    Vec2 Begin(GLsizei windowWidth, GLsizei windowHeight, bool fineDepth);
     void End();
     /// A screen without a 3D picture needs none of its memory.
     void Release();
 
 private:
     bool Make();
+    void MakeMixed();
+    bool Scaled() const { return width != windowWidth; }
 
     int samples;
     GLint most = 0;                                // samples that the driver gives; 0 keeps the edges rough
     GLenum format;
-    GLsizei width = 0, height = 0;
+    GLsizei width = 0, height = 0, windowWidth = 0, windowHeight = 0;
     bool fineDepth = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
+    GLuint mixedBuffer = 0, mixed = 0;             // one sample a pixel, before it is stretched
     uint32_t generation = 0;
 };
 

@@ -100,7 +100,8 @@ std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t
     const auto size = MeasureImage(file);
     if (!size) return nullptr;
     std::shared_ptr<Texture> texture(new Texture(std::move(name), size->first, size->second, options));
-    texture->decoding = std::async(std::launch::async, [file = std::move(file)] { return DecodeImage(file); });
+    texture->decoding = std::async(options.rarelySeen ? std::launch::deferred : std::launch::async,
+                                   [file = std::move(file)] { return DecodeImage(file); });
     return texture;
 }
 

@@ -34,6 +34,7 @@ public:
         bool mipmaps = false;
         Wrap wrap = Wrap::Clamp;
         bool smooth = true;
+        bool rarelySeen = false;                   // decoded when it is first drawn, not at once
     };
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image);
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
