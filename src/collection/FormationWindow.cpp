@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
+#include "ui/SoftFoot.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -119,6 +120,7 @@ void FormationWindow::AddFormations(Rect& page) {
     GameUi::Ribbon(head, Texts::Get("Formation_Title", "FORMATION"), ListWidth);
     ScrollView& list =
         Ui::Scroll(page, "Liste des formations", Place{{0, 0}, {0, 1}, {0, 0}, {0, 0}, {ListWidth, -HeadHeight - 14}});
+    SoftFoot::Add(list);
     std::vector<Formation> all(Formation::All().begin(), Formation::All().end());
     std::ranges::stable_sort(all, {}, [](const Formation& shape) {  // by lines, the usual ones first
         return std::abs(shape.defenders - shape.attackers) * 10 + (shape.attackers > shape.defenders);

@@ -6,12 +6,14 @@
 #include "base/Texts.h"
 #include "ui/Busy.h"
 #include "ui/GameUi.h"
+#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 
 void ListView::Setup(const ListOptions& wanted) {
     options = wanted;
     scroll = Ui::Scroll(*this, "Defilement");
+    SoftFoot::Add(*scroll);
     status = Ui::Group(*this, "Etat");
 }
 

@@ -1,0 +1,36 @@
+#include "ui/SoftFoot.h"
+
+namespace Vorlane {
+namespace {
+
+/// Full above, fading towards its foot.
+std::shared_ptr<Sprite> FadingSprite() {
+    static const std::shared_ptr<Sprite> sprite = [] {
+        constexpr int Side = 64;
+        Image32 image(Side, Side, {255, 255, 255, 255});
+        for (int y = 0; y < Side; ++y)
+            for (int x = 0; x < Side; ++x) image.At(x, y).a = uint8_t(255 * std::min(1.0f, float(y) / (Side - 8)));
+        return Sprite::Make("Fondu", Texture::FromImage("Fondu", image), {0, 0, Side, Side}, {0, Side - 2, 0, 1}, 100);
+    }();
+    return sprite;
+}
+
+}  // namespace
+
+void SoftFoot::Add(ScrollView& list) {
+    auto& foot = list.AddSibling<SoftFoot>();
+    foot.list = list;
+    foot.shape = list.Get<Image>();
+    if (auto* hard = list.Get<RectMask>()) hard->Destroy();
+    list.AddSibling<ShapeMask>().showsShape = false;
+    foot.shape->SetMode(ImageMode::Sliced);
+}
+
+void SoftFoot::OnLateFrame() {
+    constexpr float nearlyThere = 8;
+    const float below = list->content->Size().y - list->viewport->Size().y - list->content->Where().position.y;
+    const auto wanted = below > nearlyThere ? FadingSprite() : nullptr;
+    if (shape->GetSprite() != wanted) shape->SetSprite(wanted);
+}
+
+}  // namespace Vorlane
