@@ -95,7 +95,7 @@ void MatchJuice::FlareUnderShooter(const ShotCommand& shot) {
 }
 
 void MatchJuice::HearAction(int kind) {
-    SoundManager::Here().PlaySFX(kind == MatchAction::Pass ? "ui_confirm" : "hit_cap");
+    SoundManager::Here().PlaySFX(kind == MatchAction::Pass ? "pass" : "ui_confirm");
 }
 
 // ---- Goals

@@ -21,10 +21,10 @@ void MatchAudioBridge::OnStarted() {
     rules.PhaseChanged.Add(this, &MatchAudioBridge::PhaseChanges);
     rules.TurnStarted.Add(this, &MatchAudioBridge::TurnBegins);
     rules.ShotAccepted.Add(this, &MatchAudioBridge::ShotBegins);
+    rules.FoulCommitted.Add(this, [](int) { Play("whistle_foul", 0.8f); });
     rules.GoalScored.Add(this, &MatchAudioBridge::GoalScored);
     rules.MatchEnded.Add(this, &MatchAudioBridge::MatchEnds);
     runner->Impacted.Add(this, &MatchAudioBridge::HearImpact);
-    runner->Emotes().Delivered.Add(this, &MatchAudioBridge::HearEmote);
     Prepare();
     if (Phase() == MatchPhase::Countdown) Countdown();  // the match was faster
 }
@@ -35,8 +35,9 @@ MatchPhase MatchAudioBridge::Phase() const {
 
 /// One file a frame, after the first picture: neither the start nor a shot waits for the disk.
 Routine MatchAudioBridge::Prepare() {
-    for (const char* key : {"countdown", "countdown_go", "whistle_start", "turn", "flick", "hit_cap", "frappe_ballon",
-                            "wall", "warning", "but", "net", "whistle_end", "victory", "defeat", "emote"}) {
+    for (const char* key :
+         {"countdown", "countdown_go", "whistle_start", "turn", "flick", "hit_cap", "frappe_ballon", "wall", "pass",
+          "whistle_foul", "warning", "but", "net", "whistle_end", "victory", "defeat", "emote"}) {
         co_await NextFrame();
         SoundManager::Prepare(key);
     }
@@ -50,6 +51,7 @@ void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
 Routine MatchAudioBridge::Countdown() {
     constexpr int MostBeeps = 5;
     const float total = runner->Config().countdownDuration;
+    while (Time::Scale() <= 0) co_await NextFrame();  // the curtain still hides the pitch
     const int beeps = std::clamp(int(std::nearbyint(total)), 0, MostBeeps);
     for (int i = 0; i < beeps; ++i) {
         if (Phase() != MatchPhase::Countdown) co_return;
@@ -67,6 +69,9 @@ void MatchAudioBridge::TurnBegins() {
 }
 
 void MatchAudioBridge::OnFrame() {
+    constexpr float Hurry = 1.1f;
+    const float pace = runner && runner->IsFinalRush() ? Hurry : 1;
+    if (std::exchange(musicPace, pace) != pace) SoundManager::Here().SetMusicPace(pace);
     const float left = runner ? runner->State().turnTimeRemaining : 0;
     if (Phase() != MatchPhase::Aiming || left > warningSeconds) {
         lastWarningSecond = -1;
@@ -89,10 +94,6 @@ void MatchAudioBridge::HearImpact(const MatchImpact& impact) {
     lastImpactAt = now;
     const char* key = !impact.involvesBall ? "hit_cap" : impact.involvesScenery ? "wall" : "frappe_ballon";
     Play(key, Clamp01(0.35f + 0.65f * impact.strength), pitches.Range(0.94f, 1.08f));
-}
-
-void MatchAudioBridge::HearEmote() {
-    Play("emote", 0.7f);
 }
 
 void MatchAudioBridge::GoalScored() {

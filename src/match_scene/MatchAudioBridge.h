@@ -4,7 +4,6 @@
 
 #include "base/Random.h"
 #include "engine/Routine.h"
-#include "match/EmoteChannel.h"
 #include "match/MatchSimulation.h"
 
 namespace Vorlane::Match::Runtime {
@@ -32,13 +31,13 @@ private:
     void TurnBegins();
     void ShotBegins(const ShotCommand& shot);
     void HearImpact(const MatchImpact& impact);
-    void HearEmote();
     void GoalScored();
     void MatchEnds(const MatchOutcome& outcome);
     MatchPhase Phase() const;
 
     Random pitches{1};  // of its own: what is heard must not change how the computer plays
     float lastImpactAt = -1;
+    float musicPace = 1;
     int lastWarningSecond = -1;
 };
 

@@ -128,6 +128,7 @@ void SoundManager::BeginNext() {
     music->Stop();
     music->clip = std::move(next);
     music->loop = nextLoops;
+    music->SetPitch(1);
     fade = 0;
     wantedFade = 1;
     ApplyVolumes();

@@ -26,6 +26,8 @@ public:
     void StopMusic(float fade);
     /// The music holds its breath for a moment, and comes back by itself.
     void HushMusic(float seconds);
+    /// 1 as written, more for a hurry; the next piece of music begins at its own.
+    void SetMusicPace(float pace) { music->SetPitch(pace); }
     Event<std::string_view> Played;  // every effect asked for, also on a device without sound
     /// Reads an effect from the disk now, so that its first use doesn't.
     static std::shared_ptr<AudioClip> Prepare(std::string_view key);
