@@ -9,6 +9,7 @@
 #include "match/EmoteOwnership.h"
 #include "match_hud/EmoteBubble.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/StepAside.h"
 #include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
@@ -42,6 +43,9 @@ void EmoteHud::OnStarted() {
     BuildButton(zone);
     BuildList();
     EmoteOwnership::Changed.Add(this, &EmoteHud::BuildList);
+    runner->Simulation().TurnStarted.Add(this, [this](int) {
+        StepAside(*openButton->Get<Rect>(), {Margin, Margin}, *runner);
+    });
     runner->Emotes().Delivered.Add(this, &EmoteHud::Deliver);
     Input::ListenToBack(this, MatchUi::HudOrder, [this] {
         const bool wasOpen = open;

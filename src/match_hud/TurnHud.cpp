@@ -5,11 +5,14 @@
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/GoalAnnouncement.h"
+#include "match_hud/StepAside.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/SoundManager.h"
 
 namespace Vorlane::Match::Runtime {
+
+static const Place PassButtonPlace = At(Anchor::BottomRight, {364, 124}, {-24, 24});
 
 TurnHud& TurnHud::Ensure(MatchRunner& runner) {
     return EnsureForMatch<TurnHud>(runner, "Tour du joueur");
@@ -20,17 +23,19 @@ void TurnHud::OnStarted() {
     BuildPassButton();
     BuildNotice();
     // A first tap never counts for the next turn, whoever plays it.
-    if (runner) runner->Simulation().TurnStarted.Add(this, [this](int) { confirmUntil = -1; });
+    if (runner)
+        runner->Simulation().TurnStarted.Add(this, [this](int) {
+            confirmUntil = -1;
+            StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner);
+        });
 }
 
 void TurnHud::BuildPassButton() {
     Rect& safeZone = Ui::Group(MatchUi::Hud(), "Zone sure des tours");
     safeZone.AddSibling<SafeAreaFitter>();
-    Button& button = GameUi::Button(safeZone, "Passer mon tour",
-                                    {.text = Texts::Get("Turn_PassShort", "PASSER"),
-                                     .size = 54,
-                                     .place = At(Anchor::BottomRight, {364, 124}, {-24, 24}),
-                                     .sound = false});
+    Button& button = GameUi::Button(
+        safeZone, "Passer mon tour",
+        {.text = Texts::Get("Turn_PassShort", "PASSER"), .size = 54, .place = PassButtonPlace, .sound = false});
     button.Clicked.Add(this, &TurnHud::Press);
     passPlate = button.Get<Plate>();
     passLabel = button.Object().GetInChildren<Label>();

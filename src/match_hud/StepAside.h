@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+/// On narrow screens, what stands in a lower corner lies over the pitch. Puts it at `rest`, or as far above as the
+/// pieces of the side to play need.
+void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner);
+
+}  // namespace Vorlane::Match::Runtime
