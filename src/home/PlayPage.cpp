@@ -18,7 +18,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25, GoalWidth = 440;
+constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25, GoalWidth = 520;
 
 /// Texts go by `key`: Home_Card_Local, Home_Card_LocalHint.
 struct Mode {

@@ -1,6 +1,7 @@
 #include "ScreenFixture.h"
 #include "home/Home.h"
 #include "home/LocalMatch.h"
+#include "home/LocalMatchWindow.h"
 #include "match/MatchServices.h"
 #include "match_scene/MatchBriefing.h"
 #include "match_scene/MatchCosmetics.h"
@@ -131,6 +132,7 @@ static bool Fits(const Label& label) {
 }
 
 TEST_F(Home, FitsTheLongestNamesNumbersAndWords) {
+    Windows::Register("ranked", [](SceneObject& object) -> Window& { return object.Add<LocalMatchWindow>(); });
     Arrive("WWWWWWWWWWWWWWWW");
     The<DataManager>().ProfilActu()->stats.NbrPoint = 9999999;
     The<DataManager>().OnSaveChanged();
