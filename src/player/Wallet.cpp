@@ -8,6 +8,7 @@
 #include "base/Hash.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
+#include "player/CardVideos.h"
 #include "player/CollectionService.h"
 #include "player/UnansweredRequest.h"
 
@@ -97,7 +98,7 @@ bool Wallet::DrawRulesReady() const {
 
 bool Wallet::CanDraw(Pay pay, int count) const {
     if (!IsPossible(pay, count) || !DrawRulesReady()) return false;
-    if (pay == Pay::Ads) return CardCredits && CardCredits() > 0;
+    if (pay == Pay::Ads) return The<CardVideos>().Offered().value_or(CardVideos::Offer()).credits > 0;
     const int price = PriceOf(pay);
     return price >= 1 && BalanceOf(pay) / price >= count;
 }
@@ -128,7 +129,7 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     auto cards = std::move(*reply->draws);
     reply->draws.reset();
     Put(Completed(std::move(*reply)));
-    if (pay == Pay::Ads && CreditSpent) CreditSpent();
+    if (pay == Pay::Ads && The<CardVideos>().creditSpent) The<CardVideos>().creditSpent();
     std::vector<std::string> ids;
     for (const DrawnCard& card : cards) ids.push_back(card.id);
     The<CollectionService>().Received(ids);

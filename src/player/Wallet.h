@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -48,11 +47,6 @@ public:
 
     /// The totals that a match's result brought.
     void SetAfterMatch(int pieces, int billets);
-
-    /// Card draws that watched videos have earned, and whom to tell when one was used: filled by whoever shows videos.
-    /// Until then none is offered.
-    static inline std::function<int()> CardCredits;
-    static inline std::function<void()> CreditSpent;
 
     /// Why a draw or a purchase didn't work, in the player's words; empty when nobody needs to know.
     static std::string Explain(const Outcome& outcome);

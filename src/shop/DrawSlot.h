@@ -1,4 +1,5 @@
 #pragma once
+#include "player/CardVideos.h"
 #include "player/Wallet.h"
 
 namespace Vorlane {
@@ -14,12 +15,17 @@ struct DrawSlot {
     bool golden = false;   // the first that can be used: there is one golden button a screen
     int price = 0, balance = 0;
     int piecesToday = 0, piecesPerDay = 0;
+    std::optional<CardVideos::Offer> video;  // in place of tokens that are missing
 
     int Missing() const { return known && price > balance ? price - balance : 0; }
+    bool CanWatch() const { return video && count == 1 && !locked && video->CanWatch(); }
     bool operator==(const DrawSlot&) const = default;
 
-    /// Coins, tickets, tokens.
+    /// Coins, tickets, and tokens or a video.
     static std::vector<DrawSlot> All(const Wallet& wallet, int count);
+
+private:
+    static std::optional<CardVideos::Offer> VideoFor(const Wallet& wallet, int count);
 };
 
 }  // namespace Vorlane

@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "shop/DrawnCardLook.h"
 #include "shop/Money.h"
+#include "ui/Busy.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
 #include "ui/RarityLook.h"
@@ -21,7 +22,14 @@ namespace {
 
 constexpr float ChoiceHeight = 116, Gap = 30, MostWidth = 1590;
 
+std::string VideoNote(const DrawSlot& slot) {
+    if (slot.count > 1) return Texts::Get("Draw_AdSingleOnly", "Publicité : tirage ×1 uniquement");
+    if (slot.video->credits > 0) return Texts::Get("Draw_AdCreditReady", "Ton tirage est disponible");
+    return Texts::Get("Draw_AdDaily", "{0}/{1} aujourd’hui", {slot.video->watchedToday, slot.video->mostToday});
+}
+
 std::string Note(const DrawSlot& slot) {
+    if (slot.video) return VideoNote(slot);
     if (slot.Missing() > 0) return Texts::Get("Draw_Missing", "Il t'en manque {0}", {GameUi::Group(slot.Missing())});
     switch (slot.pay) {
         case Pay::Billets: return Texts::Get("Draw_Unlimited", "Sans limite quotidienne");
@@ -30,8 +38,21 @@ std::string Note(const DrawSlot& slot) {
     }
 }
 
+std::string Balance(const DrawSlot& slot) {
+    if (slot.video) return Texts::Get("Draw_AdReward", "1 PUB = 1 CARTE");
+    return Texts::Get("Shop_Balance", "Tu as {0}", {slot.known ? GameUi::Group(slot.balance) : "…"});
+}
+
+std::string VideoCaption(const CardVideos::Offer& video) {
+    if (video.UsedUp()) return Texts::Get("Daily_Tomorrow", "À DEMAIN");
+    if (video.ready) return Texts::Get("Draw_AdWatch", "REGARDER");
+    return video.loading ? Texts::Get("Ads_Loading", "CHARGEMENT…") : Texts::Get("Ads_Unavailable", "INDISPONIBLE");
+}
+
 std::string Caption(const DrawSlot& slot) {
     if (slot.resumes) return Texts::Get("Draw_Resume", "REPRENDRE");
+    if (slot.video && slot.count > 1) return "×1";
+    if (slot.video && !slot.payable) return VideoCaption(*slot.video);
     return Texts::Get("Draw_Button", "TIRER") + " ×" + std::to_string(slot.count);
 }
 
@@ -65,6 +86,7 @@ void DrawWindow::Build(Rect& page) {
 
 void DrawWindow::OnStarted() {
     The<Wallet>().Changed.Add(this, &DrawWindow::Refresh);
+    The<CardVideos>().Changed.Add(this, &DrawWindow::Refresh);
     Windows::Changed().Add(this, &DrawWindow::Refresh);  // a draw that got no answer changes no wallet
     The<Wallet>().EnsureLoaded();
 }
@@ -130,13 +152,13 @@ void DrawWindow::FillSlot(Rect& place, const DrawSlot& slot) {
     auto& button = GameUi::Button(
         plate, "Tirer " + Wallet::CodeOf(slot.pay),
         {.text = Caption(slot), .size = 66, .tone = tone, .place = FromBottom(34, 146, 28), .sound = false});
-    button.SetInteractable(!slot.locked);
+    button.SetInteractable(!slot.locked && (!slot.video || slot.payable || slot.CanWatch()));
     button.Clicked.Add(this, [this, pay = slot.pay] { Press(pay); });
 }
 
 void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     const Currency currency = CurrencyOf(slot.pay);
-    const float dim = slot.payable || !slot.known ? 1 : 0.5f;
+    const float dim = slot.payable || slot.CanWatch() || !slot.known ? 1 : 0.5f;
     const bool beside = tall;
     // Beside the picture when there is little height, else below it.
     const auto line = [beside](float top, float high) {
@@ -149,15 +171,17 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     Ui::Box(plate, "Halo",
             {.place = halo, .color = Amount::Ink(currency).WithAlpha(0.3f * dim), .sprite = Ui::SoftGlow()});
     Ui::Box(plate, "Icone",
-            {.place = icon, .color = Color(1, 1, 1, dim), .sprite = Amount::Icon(currency), .keepAspect = true});
+            {.place = icon,
+             .color = Color(1, 1, 1, dim),
+             .sprite = slot.video ? GameUi::Art("Kit/kit_icone_video_recompensee") : Amount::Icon(currency),
+             .keepAspect = true});
     GameUi::Title(plate, "Prix",
-                  {.text = GameUi::Group(slot.price),
+                  {.text = slot.video ? Texts::Get("Draw_AdTitle", "PUBLICITÉ") : GameUi::Group(slot.price),
                    .size = 84,
                    .place = line(beside ? 24 : 178, 92),
                    .color = Amount::Ink(currency)});
-    const std::string balance = slot.known ? GameUi::Group(slot.balance) : "…";
-    const bool missing = slot.Missing() > 0;
-    const std::string have = beside && missing ? Note(slot) : Texts::Get("Shop_Balance", "Tu as {0}", {balance});
+    const bool missing = slot.Missing() > 0 || (slot.video && slot.count > 1);
+    const std::string have = beside && missing ? Note(slot) : Balance(slot);
     GameUi::Text(plate, "Solde",
                  {.text = have,
                   .size = 40,
@@ -176,6 +200,10 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
 void DrawWindow::Press(Pay pay) {
     if (Windows::Top() != this) return;  // another finger was first
     const Wallet& wallet = The<Wallet>();
+    if (pay == Pay::Ads && !wallet.Pending() && !wallet.CanDraw(pay, count)) {
+        Watch();
+        return;
+    }
     const bool resumes = wallet.Pending() == Wallet::PendingDraw{pay, count};
     if (wallet.DrawRulesReady() && (resumes || wallet.CanDraw(pay, count))) {
         SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
@@ -186,6 +214,23 @@ void DrawWindow::Press(Pay pay) {
     const bool ready = wallet.DrawRulesReady();
     Toast::Show(Wallet::Explain(Outcome::Refusal(ready ? "not_enough" : "draw_rules_unavailable")));
     if (!ready) The<Wallet>().Refresh();
+}
+
+Task<> DrawWindow::Watch() {
+    const Busy busy(*slots);
+    if (!busy) co_return;
+    const auto end = co_await The<CardVideos>().watch(video.Token());
+    using End = CardVideos::End;
+    if (end == End::Verified && The<Wallet>().CanDraw(Pay::Ads, 1)) {
+        Windows::Open("draw_card", Wallet::CodeOf(Pay::Ads));
+        co_return;
+    }
+    Toast::Show(
+        end == End::Cancelled ? Texts::Get("Ads_Cancelled", "Publicité fermée. Aucun achat effectué.")
+        : end == End::Unavailable
+            ? Texts::Get("Ads_TryLater", "Publicité indisponible pour le moment. Réessaie plus tard.")
+            : Texts::Get("Ads_Pending",
+                         "Validation en cours. Ta récompense arrivera après confirmation du serveur."));
 }
 
 void DrawWindow::ShowLast(const DrawnCard& card) {

@@ -8,7 +8,8 @@
 
 namespace Vorlane {
 
-/// Where cards are drawn: one or ten, for coins, tickets or tokens. A draw that the server hasn't answered yet waits
+/// Where cards are drawn: one or ten, for coins, tickets or tokens, or for a video where
+/// those are missing. A draw that the server hasn't answered yet waits
 /// here to be taken up again. The cards themselves are shown by windows of their own.
 class DrawWindow : public Window {
 public:
@@ -19,6 +20,7 @@ private:
     void Build(Rect& page) override;
     void OnStarted() override;
     void OnFrame() override;
+    void OnDestroyed() override { video.Cancel(); }
 
     void AddShowcase(Rect& place);
     void AddChoice(Rect& page, Place place);
@@ -26,6 +28,7 @@ private:
     void FillSlot(Rect& place, const DrawSlot& slot);
     void AddMoney(Plate& plate, const DrawSlot& slot);
     void Press(Pay pay);
+    Task<> Watch();
 
     int count = 1;
     std::optional<DrawnCard> lastDrawn;
@@ -34,6 +37,7 @@ private:
     Ref<Label> last;
     Ref<Tabs> choice;
     bool tall = false;
+    CancelSource video;  // what is on the screen ends with this window
 };
 
 }  // namespace Vorlane

@@ -288,7 +288,7 @@ void RevealWindow::AddOutcome() {
     }
 
     const Pay pay = Wallet::PayOf(About());
-    const bool more = The<Wallet>().CanDraw(pay, 1);
+    const bool more = pay != Pay::Ads && The<Wallet>().CanDraw(pay, 1);
     auto& enough = GameUi::Button(*below, "Continuer",
                                   {.text = Texts::Get("Draw_Continue", "CONTINUER"),
                                    .tone = more ? Tone::Teal : Tone::Gold,

@@ -31,23 +31,6 @@ protected:
         const float way = std::fmod(from - to, 360.0f);
         return way < -180 ? way + 360 : way > 180 ? way - 360 : way;
     }
-    /// What the ad network tells the server.
-    void GiveVideoCredit() {
-        const auto begun = Finish(Backend::Call<AdReply>(
-            "ads_begin", AdRequest{.placement = "wheel", .platform = "android", .request_id = NewGuid()}));
-        ASSERT_TRUE(begun);
-        EXPECT_EQ(server->Hook("verify_ad", "{\"ticket\":\"" + begun->ticket->id + "\"}").status, 200);
-    }
-    void OfferVideos() {
-        server = std::make_shared<EmbeddedDoor>(
-            [this] {
-                ServerOptions options = Options();
-                options.settings.ads.ads_enabled = options.settings.ads.approved = true;
-                return options;
-            },
-            EmbeddedDoor::Pace::SameFrame);
-        Backend::Use(server);
-    }
     void Press(const char* name) { Windows::Top()->Object().FindDeep(name)->Get<Button>()->Click(); }
 };
 
@@ -139,7 +122,7 @@ TEST_F(RewardScreens, SpinForAWatchedVideoAsSoonAsTheServerKnows) {
     watched.Complete(WheelVideos::End::Pending);
     Pass(1);
     EXPECT_FALSE(The<LuckyWheelService>().HasPending());
-    GiveVideoCredit();
+    GiveVideoCredit("wheel");
     Pass(14);
     EXPECT_EQ(The<LuckyWheelService>().Current().ad_credits, 0);
     EXPECT_TRUE(Windows::Find("rewards"));

@@ -15,6 +15,7 @@
 #include "engine/Resources.h"
 #include "engine/ui/Ui.h"
 #include "player/DataManager.h"
+#include "protocol/Ads.h"
 #include "server/EmbeddedDoor.h"
 #include "ui/Window.h"
 
@@ -50,6 +51,24 @@ protected:
         ASSERT_TRUE(Finish(The<DataManager>().InitLocalAndCloud()));
         ASSERT_TRUE(The<DataManager>().CreateProfile(nickname, team));
         Pass(0.1f);
+    }
+
+    /// What the ad network tells the server.
+    void GiveVideoCredit(const char* placement) {
+        const auto begun = Finish(Backend::Call<AdReply>(
+            "ads_begin", AdRequest{.placement = placement, .platform = "android", .request_id = NewGuid()}));
+        ASSERT_TRUE(begun);
+        EXPECT_EQ(server->Hook("verify_ad", "{\"ticket\":\"" + begun->ticket->id + "\"}").status, 200);
+    }
+    void OfferVideos() {
+        server = std::make_shared<EmbeddedDoor>(
+            [this] {
+                ServerOptions options = Options();
+                options.settings.ads.ads_enabled = options.settings.ads.approved = true;
+                return options;
+            },
+            EmbeddedDoor::Pace::SameFrame);
+        Backend::Use(server);
     }
 
     void Pass(float seconds) {

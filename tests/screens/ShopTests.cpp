@@ -123,3 +123,29 @@ TEST_F(DrawSlots, ListenToTheFirstOfTwoFingers) {
     const Wallet& wallet = The<Wallet>();
     EXPECT_EQ((20000 - wallet.BalanceOf(Pay::Pieces)) / 1000 + (2000 - wallet.BalanceOf(Pay::Billets)) / 100, 1);
 }
+
+TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
+    OfferVideos();
+    Own(0, 0, 9);
+    EXPECT_FALSE(DrawSlot::All(The<Wallet>(), 1)[2].video);  // nobody shows any
+    auto& videos = The<CardVideos>();
+    CardVideos::Offer offer{.ready = true, .watchedToday = 2};
+    TaskCompletion<CardVideos::End> watched;
+    videos.offer = [&] { return offer; };
+    videos.watch = [&](CancelToken) { return watched.GetTask(); };
+    EXPECT_TRUE(DrawSlot::All(The<Wallet>(), 1)[2].CanWatch());
+    EXPECT_FALSE(DrawSlot::All(The<Wallet>(), 10)[2].CanWatch());
+
+    Windows::Open("draw");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("2/5 aujourd’hui"));
+    Picture("draw-video");
+    Tap("REGARDER");
+    GiveVideoCredit("cards");
+    offer.credits = 1;
+    watched.Complete(CardVideos::End::Verified);
+    Pass(6);
+    EXPECT_TRUE(Shows("NOUVELLE CARTE !"));
+    EXPECT_FALSE(Shows("RETIRER"));
+    EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Jetons), 9);
+}
