@@ -73,8 +73,6 @@ void DailyRewardWindow::OnStarted() {
 }
 
 void DailyRewardWindow::Build(Rect& page) {
-    whole = page;
-    builtFor = page.Size();
     tall = page.Size().x < 1.6f * page.Size().y;
     const float side = tall ? 56 : 90;
     auto& ground = Ui::Group(page, "Fond", Fill(-300)).AddSibling<Shade>();
@@ -330,10 +328,7 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
 // --- what it does ---
 
 void DailyRewardWindow::OnFrame() {
-    if (whole->Size() != builtFor) {  // a phone was unfolded
-        GameUi::Clear(*whole);
-        Build(*whole);
-    }
+    FollowRoom();
     if (chest && !UiExperiencePreferences::ReducedMotion())
         chest->Object().SetLocalScale(Vec3(1 + 0.025f * std::sin(2 * Time::RealNow())));
     const auto& rewards = The<RewardService>();

@@ -38,8 +38,7 @@ private:
     Task<> Claim();
     Routine Celebrate(Reward received);
 
-    Ref<Rect> whole, gift, week;
-    Vec2 builtFor{0};
+    Ref<Rect> gift, week;
     Ref<Image> chest;
     Ref<Label> information;
     Ref<Amount> coins, tickets;

@@ -57,8 +57,6 @@ void LuckyWheelWindow::OnStarted() {
 }
 
 void LuckyWheelWindow::Build(Rect& page) {
-    whole = page;
-    builtFor = page.Size();
     const auto scenery = MatchUi::Art("lucky_wheel_background");
     Rect& ground = Ui::Group(page, "Fond", Fill(-160));
     Ui::Box(ground, "Nuit", {.color = Color::Hex(0x170A33)});
@@ -248,10 +246,7 @@ void LuckyWheelWindow::Say(const std::string& text) {
 }
 
 void LuckyWheelWindow::OnFrame() {
-    if (whole->Size() != builtFor && !busy) {  // a phone was unfolded
-        GameUi::Clear(*whole);
-        Build(*whole);
-    }
+    if (!busy) FollowRoom();
     const double now = Time::SinceStart();
     const bool speaks = !said.empty() && (busy || now < saidUntil);
     line->SetText(speaks ? said : StatusLine());

@@ -48,8 +48,6 @@ private:
     void SpinForVideo();
     static std::string Explain(const Outcome& outcome);
 
-    Ref<Rect> whole;
-    Vec2 builtFor{0};
     Ref<LuckyWheel> wheel;
     Ref<Label> line;  // how things stand, or what has just happened
     Ref<Button> action, videoButton;

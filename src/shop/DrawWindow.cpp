@@ -148,7 +148,7 @@ void DrawWindow::FillSlot(Rect& place, const DrawSlot& slot) {
                                  {.radius = 42, .gloss = 0.25f, .golden = slot.golden});
     plate.SetCatchesTouches(true);
     AddMoney(plate, slot);
-    const Tone tone = slot.golden ? Tone::Gold : slot.payable ? Tone::Teal : Tone::Dark;
+    const Tone tone = slot.golden ? Tone::Gold : slot.payable || slot.CanWatch() ? Tone::Teal : Tone::Dark;
     auto& button = GameUi::Button(
         plate, "Tirer " + Wallet::CodeOf(slot.pay),
         {.text = Caption(slot), .size = 66, .tone = tone, .place = FromBottom(34, 146, 28), .sound = false});
@@ -185,6 +185,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     GameUi::Text(plate, "Solde",
                  {.text = have,
                   .size = 40,
+                  .smallest = 22,
                   .place = line(beside ? 116 : 270, 48),
                   .color = beside && missing ? GameUi::WarningInk : Color::White});
     if (!beside)
@@ -229,8 +230,7 @@ Task<> DrawWindow::Watch() {
         end == End::Cancelled ? Texts::Get("Ads_Cancelled", "Publicité fermée. Aucun achat effectué.")
         : end == End::Unavailable
             ? Texts::Get("Ads_TryLater", "Publicité indisponible pour le moment. Réessaie plus tard.")
-            : Texts::Get("Ads_Pending",
-                         "Validation en cours. Ta récompense arrivera après confirmation du serveur."));
+            : Texts::Get("Ads_Pending", "Validation en cours. Ta récompense arrivera après confirmation du serveur."));
 }
 
 void DrawWindow::ShowLast(const DrawnCard& card) {
@@ -243,6 +243,7 @@ void DrawWindow::ShowLast(const DrawnCard& card) {
 }
 
 void DrawWindow::OnFrame() {
+    FollowRoom();
     if (!back || UiExperiencePreferences::ReducedMotion()) return;
     const float t = Time::RealNow(), phase = std::fmod(t, 4.0f);
     const float wobble = phase < 0.5f ? std::sin(40 * phase) * 3 * (0.5f - phase) * 2 : 0;

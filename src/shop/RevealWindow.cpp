@@ -250,6 +250,7 @@ Routine RevealWindow::Settle() {
 }
 
 void RevealWindow::OnFrame() {
+    if (revealed) FollowRoom();
     if (!revealed || Still() || !card) return;
     const float t = Time::RealNow() - shownAt;
     card->SetPosition({0, 8 * std::sin(1.8f * t)});

@@ -22,6 +22,7 @@ private:
     Frame Framed() const override { return {.form = Form::Page, .veil = 0.62f}; }
     void Build(Rect& page) override;
     void OnStarted() override;
+    void OnFrame() override { FollowRoom(); }
 
     void AddRail(Rect& page);
     void AddShelf(Rect& column, Shelf& shelf, float top);

@@ -22,7 +22,8 @@ namespace {
 
 constexpr float Suspense[] = {0.3f, 0.6f, 1.1f, 1.7f};
 constexpr int SparkCounts[] = {0, 16, 34, 60};
-constexpr float WideFrom = 1700;  // what the cards brought then stands beside the button, and they grow
+constexpr float WideFrom =
+    1.6f;  // times its height: what the cards brought then stands beside the button, and they grow
 constexpr Color ConversionLight{0.3f, 0.7f, 1};
 
 bool Still() {
@@ -33,8 +34,8 @@ void Effect(std::string_view key, float pitch = 1, float volume = 1) {
     SoundManager::Here().PlaySFX(key, pitch, volume);
 }
 
-void Scale(const Ref<Rect>& rect, float x, float y) {
-    rect->Object().SetLocalScale({x, y, 1});
+void Scale(const auto& what, float x, float y) {
+    what->Object().SetLocalScale({x, y, 1});
 }
 
 }  // namespace
@@ -43,7 +44,7 @@ void Scale(const Ref<Rect>& rect, float x, float y) {
 
 void TenCardsWindow::Build(Rect& page) {
     TreasureLight::AddNight(page);
-    row = CardRow::Add(page, Fill(0, page.Size().x >= WideFrom ? 186 : 290, 0, 168));
+    row = CardRow::Add(page, Fill(0, page.Size().x >= WideFrom * page.Size().y ? 186 : 290, 0, 168));
     row->Touched.Add(this, &TenCardsWindow::Review);
     row->ScrolledAway.Add(this, [this] { recentre->Object().SetActive(step != Step::Over && step != Step::Waiting); });
     sparks = Ui::Group(page, "Eclats").AddSibling<Sparks>();
@@ -80,7 +81,7 @@ void TenCardsWindow::AddHeading(Rect& page) {
 }
 
 void TenCardsWindow::AddSummary(Rect& page) {
-    const bool wide = page.Size().x >= WideFrom;
+    const bool wide = page.Size().x >= WideFrom * page.Size().y;
     const float half = page.Size().x / 2, room = half - 320 - 2 * 40;
     const auto beside = [&](float side) { return At(Anchor::Bottom, {room, 140}, {side * (half + 320) / 2, 26}); };
     summary = GameUi::Text(page, "Résumé",
@@ -178,7 +179,10 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
     const CardRow::Tile& tile = (*row)[index];
     const int rarity = int(DrawnCardLook::RarityOf(cards[size_t(index)]));
     const Color tone = toReward ? ConversionLight : CollectibleCardView::Tone(rarity);
-    co_await Animate(Still() ? 0 : closing, [&tile](float k) { Scale(tile.card, 1 - k, 1); });
+    co_await Animate(Still() ? 0 : closing, [&tile](float k) {
+        Scale(tile.card, 1 - k, 1);
+        Scale(tile.rim, 1 - k, 1);
+    });
     if (toReward) {
         ShowReward(index);
         Effect("level_up", 1, 0.6f);
@@ -191,9 +195,11 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
     co_await Animate(Still() ? 0 : opening, [&tile, tone](float k) {
         const float bounce = 1 + 0.07f * std::sin(Pi * k);
         Scale(tile.card, std::min(1.0f, 1.6f * k) * bounce, bounce);
+        Scale(tile.rim, std::min(1.0f, 1.6f * k) * bounce, bounce);
         tile.Shine(tone.WithAlpha(0.8f * (1 - k)));
     });
     Scale(tile.card, 1, 1);
+    Scale(tile.rim, 1, 1);
 }
 
 /// All ten come into view first: nothing turns unseen.
@@ -237,8 +243,7 @@ Routine TenCardsWindow::ShowOverview() {
         ShowFace(i);
         ShowResult(i);
         const auto rarity = DrawnCardLook::RarityOf(cards[size_t(i)]);
-        if (rarity >= CollectionRarity::Epic)
-            (*row)[i].Shine(CollectibleCardView::Tone(int(rarity)).WithAlpha(0.6f));
+        if (rarity >= CollectionRarity::Epic) (*row)[i].Shine(CollectibleCardView::Tone(int(rarity)).WithAlpha(0.6f));
     }
     ShowSums();
     SetStep(Step::Over, Texts::Get("Draw_Continue", "CONTINUER"));
@@ -292,6 +297,7 @@ void TenCardsWindow::Calm() {
     for (int i = 0; i < CardRow::Count; ++i) {
         const CardRow::Tile& tile = (*row)[i];
         Scale(tile.card, 1, 1);
+        Scale(tile.rim, 1, 1);
         tile.card->Object().SetLocalRotation(NoTurn);
         tile.Shine(Color::Clear);
     }

@@ -22,6 +22,9 @@ private:
     void AddHeading(Rect& page);
     void AddSummary(Rect& page);
     bool Back() override;
+    void OnFrame() override {
+        if (step == Step::Over) FollowRoom();
+    }
     Task<> Ask();
     void Hurry();
 

@@ -79,8 +79,13 @@ void Window::Open(std::string windowName, std::string subject, int above) {
 
 void Window::BuildAnew() {
     GameUi::Clear(*body);
+    builtFor = body->Size();
     const Frame frame = Framed();
     Build(form == Form::Panel ? AddPanel(frame) : *body);
+}
+
+void Window::FollowRoom() {
+    if (body->Size() != builtFor) BuildAnew();
 }
 
 Rect& Window::AddPanel(const Frame& frame) {

@@ -53,6 +53,9 @@ protected:
     virtual Frame Framed() const { return {}; }
     /// Fills the window; again, from scratch, when the language changes.
     virtual void Build(Rect& page) = 0;
+    /// For windows that arrange themselves by the room they have: each frame, so that they are built anew when a phone
+    /// is unfolded.
+    void FollowRoom();
     /// True when something within the window closed instead of the window itself.
     virtual bool Back() { return false; }
 
@@ -71,6 +74,7 @@ private:
     Ref<Image> veil;
     Ref<CanvasGroup> shown;  // all of it, unless a window that shows the page behind would show this one
     Ref<Rect> body;          // what comes and goes
+    Vec2 builtFor{0};
     Vec2 origin{0};  // where the finger asked for it, from the middle of the screen
     float darkness = 0;
     Routine moving;
