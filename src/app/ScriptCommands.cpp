@@ -1,4 +1,5 @@
 #include <sys/resource.h>
+#include <filesystem>
 
 #include "app/ScreenReader.h"
 #include "app/ScriptDriver.h"
@@ -102,6 +103,8 @@ void Memory(ScriptDriver&, const Arguments& words) {
 void Shot(ScriptDriver&, const Arguments& words) {
     if (!Display::IsOpen()) throw Failure("there is no display to take a picture of");
     World::Current().Draw();
+    if (const auto folder = std::filesystem::path(words[0]).parent_path(); !folder.empty())
+        std::filesystem::create_directories(folder);
     if (!Display::SavePng(words[0], Display::Capture())) throw Failure(words[0] + " can't be written");
 }
 

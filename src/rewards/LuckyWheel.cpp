@@ -72,7 +72,7 @@ void LuckyWheel::Build() {
     pointer = AddShape(*this, "Pointe fixe", Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.9f}, {0, 48}, {118, 138}},
                        LuckyWheelSector::Shape::Pointer)
                   .GetRect();
-    sparks = Ui::Group(*this, "Eclats").AddSibling<Sparks>();
+    sparks = Ui::Group(*this, "Eclats", At(Anchor::Centre, Vec2(size), {0, 0.27f * size})).AddSibling<Sparks>();
     sparks->SetCatchesTouches(false);
 }
 
@@ -141,20 +141,20 @@ void LuckyWheel::Turn(float step) {
     if (target >= 0 && (Still() || speed == FullSpeed)) BeginLanding();
 }
 
-/// The cube of what is left starts at three times its mean speed: that must be the wheel's own.
+/// The square of what is left starts at twice its mean speed: that must be the wheel's own.
 void LuckyWheel::BeginLanding() {
     motion = Motion::Landing;
     from = angle;
-    way = WayTo(target, angle) + (Still() ? 0 : 2 * 360);
-    seconds = Still() ? 0.6f : 3 * way / FullSpeed;
+    way = WayTo(target, angle) + (Still() ? 0 : 3 * 360);
+    seconds = Still() ? 0.6f : 2 * way / FullSpeed;
     passed = 0;
 }
 
 void LuckyWheel::Land(float step) {
     passed += step;
     const float left = std::max(0.0f, 1 - passed / seconds);
-    speed = FullSpeed * left * left;
-    SetAngle(from - way * (1 - left * left * left));
+    speed = FullSpeed * left;
+    SetAngle(from - way * (1 - left * left));
     if (left == 0) Rest(target);
 }
 
@@ -185,8 +185,20 @@ Routine LuckyWheel::Stop() {
     co_await Until([this] { return motion == Motion::None; });
 }
 
-void LuckyWheel::Celebrate() {
-    sparks->Burst(60, GameUi::Gold, 1300);
+Routine LuckyWheel::Celebrate() {
+    sparks->Burst(90, GameUi::Gold, 2200);
+    const Ref<Rect> won = prizes[size_t(target)].place;
+    for (int swap = 0; swap < 4 && !Still(); ++swap) {
+        rim->SwapLamps();
+        co_await Animate(0.16f, [won, swap](float k) {
+            const float scale = 1.3f + (swap == 0 ? 0.5f * (k - 1) : 0.15f * std::sin(Pi * k));
+            won->Object().SetLocalScale({scale, scale, 1});
+        });
+    }
+    co_await Animate(0.2f, [won](float k) {
+        const float scale = 1.3f - 0.3f * k;
+        won->Object().SetLocalScale({scale, scale, 1});
+    });
 }
 
 }  // namespace Vorlane

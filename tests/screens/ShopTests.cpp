@@ -4,6 +4,7 @@
 #include "shop/DrawSlot.h"
 #include "shop/Shop.h"
 #include "shop/ShopItems.h"
+#include "ui/SoundManager.h"
 
 using namespace Vorlane;
 
@@ -148,4 +149,27 @@ TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
     EXPECT_TRUE(Shows("NOUVELLE CARTE !"));
     EXPECT_FALSE(Shows("RETIRER"));
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Jetons), 9);
+}
+
+TEST_F(DrawSlots, SoundInStepWithTheCard) {
+    server = std::make_shared<EmbeddedDoor>(
+        [this] {
+            ServerOptions options = Options();
+            options.settings.draws.odds = {.common = 0, .rare = 0, .epic = 0, .legendary = 100};
+            return options;
+        },
+        EmbeddedDoor::Pace::SameFrame);
+    Backend::Use(server);
+    Own(1000, 0, 0);
+    std::vector<std::string> heard;
+    bool faceStood = false;
+    SoundManager::Here().Played.Add([&](std::string_view key) {
+        if (key == "coin") return;
+        heard.emplace_back(key);
+        if (key == "card_legendary") faceStood = Shows("LÉGENDAIRE");
+    });
+    Windows::Open("draw_card", "pieces");
+    Pass(7);
+    EXPECT_EQ(heard, (std::vector<std::string>{"card_rise", "card_turn", "card_legendary", "hit_cap"}));
+    EXPECT_TRUE(faceStood);
 }
