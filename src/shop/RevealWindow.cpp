@@ -208,6 +208,7 @@ Routine RevealWindow::Turn() {
 
 /// Who it is comes last, with a thump.
 Routine RevealWindow::Stamp(Ref<SceneObject> name) {
+    name->SetSiblingIndex(int(name->Parent()->Children().size()) - 1);  // above the rest of its plate
     co_await Animate(NameFlight, [name](float k) {
         const float scale = 2.6f - 1.6f * k * k;
         name->SetLocalScale({scale, scale, 1});

@@ -2,6 +2,7 @@
 
 #include "ServedFixture.h"
 #include "backend/Backend.h"
+#include "base/Calendar.h"
 #include "player/CollectionService.h"
 #include "player/DailyCalendar.h"
 #include "player/LuckyWheelService.h"
@@ -140,6 +141,15 @@ TEST_F(Rewards, ComeByTheServersClock) {
     EXPECT_EQ(gifts.Current().daily->received_days, std::vector{1});
     const double left = gifts.SecondsToNextGift();
     EXPECT_GT(left, 0);
+    Calendar::Use([] { return 4e9; });  // somebody has moved the phone's into another century
+    phone.Finish(gifts.Refresh());
+    phone.Finish(The<LuckyWheelService>().Refresh());
+    EXPECT_EQ(gifts.Current().daily->day, 1);
+    EXPECT_FALSE(gifts.DailyPending());
+    EXPECT_NEAR(gifts.SecondsToNextGift(), left, 5);
+    EXPECT_NEAR(The<LuckyWheelService>().SecondsToNextSpin(), left, 5);
+    Calendar::Use(
+        [] { return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count(); });
     door->Hook("clock", "{\"advance\":" + std::to_string(int(left) + 5) + "}");
     phone.Finish(gifts.Refresh());
     EXPECT_EQ(gifts.Current().daily->day, 2);
