@@ -247,7 +247,9 @@ Routine TenCardsWindow::ShowOverview() {
     }
     ShowSums();
     SetStep(Step::Over, Texts::Get("Draw_Continue", "CONTINUER"));
+    onward->SetInteractable(false);  // whoever skipped the film doesn't mean to skip this
     co_await row->SpreadOut(Still() ? 0 : 0.4f);
+    onward->SetInteractable(true);
 }
 
 // --- single cards ---
