@@ -6,6 +6,7 @@
 #include "backend/ServerCalls.h"
 #include "backend/ServerLink.h"
 #include "base/Log.h"
+#include "engine/Input.h"
 #include "engine/Time.h"
 
 namespace Vorlane {
@@ -46,10 +47,18 @@ Task<> LiveChannel::Keep(int mine) {
         if (door) link = door->OpenLive(session.AccessToken(), EventsOf(mine));
         if (link) co_await ended.GetTask();
         if (mine != current) co_return;
+        if (takenOver) co_await LeaveToOtherPhone(mine);
         if (Time::SinceStart() - since > steady) pause = firstPause;
         co_await Delay(pause);
         if (mine != current) co_return;
     }
+}
+
+Task<> LiveChannel::LeaveToOtherPhone(int mine) {
+    const auto over = [this, mine] { return mine != current || !takenOver; };
+    co_await Until([over] { return over() || !Input::Focused(); });
+    co_await Until([over] { return over() || Input::Focused(); });
+    takenOver = false;
 }
 
 LiveEvents LiveChannel::EventsOf(int mine) {
@@ -76,6 +85,7 @@ void LiveChannel::Opened() {
 
 void LiveChannel::Closed(const std::string& why) {
     const bool wasOpen = std::exchange(open, false);
+    takenOver = why == "replaced";
     for (auto& [id, answer] : std::exchange(waiting, {})) answer.Complete("");
     ended.Complete();
     if (!wasOpen) return;
@@ -95,6 +105,10 @@ void LiveChannel::Received(const std::string& text) {
 }
 
 Task<std::string> LiveChannel::Exchange(std::string what, std::string fields) {
+    if (std::exchange(takenOver, false)) {
+        const double latest = Time::SinceStart() + answerTime;
+        co_await Until([this, latest] { return open || Time::SinceStart() >= latest; });
+    }
     if (!open) co_return "";
     const int id = ++lastId;
     const auto answer = waiting[id].GetTask();

@@ -13,6 +13,9 @@ namespace Vorlane {
 /// What the server tells without being asked, and what can't wait for a call: `The<LiveChannel>()`. It is open for as
 /// long as somebody is signed in, and comes back by itself. Nothing else ever waits for it.
 ///
+/// An account has one. When another phone of the player's takes it over, this one leaves it there until the player
+/// comes back to the game, or something is asked here.
+///
 ///     The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) { … });
 ///     auto ticket = co_await The<LiveChannel>().Ask<SearchReply>("search", SearchCall{…});
 class LiveChannel : public Tracked {
@@ -43,6 +46,7 @@ public:
 
 private:
     Task<> Keep(int mine);
+    Task<> LeaveToOtherPhone(int mine);
     LiveEvents EventsOf(int mine);
     void Opened();
     void Received(const std::string& text);
@@ -55,7 +59,7 @@ private:
     std::unique_ptr<LiveLink> link;
     std::string account;
     int current = 0;  // which channel may speak
-    bool open = false;
+    bool open = false, takenOver = false;
     TaskCompletion<> ended;
     std::map<int, TaskCompletion<std::string>> waiting;
     int lastId = 0;

@@ -92,8 +92,9 @@ private:
     }
     void End(error_code error) {
         open = false;
+        const std::string told(stream.reason().reason.c_str());
         listener.Hear([&](LiveEvents& events) {
-            if (events.closed) events.closed(error.message());
+            if (events.closed) events.closed(told.empty() ? error.message() : told);
         });
         listener.Leave();
     }

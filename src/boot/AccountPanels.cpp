@@ -129,11 +129,11 @@ void LoginPanel::OpenForgot() {
 // --- a new password ---
 
 void ForgotPanel::OnCreated() {
-    Rect& card = AddCard(Texts::Get("Start_Forgot_Title", "MOT DE PASSE OUBLIÉ"), {1180, 800});
-    AddRequestStep(card);
-    AddConfirmStep(card);
-    BeginAt(560);
-    AddMessage(card);
+    Rect& form = AddCard(Texts::Get("Start_Forgot_Title", "MOT DE PASSE OUBLIÉ"), {1180, 800});
+    card = *form.ParentRect();
+    AddRequestStep(form);
+    AddConfirmStep(form);
+    AddMessage(form).GetRect().Set({{0, 0}, {1, 0}, {0.5f, 0}, {0, 10}, {0, 84}});
 }
 
 void ForgotPanel::AddRequestStep(Rect& card) {
@@ -174,6 +174,7 @@ void ForgotPanel::GoBack() {
 void ForgotPanel::ShowStep(bool confirm) {
     requestStep->Object().SetActive(!confirm);
     confirmStep->Object().SetActive(confirm);
+    card->SetHeight(confirm ? 800 : 690);
 }
 
 Task<> ForgotPanel::SendCode() {

@@ -49,7 +49,7 @@ private:
     Task<> SendCode();
     Task<> ConfirmReset();
 
-    Ref<Rect> requestStep, confirmStep;
+    Ref<Rect> card, requestStep, confirmStep;
     Ref<InputField> email, code, newPassword;
 };
 

@@ -75,9 +75,10 @@ Label& StartPanel::AddText(Component& form, std::string name, std::string text, 
                          .bold = false});
 }
 
-void StartPanel::AddMessage(Component& form) {
+Label& StartPanel::AddMessage(Component& form) {
     message = AddText(form, "Message", "", 84);
     message->Restyle([](TextStyle& style) { style.bold = true; });
+    return *message;
 }
 
 }  // namespace Vorlane

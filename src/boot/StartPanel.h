@@ -27,7 +27,7 @@ protected:
     Button& AddAction(Component& form, std::string name, std::string text, Tone tone = Tone::Gold);
     Button& AddLink(Component& form, std::string name, std::string text);
     Label& AddText(Component& form, std::string name, std::string text, float height);
-    void AddMessage(Component& form);
+    Label& AddMessage(Component& form);
     /// The next part begins there, from the form's upper edge.
     void BeginAt(float y) { below = y; }
 

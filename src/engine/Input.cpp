@@ -99,6 +99,9 @@ std::span<const Touch> Input::Touches() {
 const Touch* Input::Primary() {
     return Here().touches.empty() ? nullptr : &Here().touches.front();
 }
+bool Input::Focused() {
+    return Here().focused;
+}
 Vec2 Input::MousePosition() {
     return Here().mouse;
 }

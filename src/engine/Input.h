@@ -34,6 +34,7 @@ public:
     static void ListenToBack(const Tracked* owner, int order, std::function<bool()> pressed);
     static void StopListeningToBack(const Tracked* owner);
 
+    static bool Focused();                // false while the player looks at something else
     static bool KeyboardPresent();
     static float SoftKeyboardHeight();    // pixels covered, 0 when hidden
 };

@@ -38,6 +38,7 @@ void HomeTabBar::Build() {
     GameUi::Panel(*bar, "Fond", Fill(0, -60, 0, 0), {.radius = 40}).SetCatchesTouches(true);
     tabs = {};
     for (int i = 0; i < Count; ++i) AddTab(i);
+    PutAway();
 }
 
 void HomeTabBar::AddTab(int index) {
@@ -93,6 +94,11 @@ void HomeTabBar::OnFrame() {
     const float now = towards(shown, wanted, fadeSeconds);
     if (now == shown) return;
     shown = now;
+    PutAway();
+}
+
+/// As far down as `shown` says.
+void HomeTabBar::PutAway() {
     group->SetAlpha(shown);
     group->SetBlocksTouches(wanted);
     bar->SetPosition({0, (shown - 1) * High});

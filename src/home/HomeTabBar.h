@@ -19,6 +19,7 @@ private:
     void AddTab(int index);
     void Press(int index);
     void FollowWindows();
+    void PutAway();
 
     struct Tab {
         Ref<Rect> icon;

@@ -16,7 +16,8 @@ namespace Vorlane {
 namespace {
 
 constexpr char SquadKey[] = "collection.squad", FormationKey[] = "collection.formation";
-constexpr char OwnerKey[] = "collection.owner";  // whose squad it is
+constexpr char ItemsKey[] = "collection.items";  // everything else that is known
+constexpr char OwnerKey[] = "collection.owner";  // whose it is
 
 /// A squad as everybody else expects it, whatever was saved or sent.
 std::vector<std::string> Normalized(const std::vector<std::string>& squad) {
@@ -38,8 +39,8 @@ bool Ready(const std::string& id) {
 }  // namespace
 
 CollectionService::CollectionService() {
-    RecallSquad();
-    Changed.Add(this, &CollectionService::RememberSquad);
+    Recall();
+    Changed.Add(this, &CollectionService::Remember);
     // A change whose answer never came may have been made.
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available && Loaded()) Refresh();
@@ -128,31 +129,37 @@ void CollectionService::Received(const std::vector<std::string>& ids) {
     ReadAgain();
 }
 
-void CollectionService::RememberSquad() {
-    const std::string squad = Join(Squad(), ",");
-    if (!Loaded() || (Preferences::Text(SquadKey) == squad && Preferences::Text(FormationKey) == Formation())) return;
-    Preferences::Set(OwnerKey, The<BackendSession>().UserId());
-    Preferences::Set(SquadKey, squad);
-    Preferences::Set(FormationKey, Formation());
+void CollectionService::Remember() {
+    if (!Loaded()) return;
+    PlayerCollection others = Current();
+    const std::string squad = Join(std::exchange(others.squad, {}), ",");
+    const std::string formation = std::exchange(others.formation, "");
+    const std::pair<const char*, std::string> known[] = {{OwnerKey, The<BackendSession>().UserId()},
+                                                         {SquadKey, squad},
+                                                         {FormationKey, formation},
+                                                         {ItemsKey, ToJson(others)}};
+    if (std::ranges::all_of(known, [](auto& entry) { return Preferences::Text(entry.first) == entry.second; })) return;
+    for (const auto& [key, text] : known) Preferences::Set(key, text);
     Preferences::Flush();
 }
 
-void CollectionService::RecallSquad() {
+void CollectionService::Recall() {
     const std::string squad = Preferences::Text(SquadKey);
     Edit([&](PlayerCollection& mine) {
+        mine = FromJson<PlayerCollection>(Preferences::Text(ItemsKey)).value_or(PlayerCollection());
         if (!squad.empty()) mine.squad = Normalized(Split(squad, ','));
         mine.formation = StandardLabel(Preferences::Text(FormationKey));
     });
 }
 
-/// Also told when the start signs somebody in: then the squad on the phone is still theirs.
+/// Also told when the start signs somebody in: then what the phone remembers is still theirs.
 void CollectionService::Forgotten() {
     const std::string& user = The<BackendSession>().UserId();
     if (user.empty() || Preferences::Text(OwnerKey) != user) {
-        for (const char* key : {OwnerKey, SquadKey, FormationKey}) Preferences::Remove(key);
+        for (const char* key : {OwnerKey, SquadKey, FormationKey, ItemsKey}) Preferences::Remove(key);
         Preferences::Flush();
     }
-    RecallSquad();
+    Recall();
 }
 
 }  // namespace Vorlane

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// What the player owns, and everything that changes it: The<CollectionService>(). The squad and its formation are also
-/// kept on the phone, so that a match can start before the server has answered.
+/// What the player owns, and everything that changes it: The<CollectionService>(). What was last known stays on the
+/// phone: without a server, the player still sees the cards and plays with them.
 class CollectionService : public Service<PlayerCollection> {
 public:
     CollectionService();
@@ -35,8 +35,8 @@ public:
 private:
     Task<Reply<PlayerCollection>> Read() override;
     void Forgotten() override;
-    void RecallSquad();
-    void RememberSquad();
+    void Recall();
+    void Remember();
 };
 
 }  // namespace Vorlane

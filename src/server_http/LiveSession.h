@@ -59,7 +59,12 @@ private:
                     post([text = std::move(text)](LiveSession& session) mutable { session.Queue(std::move(text)); });
                 },
             .close =
-                [post](std::string) { post([](LiveSession& session) { session.ending = true, session.Wake(); }); }};
+                [post](std::string why) {
+                    post([why = std::move(why)](LiveSession& session) {
+                        session.ending = why;
+                        session.Wake();
+                    });
+                }};
         const auto number = co_await Aside(workers, [&] { return reception.server.OpenLive(token, std::move(peer)); });
         if (number) channel = *number;
         co_return number.has_value();
@@ -81,7 +86,7 @@ private:
     Awaitable<> Write() {
         const auto self = this->shared_from_this();
         while (!ended) {
-            if (waiting.empty() && ending) break;
+            if (waiting.empty() && !ending.empty()) break;
             if (waiting.empty()) {
                 wake.expires_at(asio::steady_timer::time_point::max());
                 boost::system::error_code woken;
@@ -93,7 +98,9 @@ private:
             if (const double delay = Delay()) co_await Pause(delay);
             co_await socket.async_write(asio::buffer(text), asio::use_awaitable);
         }
-        if (!ended) co_await socket.async_close(beast::websocket::close_code::normal, asio::use_awaitable);
+        if (ended) co_return;
+        const beast::websocket::close_reason reason(beast::websocket::close_code::normal, ending);
+        co_await socket.async_close(reason, asio::use_awaitable);
     }
 
     Awaitable<> Ping() {
@@ -134,7 +141,8 @@ private:
     asio::steady_timer wake;
     std::deque<std::string> waiting;
     int channel = 0;
-    bool heard = true, ending = false, ended = false;
+    std::string ending;  // why, once it was told to close
+    bool heard = true, ended = false;
 };
 
 }  // namespace Vorlane

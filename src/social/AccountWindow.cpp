@@ -29,35 +29,31 @@ void AddDone(Rect& column, const char* name, std::string text) {
                  {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
 }
 
+std::pair<std::string, bool> StateOf(const AvatarService& account) {
+    return {account.Current().email, account.GoogleLinked()};
+}
+
 }  // namespace
+
+/// Nothing is left to add.
+bool AccountWindow::Complete() const {
+    const auto& account = The<AvatarService>();
+    return account.HasEmail() && (account.GoogleLinked() || !GoogleSignIn::IsSupported());
+}
 
 Window::Frame AccountWindow::Framed() const {
     return {.title = The<AvatarService>().IsSecured() ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
                                                       : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"),
-            .size = {1640, 860}};
+            .size = {1640, Complete() ? 580.0f : 860.0f}};
 }
 
 void AccountWindow::Build(Rect& page) {
     content = page;
-    The<AvatarService>().Changed.Add(this, &AccountWindow::Show);
+    auto& account = The<AvatarService>();
+    shown = StateOf(account);
+    account.Changed.Add(this, &AccountWindow::FollowAccount);
     The<ServerLink>().AvailabilityChanged.Add(this, &AccountWindow::FollowServer);
-    Show();
-    Refresh();
-}
-
-/// The keyboard goes first.
-bool AccountWindow::Back() {
-    InputField* typing = InputField::Current();
-    if (typing) typing->Unfocus();
-    return typing != nullptr;
-}
-
-void AccountWindow::Show() {
-    const std::string said = message ? message->Text() : "";
-    const Color tone = message ? message->GetColor() : Color::White;
-    GameUi::Clear(*content);
-    const auto& account = The<AvatarService>();
-    GameUi::Text(*content, "Etat",
+    GameUi::Text(page, "Etat",
                  {.text = account.IsSecured()
                               ? Texts::Get("Secure_Status_Done",
                                            "Votre compte est sécurisé : connectez-vous avec votre pseudo, votre email "
@@ -68,11 +64,25 @@ void AccountWindow::Show() {
                   .size = 38,
                   .place = Strip(0, 104),
                   .wrap = true});
-    message = GameUi::Text(*content, "Message", {.text = said, .size = 38, .place = Strip(486, 56), .color = tone});
+    message = GameUi::Text(page, "Message", {.size = 38, .place = Strip(Complete() ? 350 : 486, 56)});
+    Say(said, saidError);
 
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
-    AddEmail(Ui::Group(*content, "Email", Share(google ? 0 : 0.17f, 0, google ? 0.6f : 0.83f, 1)));
-    if (google) AddGoogle(Ui::Group(*content, "Google", Share(0.64f, 0, 1, 1)));
+    AddEmail(Ui::Group(page, "Email", Share(google ? 0 : 0.17f, 0, google ? 0.6f : 0.83f, 1)));
+    if (google) AddGoogle(Ui::Group(page, "Google", Share(0.64f, 0, 1, 1)));
+    Refresh();
+}
+
+/// Whoever is typing isn't disturbed by news that change nothing here.
+void AccountWindow::FollowAccount() {
+    if (shown != StateOf(The<AvatarService>())) BuildAnew();
+}
+
+/// The keyboard goes first.
+bool AccountWindow::Back() {
+    InputField* typing = InputField::Current();
+    if (typing) typing->Unfocus();
+    return typing != nullptr;
 }
 
 // --- e-mail ---
@@ -170,7 +180,9 @@ void AccountWindow::FollowServer(bool available) {
 }
 
 void AccountWindow::Say(std::string text, bool isError) {
-    message->SetText(std::move(text));
+    said = std::move(text);
+    saidError = isError;
+    message->SetText(said);
     message->SetColor(isError ? GameUi::WarningInk : GameUi::Positive);
 }
 

@@ -12,7 +12,8 @@ private:
     void Build(Rect& page) override;
     bool Back() override;
 
-    void Show();
+    bool Complete() const;
+    void FollowAccount();
     void AddEmail(Rect& column);
     void AddGoogle(Rect& column);
     InputField& AddField(Rect& column, int row, const char* name, std::string placeholder);
@@ -25,7 +26,9 @@ private:
     Ref<Rect> content;
     Ref<Label> message;
     Ref<InputField> email, password, confirmation;
-    std::string typedEmail;  // outlives a change of language
+    std::string typedEmail, said;  // outlive a change of language
+    bool saidError = false;
+    std::pair<std::string, bool> shown;  // the account's address, and whether Google knows it
 };
 
 }  // namespace Vorlane

@@ -58,11 +58,12 @@ protected:
     void FollowRoom();
     /// True when something within the window closed instead of the window itself.
     virtual bool Back() { return false; }
+    /// Frame and content from scratch: for a window that has become another.
+    void BuildAnew();
 
 private:
     friend class Windows;
     void Open(std::string windowName, std::string subject, int above);
-    void BuildAnew();
     Rect& AddPanel(const Frame& frame);
     bool AnswerBack();
     Routine Appear();

@@ -113,7 +113,7 @@ TEST_F(HttpDoors, HoldALiveChannelInOrder) {
             channel.read(buffer, error);
             const auto text = beast::buffers_to_string(buffer.data());
             if (text == "bye")
-                channel.close({}, error);
+                channel.close({beast::websocket::close_code::normal, "replaced"}, error);
             else if (!error)
                 channel.write(buffer.data(), error);
         }
@@ -131,12 +131,12 @@ TEST_F(HttpDoors, HoldALiveChannelInOrder) {
     };
     const LiveEvents events{.opened = [&] { tell("opened"); },
                             .received = [&](std::string text) { tell(text); },
-                            .closed = [&](const std::string&) { tell("closed"); }};
+                            .closed = [&](const std::string& why) { tell(why); }};
     auto link = door.OpenLive("secret", events);
     const std::string big(100'000, 'x');
     for (auto& text : {std::string("one"), big, std::string("bye")}) link->Send(text);
     ASSERT_TRUE(Until([&] { return count() == 4; }));
-    EXPECT_EQ(told, (std::vector<std::string>{"opened", "one", big, "closed"}));
+    EXPECT_EQ(told, (std::vector<std::string>{"opened", "one", big, "replaced"}));
     EXPECT_EQ(token, "Bearer secret");
 
     told.clear();
@@ -154,7 +154,7 @@ TEST_F(HttpDoors, HoldALiveChannelInOrder) {
     told.clear();
     link = nowhere.OpenLive("", events);
     ASSERT_TRUE(Until([&] { return count() == 1; }));
-    EXPECT_EQ(told[0], "closed");
+    EXPECT_EQ(told[0], "Connection refused");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "backend/LiveChannel.h"
 
 #include "BackendFixture.h"
+#include "engine/InputSource.h"
 
 namespace Vorlane {
 namespace {
@@ -63,6 +64,32 @@ TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
     EXPECT_TRUE(Newest().dropped);
     Pass(5);
     EXPECT_EQ(door->channels.size(), 3u);
+}
+
+TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsWanted) {
+    const auto lose = [this] {
+        Open();
+        Newest().events.closed("replaced");
+        Pass(120);
+    };
+    lose();
+    ASSERT_EQ(door->channels.size(), 1u);
+    InputSource::Focus(false);
+    Pass(60);
+    EXPECT_EQ(door->channels.size(), 1u);
+    InputSource::Focus(true);
+    Pass(5);
+    ASSERT_EQ(door->channels.size(), 2u);
+
+    lose();
+    ASSERT_EQ(door->channels.size(), 2u);
+    auto search = live.Ask<Search>("search", Search{"a"});
+    Pass(5);
+    ASSERT_EQ(door->channels.size(), 3u);
+    Open();
+    ASSERT_EQ(Newest().sent.size(), 1u);
+    Newest().events.received(R"({"re":1,"ok":true,"ticket":"T"})");
+    EXPECT_EQ(Finish(search)->ticket, "T");
 }
 
 }  // namespace

@@ -30,16 +30,21 @@ protected:
 
 }  // namespace
 
-TEST_F(Collection, IsReadOnceAndKnowsItsSquadBeforeTheServerAnswers) {
+TEST_F(Collection, IsReadOnceAndKnownBeforeTheServerAnswers) {
     EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
     EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
     EXPECT_EQ(door->Count("collection_read"), 1u);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 5);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).all, 50);
 
+    server.SetXp("player_leko", 400);
+    Finish(Mine().Refresh());
+
     World later;
     World::Use there(later);
     EXPECT_EQ(Mine().Squad(), starters);
+    EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 5);
+    EXPECT_EQ(Mine().Current().XpOf("player_leko"), 400);
     EXPECT_EQ(Mine().Formation(), "3-1");
     EXPECT_FALSE(Mine().Loaded());
 }
@@ -49,6 +54,7 @@ TEST_F(Collection, IsForgottenWithItsAccount) {
     SignIn("bob");
     EXPECT_TRUE(Mine().Squad().empty());
     EXPECT_EQ(Mine().Formation(), "2-2");
+    EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 0);
     EXPECT_FALSE(Preferences::Has("collection.squad"));
 }
 

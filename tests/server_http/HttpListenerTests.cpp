@@ -49,7 +49,8 @@ public:
     std::string Hear() {
         boost::beast::flat_buffer buffer;
         socket.read(buffer, error);
-        return error ? "closed" : boost::beast::buffers_to_string(buffer.data());
+        if (error) return "closed " + std::string(socket.reason().reason.c_str());
+        return boost::beast::buffers_to_string(buffer.data());
     }
     void Say(const std::string& text) { socket.write(boost::asio::buffer(text)); }
 
@@ -127,9 +128,9 @@ TEST_F(HttpListenerTest, TellsNoticesLive) {
     EXPECT_NE(phone.Hear().find(R"("on":"notice")"), std::string::npos);
 
     LiveClient newer(listener->Port(), one);
-    EXPECT_EQ(phone.Hear(), "closed");
+    EXPECT_EQ(phone.Hear(), "closed replaced");
     client.Post("/v1/sign_out", ToJson(SignOutCall{one}));
-    EXPECT_EQ(newer.Hear(), "closed");
+    EXPECT_EQ(newer.Hear(), "closed signed_out");
 }
 
 /// 200 phones at once sign in, save again and again, and read back what they saved.

@@ -31,6 +31,11 @@ bool MayBreakAfter(char32_t code) {
     return IsBreakableSpace(code) || code == '-' || code == 0x200B || BreaksAnywhere(code);
 }
 
+/// "E-" alone at the end of a line reads as a slip.
+bool FollowsSingleLetter(const std::vector<TextLetter>& letters, size_t hyphen) {
+    return hyphen < 2 || IsSpace(letters[hyphen - 2].code);
+}
+
 uint8_t Share(float value) {
     return uint8_t(std::lround(Clamp01(value) * 255));
 }
@@ -84,7 +89,7 @@ TextLayout::Broken TextLayout::Break(float textSize, float width) {
             for (size_t moved = start; moved < i; ++moved) pen += Width(moved, textSize);
         }
         pen += advance;
-        if (MayBreakAfter(code)) afterBreak = i + 1;
+        if (MayBreakAfter(code) && !(code == '-' && FollowsSingleLetter(letters, i))) afterBreak = i + 1;
     }
     AddLine(start, count, textSize);
     for (const Line& line : lines) result.size.x = std::max(result.size.x, line.width);
