@@ -1,6 +1,8 @@
 #include "app/GameServer.h"
 
+#include <chrono>
 #include <stdexcept>
+#include <thread>
 
 #include "backend/Backend.h"
 #include "backend/HttpDoor.h"
@@ -41,12 +43,27 @@ Task<> TickEveryFrame(std::weak_ptr<EmbeddedDoor> door) {
     }
 }
 
+/// A script's frames take hardly any time, but a server on the network takes its own.
+Task<> KeepToRealTime() {
+    using Clock = std::chrono::steady_clock;
+    const auto start = Clock::now();
+    const double first = Time::SinceStart();
+    for (;;) {
+        co_await NextFrame();
+        const std::chrono::duration<double> played(Time::SinceStart() - first);
+        std::this_thread::sleep_until(start + std::chrono::duration_cast<Clock::duration>(played));
+    }
+}
+
 }  // namespace
 
 void GameServer::Open() {
-    if (!options.server.empty())
-        return Backend::Use(std::make_shared<HttpDoor>(options.server, std::string(ClientKey)));
     const bool script = !options.script.empty();
+    if (!options.server.empty()) {
+        Backend::Use(std::make_shared<HttpDoor>(options.server, std::string(ClientKey)));
+        if (script) KeepToRealTime();
+        return;
+    }
     if (options.resumption) scriptStart = options.resumption->clock;
     own = std::make_shared<EmbeddedDoor>([options = options] { return Prepare(options); },
                                          script ? EmbeddedDoor::Pace::SameFrame : EmbeddedDoor::Pace::OwnThread);

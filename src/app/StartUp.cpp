@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "boot/Boot.h"
 #include "cards/Catalogue.h"
+#include "cards/FootballDatabase.h"
 #include "collection/Collection.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
@@ -30,6 +31,7 @@ void StartUp() {
     };
     Texts::SetLanguage(ToUpper(Device::Language()));
     CollectionCatalog::Load(Resources::Text("Collection/Catalogue.json").value_or(""));
+    FootballDatabase::Load(Resources::Text("Football/Clubs.json").value_or(""));
     Match::Runtime::AddMatchCompanions();
     Match::Runtime::AddMatchDisplays();
     Match::Runtime::DealtCards::FillServices();

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "cards/BotSquad.h"
+#include "cards/FootballDatabase.h"
 #include "match/ProceduralSquadSource.h"
 #include "match/SquadProgression.h"
 #include "player/CollectionService.h"
@@ -35,7 +36,9 @@ std::optional<Match::MatchLineup> MatchSquads::BuildLineup(int teamId, std::span
         if (auto cards =
                 CardSquadSource::BuildLineup(The<CollectionService>().Current(), OwnSquad(), terms.limits, pions))
             return cards;
-    auto lineup = Match::ProceduralSquadSource().BuildLineup(teamId, pions);
+    const EquipeData* team = Teams::Find(teamId);
+    auto lineup = team ? FootballDatabase::BuildLineup(*team, pions) : std::nullopt;
+    if (!lineup) lineup = Match::ProceduralSquadSource().BuildLineup(teamId, pions);
     if (!lineup) return lineup;
     if (owner) {
         Grow(*lineup, owner->squad);

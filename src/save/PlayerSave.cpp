@@ -88,7 +88,9 @@ void PlayerSave::EraseAccount(const std::string& userId) {
 }
 
 bool PlayerSave::KeepUnsent() const {
-    return Unsent() && pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
+    const bool played = data.savedProfiles && data.savedProfiles->idEquipe > 0;
+    return played && Unsent() &&
+           pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
 }
 
 void PlayerSave::RestoreUnsent() {

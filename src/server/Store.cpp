@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <chrono>
+#include <fstream>
 #include <system_error>
 
 #include "server/Schema.h"
@@ -10,11 +11,24 @@
 
 namespace Vorlane {
 
+namespace {
+
+/// It holds the key that signs all sessions: for the owner's eyes, from the first byte.
+void KeepPrivate(const Files::Path& file) {
+    std::ofstream(file, std::ios::app);
+    std::error_code ignored;
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
+                                 ignored);
+}
+
+}  // namespace
+
 Store::Store(const Files::Path& file, Durability durability) {
     if (!file.empty() && file.has_parent_path()) {
         std::error_code ignored;  // opening says what is wrong
         std::filesystem::create_directories(file.parent_path(), ignored);
     }
+    if (!file.empty()) KeepPrivate(file);
     const std::string name = file.empty() ? ":memory:" : file.string();
     try {
         if (sqlite3_open(name.c_str(), &connection) != SQLITE_OK) Fail("open");

@@ -68,6 +68,8 @@ TEST_F(EmbeddedDoorTest, KeepsAnAccountOnItsOwnThread) {
     };
     EXPECT_TRUE(isNew());
     EXPECT_FALSE(isNew());
+    using std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
 
     std::filesystem::remove(file.string() + "-wal");
     std::ofstream(file) << "not a database, but long enough to be taken for one by somebody in a hurry";
