@@ -45,6 +45,15 @@ TEST_F(AccountTest, AnEmailIsCheckedThenLinked) {
     Picture("account-done");
 }
 
+TEST_F(AccountTest, WhoeverIsTypingIsNotDisturbedByTheServersAnswer) {
+    server->Hook("delay", R"({"procedure":"account_read","seconds":2})");
+    Windows::Open("account");
+    Pass(0.5f);
+    Type("Mot de passe", "longen");
+    Pass(4);
+    EXPECT_EQ(Scenes::Find("Mot de passe")->Get<InputField>()->Text(), "longen");
+}
+
 TEST_F(AccountTest, SigningOutIsOfferedOnceThereIsAWayBack) {
     Windows::Open("profile");
     Pass(0.5f);
