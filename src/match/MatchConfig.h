@@ -16,7 +16,7 @@ struct MatchConfig {
     bool fairFinalPossessions = false;  // each side plays one last possession when time is up
     float finalPossessionDuration = 6;
     float countdownDuration = 1.5f;
-    float goalCelebrationDuration = 1.2f;
+    float goalCelebrationDuration = 1.9f;
     int pointsPerWin = 3;
     int pointsPerDraw = 1;
     bool foulEnabled = true;

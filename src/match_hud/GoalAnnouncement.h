@@ -18,7 +18,7 @@ public:
 
     float letterStagger = 0.055f, letterDuration = 0.32f;  // seconds
     float dropHeight = 70, overshoot = 1.4f, spinDegrees = 22;
-    float holdDuration = 0.55f;
+    float holdDuration = 1.2f;
     float idleAmplitude = 0.06f, idleSpeed = 2.2f, idleRipple = 0.12f;  // of the scale; waves a second and a letter
     float exitDuration = 0.22f, exitRise = 40;                          // downwards
 

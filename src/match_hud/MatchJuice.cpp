@@ -44,7 +44,7 @@ void MatchJuice::BuildPassChains() {
     for (int slot : {0, 1}) {
         const Color kit = TeamVisuals::KitForSlot(slot);
         Image& box = Ui::Box(MatchUi::Hud(), "Enchaînement du camp " + std::to_string(slot),
-                             {.place = At(Anchor::Top, {400, 60}, {slot ? 515.0f : -515.0f, -122}),
+                             {.place = At(Anchor::Top, {490, 60}, {slot ? 560.0f : -560.0f, -122}),
                               .color = {0.025f, 0.05f, 0.04f, 0.84f},
                               .radius = 20});
         chains[size_t(slot)] = {

@@ -157,7 +157,7 @@ TEST(Goals, AreCelebratedAndThenThePitchIsReset) {
     });
     match.Shoot();
     match.RegisterGoal(0, 1);
-    match.Tick(1.1f);
+    match.Tick(MatchConfig().goalCelebrationDuration - 0.1f);
     EXPECT_EQ(match.State().phase, MatchPhase::Goal);
     match.Tick(0.2f);
     EXPECT_EQ(match.State().phase, MatchPhase::Aiming);
