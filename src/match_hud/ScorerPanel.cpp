@@ -14,7 +14,7 @@ namespace Vorlane::Match::Runtime {
 ScorerPanel& ScorerPanel::Show(const PionView* scorer, int scoringSlot) {
     Rect& panel = MatchUi::Rect(MatchUi::Hud(), "Buteur du match");
     const bool attacksRight = scoringSlot == 0;  // the net and its confetti stay in sight
-    panel.Set(At(attacksRight ? Anchor::Left : Anchor::Right, {330, 560}, {attacksRight ? 110.0f : -110.0f, 20}));
+    panel.Set(At(attacksRight ? Anchor::Left : Anchor::Right, {330, 560}, {attacksRight ? 110.0f : -110.0f, -75}));
     auto& shown = panel.AddSibling<ScorerPanel>();
     shown.Build(scorer, scoringSlot);
     return shown;
