@@ -102,7 +102,7 @@ void BriefingPoster::BuildSide(int slot) {
                                   {.size = 46, .smallest = 24, .place = at({300, 70}, -5), .bold = true});
     parts.note = CurtainText::Add(
         half, "Note", CurtainText::Reading,
-        {.size = 34, .smallest = 28, .place = at({400, 50}, -70), .color = {0.78f, 0.85f, 0.94f}, .ellipsis = true});
+        {.size = 34, .smallest = 28, .place = at({372, 50}, -70), .color = {0.78f, 0.85f, 0.94f}, .ellipsis = true});
     parts.division = Ui::Box(half, "Embleme de division", {.place = at({140, 140}, -174), .keepAspect = true});
 
     Rect& cards = Ui::Group(half, "Cartes", At(Anchor::Centre, {960, 1080}));

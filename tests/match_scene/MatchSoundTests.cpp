@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/Time.h"
 #include "match_scene/MatchAudioBridge.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchImpact.h"
@@ -37,6 +38,19 @@ TEST_F(MatchSoundTest, AMatchIsHeardFromCountdownToShot) {
     EXPECT_EQ(Count("warning"), 3);
     phone.Shoot(2, {1, 0}, 0.2f);
     EXPECT_EQ(Count("flick"), 1);
+    phone.Runner().ReportFoul(0);
+    EXPECT_EQ(Count("whistle_foul"), 1);
+}
+
+TEST_F(MatchSoundTest, TheCountdownWaitsForTheCurtain) {
+    auto curtain = TimeScale::Hold(&phone.Runner(), 0);
+    phone.Runner().StartMatch();
+    for (int frame = 0; frame < 60; ++frame) phone.Step();
+    EXPECT_EQ(Count("countdown"), 0);
+    curtain.Release();
+    phone.Step();
+    phone.Step();
+    EXPECT_EQ(Count("countdown"), 1);
 }
 
 TEST_F(MatchSoundTest, ManyContactsMakeOneSound) {
