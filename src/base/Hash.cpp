@@ -48,4 +48,8 @@ std::string NewGuid() {
     return Hexadecimal(bytes);
 }
 
+bool IsGuid(std::string_view text) {
+    return text.size() == 32 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
+}
+
 }  // namespace Vorlane

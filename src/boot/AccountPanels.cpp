@@ -8,6 +8,7 @@
 #include "boot/ProfilePanels.h"
 #include "player/AccountService.h"
 #include "player/DataManager.h"
+#include "protocol/Credentials.h"
 #include "ui/Busy.h"
 #include "ui/LegalLinks.h"
 
@@ -180,8 +181,7 @@ void ForgotPanel::ShowStep(bool confirm) {
 Task<> ForgotPanel::SendCode() {
     const Busy busy(*this);
     if (!busy) co_return;
-    if (!AccountService::LooksLikeEmail(Trim(email->Text())))
-        co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail));
+    if (!IsEmail(Trim(email->Text()))) co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail));
     const AccountResult result = co_await AccountService::RequestPasswordReset(email->Text());
     if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
     ShowStep(true);

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "base/Log.h"
+#include "base/Text.h"
 #include "base/Texts.h"
 
 namespace Vorlane {
@@ -196,6 +197,20 @@ const CollectionItem* CollectionCatalog::DefaultOf(CollectionSpace space) {
 
 std::string_view CollectionCatalog::WordOf(Kingdom kingdom) {
     return KingdomWords[size_t(kingdom) < std::size(KingdomWords) ? size_t(kingdom) : 0];
+}
+
+std::string_view CollectionCatalog::WordOf(PowerId power) {
+    return PowerWords[size_t(power) < std::size(PowerWords) ? size_t(power) : 0];
+}
+
+std::string CollectionCatalog::CodeOf(CollectionRarity rarity) {
+    return ToLower(RarityWords[size_t(rarity)]);
+}
+
+CollectionRarity CollectionCatalog::RarityOf(std::string_view code) {
+    for (CollectionRarity rarity : {CollectionRarity::Rare, CollectionRarity::Epic, CollectionRarity::Legendary})
+        if (CodeOf(rarity) == code) return rarity;
+    return CollectionRarity::Common;
 }
 
 std::string CollectionCatalog::SpaceName(CollectionSpace space) {

@@ -117,6 +117,10 @@ public:
     static std::string SpaceName(CollectionSpace space);
     static std::string RarityName(CollectionRarity rarity);
     static std::string_view WordOf(Kingdom kingdom);  // as the table writes it
+    static std::string_view WordOf(Match::PowerId power);
+    /// As it travels: "common" to "legendary". What nobody knows is common.
+    static std::string CodeOf(CollectionRarity rarity);
+    static CollectionRarity RarityOf(std::string_view code);
 };
 
 }  // namespace Vorlane

@@ -145,7 +145,7 @@ void PlayPage::ShowRank() {
     if (!service.Loaded() || !HomeScreen::Leads("ranked"))
         return rank->SetText(ToUpper(Texts::Get("Home_Soon", "Bientôt disponible !")));
     const RankedProfile& mine = service.Current();
-    const std::string key = Division::Of(mine.rating);
+    const std::string key = DivisionOf(mine.rating);
     std::string text = Division::Name(key) + "  ·  " + std::to_string(mine.rating) + " Elo";
     if (mine.rank > 0) text += "  ·  #" + std::to_string(mine.rank);
     rank->SetText(ToUpper(text));

@@ -62,7 +62,7 @@ void TrainingMenu::Build(Rect& page) {
     GameUi::Text(page, "Sous-titre",
                  {.text = Texts::Get("Training_Subtitle", "Un geste à maîtriser. Un défi à la fois."),
                   .size = 42,
-                  .place = Strip(0, 64)});
+                  .place = FromTop(0, 64)});
     Rect& row = Ui::Group(page, "Défis", Fill(0, 70, 0, 76));
     for (int drill = 0; drill < TrainingUi::Drills; ++drill) AddCard(row, TrainingDrill(drill));
     GameUi::Text(

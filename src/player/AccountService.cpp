@@ -10,6 +10,7 @@
 #include "engine/Preferences.h"
 #include "engine/World.h"
 #include "player/DataManager.h"
+#include "protocol/Credentials.h"
 
 namespace Vorlane {
 namespace {
@@ -94,7 +95,7 @@ Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
 }
 
 Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std::string code, std::string newPassword) {
-    if (Utf16(newPassword).size() < PasswordMinLength) co_return AccountResult::WeakPassword;
+    if (!IsPassword(newPassword)) co_return AccountResult::WeakPassword;
     const auto reply = co_await Backend::Call<LoginReply>(
         "auth_reset_confirm", ResetRequest{Trim(email), Trim(code), std::move(newPassword)}, Patience::OfThePlayer());
     co_return FromOutcome(reply.outcome);
@@ -102,8 +103,8 @@ Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std:
 
 Task<AccountResult> AccountService::LinkEmail(std::string email, std::string password) {
     email = Trim(email);
-    if (!LooksLikeEmail(email)) co_return AccountResult::InvalidEmail;
-    if (Utf16(password).size() < PasswordMinLength) co_return AccountResult::WeakPassword;
+    if (!IsEmail(email)) co_return AccountResult::InvalidEmail;
+    if (!IsPassword(password)) co_return AccountResult::WeakPassword;
     const auto reply =
         co_await Backend::Call("email_link", EmailLink{email, std::move(password)}, Patience::OfThePlayer());
     co_return FromOutcome(reply.outcome, AccountResult::EmailInUse);
@@ -180,13 +181,6 @@ std::string AccountService::TakeDeletionNotice() {
 
 // --- words ---
 
-bool AccountService::LooksLikeEmail(std::string_view email) {
-    const size_t at = email.find('@');
-    if (at == email.npos || at == 0 || email.find(' ') != email.npos || email.ends_with('.')) return false;
-    const size_t dot = email.find('.', at);
-    return dot != email.npos && dot >= at + 2;
-}
-
 std::string AccountService::MessageFor(AccountResult result) {
     switch (result) {
         case AccountResult::Success:
@@ -201,7 +195,7 @@ std::string AccountService::MessageFor(AccountResult result) {
             return Texts::Get("Auth_ERR_CODE_EXPIRED", "Ce code a expiré. Demandez-en un nouveau.");
         case AccountResult::WeakPassword:
             return Texts::Get("Auth_ERR_PASSWORD_SHORT", "Le mot de passe doit faire au moins {0} caractères.",
-                              {int(PasswordMinLength)});
+                              {PasswordMinLength});
         case AccountResult::EmailUnavailable:
             return Texts::Get("Auth_ERR_EMAIL_SERVICE", "L'email n'a pas pu être envoyé. Réessayez plus tard.");
         case AccountResult::GoogleUnavailable:

@@ -29,8 +29,6 @@ enum class AccountResult {
 /// What players do to their accounts by hand. Every call ends in a result, and `MessageFor` puts it into words.
 class AccountService {
 public:
-    static constexpr size_t PasswordMinLength = 8;
-
     /// On success the game runs under the account that was opened, with its profile loaded.
     static Task<AccountResult> Login(std::string identifier, std::string password);
     static Task<AccountResult> LoginWithGoogle();
@@ -46,7 +44,6 @@ public:
     /// What the start screen has to tell about the last deletion, once.
     static std::string TakeDeletionNotice();
 
-    static bool LooksLikeEmail(std::string_view email);
     static std::string MessageFor(AccountResult result);
 };
 

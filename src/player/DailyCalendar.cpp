@@ -11,7 +11,7 @@ void SortDays(DailyStatus& status, const std::vector<Reward>& pending, int64_t t
     status.received_days.emplace();
     status.available_days.emplace();
     for (int day = 1; day <= status.day; ++day) {
-        const std::string id = std::string(DailyCalendar::IdPrefix) + GameDay::Name(today - status.day + day);
+        const std::string id = std::string(DailyGiftId) + GameDay::Name(today - status.day + day);
         const bool waits = std::ranges::find(pending, id, &Reward::id) != pending.end();
         (waits ? status.available_days : status.received_days)->push_back(day);
     }

@@ -15,8 +15,6 @@ struct StoredDaily {
 
 /// The week of gifts, read with care: older servers leave out parts of it, and the inbox then says the rest.
 struct DailyCalendar {
-    static constexpr std::string_view IdPrefix = "quotidien_";  // then the game day
-
     /// Whether gifts can be claimed by it. Otherwise the calendar can only be looked at.
     static bool IsComplete(const DailyStatus& status);
     /// Works out which days were received and which wait, unless the server has told both.

@@ -7,7 +7,6 @@
 namespace Vorlane {
 namespace {
 
-constexpr const char* Board = "ld_global";
 constexpr int Shown = 50;
 
 LeaderboardData Row(const BoardRecord& record) {
@@ -19,9 +18,10 @@ LeaderboardData Row(const BoardRecord& record) {
 
 Task<Reply<PointsBoardState>> PointsBoard::Read() {
     const std::string player = The<BackendSession>().UserId();
-    const auto best = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .limit = Shown});
+    const auto best = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = GlobalBoard, .limit = Shown});
     if (!best) co_return best.outcome;
-    const auto own = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .owner_ids = {player}});
+    const auto own =
+        co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = GlobalBoard, .owner_ids = {player}});
     if (!own) co_return own.outcome;
 
     PointsBoardState state;

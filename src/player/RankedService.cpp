@@ -11,51 +11,41 @@
 namespace Vorlane {
 namespace {
 
-struct Step {
-    std::string_view key;
-    int floor;
+struct Look {
     std::string_view text, french;
     Color color;
 };
-constexpr std::array<Step, 6> Ladder{{{"bronze", 700, "Ranked_Div_Bronze", "Bronze", Color(0.80f, 0.52f, 0.30f)},
-                                      {"argent", 900, "Ranked_Div_Silver", "Argent", Color(0.78f, 0.80f, 0.83f)},
-                                      {"or", 1100, "Ranked_Div_Gold", "Or", Color(0.96f, 0.78f, 0.44f)},
-                                      {"platine", 1300, "Ranked_Div_Platinum", "Platine", Color(0.55f, 0.85f, 0.82f)},
-                                      {"diamant", 1500, "Ranked_Div_Diamond", "Diamant", Color(0.55f, 0.72f, 1.00f)},
-                                      {"legende", 1700, "Ranked_Div_Legend", "Légende", Color(0.85f, 0.55f, 1.00f)}}};
+/// In the order of the ladder.
+constexpr std::array<Look, Divisions.size()> Looks{{{"Ranked_Div_Bronze", "Bronze", Color(0.80f, 0.52f, 0.30f)},
+                                                    {"Ranked_Div_Silver", "Argent", Color(0.78f, 0.80f, 0.83f)},
+                                                    {"Ranked_Div_Gold", "Or", Color(0.96f, 0.78f, 0.44f)},
+                                                    {"Ranked_Div_Platinum", "Platine", Color(0.55f, 0.85f, 0.82f)},
+                                                    {"Ranked_Div_Diamond", "Diamant", Color(0.55f, 0.72f, 1.00f)},
+                                                    {"Ranked_Div_Legend", "Légende", Color(0.85f, 0.55f, 1.00f)}}};
 
-/// The lowest step takes everybody below it, too.
-const Step& StepOf(int rating) {
-    const auto above = std::ranges::upper_bound(Ladder, rating, {}, &Step::floor);
-    return above == Ladder.begin() ? Ladder.front() : *(above - 1);
+const Look* Find(std::string_view key) {
+    const auto step = std::ranges::find(Divisions, key, &DivisionStep::key);
+    return step == Divisions.end() ? nullptr : &Looks[size_t(step - Divisions.begin())];
 }
 
-const Step* Find(std::string_view key) {
-    const auto step = std::ranges::find(Ladder, key, &Step::key);
-    return step == Ladder.end() ? nullptr : &*step;
+auto StepAbove(int rating) {
+    return std::ranges::upper_bound(Divisions, rating, {}, &DivisionStep::floor);
 }
 
-constexpr const char* Board = "ld_ranked";
 constexpr size_t MostOwners = 100;
-
-struct RowMetadata {
-    int team_id = 0;
-    std::string division;
-    VORLANE_RECORD(team_id, division)
-};
 
 std::vector<RankedEntry> Rows(const std::vector<BoardRecord>& records) {
     const std::string& player = The<BackendSession>().UserId();
     std::vector<RankedEntry> rows;
     for (const BoardRecord& record : records) {
-        const auto metadata = FromJson<RowMetadata>(record.metadata).value_or(RowMetadata());
+        const auto metadata = FromJson<RankedMetadata>(record.metadata).value_or(RankedMetadata());
         const int rating = ReadNumber(record.score);
         rows.push_back({.rank = ReadNumber(record.rank),
                         .userId = record.owner_id,
                         .username = record.username,
                         .rating = rating,
                         .teamId = metadata.team_id,
-                        .division = metadata.division.empty() ? Division::Of(rating) : metadata.division,
+                        .division = metadata.division.empty() ? DivisionOf(rating) : metadata.division,
                         .own = record.owner_id == player});
     }
     return rows;
@@ -63,23 +53,21 @@ std::vector<RankedEntry> Rows(const std::vector<BoardRecord>& records) {
 
 }  // namespace
 
-std::string Division::Of(int rating) {
-    return std::string(StepOf(rating).key);
-}
 int Division::Floor(int rating) {
-    return StepOf(rating).floor;
+    const auto above = StepAbove(rating);
+    return above == Divisions.begin() ? above->floor : (above - 1)->floor;
 }
 int Division::NextFloor(int rating) {
-    const auto above = std::ranges::upper_bound(Ladder, rating, {}, &Step::floor);
-    return above == Ladder.end() ? -1 : above->floor;
+    const auto above = StepAbove(rating);
+    return above == Divisions.end() ? -1 : above->floor;
 }
 std::string Division::Name(std::string_view key) {
-    const Step* step = Find(key);
-    return step ? Texts::Get(step->text, step->french) : std::string(key);
+    const Look* look = Find(key);
+    return look ? Texts::Get(look->text, look->french) : std::string(key);
 }
 Color Division::ColorOf(std::string_view key) {
-    const Step* step = Find(key);
-    return step ? step->color : Color::White;
+    const Look* look = Find(key);
+    return look ? look->color : Color::White;
 }
 std::string Division::Icon(std::string_view key) {
     return Find(key) ? "UI/Ranks/" + std::string(key) : "";
@@ -90,7 +78,8 @@ Task<Reply<RankedProfile>> RankedService::Read() {
 }
 
 Task<Reply<std::vector<RankedEntry>>> RankedService::LoadTop(int limit) {
-    const auto reply = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .limit = limit});
+    const auto reply =
+        co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = RankedBoard, .limit = limit});
     if (!reply) co_return reply.outcome;
     co_return Rows(reply->records);
 }
@@ -102,7 +91,8 @@ Task<Reply<std::vector<RankedEntry>>> RankedService::LoadFriends() {
     for (const FriendEntry& entry : friends->friends)
         if (entry.state == FriendState::Friends && owners.size() < MostOwners) owners.push_back(entry.user_id);
 
-    const auto reply = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = Board, .owner_ids = owners});
+    const auto reply =
+        co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = RankedBoard, .owner_ids = owners});
     if (!reply) co_return reply.outcome;
     auto rows = Rows(reply->owner_records);
     std::ranges::stable_sort(rows, std::greater(), &RankedEntry::rating);

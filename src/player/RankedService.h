@@ -11,7 +11,6 @@ namespace Vorlane {
 
 /// The six steps of the ranked ladder. Keys are those of the server: "bronze" to "legende".
 struct Division {
-    static std::string Of(int rating);
     static int Floor(int rating);      // where the rating's division begins
     static int NextFloor(int rating);  // −1 in the last one
     static std::string Name(std::string_view key);

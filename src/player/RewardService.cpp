@@ -31,7 +31,7 @@ void RewardService::Heed(JsonView notice) {
 }
 
 bool RewardService::IsDaily(const Reward& reward) {
-    return reward.id.starts_with(DailyCalendar::IdPrefix);
+    return reward.id.starts_with(DailyGiftId);
 }
 
 const Reward* RewardService::DailyPending() const {
@@ -122,14 +122,8 @@ Reward RewardService::SummarizeForDisplay(std::span<const Reward> rewards) {
         sum.pieces += reward.pieces;
         sum.billets += reward.billets;
         sum.jetons += reward.jetons;
-        for (const ItemCount& item : reward.items) {
-            if (item.id.empty()) continue;
-            const auto known = std::ranges::find(sum.items, item.id, &ItemCount::id);
-            if (known == sum.items.end())
-                sum.items.push_back(item);
-            else
-                known->qty += item.qty;
-        }
+        for (const ItemCount& item : reward.items)
+            if (!item.id.empty()) AddTo(sum.items, item);
     }
     return sum;
 }

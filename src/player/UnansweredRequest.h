@@ -5,6 +5,7 @@
 #include <string>
 
 #include "backend/BackendSession.h"
+#include "base/Hash.h"
 #include "base/Json.h"
 #include "engine/Preferences.h"
 #include "engine/World.h"
@@ -40,11 +41,6 @@ public:
     }
 
 private:
-    static bool IsGuid(std::string_view id) {
-        constexpr auto isHex = [](char c) { return std::isxdigit(static_cast<unsigned char>(c)) != 0; };
-        return id.size() == 32 && std::ranges::all_of(id, isHex);
-    }
-
     std::string key;
 };
 

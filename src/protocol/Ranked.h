@@ -1,7 +1,9 @@
 #pragma once
 // May this version play online, and how good is the player?
 
+#include <array>
 #include <string>
+#include <string_view>
 
 #include "base/Json.h"
 
@@ -25,12 +27,21 @@ struct Compatibility {
     VORLANE_RECORD(ok, compatible, error, minimum_version, match_protocol)
 };
 
+/// A step of the ranked ladder.
+struct DivisionStep {
+    std::string_view key;
+    int floor;  // the rating from which it is one's own; the lowest also takes everybody below
+};
+inline constexpr std::array<DivisionStep, 6> Divisions{
+    {{"bronze", 700}, {"argent", 900}, {"or", 1100}, {"platine", 1300}, {"diamant", 1500}, {"legende", 1700}}};
+std::string DivisionOf(int rating);  // its key
+
 /// The answer of "ranked_profile".
 struct RankedProfile {
     bool ok = false;
     std::string error;
     int rating = 0;
-    std::string division;  // bronze, argent, or, platine, diamant, legende
+    std::string division;
     int games = 0, wins = 0, draws = 0, losses = 0;
     int rank = 0;  // 0 unranked
 

@@ -18,6 +18,9 @@ struct ItemCount {
     bool operator==(const ItemCount&) const = default;
 };
 
+/// Adds it to what there is of the same id already.
+void AddTo(std::vector<ItemCount>& sums, const ItemCount& item);
+
 struct Reward {
     std::string id;
     std::string title;
@@ -28,6 +31,9 @@ struct Reward {
     VORLANE_RECORD(id, title, reason, pieces, billets, jetons, items)
     bool operator==(const Reward&) const = default;
 };
+
+/// The id of a daily gift begins so; the game day follows.
+inline constexpr std::string_view DailyGiftId = "quotidien_";
 
 /// Missing lists mean a server that doesn't know them; empty ones mean no day.
 struct DailyStatus {

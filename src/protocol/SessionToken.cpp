@@ -3,7 +3,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
+constexpr std::string_view Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
 
 }  // namespace
 
@@ -13,9 +13,9 @@ std::string ToBase64Url(std::string_view bytes) {
     int count = 0;
     for (unsigned char byte : bytes) {
         bits = (bits << 8 | byte) & 0xFFFFFF;
-        for (count += 8; count >= 6; count -= 6) text += kDigits[(bits >> (count - 6)) & 63];
+        for (count += 8; count >= 6; count -= 6) text += Digits[(bits >> (count - 6)) & 63];
     }
-    if (count) text += kDigits[(bits << (6 - count)) & 63];
+    if (count) text += Digits[(bits << (6 - count)) & 63];
     return text;
 }
 
@@ -24,7 +24,7 @@ std::optional<std::string> FromBase64Url(std::string_view text) {
     uint32_t bits = 0;
     int count = 0;
     for (char c : text) {
-        const size_t digit = kDigits.find(c);
+        const size_t digit = Digits.find(c);
         if (digit == std::string_view::npos) return {};
         bits = (bits << 6 | uint32_t(digit)) & 0xFFFFFF;
         count += 6;

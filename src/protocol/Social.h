@@ -43,7 +43,9 @@ struct FriendCall {
     VORLANE_RECORD(ids, usernames)
 };
 
-/// "board_list" of "ld_ranked" or "ld_global": the best `limit`, or just the rows of `owner_ids`.
+inline constexpr const char *RankedBoard = "ld_ranked", *GlobalBoard = "ld_global";
+
+/// "board_list": the best `limit`, or just the rows of `owner_ids`.
 struct BoardCall {
     std::string board;
     std::vector<std::string> owner_ids;
@@ -60,6 +62,14 @@ struct BoardRecord {
     std::string metadata;  // JSON text
 
     VORLANE_RECORD(rank, owner_id, username, score, metadata)
+};
+
+/// What stands in the metadata of the ranked board.
+struct RankedMetadata {
+    int team_id = 0;
+    std::string division;
+
+    VORLANE_RECORD(team_id, division)
 };
 
 struct BoardReply {

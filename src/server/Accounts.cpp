@@ -1,15 +1,15 @@
 #include "server/Accounts.h"
 
 #include "base/Text.h"
+#include "protocol/Credentials.h"
 #include "server/Inbox.h"
-#include "server/Passwords.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr int64_t kUnusedKept = 7 * GameDay::Seconds;
+constexpr int64_t UnusedKept = 7 * GameDay::Seconds;
 
 std::string FreeName(Work& work) {
     for (;;) {
@@ -79,13 +79,11 @@ Nothing UnlinkGoogle(Caller& caller, const GoogleToken&) {
 }
 
 AvatarReply UseGooglePicture(Caller& caller, const GoogleToken& token) {
-    if (!caller.services.checkGoogleToken) throw Refusal{"invalid_token"};
-    const auto identity = caller.services.checkGoogleToken(token.id_token);
-    if (!identity) throw Refusal{"invalid_token"};
-    if (AccountOfGoogle(caller, *identity) != caller.account) throw Refusal{"not_linked"};
-    if (!IsAvatarAddress(caller.settings, identity->picture)) throw Refusal{"no_picture"};
-    caller.store.Run("UPDATE accounts SET avatar_url = ? WHERE id = ?", identity->picture, caller.account);
-    return {.ok = true, .avatar_url = identity->picture};
+    const GoogleIdentity identity = CheckGoogleToken(caller, token.id_token);
+    if (AccountOfGoogle(caller, identity) != caller.account) throw Refusal{"not_linked"};
+    if (!IsAvatarAddress(caller.settings, identity.picture)) throw Refusal{"no_picture"};
+    caller.store.Run("UPDATE accounts SET avatar_url = ? WHERE id = ?", identity.picture, caller.account);
+    return {.ok = true, .avatar_url = identity.picture};
 }
 
 AvatarReply ClearAvatar(Caller& caller, const Nothing&) {
@@ -133,7 +131,7 @@ void PurgeUnusedAccounts(Work& work) {
     work.store.Run(
         "DELETE FROM accounts WHERE seen <= ? AND team_id = 0 AND email IS NULL AND google_id IS NULL "
         "AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)",
-        work.now - kUnusedKept);
+        work.now - UnusedKept);
 }
 
 std::string NameOf(Work& work, const std::string& account) {

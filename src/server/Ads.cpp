@@ -8,7 +8,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr int64_t kTicketLife = 10 * 60;
+constexpr int64_t TicketLife = 10 * 60;
 
 int VerifiedToday(Work& work, const std::string& account, const std::string& placement) {
     return *work.store.Value<int>(
@@ -70,7 +70,7 @@ AdReply Begin(Caller& caller, const AdRequest& request) {
     const std::string id = caller.chance.Hex(32);
     caller.store.Run("INSERT INTO ad_tickets VALUES (?, ?, ?, ?, ?, 'open', ?, ?)", id, caller.account,
                      request.platform, request.placement, android ? ads.android_rewarded_id : ads.ios_rewarded_id,
-                     caller.now, caller.now + kTicketLife);
+                     caller.now, caller.now + TicketLife);
     PaidRequests::Keep(caller, "ad", request.request_id, question, ToJson(id));
     return Answer(caller, id);
 }

@@ -10,7 +10,7 @@ namespace Vorlane {
 namespace {
 
 void RefuseUnknown(const std::string& board) {
-    if (board != Boards::Ranked && board != Boards::Global) throw Refusal{"unknown", 404};
+    if (board != RankedBoard && board != GlobalBoard) throw Refusal{"unknown", 404};
 }
 
 std::vector<BoardRecord> Best(Caller& caller, const std::string& board, int limit) {
@@ -45,7 +45,7 @@ BoardReply ListBoard(Caller& caller, const BoardCall& call) {
 }
 
 Nothing LeaveBoard(Caller& caller, const BoardCall& call) {
-    if (call.board != Boards::Global) throw Refusal{"forbidden"};
+    if (call.board != GlobalBoard) throw Refusal{"forbidden"};
     caller.store.Run("DELETE FROM boards WHERE board = ? AND account = ?", call.board, caller.account);
     return {};
 }

@@ -5,10 +5,8 @@
 
 namespace Vorlane {
 
+/// Who stands where on the boards "ld_ranked" and "ld_global".
 struct Boards {
-    static constexpr const char* Ranked = "ld_ranked";
-    static constexpr const char* Global = "ld_global";
-
     static void Set(Work& work, const std::string& board, const std::string& account, int score,
                     const std::string& metadata);
     /// 1 for the best; 0 for who isn't there. Of equal scores, the earlier one stands higher.

@@ -15,7 +15,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr const char* kDefaultFormation = "2-2";
+constexpr const char* DefaultFormation = "2-2";
 
 /// No card is like another, even of the same player: each has its own talents and temperament.
 void AddCard(Work& work, const std::string& account, const std::string& card) {
@@ -41,7 +41,7 @@ void GiveStarters(Work& work, const std::string& account) {
         squad.push_back(card->id);
     }
     work.store.Run("INSERT INTO loadouts (account, squad, formation) VALUES (?, ?, ?)", account, ToJson(squad),
-                   kDefaultFormation);
+                   DefaultFormation);
 }
 
 void ReadCards(Work& work, const std::string& account, PlayerCollection& owned) {

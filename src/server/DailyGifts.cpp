@@ -24,7 +24,7 @@ std::string CycleName(const ServerSettings::Daily& daily, int cycle) {
 
 Reward GiftOf(const Work& work, const Progress& progress, int day) {
     Reward gift = work.settings.daily.gifts[size_t(day - 1)];
-    gift.id = std::string(DailyGifts::IdPrefix) + GameDay::Name(progress.lastDay - progress.day + day);
+    gift.id = std::string(DailyGiftId) + GameDay::Name(progress.lastDay - progress.day + day);
     gift.title = CycleName(work.settings.daily, progress.cycle) + " · Jour " + std::to_string(day) + " sur 7";
     return gift;
 }

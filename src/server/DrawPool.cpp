@@ -3,8 +3,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr CollectionRarity kRarities[] = {CollectionRarity::Common, CollectionRarity::Rare, CollectionRarity::Epic,
-                                          CollectionRarity::Legendary};
+constexpr CollectionRarity Rarities[] = {CollectionRarity::Common, CollectionRarity::Rare, CollectionRarity::Epic,
+                                         CollectionRarity::Legendary};
 
 float OddsOf(const DrawOdds& odds, CollectionRarity rarity) {
     const float all[] = {odds.common, odds.rare, odds.epic, odds.legendary};
@@ -22,17 +22,12 @@ std::vector<const PlayerCard*> DrawPool::Of(CollectionRarity rarity) {
 
 std::vector<DrawPoolItem> DrawPool::Describe(const DrawOdds& odds) {
     std::vector<DrawPoolItem> items;
-    for (CollectionRarity rarity : kRarities) {
+    for (CollectionRarity rarity : Rarities) {
         const auto cards = Of(rarity);
         for (const PlayerCard* card : cards)
-            items.push_back({card->id, WordFor(rarity), OddsOf(odds, rarity) / float(cards.size())});
+            items.push_back({card->id, CollectionCatalog::CodeOf(rarity), OddsOf(odds, rarity) / float(cards.size())});
     }
     return items;
-}
-
-std::string DrawPool::WordFor(CollectionRarity rarity) {
-    constexpr const char* words[] = {"common", "rare", "epic", "legendary"};
-    return words[int(rarity)];
 }
 
 }  // namespace Vorlane

@@ -12,8 +12,6 @@ struct DrawPool {
     static std::vector<const PlayerCard*> Of(CollectionRarity rarity);
     /// With each card's chance: a rarity's odds are shared evenly among its cards.
     static std::vector<DrawPoolItem> Describe(const DrawOdds& odds);
-
-    static std::string WordFor(CollectionRarity rarity);  // as it travels: "common" to "legendary"
 };
 
 }  // namespace Vorlane

@@ -68,7 +68,7 @@ std::vector<DrawnCard> DrawCards(Caller& caller, const DrawRequest& request) {
         const PlayerCard& card = dealer.Deal(i == caller.settings.draws.batch_size);
         const auto gain = Collections::Give(caller, caller.account, {card.id, 1}, "duplicate", request.request_id);
         drawn.push_back({.id = card.id,
-                         .rarity = DrawPool::WordFor(card.rarity),
+                         .rarity = CollectionCatalog::CodeOf(card.rarity),
                          .card = gain.isNew,
                          .gained_xp = gain.xp,
                          .tokens = gain.tokens});

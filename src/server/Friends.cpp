@@ -8,20 +8,20 @@
 namespace Vorlane {
 namespace {
 
-constexpr int kMostLinks = 100;
+constexpr int MostLinks = 100;
 
 FriendList List(Caller& caller, int limit) {
     FriendList list{.ok = true};
     for (auto& [id, name, state] : caller.store.Rows<std::string, std::string, int>(
              "SELECT a.id, a.name, f.state FROM friends f JOIN accounts a ON a.id = f.other WHERE f.account = ? "
              "ORDER BY a.name_folded LIMIT ?",
-             caller.account, std::clamp(limit, 1, kMostLinks)))
+             caller.account, std::clamp(limit, 1, MostLinks)))
         list.friends.push_back({id, name, caller.live.IsOnline(id), FriendState(state)});
     return list;
 }
 
 FriendList ListFriends(Caller& caller, const Nothing&) {
-    return List(caller, kMostLinks);
+    return List(caller, MostLinks);
 }
 FriendList ListLinks(Caller& caller, const FriendLinksCall& call) {
     return List(caller, call.limit);
@@ -44,7 +44,7 @@ void Tell(Caller& caller, const std::string& other, NoticeCode code) {
 }
 
 void RefuseFullList(Work& work, const std::string& account) {
-    if (*work.store.Value<int>("SELECT count(*) FROM friends WHERE account = ?", account) >= kMostLinks)
+    if (*work.store.Value<int>("SELECT count(*) FROM friends WHERE account = ?", account) >= MostLinks)
         throw Refusal{"full"};
 }
 

@@ -1,8 +1,8 @@
 // Signing in to another account by hand: with a password, with Google, after a forgotten password.
 
 #include "base/Text.h"
+#include "protocol/Credentials.h"
 #include "server/Accounts.h"
-#include "server/Passwords.h"
 #include "server/Procedures.h"
 #include "server/Sessions.h"
 #include "server/Topics.h"
@@ -10,9 +10,9 @@
 namespace Vorlane {
 namespace {
 
-constexpr Attempts::Limit kWrongPasswords{5, 15 * 60}, kWrongFromAddress{20, 15 * 60}, kMails{3, 60 * 60};
-constexpr int64_t kCodeLife = 15 * 60;
-constexpr int kCodeTries = 5;
+constexpr Attempts::Limit WrongPasswords{5, 15 * 60}, WrongFromAddress{20, 15 * 60}, Mails{3, 60 * 60};
+constexpr int64_t CodeLife = 15 * 60;
+constexpr int CodeTries = 5;
 
 /// This phone opens the account from now on: its next start finds it by the device.
 LoginReply SwitchTo(Caller& caller, const std::string& account, const std::string& deviceId) {
@@ -34,8 +34,8 @@ public:
             throw Refusal{"locked"};
     }
     void NoteWrong() const {
-        caller.attempts.Note(identifier, kWrongPasswords, caller.now);
-        if (!address.empty()) caller.attempts.Note(address, kWrongFromAddress, caller.now);
+        caller.attempts.Note(identifier, WrongPasswords, caller.now);
+        if (!address.empty()) caller.attempts.Note(address, WrongFromAddress, caller.now);
     }
     void Forgive() const { caller.attempts.Forgive(identifier); }
 
@@ -77,8 +77,8 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     const std::string hash = caller.hashes.Make(code);
     const bool known = caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email).has_value();
     if (!known || caller.attempts.Shut(who, caller.now)) return {.ok = true};
-    caller.attempts.Note(who, kMails, caller.now);
-    caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + kCodeLife);
+    caller.attempts.Note(who, Mails, caller.now);
+    caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + CodeLife);
     caller.AfterCommit([send = caller.services.sendMail, email, code] { send({email, code}); });
     return {.ok = true};
 }
@@ -90,7 +90,7 @@ LoginReply ResetPassword(Caller& caller, const ResetRequest& request) {
         "SELECT code_hash, expires, tries FROM reset_codes WHERE email = ?", email);
     const auto& [hash, expires, tries] = row.value_or(std::tuple{std::string(), caller.now + 1, 0});
     if (expires <= caller.now) throw Refusal{"expired_code"};
-    if (tries >= kCodeTries) throw Refusal{"locked"};
+    if (tries >= CodeTries) throw Refusal{"locked"};
     if (!caller.hashes.Matches(Trim(request.code), hash)) {
         caller.store.Run("UPDATE reset_codes SET tries = tries + 1 WHERE email = ?", email);
         return {.error = "invalid_code"};  // not thrown: the try counts

@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr int64_t kKept = 7 * GameDay::Seconds, kChallengeLife = 80;
+constexpr int64_t NoticeLife = 7 * GameDay::Seconds, ChallengeLife = 80;
 
 NoticeList ListNotices(Caller& caller, const NoticesCall& call) {
     NoticeList list;
@@ -38,7 +38,7 @@ void AddNotices(Procedures& procedures) {
 void SendNotice(Work& work, const std::string& account, NoticeCode code, const std::string& subject,
                 const std::string& content, const std::string& sender) {
     const Notice notice{work.chance.Hex(32), int(code), subject, content, sender, Iso8601(work.now)};
-    const int64_t life = code == NoticeCode::Challenge ? kChallengeLife : kKept;
+    const int64_t life = code == NoticeCode::Challenge ? ChallengeLife : NoticeLife;
     work.store.Run("INSERT INTO notices VALUES (?, ?, ?, ?, ?, ?, ?, ?)", notice.id, account, notice.code, subject,
                    content, sender, work.now, work.now + life);
     work.AfterCommit(

@@ -1,12 +1,12 @@
 #include "server/PaidRequests.h"
 
-#include "server/Identifiers.h"
+#include "base/Hash.h"
 
 namespace Vorlane {
 
 std::optional<std::string> PaidRequests::FindText(Caller& caller, const std::string& kind, const std::string& id,
                                                   const std::string& question) {
-    if (!IsIdentifier(id)) throw Refusal{"bad_request"};
+    if (!IsGuid(id)) throw Refusal{"bad_request"};
     const auto row = caller.store.Row<std::string, std::string>(
         "SELECT question, answer FROM requests WHERE account = ? AND kind = ? AND request_id = ?", caller.account, kind,
         id);

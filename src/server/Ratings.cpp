@@ -1,6 +1,7 @@
 #include "server/Ratings.h"
 
 #include "protocol/Ranked.h"
+#include "protocol/Social.h"
 #include "server/Boards.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
@@ -8,13 +9,6 @@
 
 namespace Vorlane {
 namespace {
-
-struct BoardMetadata {
-    int team_id = 0;
-    std::string division;
-
-    VORLANE_RECORD(team_id, division)
-};
 
 Compatibility CheckClient(Caller& caller, const CompatibilityCall& call) {
     const auto& versions = caller.settings.versions;
@@ -31,12 +25,12 @@ RankedProfile ReadProfile(Caller& caller, const Nothing&) {
     const RankedRecord record = Ratings::Of(caller, caller.account);
     return {.ok = true,
             .rating = record.rating,
-            .division = Ratings::DivisionOf(record.rating),
+            .division = DivisionOf(record.rating),
             .games = record.games,
             .wins = record.wins,
             .draws = record.draws,
             .losses = record.losses,
-            .rank = Boards::RankOf(caller, Boards::Ranked, caller.account)};
+            .rank = Boards::RankOf(caller, RankedBoard, caller.account)};
 }
 
 }  // namespace
@@ -44,14 +38,6 @@ RankedProfile ReadProfile(Caller& caller, const Nothing&) {
 void AddRanked(Procedures& procedures) {
     procedures.Add("client_compatibility", &CheckClient, Procedures::Access::Anybody);
     procedures.Add("ranked_profile", &ReadProfile);
-}
-
-std::string Ratings::DivisionOf(int rating) {
-    if (rating >= 1700) return "legende";
-    if (rating >= 1500) return "diamant";
-    if (rating >= 1300) return "platine";
-    if (rating >= 1100) return "or";
-    return rating >= 900 ? "argent" : "bronze";
 }
 
 RankedRecord Ratings::Of(Work& work, const std::string& account) {
@@ -67,7 +53,7 @@ void Ratings::Set(Work& work, const std::string& account, const RankedRecord& re
                    record.wins, record.draws, record.losses);
     if (record.games == 0) return;
     const int team = work.store.Value<int>("SELECT team_id FROM accounts WHERE id = ?", account).value_or(0);
-    Boards::Set(work, Boards::Ranked, account, record.rating, ToJson(BoardMetadata{team, DivisionOf(record.rating)}));
+    Boards::Set(work, RankedBoard, account, record.rating, ToJson(RankedMetadata{team, DivisionOf(record.rating)}));
 }
 
 }  // namespace Vorlane

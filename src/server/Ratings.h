@@ -10,7 +10,6 @@ struct RankedRecord {
 };
 
 struct Ratings {
-    static std::string DivisionOf(int rating);
     static RankedRecord Of(Work& work, const std::string& account);
     /// The board shows it as soon as a ranked match was played.
     static void Set(Work& work, const std::string& account, const RankedRecord& record);

@@ -24,7 +24,7 @@ std::vector<Reward> Chosen(Caller& caller, const ClaimCall& call) {
     std::vector<Reward> rewards = Inbox::List(caller, caller.account);
     std::erase_if(rewards, [&](const Reward& reward) {
         if (call.reward_id) return reward.id != *call.reward_id;
-        return reward.id.starts_with(DailyGifts::IdPrefix) != call.daily_only.value_or(false);
+        return reward.id.starts_with(DailyGiftId) != call.daily_only.value_or(false);
     });
     return rewards;
 }

@@ -7,7 +7,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr size_t kMostBytes = 256 << 10;
+constexpr size_t MostBytes = 256 << 10;
 
 struct ProfileTeam {
     int idEquipe = 0;
@@ -33,7 +33,7 @@ ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
 /// An object that another phone has written meanwhile is never replaced.
 std::string WriteObject(Caller& caller, const StoredObject& object) {
     if (!IsProfile(object.collection, object.key)) throw Refusal{"forbidden"};
-    if (object.value.size() > kMostBytes) throw Refusal{"too_large", 413};
+    if (object.value.size() > MostBytes) throw Refusal{"too_large", 413};
     const auto profile = FromJson<ProfileTeam>(object.value);
     if (!profile) throw Refusal{"unreadable"};
 

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-inline constexpr const char* kSchemaSteps[] = {R"sql(
+inline constexpr const char* SchemaSteps[] = {R"sql(
 CREATE TABLE settings (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
 
 CREATE TABLE accounts (

@@ -2,16 +2,16 @@
 
 #include <chrono>
 
+#include "base/Hash.h"
 #include "base/Log.h"
 #include "protocol/Live.h"
 #include "server/Accounts.h"
-#include "server/Identifiers.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr int64_t kAnswersKept = 10 * 60, kRequestsKept = 90 * GameDay::Seconds;
+constexpr int64_t AnswersKept = 10 * 60, RequestsKept = 90 * GameDay::Seconds;
 
 ServerAnswer Failure(int status, const std::string& error) {
     return {status, ToJson(ServerError{error})};
@@ -19,10 +19,6 @@ ServerAnswer Failure(int status, const std::string& error) {
 
 double SystemClock() {
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
-
-Nothing SayHello(Caller&, const Nothing&) {
-    return {};
 }
 
 }  // namespace
@@ -41,7 +37,6 @@ Server::Server(ServerOptions given)
          {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices, &AddRanked,
           &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads, &AddTournaments})
         add(procedures);
-    procedures.Add("healthcheck", &SayHello, Procedures::Access::Anybody);
 }
 
 Server::~Server() = default;
@@ -121,11 +116,11 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
 /// A call that comes again, because its answer got lost, changes nothing more and hears the same.
 ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
     const auto claims = tokens.Verify(call.token, "access", caller.now);
-    const bool mayRepeat = claims && IsIdentifier(call.callId);
+    const bool mayRepeat = claims && IsGuid(call.callId);
     if (mayRepeat) {
         const auto earlier =
             store.Row<int, std::string>("SELECT status, answer FROM calls WHERE account = ? AND call_id = ? AND at > ?",
-                                        claims->uid, call.callId, caller.now - kAnswersKept);
+                                        claims->uid, call.callId, caller.now - AnswersKept);
         if (earlier) return {std::get<0>(*earlier), std::get<1>(*earlier)};
     }
     if (!LetIn(procedure.access, call.token, caller)) return Failure(401, "no_session");
@@ -133,7 +128,7 @@ ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCal
     const int64_t before = store.Changes();
     const ServerAnswer answer = procedure.act(caller, call.body);
     if (mayRepeat && !caller.secretAnswer && store.Changes() != before) {
-        store.Run("DELETE FROM calls WHERE at <= ?", caller.now - kAnswersKept);
+        store.Run("DELETE FROM calls WHERE at <= ?", caller.now - AnswersKept);
         store.Run("INSERT OR REPLACE INTO calls VALUES (?, ?, ?, ?, ?)", claims->uid, call.callId, answer.status,
                   answer.body, caller.now);
     }
@@ -157,7 +152,7 @@ bool Server::LetIn(Procedures::Access access, const std::string& token, Caller& 
 void Server::TidyUp(Work& work) {
     if (work.Today() == tidyDay) return;
     Store::Transaction all(store);
-    store.Run("DELETE FROM requests WHERE at <= ?", work.now - kRequestsKept);
+    store.Run("DELETE FROM requests WHERE at <= ?", work.now - RequestsKept);
     store.Run("DELETE FROM notices WHERE expires <= ?", work.now);
     store.Run("DELETE FROM sessions WHERE expires <= ?", work.now);
     store.Run("DELETE FROM reset_codes WHERE expires <= ?", work.now);

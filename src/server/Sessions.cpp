@@ -2,16 +2,15 @@
 
 #include "base/Hash.h"
 #include "server/Accounts.h"
-#include "server/Identifiers.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr int64_t kAccessLife = 60 * 60, kRefreshLife = 60 * GameDay::Seconds;
-constexpr int64_t kLostReplyGrace = 60;  // so long the previous refresh token still works
-constexpr Attempts::Limit kNewAccounts{10, 60 * 60};
+constexpr int64_t AccessLife = 60 * 60, RefreshLife = 60 * GameDay::Seconds;
+constexpr int64_t LostReplyGrace = 60;  // so long the previous refresh token still works
+constexpr Attempts::Limit NewAccounts{10, 60 * 60};
 
 std::string SignToken(Caller& caller, const std::string& account, const std::string& session, const char* kind,
                       int64_t life) {
@@ -21,20 +20,20 @@ std::string SignToken(Caller& caller, const std::string& account, const std::str
 
 SessionTokens SignPair(Caller& caller, const std::string& account, const std::string& session) {
     caller.store.Run("UPDATE accounts SET seen = ? WHERE id = ?", caller.now, account);
-    return {.access = SignToken(caller, account, session, "access", kAccessLife),
-            .refresh = SignToken(caller, account, session, "refresh", kRefreshLife)};
+    return {.access = SignToken(caller, account, session, "access", AccessLife),
+            .refresh = SignToken(caller, account, session, "refresh", RefreshLife)};
 }
 
 bool IsDeviceId(std::string_view id) {
     if (id.starts_with("vorl-")) id.remove_prefix(5);
-    return IsIdentifier(id);
+    return IsGuid(id);
 }
 
 std::string NewPlayer(Caller& caller) {
     const std::string who = "new accounts " + caller.address;
     if (!caller.address.empty()) {
         if (caller.attempts.Shut(who, caller.now)) throw Refusal{"too_many", 429};
-        caller.attempts.Note(who, kNewAccounts, caller.now);
+        caller.attempts.Note(who, NewAccounts, caller.now);
     }
     return CreateAccount(caller);
 }
@@ -76,12 +75,12 @@ SessionTokens Refresh(Caller& caller, const RefreshCall& call) {
     if (!session) throw Refusal{"ended", 401};
     const auto& [account, current, previous, rotated] = *session;
     const std::string hash = Sha256(call.refresh);
-    const bool replyLost = hash == previous && caller.now <= rotated + kLostReplyGrace;
+    const bool replyLost = hash == previous && caller.now <= rotated + LostReplyGrace;
     if (hash != current && !replyLost) throw Refusal{"ended", 401};
 
     const SessionTokens reply = SignPair(caller, account, claims->sid);
     caller.store.Run("UPDATE sessions SET refresh_hash = ?, previous_hash = ?, rotated = ?, expires = ? WHERE sid = ?",
-                     Sha256(reply.refresh), hash, replyLost ? rotated : caller.now, caller.now + kRefreshLife,
+                     Sha256(reply.refresh), hash, replyLost ? rotated : caller.now, caller.now + RefreshLife,
                      claims->sid);
     return reply;
 }
@@ -109,7 +108,7 @@ SessionTokens OpenSession(Caller& caller, const std::string& account) {
     const std::string session = caller.chance.Hex(32);
     const SessionTokens reply = SignPair(caller, account, session);
     caller.store.Run("INSERT INTO sessions (sid, account, refresh_hash, rotated, expires) VALUES (?, ?, ?, ?, ?)",
-                     session, account, Sha256(reply.refresh), caller.now, caller.now + kRefreshLife);
+                     session, account, Sha256(reply.refresh), caller.now, caller.now + RefreshLife);
     return reply;
 }
 

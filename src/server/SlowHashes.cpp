@@ -13,9 +13,9 @@
 namespace Vorlane {
 namespace {
 
-constexpr int kHashBytes = 32, kSaltBytes = 16;
-constexpr uint64_t kMostMemory = 64 << 20;
-const std::string kParameters = "scrypt$32768$8$1$";  // N, r, p; then the salt
+constexpr int HashBytes = 32, SaltBytes = 16;
+constexpr uint64_t MostMemory = 64 << 20;
+const std::string Parameters = "scrypt$32768$8$1$";  // N, r, p; then the salt
 
 /// Each one takes 32 MB while it runs.
 std::counting_semaphore<4> atOnce(4);
@@ -24,11 +24,11 @@ std::string Scrypt(std::string_view password, const std::string& parameters) {
     const auto parts = Split(parameters, '$');
     const auto salt = parts.size() == 5 ? FromBase64Url(parts[4]) : std::nullopt;
     if (!salt) throw std::runtime_error("a stored password can't be read");
-    std::string hash(kHashBytes, '\0');
+    std::string hash(HashBytes, '\0');
     atOnce.acquire();
     const int made = EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const uint8_t*>(salt->data()),
                                     salt->size(), std::stoull(parts[1]), std::stoull(parts[2]), std::stoull(parts[3]),
-                                    kMostMemory, reinterpret_cast<uint8_t*>(hash.data()), hash.size());
+                                    MostMemory, reinterpret_cast<uint8_t*>(hash.data()), hash.size());
     atOnce.release();
     if (made != 1) throw std::runtime_error("scrypt failed");
     return ToBase64Url(hash);
@@ -42,7 +42,7 @@ std::string KeyOf(std::string_view password, const std::string& parameters) {
 
 std::string SlowHashes::Make(std::string_view password) {
     std::string& parameters = fresh[std::string(password)];
-    if (parameters.empty()) parameters = kParameters + ToBase64Url(chance.Bytes(kSaltBytes));
+    if (parameters.empty()) parameters = Parameters + ToBase64Url(chance.Bytes(SaltBytes));
     return parameters + '$' + Hash(password, parameters);
 }
 
@@ -54,7 +54,7 @@ const std::string& SlowHashes::NewCode() {
 bool SlowHashes::Matches(std::string_view password, std::string_view record) {
     const size_t end = record.rfind('$');
     if (end == record.npos) {
-        Hash(password, kParameters + ToBase64Url(std::string(kSaltBytes, 0)));
+        Hash(password, Parameters + ToBase64Url(std::string(SaltBytes, 0)));
         return false;
     }
     const std::string_view expected = record.substr(end + 1);

@@ -63,12 +63,12 @@ void Store::Configure(Durability durability) {
 }
 
 void Store::Upgrade() {
-    const int steps = int(std::size(kSchemaSteps));
+    const int steps = int(std::size(SchemaSteps));
     const int done = *Value<int>("PRAGMA user_version");
     if (done > steps) throw StoreError("the file was written by a newer version");
     for (int step = done; step < steps; ++step) {
         Transaction all(*this);
-        Script(kSchemaSteps[step]);
+        Script(SchemaSteps[step]);
         Script(("PRAGMA user_version = " + std::to_string(step + 1)).c_str());
         all.Commit();
     }

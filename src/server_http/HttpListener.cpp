@@ -10,7 +10,7 @@ namespace Vorlane {
 namespace {
 
 namespace http = beast::http;
-constexpr std::chrono::seconds kPatience{30};  // for a request, an answer's way, and the next request
+constexpr std::chrono::seconds Patience{30};  // for a request, an answer's way, and the next request
 
 /// Serves one connection until it ends.
 template <class Stream>
@@ -21,12 +21,12 @@ public:
 
     Awaitable<> Run() {
         if constexpr (std::is_same_v<Stream, SecureStream>) {
-            beast::get_lowest_layer(stream).expires_after(kPatience);
+            beast::get_lowest_layer(stream).expires_after(Patience);
             co_await stream.async_handshake(asio::ssl::stream_base::server, asio::use_awaitable);
         }
         beast::flat_buffer buffer;
         for (;;) {
-            beast::get_lowest_layer(stream).expires_after(kPatience);
+            beast::get_lowest_layer(stream).expires_after(Patience);
             auto request = co_await Read(buffer);
             if (!request) co_return co_await Write(TooLarge());
             if (beast::websocket::is_upgrade(*request)) co_return co_await GoLive(std::move(*request));
@@ -65,7 +65,7 @@ private:
     }
 
     Awaitable<> Write(HttpResponse response) {
-        beast::get_lowest_layer(stream).expires_after(kPatience);
+        beast::get_lowest_layer(stream).expires_after(Patience);
         co_await http::async_write(stream, response, asio::use_awaitable);
     }
 
@@ -109,7 +109,7 @@ struct HttpListener::Network {
         acceptor.listen();
         asio::co_spawn(
             io, [this] { return Accept(); }, asio::detached);
-        for (int i = 0; i < kThreads; ++i) threads.emplace_back([this] { io.run(); });
+        for (int i = 0; i < Threads; ++i) threads.emplace_back([this] { io.run(); });
     }
     ~Network() {
         io.stop();
@@ -145,7 +145,7 @@ struct HttpListener::Network {
             serve(PlainStream(std::move(socket)));
     }
 
-    static constexpr int kThreads = 2;
+    static constexpr int Threads = 2;
     Reception reception;
     std::optional<asio::ssl::context> tls;
     asio::thread_pool workers{4};

@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr const char* kLanguages[] = {"FR", "EN", "ES", "DE"};
+constexpr const char* Languages[] = {"FR", "EN", "ES", "DE"};
 
 std::string Escape(std::string_view text) {
     return Replace(Replace(Replace(text, "&", "&amp;"), "<", "&lt;"), ">", "&gt;");
@@ -33,7 +33,7 @@ LegalPages::LegalPages(const Files::Path& content) {
     Texts::ReadTable = [folder = content / "Localization"](const std::string& code) {
         return Files::ReadText(folder / ("Localization_" + code + ".json"));
     };
-    for (const std::string language : kLanguages) {
+    for (const std::string language : Languages) {
         Texts::SetLanguage(language);
         pages["/legal/privacy.html" + language] =
             Write(language, Texts::Get("Legal_Privacy", "Confidentialité"), Texts::Get("Legal_PrivacyPage", ""));

@@ -26,7 +26,7 @@ public:
             beast::get_lowest_layer(socket).expires_never();
             socket.set_option(beast::websocket::stream_base::timeout{std::chrono::seconds(20),
                                                                      beast::websocket::stream_base::none(), false});
-            socket.read_message_max(kLongestMessage);
+            socket.read_message_max(LongestMessage);
             socket.control_callback([this](auto, auto) { heard = true; });
             co_await socket.async_accept(request, asio::use_awaitable);
             asio::co_spawn(
@@ -42,8 +42,8 @@ public:
     }
 
 private:
-    static constexpr size_t kLongestMessage = 256 << 10, kMostWaiting = 1000;
-    static constexpr double kPingEvery = 15, kPongWithin = 10;  // seconds
+    static constexpr size_t LongestMessage = 256 << 10, MostWaiting = 1000;
+    static constexpr double PingEvery = 15, PongWithin = 10;  // seconds
 
     Awaitable<bool> Open(std::string token) {
         const std::weak_ptr<LiveSession> self = this->weak_from_this();
@@ -106,17 +106,17 @@ private:
     Awaitable<> Ping() {
         const auto self = this->shared_from_this();
         while (!ended) {
-            co_await Pause(kPingEvery);
+            co_await Pause(PingEvery);
             if (ended) co_return;
             heard = false;
             co_await socket.async_ping({}, asio::use_awaitable);
-            co_await Pause(kPongWithin);
+            co_await Pause(PongWithin);
             if (!heard) End();
         }
     }
 
     void Queue(std::string text) {
-        if (waiting.size() >= kMostWaiting) return End();  // it doesn't read any more
+        if (waiting.size() >= MostWaiting) return End();  // it doesn't read any more
         waiting.push_back(std::move(text));
         Wake();
     }

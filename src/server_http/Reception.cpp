@@ -4,7 +4,7 @@ namespace Vorlane {
 namespace {
 
 namespace http = boost::beast::http;
-constexpr std::string_view kCalls = "/v1/", kHooks = "/test/";
+constexpr std::string_view Calls = "/v1/", Hooks = "/test/";
 
 HttpResponse Respond(const HttpRequest& request, int status, std::string body, const char* type = "application/json") {
     HttpResponse response(http::int_to_status(unsigned(status)), request.version());
@@ -39,12 +39,12 @@ std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const 
     Faults* faults = server.TestFaults();
     const std::string_view path = PathOf(request);
     const bool post = request.method() == http::verb::post;
-    if (faults && post && path.starts_with(kHooks)) {
-        const ServerAnswer answer = faults->Hook(After(path, kHooks), request.body());
+    if (faults && post && path.starts_with(Hooks)) {
+        const ServerAnswer answer = faults->Hook(After(path, Hooks), request.body());
         return Respond(request, answer.status, answer.body);
     }
     if (faults && faults->IsDown()) return {};
-    if (post && path.starts_with(kCalls)) return Call(request, After(path, kCalls), address);
+    if (post && path.starts_with(Calls)) return Call(request, After(path, Calls), address);
     if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
     if (path == "/healthcheck") return Respond(request, 200, "{}");
     const std::string* page = pages.Find(path, View(request[http::field::accept_language]));
@@ -74,7 +74,7 @@ std::string Reception::TokenOf(const HttpRequest& request) {
 
 double Reception::DelayOf(const HttpRequest& request) const {
     const Faults* faults = server.TestFaults();
-    return faults ? faults->DelayOf(After(PathOf(request), kCalls)) : 0;
+    return faults ? faults->DelayOf(After(PathOf(request), Calls)) : 0;
 }
 
 }  // namespace Vorlane

@@ -15,7 +15,7 @@ using namespace Vorlane;
 
 namespace {
 
-constexpr const char* kUsage =
+constexpr const char* Usage =
     "vorlane-server [--port 8710] --data DIR [--content DIR] [--tls CERTIFICATE KEY] [--test]\n"
     "  --content  what the game was built with; by default, resources beside this program\n"
     "  --test     takes hooks at /test/ and has no limits: never where others can reach it\n";
@@ -79,7 +79,7 @@ void WaitForTheEnd() {
 int main(int count, char** words) {
     const auto arguments = Read(count, words);
     if (!arguments) {
-        std::fputs(kUsage, stderr);
+        std::fputs(Usage, stderr);
         return 2;
     }
     try {

@@ -13,15 +13,9 @@
 
 namespace Vorlane {
 
-CollectionRarity DrawnCardLook::RarityOf(std::string_view word) {
-    if (word == "legendary") return CollectionRarity::Legendary;
-    if (word == "epic") return CollectionRarity::Epic;
-    return word == "rare" ? CollectionRarity::Rare : CollectionRarity::Common;
-}
-
 CollectionRarity DrawnCardLook::RarityOf(const DrawnCard& card) {
     const CollectionItem* item = CollectionCatalog::Find(card.id);
-    return item ? item->rarity : RarityOf(card.rarity);
+    return item ? item->rarity : CollectionCatalog::RarityOf(card.rarity);
 }
 
 std::string DrawnCardLook::NameOf(const DrawnCard& card) {
@@ -67,14 +61,8 @@ std::string DrawnCardLook::Gain(const DrawnCard& card) {
 std::vector<ItemCount> DrawnCardLook::ItemsOf(std::span<const DrawnCard> cards) {
     std::vector<ItemCount> sums;
     for (const DrawnCard& card : cards)
-        for (const ItemCount& item : card.items) {
-            if (item.qty <= 0 || item.id.empty()) continue;
-            const auto known = std::ranges::find(sums, item.id, &ItemCount::id);
-            if (known == sums.end())
-                sums.push_back(item);
-            else
-                known->qty += item.qty;
-        }
+        for (const ItemCount& item : card.items)
+            if (item.qty > 0 && !item.id.empty()) AddTo(sums, item);
     return sums;
 }
 

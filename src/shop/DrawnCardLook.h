@@ -12,7 +12,6 @@ namespace Vorlane {
 /// A drawn card in words and pictures. What this version of the game doesn't know yet is shown by its id.
 struct DrawnCardLook {
     static CollectionRarity RarityOf(const DrawnCard& card);
-    static CollectionRarity RarityOf(std::string_view word);
     static std::string NameOf(const DrawnCard& card);
 
     /// "NOUVELLE CARTE !", or what the duplicate became; `compact` for a line below a small card. Has tags.

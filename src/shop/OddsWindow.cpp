@@ -20,7 +20,7 @@ std::string Percent(float value, std::string_view pattern, float least) {
 }
 
 void FillPoolCell(Rect& cell, const DrawPoolItem& item) {
-    const CollectionRarity rarity = DrawnCardLook::RarityOf(item.rarity);
+    const CollectionRarity rarity = CollectionCatalog::RarityOf(item.rarity);
     Rect& room = Ui::Group(cell, "Carte", Fill(0, 64, 0, 0));
     if (const PlayerCard* card = CollectionCatalog::FindPlayer(item.id))
         CollectibleCardView::Create(room, PlayerCardLook::Data(*card, 1, true));

@@ -8,6 +8,7 @@
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "player/AvatarService.h"
+#include "protocol/Credentials.h"
 #include "ui/Busy.h"
 #include "ui/GameUi.h"
 
@@ -25,7 +26,7 @@ std::string Masked(const std::string& address) {
 }
 
 void AddDone(Rect& column, const char* name, std::string text) {
-    GameUi::Text(GameUi::Hollow(column, name, Strip(200, 112)), "Texte",
+    GameUi::Text(GameUi::Hollow(column, name, FromTop(200, 112)), "Texte",
                  {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
 }
 
@@ -62,9 +63,9 @@ void AccountWindow::Build(Rect& page) {
                                            "Votre progression n'est liée qu'à ce téléphone. Ajoutez un email ou Google "
                                            "pour la retrouver sur un autre appareil."),
                   .size = 38,
-                  .place = Strip(0, 104),
+                  .place = FromTop(0, 104),
                   .wrap = true});
-    message = GameUi::Text(page, "Message", {.size = 38, .place = Strip(Complete() ? 350 : 486, 56)});
+    message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(Complete() ? 350 : 486, 56)});
     Say(said, saidError);
 
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
@@ -88,7 +89,7 @@ bool AccountWindow::Back() {
 // --- e-mail ---
 
 InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std::string placeholder) {
-    Plate& frame = GameUi::Panel(column, "Cadre", Strip(120 + FieldPitch * float(row), FieldHeight),
+    Plate& frame = GameUi::Panel(column, "Cadre", FromTop(120 + FieldPitch * float(row), FieldHeight),
                                  {.top = Color::White,
                                   .bottom = GameUi::Ivory,
                                   .edge = GameUi::Muted,
@@ -126,10 +127,8 @@ void AccountWindow::AddEmail(Rect& column) {
 
 Task<> AccountWindow::LinkEmail() {
     const std::string address = Trim(email->Text()), secret = password->Text();
-    if (!AccountService::LooksLikeEmail(address))
-        co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail), true);
-    if (Utf16(secret).size() < AccountService::PasswordMinLength)
-        co_return Say(AccountService::MessageFor(AccountResult::WeakPassword), true);
+    if (!IsEmail(address)) co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail), true);
+    if (!IsPassword(secret)) co_return Say(AccountService::MessageFor(AccountResult::WeakPassword), true);
     if (secret != confirmation->Text())
         co_return Say(Texts::Get("Secure_ERR_MISMATCH", "Les deux mots de passe ne correspondent pas."), true);
 

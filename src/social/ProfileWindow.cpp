@@ -61,12 +61,12 @@ void ProfileWindow::Show() {
     GameUi::Clear(*content);
     const ProfileData* known = The<DataManager>().ProfilActu();
     const ProfileData profile = known ? *known : ProfileData();
-    Rect& columns = Ui::Group(*content, "Contenu", Strip(0, ColumnsHeight));
+    Rect& columns = Ui::Group(*content, "Contenu", FromTop(0, ColumnsHeight));
     AddIdentity(Ui::Group(columns, "Identite", Share(0, 0, 0.33f, 1)), profile);
     Rect& right = Ui::Group(columns, "Statistiques", Share(0.355f, 0, 1, 1));
     AddStatistics(right, profile.stats);
     AddHistory(right, profile.Historiquerencontres);
-    actions = Ui::Group(*content, "Compte", Strip(ColumnsHeight + 18, 124));
+    actions = Ui::Group(*content, "Compte", FromTop(ColumnsHeight + 18, 124));
     ShowAccount();
     LegalLinks::AddFooter(*content);
 }
@@ -137,7 +137,7 @@ void ProfileWindow::ShowDivision() {
     }
     const RankedProfile& profile = ranked.Current();
     const bool known = !Division::Icon(profile.division).empty();
-    const std::string key = known ? profile.division : Division::Of(profile.rating);
+    const std::string key = known ? profile.division : DivisionOf(profile.rating);
     Ui::Box(*division, "Embleme",
             {.place = Fill(0, 92, 0, 0), .sprite = Resources::Load<Sprite>(Division::Icon(key)), .keepAspect = true});
     GameUi::Title(*division, "Division",
@@ -161,7 +161,7 @@ void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statist
          {Texts::Get("Profile_Losses", "Défaites"), statistics.NbrLose},
          {Texts::Get("Profile_Scored", "Buts marqués"), statistics.NbrGoalsScored},
          {Texts::Get("Profile_Conceded", "Buts encaissés"), statistics.NbrGoalsMissed}}};
-    Rect& grid = Ui::Group(column, "Tuiles", Strip(0, 232));
+    Rect& grid = Ui::Group(column, "Tuiles", FromTop(0, 232));
     for (size_t i = 0; i < tiles.size(); ++i) {
         const float left = float(i % 3) / 3, bottom = i < 3 ? 0.5f : 0;
         Place place = Share(left, bottom, left + 1 / 3.0f, bottom + 0.5f);
@@ -178,7 +178,7 @@ void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statist
     }
 
     const float rate = statistics.NbrPlayerGames > 0 ? float(statistics.NbrWin) / float(statistics.NbrPlayerGames) : 0;
-    Rect& row = Ui::Group(column, "Taux de victoire", Strip(246, 44));
+    Rect& row = Ui::Group(column, "Taux de victoire", FromTop(246, 44));
     Plate& bar = GameUi::Hollow(row, "Barre", Share(0.006f, 0.1f, 0.62f, 0.9f));
     if (rate > 0) GameUi::Panel(bar, "Remplissage", Share(0, 0, std::max(rate, 0.06f), 1), Flat(Won, 18));
     GameUi::Text(row, "Part",
@@ -193,10 +193,10 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
     GameUi::Text(column, "Titre historique",
                  {.text = Texts::Get("Profile_History", "DERNIERS MATCHS"),
                   .size = 34,
-                  .place = Strip(302, 40),
+                  .place = FromTop(302, 40),
                   .color = GameUi::LinkColor,
                   .align = Align::Left});
-    Rect& row = Ui::Group(column, "Historique", Strip(346, ColumnsHeight - 346));
+    Rect& row = Ui::Group(column, "Historique", FromTop(346, ColumnsHeight - 346));
     if (matches.empty()) {
         GameUi::Text(
             row, "Vide",

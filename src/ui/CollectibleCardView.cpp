@@ -7,6 +7,7 @@
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "cards/Catalogue.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
@@ -27,11 +28,8 @@ Place Spot(Vec2 centre, Vec2 size) {
 }
 
 std::shared_ptr<Sprite> PowerPicture(int power) {
-    constexpr std::array names{"",           "Roots",       "Eruption",        "RockPrison",
-                               "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
-                               "MoabiWall",  "BambooBurst", "FernVeil"};
-    if (power <= 0 || power >= int(names.size())) return nullptr;
-    return Resources::Load<Sprite>("Powers/" + std::string(names[size_t(power)]));
+    if (power <= 0) return nullptr;
+    return Resources::Load<Sprite>("Powers/" + std::string(CollectionCatalog::WordOf(Match::PowerId(power))));
 }
 
 }  // namespace

@@ -3,16 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 
+#include "base/Calendar.h"
 #include "engine/Time.h"
 
 namespace Vorlane {
-
-static double Calendar() {
-    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
 
 void Countdown::Start(double seconds, Words how) {
     end = Time::SinceStart() + std::max(0.0, seconds);
@@ -40,8 +36,8 @@ void Countdown::OnFrame() {
 }
 
 void Countdown::OnFocus(bool focused) {
-    if (focused && leftAt > 0) end -= std::max(0.0, Calendar() - leftAt - (Time::SinceStart() - leftAtGame));
-    leftAt = focused ? 0 : Calendar();
+    if (focused && leftAt > 0) end -= std::max(0.0, Calendar::Now() - leftAt - (Time::SinceStart() - leftAtGame));
+    leftAt = focused ? 0 : Calendar::Now();
     leftAtGame = Time::SinceStart();
 }
 

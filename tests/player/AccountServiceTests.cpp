@@ -132,12 +132,6 @@ TEST_F(Accounts, AreServedByAThreadOfItsOwn) {
     The<AvatarService>().Refresh();  // nobody waits for it when the game ends
 }
 
-TEST(AccountService, KnowsAddresses) {
-    for (const char* good : {"a@b.c", "a.b@c.de"}) EXPECT_TRUE(AccountService::LooksLikeEmail(good)) << good;
-    for (const char* bad : {"", "@b.c", "a@.c", "a@b", "a@b.", "a b@c.d", "a.b"})
-        EXPECT_FALSE(AccountService::LooksLikeEmail(bad)) << bad;
-}
-
 TEST(AvatarService, LoadsPicturesFromOnePlace) {
     const std::string place = "https://lh3.googleusercontent.com/";
     for (auto& [given, asked] : std::map<std::string, std::string>{{place + "x=s96-c", place + "x=s256-c"},

@@ -11,7 +11,7 @@ TEST(Division, EveryRatingHasOne) {
                                                    {1250, "or", 1100, 1300},
                                                    {1699, "diamant", 1500, 1700},
                                                    {5000, "legende", 1700, -1}}) {
-        EXPECT_EQ(Division::Of(rating), key) << rating;
+        EXPECT_EQ(DivisionOf(rating), key) << rating;
         EXPECT_EQ(Division::Floor(rating), floor) << rating;
         EXPECT_EQ(Division::NextFloor(rating), next) << rating;
     }

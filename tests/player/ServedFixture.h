@@ -1,7 +1,6 @@
 #pragma once
 #include "../backend/BackendFixture.h"
-#include "base/Files.h"
-#include "cards/Catalogue.h"
+#include "../server/TestServer.h"
 #include "player/CollectionService.h"
 #include "player/Wallet.h"
 #include "server/EmbeddedDoor.h"
@@ -15,19 +14,7 @@ protected:
     ServedFixture() { Backend::Use(door); }
 
     ServerOptions Options() {
-        CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json"));
-        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
-                .services = {.sendMail =
-                                 [this](const Mail& mail) {
-                                     mails.push_back(mail);
-                                     return true;
-                                 },
-                             .checkGoogleToken = [](const std::string& token) -> std::optional<GoogleIdentity> {
-                                 if (!token.starts_with("google:")) return {};
-                                 return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/a=s96-c"};
-                             }},
-                .seed = 7,
-                .faults = true};
+        return {.settings = GameSettings(), .services = TestServices(mails, "a=s96-c"), .seed = 7, .faults = true};
     }
     template <class T>
     T Finish(Task<T> task) {

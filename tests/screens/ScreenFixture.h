@@ -4,12 +4,12 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "../server/TestServer.h"
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "backend/GameSave.h"
 #include "base/Hash.h"
 #include "base/Texts.h"
-#include "cards/Catalogue.h"
 #include "engine/Display.h"
 #include "engine/InputSource.h"
 #include "engine/Resources.h"
@@ -32,7 +32,6 @@ protected:
             return Files::ReadText("content/Localization/Localization_" + code + ".json");
         };
         Texts::SetLanguage("FR");
-        CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json"));
         server = std::make_shared<EmbeddedDoor>([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
         Backend::Use(server);
         if (pictures)
@@ -114,10 +113,7 @@ protected:
     }
 
     ServerOptions Options() {
-        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
-                .clock = [this] { return now; },
-                .seed = 7,
-                .faults = true};
+        return {.settings = GameSettings(), .clock = [this] { return now; }, .seed = 7, .faults = true};
     }
 
     const char* const pictures = std::getenv("VORLANE_PICTURES");

@@ -1,32 +1,17 @@
 #pragma once
-#include <gtest/gtest.h>
-
-#include "cards/Catalogue.h"
+#include "TestServer.h"
 #include "protocol/Accounts.h"
-#include "server/Server.h"
 
 namespace Vorlane {
 
 /// A server in memory with its own clock and seed, and the phones that ask it.
 class ServerTest : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        ASSERT_TRUE(CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json")));
-    }
-
-    static constexpr int64_t kNoon = 1'773'489'600;  // 2026-03-14 12:00 UTC
+    static constexpr int64_t Noon = 1'773'489'600;  // 2026-03-14 12:00 UTC
 
     virtual ServerOptions Options() {
-        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
-                .services = {.sendMail =
-                                 [this](const Mail& mail) {
-                                     mails.push_back(mail);
-                                     return true;
-                                 },
-                             .checkGoogleToken = [](const std::string& token) -> std::optional<GoogleIdentity> {
-                                 if (!token.starts_with("google:")) return {};
-                                 return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/" + token};
-                             }},
+        return {.settings = GameSettings(),
+                .services = TestServices(mails, "google:awa"),
                 .clock = [this] { return now; },
                 .seed = 7,
                 .faults = true};
@@ -43,7 +28,7 @@ protected:
 
         ServerAnswer Send(std::string procedure, std::string body, std::string callId = {}) {
             return test->server->Handle({std::move(procedure), std::move(body), access, std::move(callId)},
-                                       test->address);
+                                        test->address);
         }
         /// What the answer says; fails when the call was refused by its status.
         template <class Answer, class Question = Nothing>
@@ -83,7 +68,7 @@ protected:
         return std::string(32 - digits.size(), 'a') + digits;
     }
 
-    double now = kNoon;
+    double now = Noon;
     std::string address;
     std::vector<Mail> mails;
     std::unique_ptr<Server> server;

@@ -1,9 +1,9 @@
 // The two ends together: what a phone asks at its first start, through the game's own calls and a real connection.
 
 #include "../backend/BackendFixture.h"
+#include "../server/TestServer.h"
 #include "backend/GameSave.h"
 #include "backend/HttpDoor.h"
-#include "cards/Catalogue.h"
 #include "protocol/Ads.h"
 #include "protocol/Collection.h"
 #include "protocol/Ranked.h"
@@ -12,7 +12,6 @@
 #include "protocol/Storage.h"
 #include "protocol/Tournaments.h"
 #include "protocol/Wallet.h"
-#include "server/Server.h"
 #include "server_http/HttpListener.h"
 
 using namespace Vorlane;
@@ -21,11 +20,6 @@ namespace {
 
 class FirstStart : public testing::Test {
 protected:
-    static ServerOptions Options() {
-        EXPECT_TRUE(CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json")));
-        return {.settings = ServerSettings::Read(*Files::ReadText("content/server.json"))};
-    }
-
     template <class T>
     T Finish(Task<T> task) {
         const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(10);
@@ -42,7 +36,7 @@ protected:
         return reply.value;
     }
 
-    Server server{Options()};
+    Server server{{.settings = GameSettings()}};
     HttpListener listener{server, {.port = 0, .content = "content", .address = "127.0.0.1"}};
     EmptyPhone phone;
     World world;

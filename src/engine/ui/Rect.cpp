@@ -43,10 +43,6 @@ Place Share(float x0, float y0, float x1, float y1) {
     return {{x0, y0}, {x1, y1}, {0.5f, 0.5f}, {0, 0}, {0, 0}};
 }
 
-Place Strip(float top, float height) {
-    return {{0, 1}, {1, 1}, {0.5f, 1}, {0, -top}, {0, height}};
-}
-
 Vec2 SizeIn(const Place& place, Vec2 parentSize) {
     return parentSize * (place.anchorMax - place.anchorMin) + place.size;
 }

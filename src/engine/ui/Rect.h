@@ -38,8 +38,6 @@ Place FromTop(float away, float high, float inset = 0);
 Place FromBottom(float away, float high, float inset = 0);
 /// From (x0, y0) to (x1, y1), as shares of the parent.
 Place Share(float x0, float y0, float x1, float y1);
-/// All of the parent's width, from `top` units below its upper edge.
-Place Strip(float top, float height);
 
 class Rect : public Component {
 public:

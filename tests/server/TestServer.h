@@ -1,0 +1,29 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "base/Files.h"
+#include "cards/Catalogue.h"
+#include "server/Server.h"
+
+namespace Vorlane {
+
+/// The game's own catalogue and prices, as every server starts with them.
+inline ServerSettings GameSettings() {
+    EXPECT_TRUE(CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or("")));
+    return ServerSettings::Read(Files::ReadText("content/server.json").value_or(""));
+}
+
+/// A world in which mails are collected and "google:ada" is the token of somebody called "ada", with that picture.
+inline ServerServices TestServices(std::vector<Mail>& mails, std::string picture) {
+    return {.sendMail =
+                [&mails](const Mail& mail) {
+                    mails.push_back(mail);
+                    return true;
+                },
+            .checkGoogleToken = [picture](const std::string& token) -> std::optional<GoogleIdentity> {
+                if (!token.starts_with("google:")) return {};
+                return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/" + picture};
+            }};
+}
+
+}  // namespace Vorlane
