@@ -119,7 +119,7 @@ void NewPlayer(ScriptDriver& driver, const Arguments& words) {
     if (!Await(driver, BecomeNewPlayer(words[0], int(ScriptDriver::Number(words[1])))))
         throw Failure("no such player can be made");
     if (words.size() < 3) SpendWelcome(driver);
-    if (Scenes::Exists("Navigation")) Scenes::Load("Navigation");
+    Scenes::Load("Navigation");
     driver.Frame();
 }
 

@@ -79,8 +79,8 @@ bool FlushFolder(const Path& folder) {
 }
 
 bool PutInPlace(const Path& file, const Path& neighbour, std::string_view content) {
-    return WriteWhole(neighbour, content) && ReadText(neighbour) == content && rename(neighbour.c_str(), file.c_str()) == 0 &&
-           FlushFolder(file.parent_path());
+    return WriteWhole(neighbour, content) && ReadText(neighbour) == content &&
+           rename(neighbour.c_str(), file.c_str()) == 0 && FlushFolder(file.parent_path());
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ const std::vector<LoadingManager::Step> LoadingManager::StepsOfTheAccount{
     {"INIT_UI_LAUNCH", "Chargement de l'interface...", 0.05f, &LoadingManager::Continue}};
 
 void LoadingManager::OpenHome() {
-    Scenes::Load(Scenes::Exists("Navigation") ? "Navigation" : "MatchSandbox");
+    Scenes::Load("Navigation");
 }
 
 void LoadingManager::OnStarted() {

@@ -22,6 +22,7 @@ namespace Vorlane::Match::Runtime {
 namespace {
 
 constexpr Vec2 CardSize{236, 354}, CardPlace{-20, 386};
+constexpr Vec2 CardAtRest{CardPlace.x - CardSize.x / 2, CardPlace.y + CardSize.y / 2};
 constexpr float Away = 460;  // to the right, off the screen
 constexpr float LongPress = 0.45f;
 
@@ -53,7 +54,7 @@ void PowerHud::Build() {
                              .color = Color::Clear,
                              .catchesTouches = true});
     card = target.GetRect();
-    card->SetPosition(CardPlace + Vec2{-CardSize.x, CardSize.y} / 2.0f);
+    card->SetPosition(CardAtRest);
     button = target.AddSibling<Button>();
     button->transition = Selectable::Transition::None;
     button->Clicked.Add(this, &PowerHud::Press);
@@ -255,9 +256,10 @@ void PowerHud::Press() {
 
 Routine PowerHud::Refuse() {
     SoundManager::Here().PlaySFX("ui_error");
-    const Vec2 rest = CardPlace + Vec2{-CardSize.x, CardSize.y} / 2.0f;
-    co_await Animate(0.3f, [=, this](float k) { card->SetPosition(rest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0}); });
-    card->SetPosition(rest);
+    co_await Animate(0.3f, [this](float k) {
+        card->SetPosition(CardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
+    });
+    card->SetPosition(CardAtRest);
 }
 
 std::optional<Vec2> PowerHud::PieceOnCard() const {
@@ -281,16 +283,16 @@ Routine PowerHud::Activate() {
     });
     wave.Object().Destroy();
     card->Object().SetLocalScale(1);
-    const Vec2 rest = CardPlace + Vec2{-CardSize.x, CardSize.y} / 2.0f, way = PieceOnCard().value_or(Vec2(0));
+    const Vec2 way = PieceOnCard().value_or(Vec2(0));
     co_await Animate(0.35f, [=, this](float k) {
-        card->SetPosition(rest + way * (k * k));
+        card->SetPosition(CardAtRest + way * (k * k));
         card->Object().SetLocalScale(1.22f - 1.1f * k * k);
         card->Object().SetLocalRotation(Euler(0, 0, -540 * k * k));
         group->SetAlpha(1 - Clamp01((k - 0.7f) / 0.3f));
     });
     offered = nullptr;
     presence = 0;
-    card->SetPosition(rest);
+    card->SetPosition(CardAtRest);
     card->Object().SetLocalScale(1);
     card->Object().SetLocalRotation(NoTurn);
     activating = false;

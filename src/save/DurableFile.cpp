@@ -53,15 +53,14 @@ void DurableFile::SetAside() const {
 }
 
 DurableFile::Content DurableFile::Load() const {
-    if (auto text = ReadGood(path)) return {State::Good, std::move(*text), ""};
+    if (auto text = ReadGood(path)) return {State::Good, std::move(*text)};
     for (const char* suffix : {".bak", ".tmp"}) {
         auto text = ReadGood(Beside(suffix));
         if (!text) continue;
-        const std::string companion = path.filename().string() + suffix;
-        Repair(companion, *text);
-        return {State::Good, std::move(*text), companion};
+        Repair(path.filename().string() + suffix, *text);
+        return {State::Good, std::move(*text)};
     }
-    return {Exists() ? State::Unreadable : State::Missing, "", ""};
+    return {Exists() ? State::Unreadable : State::Missing, ""};
 }
 
 void DurableFile::Repair(const std::string& companion, std::string_view text) const {

@@ -17,8 +17,7 @@ public:
     enum class State { Missing, Good, Unreadable };
     struct Content {
         State state = State::Missing;
-        std::string text;           // when good
-        std::string recoveredFrom;  // the companion's name, when the file itself was no good
+        std::string text;  // when good
     };
 
     DurableFile(Files::Path path, Check isGood);
