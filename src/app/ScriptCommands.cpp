@@ -91,7 +91,7 @@ void Memory(ScriptDriver&, const Arguments& words) {
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     const long megabytes = usage.ru_maxrss / 1024;
-#ifdef __SANITIZE_ADDRESS__
+#if __has_feature(address_sanitizer)
     constexpr bool counts = false;  // the address checker holds far more than the game
 #else
     constexpr bool counts = true;

@@ -92,6 +92,7 @@ void TurnHighlight::Place(const Halo& halo, float intensity) const {
 void TurnHighlight::ReportSilence(bool lit) {
     constexpr float Patience = 3;
     if (settled) return;
+    if (!lit && !runner->MyTurnToAim()) return;
     if (silentSince < 0) silentSince = Time::RealNow();
     if (!lit && Time::RealNow() - silentSince < Patience) return;
     settled = true;
