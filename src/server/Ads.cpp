@@ -10,21 +10,27 @@ namespace {
 
 constexpr int64_t TicketLife = 10 * 60;
 
-int VerifiedToday(Work& work, const std::string& account, const std::string& placement) {
+/// Of the tickets issued on that game day.
+int Verified(Work& work, const std::string& account, const std::string& placement, int64_t day) {
     return *work.store.Value<int>(
-        "SELECT count(*) FROM ad_tickets WHERE account = ? AND issued >= ? AND placement = ? AND status = 'verified'",
-        account, GameDay::Start(work.Today()), placement);
+        "SELECT count(*) FROM ad_tickets WHERE account = ? AND issued >= ? AND issued < ? AND placement = ? "
+        "AND status = 'verified'",
+        account, GameDay::Start(day), GameDay::Start(day + 1), placement);
+}
+
+int DailyLimit(const AdConfig& ads, const std::string& placement) {
+    return placement == "wheel" ? ads.daily_limit : ads.card_daily_limit;
 }
 
 AdStatus Describe(Caller& caller) {
     const AdConfig& ads = caller.settings.ads;
     const auto credits = *caller.store.Row<int, int>(
         "SELECT wheel_credits, card_credits FROM wallets WHERE account = ?", caller.account);
-    return {.verified_today = VerifiedToday(caller, caller.account, "wheel"),
+    return {.verified_today = Verified(caller, caller.account, "wheel", caller.Today()),
             .daily_limit = ads.daily_limit,
             .ads_per_credit = ads.ads_per_credit,
             .wheel_credits = std::get<0>(credits),
-            .cards_verified_today = VerifiedToday(caller, caller.account, "cards"),
+            .cards_verified_today = Verified(caller, caller.account, "cards", caller.Today()),
             .card_daily_limit = ads.card_daily_limit,
             .card_credits = std::get<1>(credits)};
 }
@@ -49,12 +55,6 @@ AdReply ReadConfig(Caller& caller, const Nothing&) {
     return {.ok = true, .config = caller.settings.ads, .status = Describe(caller)};
 }
 
-void RefuseOverLimit(Caller& caller, const std::string& placement) {
-    const AdConfig& ads = caller.settings.ads;
-    const int limit = placement == "wheel" ? ads.daily_limit : ads.card_daily_limit;
-    if (VerifiedToday(caller, caller.account, placement) >= limit) throw Refusal{"daily_limit"};
-}
-
 AdReply Begin(Caller& caller, const AdRequest& request) {
     const AdConfig& ads = caller.settings.ads;
     if (!ads.ads_enabled || !ads.approved) throw Refusal{"disabled"};
@@ -66,7 +66,8 @@ AdReply Begin(Caller& caller, const AdRequest& request) {
     const std::string question = request.placement + " " + request.platform;
     if (auto earlier = PaidRequests::Find<std::string>(caller, "ad", request.request_id, question))
         return Answer(caller, *earlier);
-    RefuseOverLimit(caller, request.placement);
+    if (Verified(caller, caller.account, request.placement, caller.Today()) >= DailyLimit(ads, request.placement))
+        throw Refusal{"daily_limit"};
     const std::string id = caller.chance.Hex(32);
     caller.store.Run("INSERT INTO ad_tickets VALUES (?, ?, ?, ?, ?, 'open', ?, ?)", id, caller.account,
                      request.platform, request.placement, android ? ads.android_rewarded_id : ads.ios_rewarded_id,
@@ -95,11 +96,14 @@ void AddAds(Procedures& procedures) {
 }
 
 bool VerifyAd(Work& work, const std::string& ticketId) {
-    const auto row = work.store.Row<std::string, std::string>(
-        "SELECT account, placement FROM ad_tickets WHERE id = ? AND status <> 'verified' AND expires > ?", ticketId,
-        work.now);
+    const auto row = work.store.Row<std::string, std::string, int64_t>(
+        "SELECT account, placement, issued FROM ad_tickets WHERE id = ? AND status <> 'verified' AND expires > ?",
+        ticketId, work.now);
     if (!row) return false;
-    const auto& [account, placement] = *row;
+    const auto& [account, placement, issued] = *row;
+    // Tickets opened side by side all passed the limit when they began.
+    if (Verified(work, account, placement, GameDay::Of(issued)) >= DailyLimit(work.settings.ads, placement))
+        return false;
     work.store.Run("UPDATE ad_tickets SET status = 'verified' WHERE id = ?", ticketId);
     work.store.Run(placement == "wheel" ? "UPDATE wallets SET wheel_credits = wheel_credits + 1 WHERE account = ?"
                                         : "UPDATE wallets SET card_credits = card_credits + 1 WHERE account = ?",

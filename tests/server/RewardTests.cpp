@@ -122,7 +122,9 @@ TEST_F(RewardTest, OnlyTheAdNetworkGivesCredits) {
     EXPECT_EQ(verify(ticket), 404);
     EXPECT_EQ(phone.Ask<AdReply>("ads_status", AdTicketCall{ticket}).ticket->status, "verified");
     EXPECT_EQ(Spin(phone, "ads").error, "");
-    for (int i = 0; i < 4; ++i) verify(begin(Id()).ticket->id);
+    std::vector<std::string> sideBySide;
+    for (int i = 0; i < 5; ++i) sideBySide.push_back(begin(Id()).ticket->id);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(verify(sideBySide[size_t(i)]), i < 4 ? 200 : 404);
     EXPECT_EQ(begin(Id()).error, "daily_limit");
     const AdReply late = phone.Ask<AdReply>("ads_begin", AdRequest{"cards", "android", "app", Id()});
     now += 600;
