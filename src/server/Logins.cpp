@@ -69,17 +69,17 @@ LoginReply LoginWithGoogle(Caller& caller, const GoogleLoginRequest& request) {
     return {.ok = true, .linked = true};
 }
 
-/// Says the same whether the address is known or not.
+/// An unknown address gets a code too, which nobody is sent: so its tries, its lock and its end read the same.
 LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     if (!caller.services.sendMail) throw Refusal{"email_unavailable"};
     const std::string email = FoldEmail(request.email), who = "mails to " + email;
     const std::string& code = caller.hashes.NewCode();
     const std::string hash = caller.hashes.Make(code);
-    const bool known = caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email).has_value();
-    if (!known || caller.attempts.Shut(who, caller.now)) return {.ok = true};
+    if (!IsEmail(email) || caller.attempts.Shut(who, caller.now)) return {.ok = true};
     caller.attempts.Note(who, Mails, caller.now);
     caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + CodeLife);
-    caller.AfterCommit([send = caller.services.sendMail, email, code] { send({email, code}); });
+    if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email))
+        caller.AfterCommit([send = caller.services.sendMail, email, code] { send({email, code}); });
     return {.ok = true};
 }
 
@@ -96,7 +96,7 @@ LoginReply ResetPassword(Caller& caller, const ResetRequest& request) {
         return {.error = "invalid_code"};  // not thrown: the try counts
     }
     const auto account = caller.store.Value<std::string>("SELECT id FROM accounts WHERE email = ?", email);
-    if (!account) throw Refusal{"invalid_code"};  // it has another address by now
+    if (!account) throw Refusal{"invalid_code"};  // nobody's, or somebody's who has another address by now
     caller.store.Run("UPDATE accounts SET password = ? WHERE id = ?", caller.hashes.Make(request.password), *account);
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
     EndSessions(caller, *account);

@@ -129,6 +129,29 @@ TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
     EXPECT_EQ(confirm(mails[2].code, "nouveau mot"), "expired_code");
 }
 
+TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
+    Phone owner = NewPhone(), phone = NewPhone();
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    const auto answers = [&](const std::string& email) {
+        std::vector<std::string> heard;
+        const auto ask = [&](const char* procedure) {
+            heard.push_back(phone.Ask<LoginReply>(procedure, ResetRequest{email, "0", "nouveau mot"}).error);
+        };
+        ask("auth_reset_confirm");
+        for (int mail = 0; mail < 4; ++mail) {  // the fourth isn't sent, and frees no tries
+            ask("auth_reset_request");
+            for (int i = 0; i < 6; ++i) ask("auth_reset_confirm");
+        }
+        now += 15 * 60;
+        ask("auth_reset_confirm");
+        return heard;
+    };
+    const auto known = answers("awa@mail.cm");
+    EXPECT_EQ(known.back(), "expired_code");
+    EXPECT_EQ(answers("nobody@mail.cm"), known);
+    EXPECT_EQ(mails.size(), 3u);
+}
+
 TEST_F(AccountTest, GoogleLinksOrOpens) {
     Phone owner = NewPhone(), phone = NewPhone();
     const auto login = [&](Phone& who) {
