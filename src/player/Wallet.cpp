@@ -28,6 +28,10 @@ UnansweredRequest<BuyRequest> UnansweredPurchase() {
     return UnansweredRequest<BuyRequest>("wallet.buy.pending.");
 }
 
+bool IsAnswered(const Outcome& purchase) {
+    return purchase || (purchase.end == Outcome::Refused && UnansweredRequest<BuyRequest>::IsFinal(purchase.code));
+}
+
 bool AddUp(const DrawOdds& odds) {
     const float all[] = {odds.common, odds.rare, odds.epic, odds.legendary};
     const bool possible = std::ranges::all_of(all, [](float odd) { return odd >= 0 && odd <= 100; });
@@ -159,15 +163,20 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
     if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
     const bool named = pay == Pay::Pieces || pay == Pay::Billets;
     BuyRequest request{.id = std::move(id), .pay = named ? CodeOf(*pay) : "", .request_id = NewGuid()};
-    const auto pending = UnansweredPurchase().Read();
-    if (pending && pending->id == request.id && pending->pay == request.pay)
-        request = *pending;
-    else
-        UnansweredPurchase().Keep(request);
+    while (const auto earlier = UnansweredPurchase().Read()) {
+        if (earlier->id == request.id && earlier->pay == request.pay) co_return co_await AskToBuy(*earlier);
+        const Outcome outcome = co_await AskToBuy(*earlier);
+        if (!IsAnswered(outcome)) co_return outcome;
+    }
+    UnansweredPurchase().Keep(request);
+    co_return co_await AskToBuy(request);
+}
 
+Task<Outcome> Wallet::AskToBuy(BuyRequest request) {
     auto reply = co_await Backend::Call<WalletState>("shop_buy", request);
     if (reply.outcome.end == Outcome::Offline || reply.outcome.end == Outcome::Stale) co_return reply.outcome;
-    if (reply || UnansweredRequest<BuyRequest>::IsFinal(reply.outcome.code)) UnansweredPurchase().Forget();
+    const auto kept = UnansweredPurchase().Read();  // another one by now, when this was asked twice at once
+    if (IsAnswered(reply.outcome) && kept && kept->request_id == request.request_id) UnansweredPurchase().Forget();
     if (reply) Put(Completed(std::move(*reply)));
     // "owned": an earlier purchase went through unheard.
     if (reply || reply.outcome.code == "owned") The<CollectionService>().Received({request.id});

@@ -98,6 +98,24 @@ TEST_F(PaidOnce, WhenTheGameIsKilledWhileTheAnswerTravels) {
     }
 }
 
+TEST_F(PaidOnce, WhenSomethingElseIsBoughtNext) {
+    for (const char* how : {"request_lost", "reply_lost"}) {
+        SCOPED_TRACE(how);
+        Run phone(*this);
+        const Books before = Begin(phone);
+        Break(actions[2], how, 3);
+        EXPECT_EQ(phone.Finish(The<Wallet>().Buy("ball_soleil", Pay::Pieces)).end, Outcome::Offline);
+        phone.Pass(5);
+        EXPECT_TRUE(phone.Finish(The<Wallet>().Buy("ball_lune", Pay::Pieces)));
+        const int price =
+            CollectionCatalog::Find("ball_soleil")->shopPrice + CollectionCatalog::Find("ball_lune")->shopPrice;
+        const Books after = Read(phone);
+        EXPECT_EQ(after.pieces, before.pieces - price);
+        EXPECT_EQ(after.items, before.items + 2);
+        EXPECT_TRUE(The<CollectionService>().Current().Has("ball_soleil"));
+    }
+}
+
 TEST_F(PaidOnce, ByTheAccountThatAsked) {
     Run phone(*this);
     Begin(phone);
