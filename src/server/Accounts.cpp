@@ -147,8 +147,7 @@ bool IsAccount(Work& work, const std::string& id) {
 }
 
 GoogleIdentity CheckGoogleToken(Work& work, const std::string& idToken) {
-    const auto& check = work.services.checkGoogleToken;
-    const auto identity = check ? check(idToken) : std::nullopt;
+    const auto identity = work.google.OwnerOf(idToken);
     if (!identity) throw Refusal{"invalid_token", 401};
     return *identity;
 }

@@ -78,8 +78,7 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     if (!IsEmail(email) || caller.attempts.Shut(who, caller.now)) return {.ok = true};
     caller.attempts.Note(who, Mails, caller.now);
     caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + CodeLife);
-    if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email))
-        caller.AfterCommit([send = caller.services.sendMail, email, code] { send({email, code}); });
+    if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email)) caller.mails.push_back({email, code});
     return {.ok = true};
 }
 

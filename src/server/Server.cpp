@@ -68,36 +68,47 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
     if (call.procedure == "healthcheck") return {200, "{}"};  // phones ask it after an outage
     const Procedures::Procedure* procedure = procedures.Find(call.procedure);
     if (!procedure) return Failure(404, "unknown_procedure");
-    SlowHashes hashes(chance);
+    try {
+        const ServerAnswer answer = ServeWhenReady(*procedure, call, address);
+        return fault.empty() ? answer : ServerAnswer{};
+    } catch (const std::exception& e) {
+        LogError("[Server] " + call.procedure + ": " + e.what());
+        return Failure(500, "trouble");
+    }
+}
+
+/// What takes long is done between two starts of the call, when it holds nobody up.
+ServerAnswer Server::ServeWhenReady(const Procedures::Procedure& procedure, const ServerCall& call,
+                                    const std::string& address) {
+    SlowAnswers answers = NoAnswers();
     for (;;) {
         try {
-            const ServerAnswer answer = Serve(*procedure, call, address, hashes);
-            return fault.empty() ? answer : ServerAnswer{};
+            return Serve(procedure, call, address, answers);
         } catch (const SlowHashes::Needed& needed) {
-            hashes.Prepare(needed);
-        } catch (const std::exception& e) {
-            LogError("[Server] " + call.procedure + ": " + e.what());
-            return Failure(500, "trouble");
+            answers.hashes.Prepare(needed);
+        } catch (const GoogleTokens::Needed& needed) {
+            answers.google.Prepare(needed);
         }
     }
 }
 
-Work Server::MakeWork(SlowHashes& hashes) {
+Work Server::MakeWork(SlowAnswers& answers) {
     return {.store = store,
             .chance = chance,
             .settings = options.settings,
             .services = options.services,
             .live = live,
-            .hashes = hashes,
+            .hashes = answers.hashes,
+            .google = answers.google,
             .tokens = tokens,
             .attempts = attempts,
             .now = Now()};
 }
 
 ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address,
-                           SlowHashes& hashes) {
-    std::lock_guard lock(gate);
-    Caller caller{MakeWork(hashes)};
+                           SlowAnswers& answers) {
+    std::unique_lock lock(gate);
+    Caller caller{MakeWork(answers)};
     caller.address = address;
     TidyUp(caller);
     Store::Transaction all(store);
@@ -105,6 +116,9 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
         const ServerAnswer answer = Act(procedure, call, caller);
         all.Commit();
         for (auto& act : caller.afterwards) act();
+        lock.unlock();
+        for (const Mail& mail : caller.mails)
+            if (!options.services.sendMail(mail)) LogError("[Server] a mail couldn't be sent");
         return answer;
     } catch (const Refusal& refusal) {
         return procedure.refuse(refusal);
@@ -163,19 +177,19 @@ void Server::TidyUp(Work& work) {
 }
 
 void Server::Do(const std::function<void(Work&)>& act) {
-    SlowHashes hashes(chance);
+    SlowAnswers answers = NoAnswers();
     std::lock_guard lock(gate);
     Store::Transaction all(store);
-    Work work = MakeWork(hashes);
+    Work work = MakeWork(answers);
     act(work);
     all.Commit();
     for (auto& after : work.afterwards) after();
 }
 
 std::optional<int> Server::OpenLive(const std::string& token, LiveChannels::Peer peer) {
-    SlowHashes hashes(chance);
+    SlowAnswers answers = NoAnswers();
     std::lock_guard lock(gate);
-    Caller caller{MakeWork(hashes)};
+    Caller caller{MakeWork(answers)};
     if (token.empty() || !LetIn(Procedures::Access::Players, token, caller)) return {};
     return live.Open(caller.account, caller.session, std::move(peer));
 }

@@ -50,9 +50,12 @@ public:
     Faults* TestFaults() { return faults.get(); }
 
 private:
-    Work MakeWork(SlowHashes& hashes);
+    SlowAnswers NoAnswers() { return {SlowHashes(chance), GoogleTokens(options.services.checkGoogleToken)}; }
+    Work MakeWork(SlowAnswers& answers);
+    ServerAnswer ServeWhenReady(const Procedures::Procedure& procedure, const ServerCall& call,
+                                const std::string& address);
     ServerAnswer Serve(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address,
-                       SlowHashes& hashes);
+                       SlowAnswers& answers);
     ServerAnswer Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller);
     bool LetIn(Procedures::Access access, const std::string& token, Caller& caller);
     void TidyUp(Work& work);

@@ -10,6 +10,7 @@
 
 #include "server/Attempts.h"
 #include "server/Chance.h"
+#include "server/GoogleTokens.h"
 #include "server/LiveChannels.h"
 #include "server/ServerSettings.h"
 #include "server/ServerTime.h"
@@ -26,11 +27,6 @@ struct Refusal {
     int status = 400;
 };
 
-/// What a Google token says of its owner, once somebody has checked it.
-struct GoogleIdentity {
-    std::string id, picture;
-};
-
 struct Mail {
     std::string to, code;
 
@@ -38,9 +34,16 @@ struct Mail {
 };
 
 /// The world outside: what the server can't do by itself. Without one, the calls that need it are refused.
+/// Both may take their time, and are asked from several threads at once.
 struct ServerServices {
     std::function<bool(const Mail&)> sendMail;
-    std::function<std::optional<GoogleIdentity>(const std::string& idToken)> checkGoogleToken;
+    GoogleTokens::Check checkGoogleToken;
+};
+
+/// What one call waits for while others are served.
+struct SlowAnswers {
+    SlowHashes hashes;
+    GoogleTokens google;
 };
 
 struct Work {
@@ -50,12 +53,13 @@ struct Work {
     const ServerServices& services;
     LiveChannels& live;
     SlowHashes& hashes;
+    const GoogleTokens& google;
     const Tokens& tokens;
     Attempts& attempts;
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }
-    /// For whatever can't be undone: messages to phones, mails.
+    /// For whatever can't be undone, such as messages to phones. Everybody waits for it: it must be quick.
     void AfterCommit(std::function<void()> act) { afterwards.push_back(std::move(act)); }
 
     std::vector<std::function<void()>> afterwards;
@@ -66,6 +70,7 @@ struct Caller : Work {
     std::string account;  // empty: nobody is signed in
     std::string session;
     std::string address;
+    std::vector<Mail> mails;    // sent after the commit, while others are served
     bool secretAnswer = false;  // holds tokens: never stored for a repeated call
 };
 

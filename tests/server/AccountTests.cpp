@@ -152,6 +152,28 @@ TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
     EXPECT_EQ(mails.size(), 3u);
 }
 
+TEST_F(AccountTest, NobodyWaitsForMailsAndGoogle) {
+    ServerOptions options = Options();
+    Phone other;
+    int served = 0;
+    const auto playOn = [&] {  // would wait for ever if the server were held up
+        other.Ask<AccountInfo>("account_read");
+        return ++served > 0;
+    };
+    options.services.sendMail = [&](const Mail&) { return playOn(); };
+    options.services.checkGoogleToken = [&](const std::string&) {
+        playOn();
+        return GoogleIdentity{"awa", ""};
+    };
+    server = std::make_unique<Server>(std::move(options));
+    other = NewPhone();
+    Phone owner = NewPhone();
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"}).ok);
+    EXPECT_EQ(owner.Try("google_link", GoogleToken{"any"}), "200");
+    EXPECT_EQ(served, 2);
+}
+
 TEST_F(AccountTest, GoogleLinksOrOpens) {
     Phone owner = NewPhone(), phone = NewPhone();
     const auto login = [&](Phone& who) {
