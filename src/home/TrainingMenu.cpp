@@ -18,7 +18,8 @@ using namespace Match::Runtime;
 
 namespace {
 
-/// The first card with the power that some drills are about; empty without any.
+/// The catalogue's first card with the power that some drills are about, lent to whoever doesn't own it; empty without
+/// any.
 std::string ShieldCard() {
     for (const CollectionItem* item : The<CollectionService>().Current().Shelf(CollectionSpace::Players))
         if (const PlayerCard* card = CollectionCatalog::FindPlayer(item->id))
