@@ -28,6 +28,7 @@ ServerOptions Prepare(const Options& options) {
     server.file = Resources::DataFolder() / "server.db";
     if (options.script.empty()) return server;
     server.clock = [] { return scriptStart + double(Time::RealNow()); };
+    server.durability = Store::Durability::Trial;
     server.seed = options.seed.value_or(1);
     server.faults = true;
     return server;

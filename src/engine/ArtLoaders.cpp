@@ -72,7 +72,7 @@ std::shared_ptr<Texture> ReadTexture(const std::string& path) {
         auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
         if (!file) continue;
         auto texture = Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file),
-                                         {.mipmaps = true, .rarelySeen = rarelySeen});
+                                         {.mipmaps = path != "UI/home_stadium", .rarelySeen = rarelySeen});
         if (!texture) ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
         return texture;
     }

@@ -45,12 +45,20 @@ std::vector<Color32> Halve(const std::vector<Color32>& from, int width, int heig
     return half;
 }
 
-/// The smaller pictures are made here: a driver would set up a drawing for each of them, while the first frame waits.
-void UploadPixels(std::vector<Color32> pixels, int width, int height, int levels) {
-    for (int level = 0;; ++level) {
-        glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-        if (level + 1 == levels) return;
-        pixels = Halve(pixels, width, height);
+/// Adds the smaller pictures that a texture has beside its full one. Made here: a driver would set up a drawing for each
+/// of them, while the first frame waits.
+void AddLevels(std::vector<std::vector<Color32>>& pictures, int width, int height, int levels) {
+    for (int level = 1; level < levels; ++level) {
+        if (size_t(level) == pictures.size()) pictures.push_back(Halve(pictures.back(), width, height));
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+    }
+}
+
+void UploadPictures(const std::vector<std::vector<Color32>>& pictures, int width, int height) {
+    for (size_t level = 0; level < pictures.size(); ++level) {
+        glTexSubImage2D(GL_TEXTURE_2D, GLint(level), 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        pictures[level].data());
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
@@ -92,7 +100,7 @@ std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& ima
 
 std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image, Options options) {
     std::shared_ptr<Texture> texture(new Texture(std::move(name), image.width, image.height, options));
-    texture->waiting = image.pixels;
+    texture->waiting = {image.pixels};
     return texture;
 }
 
@@ -101,18 +109,26 @@ std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t
     if (!size) return nullptr;
     std::shared_ptr<Texture> texture(new Texture(std::move(name), size->first, size->second, options));
     texture->decoding = std::async(options.rarelySeen ? std::launch::deferred : std::launch::async,
-                                   [file = std::move(file)] { return DecodeImage(file); });
+                                   [file = std::move(file), levels = texture->Levels()]() -> Pictures {
+                                       const auto image = DecodeImage(file);
+                                       if (!image) return {};
+                                       Pictures pictures{std::move(image->pixels)};
+                                       AddLevels(pictures, image->width, image->height, levels);
+                                       return pictures;
+                                   });
     return texture;
+}
+
+int Texture::Levels() const {
+    return options.mipmaps ? std::bit_width(unsigned(std::max({width, height, 1}))) : 1;
 }
 
 void Texture::TakeDecoded() {
     if (!decoding.valid()) return;
-    if (const auto image = decoding.get()) {
-        waiting = std::move(image->pixels);
-    } else {
-        LogError("[Texture] Damaged picture, left empty: " + name);
-        waiting.assign(size_t(width) * size_t(height), {0, 0, 0, 0});
-    }
+    waiting = decoding.get();
+    if (!waiting.empty()) return;
+    LogError("[Texture] Damaged picture, left empty: " + name);
+    waiting = {std::vector<Color32>(size_t(width) * size_t(height), Color32{0, 0, 0, 0})};
 }
 
 uint32_t Texture::Gpu() const {
@@ -123,7 +139,7 @@ uint32_t Texture::Gpu() const {
 
 void Texture::Upload() {
     TakeDecoded();
-    const int levels = options.mipmaps ? std::bit_width(unsigned(std::max({width, height, 1}))) : 1;
+    const int levels = Levels();
     const bool made = generation == Gpu::Generation();
     if (!made) {
         generation = Gpu::Generation();
@@ -143,7 +159,9 @@ void Texture::Upload() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, far);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.smooth ? GL_LINEAR : GL_NEAREST);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    if (!waiting.empty()) UploadPixels(std::exchange(waiting, {}), width, height, levels);
+    if (waiting.empty()) return;
+    AddLevels(waiting, width, height, levels);
+    UploadPictures(std::exchange(waiting, {}), width, height);
 }
 
 void Texture::Update(const Image32& image) {
@@ -152,7 +170,7 @@ void Texture::Update(const Image32& image) {
         return;
     }
     decoding = {};
-    waiting = image.pixels;
+    waiting = {image.pixels};
 }
 
 void Texture::KeepAll() {
@@ -161,8 +179,8 @@ void Texture::KeepAll() {
     for (Texture* texture : living.textures) {
         const bool uploaded = texture->gpu && texture->generation == Gpu::Generation();
         if (!uploaded || !texture->waiting.empty() || dynamic_cast<RenderTexture*>(texture)) continue;
-        texture->waiting.resize(size_t(texture->width) * size_t(texture->height));
-        ReadPixels(texture->gpu, texture->width, texture->height, texture->waiting.data());
+        texture->waiting = {std::vector<Color32>(size_t(texture->width) * size_t(texture->height))};
+        ReadPixels(texture->gpu, texture->width, texture->height, texture->waiting.front().data());
     }
 }
 

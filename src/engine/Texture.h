@@ -64,8 +64,10 @@ protected:
     Options options;
     uint64_t id;
     uint32_t gpu = 0, generation = 0;              // of the display that `gpu` belongs to
-    std::vector<Color32> waiting;                  // pixels that the driver doesn't have yet
-    std::future<std::shared_ptr<Image32>> decoding;        // becomes `waiting` when the picture is needed
+    using Pictures = std::vector<std::vector<Color32>>;  // the full one, then each half as large as the one before
+    int Levels() const;
+    Pictures waiting;                              // what the driver doesn't have yet; smaller ones may still be missing
+    std::future<Pictures> decoding;                // becomes `waiting` when the picture is needed
 };
 
 /// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.

@@ -57,8 +57,12 @@ void Store::SetAside(const Files::Path& file) {
 
 void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
+    switch (durability) {
+        case Durability::EveryCommit: Script("PRAGMA synchronous = FULL"); break;
+        case Durability::SurvivesTheProcess: Script("PRAGMA synchronous = NORMAL"); break;
+        case Durability::Trial: Script("PRAGMA synchronous = OFF"); break;
+    }
     Script("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
-    Script(durability == Durability::EveryCommit ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreError("the file is damaged");
 }
 

@@ -29,7 +29,11 @@ struct StoreError : std::runtime_error {
 
 class Store {
 public:
-    enum class Durability { EveryCommit, SurvivesTheProcess };  // through a power cut, or just through a crash of ours
+    enum class Durability {
+        EveryCommit,         // through a power cut
+        SurvivesTheProcess,  // a power cut may take the last commits back
+        Trial                // a power cut may break the file: for scripts, which don't wait for the disk
+    };
 
     /// Opens the file, or a store in memory without one, and brings its tables up to date. Throws StoreError.
     Store(const Files::Path& file, Durability durability);

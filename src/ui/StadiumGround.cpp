@@ -5,8 +5,9 @@
 namespace Vorlane {
 
 void StadiumGround::Add(Component& parent, float darker) {
-    Image& ground = Ui::Box(parent, "Fond", {.color = GameUi::Background, .catchesTouches = true});
-    const auto stadium = MatchUi::Art("home_stadium");
+    const auto stadium = MatchUi::Art("home_stadium");  // hides the colour: filling the screen twice takes time
+    const Color color = stadium ? Color::Clear : GameUi::Background;
+    Image& ground = Ui::Box(parent, "Fond", {.color = color, .catchesTouches = true});
     if (!stadium) return;
     Ui::Box(ground, "Stade", {.sprite = stadium})
         .AddSibling<AspectFitter>(stadium->Size().x / stadium->Size().y, AspectFitter::EnvelopParent);
