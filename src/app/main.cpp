@@ -95,6 +95,7 @@ int Play(const Options& options) {
 void GiveMemoryBack() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 128 * 1024);
+    mallopt(M_ARENA_MAX, 2);  // the threads that decode pictures each keep one otherwise
 #endif
 }
 

@@ -67,12 +67,14 @@ const SpriteCut& CutOf(const std::string& path) {
 }
 
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
-    const bool rarelySeen = path.starts_with("Emotes/");  // a match brings dozens, and shows a few or none
+    // A match brings dozens of emotes and shows a few or none; its result comes late.
+    const bool rarelySeen = path.starts_with("Emotes/") || path == "UI/RubanResultat";
+    const bool fillsScreen = path == "UI/home_stadium";  // never shown much smaller than it is
     for (const char* ending : {".png", ".jpg"}) {
         auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
         if (!file) continue;
         auto texture = Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file),
-                                         {.mipmaps = path != "UI/home_stadium", .rarelySeen = rarelySeen});
+                                         {.mipmaps = !fillsScreen, .rarelySeen = rarelySeen});
         if (!texture) ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
         return texture;
     }

@@ -1,5 +1,7 @@
 #include "engine/AudioDevice.h"
 
+#include <AL/alext.h>
+
 #include "base/Log.h"
 
 namespace Vorlane {
@@ -13,7 +15,8 @@ std::shared_ptr<AudioDevice> AudioDevice::Get() {
 
 AudioDevice::AudioDevice() {
     device = alcOpenDevice(nullptr);
-    context = device ? alcCreateContext(device, nullptr) : nullptr;
+    static constexpr ALCint withoutEffects[] = {ALC_MAX_AUXILIARY_SENDS, 0, 0};  // every voice keeps room for them
+    context = device ? alcCreateContext(device, withoutEffects) : nullptr;
     if (!context || !alcMakeContextCurrent(context)) {
         LogInfo("[AudioDevice] No sound on this device");
         return;

@@ -65,7 +65,7 @@ void Painter::PaintMipmaps() {
     PaintProgram().Set("picture", 0);
     glDisable(GL_BLEND);
     const GLuint picture = target.Gpu();
-    constexpr int smallest = 8;  // pixels: nobody looks at less, and every level costs a change of target
+    constexpr int smallest = 32;  // pixels: nobody looks at much less, and every level costs a change of target
     const int levels = std::bit_width(unsigned(std::max({target.Width(), target.Height(), smallest})) / smallest);
     for (int level = 1; level < levels; ++level) {
         glBindTexture(GL_TEXTURE_2D, picture);

@@ -45,8 +45,8 @@ std::vector<Color32> Halve(const std::vector<Color32>& from, int width, int heig
     return half;
 }
 
-/// Adds the smaller pictures that a texture has beside its full one. Made here: a driver would set up a drawing for each
-/// of them, while the first frame waits.
+/// Adds the smaller pictures that a texture has beside its full one. Made here: a driver would set up a drawing for
+/// each of them, while the first frame waits.
 void AddLevels(std::vector<std::vector<Color32>>& pictures, int width, int height, int levels) {
     for (int level = 1; level < levels; ++level) {
         if (size_t(level) == pictures.size()) pictures.push_back(Halve(pictures.back(), width, height));
@@ -100,7 +100,7 @@ std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& ima
 
 std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image, Options options) {
     std::shared_ptr<Texture> texture(new Texture(std::move(name), image.width, image.height, options));
-    texture->waiting = {image.pixels};
+    texture->waiting.assign(1, image.pixels);
     return texture;
 }
 
@@ -112,7 +112,8 @@ std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t
                                    [file = std::move(file), levels = texture->Levels()]() -> Pictures {
                                        const auto image = DecodeImage(file);
                                        if (!image) return {};
-                                       Pictures pictures{std::move(image->pixels)};
+                                       Pictures pictures;
+                                       pictures.push_back(std::move(image->pixels));
                                        AddLevels(pictures, image->width, image->height, levels);
                                        return pictures;
                                    });
@@ -128,7 +129,7 @@ void Texture::TakeDecoded() {
     waiting = decoding.get();
     if (!waiting.empty()) return;
     LogError("[Texture] Damaged picture, left empty: " + name);
-    waiting = {std::vector<Color32>(size_t(width) * size_t(height), Color32{0, 0, 0, 0})};
+    waiting.emplace_back(size_t(width) * size_t(height), Color32{0, 0, 0, 0});
 }
 
 uint32_t Texture::Gpu() const {
@@ -170,7 +171,7 @@ void Texture::Update(const Image32& image) {
         return;
     }
     decoding = {};
-    waiting = {image.pixels};
+    waiting.assign(1, image.pixels);
 }
 
 void Texture::KeepAll() {
@@ -179,8 +180,8 @@ void Texture::KeepAll() {
     for (Texture* texture : living.textures) {
         const bool uploaded = texture->gpu && texture->generation == Gpu::Generation();
         if (!uploaded || !texture->waiting.empty() || dynamic_cast<RenderTexture*>(texture)) continue;
-        texture->waiting = {std::vector<Color32>(size_t(texture->width) * size_t(texture->height))};
-        ReadPixels(texture->gpu, texture->width, texture->height, texture->waiting.front().data());
+        auto& pixels = texture->waiting.emplace_back(size_t(texture->width) * size_t(texture->height));
+        ReadPixels(texture->gpu, texture->width, texture->height, pixels.data());
     }
 }
 

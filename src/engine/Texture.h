@@ -34,7 +34,7 @@ public:
         bool mipmaps = false;
         Wrap wrap = Wrap::Clamp;
         bool smooth = true;
-        bool rarelySeen = false;                   // decoded when it is first drawn, not at once
+        bool rarelySeen = false;  // decoded when it is first drawn, not at once
     };
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image);
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
@@ -46,7 +46,7 @@ public:
     const std::string& Name() const { return name; }
     int Width() const { return width; }
     int Height() const { return height; }
-    uint64_t Id() const { return id; }             // never given twice
+    uint64_t Id() const { return id; }  // never given twice
     /// Its name for the driver, uploaded at the first call; 0 without a display. Main thread only.
     uint32_t Gpu() const;
     /// Replaces all pixels; the size must be the same.
@@ -63,11 +63,11 @@ protected:
     int width, height;
     Options options;
     uint64_t id;
-    uint32_t gpu = 0, generation = 0;              // of the display that `gpu` belongs to
+    uint32_t gpu = 0, generation = 0;                    // of the display that `gpu` belongs to
     using Pictures = std::vector<std::vector<Color32>>;  // the full one, then each half as large as the one before
     int Levels() const;
-    Pictures waiting;                              // what the driver doesn't have yet; smaller ones may still be missing
-    std::future<Pictures> decoding;                // becomes `waiting` when the picture is needed
+    Pictures waiting;                // what the driver doesn't have yet; smaller ones may still be missing
+    std::future<Pictures> decoding;  // becomes `waiting` when the picture is needed
 };
 
 /// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.
@@ -86,7 +86,7 @@ private:
     void Upload() override;
 
     bool depth, painted = false;
-    uint32_t paintedFor = 0;                       // the display that shows what was painted
+    uint32_t paintedFor = 0;  // the display that shows what was painted
     uint32_t framebuffer = 0, depthBuffer = 0;
 };
 
@@ -100,7 +100,7 @@ public:
     ~Painter();
     void Clear(Color color);
     void Quad(Area where, const Texture* texture, Color tint = Color::White, Area uv = {0, 0, 1, 1});
-    void Triangles(std::span<const Vec2> points, std::span<const Color32> colors);     // three points a triangle
+    void Triangles(std::span<const Vec2> points, std::span<const Color32> colors);  // three points a triangle
     void Triangles(std::span<const Vec2> points, std::span<const Vec2> uvs, const Texture& texture);
     /// Covers the target with `source`, changed by a picture filter such as "Effects/forest_pitch_transform".
     void Filter(const Texture& source, const Material& filter);
@@ -127,11 +127,11 @@ public:
 
     std::string name;
     std::shared_ptr<Texture> texture;
-    Area pixels;                                   // in the texture
+    Area pixels;  // in the texture
     Vec4 border{0};
     Vec2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
-    uint64_t id = 0;                               // never given twice
+    uint64_t id = 0;  // never given twice
 
     Area Uv() const;
     Vec2 Size() const { return pixels.Size(); }
