@@ -57,6 +57,8 @@ struct CollectionItem {
     std::string ShortName() const;  // up to the first comma
     std::string Description() const;
     bool IsPlayer() const { return space == CollectionSpace::Players; }
+    /// Its pictures don't ship with the game.
+    virtual bool IsDownloaded() const { return !resourcePackId.empty(); }
     bool IsSkin() const { return !SkinKind(space).empty(); }
     bool CanEquip() const;
     bool ForSale() const;
@@ -84,6 +86,7 @@ struct PlayerCard : CollectionItem {
     int duplicateXp = 0;      // 0: as its rarity has it
     Match::PowerId power = Match::PowerId::None;
 
+    bool IsDownloaded() const override { return remoteMedia || CollectionItem::IsDownloaded(); }
     /// What a second copy adds to the card's experience.
     int DuplicateXp() const;
 

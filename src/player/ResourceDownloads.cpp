@@ -64,11 +64,6 @@ bool ResourceDownloads::Complete(const Pack& pack) const {
     return std::ranges::all_of(pack.files, [this](const PackFile& file) { return files.Has(file); });
 }
 
-bool ResourceDownloads::Required(const CollectionItem& item) {
-    const auto* card = dynamic_cast<const PlayerCard*>(&item);
-    return !item.resourcePackId.empty() || (card && card->remoteMedia);
-}
-
 bool ResourceDownloads::Serves(const Pack& pack, const CollectionItem& item) const {
     return item.resourcePackId.empty() ? std::ranges::find(pack.itemIds, item.id) != pack.itemIds.end()
                                        : pack.id == item.resourcePackId;
@@ -76,7 +71,7 @@ bool ResourceDownloads::Serves(const Pack& pack, const CollectionItem& item) con
 
 bool ResourceDownloads::IsReady(const CollectionItem& item) const {
     if (const CollectionItem* other = NeededBy(item); other && !IsReady(*other)) return false;
-    if (!Required(item)) return true;
+    if (!item.IsDownloaded()) return true;
     return For(item) &&
            std::ranges::all_of(packs, [&](const PackRef& pack) { return !Serves(*pack, item) || Complete(*pack); });
 }
@@ -104,7 +99,7 @@ Task<Outcome> ResourceDownloads::Refresh() {
     refresh = StartTask(*this, [this]() -> Task<Outcome> {
         PacksCall call;
         for (const auto& item : CollectionCatalog::Items())
-            if (Required(*item) && !item->draft) call.ids.push_back(item->id);
+            if (item->IsDownloaded() && !item->draft) call.ids.push_back(item->id);
         auto reply = co_await Backend::Call<PacksReply>("resource_catalogue", call);
         if (reply) {
             List(reply->packs);

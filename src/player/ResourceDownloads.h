@@ -34,7 +34,6 @@ public:
     int64_t Installed(const Pack& pack) const;
     bool Complete(const Pack& pack) const;
 
-    static bool Required(const CollectionItem& item);
     bool IsReady(const CollectionItem& item) const;
     /// The first pack that holds this item's pictures, or null.
     PackRef For(const CollectionItem& item) const;

@@ -9,13 +9,8 @@ namespace Vorlane {
 
 using Match::PlayerRole;
 
-static bool IsDownloaded(const CollectionItem& item) {
-    const auto* card = dynamic_cast<const PlayerCard*>(&item);
-    return !item.resourcePackId.empty() || (card && card->remoteMedia);
-}
-
 static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, const std::string& path) {
-    if (IsDownloaded(item))
+    if (item.IsDownloaded())
         return PlayerCardLook::DownloadedPicture ? PlayerCardLook::DownloadedPicture(item) : nullptr;
     return Resources::Borrow(path);
 }

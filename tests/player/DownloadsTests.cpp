@@ -87,7 +87,7 @@ TEST_F(Downloads, MakeAnItemReady) {
                      R"("}]},{"id":"unsafe","files":[{"url":"http://a.example","sha256":")" + sum + R"("}]}]})"};
     };
     auto& downloads = The<ResourceDownloads>();
-    EXPECT_TRUE(ResourceDownloads::Required(ball));
+    EXPECT_TRUE(ball.IsDownloaded());
     EXPECT_FALSE(downloads.IsReady(ball));
     EXPECT_TRUE(Finish(downloads.Refresh()));
     ASSERT_EQ(downloads.Packs().size(), 1u);
