@@ -9,9 +9,8 @@
 #include "ui/Amount.h"
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
-#include "ui/SoundManager.h"
 #include "ui/Sparks.h"
-#include "ui/UiExperiencePreferences.h"
+#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
@@ -21,10 +20,6 @@ constexpr float SectorAngle = 45, PointerSwing = 12;  // degrees
 Color ToneOf(int segment) {
     if (segment == LuckyWheelService::Sectors - 1) return Color::Hex(0xFFB53A);
     return segment % 2 ? Color::Hex(0x22A598) : Color::Hex(0x7136C4);
-}
-
-bool Still() {
-    return UiExperiencePreferences::ReducedMotion();
 }
 
 LuckyWheelSector& AddShape(Component& parent, const char* name, Place place, LuckyWheelSector::Shape shape) {
@@ -112,7 +107,7 @@ void LuckyWheel::SetAngle(float degrees) {
 }
 
 void LuckyWheel::Tick() {
-    SoundManager::Here().PlaySFX("wheel_tick", 0.9f + 0.25f * speed / FullSpeed);
+    Effect("wheel_tick", 0.9f + 0.25f * speed / FullSpeed);
     tip = 1;
     rim->SwapLamps();
 }

@@ -8,9 +8,8 @@
 #include "player/RewardService.h"
 #include "ui/GameUi.h"
 #include "ui/PressScale.h"
-#include "ui/SoundManager.h"
 #include "ui/TreasureLight.h"
-#include "ui/UiExperiencePreferences.h"
+#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
@@ -21,10 +20,6 @@ constexpr float Gap = 36;
 float Overshoot(float k) {
     const float x = Clamp01(k) - 1;
     return x * x * (2.9f * x + 1.9f) + 1;
-}
-
-void Effect(std::string_view key, float pitch = 1) {
-    SoundManager::Here().PlaySFX(key, pitch);
 }
 
 }  // namespace
@@ -158,7 +153,7 @@ Task<> RewardWindow::Begin() {
 
 Routine RewardWindow::Present() {
     Effect("victory");
-    if (UiExperiencePreferences::ReducedMotion()) {
+    if (Still()) {
         SkipReveal();
         co_return;
     }

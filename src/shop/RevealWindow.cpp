@@ -10,11 +10,10 @@
 #include "shop/Money.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
-#include "ui/SoundManager.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
-#include "ui/UiExperiencePreferences.h"
+#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
@@ -29,17 +28,9 @@ constexpr Color WhiteHot{1, 0.98f, 0.9f};
 constexpr float LeastSight = 0.4f;   // a finger that still hurries must not pay for the next card
 constexpr float NameFlight = 0.18f;  // it lands on the second drum of the fanfares
 
-bool Still() {
-    return UiExperiencePreferences::ReducedMotion();
-}
-
 float Overshoot(float share) {
     const float left = share - 1;
     return 1 + 2.70158f * left * left * left + 1.70158f * left * left;
-}
-
-void Effect(std::string_view key, float pitch = 1, float volume = 1) {
-    SoundManager::Here().PlaySFX(key, pitch, volume);
 }
 
 }  // namespace

@@ -11,11 +11,10 @@
 #include "ui/CollectibleCardView.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
-#include "ui/SoundManager.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
-#include "ui/UiExperiencePreferences.h"
+#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
@@ -25,14 +24,6 @@ constexpr int SparkCounts[] = {0, 16, 34, 60};
 constexpr float WideFrom =
     1.6f;  // times its height: what the cards brought then stands beside the button, and they grow
 constexpr Color ConversionLight{0.3f, 0.7f, 1};
-
-bool Still() {
-    return UiExperiencePreferences::ReducedMotion();
-}
-
-void Effect(std::string_view key, float pitch = 1, float volume = 1) {
-    SoundManager::Here().PlaySFX(key, pitch, volume);
-}
 
 void Scale(const auto& what, float x, float y) {
     what->Object().SetLocalScale({x, y, 1});
