@@ -130,6 +130,12 @@ std::shared_ptr<Sprite> Resources::Borrow(std::string_view path) {
     return sprite;
 }
 
+std::shared_ptr<Texture> Resources::Tile(const std::string& path) {
+    auto file = Files::ReadBytes(Folder() / (path + ".png"));
+    if (!file) return nullptr;
+    return Texture::FromFile(path, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat});
+}
+
 template <>
 std::shared_ptr<Material> Resources::Load<Material>(std::string_view path) {
     static ResourceCache<Material> cache("material");

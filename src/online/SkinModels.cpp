@@ -3,7 +3,6 @@
 #include <cmath>
 #include <map>
 
-#include "base/Files.h"
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
 #include "match_fx/PlantShapes.h"
@@ -56,9 +55,7 @@ CosmeticSkin Goal(Color color, float smoothness) {
 /// A picture that repeats over the ground, so often in a unit.
 std::shared_ptr<Material> Paving(const std::string& name, const std::string& picture, float tilesAUnit,
                                  Color color = Color::White) {
-    auto file = Files::ReadBytes(Resources::Folder() / (picture + ".png"));
-    auto tile =
-        file ? Texture::FromFile(picture, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat}) : nullptr;
+    auto tile = Resources::Tile(picture);
     if (!tile) return nullptr;
     auto material = Material::Make(name, "Ground");
     material->SetTexture(std::move(tile));

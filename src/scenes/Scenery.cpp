@@ -1,22 +1,15 @@
 #include "scenes/Scenery.h"
 
-#include "base/Files.h"
 #include "engine/Resources.h"
 
 namespace Vorlane::Shapes {
-
-static std::shared_ptr<Texture> Tile(const std::string& path) {
-    auto file = Files::ReadBytes(Resources::Folder() / (path + ".png"));
-    if (!file) return nullptr;
-    return Texture::FromFile(path, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat});
-}
 
 static std::shared_ptr<Material> Paint(const char* shading, const char* name, Color color, const char* tile,
                                        float tilesAUnit) {
     auto material = Material::Make(name, shading);
     material->SetColor(color);
     if (!tile) return material;
-    if (auto texture = Tile(tile)) material->SetTexture(texture);
+    if (auto texture = Resources::Tile(tile)) material->SetTexture(texture);
     material->Set("_BaseMap_ST", Vec4(tilesAUnit, tilesAUnit, 0, 0));
     return material;
 }
