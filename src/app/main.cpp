@@ -94,7 +94,7 @@ int Play(const Options& options) {
 /// Left to itself, glibc learns from the first large picture to keep the memory of all that follow.
 void GiveMemoryBack() {
 #ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
+    mallopt(M_MMAP_THRESHOLD, 1024 * 1024);
     mallopt(M_ARENA_MAX, 2);  // the threads that decode pictures each keep one otherwise
 #endif
 }
