@@ -14,7 +14,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr double FirstNoon = 1'773'489'600;
+constexpr double FirstNoon = 1'773'489'600;          // 14 March 2026, UTC
 constexpr std::string_view ClientKey = "vorlane-1";  // tells builds apart; no secret
 
 EmbeddedDoor* scripted = nullptr;

@@ -226,6 +226,14 @@ std::string CollectionCatalog::SpaceName(CollectionSpace space) {
     }
 }
 
+std::string CollectionCatalog::RoleName(Match::PlayerRole role) {
+    switch (role) {
+        case Match::PlayerRole::Gardien: return Texts::Get("Role_Keeper", "Gardien");
+        case Match::PlayerRole::Attaquant: return Texts::Get("Role_Striker", "Attaquant");
+        default: return Texts::Get("Role_Defender", "Défenseur");
+    }
+}
+
 std::string CollectionCatalog::RarityName(CollectionRarity rarity) {
     switch (rarity) {
         case CollectionRarity::Rare: return Texts::Get("Collection_Rare", "Rare");

@@ -118,6 +118,7 @@ public:
     static const CollectionItem* DefaultOf(CollectionSpace space);
 
     static std::string SpaceName(CollectionSpace space);
+    static std::string RoleName(Match::PlayerRole role);
     static std::string RarityName(CollectionRarity rarity);
     static std::string_view WordOf(Kingdom kingdom);  // as the table writes it
     static std::string_view WordOf(Match::PowerId power);

@@ -3,17 +3,11 @@
 #include <algorithm>
 
 #include "base/Text.h"
-#include "base/Texts.h"
 
 namespace Vorlane {
 
 std::string JoueurData::DisplayName() const {
-    if (!Trim(nom).empty()) return nom;
-    switch (poste) {
-        case Match::PlayerRole::Gardien: return Texts::Get("Role_Keeper", "Gardien");
-        case Match::PlayerRole::Defenseur: return Texts::Get("Role_Defender", "Défenseur");
-        default: return Texts::Get("Role_Striker", "Attaquant");
-    }
+    return Trim(nom).empty() ? CollectionCatalog::RoleName(poste) : nom;
 }
 
 const std::vector<EquipeData>& Teams::All() {

@@ -268,7 +268,7 @@ void FormationWindow::AddName(Component& player, const PlayerCard& card, int ind
                   .align = align});
     if (!crowded)
         GameUi::Text(plate, "Poste",
-                     {.text = ToUpper(PlayerCardLook::RoleName(role)),
+                     {.text = ToUpper(CollectionCatalog::RoleName(role)),
                       .size = 32,
                       .smallest = 26,
                       .place = Fill(left, 6, 10, 44),

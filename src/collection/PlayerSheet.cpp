@@ -107,7 +107,7 @@ void PlayerSheet::ChooseExperience() {
 void PlayerSheet::AddHeader() {
     GameUi::Title(*this, "Nom",
                   {.text = card->Name(), .size = 72, .place = Share(0.31f, 0.925f, 0.94f, 1), .align = Align::Left});
-    const std::string identity = PlayerCardLook::RoleName(card->role) + "  ·  " + Kingdoms::Name(card->origin) +
+    const std::string identity = CollectionCatalog::RoleName(card->role) + "  ·  " + Kingdoms::Name(card->origin) +
                                  "  ·  " + CollectionCatalog::RarityName(card->rarity);
     GameUi::Text(*this, "Identité",
                  {.text = identity,

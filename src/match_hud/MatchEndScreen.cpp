@@ -122,8 +122,7 @@ void MatchEndScreen::BackToMenu() {
 }
 
 void MatchEndScreen::LeaveToMenu() {
-    const std::string& wanted = MatchLaunchRequest::ReturnScene();
-    const std::string& scene = MatchLaunchRequest::HasLast() && !wanted.empty() ? wanted : defaultMenuScene;
+    const std::string scene = MatchLaunchRequest::ReturnSceneOr(defaultMenuScene);
     if (!Scenes::Exists(scene)) return PlayAgain();  // better another match than a dead end
     LoadingCurtain::LoadScene(scene, Texts::Get("Loading_Home", "Retour au menu…"));
 }

@@ -90,9 +90,7 @@ void MatchMenu::Forfeit() {
 }
 
 void MatchMenu::LeadHome() {
-    const std::string& wanted = MatchLaunchRequest::ReturnScene();
-    const bool known = MatchLaunchRequest::HasLast() && !wanted.empty();
-    LoadingCurtain::LoadScene(known ? wanted : LoadingCurtain::HomeScene,
+    LoadingCurtain::LoadScene(MatchLaunchRequest::ReturnSceneOr(LoadingCurtain::HomeScene),
                               Texts::Get("Loading_Home", "Retour au menu…"));
 }
 

@@ -144,8 +144,7 @@ void TrainingSession::Back() {
     running = false;
     opponent.Stop();
     pause.Release();
-    const std::string& wanted = MatchLaunchRequest::ReturnScene();
-    LoadingCurtain::LoadScene(wanted.empty() ? LoadingCurtain::HomeScene : wanted);
+    LoadingCurtain::LoadScene(MatchLaunchRequest::ReturnSceneOr(LoadingCurtain::HomeScene));
 }
 
 }  // namespace Vorlane::Match::Runtime

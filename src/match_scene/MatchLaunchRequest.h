@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 
 #include "match/MatchContext.h"
 
@@ -39,7 +40,10 @@ public:
     static bool Pending() { return pending; }
     static bool HasLast() { return hasLast; }
     static const MatchLaunch& Last() { return last; }
-    static const std::string& ReturnScene() { return last.returnScene; }
+    /// Where the player goes when the match is left.
+    static std::string ReturnSceneOr(std::string otherwise) {
+        return hasLast && !last.returnScene.empty() ? last.returnScene : std::move(otherwise);
+    }
     static bool CountsForProfile() { return last.countsForProfile; }
 
     // These only pass through, from one scene to the next.

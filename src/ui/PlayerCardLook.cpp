@@ -42,14 +42,6 @@ CollectibleCardView::Data PlayerCardLook::Tile(const PlayerCard& card, int level
     return Describe(card, card.icon, level, owned, selected);
 }
 
-std::string PlayerCardLook::RoleName(PlayerRole role) {
-    switch (role) {
-        case PlayerRole::Gardien: return Texts::Get("Role_Keeper", "Gardien");
-        case PlayerRole::Attaquant: return Texts::Get("Role_Striker", "Attaquant");
-        default: return Texts::Get("Role_Defender", "Défenseur");
-    }
-}
-
 std::string PlayerCardLook::RoleShort(PlayerRole role) {
     switch (role) {
         case PlayerRole::Gardien: return Texts::Get("Role_KeeperShort", "GAR");

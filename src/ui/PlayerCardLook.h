@@ -15,7 +15,6 @@ struct PlayerCardLook {
     /// With the small picture: for cards up to CollectibleCardView::SmallUpTo, of which many are shown at once.
     static CollectibleCardView::Data Tile(const PlayerCard& card, int level, bool owned, bool selected = false);
 
-    static std::string RoleName(Match::PlayerRole role);       // "Gardien"
     static std::string RoleShort(Match::PlayerRole role);      // "GAR"
     static std::shared_ptr<Sprite> EmblemOf(Kingdom kingdom);  // null for none
     /// An item's small picture, kept only while somebody shows it. Null when there is none yet.
