@@ -130,8 +130,11 @@ std::vector<BotSquad::Member> BotSquad::Preview(const std::optional<Match::Forma
 }
 
 std::optional<Match::MatchLineup> BotSquad::Build(const Match::MatchLineup& generic) const {
-    std::set<PlayerRole> roles;
-    for (const Match::LineupSlot& slot : generic.players) roles.insert(slot.role);
+    std::optional<std::set<PlayerRole>> roles;
+    if (home == Kingdom::Inconnu) {  // a club has shown its five before it knows its formation
+        roles.emplace();
+        for (const Match::LineupSlot& slot : generic.players) roles->insert(slot.role);
+    }
     const auto cards = Cards(roles);
     if (generic.players.empty() || cards.size() < generic.players.size()) return {};
 

@@ -9,6 +9,8 @@
 
 namespace Vorlane {
 
+using Match::MatchLineup;
+using Match::PionSlotRequest;
 using Match::PlayerRole;
 
 namespace {
@@ -23,13 +25,20 @@ std::vector<FootballClub>& Clubs() {
     return clubs;
 }
 
+PlayerRole RoleOf(const FootballPlayer& player) {
+    return player.GetVorlRole();
+}
+PlayerRole RoleOf(const JoueurData& player) {
+    return player.poste;
+}
+
 /// Somebody of that role, or else whoever is left.
-const FootballPlayer* Take(const std::vector<FootballPlayer>& squad, PlayerRole role,
-                           std::set<const FootballPlayer*>& used) {
-    const FootballPlayer* spare = nullptr;
-    for (const FootballPlayer& player : squad) {
+template <class Player>
+const Player* Take(const std::vector<Player>& squad, PlayerRole role, std::set<const Player*>& used) {
+    const Player* spare = nullptr;
+    for (const Player& player : squad) {
         if (used.contains(&player)) continue;
-        if (player.GetVorlRole() == role) {
+        if (RoleOf(player) == role) {
             used.insert(&player);
             return &player;
         }
@@ -37,6 +46,38 @@ const FootballPlayer* Take(const std::vector<FootballPlayer>& squad, PlayerRole 
     }
     if (spare) used.insert(spare);
     return spare;
+}
+
+MatchLineup LineupOf(const FootballClub& club, const EquipeData& team, std::span<const PionSlotRequest> pions) {
+    auto lineup = *Match::ProceduralSquadSource().BuildLineup(team.Id, pions);
+    std::set<const FootballPlayer*> used;
+    for (Match::LineupSlot& slot : lineup.players) {
+        const FootballPlayer* player = Take(club.effectif, slot.role, used);
+        if (!player) break;  // the generated ones play on
+        slot.playerId = player->GetGameplayId();
+        slot.displayName = player->GetDisplayName();
+        slot.ratings = player->notes;
+    }
+    if (used.size() < pions.size())
+        LogWarning("[Effectif] « " + club.displayName + " » ne compte que " + std::to_string(used.size()) +
+                   " joueur(s) pour " + std::to_string(pions.size()) + " postes : " +
+                   std::to_string(pions.size() - used.size()) +
+                   " remplaçant(s) généré(s). Ajouter des joueurs à l'effectif du club les fera disparaître.");
+    return lineup;
+}
+
+MatchLineup LineupOf(const EquipeData& team, std::span<const PionSlotRequest> pions) {
+    auto lineup = *Match::ProceduralSquadSource().BuildLineup(team.Id, pions);
+    std::set<const JoueurData*> used;
+    for (Match::LineupSlot& slot : lineup.players) {
+        const JoueurData* player = Take(team.effectif, slot.role, used);
+        slot.ratings = player ? player->notes : Match::PionRatings::Default;
+        if (!player) continue;
+        slot.playerId = player->id;
+        slot.displayName = player->DisplayName();
+        slot.role = player->poste;
+    }
+    return lineup;
 }
 
 }  // namespace
@@ -80,20 +121,15 @@ const FootballClub* FootballDatabase::ClubOf(const EquipeData& team) {
     return found == Clubs().end() ? nullptr : &*found;
 }
 
-std::optional<Match::MatchLineup> FootballDatabase::BuildLineup(const EquipeData& team,
-                                                                std::span<const Match::PionSlotRequest> pions) {
+std::optional<MatchLineup> FootballDatabase::BuildLineup(const EquipeData& team,
+                                                         std::span<const PionSlotRequest> pions) {
     const FootballClub* club = ClubOf(team);
-    if (!club || club->effectif.empty()) return {};
-    auto lineup = Match::ProceduralSquadSource().BuildLineup(team.Id, pions);
-    std::set<const FootballPlayer*> used;
-    for (Match::LineupSlot& slot : lineup->players) {
-        const FootballPlayer* player = Take(club->effectif, slot.role, used);
-        if (!player) break;  // the generated ones play on
-        slot.playerId = player->GetGameplayId();
-        slot.displayName = player->GetDisplayName();
-        slot.ratings = player->notes;
-    }
-    return lineup;
+    if (club && !club->effectif.empty()) return LineupOf(*club, team, pions);
+    if (club)
+        LogWarning("[Effectif] Le club « " + club->displayName + " » n'a aucun joueur : l'équipe " + team.NomEquipe +
+                   " retombe sur un effectif généré.");
+    if (team.effectif.empty()) return {};
+    return LineupOf(team, pions);
 }
 
 }  // namespace Vorlane

@@ -46,7 +46,8 @@ class FootballDatabase {
 public:
     static bool Load(std::string_view text);
     static const FootballClub* ClubOf(const EquipeData& team);
-    /// One player a piece, by role as far as possible; the last places go to generated ones. None without a club.
+    /// One player a piece, by role as far as possible; the last places go to generated ones. They are the club's, or
+    /// else the team's own. None when there are neither.
     static std::optional<Match::MatchLineup> BuildLineup(const EquipeData& team,
                                                          std::span<const Match::PionSlotRequest> pions);
 };

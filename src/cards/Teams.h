@@ -23,7 +23,7 @@ struct EquipeData {
     std::string NomEquipe;
     std::string TeamSprite;  // path of the crest
     Kingdom royaume = Kingdom::Inconnu;
-    std::vector<JoueurData> effectif;  // empty: drawn from the cards
+    std::vector<JoueurData> effectif;  // plays when the football database has nobody for the team
 };
 
 struct Teams {

@@ -1,5 +1,6 @@
 #include "online/ProfileMatchBridge.h"
 
+#include "backend/GameSave.h"
 #include "base/Files.h"
 #include "base/Log.h"
 #include "cards/CardProgression.h"
@@ -127,7 +128,7 @@ std::optional<MatchContext> ProfileMatchBridge::BuildContext() {
     context.teamIdSlot1 = match.team2Id;
     context.teamNameSlot0 = NameOf(match.team1Id);
     context.teamNameSlot1 = NameOf(match.team2Id);
-    context.playerNameSlot0 = profile->nickname;
+    context.playerNameSlot0 = profile->nickname.empty() ? The<GameSave>().Data().Username : profile->nickname;
     return context;
 }
 

@@ -78,7 +78,11 @@ CollectionService::Count CollectionService::Progress(CollectionSpace space) cons
 }
 
 Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
-    if (space == CollectionSpace::Emotes) co_return EmoteChoice::Select(id) ? Outcome() : Outcome::Refusal("not_owned");
+    if (space == CollectionSpace::Emotes) {
+        if (!EmoteChoice::Select(id)) co_return Outcome::Refusal("not_owned");
+        Changed();
+        co_return Outcome();
+    }
     const std::string kind(CollectionItem::SkinKind(space));
     if (kind.empty()) co_return Outcome::Refusal("invalid_kind");
     if (!Ready(id)) co_return Outcome::Refusal("not_downloaded");

@@ -62,7 +62,7 @@ void MatchSquads::AwardExperience(ProfileData& profile, const Match::MatchOutcom
         const int after = SquadProgression::LevelForXp(profile.squad.AddXp(player.playerId, earned));
         if (after > before)
             LogInfo("[Effectif] Le joueur " + std::to_string(player.playerId) + " passe niveau " +
-                    std::to_string(after));
+                    std::to_string(after) + ".");
     }
 }
 

@@ -42,6 +42,13 @@ TEST(FootballDatabase, FillsAShortSquadWithGeneratedPlayers) {
     EXPECT_EQ(names, (std::vector<std::string>{"Ci Co", "Abo", "Bé", "ATT 4", "ATT 5"}));
     EXPECT_EQ(lineup->players[0].playerId, 5);
     EXPECT_FALSE(FootballDatabase::BuildLineup(*Teams::Find(1), Five));
+
+    EquipeData unknown{.Id = 77, .effectif = {{.id = 8, .nom = "Do", .poste = Defenseur}, {.id = 9, .poste = Gardien}}};
+    const auto own = FootballDatabase::BuildLineup(unknown, Five)->players;
+    EXPECT_EQ(own[0].displayName, "Gardien");
+    EXPECT_EQ(own[1].playerId, 8);
+    EXPECT_EQ(own[2].displayName, "DEF 3");
+    EXPECT_EQ(own[4].ratings, Match::PionRatings::Default);
 }
 
 }  // namespace

@@ -124,8 +124,14 @@ TEST_F(Squads, OfComputerTeamsDependOnTheirNameAlone) {
         }
         EXPECT_EQ(powers, 1);
         EXPECT_GE(compatriots, 1) << club;
-        for (const auto& member : bot.Preview(Match::Formation::Default()))
-            EXPECT_TRUE(seen.contains(member.card->id)) << "the poster shows somebody else";
+        std::set<std::string> shown;
+        for (const auto& member : bot.Preview()) shown.insert(member.card->id);
+        for (const Match::Formation& formation : Match::Formation::All()) {
+            auto places = generic;
+            for (int i = 0; i < places.Count(); ++i) places.players[size_t(i)].role = formation.RoleAt(i);
+            for (const std::string& id : CardsOf(*bot.Build(places)))
+                EXPECT_TRUE(shown.contains(id)) << "the poster shows somebody else than " << id;
+        }
     }
     EXPECT_EQ(different.size(), 10u);
 }

@@ -114,7 +114,10 @@ TEST_F(Collection, ShowsTheFreeEmotesUntilOthersAreOwned) {
     EXPECT_FALSE(EmoteChoice::Select("emotepack_masques"));
     server.SetQuantity("emotepack_masques", 1);
     Finish(Mine().Refresh());
-    EXPECT_TRUE(EmoteChoice::Select("emotepack_masques"));
+    int told = 0;
+    Mine().Changed.Add([&] { ++told; });
+    EXPECT_TRUE(Finish(Mine().Equip(CollectionSpace::Emotes, "emotepack_masques")));
+    EXPECT_EQ(told, 1) << "shelves mark what is worn";
     EXPECT_EQ(Mine().EquippedOf(CollectionSpace::Emotes), "emotepack_masques");
     SignIn("bob");
     EXPECT_EQ(EmoteChoice::Selected(), "emotepackfree");
