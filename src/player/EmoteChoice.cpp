@@ -1,5 +1,6 @@
 #include "player/EmoteChoice.h"
 
+#include "backend/GameSave.h"
 #include "engine/Preferences.h"
 #include "match/EmoteOwnership.h"
 #include "player/CollectionService.h"
@@ -12,7 +13,9 @@ namespace {
 constexpr char FreePack[] = "emotepackfree";
 
 std::string SelectionKey() {
-    const std::string& user = The<BackendSession>().UserId();
+    const std::string& signedIn = The<BackendSession>().UserId();
+    // Without a server the game starts with nobody signed in, but the save knows whose it is.
+    const std::string& user = signedIn.empty() ? The<GameSave>().Data().cloudUserId : signedIn;
     return "emote-pack-choice:" + (user.empty() ? "local" : user);
 }
 
