@@ -6,23 +6,17 @@
 #include "base/Text.h"
 #include "engine/Time.h"
 #include "match_fx/CardDrop.h"
-#include "match_scene/CurtainText.h"
-#include "ui/MatchUi.h"
+#include "ui/GameUi.h"
 #include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr Vec2 CardSize{200, 242};
-constexpr float CrestAcross = 225;  // of both crests, from the middle
-
-/// The home side's places: three players on the outside, two before them. The away side mirrors them.
-struct FanSlot {
-    Vec2 place;
-    float tilt;  // degrees
-};
-constexpr FanSlot Fan[]{{{-750, 235}, 3}, {{-750, -35}, 3}, {{-750, -305}, 3}, {{-510, 105}, 1}, {{-510, -165}, 1}};
+constexpr float CrestAcross = 430;                // of both crests, from the middle
+constexpr float Slant = -7;                       // degrees, of the line between the sides
+constexpr Color Tops[] = {Color::Hex(0x3F93EA, 0.8f), Color::Hex(0xE85B4A, 0.8f)},
+                Feet[] = {Color::Hex(0x0E2C66, 0.9f), Color::Hex(0x64141F, 0.9f)};
 
 float SideOf(int slot) {
     return slot == 0 ? -1.0f : 1.0f;
@@ -57,9 +51,7 @@ void AddPlainCard(SceneObject& object, const MatchBriefing::Card& card, int slot
 
     Image& ground = Ui::Box(frame, "Fond", {.place = Fill(4), .color = MatchUi::Hollow, .radius = 11});
     if (card.art) AddFace(ground, card.art, TeamVisuals::KitForSlot(slot));
-    CurtainText::Add(
-        ground, "Nom", CurtainText::Heading,
-        {.text = card.name, .size = 28, .smallest = 18, .place = Share(0.04f, 0.03f, 0.96f, 0.23f), .ellipsis = true});
+    GameUi::Title(ground, "Nom", {.text = ToUpper(card.name), .size = 36, .place = Share(0.04f, 0.03f, 0.96f, 0.23f)});
     if (card.level >= 1) AddLevel(frame, card.level);
 }
 
@@ -67,60 +59,75 @@ void AddPlainCard(SceneObject& object, const MatchBriefing::Card& card, int slot
 
 BriefingPoster& BriefingPoster::Build(Component& parent) {
     auto& poster = Ui::Group(parent, "Affiche").AddSibling<BriefingPoster>();
-    poster.BuildTitle();
+    poster.BuildGround();
     for (int slot : {0, 1}) poster.BuildSide(slot);
-    Rect& versus = Ui::Group(poster, "Versus", At(Anchor::Centre, {180, 150}, {0, 190}));
-    CurtainText::Add(versus, "Texte", CurtainText::Heading,
-                     {.text = "VS", .size = 110, .color = MatchUi::Gold, .bold = true});
-    poster.versus = versus;
+    poster.versus = Ui::Group(poster, "Versus", At(Anchor::Centre, {380, 260}, {0, 215}));
+    GameUi::Title(*poster.versus, "Texte", {.text = "VS", .size = 220, .color = MatchUi::Gold});
+    poster.BuildTitle();
     poster.BuildRules();
     return poster;
 }
 
+/// Each side in its own light, with a golden slash between them.
+void BriefingPoster::BuildGround() {
+    constexpr float Beyond = 3000;  // any screen's corner, however it is turned
+    Rect& ground = Ui::Group(*this, "Camps", At(Anchor::Centre, {0, 0}));
+    ground.Object().SetLocalRotation(AngleAxis(Slant, {0, 0, 1}));
+    for (int slot : {0, 1}) {
+        const Place half = At(Anchor::Centre, {Beyond, 2200}, {SideOf(slot) * Beyond / 2, 0});
+        auto& light = Ui::Group(ground, slot == 0 ? "Camp bleu" : "Camp rouge", half).AddSibling<Shade>();
+        light.top = Tops[slot], light.bottom = Feet[slot];
+    }
+    GameUi::Panel(ground, "Eclair", At(Anchor::Centre, {26, 2200}),
+                  {.top = Color::Hex(0xFFF0B0), .bottom = Color::Hex(0xF79A1E), .radius = 0, .depth = 0, .gloss = 0});
+    auto& foot = Ui::Group(*this, "Pied", FromBottom(0, 210)).AddSibling<Shade>();
+    foot.bottom = Color::Hex(0x071226, 0.95f), foot.top = Color::Hex(0x071226, 0);
+}
+
 void BriefingPoster::BuildTitle() {
-    ribbon = Ui::Box(*this, "Ruban",
-                     {.place = At(Anchor::Centre, {1120, 140}, {0, 452}),
-                      .sprite = MatchUi::RibbonArt(),
-                      .mode = ImageMode::Sliced});
-    ribbon->SetBorderMultiplier(1.7f);
-    if (!ribbon->GetSprite()) ribbon->SetColor(Color::Clear);
-    title =
-        CurtainText::Add(*ribbon, "Titre", CurtainText::Heading,
-                         {.size = 64, .smallest = 30, .place = Fill(210, 20, 210, 20), .bold = true, .ellipsis = true});
+    ribbon = Ui::Box(*this, "Ruban", {.place = At(Anchor::Centre, {900, 116}, {0, 462}), .sprite = MatchUi::RibbonArt()});
+    if (ribbon->GetSprite())
+        ribbon->SetBorderMultiplier(ribbon->GetSprite()->Size().y / 116);
+    else
+        ribbon->SetColor(Color::Clear);
+    title = GameUi::Title(*ribbon, "Titre", {.size = 60, .smallest = 34, .place = Fill(110, 26, 110, 8)});
 }
 
 void BriefingPoster::BuildSide(int slot) {
     const float side = SideOf(slot);
     Side& parts = sides[size_t(slot)];
-    Rect& half = Ui::Group(*this, slot == 0 ? "Domicile" : "Exterieur", At(Anchor::Centre, {960, 1080}));
-    auto at = [side](Vec2 size, float y) { return At(Anchor::Centre, size, {CrestAcross * side, y}); };
+    Rect& half = Ui::Group(*this, slot == 0 ? "Domicile" : "Exterieur",
+                           slot == 0 ? Share(0, 0, 0.5f, 1) : Share(0.5f, 0, 1, 1));
+    auto at = [side](Vec2 size, float y, float across = CrestAcross) {
+        return Around({side < 0 ? 1 : 0, 0.5f}, size, {across * side, y});
+    };
 
-    Image& disc = Ui::Box(half, "Rond",
-                          {.place = at({150, 150}, 120), .color = TeamVisuals::KitForSlot(slot), .sprite = Ui::Disc()});
-    parts.crest = Ui::Box(disc, "Blason", {.place = Share(0.14f, 0.14f, 0.86f, 0.86f), .keepAspect = true});
-    parts.name = CurtainText::Add(half, "Nom", CurtainText::Heading,
-                                  {.size = 46, .smallest = 24, .place = at({300, 70}, -5), .bold = true});
-    parts.note = CurtainText::Add(
-        half, "Note", CurtainText::Reading,
-        {.size = 34, .smallest = 28, .place = at({372, 50}, -70), .color = {0.78f, 0.85f, 0.94f}, .ellipsis = true});
-    parts.division = Ui::Box(half, "Embleme de division", {.place = at({140, 140}, -174), .keepAspect = true});
+    auto& rays = Ui::Group(half, "Rayons", at(Vec2(1500), 235)).AddSibling<Rays>();
+    rays.SetColor(Color(1, 1, 1, 0.16f));
+    const Color kit = TeamVisuals::KitForSlot(slot);
+    Plate& disc = GameUi::Panel(half, "Rond", at({240, 240}, 235),
+                                {.top = Lerp(kit, Color::White, 0.85f),
+                                 .bottom = Lerp(kit, Color::White, 0.45f),
+                                 .edge = kit,
+                                 .radius = 120,
+                                 .gloss = 0});
+    parts.crest = Ui::Box(disc, "Blason", {.place = Fill(30, 42, 30, 30), .keepAspect = true});
+    parts.name = GameUi::Title(half, "Nom", {.size = 62, .smallest = 36, .place = at({800, 80}, 62)});
+    parts.note = GameUi::Text(half, "Note", {.size = 42, .place = at({800, 56}, 2), .ellipsis = true});
+    parts.division = Ui::Box(half, "Embleme de division", {.place = at({140, 140}, 235, 650), .keepAspect = true});
 
-    Rect& cards = Ui::Group(half, "Cartes", At(Anchor::Centre, {960, 1080}));
+    Rect& cards = Ui::Group(half, "Cartes", Place{{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {side * 22, -205}, {-120, 310}});
     for (int i = 0; i < Places; ++i) {
-        const FanSlot& spot = Fan[i];
-        Rect& place = Ui::Group(cards, "Place " + std::to_string(i),
-                                At(Anchor::Centre, CardSize, {-side * spot.place.x, spot.place.y}));
-        place.Object().SetLocalRotation(AngleAxis(-side * spot.tilt, {0, 0, 1}));
-        parts.places[size_t(i)] = place;
+        Place place = Share(float(i) / Places, 0, float(i + 1) / Places, 1);
+        place.size.x = -14;
+        parts.places[size_t(i)] = Ui::Group(cards, "Place " + std::to_string(i), place);
     }
 }
 
 void BriefingPoster::BuildRules() {
     rulesStrip = Ui::Box(*this, "Regles",
-                         {.place = At(Anchor::Centre, {1100, 64}, {0, -400}), .color = {0, 0, 0, 0.32f}, .radius = 20});
-    rules = CurtainText::Add(
-        *rulesStrip, "Texte", CurtainText::Reading,
-        {.size = 38, .smallest = 22, .place = Fill(20, 4, 20, 4), .color = MatchUi::Gold, .wrap = true});
+                         {.place = At(Anchor::Centre, {1100, 56}, {0, -402}), .color = {0, 0, 0, 0.4f}, .radius = 20});
+    rules = GameUi::Text(*rulesStrip, "Texte", {.place = Fill(20, 2, 20, 2), .color = MatchUi::Gold});
 }
 
 void BriefingPoster::Dress() {
@@ -164,8 +171,16 @@ void BriefingPoster::PutCard(Rect& place, const MatchBriefing::Card& card, int i
     object.SetActive(true);
 }
 
+void BriefingPoster::OnEnabled() {
+    since = Time::RealNow();
+}
+
+/// It falls between the sides once they stand, then beats.
 void BriefingPoster::OnFrame() {
-    versus->Object().SetLocalScale({Vec2(1 + 0.06f * std::sin(3 * Time::RealNow())), 1});
+    constexpr float Arrives = 0.5f, Falls = 0.2f;
+    const float now = Time::RealNow() - since - Arrives, fall = Clamp01(now / Falls);
+    const float scale = now < 0 ? 0 : fall < 1 ? 1.7f - 0.7f * fall * fall : 1 + 0.05f * std::sin(3 * (now - Falls));
+    versus->Object().SetLocalScale({Vec2(scale), 1});
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -23,7 +23,9 @@ private:
         std::array<Ref<Rect>, Places> places;
     };
 
+    void OnEnabled() override;
     void OnFrame() override;
+    void BuildGround();
     void BuildTitle();
     void BuildSide(int slot);
     void BuildRules();
@@ -34,6 +36,7 @@ private:
     Ref<Label> title, rules;
     Ref<Rect> versus;
     std::array<Side, 2> sides;
+    float since = 0;
 };
 
 }  // namespace Vorlane::Match::Runtime

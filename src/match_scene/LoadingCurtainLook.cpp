@@ -44,10 +44,10 @@ bool LoadingCurtain::TakeBackKey() {
 void LoadingCurtain::BuildVersion() {
     Rect& safe = Ui::Group(*group, "Zone sûre version");
     safe.AddSibling<SafeAreaFitter>();
-    CurtainText::Add(safe, "Version du jeu", CurtainText::Heading,
+    CurtainText::Add(safe, "Version du jeu", CurtainText::Reading,
                      {.text = Texts::Get("Game_Version", "Version {0}", {Device::Version()}),
-                      .size = 24,
-                      .place = Share(0.84f, 0.012f, 0.98f, 0.055f),
+                      .size = 32,
+                      .place = At(Anchor::BottomRight, {300, 46}, {-40, 16}),
                       .color = {0.71f, 0.83f, 0.79f},
                       .align = Align::Right});
 }
@@ -61,10 +61,10 @@ void LoadingCurtain::BuildBar() {
     const Place leftEdge{.anchorMin = {0, 0}, .anchorMax = {0, 1}, .pivot = {0, 0.5f}, .size = {0, 0}};
     barFill = Ui::Box(*bar, "Remplissage", {.place = leftEdge, .color = Accent, .radius = 11}).GetRect();
     percentage = CurtainText::Add(*bar, "Pourcentage", CurtainText::Heading,
-                                  {.size = 30,
-                                   .place = At(Anchor::Right, {110, 46}, {18, 0}).WithPivot({0, 0.5f}),
+                                  {.size = 40,
+                                   .place = At(Anchor::Right, {130, 46}, {18, 0}).WithPivot({0, 0.5f}),
                                    .color = Gold,
-                                   .align = Align::Right});
+                                   .align = Align::Left});
 }
 
 /// Lies over the bar: while the player is asked, nothing loads.
