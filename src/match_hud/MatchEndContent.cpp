@@ -6,10 +6,11 @@
 #include "base/Texts.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_hud/VictoryCelebration.h"
+#include "match_scene/MatchCards.h"
 #include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
-#include "ui/SoundManager.h"
 #include "ui/MatchUi.h"
+#include "ui/SoundManager.h"
 #include "ui/TeamVisuals.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -43,6 +44,7 @@ void MatchEndScreen::FillBanner(const MatchContext& context) {
         if (winnerSlot >= 0) color = won ? victoryColor : defeatColor;
     }
     Write(bannerText, std::move(text));
+    if (rays) rays->SetColor(Color(1, 0.82f, 0.45f, color == victoryColor ? 0.2f : 0));
     if (!bannerBackground) return;
     const auto& ribbon = bannerBackground->GetSprite();
     const bool coloured = ribbon && ribbon == MatchUi::RibbonArt();  // the title ribbon has its own colours
@@ -60,20 +62,32 @@ void MatchEndScreen::FillTeams(const MatchContext& context) {
             side.crest->SetEnabled(visual.crest != nullptr);
         }
         Write(side.name, visual.displayName);
-        if (!side.scorers) continue;
-        side.scorers->SetText(Scorers(context, slot));
-        side.scorers->GetRect().SetHeight(side.scorers->PreferredSize().y);
+        if (side.panel && slot == winnerSlot) {
+            PlateLook look = side.panel->Look();
+            look.golden = true;
+            side.panel->SetLook(look);
+        }
+        ShowScorers(context, slot);
     }
 }
 
-std::string MatchEndScreen::Scorers(const MatchContext& context, int slot) const {
+/// The best one's card, and all of them by name. A side without a goal shows its crest in their place.
+void MatchEndScreen::ShowScorers(const MatchContext& context, int slot) {
+    const Side& side = sides[size_t(slot)];
     std::vector<std::string> lines;
+    PlayerContribution best;
     for (const PlayerContribution& player : outcome.ContributionsFor(slot)) {
         if (player.goalsScored < 1) continue;
         lines.push_back(PlayerName(context, slot, player.pionId));
-        if (player.goalsScored > 1) lines.back() += "  x" + std::to_string(player.goalsScored);
+        if (player.goalsScored > 1) lines.back() += " ×" + std::to_string(player.goalsScored);
+        if (player.goalsScored > best.goalsScored) best = player;
     }
-    return Join(lines, "\n");
+    Write(side.scorers, Join(lines, "\n"));
+    const LineupSlot* player = context.GetLineup(slot).Find(best.pionId);
+    const auto face = player && !lines.empty() ? MatchCards::Face(player->cardId, player->level) : std::nullopt;
+    if (side.hero && face) CollectibleCardView::Create(*side.hero, *face);
+    if (side.badge)
+        side.badge->Set(lines.empty() ? At(Anchor::Centre, {300, 300}) : At(Anchor::BottomRight, {150, 150}, {-17, 0}));
 }
 
 void MatchEndScreen::FillStats(const MatchContext& context) {

@@ -12,6 +12,7 @@
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
 #include "match/MatchOutcome.h"
+#include "ui/Plate.h"
 
 namespace Vorlane::Match {
 struct MatchContext;
@@ -27,7 +28,9 @@ public:
     static constexpr int OverlaySortingOrder = 6000;  // above the match's other displays
 
     struct Side {
-        Ref<Rect> badge;  // beats for the winner; holds the next two
+        Ref<Plate> panel;  // golden for the winner
+        Ref<Rect> hero;    // the card of whoever scored most
+        Ref<Rect> badge;   // beats for the winner; holds the next two
         Ref<Image> ring, crest;
         Ref<Label> name, scorers, shots, accuracy;
     };
@@ -40,12 +43,13 @@ public:
     std::vector<Ref<Rect>> rows;  // hung from the card's top: the lowest one shown ends it
     Ref<Rect> banner, card;
     Ref<Image> bannerBackground;
+    Ref<Rays> rays;  // behind a victory
     Ref<Label> bannerText, scoreText, turnsText, rewardText;
     std::array<Side, 2> sides;
     Ref<SceneObject> rewardRow;
     Ref<Button> replayButton, menuButton;
     std::shared_ptr<AudioClip> victoryClip, defeatClip;  // where the match itself plays no jingle
-    Color victoryColor{0.96f, 0.78f, 0.44f}, defeatColor{0.36f, 0.42f, 0.5f}, drawColor{0.62f, 0.72f, 0.65f};
+    Color victoryColor{1, 0.72f, 0.2f}, defeatColor{0.36f, 0.42f, 0.5f}, drawColor{0.62f, 0.72f, 0.65f};
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
     // --- set by whoever leads the match, before the player leaves ---
@@ -74,9 +78,9 @@ private:
     // MatchEndContent.cpp
     void FillBanner(const MatchContext& context);
     void FillTeams(const MatchContext& context);
+    void ShowScorers(const MatchContext& context, int slot);
     void FillStats(const MatchContext& context);
     void ShowReward(const std::string& text);
-    std::string Scorers(const MatchContext& context, int slot) const;
     std::string Accuracy(int slot) const;
     void FitFrame();
     void Celebrate(const MatchContext& context);

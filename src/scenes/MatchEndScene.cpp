@@ -10,44 +10,45 @@ using namespace Match::Runtime;
 
 namespace {
 
-constexpr float ColumnX = 500;  // of a team, from the card's middle
-
 /// Everything on the card hangs from its top edge, since the lower one comes and goes.
 Place Hung(Vec2 size, float x, float down) {
     return Around({0.5f, 1}, size, {x, -down});
 }
 
-/// Everything on the card is outlined: it lies on a pattern.
 Label& Write(Component& parent, const char* name, const Place& place, float fontSize, std::string text = "",
              Color color = Color::White) {
-    return Ui::Label(parent, name,
-                     {.text = std::move(text),
-                      .size = fontSize,
-                      .smallest = fontSize / 2,
-                      .place = place,
-                      .color = color,
-                      .bold = true,
-                      .outline = 0.16f,
-                      .outlineColor = {4, 18, 12, 255}});
+    return GameUi::Text(parent, name, {.text = std::move(text), .size = fontSize, .place = place, .color = color});
 }
 
+/// In the side's colour: its name, and below whoever scored, or its crest alone.
 MatchEndScreen::Side AddTeam(Component& card, int slot) {
-    const float x = slot == 0 ? -ColumnX : ColumnX;
+    constexpr Color Tops[] = {Color::Hex(0x4A9CE8), Color::Hex(0xE8604C)},
+                    Feet[] = {Color::Hex(0x1F55A8), Color::Hex(0xA82A2E)};
     MatchEndScreen::Side side;
-    side.badge = Ui::Group(card, slot == 0 ? "Écusson domicile" : "Écusson visiteur", Hung({230, 230}, x, 250));
+    Plate& panel = GameUi::Panel(
+        card, slot == 0 ? "Domicile" : "Visiteur", Hung({476, 476}, slot == 0 ? -488 : 488, 344),
+        {.top = Tops[slot], .bottom = Feet[slot], .edge = (Feet[slot] * 0.6f).WithAlpha(1), .radius = 40});
+    GameUi::Fabric(panel, 0.06f);
+    side.panel = panel;
+    side.name = GameUi::Text(panel, "Nom", {.size = 46, .place = FromTop(24, 64, 34), .ellipsis = true});
+    Rect& content = Ui::Group(panel, "Contenu", Fill(30, 40, 30, 92));
+    side.hero = Ui::Group(content, "Meilleur buteur", At(Anchor::Left, {224, 336}));
+    side.scorers = Write(content, "Buteurs", At(Anchor::TopRight, {184, 176}), 36, "", MatchUi::Gold);
+    side.scorers->Restyle([](TextStyle& style) { style.smallest = 22; });
+    side.badge = Ui::Group(content, slot == 0 ? "Écusson domicile" : "Écusson visiteur");
     side.ring = Ui::Box(*side.badge, "Anneau", {.sprite = Ui::Disc()});
-    Ui::Box(*side.badge, "Fond", {.place = Fill(12), .color = MatchUi::Hollow, .sprite = Ui::Disc()});
-    side.crest = Ui::Box(*side.badge, "Blason", {.place = Fill(28), .keepAspect = true});
-    side.name = Write(card, "Nom", Hung({430, 64}, x, 410), 50);
-    side.scorers = Write(card, "Buteurs", Hung({430, 230}, x, 450).WithPivot({0.5f, 1}), 36, "", MatchUi::Gold);
+    Ui::Box(*side.badge, "Fond",
+            {.place = Share(0.05f, 0.05f, 0.95f, 0.95f), .color = GameUi::Ivory, .sprite = Ui::Disc()});
+    side.crest = Ui::Box(*side.badge, "Blason", {.place = Share(0.14f, 0.14f, 0.86f, 0.86f), .keepAspect = true});
     return side;
 }
 
 /// One line of the comparison: home, what it is, away.
 void AddStatistic(Component& card, const std::string& caption, float down, Ref<Label>& home, Ref<Label>& away) {
-    home = Write(card, "Domicile", Hung({130, 56}, -195, down), 42);
-    away = Write(card, "Visiteur", Hung({130, 56}, 195, down), 42);
-    Write(card, "Statistique", Hung({250, 50}, 0, down), 36, caption, MatchUi::Muted);
+    Plate& row = GameUi::Hollow(card, "Statistique", Hung({470, 66}, 0, down));
+    home = Write(row, "Domicile", At(Anchor::Left, {112, 56}, {12, 0}), 40);
+    away = Write(row, "Visiteur", At(Anchor::Right, {112, 56}, {-12, 0}), 40);
+    Write(row, "Titre", Fill(124, 4, 124, 4), 36, caption, MatchUi::Muted);
 }
 
 void AddCard(Component& frame, MatchEndScreen& screen) {
@@ -57,34 +58,29 @@ void AddCard(Component& frame, MatchEndScreen& screen) {
     GameUi::Fabric(card);
     for (int slot : {0, 1}) screen.sides[size_t(slot)] = AddTeam(card, slot);
 
-    screen.scoreText = Write(card, "Score", Hung({560, 210}, 0, 250), 190);
-    screen.scoreText->Restyle([](TextStyle& style) { style.font = MatchUi::DisplayFont(), style.bold = false; });
+    screen.scoreText = GameUi::Title(card, "Score", {.size = 200, .smallest = 90, .place = Hung({490, 210}, 0, 232)});
     auto& [home, away] = screen.sides;
-    AddStatistic(card, Texts::Get("End_Shots", "TIRS"), 410, home.shots, away.shots);
-    AddStatistic(card, Texts::Get("End_Accuracy", "PRÉCISION"), 485, home.accuracy, away.accuracy);
-    screen.turnsText = Write(card, "Tours", Hung({560, 56}, 0, 575), 42, "", MatchUi::Muted);
+    AddStatistic(card, Texts::Get("End_Shots", "TIRS"), 385, home.shots, away.shots);
+    AddStatistic(card, Texts::Get("End_Accuracy", "PRÉCISION"), 463, home.accuracy, away.accuracy);
+    screen.turnsText = Write(card, "Tours", Hung({490, 56}, 0, 544), 40, "", MatchUi::Muted);
 
     Image& reward = Ui::Box(card, "Récompense",
-                            {.place = Hung({560, 84}, 0, 660), .color = MatchUi::Hollow, .radius = 42});  // of a column
+                            {.place = Hung({900, 84}, 0, 646), .color = MatchUi::Hollow, .radius = 42});  // of a column
     screen.rewardRow = reward.Object();
     screen.rewardText = Write(reward, "Texte", Fill(30, 10, 30, 10), 42, "", MatchUi::Gold);
-    screen.rows = {home.scorers->GetRect(), away.scorers->GetRect(), screen.turnsText->GetRect(), reward.GetRect()};
+    screen.rows = {home.panel->GetRect(), reward.GetRect()};
 }
 
 /// White cloth, dyed by the result.
 void AddBanner(Component& frame, MatchEndScreen& screen) {
-    Image& banner = Ui::Box(
-        frame, "Bannière",
-        {.place = Around({0.5f, 1}, {1000, 160}, {0, 8}), .sprite = MatchUi::Art("RubanResultat"), .keepAspect = true});
+    Image& banner = Ui::Box(frame, "Bannière",
+                            {.place = Around({0.5f, 1}, {1180, 189}, {0, 14}),
+                             .sprite = MatchUi::Art("RubanResultat"),
+                             .keepAspect = true});
     screen.banner = banner.GetRect();
     screen.bannerBackground = banner;
-    screen.bannerText = Ui::Label(banner, "Texte",
-                                  {.size = 78,
-                                   .smallest = 30,
-                                   .place = At(Anchor::Centre, {680, 100}, {0, 8}),
-                                   .font = MatchUi::DisplayFont(),
-                                   .outline = 0.16f,
-                                   .outlineColor = {4, 18, 12, 255}});
+    screen.bannerText =
+        GameUi::Title(banner, "Texte", {.size = 100, .smallest = 44, .place = At(Anchor::Centre, {830, 130}, {0, 8})});
 }
 
 /// Most want another match: that button is the larger one, under the right thumb.
@@ -112,6 +108,7 @@ void BuildMatchEndScreen(Scene& scene) {
     screen.content = window;
     screen.contentGroup = window.Add<CanvasGroup>();
     Ui::Box(canvas, "Voile", {.color = {0.015f, 0.05f, 0.07f, 0.82f}, .catchesTouches = true});
+    screen.rays = Ui::Group(canvas, "Rayons", At(Anchor::Centre, Vec2(3000), {0, 40})).AddSibling<Rays>();
     Rect& frame = Ui::Group(canvas, "Cadre", {{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {0, 40}, {0, 740}});
     screen.frame = frame;
     AddCard(frame, screen);
