@@ -10,17 +10,19 @@
 #include "player/DataManager.h"
 #include "protocol/Credentials.h"
 #include "ui/Busy.h"
+#include "ui/Floating.h"
 #include "ui/LegalLinks.h"
+#include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
 
 // --- new here, or back again? ---
 
 void ChoicePanel::OnCreated() {
+    AddHeroes();
     AddTitle();
-    notice = GameUi::Text(*this, "Sous-titre",
-                          {.size = 42, .place = Around({0.5f, 0.405f}, {1500, 60}), .color = GameUi::Ivory});
-    notice->Restyle([](TextStyle& style) { style.outline = 0.4f; });  // over the lines of the pitch
+    Plate& strip = GameUi::Hollow(*this, "Bandeau", Around({0.5f, 0.405f}, {850, 74}));
+    notice = GameUi::Text(strip, "Sous-titre", {.size = 42, .place = Fill(30, 4, 30, 4), .color = GameUi::Ivory});
     actions = Ui::Group(*this, "Actions", Around({0.5f, 0.22f}, {760, 276}));
     const auto add = [this](const char* name, std::string text, Tone tone, Anchor side, bool newPlayer) {
         GameUi::Button(*actions, name,
@@ -30,6 +32,26 @@ void ChoicePanel::OnCreated() {
     add("choiceNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"), Tone::Gold, Anchor::Top, true);
     add("choiceLoginButton", Texts::Get("Start_HaveAccount", "J'AI DÉJÀ UN COMPTE"), Tone::Teal, Anchor::Bottom, false);
     LegalLinks::AddFooter(Ui::Group(*this, "Pied", Fill(60, 30, 60, 0)));
+}
+
+/// Two cards on either side: whom one will play with.
+void ChoicePanel::AddHeroes() {
+    struct Hero {
+        const char* card;
+        float across, up, tilt;  // shares of the screen; degrees
+    };
+    constexpr Hero Heroes[] = {{"player_jengi", -0.395f, 0.57f, 9},
+                               {"player_grumbo", 0.395f, 0.57f, -9},
+                               {"player_sanaya", -0.325f, 0.49f, 4},
+                               {"player_leko", 0.325f, 0.49f, -4}};
+    for (const Hero& hero : Heroes) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(hero.card);
+        if (!card) continue;
+        Rect& place = Ui::Group(*this, hero.card, Around({0.5f + hero.across, hero.up}, {310, 465}));
+        place.Object().SetLocalRotation(AngleAxis(hero.tilt, {0, 0, 1}));
+        place.AddSibling<Floating>().phase = 9 * hero.across;
+        CollectibleCardView::Create(place, PlayerCardLook::Tile(*card, 1, true));
+    }
 }
 
 void ChoicePanel::AddTitle() {

@@ -11,6 +11,7 @@ public:
 
 private:
     void OnCreated() override;
+    void AddHeroes();
     void AddTitle();
     void Note(const std::string& text, Color color);
     Task<> Choose(bool newPlayer);
