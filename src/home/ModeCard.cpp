@@ -73,14 +73,14 @@ void ModeCard::ShowOwnPiece() {
 }
 
 void ModeCard::ShowSoon() {
-    PlateLook look = GameUi::Look(Tone::Gold);
+    PlateLook look = GameUi::Look(Tone::Dark);  // gold is for what can be played
     look.radius = 30, look.line = 5, look.depth = 0, look.gloss = 0, look.shadow = 0;
     Plate& badge = GameUi::Panel(*this, "Badge Bientot", Place{{1, 1}, {1, 1}, {1, 0.5f}, {-14, -6}, {206, 54}}, look);
     GameUi::Text(badge, "Texte",
                  {.text = Texts::Get("Home_Soon_Badge", "BIENTÔT"),
                   .size = 32,
                   .place = Fill(14, 4, 14, 4),
-                  .color = Color::Hex(0x5A2A08)});
+                  .color = GameUi::Gold});
 }
 
 void ModeCard::Arrange() {
@@ -94,16 +94,16 @@ void ModeCard::Arrange() {
         const float ground = foot + words + heading;
         title->GetRect().Set(Share(0.05f, foot + words, 0.95f, ground));
         hint->GetRect().Set(Share(0.06f, foot, 0.94f, foot + words));
-        const bool room = size.x > 1.25f * size.y;
-        at = Share(room ? 0.22f : 0.12f, ground - 0.08f, room ? 0.78f : 0.88f, 0.97f);
+        const bool room = size.x > 1.12f * size.y;
+        at = Share(room ? 0.25f : 0.12f, ground - 0.08f, room ? 0.75f : 0.88f, 0.97f);
         for (Rect* disc : {own.Get(), unknown.Get()}) {
             disc->Object().SetActive(room);
-            disc->Set(Around({disc == own.Get() ? 0.18f : 0.82f, 0.7f}, {172, 188}));
+            disc->Set(Around({disc == own.Get() ? 0.165f : 0.835f, 0.7f}, {172, 188}));
         }
     } else if (wide) {
         at = Share(0.035f, 0.1f, 0.4f, 0.95f);
         title->GetRect().Set(Share(0.41f, 0.54f, 0.97f, 0.88f));
-        hint->GetRect().Set(Share(0.41f, 0.12f, 0.975f, 0.56f));
+        hint->GetRect().Set(Share(0.41f, 0.2f, 0.975f, 0.58f));
     } else {
         at = Share(0.1f, 0.42f, 0.9f, 0.94f);
         title->GetRect().Set(Share(0.05f, 0.27f, 0.95f, 0.44f));

@@ -103,10 +103,12 @@ void PlayPage::OnCreated() {
 
 void PlayPage::Build() {
     GameUi::Clear(*this);
-    BuildStrip();
-    BuildModes();
-    daily = AddGift("daily", "daily_reward", 322);
-    wheel = AddGift("wheel", "lucky_wheel", 510);
+    const bool news = HomeScreen::Leads("ranked") || HomeScreen::Leads("tournaments");
+    if (news) BuildStrip();
+    const float top = news ? 296 : 172;
+    BuildModes(top);
+    daily = AddGift("daily", "daily_reward", top + 26);
+    wheel = AddGift("wheel", "lucky_wheel", top + 214);
     Arrange();
     ShowNews();
 }
@@ -116,6 +118,7 @@ void PlayPage::ShowNews() {
     GameUi::Badge(*wheel, Badges::Of("wheel"), {-10, -14});
 }
 
+/// The player's rank and the cup of the moment, once there is either.
 void PlayPage::BuildStrip() {
     Rect& row =
         Ui::Group(*this, "Bandeau",
@@ -141,6 +144,7 @@ void PlayPage::BuildStrip() {
 }
 
 void PlayPage::ShowRank() {
+    if (!rank) return;
     const auto& service = The<RankedService>();
     if (!service.Loaded() || !HomeScreen::Leads("ranked"))
         return rank->SetText(ToUpper(Texts::Get("Home_Soon", "Bientôt disponible !")));
@@ -155,8 +159,8 @@ void PlayPage::ShowRank() {
     if (auto emblem = Resources::Load<Sprite>(Division::Icon(key))) division->SetSprite(emblem);
 }
 
-void PlayPage::BuildModes() {
-    Rect& modes = Ui::Group(*this, "Modes", Fill(LeftEdge, 240, RightEdge, 296));
+void PlayPage::BuildModes(float top) {
+    Rect& modes = Ui::Group(*this, "Modes", Fill(LeftEdge, 240, RightEdge, top));
     left = Ui::Group(modes, "Gauche"), middle = Ui::Group(modes, "Milieu"), right = Ui::Group(modes, "Droite");
     Place upper = Share(0, 0.5f, 1, 1), lower = Share(0, 0, 1, 0.5f);
     upper.size.y = lower.size.y = -Gap / 2;
@@ -181,9 +185,11 @@ Button& PlayPage::AddGift(const char* window, const char* picture, float down) {
 void PlayPage::Arrange() {
     if (!right) return;
     const Vec2 size = Get<Rect>()->Size();
-    const bool room = size.x > 2200;  // elsewhere it would be too small to read
-    goal->Object().SetActive(room);
-    rank->GetRect().Set(Fill(146, 14, room && !goal->Text().empty() ? GoalWidth + 46 : 20, 52));
+    if (goal) {
+        const bool room = size.x > 2200;  // elsewhere it would be too small to read
+        goal->Object().SetActive(room);
+        rank->GetRect().Set(Fill(146, 14, room && !goal->Text().empty() ? GoalWidth + 46 : 20, 52));
+    }
     const float side = size.x > 1.6f * size.y ? 0.305f : 0.29f;
     left->Set(Share(0, 0, side, 1));
     right->Set(Share(1 - side, 0, 1, 1));

@@ -12,7 +12,7 @@ private:
     void OnRectChanged() override { Arrange(); }
     void Build();
     void BuildStrip();
-    void BuildModes();
+    void BuildModes(float top);
     Button& AddGift(const char* window, const char* picture, float down);
     void Arrange();
     void ShowRank();
