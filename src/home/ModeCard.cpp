@@ -103,7 +103,7 @@ void ModeCard::Arrange() {
     } else if (wide) {
         at = Share(0.035f, 0.1f, 0.4f, 0.95f);
         title->GetRect().Set(Share(0.41f, 0.54f, 0.97f, 0.88f));
-        hint->GetRect().Set(Share(0.41f, 0.2f, 0.975f, 0.58f));
+        hint->GetRect().Set(Share(0.41f, 0.14f, 0.975f, 0.58f));
     } else {
         at = Share(0.1f, 0.42f, 0.9f, 0.94f);
         title->GetRect().Set(Share(0.05f, 0.27f, 0.95f, 0.44f));
