@@ -77,11 +77,15 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     Plate& card = GameUi::Panel(
         column, "Carte", Fill(),
         {.top = Color::Hex(0x17505C), .bottom = Color::Hex(0x0D323C), .radius = 36, .gloss = 0.2f, .shadow = 0.2f});
-    division = Ui::Group(card, "Division classee", Fill(20, 184, 20, 12));
-    ShowDivision();
-
-    Rect& player = Ui::Group(card, "Joueur", {{0, 0}, {1, 0}, {0.5f, 0}, {0, 18}, {-48, 148}});
-    Plate& disc = GameUi::Panel(player, "Cercle", At(Anchor::Left, Vec2(136)), Flat(GameUi::Gold, 68));
+    const bool ranks = Windows::Exists("ranked");  // until then, the player has the card alone
+    if (ranks) {
+        division = Ui::Group(card, "Division classee", Fill(20, 184, 20, 12));
+        ShowDivision();
+    }
+    Rect& player = Ui::Group(card, "Joueur", ranks ? FromBottom(18, 148, 24) : Fill(24, 30, 24, 24));
+    const float across = ranks ? 136 : 240;
+    Plate& disc = GameUi::Panel(player, "Cercle", At(ranks ? Anchor::Left : Anchor::Top, Vec2(across)),
+                                Flat(GameUi::Gold, across / 2));
     portrait = Ui::Box(disc, "Blason", {.place = Fill(12), .keepAspect = true});
     ShowCrest();
     photo = GameUi::Button(disc, "Bouton Photo",
@@ -90,14 +94,15 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
                             .place = At(Anchor::BottomRight, {118, 62}, {22, -14})});
     photo->Clicked.Add(this, &ProfileWindow::ChangePhoto);
     const EquipeData* team = Teams::Find(profile.idEquipe);
+    Rect& words = Ui::Group(player, "Textes", ranks ? Fill(158, 0, 0, 0) : FromBottom(0, 164));
     const auto line = [&](const char* name, std::string text, float size, float bottom, float top, Color color) {
-        GameUi::Text(player, name,
+        GameUi::Text(words, name,
                      {.text = std::move(text),
                       .size = size,
                       .smallest = 32,
-                      .place = {{0, bottom}, {1, top}, {0.5f, 0.5f}, {79, 0}, {-158, 0}},
+                      .place = Share(0, bottom, 1, top),
                       .color = color,
-                      .align = Align::Left,
+                      .align = ranks ? Align::Left : Align::Centre,
                       .ellipsis = true});
     };
     line("Pseudo", profile.nickname, 46, 0.62f, 1, Color::White);
@@ -126,6 +131,7 @@ Task<> ProfileWindow::RefreshDivision() {
 }
 
 void ProfileWindow::ShowDivision() {
+    if (!division) return;
     GameUi::Clear(*division);
     const auto& ranked = The<RankedService>();
     if (!ranked.Loaded()) {

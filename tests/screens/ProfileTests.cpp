@@ -1,5 +1,6 @@
 #include "ScreenFixture.h"
 #include "player/RankedService.h"
+#include "social/LegalWindow.h"
 #include "social/Social.h"
 
 namespace Vorlane {
@@ -7,7 +8,10 @@ namespace {
 
 class ProfileTest : public ScreenTest {
 protected:
-    ProfileTest() { RegisterSocialWindows(); }
+    ProfileTest() {
+        RegisterSocialWindows();
+        Windows::Register<LegalWindow>("ranked");  // any window: divisions only show where there are ranked matches
+    }
 };
 
 TEST_F(ProfileTest, ShowsWhoThePlayerIs) {
