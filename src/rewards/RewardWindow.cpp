@@ -8,6 +8,7 @@
 #include "player/RewardService.h"
 #include "ui/GameUi.h"
 #include "ui/PressScale.h"
+#include "ui/Sparks.h"
 #include "ui/TreasureLight.h"
 #include "ui/TreasureShow.h"
 
@@ -39,7 +40,11 @@ void RewardWindow::Build(Rect& page) {
     auto& skip = ground.AddSibling<Button>();
     skip.transition = Selectable::Transition::None;
     skip.Clicked.Add(this, &RewardWindow::SkipReveal);
-    TreasureLight::Add(page, 1700, {0, 10}).Shine(Color::Hex(0xFFC861), 0.6f, 0.3f);
+    // Gold alone turns to mud on the night: rays of its own colour, with gold in the middle only.
+    auto& rays = Ui::Group(page, "Eventail", At(Anchor::Centre, Vec2(3400), {0, 10})).AddSibling<Rays>();
+    rays.SetColor(Color::Hex(0x7FF0E0, 0.3f));
+    light = TreasureLight::Add(page, 1700, {0, 10});
+    light->Shine(Color::Hex(0xFFC861), 0.5f, 0);
     GameUi::Ribbon(Ui::Group(page, "Tete", At(Anchor::Top, {900, 10}, {0, -84})),
                    Texts::Get("Reward_Title", "RÉCOMPENSES"), 860);
     heading = GameUi::Text(page, "Raison", {.size = 44, .place = At(Anchor::Top, {1500, 60}, {0, -166})});
@@ -85,26 +90,26 @@ void RewardWindow::ShowTiles(const Reward& reward) {
 
 void RewardWindow::AddTile(const RewardPart& part, Place place) {
     const float scale = place.size.x / TileSize.x;
-    Plate& tile = GameUi::Panel(*room, "Gain", place, {.radius = 40 * scale});
+    Plate& tile = GameUi::Panel(*room, "Gain", place, {.radius = 44 * scale, .golden = true});
     const auto at = [scale](float top, Vec2 size) { return At(Anchor::Top, size * scale, {0, -top * scale}); };
+    const bool named = !part.name.empty();
     Ui::Box(tile, "Halo", {.place = at(0, {250, 230}), .color = part.ink.WithAlpha(0.4f), .sprite = Ui::SoftGlow()});
     if (part.icon)
-        Ui::Box(tile, "Image", {.place = at(30, {156, 156}), .sprite = part.icon, .keepAspect = true});
+        Ui::Box(tile, "Image", {.place = at(named ? 24 : 34, {156, 156}), .sprite = part.icon, .keepAspect = true});
     else
         GameUi::Title(tile, "Symbole",
                       {.text = "XP", .size = 84 * scale, .place = at(56, {200, 100}), .color = part.ink});
-    const bool named = !part.name.empty();
     Label& number = GameUi::Title(tile, "Nombre",
                                   {.text = GameUi::Group(part.amount),
                                    .size = 80 * scale,
-                                   .place = at(named ? 186 : 204, {270, 84}),
+                                   .place = at(named ? 174 : 200, {270, 84}),
                                    .color = part.ink});
     if (named)
         GameUi::Text(tile, "Nom",
                      {.text = part.name,
                       .size = 36 * scale,
                       .smallest = 24 * scale,
-                      .place = at(268, {270, 44}),
+                      .place = at(254, {262, 44}),
                       .ellipsis = true});
     tiles.push_back({tile.GetRect(), number, part.amount});
 }
@@ -121,7 +126,7 @@ RewardWindow::Fit RewardWindow::FitTiles(int count, Vec2 space) {
         best = {columns, scale};
         bestRows = rows;
     }
-    best.scale = std::clamp(best.scale, 0.35f, 1.25f);
+    best.scale = std::clamp(best.scale, 0.35f, 1.5f);
     return best;
 }
 
@@ -171,6 +176,7 @@ Routine RewardWindow::Present() {
 
 Routine RewardWindow::Reveal(size_t index) {
     Effect("coin", 1 + 0.06f * float(index));
+    light->Specks().Burst(18, Color::Hex(0xFFE08A));
     co_await Animate(0.42f, [tile = tiles[index]](float k) {
         const float scale = Overshoot(k);
         tile.root->Object().SetLocalScale({scale, scale, 1});
@@ -201,6 +207,7 @@ void RewardWindow::Finish() {
     button->Object().SetActive(true);
     if (!first) return;
     Effect("ui_confirm");
+    if (!Still()) light->Specks().Drift(0.5f, Color::Hex(0xFFE08A));
     button->AddSibling<CanvasGroup>();
     button->AddSibling<PopIn>();
 }

@@ -8,6 +8,8 @@
 
 namespace Vorlane {
 
+class TreasureLight;
+
 /// Reveals rewards one after the other; a touch shows all at once. Opened for nothing, it offers what waits for the
 /// player, and its button claims that. Opened for a reward as JSON, it shows what was received already.
 class RewardWindow : public Window {
@@ -50,6 +52,7 @@ private:
     std::vector<Reward> rewards;
     bool received = false;  // there is nothing to claim
     bool revealed = false, claiming = false;
+    Ref<TreasureLight> light;
     Ref<Rect> room;  // where the tiles stand
     Ref<Label> heading, message;
     Ref<Button> button;

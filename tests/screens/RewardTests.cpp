@@ -130,8 +130,8 @@ TEST_F(RewardScreens, SpinForAWatchedVideoAsSoonAsTheServerKnows) {
 
 TEST(RewardTiles, FillTheirRoom) {
     const Vec2 room{1380, 430};
-    for (auto [count, columns, scale] : {std::tuple{1, 1, 1.25f},
-                                         {3, 3, 1.25f},
+    for (auto [count, columns, scale] : {std::tuple{1, 1, 1.303f},
+                                         {3, 3, 1.303f},
                                          {4, 4, 1.06f},
                                          {5, 5, 0.824f},
                                          {7, 4, 0.597f},
