@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "collection/DownloadPrompt.h"
@@ -92,7 +93,7 @@ void CollectionWindow::AddShelf(Component& place, int index) {
     auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
     AddSign(button, space);
     GameUi::Title(button, "Nom",
-                  {.text = CollectionCatalog::SpaceName(space), .size = 36, .place = Fill(104, 50, 20, 14)});
+                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(104, 50, 20, 14)});
     Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 20, 58), .color = GameUi::Muted});
     button.Clicked.Add(this, [this, index] { Choose(index); });
     shelves.push_back({button.Get<Plate>(), count});
@@ -112,19 +113,27 @@ void CollectionWindow::Choose(int shelf) {
 
 // --- items ---
 
-/// A shelf with few things shows them large: in one row where there is room.
-Vec2 CollectionWindow::TileSize(float room) const {
+/// As large as lets a short shelf be seen at once.
+CollectionWindow::Tiles CollectionWindow::FitTiles(Vec2 room) const {
+    constexpr float Smallest = 300, Largest = 420, Shape = 1.04f, TallestShape = 1.35f;
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
-    if (space == CollectionSpace::Players) return {246, 369};
-    const float count = float(std::max<size_t>(1, CollectionCatalog::Of(space).size()));
-    const float wide = std::clamp((room + Gap) / count - Gap, 300.0f, 420.0f);
-    return {wide, wide * 1.04f};
+    if (space == CollectionSpace::Players) return {{246, 369}};
+    const int count = std::max(1, int(CollectionCatalog::Of(space).size()));
+    Tiles best{{Smallest, Smallest * Shape}};
+    for (int rows = 1; rows <= 3; ++rows) {
+        const int columns = (count + rows - 1) / rows;
+        const float high = room.y / float(rows) - HeadRoom - 12;
+        const float wide = std::min({(room.x + Gap) / float(columns) - Gap, high / Shape, Largest});
+        if (wide > best.size.x + 1) best = {{wide, std::min(high, wide * TallestShape)}, columns};
+    }
+    return best;
 }
 
 void CollectionWindow::AddGrid(Rect& place) {
-    const ListOptions options{.cell = TileSize(place.Size().x) + Vec2(0, HeadRoom),
+    const Tiles tiles = FitTiles(place.Size());
+    const ListOptions options{.cell = tiles.size + Vec2(0, HeadRoom),
                               .gap = {Gap, 6},
-                              .columns = 0,
+                              .columns = tiles.columns,
                               .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment.")};
     grid = Ui::List<const CollectionItem*>(
         place, options, [this](Rect& cell, const CollectionItem* const& item) { FillTile(cell, *item); });

@@ -18,7 +18,11 @@ private:
 
     void AddShelves(Rect& page);
     void AddShelf(Component& place, int index);
-    Vec2 TileSize(float room) const;
+    struct Tiles {
+        Vec2 size;
+        int columns = 0;  // as many as fit
+    };
+    Tiles FitTiles(Vec2 room) const;
     void AddGrid(Rect& page);
     void Choose(int shelf);
     void Refresh();

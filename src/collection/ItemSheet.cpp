@@ -62,7 +62,7 @@ void ItemSheet::AddPicture() {
 
 void ItemSheet::AddWords() {
     GameUi::Title(*this, "Titre",
-                  {.text = item->Name(),
+                  {.text = ToUpper(item->Name()),
                    .size = 76,
                    .smallest = 46,
                    .place = Share(Left, 0.8f, 0.94f, 1),

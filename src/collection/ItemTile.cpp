@@ -1,17 +1,16 @@
 #include "collection/ItemTile.h"
 
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "player/CollectionService.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
+#include "ui/Padlock.h"
 #include "ui/RarityLook.h"
 
 namespace Vorlane {
 
-/// A floor has no outline to recognise: it is only dimmed.
-static Color ShadowOf(const CollectionItem& item) {
-    return item.space == CollectionSpace::Stadiums ? Color(0.5f, 0.55f, 0.62f) : Color::Hex(0x2D5368);
-}
+constexpr Color Missing = Color(0.5f, 0.58f, 0.68f);  // dimmed, but plain enough to be wished for
 
 /// A word on a golden strip over the upper edge.
 static void AddBadge(Component& tile, const std::string& word) {
@@ -24,24 +23,30 @@ static void AddBadge(Component& tile, const std::string& word) {
 }
 
 void ItemTile::AddPicture(Component& parent, const CollectionItem& item, const Place& place, bool owned) {
-    ItemPicture::Add(parent, item, place, owned ? Color::White : ShadowOf(item));
+    ItemPicture::Add(parent, item, place, owned ? Color::White : Missing);
 }
 
 void ItemTile::Fill(Component& tile, const CollectionItem& item) {
     const auto& collection = The<CollectionService>();
     const int quantity = collection.Current().QuantityOf(item.id);
     const bool owned = quantity > 0;
-    PlateLook look = owned ? RarityLook::Plate(item.rarity) : GameUi::Look(Tone::Dark);
+    PlateLook look = RarityLook::Plate(item.rarity);
+    if (!owned)
+        for (Color* shade : {&look.top, &look.bottom, &look.edge}) *shade = Lerp(*shade, Color::Hex(0x16343F), 0.72f);
     look.radius = 30;
     Plate& plate = GameUi::Panel(tile, "Plaque", ::Vorlane::Fill(), look);
     AddPicture(plate, item, Share(0.1f, 0.29f, 0.9f, 0.94f), owned);
     GameUi::Title(plate, "Nom",
-                  {.text = item.Name(),
+                  {.text = ToUpper(item.Name()),
                    .size = 38,
                    .smallest = 26,
                    .place = Share(0.05f, 0.05f, 0.95f, 0.29f),
                    .color = owned ? Color::White : GameUi::Muted,
                    .wrap = true});
+    if (!owned) {
+        const Place corner{{1, 0.29f}, {1, 0.29f}, {1, 0}, {-24, 6}, Padlock::Size};
+        Padlock::Add(plate, corner).Object().SetLocalScale(Vec3(0.5f));
+    }
     if (quantity > 1) GameUi::Badge(plate, "x" + std::to_string(quantity), {-26, -26});
     if (item.CanEquip() && collection.EquippedOf(item.space) == item.id)
         AddBadge(plate, Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ"));

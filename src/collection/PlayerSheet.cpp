@@ -105,8 +105,9 @@ void PlayerSheet::ChooseExperience() {
 // --- who it is ---
 
 void PlayerSheet::AddHeader() {
-    GameUi::Title(*this, "Nom",
-                  {.text = card->Name(), .size = 72, .place = Share(0.31f, 0.925f, 0.94f, 1), .align = Align::Left});
+    GameUi::Title(
+        *this, "Nom",
+        {.text = ToUpper(card->Name()), .size = 72, .place = Share(0.31f, 0.925f, 0.94f, 1), .align = Align::Left});
     const std::string identity = CollectionCatalog::RoleName(card->role) + "  ·  " + Kingdoms::Name(card->origin) +
                                  "  ·  " + CollectionCatalog::RarityName(card->rarity);
     GameUi::Text(*this, "Identité",

@@ -180,7 +180,7 @@ void ShopWindow::AddItems(CollectionSpace space) {
     const float columns = std::clamp(float(items.size()), 3.0f, std::floor((room.x + gap.x) / (330 + gap.x)));
     const float wide = std::min(480.0f, (room.x - gap.x * (columns - 1)) / columns);
     const bool oneRow = float(items.size()) <= columns;
-    const float high = oneRow ? std::min(room.y - 14, wide * 1.5f) : 470;
+    const float high = oneRow ? std::min(room.y - 14, wide * 1.75f) : 470;
     auto& list = Ui::List<const CollectionItem*>(
         *content, {.cell = {wide, high}, .gap = gap, .columns = int(columns)},
         [](Rect& cell, const CollectionItem* const& item) { ShopCards::AddItem(cell, *item); });

@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+/// On what the player doesn't own.
+struct Padlock {
+    static constexpr Vec2 Size{130, 150};
+    static Rect& Add(Component& parent, Place place);  // of that size; scale the object for another
+};
+
+}  // namespace Vorlane
