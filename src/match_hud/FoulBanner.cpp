@@ -13,7 +13,9 @@ FoulBanner& FoulBanner::Ensure(MatchRunner& runner) {
 void FoulBanner::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     Build();
-    if (runner) runner->Simulation().FoulCommitted.Add(this, &FoulBanner::Announce);
+    if (!runner) return;
+    runner->Simulation().FoulCommitted.Add(this, &FoulBanner::Announce);
+    runner->Simulation().MatchEnded.Add(this, [this](auto&) { Hide(); });  // nobody plays again
 }
 
 void FoulBanner::Build() {
@@ -33,6 +35,11 @@ void FoulBanner::Announce(int offendingSlot) {
     line->SetText(mine ? Texts::Get("Foul_Local", "L'adversaire rejoue") : Texts::Get("Foul_Opponent", "Tu rejoues"));
     showing.Stop();
     showing = Show();
+}
+
+void FoulBanner::Hide() {
+    showing.Stop();
+    group->SetAlpha(0);
 }
 
 Routine FoulBanner::Show() {

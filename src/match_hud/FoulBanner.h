@@ -19,6 +19,7 @@ private:
     void OnStarted() override;
     void Build();
     void Announce(int offendingSlot);
+    void Hide();
     Routine Show();
 
     Ref<CanvasGroup> group;

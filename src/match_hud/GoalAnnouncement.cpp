@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/Time.h"
-#include "ui/TeamVisuals.h"
+#include "ui/MatchUi.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -37,7 +37,7 @@ bool GoalAnnouncement::Prepare() {
 
 void GoalAnnouncement::Write(int scoringSlot) {
     label->SetText(message);
-    if (tintWithScoringTeam) label->SetColor(scoringSlot == 1 ? TeamVisuals::AwayKit : TeamVisuals::HomeKit);
+    if (tintWithScoringTeam) label->SetColor(MatchUi::SideLight(scoringSlot));
     label->Restyle([this](TextStyle& style) {
         style.outline = outline ? outlineWidth : 0;
         style.outlineColor = Color32(outlineColor);

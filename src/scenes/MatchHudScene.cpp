@@ -91,6 +91,13 @@ public:
     }
 };
 
+/// The dark edge that makes large letters stand up.
+void AddDepth(Label& word, float depth) {
+    auto& under = word.AddSibling<Shadow>();
+    under.color = GameUi::Line;
+    under.offset = {0, -depth};
+}
+
 void AddAnnouncements(Component& hud, MatchHudView& view) {
     const Ui::LabelOptions title{.size = 130,
                                  .place = At(Anchor::Centre, {1400, 260}, {0, 40}),
@@ -98,11 +105,14 @@ void AddAnnouncements(Component& hud, MatchHudView& view) {
                                  .outline = 0.2f,
                                  .outlineColor = Color32(MatchUi::DarkText)};
     view.phaseText = Ui::Label(hud, "Phase", title);
+    AddDepth(*view.phaseText, 9);
     view.phaseText->AddSibling<CanvasGroup>();
     view.phaseText->AddSibling<PanelPop>();
     Rect& goal = Ui::Group(hud, "Annonce de but");
     Label& word = Ui::Label(goal, "Texte", title);
-    word.Restyle([](TextStyle& style) { style.size = 230; });
+    word.Restyle([](TextStyle& style) { style.size = 330; });
+    word.GetRect().Set(At(Anchor::Centre, {1800, 420}, {0, 40}));
+    AddDepth(word, 20);
     view.goalAnnouncement = goal.AddSibling<GoalAnnouncement>();
 }
 
