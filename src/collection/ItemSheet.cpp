@@ -28,27 +28,26 @@ void ItemSheet::Draw() {
     GameUi::Clear(*this);
     AddPicture();
     AddWords();
-    AddPossession();
     const bool owned = The<CollectionService>().Current().Has(item->id);
-    if (owned && item->CanEquip())
-        AddWearButton();
-    else if (!owned && item->ForSale() && Windows::Exists("shop"))
-        AddShopButton();
+    if (!owned && item->ForSale() && Windows::Exists("shop")) return AddShopButton();
+    AddPossession();
+    if (owned && item->CanEquip()) AddWearButton();
 }
 
+/// What can be bought looks as it will.
 void ItemSheet::AddPicture() {
-    const bool owned = The<CollectionService>().Current().Has(item->id),
+    const bool bright = The<CollectionService>().Current().Has(item->id) || item->ForSale(),
                pitch = item->space == CollectionSpace::Stadiums;
-    PlateLook look = owned || pitch ? RarityLook::Plate(item->rarity) : GameUi::Look(Tone::Dark);
+    PlateLook look = bright || pitch ? RarityLook::Plate(item->rarity) : GameUi::Look(Tone::Dark);
     look.radius = 44;
     Plate& frame = GameUi::Panel(*this, "Carte", Share(0, 0, 0.43f, 1), look);
     if (!pitch) {
-        if (owned) {
+        if (bright) {
             auto& rays = Ui::Group(frame, "Rayons", Fill(30, 40, 30, 30)).AddSibling<Rays>();
             rays.SetColor(Color(1, 1, 1, 0.14f));
             rays.SetCatchesTouches(false);
         }
-        ItemTile::AddPicture(frame, *item, Fill(70, 90, 70, 80), owned);
+        ItemTile::AddPicture(frame, *item, Fill(70, 90, 70, 80), bright);
     } else {
         ItemTile::AddPicture(frame, *item, Fill(40, 140, 40, 40), true);
         GameUi::Text(frame, "Aperçu",
@@ -82,11 +81,11 @@ void ItemSheet::AddWords() {
                  {.text = item->Description(),
                   .size = 48,
                   .smallest = 36,
-                  .place = Share(Left, emotes ? 0.6f : 0.36f, 1, 0.67f),
+                  .place = Share(Left, emotes ? 0.61f : 0.34f, 1, 0.67f),
                   .align = Align::Left,
                   .vertical = VerticalAlign::Top,
                   .wrap = true});
-    if (emotes) AddEmotes(Ui::Group(*this, "Émotes", Share(Left, 0.27f, 1, 0.59f)));
+    if (emotes) AddEmotes(Ui::Group(*this, "Émotes", Share(Left, 0.31f, 1, 0.61f)));
 }
 
 void ItemSheet::AddEmotes(Component& place) {
@@ -158,8 +157,9 @@ std::string ItemSheet::Price() const {
 void ItemSheet::AddShopButton() {
     GameUi::Text(*this, "Prix",
                  {.text = Replace(Price(), "\n", " "),
-                  .size = 38,
-                  .place = Share(Left, 0.27f, 1, 0.34f),
+                  .size = 60,
+                  .smallest = 38,
+                  .place = Share(Left, 0.19f, 1, 0.31f),
                   .color = GameUi::Gold,
                   .align = Align::Left})
         .Restyle([](TextStyle& style) { style.tags = true; });

@@ -107,8 +107,9 @@ void OddsWindow::Refresh() {
                                       : Texts::Get("Draw_TenGuarantee", "Au moins une Rare ou supérieure garantie"));
     if (!ready) return pity->SetText(Texts::Get("Draw_RulesLoading", "Garanties à charger depuis le serveur"));
     const DrawRules& rules = *wallet.Current().draw_rules;
-    pity->SetText(Texts::Get("Draw_Pity", "Légendaire garanti dans {0} carte(s)\n{1} / {2} sans légendaire",
-                             {rules.pity_limit - rules.pity_count, rules.pity_count, rules.pity_limit}));
+    pity->SetText(
+        Texts::Agreed(Texts::Get("Draw_Pity", "Légendaire garanti dans {0} carte(s)\n{1} / {2} sans légendaire",
+                                 {rules.pity_limit - rules.pity_count, rules.pity_count, rules.pity_limit})));
 }
 
 // --- card by card ---

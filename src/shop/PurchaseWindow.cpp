@@ -90,7 +90,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
                   .color = left >= 0 ? GameUi::Muted : GameUi::WarningInk,
                   .align = Align::Left})
         .Restyle([](TextStyle& style) { style.tags = true; });
-    if (left >= 0 || currency != Currency::Coins) return;
+    if (left >= 0 || currency != Currency::Coins || !Windows::Exists("ranked")) return;
     GameUi::Text(words, "Conseil",
                  {.text = Texts::Get("Shop_NeedPieces", "Gagne des pièces en jouant des matchs classés."),
                   .size = 36,

@@ -184,7 +184,8 @@ void CollectibleCardView::AddCorners() {
 }
 
 void CollectibleCardView::AddWords() {
-    const Color ink = data.owned ? Cream : Faded, tone = data.owned ? Tone(data.rarity) : Hidden * 1.8f;
+    const Color ink = data.owned ? Cream : Faded,
+                tone = data.owned ? Lerp(Tone(data.rarity), Color::White, 0.4f) : Hidden * 1.8f;
     const float middle = Precious() ? 780 : 786;
     if (small) {
         GameUi::Title(*this, "Nom",
