@@ -13,6 +13,7 @@
 #include "ui/InfoButton.h"
 #include "ui/RarityLook.h"
 #include "ui/SoundManager.h"
+#include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
 #include "ui/UiExperiencePreferences.h"
@@ -97,6 +98,7 @@ void DrawWindow::AddShowcase(Rect& place) {
     const Vec2 card{high * 2 / 3, high};
     auto& light = TreasureLight::Add(place, high * 1.5f, {0, words / 2});
     light.Shine(Color::Hex(0xFFDD8C), 0.4f, 0.3f);
+    light.Specks().Drift(0.35f, Color::Hex(0xFFF3C4));
     back = Ui::Group(light.Middle(), "Dos de carte", At(Anchor::Centre, card));
     DrawnCardLook::AddBack(*back);
     const Vec2 corner{card.x / 2 + (tall ? 90 : 22), words / 2 - high / 2 + 60};

@@ -19,7 +19,7 @@ private:
         Ref<Label> caption;
     };
 
-    Frame Framed() const override { return {.form = Form::Page, .veil = 0.62f}; }
+    Frame Framed() const override { return {.form = Form::Page, .veil = 0.78f}; }
     void Build(Rect& page) override;
     void OnStarted() override;
     void OnFrame() override { FollowRoom(); }

@@ -17,7 +17,7 @@ void Tabs::Build(const std::vector<std::string>& names) {
         button.transition = Selectable::Transition::None;
         GameUi::Feel(button);
         button.Clicked.Add(this, [this, i] { Press(int(i)); });
-        Label& text = GameUi::Title(face, "Texte", {.text = names[i], .size = 46, .place = Fill(20, 4, 20, 0)});
+        Label& text = GameUi::Title(face, "Texte", {.text = names[i], .size = 56, .place = Fill(20, 4, 20, 0)});
         tabs.push_back({face, text});
     }
     Choose(0);
