@@ -120,21 +120,6 @@ void Painter::Quad(Area where, const Texture* texture, Color tint, Area uv) {
     Draw(std::array{a, b, c, a, c, d}, texture);
 }
 
-void Painter::Triangles(std::span<const Vec2> points, std::span<const Color32> colors) {
-    if (points.empty() || !BeginShapes()) return;
-    std::vector<Corner> corners(points.size() / 3 * 3);
-    for (size_t i = 0; i < corners.size(); ++i)
-        corners[i] = {points[i], Vec2(0), i < colors.size() ? colors[i] : colors.empty() ? Color32{} : colors.back()};
-    Draw(corners, nullptr);
-}
-
-void Painter::Triangles(std::span<const Vec2> points, std::span<const Vec2> uvs, const Texture& texture) {
-    if (points.empty() || !BeginShapes()) return;
-    std::vector<Corner> corners(std::min(points.size(), uvs.size()) / 3 * 3);
-    for (size_t i = 0; i < corners.size(); ++i) corners[i] = {points[i], uvs[i], {}};
-    Draw(corners, &texture);
-}
-
 void Painter::Filter(const Texture& source, const Material& filter) {
     const bool changes = filter.shading && filter.shading->kind == Shading::Kind::Filter;
     Gpu::Program& program = changes ? filter.shading->program : PaintProgram();

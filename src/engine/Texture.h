@@ -92,7 +92,7 @@ private:
 
 class Material;
 
-/// Paints flat shapes into a render texture, in a space from (0,0) lower left to (1,1). What was drawn into before is
+/// Paints into a render texture, in a space from (0,0) lower left to (1,1). What was drawn into before is
 /// the target again when the painter goes.
 class Painter {
 public:
@@ -100,8 +100,6 @@ public:
     ~Painter();
     void Clear(Color color);
     void Quad(Area where, const Texture* texture, Color tint = Color::White, Area uv = {0, 0, 1, 1});
-    void Triangles(std::span<const Vec2> points, std::span<const Color32> colors);  // three points a triangle
-    void Triangles(std::span<const Vec2> points, std::span<const Vec2> uvs, const Texture& texture);
     /// Covers the target with `source`, changed by a picture filter such as "Effects/forest_pitch_transform".
     void Filter(const Texture& source, const Material& filter);
 

@@ -1,6 +1,5 @@
 #include "match_scene/MatchCards.h"
 
-#include <algorithm>
 #include <exception>
 
 namespace Vorlane::Match::Runtime {
@@ -33,18 +32,6 @@ std::optional<CollectibleCardView::Data> MatchCards::Face(const std::string& car
 }
 std::string MatchCards::PowerText(PowerId power) {
     return Ask(PowerTextFor, std::string(), power);
-}
-
-float MatchCards::LevelShare(int level) {
-    return Clamp01(float(level) / float(std::max(FullRingLevel, 1)));
-}
-
-Color MatchCards::RoleColor(PlayerRole role) {
-    switch (role) {
-        case PlayerRole::Gardien: return {0.965f, 0.784f, 0.439f};
-        case PlayerRole::Attaquant: return {0.608f, 0.78f, 0.353f};
-        default: return {0.88f, 0.93f, 0.96f};
-    }
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -21,7 +21,6 @@ public:
     static inline std::function<std::string(const std::string& cardId)> NameFor;
     static inline std::function<std::optional<CollectibleCardView::Data>(const std::string& cardId, int level)> FaceFor;
     static inline std::function<std::string(PowerId power)> PowerTextFor;
-    static inline int FullRingLevel = 20;  // from this level on, the ring around a piece's face is full
 
     static std::shared_ptr<Sprite> Art(const std::string& cardId);
     static PowerId Power(const std::string& cardId);
@@ -29,9 +28,6 @@ public:
     static std::string Name(const std::string& cardId);  // empty when unknown, like the power's text
     static std::optional<CollectibleCardView::Data> Face(const std::string& cardId, int level);
     static std::string PowerText(PowerId power);
-
-    static float LevelShare(int level);  // of the full ring, 0..1
-    static Color RoleColor(PlayerRole role);
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -112,28 +112,29 @@ void PionView::RefreshAfterDressing() {
     visualRest = visualRoot->LocalRotation();
 }
 
-/// Cards, crest and colours arrive one after the other: the face is painted once they all have, before it is seen.
-void PionView::PaintFace() {
+/// Where a card's picture shows its head, as a part of the whole texture. On a phone, the rest would be specks.
+static Area HeadOf(const Sprite& art) {
+    constexpr Area Head{0.1f, 0.15f, 0.8f, 0.8f};  // of the square at the picture's top
+    const Area seen = art.Uv();
+    const float side = std::min(art.pixels.width, art.pixels.height);
+    const Vec2 square = seen.Size() * side / art.pixels.Size();
+    const Vec2 corner{seen.x + (seen.width - square.x) / 2, seen.YMax() - square.y};
+    return {corner.x + Head.x * square.x, corner.y + Head.y * square.y, Head.width * square.x, Head.height * square.y};
+}
+
+/// Cards and crest arrive one after the other: the face is chosen once they all have, before it is seen.
+void PionView::ChooseFace() {
     if (look->paint.Empty())
         return LogFaceOnce(Object().name + " : aucun matériau contenant « " + crestMaterialHint +
                            " », face non posée.");
-    const auto face = FaceTexture();
+    const bool showsCard = cardArt && cardArt->texture;
+    const auto face = showsCard ? cardArt->texture : CrestTexture::Get(teamCrest, crestPadding, crestBackground);
     if (!face) {  // before the first line-up there is nothing to miss
         if (playerId >= 0) LogFaceOnce(Object().name + " : ni carte ni logo d'équipe, face laissée telle quelle.");
         return;
     }
-    constexpr Area Head{0.19f, 0.23f, 0.62f, 0.62f};  // of a card's face: on a phone, the rest would be specks
-    const Area shown = cardArt ? Head : Area{0, 0, 1, 1};
+    const Area shown = showsCard ? HeadOf(*cardArt) : Area{0, 0, 1, 1};
     LogFaceOnce(Describe(look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY, shown})));
-}
-
-std::shared_ptr<Texture> PionView::FaceTexture() const {
-    std::shared_ptr<Texture> face;
-    if (cardArt)
-        face = CrestTexture::Face(cardArt, (teamColor * 0.45f).WithAlpha(1), MatchCards::RoleColor(role),
-                                  MatchCards::LevelShare(cardLevel));
-    if (!face && teamCrest) face = CrestTexture::Get(teamCrest, crestPadding, crestBackground);
-    return face;
 }
 
 /// The same player always has the same face, unless another piece on the pitch shows it already.
@@ -215,7 +216,7 @@ void PionView::Lean() {
 }
 
 void PionView::OnLateFrame() {
-    if (std::exchange(faceChanged, false)) PaintFace();
+    if (std::exchange(faceChanged, false)) ChooseFace();
     look->shadow.Follow(visualRoot ? visualRoot->Position() : Object().Position(), body ? body->Velocity() : Vec3(0));
     if (runner) look->vines.Hold(runner->State().IsEntangled(pionId));
     look->vines.Follow();
@@ -223,7 +224,7 @@ void PionView::OnLateFrame() {
     look->targetMark.Follow();
 }
 
-/// A phone may have taken the painted faces away while the game slept.
+/// A phone may have taken the painted crests away while the game slept.
 void PionView::OnFocus(bool focused) {
     if (focused) RefreshFace();
 }

@@ -125,8 +125,7 @@ private:
     void FitCollider();
     void SettleLook();  // it was put somewhere else
     void ChoosePortrait();
-    void PaintFace();
-    std::shared_ptr<Texture> FaceTexture() const;
+    void ChooseFace();
     void Lean();
 
     Ref<RigidBody> body;

@@ -9,6 +9,7 @@
 #include "match_fx/ImpactBurst.h"
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TurnHighlight.h"
+#include "match_scene/MatchCards.h"
 #include "match_scene/PitchFixture.h"
 #include "ui/CrestTexture.h"
 #include "ui/TeamVisuals.h"
@@ -159,24 +160,28 @@ std::shared_ptr<Sprite> Tall() {
     return Sprite::Make("Portrait", Texture::FromImage("Portrait", image));
 }
 
-TEST(CrestTexture, ShowsTheTopOfACardInARingThatFills) {
+TEST_F(MatchLook, APieceShowsTheHeadOnItsCard) {
+    const auto art = Tall();
+    MatchCards::ArtFor = [&](const std::string&) { return art; };
+    Piece(3).ApplyLineup({.pionId = 3, .cardId = "card"});
+    MatchCards::ArtFor = nullptr;
+    phone.Step();
+
+    const PropertyBlock& face = Piece(3).Object().GetInChildren<MeshRenderer>()->Properties(1);
+    EXPECT_EQ(std::get<std::shared_ptr<Texture>>(*face.Find("_BaseMap")), art->texture);
+    const Vec4 shown = std::get<Vec4>(*face.Find("_BaseMap_ST"));
+    const auto seen = [&](Vec2 place) { return place * Vec2(shown) + Vec2(shown.z, shown.w); };
+    EXPECT_NEAR(seen({0.5f, 0.5f}).x, 0.5f, 0.001f);
+    EXPECT_GT(seen({0.5f, 0.02f}).y, 0.5f) << "not the lower half";
+    EXPECT_LT(seen({0.5f, 0.98f}).y, 1);
+}
+
+TEST(CrestTexture, KeepsALogosShape) {
     ASSERT_TRUE(Display::Open({.width = 64, .height = 64, .headless = true, .samples = 0}));
     {
-        const auto art = Tall();
-        const auto face = CrestTexture::Face(art, Color::Black, {0, 0, 1}, 0.5f);
-        EXPECT_EQ(face, CrestTexture::Face(art, Color::Black, {0, 0, 1}, 0.501f));
-        EXPECT_NE(face, CrestTexture::Face(art, Color::Black, {0, 0, 1}, 0.6f));
-        EXPECT_FALSE(CrestTexture::Face(nullptr, Color::Black, Color::White, 1));
-
-        Image32 seen = std::static_pointer_cast<RenderTexture>(face)->ReadBack();
-        const int middle = CrestTexture::Size / 2, ring = int(0.445f * CrestTexture::Size);
-        EXPECT_EQ(seen.At(middle, middle - CrestTexture::Size / 3), (Color32{0, 255, 0, 255})) << "not the lower half";
-        EXPECT_EQ(seen.At(2, 2), (Color32{0, 0, 0, 255}));
-        EXPECT_EQ(seen.At(middle + ring, middle).b, 255) << "filled from the top clockwise";
-        EXPECT_LT(seen.At(middle - ring, middle).b, 230);
-
-        const auto crest = std::static_pointer_cast<RenderTexture>(CrestTexture::Get(art, 0.1f, Color::White));
-        seen = crest->ReadBack();
+        const auto crest = std::static_pointer_cast<RenderTexture>(CrestTexture::Get(Tall(), 0.1f, Color::White));
+        const Image32 seen = crest->ReadBack();
+        const int middle = CrestTexture::Size / 2;
         EXPECT_EQ(seen.At(middle, middle + int(0.37f * CrestTexture::Size)), (Color32{0, 255, 0, 255}));
         EXPECT_EQ(seen.At(middle + int(0.3f * CrestTexture::Size), middle), (Color32{255, 255, 255, 255}))
             << "as narrow as the logo";

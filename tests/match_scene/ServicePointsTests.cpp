@@ -57,13 +57,6 @@ TEST(MatchCards, AnswerNeutrallyWhenTheCatalogueFails) {
     EXPECT_EQ(asked, 1) << "nobody is asked for a card without a name";
 }
 
-TEST(MatchCards, FillTheRingWithTheLevel) {
-    for (auto [full, level, share] : {std::tuple{20, 25, 1.0f}, {20, 10, 0.5f}, {20, -3, 0.0f}, {0, 1, 1.0f}}) {
-        const Put ring(MatchCards::FullRingLevel, full);
-        EXPECT_FLOAT_EQ(MatchCards::LevelShare(level), share) << level << " of " << full;
-    }
-}
-
 TEST(MatchCosmetics, TakeTheHomeStadiumUnlessAnotherIsNamed) {
     const auto lawn = Material::Make("lawn", "Lit");
     const Put wardrobe(MatchCosmetics::Source, std::function<CosmeticSet(int)>([&](int slot) {
