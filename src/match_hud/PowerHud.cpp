@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Renderers.h"
 #include "engine/Time.h"
@@ -219,6 +220,7 @@ void PowerHud::OnDisabled() {
     activating = false;
     offered = nullptr;
     written = {};
+    if (shout) shout->Object().Destroy();
     HideMarks();
 }
 
@@ -269,14 +271,36 @@ std::optional<Vec2> PowerHud::PieceOnCard() const {
     return seen;
 }
 
+/// The power's name, for everybody to read.
+Routine PowerHud::Shout(std::string name) {
+    if (shout) shout->Object().Destroy();
+    shout = GameUi::Title(*tray->ParentRect(), "Annonce",
+                          {.text = ToUpper(name),
+                           .size = 130,
+                           .place = At(Anchor::Centre, {1500, 170}, {0, 60}),
+                           .color = MatchUi::Gold});
+    co_await Animate(0.25f, [this](float k) {
+        shout->SetAlpha(k);
+        shout->Object().SetLocalScale(1 + 0.5f * (1 - k) * (1 - k));
+    });
+    co_await RealSeconds(0.6f);
+    co_await Animate(0.25f, [this](float k) { shout->SetAlpha(1 - k); });
+    shout->Object().Destroy();
+}
+
 /// The card charges up and flies, spinning, onto its piece.
 Routine PowerHud::Activate() {
+    constexpr float Swollen = 1.3f;
     activating = true;
     group->SetBlocksTouches(false);
     SoundManager::Here().PlaySFX("ui_confirm");
+    shouting = Shout(powerName->Text());
     Image& wave = Ui::Box(*card, "Onde", {.place = Fill(-20), .color = MatchUi::Gold, .sprite = Ui::Ring()});
-    co_await Animate(0.35f, [this, ring = Ref(wave)](float k) {
-        card->Object().SetLocalScale(1 + 0.22f * std::sin(k * Pi / 2));
+    const Vec2 inwards = CardSize * (Swollen - 1) / 2.0f * Vec2(-1, 1);  // so that it stays on the screen
+    co_await Animate(0.35f, [=, this, ring = Ref(wave)](float k) {
+        const float grown = std::sin(k * Pi / 2);
+        card->Object().SetLocalScale(1 + (Swollen - 1) * grown);
+        card->SetPosition(CardAtRest + inwards * grown);
         if (!ring) return;
         ring->SetAlpha(1 - k);
         ring->Object().SetLocalScale(1 + 1.2f * k);
@@ -285,8 +309,8 @@ Routine PowerHud::Activate() {
     card->Object().SetLocalScale(1);
     const Vec2 way = PieceOnCard().value_or(Vec2(0));
     co_await Animate(0.35f, [=, this](float k) {
-        card->SetPosition(CardAtRest + way * (k * k));
-        card->Object().SetLocalScale(1.22f - 1.1f * k * k);
+        card->SetPosition(CardAtRest + inwards + way * (k * k));
+        card->Object().SetLocalScale(Swollen - 1.18f * k * k);
         card->Object().SetLocalRotation(Euler(0, 0, -540 * k * k));
         group->SetAlpha(1 - Clamp01((k - 0.7f) / 0.3f));
     });

@@ -53,21 +53,22 @@ private:
     Routine TurnOver();
     Routine Refuse();
     Routine Activate();
+    Routine Shout(std::string name);
     std::optional<Vec2> PieceOnCard() const;  // from the card's place
 
     Ref<CanvasGroup> group;
     Ref<Rect> tray, card, face;  // what slides; what turns and flies; the card's picture
     Ref<Button> button;
-    Ref<Label> powerName, advice, story;
+    Ref<Label> powerName, advice, story, shout;
     std::array<Ref<Image>, MostUnits> price;
 
     Ref<PionView> offered, lastSelected;
     Moment written;
-    float presence = 0;  // 0 away, 1 in its place
-    float heldFor = 0;   // real seconds that a finger rests on the card
-    bool pulling = false;    // a finger draws a shot
+    float presence = 0;    // 0 away, 1 in its place
+    float heldFor = 0;     // real seconds that a finger rests on the card
+    bool pulling = false;  // a finger draws a shot
     bool activating = false;
-    Routine moving;
+    Routine moving, shouting;
 };
 
 }  // namespace Vorlane::Match::Runtime
