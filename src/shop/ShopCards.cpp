@@ -85,14 +85,18 @@ void ShopCards::AddPick(Rect& place, const CollectionItem& item) {
     const float side = std::min(room.y - 60, room.x * 0.34f);
     ItemLook::AddPicture(card, item, At(Anchor::Left, Vec2(side), {26, 4}));
     Rect& words = Ui::Group(card, "Textes", Fill(side + 50, 26, 26, 22));
-    GameUi::Title(
-        words, "Nom",
-        {.text = ToUpper(item.Name()), .size = 46, .smallest = 30, .place = FromTop(0, 60), .align = Align::Left});
+    GameUi::Title(words, "Nom",
+                  {.text = ToUpper(item.Name()),
+                   .size = 46,
+                   .smallest = 30,
+                   .place = FromTop(0, 76),
+                   .align = Align::Left,
+                   .wrap = true});
     GameUi::Text(words, "Rarete",
                  {.text = ItemLook::RarityAndKingdom(item),
                   .size = 36,
                   .smallest = 28,
-                  .place = FromTop(62, 42),
+                  .place = FromTop(76, 42),
                   .color = RarityLook::Ink(item.rarity),
                   .align = Align::Left});
     ItemLook::AddPrice(words, item, FromBottom(0, 130));
