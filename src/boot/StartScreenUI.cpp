@@ -2,7 +2,6 @@
 
 #include "boot/AccountPanels.h"
 #include "engine/Input.h"
-#include "engine/TextInput.h"
 #include "ui/Busy.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/StadiumGround.h"
@@ -27,13 +26,9 @@ Rect& StartScreenUI::AddPage() {
     return added;
 }
 
-/// The key first puts the keyboard away. It never leaves the game from here.
+/// The key never leaves the game from here.
 bool StartScreenUI::Back() {
-    if (Input::SoftKeyboardHeight() > 0 && InputField::Current()) {
-        InputField::Current()->Unfocus();
-        return true;
-    }
-    GoBack();
+    if (!InputField::TakeBackKey()) GoBack();
     return true;
 }
 

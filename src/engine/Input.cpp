@@ -120,9 +120,6 @@ void Input::StopListeningToBack(const Tracked* owner) {
 std::span<const Keystroke> TextInput::Typed() {
     return Here().typed;
 }
-bool TextInput::IsOpen() {
-    return Here().textOpen;
-}
 
 // --- what the hands do ---
 

@@ -119,6 +119,11 @@ bool Input::KeyboardPresent() {
     return !SDL_HasScreenKeyboardSupport();
 }
 
+/// The system closes it by itself when the player puts the soft keyboard away.
+bool TextInput::IsOpen() {
+    return World::Current().Internals().input.textOpen && (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_IsTextInputActive());
+}
+
 float Input::SoftKeyboardHeight() {
     constexpr float UsualShare = 0.58f;  // of a screen held sideways; the system doesn't tell the size
     SDL_Window* window = SDL_GetKeyboardFocus();

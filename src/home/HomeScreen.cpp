@@ -80,22 +80,28 @@ void HomeScreen::OnStarted() {
 Task<> HomeScreen::Load() {
     auto& data = The<DataManager>();
     if (!data.IsSaveLoaded()) co_await data.InitLocalAndCloud().Ended();
+    co_await AskServer(15);
+    FollowGifts();
+}
+
+/// For all that the home shows. A wallet heard of within `walletAge` seconds will do.
+Task<> HomeScreen::AskServer(double walletAge) {
     const auto collection = The<CollectionService>().EnsureLoaded();
-    const auto wallet = The<Wallet>().RefreshIfOlderThan(15);
+    const auto wallet = The<Wallet>().RefreshIfOlderThan(walletAge);
     const auto account = The<AvatarService>().Refresh();
-    co_await WhenAll(collection, wallet, account);
+    const auto rewards = The<RewardService>().Refresh();
+    co_await WhenAll(collection, wallet, account, rewards);
     The<ResourceDownloads>().Refresh();
     if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
-    FollowGifts();
 }
 
 /// They come at midnight, and with what was played.
 Task<> HomeScreen::FollowGifts() {
     constexpr double soonest = 60, latest = 1800;  // seconds
     for (;;) {
-        The<RewardService>().Refresh();
         co_await The<LuckyWheelService>().EnsureFresh();
         co_await Delay(float(std::clamp(The<LuckyWheelService>().SecondsToNextSpin() + 5, soonest, latest)));
+        The<RewardService>().Refresh();
     }
 }
 
@@ -106,9 +112,8 @@ void HomeScreen::OnFrame() {
 void HomeScreen::HearOfServer(bool available) {
     if (!available) return Toast::Show(Texts::Get("Server_Lost", "Serveur injoignable. Nouvelle tentative…"));
     Toast::Show(Texts::Get("Server_Back", "Serveur de nouveau joignable."));
-    The<Wallet>().Refresh();
-    The<AvatarService>().Refresh();
-    The<CollectionService>().EnsureLoaded();
+    AskServer(0);
+    The<LuckyWheelService>().EnsureFresh();
 }
 
 void HomeScreen::OnDisabled() {

@@ -22,6 +22,7 @@ private:
     void OnDisabled() override;
     void OnFocus(bool focused) override;
     Task<> Load();
+    Task<> AskServer(double walletAge);
     Task<> FollowGifts();
     void HearOfServer(bool available);
     Task<> loading;

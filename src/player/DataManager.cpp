@@ -27,8 +27,9 @@ DataManager::DataManager() {
     The<ServerLink>().AvailabilityChanged.Add(this, &DataManager::SendUnsent);
 }
 
-void DataManager::FollowAccount() {
-    loaded = false;
+/// Whoever began without a server and is signed in by now plays on with the same profile.
+void DataManager::FollowAccount(bool nobodyBefore) {
+    loaded = nobodyBefore && ProfilActu();
 }
 
 /// What was played without a server.

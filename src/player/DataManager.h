@@ -31,7 +31,7 @@ public:
     void GenerateRandomMatch();
 
 private:
-    void FollowAccount();
+    void FollowAccount(bool nobodyBefore);
     void SendUnsent();
     void Activate();
 

@@ -1,7 +1,6 @@
 #include "ui/Toast.h"
 
 #include <algorithm>
-#include <deque>
 
 #include "base/Texts.h"
 #include "engine/Routine.h"
@@ -12,31 +11,28 @@
 namespace Vorlane {
 namespace {
 
-class ToastQueue : public Component {
+/// The newest is what matters to somebody in a hurry: it takes the place of the one before.
+class ToastScreen : public Component {
 public:
-    void Add(std::string text) {
-        if (std::ranges::find(waiting, text) != waiting.end()) return;
-        waiting.push_back(std::move(text));
-        if (!running.Running()) running = Run();
+    void Say(std::string text) {
+        running.Stop();
+        GameUi::Clear(*this);
+        running = Run(std::move(text));
     }
 
 private:
-    Routine Run() {
-        while (!waiting.empty()) {
-            Plate& plate = Build(waiting.front());
-            auto& group = plate.AddSibling<CanvasGroup>();
-            group.SetBlocksTouches(false);
-            auto show = [&plate, &group](float k) {
-                group.SetAlpha(k);
-                plate.GetRect().SetPosition({0, -140 + 30 * (1 - k)});
-            };
-            co_await Animate(0.18f, show);
-            // Long texts stay longer: some twenty letters are read in a second.
-            co_await RealSeconds(1.4f + float(waiting.front().size()) / 24);
-            co_await Animate(0.2f, [show](float k) { show(1 - k); });
-            plate.Object().Destroy();
-            waiting.pop_front();
-        }
+    Routine Run(std::string text) {
+        Plate& plate = Build(text);
+        auto& group = plate.AddSibling<CanvasGroup>();
+        group.SetBlocksTouches(false);
+        auto show = [&plate, &group](float k) {
+            group.SetAlpha(k);
+            plate.GetRect().SetPosition({0, -140 + 30 * (1 - k)});
+        };
+        co_await Animate(0.18f, show);
+        // Long texts stay longer: some twenty letters are read in a second.
+        co_await RealSeconds(1.4f + float(text.size()) / 24);
+        co_await Animate(0.2f, [show](float k) { show(1 - k); });
         Object().Destroy();
     }
 
@@ -52,7 +48,6 @@ private:
         return plate;
     }
 
-    std::deque<std::string> waiting;
     Routine running;
 };
 
@@ -60,9 +55,9 @@ private:
 
 void Toast::Show(std::string text) {
     if (text.empty()) return;
-    auto* queue = Scenes::FindFirst<ToastQueue>();
-    if (!queue) queue = &Ui::Root("Messages brefs", Layers::Toast).AddSibling<ToastQueue>();
-    queue->Add(std::move(text));
+    auto* screen = Scenes::FindFirst<ToastScreen>();
+    if (!screen) screen = &Ui::Root("Messages brefs", Layers::Toast).AddSibling<ToastScreen>();
+    screen->Say(std::move(text));
 }
 
 void Toast::Tell(const Outcome& outcome, std::string refusal) {

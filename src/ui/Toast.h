@@ -5,8 +5,7 @@
 
 namespace Vorlane {
 
-/// A short message over everything, that asks for nothing and goes by itself. Several wait for each other; the same one
-/// is not said twice.
+/// A short message over everything, that asks for nothing and goes by itself, or when the next one comes.
 class Toast {
 public:
     static void Show(std::string text);

@@ -104,8 +104,7 @@ Rect& Window::AddPanel(const Frame& frame) {
 
 bool Window::AnswerBack() {
     if (closing || !Object().Active()) return false;
-    if (Input::SoftKeyboardHeight() > 0 && InputField::Current()) return InputField::Current()->Unfocus(), true;
-    if (!Back()) Close();
+    if (!InputField::TakeBackKey() && !Back()) Close();
     return true;
 }
 

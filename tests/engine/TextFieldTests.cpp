@@ -1,3 +1,5 @@
+#include <SDL.h>
+
 #include "UiFixture.h"
 
 namespace Vorlane {
@@ -85,6 +87,19 @@ TEST_F(TextFields, LoseTheFocusToATapElsewhereOrWhenGone) {
     Type("fin");
     Press(Keystroke::Enter);
     EXPECT_EQ(InputField::Current(), nullptr);
+}
+
+TEST_F(TextFields, BringTheKeyboardBackAfterThePlayerPutItAway) {
+    if (!Display::Open({.width = 1600, .height = 720, .headless = true})) GTEST_SKIP() << "no window here";
+    Frames();
+    for (int time : {1, 2}) {
+        Tap(Middle(field));
+        EXPECT_TRUE(SDL_IsTextInputActive()) << time;
+        SDL_StopTextInput();  // as the system does
+        Frames();
+        EXPECT_FALSE(field.Focused());
+    }
+    Display::Close();
 }
 
 }  // namespace

@@ -91,5 +91,24 @@ TEST_F(AccountChanges, AtAnyMomentMixNobodysThings) {
     EXPECT_GE(moments, 6);
 }
 
+TEST_F(AccountChanges, APlayerWhoBeganWithoutAServerStaysWhoTheyAre) {
+    The<GameSave>().Data().SessionData = {};  // run out
+    The<GameSave>().Write();
+    World nextStart;
+    const World::Use use(nextStart);
+    Backend::Use(door);
+    door->Hook("down", R"({"seconds":20})");
+    auto& data = The<DataManager>();
+    The<BackendSession>().ConnectWithDevice(false);
+    data.InitLocalAndCloud();
+    for (int second = 0; second < 60; ++second) {
+        nextStart.Step(1);
+        door->Hook("clock", R"({"advance":1})");
+        if (second > 5) ASSERT_TRUE(data.ProfilActu()) << second;
+    }
+    EXPECT_TRUE(The<BackendSession>().IsLoggedIn());
+    EXPECT_EQ(data.ProfilActu()->nickname, "Bob");
+}
+
 }  // namespace
 }  // namespace Vorlane

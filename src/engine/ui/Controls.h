@@ -159,6 +159,8 @@ public:
     void Focus();
     void Unfocus();
     static InputField* Current();
+    /// For whoever hears the Back key: true when all that the player wanted was the soft keyboard gone.
+    static bool TakeBackKey();
 
 private:
     void PointerClick(const Pointer&) override;

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/Text.h"
+#include "engine/Input.h"
 #include "engine/TextInput.h"
 #include "engine/Time.h"
 #include "engine/ui/Ui.h"
@@ -10,6 +11,9 @@ namespace Vorlane {
 namespace {
 
 constexpr float BlinkSeconds = 0.5f, CaretWidth = 3;
+constexpr float BackKeySeconds = 0.3f;  // the press that made the system close the keyboard may be told late
+
+float keyboardSeen = -BackKeySeconds;
 
 Ref<InputField>& InFocus() {
     static Ref<InputField> field;
@@ -31,6 +35,12 @@ int Length(const std::string& text) {
 
 InputField* InputField::Current() {
     return InFocus();
+}
+
+bool InputField::TakeBackKey() {
+    if (Time::RealNow() - keyboardSeen >= BackKeySeconds) return false;
+    if (InputField* field = Current()) field->Unfocus();
+    return true;
 }
 
 bool InputField::Focused() const {
@@ -96,6 +106,7 @@ void InputField::OnRectChanged() {
 void InputField::OnFrame() {
     Selectable::OnFrame();
     if (!Focused()) return;
+    if (Input::SoftKeyboardHeight() > 0) keyboardSeen = Time::RealNow();
     if (!TextInput::IsOpen() || !CanInteract()) return Unfocus();  // the player put the keyboard away
     // A listener may leave the field, or write into it, between two letters.
     const auto typed = TextInput::Typed();
