@@ -47,13 +47,8 @@ void CollectionWindow::OnCreated() {
     auto& draft = The<SquadDraft>();
     draft.Reset();
     draft.Changed.Add(this, &CollectionWindow::Refresh);
-    draft.Saved.Add(this, &CollectionWindow::TellSaved);
     The<CollectionService>().Changed.Add(this, &CollectionWindow::Refresh);
     Read();
-}
-
-void CollectionWindow::TellSaved(Outcome outcome) {
-    if (!outcome) Toast::Tell(outcome, Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
 }
 
 /// Half a squad isn't worth keeping, but its player should know.

@@ -26,7 +26,6 @@ private:
     void AddGrid(Rect& page);
     void Choose(int shelf);
     void Refresh();
-    void TellSaved(Outcome outcome);
     Task<> Read();
     std::vector<const CollectionItem*> Items() const;
     std::string Progress() const;

@@ -306,10 +306,9 @@ Task<> FormationWindow::Save() {
     saving = true;
     Draw();
     const auto save = The<CollectionService>().SetSquad(squad, formation.Label());
+    Toast::TellFailure(save, Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
     co_await save.Ended();
     saving = false;
-    if (!save.Succeeded() || !save.Result())
-        Toast::Show(Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
     Load();
 }
 

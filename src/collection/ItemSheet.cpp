@@ -138,10 +138,9 @@ Task<> ItemSheet::Wear(bool on) {
     busy = true;
     Draw();
     const auto equip = The<CollectionService>().Equip(item->space, on ? item->id : "");
+    Toast::TellFailure(equip, Texts::Get("Skin_EquipFailed", "Skin non équipé. Vérifie ta connexion."));
     co_await equip.Ended();
     busy = false;
-    if (!equip.Succeeded() || !equip.Result())
-        Toast::Show(Texts::Get("Skin_EquipFailed", "Skin non équipé. Vérifie ta connexion."));
     Draw();
 }
 

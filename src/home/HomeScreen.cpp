@@ -76,11 +76,12 @@ void HomeScreen::OnStarted() {
     if (MatchLaunchRequest::TakeQueueRanked() && Windows::Exists("ranked")) Windows::Offer("ranked", "search");
 }
 
-/// The curtain opens when all have answered, well or not.
+/// The curtain opens when all have answered, well or not. A silent server keeps nobody from playing.
 Task<> HomeScreen::Load() {
+    constexpr float longestWait = 3;  // seconds
     auto& data = The<DataManager>();
     if (!data.IsSaveLoaded()) co_await data.InitLocalAndCloud().Ended();
-    co_await AskServer(15);
+    co_await WhenAny(AskServer(15), Delay(longestWait));
     FollowGifts();
 }
 

@@ -60,6 +60,11 @@ void Toast::Show(std::string text) {
     screen->Say(std::move(text));
 }
 
+Task<> Toast::TellFailure(Task<Outcome> call, std::string text) {
+    co_await call.Ended();
+    if (!call.Succeeded() || (!call.Result() && call.Result().end != Outcome::Stale)) Show(std::move(text));
+}
+
 void Toast::Tell(const Outcome& outcome, std::string refusal) {
     if (outcome.end == Outcome::Offline) Show(Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
     if (outcome.end != Outcome::Refused) return;

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "base/Outcome.h"
+#include "engine/Task.h"
 
 namespace Vorlane {
 
@@ -11,6 +12,8 @@ public:
     static void Show(std::string text);
     /// Says why a call failed: nothing when it was done or no longer matters. `refusal` is what a refusal reads as.
     static void Tell(const Outcome& outcome, std::string refusal = "");
+    /// Says so when the call fails, also to a player who has left the screen that made it.
+    static Task<> TellFailure(Task<Outcome> call, std::string text);
 };
 
 }  // namespace Vorlane

@@ -64,6 +64,29 @@ TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
     Picture("formation");
 }
 
+TEST_F(CollectionTest, TellsWhoeverLeftAtOnceThatTheirChangeIsLost) {
+    const auto& mine = The<CollectionService>();
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    const auto squad = mine.Squad();
+    server->Hook("delay", R"({"seconds":1})");
+    for (const char* window : {"formation", "collection"}) {
+        server->Hook("fail", R"({"procedure":"squad_set","how":"400"})");
+        Windows::Open(window);
+        Pass(0.5f);
+        if (window == std::string("formation")) {
+            Tap("2-2 C");
+        } else {
+            The<SquadDraft>().Remove(*CollectionCatalog::FindPlayer(squad[1]));
+            The<SquadDraft>().Add(*CollectionCatalog::FindPlayer(squad[1]));
+        }
+        Windows::Top()->Close();
+        Pass(1.5f);
+        EXPECT_TRUE(Shows("Équipe non enregistrée. Vérifie ta connexion.")) << window;
+        EXPECT_NE(mine.Formation(), "2-2 C");
+        Pass(5);
+    }
+}
+
 TEST_F(CollectionTest, HasALookOnThePitchForAllThatIsSold) {
     for (const auto& item : CollectionCatalog::Items())
         if (item->IsSkin() && !item->defaultSkin) EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id;

@@ -1,5 +1,6 @@
 #include "ScreenFixture.h"
 #include "home/Home.h"
+#include "home/HomeScreen.h"
 #include "home/LocalMatch.h"
 #include "home/LocalMatchWindow.h"
 #include "match/MatchServices.h"
@@ -119,6 +120,13 @@ TEST_F(Home, StillOpensWithoutAServer) {
     Tap("MATCH LOCAL");
     Pass(0.4f);
     EXPECT_EQ(The<LocalMatch>().Squad(0).size(), 5u);
+
+    server->Hook("down", R"({"seconds":0})");
+    Pass(40);
+    server->Hook("delay", R"({"seconds":3600})");  // a line that swallows everything
+    Scenes::Load("Navigation");
+    Pass(4);
+    EXPECT_TRUE(Scenes::FindFirst<HomeScreen>()->Ready());
 }
 
 /// Whether a text fits its place at the size that it is drawn in.
