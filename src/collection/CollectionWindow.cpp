@@ -18,7 +18,7 @@ namespace Vorlane {
 
 namespace {
 
-constexpr float RailWidth = 330, HeadHeight = 74, Gap = 20;
+constexpr float RailWidth = 352, HeadHeight = 74, Gap = 20;
 constexpr float HeadRoom = 26;  // above each tile, for what sits on its edge
 
 /// What stands for a shelf on its button.
@@ -88,7 +88,7 @@ void CollectionWindow::AddShelf(Component& place, int index) {
     auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
     AddSign(button, space);
     GameUi::Title(button, "Nom",
-                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(104, 50, 20, 14)});
+                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(100, 50, 12, 14)});
     Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 20, 58), .color = GameUi::Muted});
     button.Clicked.Add(this, [this, index] { Choose(index); });
     shelves.push_back({button.Get<Plate>(), count});

@@ -126,7 +126,7 @@ void PoolWindow::Build(Rect& page) {
                                      "légendaire ; compteur remis à zéro à chaque légendaire. Lot de dix : la dernière "
                                      "carte garantit Rare ou supérieure si nécessaire."),
                   .size = 34,
-                  .place = FromTop(120, 96, 200),
+                  .place = FromTop(110, 118, 150),
                   .color = GameUi::Muted,
                   .wrap = true});
     GameUi::CloseButton(page, At(Anchor::TopRight, {116, 116}, {-30, -30})).Clicked.Add(this, &Window::Close);

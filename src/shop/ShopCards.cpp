@@ -103,18 +103,22 @@ void ShopCards::AddPick(Rect& place, const CollectionItem& item) {
 }
 
 void ShopCards::AddItem(Rect& cell, const CollectionItem& item) {
-    constexpr float words = 236;  // below the picture
+    constexpr float words = 256;  // below the picture
     Plate& card = AddCard(cell, item, 0);
     const Vec2 room = cell.Size();
     const float side = std::min(room.x - 70, room.y - words - 50);
     ItemLook::AddPicture(card, item, At(Anchor::Top, Vec2(side), {0, -(room.y - words - side) / 2}));
     GameUi::Title(card, "Nom",
-                  {.text = ToUpper(item.ShortName()), .size = 46, .smallest = 28, .place = FromBottom(192, 54, 20)});
+                  {.text = ToUpper(item.ShortName()),
+                   .size = 46,
+                   .smallest = 32,
+                   .place = FromBottom(190, 74, 20),
+                   .wrap = true});
     GameUi::Text(card, "Royaume",
                  {.text = ItemLook::RarityAndKingdom(item),
                   .size = 36,
-                  .smallest = 26,
-                  .place = FromBottom(150, 42, 20),
+                  .smallest = 28,
+                  .place = FromBottom(148, 42, 14),
                   .color = RarityLook::Ink(item.rarity)});
     if (!ShopItems::IsOwned(The<CollectionService>().Current(), item)) {
         ItemLook::AddPrice(card, item, FromBottom(30, 114, 20));

@@ -177,8 +177,8 @@ void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statist
                       {.text = GameUi::Group(tiles[i].second), .size = 50, .place = Share(0.05f, 0.38f, 0.95f, 0.98f)});
         GameUi::Text(tile, "Libelle",
                      {.text = tiles[i].first,
-                      .size = 32,
-                      .smallest = 26,
+                      .size = 36,
+                      .smallest = 34,
                       .place = Share(0.04f, 0.06f, 0.96f, 0.42f),
                       .color = GameUi::Muted});
     }

@@ -144,7 +144,7 @@ void CollectibleCardView::AddPower() {
 /// On a plate of its own: the frame's corners are too narrow for words that can be read at arm's length.
 void CollectibleCardView::AddCorner(const char* name, const std::string& text, Color ink, bool right) {
     constexpr float inset = 18;
-    const float size = small ? 72 : 52, high = size + 14;
+    const float size = small ? 88 : 60, high = size + 14;
     Label& label = GameUi::Title(*this, name, {.text = text, .size = size, .color = ink});
     const float wide = label.PreferredSize().x + 30;
     const Vec2 middle{right ? Size.x - inset - wide / 2 : inset + wide / 2, inset + high / 2};
@@ -165,7 +165,7 @@ void CollectibleCardView::AddCorners() {
         if (!data.owned) emblem.SetColor({0.6f, 0.6f, 0.6f});
     }
     if (!data.selected) return;
-    Plate& badge = GameUi::Panel(*this, "Titulaire", Spot({300, 4}, {360, 78}),
+    Plate& badge = GameUi::Panel(*this, "Titulaire", Spot({300, -14}, {400, 88}),
                                  {.top = Color::Hex(0xFFDD66),
                                   .bottom = Color::Hex(0xFFC23A),
                                   .radius = 39,
@@ -176,9 +176,9 @@ void CollectibleCardView::AddCorners() {
     const std::string word = Texts::Get("Collection_StarterBadge", "TITULAIRE");
     Ui::Label(badge, "Texte",
               {.text = word,
-               .size = small ? 58.0f : 46.0f,
-               .smallest = 26,
-               .place = Fill(20, 4, 20, 8),
+               .size = small ? 78.0f : 54.0f,
+               .smallest = 40,
+               .place = Fill(16, 4, 16, 8),
                .color = Graphite,
                .font = GameUi::DisplayFont()});
 }
@@ -196,7 +196,7 @@ void CollectibleCardView::AddWords() {
                        .color = ink});
         return;
     }
-    const float name = Precious() ? 735 : 758, rarity = Precious() ? 792 : 815, last = Precious() ? 838 : 853;
+    const float name = Precious() ? 731 : 752, rarity = Precious() ? 787 : 806, last = Precious() ? 834 : 849;
     GameUi::Title(*this, "Nom",
                   {.text = ToUpper(data.name),
                    .size = Precious() ? 82.0f : 76.0f,
@@ -205,14 +205,14 @@ void CollectibleCardView::AddWords() {
                    .color = ink});
     GameUi::Title(*this, "Rarete",
                   {.text = ToUpper(data.rarityName),
-                   .size = 43,
-                   .place = Spot({300, rarity}, {500, 50}),
+                   .size = 46,
+                   .place = Spot({300, rarity}, {500, 52}),
                    .color = tone.WithAlpha(1)});
     GameUi::Text(*this, "Capacite",
                  {.text = ToUpper(data.ability),
-                  .size = 38,
+                  .size = 50,
                   .smallest = 24,
-                  .place = Spot({300, last}, {500, 44}),
+                  .place = Spot({300, last}, {520, 54}),
                   .color = Color::White});
 }
 
