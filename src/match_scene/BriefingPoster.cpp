@@ -13,10 +13,10 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr float CrestAcross = 430;                // of both crests, from the middle
-constexpr float Slant = -7;                       // degrees, of the line between the sides
-constexpr Color Tops[] = {Color::Hex(0x3F93EA, 0.8f), Color::Hex(0xE85B4A, 0.8f)},
-                Feet[] = {Color::Hex(0x0E2C66, 0.9f), Color::Hex(0x64141F, 0.9f)};
+constexpr float CrestAcross = 430;  // of both crests, from the middle
+constexpr float Slant = -7;         // degrees, of the line between the sides
+constexpr Color Tops[] = {Color::Hex(0x3F93EA), Color::Hex(0xE85B4A)},
+                Feet[] = {Color::Hex(0x0E2C66), Color::Hex(0x64141F)};
 
 float SideOf(int slot) {
     return slot == 0 ? -1.0f : 1.0f;
@@ -85,7 +85,8 @@ void BriefingPoster::BuildGround() {
 }
 
 void BriefingPoster::BuildTitle() {
-    ribbon = Ui::Box(*this, "Ruban", {.place = At(Anchor::Centre, {900, 116}, {0, 462}), .sprite = MatchUi::RibbonArt()});
+    ribbon =
+        Ui::Box(*this, "Ruban", {.place = At(Anchor::Centre, {900, 116}, {0, 462}), .sprite = MatchUi::RibbonArt()});
     if (ribbon->GetSprite())
         ribbon->SetBorderMultiplier(ribbon->GetSprite()->Size().y / 116);
     else
@@ -96,8 +97,8 @@ void BriefingPoster::BuildTitle() {
 void BriefingPoster::BuildSide(int slot) {
     const float side = SideOf(slot);
     Side& parts = sides[size_t(slot)];
-    Rect& half = Ui::Group(*this, slot == 0 ? "Domicile" : "Exterieur",
-                           slot == 0 ? Share(0, 0, 0.5f, 1) : Share(0.5f, 0, 1, 1));
+    Rect& half =
+        Ui::Group(*this, slot == 0 ? "Domicile" : "Exterieur", slot == 0 ? Share(0, 0, 0.5f, 1) : Share(0.5f, 0, 1, 1));
     auto at = [side](Vec2 size, float y, float across = CrestAcross) {
         return Around({side < 0 ? 1 : 0, 0.5f}, size, {across * side, y});
     };

@@ -108,8 +108,11 @@ void LoadingCurtain::Cover(float alpha) {
     if (covered != (alpha > 0)) HangArena(alpha > 0);
 }
 
-/// The largest picture of the game stays in memory only while it is seen, so it is kept out of the shared ones.
+/// The largest picture of the game stays in memory only while it is seen, so it is kept out of the shared ones. The
+/// poster would cover it.
 void LoadingCurtain::HangArena(bool up) {
+    up = up && !MatchBriefing::Ready();
+    if (up == (arena->GetSprite() != nullptr)) return;
     auto file = up ? Files::ReadBytes(Resources::Folder() / "UI/match_loading_arena.png") : std::nullopt;
     const auto texture = file ? Texture::FromFile("match_loading_arena", std::move(*file), {}) : nullptr;
     arena->SetSprite(texture ? Sprite::Make(texture->Name(), texture) : nullptr);
@@ -121,6 +124,7 @@ void LoadingCurtain::Dress() {
     poster->Object().SetActive(briefed);
     mark->Object().SetActive(!briefed && mark->GetSprite());
     if (briefed) poster->Dress();
+    if (group->Object().ActiveSelf()) HangArena(true);
     status->SetText(!message.empty() ? message
                     : toMatch        ? Texts::Get("Loading_Match", "Chargement du match…")
                                      : Texts::Get("Loading_Home", "Retour au menu…"));
