@@ -58,13 +58,16 @@ void LuckyWheelWindow::OnStarted() {
 
 void LuckyWheelWindow::Build(Rect& page) {
     const auto scenery = MatchUi::Art("lucky_wheel_background");
-    Rect& ground = Ui::Group(page, "Fond", Fill(-160));
-    Ui::Box(ground, "Nuit", {.color = Color::Hex(0x170A33)});
-    if (scenery)
-        Ui::Box(ground, "Décor illustré", {.sprite = scenery})
-            .AddSibling<AspectFitter>(scenery->Size().x / scenery->Size().y, AspectFitter::EnvelopParent);
-
+    constexpr float Beyond = 160;  // the safe area's edges
     const Vec2 room = page.Size();
+    Rect& ground = Ui::Group(page, "Fond", Fill(-Beyond));
+    Ui::Box(ground, "Nuit", {.color = Color::Hex(0x170A33)});
+    if (scenery) {  // wide screens lose its foot, never the lanterns
+        const float shape = scenery->Size().y / scenery->Size().x;
+        const float width = std::max(room.x + 2 * Beyond, (room.y + Beyond) / shape);
+        Ui::Box(ground, "Décor illustré",
+                {.place = At(Anchor::Top, {width, width * shape}, {0, -Beyond}), .sprite = scenery});
+    }
     const float size = std::min(860.0f, 0.46f * room.x), wide = std::min(1115.0f, room.x - size - 110);
     const float spare = room.x - size - wide;
     const Vec2 middle{0.46f * spare + size / 2, -58};
