@@ -93,7 +93,7 @@ void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Vec2 s
     glViewport(x, y, width, height);
     glScissor(x, y, width, height);
     glEnable(GL_SCISSOR_TEST);
-    const Vec4 back = grade * Vec4(camera.background.r, camera.background.g, camera.background.b, 1);
+    const Vec3 back = grade.Of({camera.background.r, camera.background.g, camera.background.b});
     glClearColor(back.x, back.y, back.z, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);

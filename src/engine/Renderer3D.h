@@ -78,6 +78,11 @@ private:
         Mat4 camera{1}, place{1};  // from the world into the shadow map: to draw it, to read it
         Sight sight;
     };
+    struct Grade {  // what a camera's grading does to a colour
+        Vec3 exposure{1};
+        float saturation = 1, brightness = 0;  // factor, offset
+        Vec3 Of(Vec3 color) const;
+    };
     struct RibbonPoint {
         Vec3 place;
         float width;
@@ -116,7 +121,7 @@ private:
     void MakeShadowMap();
     void SoftenShadows();
     static GLuint MakeMap(GLenum format, GLsizei size, GLenum attachment, GLuint& buffer);
-    static Mat4 GradeOf(const Camera::Grading& grading);
+    static Grade GradeOf(const Camera::Grading& grading);
 
     // Renderer3DRibbons.cpp: triangles that face the eye
     void AddPath(const Renderer& renderer, bool closed);  // what `path` holds
@@ -127,7 +132,7 @@ private:
 
     Eye eye;
     Light light;
-    Mat4 grade{1};
+    Grade grade;
     Bounds box;  // of the renderer that is being added
     bool inSight = false, inShadows = false;
     std::vector<Item> solid, blended, casters;

@@ -113,7 +113,8 @@ bool Renderer3D::Prepare(const Item& item) {
     if (std::find(prepared.begin(), prepared.end(), &program) == prepared.end()) {
         prepared.push_back(&program);
         program.Set("camera", eye.camera);
-        program.Set("grade", grade);
+        program.Set("exposure", grade.exposure);
+        program.Set("grade", Vec2(grade.saturation, grade.brightness));
         program.Set("eye", eye.place);
         program.Set("toSun", light.toSun);
         program.Set("sunColor", light.sun);

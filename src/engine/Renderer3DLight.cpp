@@ -117,18 +117,18 @@ void Renderer3D::DrawShadows() {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
 
-/// All of the grading as one matrix, which every shader applies last: no pass over the whole picture.
-Mat4 Renderer3D::GradeOf(const Camera::Grading& grading) {
-    if (!grading.on) return Mat4(1);
-    const Vec3 luma(0.2126f, 0.7152f, 0.0722f);
-    const float s = 1 + std::clamp(grading.saturation, -100.0f, 100.0f) / 100;
-    const float c = 1 + std::clamp(grading.contrast, -100.0f, 100.0f) / 100;
-    Mat4 grade(1);
-    for (int from = 0; from < 3; ++from)
-        for (int to = 0; to < 3; ++to)
-            grade[from][to] = c * ((1 - s) * luma[from] + (from == to ? s : 0)) * Rgb(grading.filter)[from];
-    grade[3] = Vec4(Vec3(0.5f * (1 - c)), 1);
-    return grade;
+/// Every shader applies the grading to its own colours: no pass over the whole picture.
+Renderer3D::Grade Renderer3D::GradeOf(const Camera::Grading& grading) {
+    if (!grading.on) return {};
+    const float saturation = 1 + std::clamp(grading.saturation, -100.0f, 100.0f) / 100;
+    const float contrast = 1 + std::clamp(grading.contrast, -100.0f, 100.0f) / 100;
+    return {Rgb(grading.filter) * contrast, saturation, 0.5f * (1 - contrast)};
+}
+
+Vec3 Renderer3D::Grade::Of(Vec3 color) const {
+    color *= exposure;
+    const Vec3 grey(glm::dot(color, Vec3(0.2126f, 0.7152f, 0.0722f)));
+    return glm::mix(grey, color, saturation) + brightness;
 }
 
 }  // namespace Vorlane

@@ -18,6 +18,7 @@ layout(location = 7) in vec4 color;
 layout(location = 8) in vec4 glow;
 layout(location = 9) in vec4 textureArea;
 uniform mat4 camera;
+uniform vec3 exposure;
 
 vec3 World(vec3 p) {
     vec4 q = vec4(p, 1.0);
@@ -32,26 +33,46 @@ vec3 WorldNormal(vec3 n) {
 }
 )";
 
+// Last touch on every colour. Scaled by `exposure` it was at the corners already, since that is as good there.
+const std::string grading = R"(
+uniform vec2 grade;  // saturation, brightness
+vec3 Graded(vec3 c) { return mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, grade.x) + grade.y; }
+)";
+
 const std::string flatVertex = objectInputs + R"(
 out vec2 atTexture;
 out vec4 tint;
 void main() {
     gl_Position = camera * vec4(World(position), 1.0);
     atTexture = uv * textureArea.xy + textureArea.zw;
-    tint = vertexColor * color;
+    tint = vertexColor * color * vec4(exposure, 1.0);
 }
 )";
 
-const std::string flatFragment = R"(
+const std::string flatFragment = grading + R"(
 in vec2 atTexture;
 in vec4 tint;
 uniform sampler2D picture;
-uniform mat4 grade;
 out vec4 result;
 void main() {
     vec4 c = texture(picture, atTexture) * tint;
-    result = vec4((grade * vec4(c.rgb, 1.0)).rgb, c.a);
+    result = vec4(Graded(c.rgb), c.a);
 }
+)";
+
+const std::string paintedVertex = objectInputs + grading + R"(
+out vec4 tint;
+void main() {
+    gl_Position = camera * vec4(World(position), 1.0);
+    tint = vertexColor * color;
+    tint.rgb = Graded(tint.rgb * exposure);
+}
+)";
+
+const std::string paintedFragment = R"(
+in vec4 tint;
+out vec4 result;
+void main() { result = tint; }
 )";
 
 // Diffuse light is worked out at the corners: surfaces here are flat or finely cut, and a phone has far more pixels
@@ -59,49 +80,52 @@ void main() {
 std::string LitVertex(bool facesBothWays) {
     return objectInputs + R"(
 uniform mat4 shadowPlace;
-uniform vec3 toSun, sunColor, skyColor, groundColor;
+uniform vec3 eye, toSun, sunColor, skyColor, groundColor;
 out vec2 atTexture;
-out vec4 tint;
-out vec3 up;
 out vec3 atShadow;
-out vec3 atWorld;
-out vec3 shade;
-out vec3 sunlight;
+out vec3 up;
+out vec3 toEye;
+out vec3 halfway;
+out vec4 inShade;
+out vec3 inSun;
+flat out vec3 glowing;
 flat out vec4 shine;
 
 // The sun wraps a little around an edge, so that nothing turns harshly dark.
 vec3 Sunlight(vec3 n) { return sunColor * clamp(dot(n, toSun) * 0.8 + 0.2, 0.0, 1.0); }
 vec3 Shade(vec3 n) { return mix(groundColor, skyColor, n.y * 0.5 + 0.5); }
-)" + (facesBothWays ? "out vec3 shadeBehind;\nout vec3 sunlightBehind;\n" : "") +
+)" + (facesBothWays ? "out vec3 inShadeBehind;\nout vec3 inSunBehind;\n" : "") +
            R"(
 void main() {
-    atWorld = World(position);
-    gl_Position = camera * vec4(atWorld, 1.0);
+    vec3 at = World(position);
+    gl_Position = camera * vec4(at, 1.0);
     up = WorldNormal(normal);
-    atShadow = (shadowPlace * vec4(atWorld + up * 0.03, 1.0)).xyz;
+    toEye = normalize(eye - at);
+    halfway = normalize(toEye + toSun);
+    atShadow = (shadowPlace * vec4(at + up * 0.03, 1.0)).xyz;
     atTexture = uv * textureArea.xy + textureArea.zw;
-    tint = vertexColor * color;
-    shine = glow;
-    shade = Shade(up);
-    sunlight = Sunlight(up);
-)" + (facesBothWays ? "    shadeBehind = Shade(-up);\n    sunlightBehind = Sunlight(-up);\n" : "") +
+    vec4 tint = vertexColor * color * vec4(exposure, 1.0);
+    inShade = tint * vec4(Shade(up), 1.0);
+    inSun = tint.rgb * Sunlight(up);
+    glowing = glow.rgb * exposure;
+    shine = vec4(sunColor * glow.w * exposure, 6.0 + 90.0 * glow.w);
+)" + (facesBothWays ? "    inShadeBehind = tint.rgb * Shade(-up);\n    inSunBehind = tint.rgb * Sunlight(-up);\n" : "") +
            "}\n";
 }
 
 std::string LitFragment(bool facesBothWays) {
-    return std::string(R"(
+    return grading + R"(
 in vec2 atTexture;
-in vec4 tint;
-in vec3 up;
 in vec3 atShadow;
-in vec3 atWorld;
-in vec3 shade;
-in vec3 sunlight;
+in vec3 up;
+in vec3 toEye;
+in vec3 halfway;
+in vec4 inShade;
+in vec3 inSun;
+flat in vec3 glowing;
 flat in vec4 shine;
 uniform sampler2D picture;
 uniform highp sampler2DShadow shadowMap;
-uniform vec3 eye, toSun, sunColor;
-uniform mat4 grade;
 uniform float shadowShare;
 out vec4 result;
 
@@ -114,34 +138,33 @@ float SunReaches(vec3 at) {
 
 // Bright places bend towards white instead of breaking off.
 vec3 Finish(vec3 c) {
+    c = Graded(c);
     vec3 over = clamp(c - 0.85, 0.0, 0.6);
-    return (grade * vec4(c - 0.8 * over * over, 1.0)).rgb;
+    return c - 0.8 * over * over;
 }
 
 // A sharp light from the sun, and a faint rim where the surface turns away.
 vec3 Gloss(vec3 n, float open) {
-    vec3 view = normalize(eye - atWorld);
-    float sharp = pow(max(dot(n, normalize(view + toSun)), 0.0), 6.0 + 90.0 * shine.w);
-    float rim = 1.0 - max(dot(n, view), 0.0);
-    return sunColor * shine.w * (sharp * 0.5 * open + rim * rim * rim * 0.12);
+    float sharp = pow(max(dot(n, halfway), 0.0), shine.w);
+    float rim = 1.0 - max(dot(n, toEye), 0.0);
+    return shine.rgb * (sharp * 0.5 * open + rim * rim * rim * 0.12);
 }
-)") + (facesBothWays ? "in vec3 shadeBehind;\nin vec3 sunlightBehind;\n" : "") +
+)" + (facesBothWays ? "in vec3 inShadeBehind;\nin vec3 inSunBehind;\n" : "") +
            R"(
 void main() {
-    vec4 base = texture(picture, atTexture) * tint;
+    vec4 base = texture(picture, atTexture);
     float open = SunReaches(atShadow);
 )" +
            (facesBothWays ? R"(
-    vec3 light = gl_FrontFacing ? shade + sunlight * open : shadeBehind + sunlightBehind * open;
+    vec3 light = gl_FrontFacing ? inShade.rgb + inSun * open : inShadeBehind + inSunBehind * open;
     float side = gl_FrontFacing ? 1.0 : -1.0;
 )"
                           : R"(
-    vec3 light = shade + sunlight * open;
+    vec3 light = inShade.rgb + inSun * open;
     const float side = 1.0;
 )") + R"(
-    vec3 c = base.rgb * light + shine.rgb;
-    if (shine.w > 0.0) c += Gloss(normalize(up) * side, open);
-    result = vec4(Finish(c), base.a);
+    vec3 c = base.rgb * light + glowing + Gloss(normalize(up) * side, open);
+    result = vec4(Finish(c), base.a * inShade.a);
 }
 )";
 }
@@ -163,14 +186,14 @@ void main() {
     atTexture = uv * textureArea.xy + textureArea.zw;
     atShadow = (shadowPlace * vec4(at, 1.0)).xy;
     cover = color.a;
-    vec3 tint = vertexColor.rgb * color.rgb;
+    vec3 tint = vertexColor.rgb * color.rgb * exposure;
     vec3 sun = sunColor * clamp(toSun.y * 0.8 + 0.2, 0.0, 1.0);
     inSun = tint * (skyColor + sun);
     inShade = tint * (skyColor + sun * (1.0 - shadowShare));
 }
 )";
 
-const std::string groundFragment = R"(
+const std::string groundFragment = grading + R"(
 in vec2 atTexture;
 in vec2 atShadow;
 in vec3 inShade;
@@ -178,11 +201,10 @@ in vec3 inSun;
 flat in float cover;
 uniform sampler2D picture;
 uniform sampler2D softShadows;
-uniform mat4 grade;
 out vec4 result;
 void main() {
     vec3 c = texture(picture, atTexture).rgb * mix(inSun, inShade, texture(softShadows, atShadow).r);
-    result = vec4((grade * vec4(c, 1.0)).rgb, cover);
+    result = vec4(Graded(c), cover);
 }
 )";
 
@@ -211,7 +233,7 @@ void main() {
 )";
 
 // The net hangs from its mouth (depth 0) to its back (depth 1); a goal swells it most where it hangs free.
-const std::string netVertex = objectInputs + R"(
+const std::string netVertex = objectInputs + grading + R"(
 out vec3 thread;
 out vec3 side;
 out vec4 tint;
@@ -230,6 +252,7 @@ void main() {
     thread.y += width.w * 0.5 * sin(5.0 * across + 4.0 * depth);
     gl_Position = camera * vec4(at, 1.0);
     tint = vertexColor * color;
+    tint.rgb = Graded(tint.rgb * exposure);
 }
 )";
 
@@ -237,7 +260,6 @@ const std::string netFragment = R"(
 in vec3 thread;
 in vec3 side;
 in vec4 tint;
-uniform mat4 grade;
 out vec4 result;
 void main() {
     vec2 p = side.x > max(side.y, side.z) ? thread.zy : side.y > side.z ? thread.xz : thread.xy;
@@ -246,7 +268,7 @@ void main() {
     vec2 off = abs(fract(p) - 0.5);
     vec2 lines = clamp((0.05 + blur - (0.5 - off)) / blur, 0.0, 1.0) * min(vec2(1.0), 0.15 / blur);
     float cover = max(lines.x, lines.y) * 0.8 + 0.04;
-    result = vec4((grade * vec4(tint.rgb, 1.0)).rgb, tint.a * cover);
+    result = vec4(tint.rgb, tint.a * cover);
 }
 )";
 
@@ -353,6 +375,7 @@ const std::vector<Shading>& Shadings() {
          false,
          {"_BaseColor", "_BaseMap", "_BaseMap_ST"},
          Keep("Ground", groundVertex, groundFragment)},
+        {"Painted", Kind::Surface, false, false, {"_BaseColor"}, Keep("Painted", paintedVertex, paintedFragment)},
         {"Unlit", Kind::Surface, false, false, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
         {"Sprites/Default", Kind::Surface, true, true, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
         {"Net", Kind::Net, true, true, {"_BaseColor", "_NetBounds", "_NetWidth"}, Keep("Net", netVertex, netFragment)},

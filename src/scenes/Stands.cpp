@@ -74,7 +74,7 @@ void AddSteps(Scene& scene) {
         AddBand(*steps, inner, i ? StepTop(i - 1) : 0, inner, y, Dusk(Riser, i + 1), Dusk(Riser, i));
         AddBand(*steps, inner, y, outer, y, Dusk(Tread, i), Dusk(Tread, i + 1));
     }
-    Show(scene, steps, Material::Make("Tribunes", "Unlit"), false);
+    Show(scene, steps, Material::Make("Tribunes", "Painted"), false);
 }
 
 /// Painted panels between the lawn and the stands, in the colours of the kingdoms.
@@ -96,7 +96,7 @@ void AddFence(Scene& scene) {
             AddBand(*fence, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, Dusk(paint, 0), Dusk(paint, 0));
         }
     }
-    Show(scene, fence, Material::Make("Panneaux", "Unlit"), false);
+    Show(scene, fence, Material::Make("Panneaux", "Painted"), false);
 }
 
 // --- people: round heads and shoulders, flat and turned to the camera, which always looks from the same side ---
@@ -153,7 +153,7 @@ void AddCrowd(Scene& scene) {
             walked += length;
         }
     }
-    const auto paint = Material::Make("Public", "Unlit");
+    const auto paint = Material::Make("Public", "Painted");
     auto& crowd = scene.Add("Foule").Add<Crowd>();
     for (size_t i = 0; i < groups.size(); ++i) crowd.groups[i] = Show(scene, groups[i], paint, false).Object();
 }
