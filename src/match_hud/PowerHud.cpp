@@ -295,6 +295,7 @@ Routine PowerHud::Activate() {
     group->SetBlocksTouches(false);
     SoundManager::Here().PlaySFX("ui_confirm");
     shouting = Shout(powerName->Text());
+    advice->SetText("");
     Image& wave = Ui::Box(*card, "Onde", {.place = Fill(-20), .color = MatchUi::Gold, .sprite = Ui::Ring()});
     const Vec2 inwards = CardSize * (Swollen - 1) / 2.0f * Vec2(-1, 1);  // so that it stays on the screen
     co_await Animate(0.35f, [=, this, ring = Ref(wave)](float k) {

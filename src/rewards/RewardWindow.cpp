@@ -40,9 +40,6 @@ void RewardWindow::Build(Rect& page) {
     auto& skip = ground.AddSibling<Button>();
     skip.transition = Selectable::Transition::None;
     skip.Clicked.Add(this, &RewardWindow::SkipReveal);
-    // Gold alone turns to mud on the night: rays of its own colour, with gold in the middle only.
-    auto& rays = Ui::Group(page, "Eventail", At(Anchor::Centre, Vec2(3400), {0, 10})).AddSibling<Rays>();
-    rays.SetColor(Color::Hex(0x7FF0E0, 0.3f));
     light = TreasureLight::Add(page, 1700, {0, 10});
     light->Shine(Color::Hex(0xFFC861), 0.5f, 0);
     GameUi::Ribbon(Ui::Group(page, "Tete", At(Anchor::Top, {900, 10}, {0, -84})),

@@ -20,7 +20,7 @@ void CardReviewWindow::Show(const DrawnCard& shown, int which) {
 void CardReviewWindow::Build(Rect& page) {
     place = page;
     if (!card) return;
-    TreasureLight::AddNight(page);
+    TreasureLight::AddNight(page, 0.14f);
     auto& away = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     away.Clicked.Add(this, &Window::Close);
     const int rarity = int(DrawnCardLook::RarityOf(*card));

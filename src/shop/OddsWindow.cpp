@@ -115,7 +115,7 @@ void OddsWindow::Refresh() {
 // --- card by card ---
 
 void PoolWindow::Build(Rect& page) {
-    TreasureLight::AddNight(page);
+    TreasureLight::AddNight(page, 0);
     const std::string title = Replace(Texts::Get("Draw_AllOdds", "CARTES ET CHANCES"), "ⓘ", "");
     GameUi::Title(
         page, "Titre",

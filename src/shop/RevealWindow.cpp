@@ -36,7 +36,7 @@ float Overshoot(float share) {
 }  // namespace
 
 void RevealWindow::Build(Rect& page) {
-    TreasureLight::AddNight(page);
+    TreasureLight::AddNight(page, 0.14f);
     auto& hurry = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     hurry.Clicked.Add(this, [this] { hurried = true; });
     light = TreasureLight::Add(page, 1700);

@@ -34,7 +34,7 @@ void Scale(const auto& what, float x, float y) {
 // --- what stands there ---
 
 void TenCardsWindow::Build(Rect& page) {
-    TreasureLight::AddNight(page);
+    TreasureLight::AddNight(page, 0.14f);
     row = CardRow::Add(page, Fill(0, page.Size().x >= WideFrom * page.Size().y ? 186 : 290, 0, 168));
     row->Touched.Add(this, &TenCardsWindow::Review);
     row->ScrolledAway.Add(this, [this] { recentre->Object().SetActive(step != Step::Over && step != Step::Waiting); });

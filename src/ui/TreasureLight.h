@@ -12,8 +12,9 @@ public:
     /// `size` across, with its middle at `position` from the middle of the parent.
     static TreasureLight& Add(Component& parent, float size, Vec2 position = {0, 0});
 
-    /// The deep teal night that all treasures are opened in, beyond the safe area too.
-    static void AddNight(Component& page);
+    /// The deep teal night that all treasures are opened in, beyond the safe area too. Its rays are of its own colour:
+    /// gold alone would turn to mud on it.
+    static void AddNight(Component& page, float rays = 0.3f);
 
     void Shine(Color tone, float glow, float rays);
     void Swell(float scale);
