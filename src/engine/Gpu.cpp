@@ -48,10 +48,11 @@ void EmptyWaste() {
     waste.objects.clear();
 }
 
-GLuint Compile(GLenum stage, const std::string& name, const std::string& source) {
-    static constexpr const char* start =
-        "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n#line 1\n";
-    const char* texts[] = {start, source.c_str()};
+GLuint Compile(GLenum stage, const std::string& name, const std::string& version, const std::string& source) {
+    const std::string start = "#version " + version +
+                              "\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n"
+                              "#line 1\n";
+    const char* texts[] = {start.c_str(), source.c_str()};
     const GLuint shader = glCreateShader(stage);
     glShaderSource(shader, 2, texts, nullptr);
     glCompileShader(shader);
@@ -101,8 +102,11 @@ void EndFrame() {
 
 // --- programs ---
 
-Program::Program(std::string name, std::string vertex, std::string fragment)
-    : name(std::move(name)), vertex(std::move(vertex)), fragment(std::move(fragment)) {}
+Program::Program(std::string name, std::string vertex, std::string fragment, std::string version)
+    : name(std::move(name)),
+      vertex(std::move(vertex)),
+      fragment(std::move(fragment)),
+      version(std::move(version)) {}
 
 Program::~Program() {
     Free(Kind::Program, program, generation);
@@ -113,8 +117,8 @@ void Program::Build() {
     program = 0;
     locations.clear();
     compiled = true;
-    const GLuint first = Compile(GL_VERTEX_SHADER, name, vertex);
-    const GLuint second = first ? Compile(GL_FRAGMENT_SHADER, name, fragment) : 0;
+    const GLuint first = Compile(GL_VERTEX_SHADER, name, version, vertex);
+    const GLuint second = first ? Compile(GL_FRAGMENT_SHADER, name, version, fragment) : 0;
     if (!second) return glDeleteShader(first);
 
     program = glCreateProgram();

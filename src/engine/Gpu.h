@@ -20,10 +20,10 @@ inline bool Ready() {
     return Generation() != 0;
 }
 
-/// A pair of shaders. Leave out `#version` and the precision lines.
+/// A pair of shaders. Leave out `#version` and the precision lines; what needs a newer one than OpenGL ES 3.0 says so.
 class Program {
 public:
-    Program(std::string name, std::string vertex, std::string fragment);
+    Program(std::string name, std::string vertex, std::string fragment, std::string version = "300 es");
     ~Program();
     Program(const Program&) = delete;
 
@@ -41,7 +41,7 @@ private:
     GLint Location(const char* uniform);
     void Build();
 
-    std::string name, vertex, fragment;
+    std::string name, vertex, fragment, version;
     GLuint program = 0;
     uint32_t generation = 0;
     std::vector<std::pair<std::string, GLint>> locations;

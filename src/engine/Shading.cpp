@@ -232,6 +232,17 @@ void main() {
 }
 )";
 
+const std::string mixFragment = R"(
+in vec2 at;
+uniform highp sampler2DMS picture;
+out vec4 result;
+void main() {
+    ivec2 p = ivec2(at * vec2(textureSize(picture)));
+    result = 0.25 * (texelFetch(picture, p, 0) + texelFetch(picture, p, 1) + texelFetch(picture, p, 2) +
+                     texelFetch(picture, p, 3));
+}
+)";
+
 // The net hangs from its mouth (depth 0) to its back (depth 1); a goal swells it most where it hangs free.
 const std::string netVertex = objectInputs + grading + R"(
 out vec3 thread;
@@ -408,6 +419,11 @@ Gpu::Program& ShadowProgram() {
 
 Gpu::Program& SoftenProgram() {
     static Gpu::Program& program = Keep("Soften", coverVertex, softenFragment);
+    return program;
+}
+
+Gpu::Program& MixProgram() {
+    static Gpu::Program& program = *new Gpu::Program("Mix", coverVertex, mixFragment, "310 es");
     return program;
 }
 

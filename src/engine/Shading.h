@@ -26,6 +26,8 @@ const Shading* FindShading(std::string_view name);
 Gpu::Program& ShadowProgram();
 /// From the shadow map to the soft shadows on the ground; draws three vertices of no data.
 Gpu::Program& SoftenProgram();
+/// The mean of a picture's four samples a pixel; draws three vertices of no data. Needs OpenGL ES 3.1.
+Gpu::Program& MixProgram();
 /// Texture × colour in a space from 0 to 1, for Painter.
 Gpu::Program& PaintProgram();
 

@@ -1,10 +1,26 @@
 #include "engine/SmoothTarget.h"
 
+#include <GLES3/gl31.h>
+
 #include <algorithm>
 
 #include "base/Log.h"
+#include "engine/Shading.h"
 
 namespace Vorlane {
+
+namespace {
+
+/// Phones mix samples on their way out of the chip. A driver without one compiles its own way anew in every start, for
+/// longer than a frame; a program of ours it remembers.
+bool MixesSlowly() {
+    GLint minor = 0;
+    glGetIntegerv(GL_MINOR_VERSION, &minor);
+    const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return minor >= 1 && renderer && std::string_view(renderer).starts_with("llvmpipe");
+}
+
+}  // namespace
 
 SmoothTarget::~SmoothTarget() {
     Release();
@@ -13,7 +29,7 @@ SmoothTarget::~SmoothTarget() {
 void SmoothTarget::Release() {
     if (!framebuffer) return;
     Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
-    Gpu::Free(Gpu::Kind::Renderbuffer, color, generation);
+    Gpu::Free(ownMixing ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, depth, generation);
     Gpu::Free(Gpu::Kind::Framebuffer, mixedBuffer, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, mixed, generation);
@@ -25,17 +41,28 @@ bool SmoothTarget::Make() {
     if (!framebuffer) {
         generation = Gpu::Generation();
         glGenFramebuffers(1, &framebuffer);
-        glGenRenderbuffers(1, &color);
+        ownMixing = MixesSlowly();
         glGenRenderbuffers(1, &depth);
         glGetIntegerv(GL_MAX_SAMPLES, &most);
     }
-    glBindRenderbuffer(GL_RENDERBUFFER, color);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most), format, width, height);
+    Gpu::Free(ownMixing ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
+    if (ownMixing) {
+        glGenTextures(1, &color);
+        glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, color);
+        glTexStorage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, samples, format, width, height, GL_TRUE);
+    } else {
+        glGenRenderbuffers(1, &color);
+        glBindRenderbuffer(GL_RENDERBUFFER, color);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most), format, width, height);
+    }
     glBindRenderbuffer(GL_RENDERBUFFER, depth);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most),
                                      fineDepth ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
+    if (ownMixing)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, color, 0);
+    else
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
     return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
@@ -75,11 +102,26 @@ Vec2 SmoothTarget::Begin(GLsizei newWindowWidth, GLsizei newWindowHeight, bool n
     return {newWidth, newHeight};
 }
 
+/// Into the framebuffer for drawing.
+void SmoothTarget::Mix() {
+    if (!ownMixing || !MixProgram().Use()) {
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        return;
+    }
+    MixProgram().Set("picture", 0);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, color);
+    glDisable(GL_BLEND);
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    Gpu::CountDraw();
+}
+
 void SmoothTarget::End() {
     if (samples > 1) {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Scaled() ? mixedBuffer : 0);
-        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        Mix();
         // Phones keep the samples on the chip and never write them out.
         const GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
         glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);

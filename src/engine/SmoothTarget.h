@@ -22,13 +22,14 @@ public:
 private:
     bool Make();
     void MakeMixed();
+    void Mix();
     bool Scaled() const { return width != windowWidth; }
 
     int samples;
     GLint most = 0;                                // samples that the driver gives; 0 keeps the edges rough
     GLenum format;
     GLsizei width = 0, height = 0, windowWidth = 0, windowHeight = 0;
-    bool fineDepth = false;
+    bool fineDepth = false, ownMixing = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
     GLuint mixedBuffer = 0, mixed = 0;             // one sample a pixel, before it is stretched
     uint32_t generation = 0;
