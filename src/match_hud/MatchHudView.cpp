@@ -169,7 +169,8 @@ std::string MatchHudView::ClockText(Clock clock) const {
 }
 
 void MatchHudView::PhaseChanges(MatchPhase phase) {
-    if (!phaseText) return;
+    // Whoever heard of it first may have led on to the next phase, which has been announced already.
+    if (!phaseText || phase != runner->State().phase) return;
     std::string caption;
     if (phase == MatchPhase::Countdown) caption = Texts::Get("Hud_Ready", "PRÊT ?");
     if (phase == MatchPhase::Goal && !(goalAnnouncement && goalAnnouncement->IsPlaying()))

@@ -151,6 +151,18 @@ TEST(Scoreboard, ChangesWithTheShout) {
     EXPECT_FALSE(On("Phase")) << "the announcement says it already";
 }
 
+TEST(Scoreboard, SaysThatALateGoalEndedTheMatch) {
+    Phone phone;
+    World::Use here(phone.world);
+    BuildMatchHud(Scenes::Active());
+    phone.StartPlay();
+    phone.Rules().State().matchTimeRemaining = 0;
+    phone.Runner().Config().fairFinalPossessions = false;
+    phone.Rules().RegisterGoal(0, 2);
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.State().phase == MatchPhase::Finished; }, 10));
+    EXPECT_EQ(TextAt("Phase"), "TERMINÉ");
+}
+
 TEST(Scoreboard, TellsHowTheMatchEnds) {
     struct Case {
         MatchEndCondition ends;
