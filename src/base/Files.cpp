@@ -31,11 +31,11 @@ private:
 
 /// Read until the end rather than to a size asked for beforehand: the file may be growing.
 template <class Content>
-std::optional<Content> ReadAll(const Path& file) {
+std::optional<Content> ReadAll(const Path& file, size_t most) {
     const Descriptor source(file, O_RDONLY);
     if (!source) return {};
     struct stat about {};
-    if (fstat(source.number, &about) != 0 || !S_ISREG(about.st_mode)) return {};
+    if (fstat(source.number, &about) != 0 || !S_ISREG(about.st_mode) || size_t(about.st_size) > most) return {};
 
     Content content(size_t(about.st_size) + 1, 0);
     for (size_t filled = 0;;) {
@@ -86,10 +86,10 @@ bool PutInPlace(const Path& file, const Path& neighbour, std::string_view conten
 }  // namespace
 
 std::optional<std::string> ReadText(const Path& file) {
-    return ReadAll<std::string>(file);
+    return ReadAll<std::string>(file, SIZE_MAX);
 }
-std::optional<std::vector<uint8_t>> ReadBytes(const Path& file) {
-    return ReadAll<std::vector<uint8_t>>(file);
+std::optional<std::vector<uint8_t>> ReadBytes(const Path& file, size_t most) {
+    return ReadAll<std::vector<uint8_t>>(file, most);
 }
 
 bool WriteAtomically(const Path& file, std::string_view content) {

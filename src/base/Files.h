@@ -11,7 +11,8 @@ namespace Vorlane::Files {
 using Path = std::filesystem::path;
 
 std::optional<std::string> ReadText(const Path& file);
-std::optional<std::vector<uint8_t>> ReadBytes(const Path& file);
+/// A file of more than `most` bytes isn't read at all.
+std::optional<std::vector<uint8_t>> ReadBytes(const Path& file, size_t most = SIZE_MAX);
 
 /// Writes to a neighbour file, flushes it through to the device and puts it in place in one step: a reader, or the next
 /// start after a crash, finds the old content or the new, whole. The neighbour is called like the file, with ".tmp"

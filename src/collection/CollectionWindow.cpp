@@ -6,8 +6,8 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
-#include "collection/DownloadPrompt.h"
 #include "collection/ItemTile.h"
+#include "online/DownloadPrompt.h"
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
@@ -183,7 +183,7 @@ void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {
                                                                mine.Has(item.id), The<SquadDraft>().Contains(item.id)));
     else
         ItemTile::Fill(tile, item);
-    DownloadPrompt::Attach(tile, item);
+    DownloadPrompt::Attach(tile, item, [this] { Refresh(); });
 }
 
 }  // namespace Vorlane

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/BackendSession.h"
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "ui/GameUi.h"
@@ -18,10 +19,7 @@ Window::Frame DownloadsWindow::Framed() const {
 
 void DownloadsWindow::OnCreated() {
     The<ResourceDownloads>().Changed.Add(this, &DownloadsWindow::Render);
-    StartTask(*this, [this]() -> Task<> {
-        listed = co_await The<ResourceDownloads>().Refresh();
-        Render();
-    });
+    The<ResourceDownloads>().Refresh();
 }
 
 void DownloadsWindow::Build(Rect& page) {
@@ -78,12 +76,20 @@ void DownloadsWindow::Render() {
         std::ranges::any_of(packs, [](const PackRef& pack) { return !The<ResourceDownloads>().Complete(*pack); }));
 }
 
+/// Why the last question for packs failed; empty when it didn't.
+static std::string ListTrouble() {
+    const Outcome& last = The<ResourceDownloads>().LastRefresh();
+    if (last || last.end == Outcome::Stale) return {};
+    if (last.end == Outcome::Refused)
+        return Texts::Get("UIResource_Unavailable", "Catalogue de ressources indisponible.");
+    if (!The<BackendSession>().IsLoggedIn())
+        return Texts::Get("UIResource_SignIn", "Connecte-toi pour consulter les ressources disponibles.");
+    return Texts::Get("UIResource_ListFailed", "Impossible de charger les lots. Vérifie ta connexion ou réessaie.");
+}
+
 std::string DownloadsWindow::Summary() const {
     const auto& downloads = The<ResourceDownloads>();
-    const std::string failure =
-        listed
-            ? ""
-            : Texts::Get("UIResource_ListFailed", "Impossible de charger les lots. Vérifie ta connexion ou réessaie.");
+    const std::string failure = ListTrouble();
     if (rows.empty())
         return !failure.empty() ? failure
                                 : Texts::Get("UIResource_None", "Aucun lot supplémentaire publié pour le moment.");
@@ -108,10 +114,7 @@ void DownloadsWindow::AddRow(Rect& parent, int index, const PackRef& pack) {
     Plate& plate = GameUi::Panel(parent, pack->id, place, {.radius = 26, .depth = 6, .shadow = 0});
     Row row{.pack = pack};
     GameUi::Text(plate, "Lot",
-                 {.text = pack->title.empty() ? pack->id : pack->title,
-                  .size = 38,
-                  .place = Share(0.025f, 0.7f, 0.72f, 0.95f),
-                  .align = Align::Left});
+                 {.text = pack->Title(), .size = 38, .place = Share(0.025f, 0.7f, 0.72f, 0.95f), .align = Align::Left});
     row.weight = GameUi::Text(plate, "Poids",
                               {.size = 32,
                                .smallest = 26,

@@ -30,7 +30,6 @@ private:
     Ref<ScrollView> list;
     Ref<Label> summary;
     Ref<Button> all;
-    Outcome listed;  // how the last question for packs ended
 };
 
 }  // namespace Vorlane

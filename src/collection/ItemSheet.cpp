@@ -3,8 +3,8 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
-#include "collection/DownloadPrompt.h"
 #include "collection/ItemTile.h"
+#include "online/DownloadPrompt.h"
 #include "player/CollectionService.h"
 #include "player/ResourceDownloads.h"
 #include "ui/EmotePacks.h"
@@ -20,7 +20,6 @@ static constexpr float Left = 0.47f;  // where the words begin
 void ItemSheet::Show(const CollectionItem& shown) {
     item = &shown;
     The<CollectionService>().Changed.Add(this, &ItemSheet::Draw);
-    The<ResourceDownloads>().Changed.Add(this, &ItemSheet::Draw);
     Draw();
 }
 
@@ -56,7 +55,7 @@ void ItemSheet::AddPicture() {
                       .smallest = 26,
                       .place = Share(0.05f, 0.04f, 0.95f, 0.14f)});
     }
-    DownloadPrompt::Attach(frame, *item);
+    DownloadPrompt::Attach(frame, *item, [this] { Draw(); });
 }
 
 void ItemSheet::AddWords() {

@@ -7,6 +7,7 @@
 #include "cards/CardProgression.h"
 #include "cards/Kingdoms.h"
 #include "match/SquadProgression.h"
+#include "online/DownloadPrompt.h"
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"
@@ -64,7 +65,6 @@ void PlayerSheet::Show(const PlayerCard& shown) {
     card = &shown;
     The<CollectionService>().Changed.Add(this, &PlayerSheet::Draw);
     The<SquadDraft>().Changed.Add(this, &PlayerSheet::Draw);
-    The<ResourceDownloads>().Changed.Add(this, &PlayerSheet::Draw);
     Draw();
 }
 
@@ -123,6 +123,7 @@ void PlayerSheet::AddCard() {
     const PlayerCollection& mine = The<CollectionService>().Current();
     place.AddSibling<CardHoloTilt>();
     CollectibleCardView::Create(place, PlayerCardLook::Data(*card, CardProgression::LevelOf(mine, *card), Owned()));
+    DownloadPrompt::Attach(place, *card, [this] { Draw(); });
     auto& turn = GameUi::Button(*this, "Détails",
                                 {.text = details ? Texts::Get("Viewer_Stats", "STATISTIQUES")
                                                  : Texts::Get("Viewer_PowerDetails", "POUVOIR & DÉTAILS"),

@@ -252,6 +252,13 @@ std::shared_ptr<Sprite> Sprite::Make(std::string name, std::shared_ptr<Texture> 
     return sprite;
 }
 
+std::shared_ptr<Sprite> Sprite::FromOutside(std::string name, std::vector<uint8_t> file, Texture::Options options) {
+    constexpr int LongestSide = 2048;
+    if (file.size() > LargestFileFromOutside || !MeasureImage(file, LongestSide)) return nullptr;
+    auto texture = Texture::FromFile(name, std::move(file), options);
+    return texture ? Make(std::move(name), std::move(texture)) : nullptr;
+}
+
 Area Sprite::Uv() const {
     if (!texture || texture->Width() < 1 || texture->Height() < 1) return {0, 0, 1, 1};
     const float w = float(texture->Width()), h = float(texture->Height());

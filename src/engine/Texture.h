@@ -123,6 +123,11 @@ public:
     static std::shared_ptr<Sprite> Make(std::string name, std::shared_ptr<Texture> texture, Area pixels, Vec4 border,
                                         float pixelsPerUnit = 100);
 
+    /// A whole picture that didn't ship with the game: a player's own, or a download. Null when it is none, or larger
+    /// than a small phone should open.
+    static std::shared_ptr<Sprite> FromOutside(std::string name, std::vector<uint8_t> file, Texture::Options options);
+    static constexpr size_t LargestFileFromOutside = 8 << 20;
+
     std::string name;
     std::shared_ptr<Texture> texture;
     Area pixels;  // in the texture

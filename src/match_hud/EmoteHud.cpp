@@ -187,7 +187,7 @@ void EmoteHud::Deliver(const EmoteMessage& message) {
     if (entry->emote->sound)
         SoundManager::Here().PlaySFX(entry->emote->sound);
     else
-        SoundManager::Here().PlaySFX("emote");
+        SoundManager::Here().PlaySFX("emote", 1, 0.7f);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -25,7 +25,7 @@ public:
     static constexpr int Order = 6200;  // above everything else
     static constexpr float FadeInSeconds = 0.25f, MinimumSeconds = 2, HoldSeconds = 0.4f, FadeOutSeconds = 0.5f;
     static constexpr float HomewardSeconds = 0.8f;  // instead of the minimum: there is no poster to look at
-    static constexpr float LongestWait = 30;  // without any progress; for an online preparation, in all
+    static constexpr float LongestWait = 30;        // without any progress; for an online preparation, in all
     static constexpr int OnlineAttempts = 3;
     static constexpr const char* HomeScene = "Navigation";
 
@@ -43,7 +43,6 @@ public:
     static inline std::function<Task<void>()> PrepareMedia;
     /// How far pictures or scene have come, in any unit: as long as it changes, the curtain keeps waiting.
     static inline std::function<float()> PreparationProgress;
-    static inline std::function<bool(const std::string& key)> MediaReady;
     static inline std::function<void()> CancelMediaPreparation, ReleaseMedia;
     static inline std::function<bool()> OnlinePreparation;
     static inline std::function<float()> OnlinePreparationStarted;  // real time
@@ -98,7 +97,7 @@ private:
     std::string scene, message;
     bool toMatch = false;  // or back from one
     float minimum = 0, started = 0, preparationStarted = 0;
-    float shown = 0;  // of the bar: it never goes back
+    float shown = 0;                       // of the bar: it never goes back
     float progress = 0, lastProgress = 0;  // of the work that is waited for, and when it last went on
     bool passed = false;
     std::string failure;

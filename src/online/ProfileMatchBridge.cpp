@@ -52,24 +52,17 @@ void Count(StatRencontreData& stats, const Match::MatchOutcome& outcome) {
 
 /// A picture that the player chose on this phone; never a file from elsewhere.
 std::shared_ptr<Sprite> ReadAvatar(const std::string& path) {
-    constexpr int LongestSide = 2048;
-    constexpr uintmax_t MostBytes = 8 << 20;
     std::error_code missing;
     const auto file = std::filesystem::weakly_canonical(path, missing);
     const auto data = std::filesystem::weakly_canonical(Resources::DataFolder(), missing);
     if (std::mismatch(data.begin(), data.end(), file.begin(), file.end()).first != data.end()) return nullptr;
-    const auto size = std::filesystem::file_size(file, missing);
-    if (missing || size > MostBytes) return nullptr;
-    auto bytes = Files::ReadBytes(file);
-    if (!bytes || !MeasureImage(*bytes, LongestSide)) return nullptr;
-    auto texture = Texture::FromFile("Avatar", std::move(*bytes), {});
-    return texture ? Sprite::Make("Avatar", std::move(texture)) : nullptr;
+    auto bytes = Files::ReadBytes(file, Sprite::LargestFileFromOutside);
+    return bytes ? Sprite::FromOutside("Avatar", std::move(*bytes), {}) : nullptr;
 }
 
 }  // namespace
 
 void ProfileMatchBridge::Install() {
-    if (std::dynamic_pointer_cast<ProfileMatchBridge>(MatchServices::ResultSink)) return;
     const auto bridge = std::make_shared<ProfileMatchBridge>();
     MatchServices::ContextProvider = bridge;
     MatchServices::ResultSink = bridge;

@@ -53,9 +53,8 @@ CosmeticSkin Goal(Color color, float smoothness) {
 }
 
 /// A picture that repeats over the ground, so often in a unit.
-std::shared_ptr<Material> Paving(const std::string& name, const std::string& picture, float tilesAUnit,
+std::shared_ptr<Material> Paving(const std::string& name, std::shared_ptr<Texture> tile, float tilesAUnit,
                                  Color color = Color::White) {
-    auto tile = Resources::Tile(picture);
     if (!tile) return nullptr;
     auto material = Material::Make(name, "Ground");
     material->SetTexture(std::move(tile));
@@ -65,9 +64,12 @@ std::shared_ptr<Material> Paving(const std::string& name, const std::string& pic
 }
 
 /// A stadium's picture is its floor. The flagstones around it take on the colour of its country.
+CosmeticSkin Stadium(std::shared_ptr<Texture> floor, Color around) {
+    return {.material = Paving("Dalles", Resources::Tile("Match/stone"), 0.42f, around),
+            .pitchMaterial = Paving("Ground 1", std::move(floor), 0.25f)};
+}
 CosmeticSkin Stadium(const std::string& floor, Color around) {
-    return {.material = Paving("Dalles", "Match/stone", 0.42f, around),
-            .pitchMaterial = Paving("Ground 1", floor, 0.25f)};
+    return Stadium(Resources::Tile(floor), around);
 }
 
 /// Between the boards and the stands, where no goal is.
@@ -128,6 +130,10 @@ const std::map<std::string, Build>& Looks() {
 CosmeticSkin SkinModels::Of(const std::string& itemId) {
     const auto look = Looks().find(itemId);
     return look == Looks().end() ? CosmeticSkin() : look->second();
+}
+
+CosmeticSkin SkinModels::StadiumOn(std::shared_ptr<Texture> floor) {
+    return Stadium(std::move(floor), Color::White);
 }
 
 }  // namespace Vorlane

@@ -4,6 +4,7 @@
 #include "match_scene/MatchCosmetics.h"
 #include "online/SkinModels.h"
 #include "player/CollectionService.h"
+#include "player/ResourceDownloads.h"
 
 namespace Vorlane {
 
@@ -13,7 +14,10 @@ using Match::Runtime::MatchCosmetics;
 /// The usual look is the scene's own.
 static Match::Runtime::CosmeticSkin Worn(const std::string& id) {
     const CollectionItem* item = CollectionCatalog::Find(id);
-    return item && !item->defaultSkin ? SkinModels::Of(id) : Match::Runtime::CosmeticSkin();
+    if (!item || item->defaultSkin) return {};
+    if (item->space != CollectionSpace::Stadiums || !item->IsDownloaded()) return SkinModels::Of(id);
+    const auto floor = The<ResourceDownloads>().PictureOf(*item);
+    return floor ? SkinModels::StadiumOn(floor->texture) : Match::Runtime::CosmeticSkin();
 }
 
 EquippedSet WornCosmetics::Of(int slot) const {

@@ -29,6 +29,7 @@ class CollectionEmoteOwnership : public Emotes::IEmoteOwnership, public EventOwn
 public:
     CollectionEmoteOwnership() {
         The<CollectionService>().Changed.Add(this, [this] { Changed(); });
+        The<ResourceDownloads>().Changed.Add(this, [this] { Changed(); });
     }
     bool Owns(const Emotes::EmotePack& pack) const override { return The<CollectionService>().Current().Has(pack.id); }
 };
@@ -42,7 +43,6 @@ void EmoteChoice::Install() {
         const CollectionItem* item = CollectionCatalog::Find(pack.id);
         return !item || The<ResourceDownloads>().IsReady(*item);
     };
-    The<ResourceDownloads>().Changed.Add([] { Emotes::EmoteOwnership::NotifyResourcesChanged(); });
 }
 
 std::string EmoteChoice::Selected() {

@@ -7,7 +7,7 @@ namespace Vorlane {
 /// falls back to the free pack whenever it can't be used.
 class EmoteChoice {
 public:
-    /// Lets a match ask the collection. Once a world, before the first match.
+    /// Lets a match ask the collection. Before a match; again does no harm.
     static void Install();
 
     static std::string Selected();

@@ -23,6 +23,8 @@ const CollectionItem* NeededBy(const CollectionItem& item) {
     return item.id == "player_yinde" ? CollectionCatalog::Find("stadium_fussep") : nullptr;
 }
 
+constexpr std::string_view CardPack = "card:";  // begins the id of a pack for one player card
+
 Files::Path ListPath() {
     return Resources::DataFolder() / "resource-packs" / "catalogue.json";
 }
@@ -37,6 +39,15 @@ int64_t ResourceDownloads::Pack::Total() const {
 
 bool ResourceDownloads::Pack::SizeKnown() const {
     return std::ranges::all_of(files, [](const PackFile& file) { return file.bytes > 0; });
+}
+
+std::string ResourceDownloads::Pack::Title() const {
+    const CollectionItem* item = itemIds.empty() ? nullptr : CollectionCatalog::Find(itemIds.front());
+    if (item && id.starts_with(CardPack))
+        return Texts::Get("UIResource_CardTitle", "{0} — illustration", {item->ShortName()});
+    if (item && id.starts_with("stadium:"))
+        return Texts::Get("UIResource_StadiumTitle", "{0} — terrain", {item->Name()});
+    return title.empty() ? id : title;
 }
 
 std::string ResourceDownloads::Pack::Explain() const {
@@ -88,7 +99,9 @@ std::shared_ptr<Sprite> ResourceDownloads::PictureOf(const CollectionItem& item,
         if (!mediaId.empty() && file.mediaId != mediaId) continue;
         auto& known = pictures[file.sha256];
         auto picture = known.lock();
-        if (!picture) known = picture = files.Picture(file);
+        const bool floor = item.space == CollectionSpace::Stadiums;
+        const auto wrap = floor ? Texture::Wrap::Repeat : Texture::Wrap::Clamp;
+        if (!picture) known = picture = files.Picture(file, {.mipmaps = true, .wrap = wrap});
         return picture;
     }
     return nullptr;
@@ -105,6 +118,7 @@ Task<Outcome> ResourceDownloads::Refresh() {
             List(reply->packs);
             Keep(reply->packs);
         }
+        lastRefresh = reply.outcome;
         Changed();
         co_return reply.outcome;
     });
@@ -122,6 +136,9 @@ void ResourceDownloads::List(std::vector<ResourcePack> published) {
             continue;
         auto added = std::make_shared<Pack>();
         static_cast<ResourcePack&>(*added) = std::move(pack);
+        if (added->id.starts_with(CardPack) && std::ranges::all_of(added->files, &PackFile::cardMedia))
+            added->files.resize(1);  // the others are the same picture in other sizes
+        for (PackFile& file : added->files) LearnSize(file);
         packs.push_back(std::move(added));
     }
 }
@@ -136,11 +153,16 @@ void ResourceDownloads::Keep(const std::vector<ResourcePack>& published) const {
     files.RemoveOthers(wanted);
 }
 
-Task<> ResourceDownloads::Download(PackRef pack) {
+/// What the server didn't announce, the file itself tells.
+void ResourceDownloads::LearnSize(PackFile& file) const {
+    if (file.bytes == 0) file.bytes = files.SizeOf(file);
+}
+
+Task<> ResourceDownloads::Download(PackRef pack, CancelSource stop) {
     if (!pack->running) {
         pack->running = true;
         pack->trouble = Pack::None;
-        pack->stop = CancelSource();
+        pack->stop = stop;
         pack->download = Fetch(pack);
     }
     return pack->download;
@@ -150,8 +172,10 @@ Task<> ResourceDownloads::Fetch(PackRef pack) {
     Changed();
     const auto place = queue.Enter(pack->stop.Token());
     co_await place.Ended();
-    for (size_t i = 0; place.Succeeded() && i < pack->files.size() && !pack->trouble; ++i)
+    for (size_t i = 0; place.Succeeded() && i < pack->files.size() && !pack->trouble; ++i) {
         if (!files.Has(pack->files[i])) pack->trouble = co_await FetchFile(pack, pack->files[i]);
+        LearnSize(pack->files[i]);
+    }
     if (!place.Succeeded()) pack->trouble = Pack::Stopped;
     pack->running = false;
     pack->received = 0;
@@ -162,7 +186,8 @@ Task<> ResourceDownloads::Fetch(PackRef pack) {
 Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack, PackFile file) {
     constexpr float Pause = 0.3f, Patience = 60;  // seconds between two looks; without a single byte
     const auto target = files.PathOf(file).replace_extension(NewGuid() + ".part");
-    std::filesystem::create_directories(target.parent_path());
+    std::error_code full;  // the request then fails
+    std::filesystem::create_directories(target.parent_path(), full);
     HttpRequest request(file.url, {.timeout = 24 * 3600, .most = size_t(PackFiles::Largest), .file = target});
     float lastLook = Time::RealNow(), lastByte = lastLook;
     while (!request.Done()) {
@@ -183,14 +208,14 @@ Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack
     co_return co_await files.Accept(file, target) ? Pack::None : Pack::Damaged;
 }
 
-Task<bool> ResourceDownloads::DownloadItem(std::string itemId) {
+Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop) {
     const CollectionItem* item = CollectionCatalog::Find(itemId);
     if (!item || IsReady(*item)) co_return true;
     if (!For(*item)) co_await Refresh();
     const auto listed = packs;
     for (const PackRef& pack : listed)
-        if (Serves(*pack, *item)) co_await Download(pack);
-    if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id);
+        if (Serves(*pack, *item) && !stop.Cancelled()) co_await Download(pack, stop);
+    if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id, stop);
     co_return IsReady(*item);
 }
 

@@ -23,6 +23,7 @@ public:
 
         int64_t Total() const;
         bool SizeKnown() const;
+        std::string Title() const;
         std::string Explain() const;  // the trouble, in words
     };
     using PackRef = std::shared_ptr<Pack>;
@@ -42,9 +43,11 @@ public:
 
     /// Asks the server which packs there are.
     Task<Outcome> Refresh();
+    const Outcome& LastRefresh() const { return lastRefresh; }
     /// Whoever asks for a pack that is coming already gets that download's end.
-    Task<> Download(PackRef pack);
-    Task<bool> DownloadItem(std::string itemId);
+    Task<> Download(PackRef pack, CancelSource stop = {});
+    /// True when the item is ready. `stop` ends what this has begun, not what was under way already.
+    Task<bool> DownloadItem(std::string itemId, CancelSource stop = {});
     void Stop(Pack& pack) { pack.stop.Cancel(); }
 
     static std::string SizeText(int64_t bytes);
@@ -55,6 +58,7 @@ protected:
 
 private:
     Task<> Fetch(PackRef pack);
+    void LearnSize(PackFile& file) const;
     Task<Pack::Trouble> FetchFile(PackRef pack, PackFile file);
     bool Serves(const Pack& pack, const CollectionItem& item) const;
     void Keep(const std::vector<ResourcePack>& published) const;
@@ -64,6 +68,7 @@ private:
     std::map<std::string, std::weak_ptr<Sprite>> pictures;  // by checksum, as long as somebody shows them
     TaskGate queue;                                         // one pack at a time
     Task<Outcome> refresh;
+    Outcome lastRefresh;
 };
 
 }  // namespace Vorlane

@@ -3,6 +3,7 @@
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "cards/Kingdoms.h"
+#include "online/DownloadPrompt.h"
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
 #include "ui/Floating.h"
@@ -22,6 +23,10 @@ Rect& ItemLook::AddPicture(Component& parent, const CollectionItem& item, Place 
     Rect& floating = Ui::Group(room, "Flottant");
     floating.AddSibling<Floating>().phase = float(Fnv1aUtf16(item.id) % 6);
     ItemPicture::Add(floating, item, Fill());
+    DownloadPrompt::Attach(room, item, [&floating, &item] {
+        GameUi::Clear(floating);
+        ItemPicture::Add(floating, item, Fill());
+    });
     return room;
 }
 

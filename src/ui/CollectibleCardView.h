@@ -17,7 +17,7 @@ public:
     struct Data {
         std::shared_ptr<Sprite> art, emblem;  // the card's picture, its kingdom's sign
         std::string name, role, rarityName, ability;
-        std::string remoteArtKey;  // empty unless its picture has to be fetched
+        std::string remoteArtKey;  // empty unless its picture is still to come
         int rarity = 0;            // 0 common … 3 legendary
         int level = 0;
         int power = 0;          // PowerId

@@ -5,6 +5,7 @@
 #include "engine/Resources.h"
 #include "engine/Texture.h"
 #include "engine/World.h"
+#include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
 
@@ -51,12 +52,18 @@ std::shared_ptr<const EmotePack> PackOf(const CollectionItem& item) {
     return pack;
 }
 
+std::shared_ptr<Sprite> PictureOf(const EmoteDefinition& emote) {
+    const CollectionItem* pack = CollectionCatalog::Find(emote.remotePackId);
+    if (!pack || !pack->IsDownloaded()) return Resources::Load<Sprite>("Emotes/" + emote.id);
+    return PlayerCardLook::DownloadedPicture ? PlayerCardLook::DownloadedPicture(*pack, emote.id) : nullptr;
+}
+
 }  // namespace
 
 EmotePacks::EmotePacks() {
     for (const CollectionItem* item : CollectionCatalog::Of(CollectionSpace::Emotes))
         if (!item->emotePack.empty()) catalog->packs.push_back(PackOf(*item));
-    EmoteDefinition::RemoteFrames = [](const EmoteDefinition& emote) { return The<EmotePacks>().FramesOf(emote.id); };
+    EmoteDefinition::RemoteFrames = [](const EmoteDefinition& emote) { return The<EmotePacks>().FramesOf(emote); };
 }
 
 std::shared_ptr<const EmoteCatalog> EmotePacks::Catalog() {
@@ -73,9 +80,9 @@ std::string EmotePacks::NameOf(const EmoteDefinition& emote) {
     return Texts::Get("Emote_" + emote.id + "_Name", emote.displayName);
 }
 
-EmoteDefinition::Frames EmotePacks::FramesOf(const std::string& emoteId) {
-    auto& picture = pictures[emoteId];
-    if (!picture) picture = Resources::Load<Sprite>("Emotes/" + emoteId);
+EmoteDefinition::Frames EmotePacks::FramesOf(const EmoteDefinition& emote) {
+    auto& picture = pictures[emote.id];
+    if (!picture) picture = PictureOf(emote);
     return picture ? EmoteDefinition::Frames(&picture, 1) : EmoteDefinition::Frames();
 }
 

@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// The emotes that ship with the game: ten moods, once for each emote item of the catalogue. Their pictures are read
+/// The emotes of the game: ten moods, once for each emote item of the catalogue. Their pictures are read
 /// when they are first shown.
 class EmotePacks {
 public:
@@ -19,7 +19,7 @@ public:
     EmotePacks();
 
 private:
-    Emotes::EmoteDefinition::Frames FramesOf(const std::string& emoteId);
+    Emotes::EmoteDefinition::Frames FramesOf(const Emotes::EmoteDefinition& emote);
 
     std::shared_ptr<Emotes::EmoteCatalog> catalog = std::make_shared<Emotes::EmoteCatalog>();
     std::map<std::string, std::shared_ptr<Sprite>> pictures;

@@ -10,9 +10,8 @@ namespace Vorlane {
 using Match::PlayerRole;
 
 static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, const std::string& path) {
-    if (item.IsDownloaded())
-        return PlayerCardLook::DownloadedPicture ? PlayerCardLook::DownloadedPicture(item) : nullptr;
-    return Resources::Borrow(path);
+    if (!item.IsDownloaded()) return Resources::Borrow(path);
+    return PlayerCardLook::DownloadedPicture ? PlayerCardLook::DownloadedPicture(item, "") : nullptr;
 }
 
 static CollectibleCardView::Data Describe(const PlayerCard& card, const std::string& picture, int level, bool owned,
@@ -20,6 +19,7 @@ static CollectibleCardView::Data Describe(const PlayerCard& card, const std::str
     CollectibleCardView::Data data;
     data.art = PictureOf(card, picture);
     data.sceneArt = data.art != nullptr;
+    if (!data.art && card.IsDownloaded()) data.remoteArtKey = card.id;
     data.emblem = PlayerCardLook::EmblemOf(card.origin);
     data.name = card.ShortName();
     data.role = PlayerCardLook::RoleShort(card.role);

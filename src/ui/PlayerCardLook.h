@@ -21,7 +21,9 @@ struct PlayerCardLook {
     static std::shared_ptr<Sprite> IconOf(const CollectionItem& item);
 
     /// Pictures that don't ship with the game, from whoever has downloaded them.
-    static inline std::function<std::shared_ptr<Sprite>(const CollectionItem&)> DownloadedPicture;
+    /// `emoteId` is empty unless a pack of emotes is asked for one of them.
+    static inline std::function<std::shared_ptr<Sprite>(const CollectionItem&, const std::string& emoteId)>
+        DownloadedPicture;
 };
 
 }  // namespace Vorlane

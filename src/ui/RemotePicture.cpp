@@ -25,12 +25,6 @@ std::filesystem::path FileOf(const std::string& url) {
     return Resources::CacheFolder() / "pictures" / Sha256(url);
 }
 
-std::shared_ptr<Sprite> Decode(const std::string& url, std::vector<uint8_t> file) {
-    if (!MeasureImage(file, RemotePictures::LongestSide)) return nullptr;
-    auto texture = Texture::FromFile(url, std::move(file), {.mipmaps = true});
-    return texture ? Sprite::Make(url, std::move(texture)) : nullptr;
-}
-
 }  // namespace
 
 Task<std::shared_ptr<Sprite>> RemotePictures::Get(std::string url, std::string sha256) {
@@ -51,14 +45,14 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
     const auto file = FileOf(url);
     auto fits = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
     if (auto bytes = Files::ReadBytes(file); bytes && fits(*bytes))
-        if (auto sprite = Decode(url, std::move(*bytes))) co_return sprite;
+        if (auto sprite = Sprite::FromOutside(url, std::move(*bytes), {.mipmaps = true})) co_return sprite;
 
     const auto permit = co_await The<Store>().gate.Enter();
-    const HttpReply reply = co_await HttpRequest(url, {.timeout = 30, .most = MostBytes}).Ended();
+    const HttpReply reply = co_await HttpRequest(url, {.timeout = 30, .most = Sprite::LargestFileFromOutside}).Ended();
     if (!reply.ok) co_return nullptr;
     std::vector<uint8_t> bytes(reply.body.begin(), reply.body.end());
     if (!fits(bytes)) co_return nullptr;
-    auto sprite = Decode(url, bytes);
+    auto sprite = Sprite::FromOutside(url, bytes, {.mipmaps = true});
     if (sprite) Files::WriteAtomically(file, bytes);
     co_return sprite;
 }

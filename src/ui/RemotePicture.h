@@ -14,9 +14,6 @@ namespace Vorlane {
 /// as somebody shows it.
 class RemotePictures {
 public:
-    static constexpr size_t MostBytes = 8 << 20;
-    static constexpr int LongestSide = 2048;
-
     /// Null when it can't be had now: no network, no picture, too large, or no secure address. `sha256`, when known,
     /// must be the file's.
     static Task<std::shared_ptr<Sprite>> Get(std::string url, std::string sha256 = "");

@@ -98,4 +98,5 @@ TEST_F(Downloads, MakeAnItemReady) {
     World later;
     World::Use there(later);
     EXPECT_TRUE(The<ResourceDownloads>().IsReady(ball)) << "without asking the server";
+    EXPECT_EQ(The<ResourceDownloads>().Packs()[0]->Total(), 5) << "the file itself tells its size";
 }

@@ -1,8 +1,14 @@
+#include <thread>
+
 #include "ScreenFixture.h"
 #include "collection/Collection.h"
 #include "collection/FormationWindow.h"
 #include "engine/Texture.h"
+#include "match_scene/DealtCards.h"
+#include "online/MatchMedia.h"
+#include "online/ProfileMatchBridge.h"
 #include "online/SkinModels.h"
+#include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
 #include "ui/List.h"
 
@@ -22,7 +28,7 @@ TEST_F(CollectionTest, ShowsFiftyCardsAndHoldsOnlyThePicturesInView) {
     Pass(0.5f);
     EXPECT_TRUE(Shows("5/50"));
     const std::string first = The<SquadDraft>().Cards().front();
-    const std::weak_ptr<Sprite> face = Resources::Borrow(CollectionCatalog::FindPlayer(first)->cardArt);
+    const std::weak_ptr<Sprite> face = Resources::Borrow(CollectionCatalog::FindPlayer(first)->icon);
     if (face.expired()) GTEST_SKIP() << "the resources aren't built";
 
     auto* cards = Scenes::FindFirst<ListView>();
@@ -87,9 +93,60 @@ TEST_F(CollectionTest, TellsWhoeverLeftAtOnceThatTheirChangeIsLost) {
     }
 }
 
+TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
+    const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
+    std::string changed = catalogue;
+    const std::string ball = "\"ball_lune\",";
+    ASSERT_NE(changed.find(ball), changed.npos);
+    CollectionCatalog::Load(changed.replace(changed.find(ball), ball.size(), ball + " \"resourcePackId\": \"balls\","));
+    const auto packs = folder / "resource-packs";
+    std::filesystem::create_directories(packs);
+    ASSERT_TRUE(Display::SavePng((packs / "ball").string(), Image32(64, 64, {250, 240, 90, 255})));
+    const std::string sum = Sha256(*Files::ReadBytes(packs / "ball"));
+    const PacksReply published{
+        .ok = true, .packs = {{.id = "balls", .files = {{.url = "https://127.0.0.1:1/ball", .sha256 = sum}}}}};
+    Files::WriteAtomically(packs / "catalogue.json", ToJson(published));
+
+    MatchMedia::Install();
+    Windows::Open("card", "ball_lune");
+    Pass(0.5f);
+    Tap("TÉLÉCHARGER");
+    for (int i = 0; i < 500 && !Shows("Téléchargement interrompu. Réessaie."); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        Pass(0.02f);
+    }
+    EXPECT_TRUE(Shows("Téléchargement interrompu. Réessaie."));
+    Picture("download");
+
+    std::filesystem::rename(packs / "ball", packs / (sum + ".img"));
+    The<ResourceDownloads>().Changed();
+    Pass(0.1f);
+    EXPECT_FALSE(Shows("Téléchargement interrompu. Réessaie."));
+    const auto images = Scenes::FindAll<Image>();
+    EXPECT_TRUE(std::ranges::any_of(
+        images, [&](Image* image) { return image->GetSprite() && image->GetSprite()->name == sum; }));
+    Picture("downloaded");
+    Windows::Top()->Close();
+    Pass(0.5f);
+    CollectionCatalog::Load(catalogue);
+}
+
 TEST_F(CollectionTest, HasALookOnThePitchForAllThatIsSold) {
     for (const auto& item : CollectionCatalog::Items())
         if (item->IsSkin() && !item->defaultSkin) EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id;
+}
+
+TEST_F(CollectionTest, PlaysWithItsOwnCardsAlsoInTheSecondGameOfAProcess) {
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    for (int game : {1, 2}) {
+        Match::Runtime::DealtCards::FillServices();  // as every start does
+        ProfileMatchBridge::Install();
+        const Match::PionSlotRequest keeper{0, Match::PlayerRole::Gardien};
+        const auto lineup = Match::MatchServices::SquadSource->BuildLineup(2, {&keeper, 1});
+        ASSERT_TRUE(lineup) << game;
+        EXPECT_TRUE(CollectionCatalog::FindPlayer(lineup->players[0].cardId)) << game;
+    }
+    Match::MatchServices::Reset();
 }
 
 TEST(Formations, StandFromTheGoalOnTheLeft) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 
 #include "cards/Catalogue.h"
@@ -7,17 +8,18 @@
 
 namespace Vorlane {
 
-/// "TÉLÉCHARGER", on an item whose pictures aren't on the phone yet. It goes when they are.
+/// "TÉLÉCHARGER", on an item whose pictures aren't on the phone yet. It goes when they are, and `ready` shows them.
 class DownloadPrompt : public Component {
 public:
     /// Nothing when the item is ready.
-    static void Attach(Component& view, const CollectionItem& item);
+    static void Attach(Component& view, const CollectionItem& item, std::function<void()> ready);
 
 private:
     void Show();
     Task<> Download();
 
     std::string itemId, trouble;
+    std::function<void()> ready;
     Ref<Label> caption;
 };
 

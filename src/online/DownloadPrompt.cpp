@@ -1,4 +1,4 @@
-#include "collection/DownloadPrompt.h"
+#include "online/DownloadPrompt.h"
 
 #include "base/Texts.h"
 #include "engine/World.h"
@@ -7,11 +7,12 @@
 
 namespace Vorlane {
 
-void DownloadPrompt::Attach(Component& view, const CollectionItem& item) {
+void DownloadPrompt::Attach(Component& view, const CollectionItem& item, std::function<void()> ready) {
     if (The<ResourceDownloads>().IsReady(item)) return;
     auto& button = GameUi::Button(view, "Télécharger cette ressource", {.place = Share(0.06f, 0.28f, 0.94f, 0.5f)});
     auto& prompt = button.AddSibling<DownloadPrompt>();
     prompt.itemId = item.id;
+    prompt.ready = std::move(ready);
     prompt.caption = GameUi::Text(button, "Libellé", {.size = 32, .smallest = 24, .place = Fill(12, 10, 12, 4)});
     button.Clicked.Add(&prompt, &DownloadPrompt::Download);
     The<ResourceDownloads>().Changed.Add(&prompt, &DownloadPrompt::Show);
@@ -20,7 +21,11 @@ void DownloadPrompt::Attach(Component& view, const CollectionItem& item) {
 
 void DownloadPrompt::Show() {
     const CollectionItem* item = CollectionCatalog::Find(itemId);
-    if (!item || The<ResourceDownloads>().IsReady(*item)) return Object().SetActive(false);
+    if (!item || The<ResourceDownloads>().IsReady(*item)) {
+        Object().SetActive(false);
+        if (const auto show = std::exchange(ready, nullptr)) show();
+        return;
+    }
     const auto pack = The<ResourceDownloads>().For(*item);
     caption->SetText(!trouble.empty()        ? trouble
                      : pack && pack->running ? Texts::Get("UIResource_Downloading", "TÉLÉCHARGEMENT…")
@@ -33,6 +38,7 @@ Task<> DownloadPrompt::Download() {
     const CollectionItem* item = CollectionCatalog::Find(itemId);
     const auto pack = item ? The<ResourceDownloads>().For(*item) : nullptr;
     trouble = pack ? pack->Explain() : Texts::Get("UIResource_RetryLong", "INDISPONIBLE · RÉESSAYER");
+    if (trouble.empty()) trouble = Texts::Get("UI_Retry", "RÉESSAYER");
     Show();
 }
 
