@@ -49,8 +49,10 @@ void ItemSheet::AddPicture() {
         ItemTile::AddPicture(frame, *item, Fill(70, 90, 70, 80), bright);
     } else {
         ItemTile::AddPicture(frame, *item, Fill(40, 140, 40, 40), true);
+        const bool ready = The<ResourceDownloads>().IsReady(*item);
         GameUi::Text(frame, "Aperçu",
-                     {.text = Texts::Get("Viewer_PitchPreview", "APERÇU DU TERRAIN EN MATCH"),
+                     {.text = ready ? Texts::Get("Viewer_PitchPreview", "APERÇU DU TERRAIN EN MATCH")
+                                    : Texts::Get("Viewer_StadiumDownload", "TÉLÉCHARGE LE STADE POUR VOIR SON TERRAIN"),
                       .size = 32,
                       .smallest = 26,
                       .place = Share(0.05f, 0.04f, 0.95f, 0.14f)});
