@@ -299,8 +299,7 @@ Task<> PlayerSheet::Improve() {
     improving = true;
     Draw();
     const auto use = The<CollectionService>().Use(experience, 1, card->id);
-    Toast::TellFailure(
-        use, Texts::Get("Viewer_XpFailed", "XP non appliquée. Vérifie ta connexion et ton inventaire."));
+    Toast::TellFailure(use, Texts::Get("Viewer_XpFailed", "XP non appliquée. Vérifie ta connexion et ton inventaire."));
     co_await use.Ended();
     improving = false;
     if (use.Succeeded() && use.Result()) SoundManager::Here().PlaySFX("coin");
