@@ -130,10 +130,10 @@ std::shared_ptr<Sprite> Resources::Borrow(std::string_view path) {
     return sprite;
 }
 
-std::shared_ptr<Texture> Resources::Tile(const std::string& path) {
-    auto file = Files::ReadBytes(Folder() / (path + ".png"));
+std::shared_ptr<Texture> Resources::Tile(const std::string& name) {
+    auto file = Files::ReadBytes(Folder() / "Tiles" / (name + ".png"));
     if (!file) return nullptr;
-    return Texture::FromFile(path, std::move(*file), {.mipmaps = true, .wrap = Texture::Wrap::Repeat});
+    return Texture::FromFile(name, std::move(*file), {.wrap = Texture::Wrap::Repeat});
 }
 
 template <>

@@ -19,8 +19,8 @@ public:
     template <class T> static std::shared_ptr<T> Load(std::string_view path);
     /// A sprite that goes again with the last who shows it: for the pictures of long lists.
     static std::shared_ptr<Sprite> Borrow(std::string_view path);
-    /// A picture that repeats over a surface; read anew at each call.
-    static std::shared_ptr<Texture> Tile(const std::string& path);
+    /// A picture from "Tiles" that repeats over a surface, never shown much smaller than it is; read anew at each call.
+    static std::shared_ptr<Texture> Tile(const std::string& name);
     static std::optional<std::string> Text(std::string_view path);               // any file, extension included
 
     static std::filesystem::path Folder();          // the game's own content, read only

@@ -150,10 +150,8 @@ void Texture::Upload() {
     glBindTexture(GL_TEXTURE_2D, gpu);
     if (!made) glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, std::max(width, 1), std::max(height, 1));
     const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    const bool tiled = options.wrap == Texture::Wrap::Repeat;  // floors fill the screen, and one level is as good there
     const GLint far = !options.smooth    ? GL_NEAREST
                       : !options.mipmaps ? GL_LINEAR
-                      : tiled            ? GL_LINEAR_MIPMAP_NEAREST
                                          : GL_LINEAR_MIPMAP_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);

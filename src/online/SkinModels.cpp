@@ -65,7 +65,7 @@ std::shared_ptr<Material> Paving(const std::string& name, std::shared_ptr<Textur
 
 /// A stadium's picture is its floor. The flagstones around it take on the colour of its country.
 CosmeticSkin Stadium(std::shared_ptr<Texture> floor, Color around) {
-    return {.material = Paving("Dalles", Resources::Tile("Match/stone"), 0.42f, around),
+    return {.material = Paving("Dalles", Resources::Tile("flagstones"), 0.42f, around),
             .pitchMaterial = Paving("Ground 1", std::move(floor), 0.25f)};
 }
 CosmeticSkin Stadium(const std::string& floor, Color around) {
@@ -94,7 +94,7 @@ void Ferns(SceneObject& object) {
 }
 
 CosmeticSkin Clearing() {
-    CosmeticSkin skin = Stadium("Collection/stadium_djalonde", Color::Hex(0xA9C98A));
+    CosmeticSkin skin = Stadium("stadium_djalonde", Color::Hex(0xA9C98A));
     skin.model = Ferns;
     return skin;
 }
@@ -116,11 +116,11 @@ const std::map<std::string, Build>& Looks() {
         {"mascot_crabe", [] { return CosmeticSkin{.model = MascotModels::Crab}; }},
         {"mascot_elephant", [] { return CosmeticSkin{.model = MascotModels::Elephant}; }},
         {"mascot_leopard", [] { return CosmeticSkin{.model = MascotModels::Leopard}; }},
-        {"stadium_fussep", [] { return Stadium("Match/stone", Color::Hex(0xC9D2E2)); }},
-        {"stadium_saokoto", [] { return Stadium("Collection/stadium_saokoto", Color::Hex(0xFFC46A)); }},
-        {"stadium_bellakwa", [] { return Stadium("Collection/stadium_bellakwa", Color::Hex(0x8FE0CF)); }},
+        {"stadium_fussep", [] { return Stadium("stadium_fussep", Color::Hex(0xC9D2E2)); }},
+        {"stadium_saokoto", [] { return Stadium("stadium_saokoto", Color::Hex(0xFFC46A)); }},
+        {"stadium_bellakwa", [] { return Stadium("stadium_bellakwa", Color::Hex(0x8FE0CF)); }},
         {"stadium_djalonde", Clearing},
-        {"stadium_fako", [] { return Stadium("Collection/stadium_fako", Color::Hex(0xB58A8C)); }},
+        {"stadium_fako", [] { return Stadium("stadium_fako", Color::Hex(0xB58A8C)); }},
     };
     return looks;
 }

@@ -36,7 +36,7 @@ void AddLawn(Scene& scene) {
     for (float side : {-1.0f, 1.0f})  // the goals' floor
         AddStripe(*lawn, {side * (HalfLength + GoalDepth / 2), -GoalHalfWidth},
                   {side * (HalfLength + GoalDepth / 2), GoalHalfWidth}, GoalDepth, 0, Greens[1]);
-    Renderer& floor = Show(scene, lawn, Floor("Ground 1", Color::Hex(0x86C84B), "Match/grass", 0.25f), false);
+    Renderer& floor = Show(scene, lawn, Floor("Ground 1", Color::Hex(0x86C84B), "stadium_ongola", 0.25f), false);
     floor.AddSibling<Match::Runtime::PowerPitchSurface>();
 }
 
@@ -115,7 +115,7 @@ void AddBorders(Scene& scene) {
             AddColumn(*stone, corner + Vec3{0, 0.5f, 0}, 0.48f, 0.36f, 0.08f, 20);
         }
     }
-    Show(scene, wood, Surface("Bois", Color::Hex(0xF2C08A), "Match/wood", 1), true);
+    Show(scene, wood, Surface("Bois", Color::Hex(0xF2C08A), "wood", 1), true);
     Show(scene, stone, Surface("Pierre", Color::Hex(0xD8C9AF)), true);
 }
 

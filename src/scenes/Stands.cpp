@@ -168,7 +168,7 @@ void AddFlagstones(Scene& scene) {
     for (BowlPoint& point : inner) point.place = glm::clamp(point.place, -Inside, Inside);
     auto ground = std::make_shared<Mesh>("TerrainBG");
     AddBand(*ground, inner, -0.02f, outer, -0.02f, {236, 232, 226, 255}, {118, 124, 134, 255});
-    Show(scene, ground, Floor("Dalles", Color::Hex(0xFFE2B8), "Match/stone", 0.42f), false);
+    Show(scene, ground, Floor("Dalles", Color::Hex(0xFFE2B8), "flagstones", 0.42f), false);
 }
 
 void AddBushes(Scene& scene) {
