@@ -67,18 +67,22 @@ const SpriteCut& CutOf(const std::string& path) {
 }
 
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
-    // A match brings dozens of emotes and shows a few or none; its result comes late.
-    const bool rarelySeen = path.starts_with("Emotes/") || path == "UI/RubanResultat";
     const bool fillsScreen = path == "UI/home_stadium";  // never shown much smaller than it is
     for (const char* ending : {".png", ".jpg"}) {
         auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
         if (!file) continue;
         auto texture = Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file),
-                                         {.mipmaps = !fillsScreen, .rarelySeen = rarelySeen});
+                                         {.mipmaps = !fillsScreen});
         if (!texture) ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
         return texture;
     }
     return nullptr;
+}
+
+/// For surfaces, which are seen as soon as their scene is.
+std::shared_ptr<Texture> Prepared(std::shared_ptr<Texture> texture) {
+    if (texture) texture->Prepare();
+    return texture;
 }
 
 std::shared_ptr<Sprite> ReadSprite(const std::string& path) {
@@ -110,7 +114,7 @@ std::shared_ptr<Material> MakeMaterial(const std::string& path) {
 template <>
 std::shared_ptr<Texture> Resources::Load<Texture>(std::string_view path) {
     static ResourceCache<Texture> cache("texture");
-    return cache.Get(path, ReadTexture);
+    return cache.Get(path, [](const std::string& path) { return Prepared(ReadTexture(path)); });
 }
 
 template <>
@@ -133,7 +137,7 @@ std::shared_ptr<Sprite> Resources::Borrow(std::string_view path) {
 std::shared_ptr<Texture> Resources::Tile(const std::string& name) {
     auto file = Files::ReadBytes(Folder() / "Tiles" / (name + ".png"));
     if (!file) return nullptr;
-    return Texture::FromFile(name, std::move(*file), {.wrap = Texture::Wrap::Repeat});
+    return Prepared(Texture::FromFile(name, std::move(*file), {.wrap = Texture::Wrap::Repeat}));
 }
 
 template <>

@@ -19,6 +19,7 @@ public:
     SceneObject& Object() const { return *object; }
     bool Enabled() const { return enabled; }  // its own switch
     bool ActiveAndEnabled() const;
+    bool Running() const { return running; }  // the same, once the scene is whole
     void SetEnabled(bool on);
     /// Takes this component off its object; the same rules as SceneObject::Destroy.
     void Destroy();

@@ -108,16 +108,20 @@ std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t
     const auto size = MeasureImage(file);
     if (!size) return nullptr;
     std::shared_ptr<Texture> texture(new Texture(std::move(name), size->first, size->second, options));
-    texture->decoding = std::async(options.rarelySeen ? std::launch::deferred : std::launch::async,
-                                   [file = std::move(file), levels = texture->Levels()]() -> Pictures {
-                                       const auto image = DecodeImage(file);
-                                       if (!image) return {};
-                                       Pictures pictures;
-                                       pictures.push_back(std::move(image->pixels));
-                                       AddLevels(pictures, image->width, image->height, levels);
-                                       return pictures;
-                                   });
+    texture->file = std::move(file);
     return texture;
+}
+
+void Texture::Prepare() const {
+    if (file.empty()) return;
+    decoding = std::async(std::launch::async, [file = std::exchange(file, {}), levels = Levels()]() -> Pictures {
+        const auto image = DecodeImage(file);
+        if (!image) return {};
+        Pictures pictures;
+        pictures.push_back(std::move(image->pixels));
+        AddLevels(pictures, image->width, image->height, levels);
+        return pictures;
+    });
 }
 
 int Texture::Levels() const {
@@ -125,7 +129,8 @@ int Texture::Levels() const {
 }
 
 void Texture::TakeDecoded() {
-    if (!decoding.valid()) return;
+    if (!Packed()) return;
+    Prepare();
     waiting = decoding.get();
     if (!waiting.empty()) return;
     LogError("[Texture] Damaged picture, left empty: " + name);
@@ -134,7 +139,7 @@ void Texture::TakeDecoded() {
 
 uint32_t Texture::Gpu() const {
     if (!Gpu::Ready()) return 0;
-    if (generation != Gpu::Generation() || !waiting.empty() || decoding.valid()) const_cast<Texture*>(this)->Upload();
+    if (generation != Gpu::Generation() || !waiting.empty() || Packed()) const_cast<Texture*>(this)->Upload();
     return gpu;
 }
 
@@ -168,6 +173,7 @@ void Texture::Update(const Image32& image) {
         LogError("[Texture] Another size, picture ignored: " + name);
         return;
     }
+    file = {};
     decoding = {};
     waiting.assign(1, image.pixels);
 }

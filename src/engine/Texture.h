@@ -34,11 +34,10 @@ public:
         bool mipmaps = false;
         Wrap wrap = Wrap::Clamp;
         bool smooth = true;
-        bool rarelySeen = false;  // decoded when it is first drawn, not at once
     };
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image);
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
-    /// Decoded on another thread while the scene goes on building. Null when it is no picture, cut or too large.
+    /// Stays packed until it is needed. Null when it is no picture, cut or too large.
     static std::shared_ptr<Texture> FromFile(std::string name, std::vector<uint8_t> file, Options options);
     virtual ~Texture();
     Texture(const Texture&) = delete;
@@ -47,6 +46,8 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
     uint64_t Id() const { return id; }  // never given twice
+    /// It will be seen soon: begins to unpack it on another thread.
+    void Prepare() const;
     /// Its name for the driver, uploaded at the first call; 0 without a display. Main thread only.
     uint32_t Gpu() const;
     /// Replaces all pixels; the size must be the same.
@@ -58,6 +59,7 @@ protected:
     Texture(std::string name, int width, int height, Options options);
     virtual void Upload();
     void TakeDecoded();
+    bool Packed() const { return !file.empty() || decoding.valid(); }
 
     std::string name;
     int width, height;
@@ -66,8 +68,9 @@ protected:
     uint32_t gpu = 0, generation = 0;                    // of the display that `gpu` belongs to
     using Pictures = std::vector<std::vector<Color32>>;  // the full one, then each half as large as the one before
     int Levels() const;
-    Pictures waiting;                // what the driver doesn't have yet; smaller ones may still be missing
-    std::future<Pictures> decoding;  // becomes `waiting` when the picture is needed
+    Pictures waiting;                        // what the driver doesn't have yet; smaller ones may still be missing
+    mutable std::vector<uint8_t> file;       // until it is prepared
+    mutable std::future<Pictures> decoding;  // becomes `waiting` when the picture is needed
 };
 
 /// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.

@@ -43,6 +43,7 @@ void PionView::TakeCard(const LineupSlot& slot) {
     cardArt = MatchCards::Art(cardId);
     portrait = -1;
     if (!cardArt) ChoosePortrait();
+    if (cardArt && cardArt->texture) cardArt->texture->Prepare();
     power = MatchCards::Power(cardId);
     if (body) body->SetMass(EffectiveMass());
 }

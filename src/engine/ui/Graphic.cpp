@@ -44,10 +44,18 @@ Rect& Graphic::GetRect() const {
 void Graphic::SetDirty() {
     stale = true;
     remeasure = true;
+    PreparePicture();
+}
+
+/// Most of what a scene holds is hidden at first, and some of it for ever: its pictures stay packed until then.
+void Graphic::PreparePicture() {
+    const Texture* picture = Running() ? PictureTexture() : nullptr;
+    if (picture) picture->Prepare();
 }
 
 void Graphic::OnEnabled() {
     stale = true;
+    PreparePicture();
     UiTreeChanged();
 }
 void Graphic::OnDisabled() {

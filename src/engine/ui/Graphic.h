@@ -57,6 +57,7 @@ protected:
 
 private:
     friend class Selectable;
+    void PreparePicture();
     void SetTint(Color t);                             // multiplies what was filled; nothing is filled anew
     UiMesh mesh;                                       // what Fill made last
     Color tint;
