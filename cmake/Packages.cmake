@@ -13,7 +13,7 @@ function(package name)
 endfunction()
 
 package(utf8proc libutf8proc)
-package(sdl sdl2 SDL2_image libpng)
+package(sdl sdl2 libpng libturbojpeg)
 package(bullet bullet)
 package(text freetype2 harfbuzz)
 package(audio openal sndfile)

@@ -1,7 +1,7 @@
 #include "engine/Display.h"
 
 #include <SDL.h>
-#include <SDL_image.h>
+#include <png.h>
 
 #include <algorithm>
 #include <memory>
@@ -194,16 +194,14 @@ Image32 Display::Capture() {
 }
 
 bool Display::SavePng(const std::string& file, const Image32& image) {
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, image.width, image.height, 32, SDL_PIXELFORMAT_RGBA32);
-    if (!surface) return false;
-    for (int y = 0; y < image.height; ++y) {
-        const Color32* row = &image.At(0, image.height - 1 - y);
-        std::copy_n(row, image.width,
-                    reinterpret_cast<Color32*>(static_cast<uint8_t*>(surface->pixels) + ptrdiff_t(y) * surface->pitch));
-    }
-    const bool saved = IMG_SavePNG(surface, file.c_str()) == 0;
-    SDL_FreeSurface(surface);
-    if (!saved) LogError("[Display] Picture not saved: " + file + ": " + SDL_GetError());
+    png_image writer{};
+    writer.version = PNG_IMAGE_VERSION;
+    writer.width = png_uint_32(image.width);
+    writer.height = png_uint_32(image.height);
+    writer.format = PNG_FORMAT_RGBA;
+    const auto upwards = -png_int_32(image.width * sizeof(Color32));
+    const bool saved = png_image_write_to_file(&writer, file.c_str(), 0, image.pixels.data(), upwards, nullptr);
+    if (!saved) LogError("[Display] Picture not saved: " + file + ": " + writer.message);
     return saved;
 }
 

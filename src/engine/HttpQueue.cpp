@@ -7,46 +7,46 @@ namespace Vorlane {
 namespace {
 
 std::string HostOf(const std::string& url) {
-    const CurlOwned<CURLU, curl_url_cleanup> parts(curl_url());
+    const CurlOwned<CURLU, &CurlFunctions::url_cleanup> parts(Curl().url());
     char* host = nullptr;
-    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return {};
-    if (curl_url_get(parts.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK) return {};
+    if (Curl().url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return {};
+    if (Curl().url_get(parts.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK) return {};
     std::string name = host;
-    curl_free(host);
+    Curl().free(host);
     return name;
 }
 
 }  // namespace
 
 HttpExchange::HttpExchange(const std::string& url, HttpOptions wanted)
-    : host(HostOf(url)), options(std::move(wanted)), easy(curl_easy_init()) {
+    : host(HostOf(url)), options(std::move(wanted)), easy(Curl().easy_init()) {
     SetUp(url);
 }
 
 void HttpExchange::SetUp(const std::string& url) {
     CURL* request = easy.get();
     for (const std::string& header : options.headers)
-        headers.reset(curl_slist_append(headers.release(), header.c_str()));
-    curl_easy_setopt(request, CURLOPT_PRIVATE, this);
-    curl_easy_setopt(request, CURLOPT_URL, url.c_str());
-    curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "https,http");  // plain for a server on the developer's desk
-    curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "https");
-    curl_easy_setopt(request, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(request, CURLOPT_MAXREDIRS, 5L);
-    curl_easy_setopt(request, CURLOPT_HTTPHEADER, headers.get());
-    curl_easy_setopt(request, CURLOPT_TIMEOUT_MS, std::max(1L, long(options.timeout * 1000)));
-    curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);  // a slow name server must not hold up the one who aborts
-    if (options.method != "GET") curl_easy_setopt(request, CURLOPT_CUSTOMREQUEST, options.method.c_str());
+        headers.reset(Curl().slist_append(headers.release(), header.c_str()));
+    Curl().easy_setopt(request, CURLOPT_PRIVATE, this);
+    Curl().easy_setopt(request, CURLOPT_URL, url.c_str());
+    Curl().easy_setopt(request, CURLOPT_PROTOCOLS_STR, "https,http");  // plain for a server on the developer's desk
+    Curl().easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    Curl().easy_setopt(request, CURLOPT_FOLLOWLOCATION, 1L);
+    Curl().easy_setopt(request, CURLOPT_MAXREDIRS, 5L);
+    Curl().easy_setopt(request, CURLOPT_HTTPHEADER, headers.get());
+    Curl().easy_setopt(request, CURLOPT_TIMEOUT_MS, std::max(1L, long(options.timeout * 1000)));
+    Curl().easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
+    Curl().easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);  // a slow name server must not hold up the one who aborts
+    if (options.method != "GET") Curl().easy_setopt(request, CURLOPT_CUSTOMREQUEST, options.method.c_str());
     if (options.method != "GET" || !options.body.empty()) {
-        curl_easy_setopt(request, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(options.body.size()));
-        curl_easy_setopt(request, CURLOPT_POSTFIELDS, options.body.data());
+        Curl().easy_setopt(request, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(options.body.size()));
+        Curl().easy_setopt(request, CURLOPT_POSTFIELDS, options.body.data());
     }
     curl_write_callback take = [](char* bytes, size_t, size_t count, void* self) {
         return static_cast<HttpExchange*>(self)->Take(bytes, count);
     };
-    curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, take);
-    curl_easy_setopt(request, CURLOPT_WRITEDATA, this);
+    Curl().easy_setopt(request, CURLOPT_WRITEFUNCTION, take);
+    Curl().easy_setopt(request, CURLOPT_WRITEDATA, this);
 }
 
 size_t HttpExchange::Take(const char* bytes, size_t count) {
@@ -60,20 +60,20 @@ size_t HttpExchange::Take(const char* bytes, size_t count) {
 bool HttpExchange::Begin(CURLM* connections) {
     if (!options.file.empty()) file = std::fopen(options.file.c_str(), "wb");
     const bool canKeepIt = options.file.empty() || file;
-    if (canKeepIt && curl_multi_add_handle(connections, easy.get()) == CURLM_OK) return true;
+    if (canKeepIt && Curl().multi_add_handle(connections, easy.get()) == CURLM_OK) return true;
     End(connections, canKeepIt ? CURLE_FAILED_INIT : CURLE_WRITE_ERROR);
     return false;
 }
 
 void HttpExchange::End(CURLM* connections, CURLcode result) {
-    curl_multi_remove_handle(connections, easy.get());
+    Curl().multi_remove_handle(connections, easy.get());
     if (file && std::fclose(file) != 0) result = CURLE_WRITE_ERROR;
     long status = 0;
-    curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
+    Curl().easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     reply.status = int(status);
     reply.ok = result == CURLE_OK && status >= 200 && status < 300;
     if (result != CURLE_OK)
-        reply.error = curl_easy_strerror(result);
+        reply.error = Curl().easy_strerror(result);
     else if (!reply.ok)
         reply.error = "HTTP " + std::to_string(status);
     std::error_code ignored;
@@ -84,13 +84,13 @@ void HttpExchange::End(CURLM* connections, CURLcode result) {
 
 std::shared_ptr<HttpQueue> HttpQueue::Shared() {
     static const std::shared_ptr<HttpQueue> queue = [] {
-        curl_global_init(CURL_GLOBAL_DEFAULT);  // if it fails, every request does, with its own words
+        Curl().global_init(CURL_GLOBAL_DEFAULT);  // if it fails, every request does, with its own words
         return std::make_shared<HttpQueue>();
     }();
     return queue;
 }
 
-HttpQueue::HttpQueue() : connections(curl_multi_init()), worker([this] { Work(); }) {}
+HttpQueue::HttpQueue() : connections(Curl().multi_init()), worker([this] { Work(); }) {}
 
 HttpQueue::~HttpQueue() {
     ending = true;
@@ -112,8 +112,8 @@ void HttpQueue::Work() {
         DropAborted();
         BeginNext();
         int running = 0;
-        curl_multi_perform(connections.get(), &running);
-        if (!TakeEnded()) curl_multi_poll(connections.get(), nullptr, 0, untilWoken, nullptr);
+        Curl().multi_perform(connections.get(), &running);
+        if (!TakeEnded()) Curl().multi_poll(connections.get(), nullptr, 0, untilWoken, nullptr);
     }
     for (const Exchange& exchange : underWay) exchange->End(connections.get(), CURLE_ABORTED_BY_CALLBACK);
 }
@@ -144,11 +144,11 @@ void HttpQueue::BeginNext() {
 
 bool HttpQueue::TakeEnded() {
     bool any = false;
-    for (int left = 0; const CURLMsg* message = curl_multi_info_read(connections.get(), &left);) {
+    for (int left = 0; const CURLMsg* message = Curl().multi_info_read(connections.get(), &left);) {
         if (message->msg != CURLMSG_DONE) continue;
         const CURLcode result = message->data.result;  // the message goes with the exchange
         HttpExchange* ended = nullptr;
-        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
+        Curl().easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
         ended->End(connections.get(), result);
         std::erase_if(underWay, [ended](const Exchange& exchange) { return exchange.get() == ended; });
         any = true;

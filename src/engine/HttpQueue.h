@@ -1,6 +1,4 @@
 #pragma once
-#include <curl/curl.h>
-
 #include <atomic>
 #include <cstdio>
 #include <deque>
@@ -10,16 +8,10 @@
 #include <thread>
 #include <vector>
 
+#include "engine/Curl.h"
 #include "engine/Http.h"
 
 namespace Vorlane {
-
-template <auto Free>
-struct CurlFreeing {
-    void operator()(auto* thing) const { Free(thing); }
-};
-template <class T, auto Free>
-using CurlOwned = std::unique_ptr<T, CurlFreeing<Free>>;
 
 /// One question to the web and its answer. The queue's thread works on it; others read what is atomic, and the reply
 /// once it is done.
@@ -40,8 +32,8 @@ private:
     size_t Take(const char* bytes, size_t count);
 
     HttpOptions options;
-    CurlOwned<CURL, curl_easy_cleanup> easy;
-    CurlOwned<curl_slist, curl_slist_free_all> headers;
+    CurlOwned<CURL, &CurlFunctions::easy_cleanup> easy;
+    CurlOwned<curl_slist, &CurlFunctions::slist_free_all> headers;
     std::FILE* file = nullptr;
 };
 
@@ -54,7 +46,7 @@ public:
     HttpQueue();
     ~HttpQueue();
     void Add(std::shared_ptr<HttpExchange> exchange);
-    void Wake() { curl_multi_wakeup(connections.get()); }  // looks after what was aborted, too
+    void Wake() { Curl().multi_wakeup(connections.get()); }  // looks after what was aborted, too
 
 private:
     static constexpr size_t MostAtOnce = 8, MostPerHost = 6;
@@ -66,7 +58,7 @@ private:
     bool TakeEnded();
     bool HasRoomFor(const Exchange& exchange) const;
 
-    CurlOwned<CURLM, curl_multi_cleanup> connections;
+    CurlOwned<CURLM, &CurlFunctions::multi_cleanup> connections;
     std::mutex lock;
     std::deque<Exchange> waiting;  // under the lock
     std::vector<Exchange> underWay;

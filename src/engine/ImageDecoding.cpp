@@ -1,8 +1,8 @@
 // Pictures arrive from other people, too: their size is read from the header before a decoder may ask for memory, and
 // only the two formats that the game uses reach a decoder at all.
 
-#include <SDL_image.h>
 #include <png.h>
+#include <turbojpeg.h>
 
 #include <algorithm>
 #include <cstring>
@@ -58,15 +58,6 @@ std::optional<Header> JpegHeader(Bytes file) {
     return {};
 }
 
-std::shared_ptr<Image32> Upright(const SDL_Surface& surface) {
-    auto image = std::make_shared<Image32>(surface.w, surface.h);
-    for (int y = 0; y < surface.h; ++y) {
-        const auto* row = static_cast<const uint8_t*>(surface.pixels) + ptrdiff_t(surface.h - 1 - y) * surface.pitch;
-        std::memcpy(&image->At(0, y), row, size_t(surface.w) * sizeof(Color32));
-    }
-    return image;
-}
-
 std::optional<Header> ReadHeader(Bytes file, int longestSide) {
     auto header = PngHeader(file);
     if (!header) header = JpegHeader(file);
@@ -86,20 +77,13 @@ std::shared_ptr<Image32> DecodePng(Bytes file, const Header& header) {
     return png_image_finish_read(&reader, nullptr, image->pixels.data(), upwards, nullptr) ? image : nullptr;
 }
 
-std::shared_ptr<Image32> DecodeJpeg(Bytes file) {
-    // The library sets itself up at its first use, which must not happen on two threads at once.
-    [[maybe_unused]] static const int ready = IMG_Init(IMG_INIT_JPG);
-    SDL_RWops* reader = SDL_RWFromConstMem(file.data(), int(file.size()));
-    if (!reader) return nullptr;
-    SDL_Surface* decoded = IMG_LoadJPG_RW(reader);
-    SDL_RWclose(reader);
-    if (!decoded) return nullptr;
-    SDL_Surface* plain = SDL_ConvertSurfaceFormat(decoded, SDL_PIXELFORMAT_RGBA32, 0);
-    SDL_FreeSurface(decoded);
-    if (!plain) return nullptr;
-    auto image = Upright(*plain);
-    SDL_FreeSurface(plain);
-    return image;
+std::shared_ptr<Image32> DecodeJpeg(Bytes file, const Header& header) {
+    const std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), tjDestroy);
+    auto image = std::make_shared<Image32>(int(header.width), int(header.height));
+    const int status = tjDecompress2(reader.get(), file.data(), file.size(), &image->pixels.data()->r, image->width, 0,
+                                     image->height, TJPF_RGBA, TJFLAG_BOTTOMUP);
+    const bool usable = status == 0 || tjGetErrorCode(reader.get()) == TJERR_WARNING;
+    return usable ? image : nullptr;
 }
 
 }  // namespace
@@ -115,7 +99,7 @@ std::optional<std::pair<int, int>> MeasureImage(Bytes file, int longestSide) {
 std::shared_ptr<Image32> DecodeImage(Bytes file, int longestSide) {
     const auto header = ReadHeader(file, longestSide);
     if (!header) return nullptr;
-    return header->png ? DecodePng(file, *header) : DecodeJpeg(file);
+    return header->png ? DecodePng(file, *header) : DecodeJpeg(file, *header);
 }
 
 }  // namespace Vorlane
