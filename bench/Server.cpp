@@ -41,6 +41,8 @@ public:
         return answer.body;
     }
 
+    void Rest() { server->Rest(); }
+
 private:
     const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     std::unique_ptr<Server> server;
@@ -50,7 +52,12 @@ private:
 void ServerCall(benchmark::State& state, const std::string& procedure, std::function<std::string()> body) {
     Game game;
     double longest = 0;
-    for (auto _ : state) {
+    for (int calls = 1; auto _ : state) {
+        if (calls++ % 100 == 0) {  // as the game does when nobody has called for a second
+            state.PauseTiming();
+            game.Rest();
+            state.ResumeTiming();
+        }
         const auto start = std::chrono::steady_clock::now();
         game.Ask(procedure, body());
         longest = std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());

@@ -53,10 +53,7 @@ private:
 
 EmbeddedDoor::EmbeddedDoor(std::function<ServerOptions()> prepare, Pace pace)
     : prepare(std::move(prepare)), pace(pace) {
-    if (pace == Pace::SameFrame)
-        Start();
-    else
-        thread = std::thread([this] { WorkOnOwnThread(); });
+    thread = std::thread([this, pace] { pace == Pace::OwnThread ? WorkOnOwnThread() : Start(); });
 }
 
 EmbeddedDoor::~EmbeddedDoor() {
@@ -84,6 +81,16 @@ void EmbeddedDoor::Start() {
     }
 }
 
+/// For SameFrame: the window may open and scenes be built meanwhile, but nobody is answered before.
+void EmbeddedDoor::FinishStart() {
+    if (pace == Pace::SameFrame && thread.joinable()) thread.join();
+}
+
+Server* EmbeddedDoor::Get() {
+    FinishStart();
+    return server.get();
+}
+
 /// Just notes it: the server calls this while others wait for it.
 void EmbeddedDoor::Queue(std::function<void()> act, double delay) {
     std::lock_guard lock(gate);
@@ -109,6 +116,7 @@ std::optional<EmbeddedDoor::Job> EmbeddedDoor::NextDue() {
 /// Whoever is told something may ask again at once: that is done by the same round.
 void EmbeddedDoor::Work() {
     if (working) return;
+    FinishStart();
     working = true;
     while (auto job = NextDue()) job->act();
     working = false;
@@ -116,16 +124,24 @@ void EmbeddedDoor::Work() {
 
 void EmbeddedDoor::WorkOnOwnThread() {
     Start();
-    for (;;) {
-        Work();
-        std::unique_lock lock(gate);
-        if (ending) return;
-        if (jobs.empty())
-            wake.wait(lock, [&] { return ending || !jobs.empty(); });
-        else
-            wake.wait_for(lock, std::chrono::milliseconds(5));  // a test holds something back
-        if (ending) return;
+    do Work();
+    while (WaitForJobs());
+}
+
+/// False when there will be none.
+bool EmbeddedDoor::WaitForJobs() {
+    const auto called = [this] { return ending || !jobs.empty(); };
+    std::unique_lock lock(gate);
+    if (ending) return false;
+    if (!jobs.empty()) {
+        wake.wait_for(lock, std::chrono::milliseconds(5));  // a test holds something back
+    } else if (!wake.wait_for(lock, std::chrono::seconds(1), called)) {
+        lock.unlock();
+        if (server) server->Rest();
+        lock.lock();
+        wake.wait(lock, called);
     }
+    return !ending;
 }
 
 void EmbeddedDoor::Call(ServerCall call, std::function<void(ServerAnswer)> answered) {
@@ -171,6 +187,7 @@ double EmbeddedDoor::LiveDelay() const {
 }
 
 ServerAnswer EmbeddedDoor::Hook(const std::string& name, const std::string& body) {
+    FinishStart();
     const auto act = [&] {
         Faults* faults = server ? server->TestFaults() : nullptr;
         return faults ? faults->Hook(name, body) : ServerAnswer{404, R"({"error":"no_hooks"})"};

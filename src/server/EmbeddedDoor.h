@@ -29,7 +29,7 @@ public:
     /// What tests and scripts do to the server, by name: see Faults.
     ServerAnswer Hook(const std::string& name, const std::string& body);
     /// For SameFrame, where nobody else uses it meanwhile. Null when it couldn't start.
-    Server* Get() { return server.get(); }
+    Server* Get();
 
 private:
     struct Channel;
@@ -40,8 +40,10 @@ private:
     };
 
     void Start();
+    void FinishStart();
     void Work();
     void WorkOnOwnThread();
+    bool WaitForJobs();
     void Queue(std::function<void()> act, double delay = 0);
     void Post(std::function<void()> act);
     std::optional<Job> NextDue();

@@ -186,6 +186,11 @@ void Server::Do(const std::function<void(Work&)>& act) {
     for (auto& after : work.afterwards) after();
 }
 
+void Server::Rest() {
+    std::lock_guard lock(gate);
+    store.EmptyLog();
+}
+
 std::optional<int> Server::OpenLive(const std::string& token, LiveChannels::Peer peer) {
     SlowAnswers answers = NoAnswers();
     std::lock_guard lock(gate);

@@ -42,6 +42,9 @@ public:
     /// One transaction of the server's own.
     void Do(const std::function<void(Work&)>& work);
 
+    /// For a moment when nobody waits for an answer: brings what was committed safely onto the disk.
+    void Rest();
+
     double Clock() const;  // Unix seconds
     int64_t Now() const { return int64_t(Clock()); }
     Chance& Chances() { return chance; }

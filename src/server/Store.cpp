@@ -59,11 +59,18 @@ void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
     switch (durability) {
         case Durability::EveryCommit: Script("PRAGMA synchronous = FULL"); break;
-        case Durability::SurvivesTheProcess: Script("PRAGMA synchronous = NORMAL"); break;
+        case Durability::SurvivesTheProcess:
+            // Emptying the log waits for the disk. That is for calm moments, unless 40 MB come without any.
+            Script("PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000");
+            break;
         case Durability::Trial: Script("PRAGMA synchronous = OFF"); break;
     }
     Script("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreError("the file is damaged");
+}
+
+void Store::EmptyLog() {
+    sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
 }
 
 void Store::Upgrade() {

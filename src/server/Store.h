@@ -31,7 +31,7 @@ class Store {
 public:
     enum class Durability {
         EveryCommit,         // through a power cut
-        SurvivesTheProcess,  // a power cut may take the last commits back
+        SurvivesTheProcess,  // a power cut may take back what was committed since EmptyLog
         Trial                // a power cut may break the file: for scripts, which don't wait for the disk
     };
 
@@ -40,6 +40,9 @@ public:
     ~Store();
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
+
+    /// Commits end in a log beside the file. This moves them on into the file itself, and waits for the disk.
+    void EmptyLog();
 
     /// Keeps a file that can't be used, under another name.
     static void SetAside(const Files::Path& file);
