@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "engine/AudioDevice.h"
@@ -15,37 +16,29 @@ namespace Vorlane {
 
 // --- clips ---
 
-struct AudioClip::Samples {
-    std::vector<int16_t> values;
-    int channels = 1, rate = 0;
-};
-
-std::shared_ptr<AudioClip> AudioClip::Make(std::string name, const Samples& samples) {
+std::shared_ptr<AudioClip> AudioClip::Make(std::string name, float seconds, AudioSamples samples) {
     auto clip = std::make_shared<AudioClip>();
     clip->name = std::move(name);
-    clip->seconds = samples.rate > 0 ? float(samples.values.size()) / samples.channels / samples.rate : 0;
-    clip->buffer = AudioDevice::Get()->Load(samples.values, samples.channels, samples.rate);
+    clip->seconds = seconds;
+    clip->buffer = AudioDevice::Get()->Load(std::move(samples));
     return clip;
 }
 
 std::shared_ptr<AudioClip> AudioClip::FromSamples(std::string name, std::span<const float> samples, int rate) {
-    Samples made{std::vector<int16_t>(samples.size()), 1, rate};
+    AudioSamples made{.values = std::vector<int16_t>(samples.size()), .rate = rate};
     std::transform(samples.begin(), samples.end(), made.values.begin(), [](float v) {
         return int16_t(std::isfinite(v) ? std::lround(std::clamp(v, -1.0f, 1.0f) * 32767) : 0);
     });
-    return Make(std::move(name), made);
+    return Make(std::move(name), rate > 0 ? float(samples.size()) / float(rate) : 0, std::move(made));
 }
 
 std::shared_ptr<AudioClip> AudioClip::FromFile(const std::string& name, const std::filesystem::path& path) {
+    constexpr float longestKept = 5;  // seconds: effects are kept, music is read while it plays
     SF_INFO info{};
     const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), sf_close);
-    if (!file || info.channels < 1 || info.channels > 2 || info.samplerate <= 0) return nullptr;
-    Samples read{{}, info.channels, info.samplerate};
-    // Read piece by piece: the length that a damaged file claims is no reason to take that much memory.
-    std::vector<int16_t> piece(size_t(info.samplerate) * info.channels);
-    while (const sf_count_t frames = sf_readf_short(file.get(), piece.data(), info.samplerate))
-        read.values.insert(read.values.end(), piece.begin(), piece.begin() + frames * info.channels);
-    return read.values.empty() ? nullptr : Make(name, read);
+    if (!file || info.channels < 1 || info.channels > 2 || info.samplerate <= 0 || info.frames <= 0) return nullptr;
+    const float seconds = float(info.frames) / float(info.samplerate);
+    return Make(name, seconds, {.file = path, .streamed = seconds > longestKept});
 }
 
 template <>

@@ -10,6 +10,7 @@
 namespace Vorlane {
 
 class AudioBuffer;
+struct AudioSamples;
 struct Voicing;
 
 class AudioClip {
@@ -23,8 +24,7 @@ public:
 
 private:
     friend class AudioSource;
-    struct Samples;
-    static std::shared_ptr<AudioClip> Make(std::string name, const Samples& samples);
+    static std::shared_ptr<AudioClip> Make(std::string name, float seconds, AudioSamples samples);
 
     std::string name;
     float seconds = 0;
@@ -44,9 +44,9 @@ public:
     float Pitch() const { return pitch; }
     void SetVolume(float v);
     void SetPitch(float p);
-    void Play();                                                        // `clip`
+    void Play();  // `clip`
     void Stop();
-    bool Playing() const;                                                // any of its sounds
+    bool Playing() const;  // any of its sounds
     /// Another sound on top of what plays, with a pitch and a volume of its own.
     void PlayOnce(std::shared_ptr<AudioClip> clip, float volume = 1, float pitch = 1);
 

@@ -1,8 +1,10 @@
 #include "engine/AudioDevice.h"
 
-#include <AL/alext.h>
+#include <chrono>
+#include <future>
+#include <utility>
 
-#include "base/Log.h"
+#include "engine/Loudspeaker.h"
 
 namespace Vorlane {
 
@@ -13,121 +15,72 @@ std::shared_ptr<AudioDevice> AudioDevice::Get() {
     return device;
 }
 
-AudioDevice::AudioDevice() {
-    device = alcOpenDevice(nullptr);
-    static constexpr ALCint withoutEffects[] = {ALC_MAX_AUXILIARY_SENDS, 0, 0};  // every voice keeps room for them
-    context = device ? alcCreateContext(device, withoutEffects) : nullptr;
-    if (!context || !alcMakeContextCurrent(context)) {
-        LogInfo("[AudioDevice] No sound on this device");
-        return;
-    }
-    // Devices may grant fewer voices than asked for; the others stay without a source.
-    for (Voice& voice : voices) {
-        alGetError();
-        alGenSources(1, &voice.source);
-        if (alGetError() != AL_NO_ERROR) {
-            voice.source = 0;
-            break;
-        }
-        alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
-    }
-}
+AudioDevice::AudioDevice() : thread([this] { Work(); }) {}
 
 AudioDevice::~AudioDevice() {
-    for (Voice& voice : voices)
-        if (voice.source) alDeleteSources(1, &voice.source);
-    if (context) {
-        alcMakeContextCurrent(nullptr);
-        alcDestroyContext(context);
+    {
+        const std::lock_guard held(gate);
+        ending = true;
     }
-    if (device) alcCloseDevice(device);
+    wake.notify_one();
+    thread.join();
 }
 
-std::shared_ptr<AudioBuffer> AudioDevice::Load(std::span<const int16_t> samples, int channels, int rate) {
-    ALuint name = 0;
-    if (context && !samples.empty()) {
-        alGetError();
-        alGenBuffers(1, &name);
-        alBufferData(name, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
-                     ALsizei(samples.size_bytes()), rate);
-        if (alGetError() != AL_NO_ERROR) LogWarning("[AudioDevice] A sound didn't fit into the device");
+void AudioDevice::Tell(Order order) {
+    {
+        const std::lock_guard held(gate);
+        orders.push_back(std::move(order));
     }
-    return std::make_shared<AudioBuffer>(shared_from_this(), name);
+    wake.notify_one();
+}
+
+void AudioDevice::Work() {
+    constexpr std::chrono::milliseconds betweenReads(100);
+    Loudspeaker loudspeaker;
+    std::vector<Order> now;
+    bool streaming = false;
+    for (std::unique_lock held(gate); !ending; held.lock()) {
+        const auto called = [this] { return ending || !orders.empty(); };
+        if (streaming)
+            wake.wait_for(held, betweenReads, called);
+        else
+            wake.wait(held, called);
+        std::swap(now, orders);
+        held.unlock();
+        for (const Order& order : now) order(loudspeaker);
+        now.clear();
+        streaming = loudspeaker.ReadOn();
+    }
+}
+
+std::shared_ptr<AudioBuffer> AudioDevice::Load(AudioSamples samples) {
+    const uint64_t number = ++last;
+    Tell([number, samples = std::move(samples)](Loudspeaker& speaker) { speaker.Load(number, samples); });
+    return std::make_shared<AudioBuffer>(shared_from_this(), number);
 }
 
 AudioDevice::Ticket AudioDevice::Play(const AudioBuffer& buffer, const Voicing& how) {
-    Voice* voice = buffer.Name() ? FreeVoice() : nullptr;
-    if (!voice) return 0;
-    Silence(*voice);
-    voice->ticket = ++last;
-    voice->buffer = buffer.Name();
-    alSourcei(voice->source, AL_BUFFER, ALint(voice->buffer));
-    Apply(*voice, how);
-    alSourcePlay(voice->source);
-    return voice->ticket;
+    const Ticket ticket = ++last;
+    Tell([=, sound = buffer.Number()](Loudspeaker& speaker) { speaker.Play(ticket, sound, how); });
+    return ticket;
 }
 
 void AudioDevice::Change(Ticket ticket, const Voicing& how) {
-    if (Voice* voice = Find(ticket)) Apply(*voice, how);
+    Tell([=](Loudspeaker& speaker) { speaker.Change(ticket, how); });
 }
 
 void AudioDevice::Stop(Ticket ticket) {
-    if (Voice* voice = Find(ticket)) Silence(*voice);
+    Tell([=](Loudspeaker& speaker) { speaker.Stop(ticket); });
 }
 
-void AudioDevice::Unload(ALuint buffer) {
-    if (!buffer) return;
-    for (Voice& voice : voices)
-        if (voice.buffer == buffer) Silence(voice);
-    alDeleteBuffers(1, &buffer);
-}
-
-int AudioDevice::Sounding() const {
-    int count = 0;
-    for (const Voice& voice : voices) count += Sounds(voice);
-    return count;
-}
-
-bool AudioDevice::Sounds(const Voice& voice) const {
-    if (!voice.ticket) return false;
-    ALint playing = AL_STOPPED;
-    alGetSourcei(voice.source, AL_SOURCE_STATE, &playing);
-    return playing == AL_PLAYING;
-}
-
-AudioDevice::Voice* AudioDevice::FreeVoice() {
-    Voice* oldest = nullptr;
-    for (Voice& voice : voices) {
-        if (!voice.source) continue;
-        if (!Sounds(voice)) return &voice;
-        if (!voice.loop && (!oldest || voice.ticket < oldest->ticket)) oldest = &voice;
-    }
-    return oldest;
-}
-
-AudioDevice::Voice* AudioDevice::Find(Ticket ticket) {
-    if (ticket)
-        for (Voice& voice : voices)
-            if (voice.ticket == ticket) return &voice;
-    return nullptr;
-}
-
-void AudioDevice::Apply(Voice& voice, const Voicing& how) {
-    voice.loop = how.loop;
-    alSourcef(voice.source, AL_GAIN, how.volume);
-    alSourcef(voice.source, AL_PITCH, how.pitch);
-    alSourcei(voice.source, AL_LOOPING, how.loop);
-}
-
-void AudioDevice::Silence(Voice& voice) {
-    alSourceStop(voice.source);
-    alSourcei(voice.source, AL_BUFFER, 0);
-    voice.ticket = 0;
-    voice.buffer = 0;
+int AudioDevice::Sounding() {
+    std::promise<int> count;
+    Tell([&](Loudspeaker& speaker) { count.set_value(speaker.Sounding()); });
+    return count.get_future().get();
 }
 
 AudioBuffer::~AudioBuffer() {
-    device->Unload(name);
+    device->Tell([number = number](auto& speaker) { speaker.Forget(number); });
 }
 
 }  // namespace Vorlane

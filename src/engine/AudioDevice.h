@@ -1,13 +1,14 @@
 #pragma once
 // The loudspeaker behind AudioSource. For Audio.cpp alone.
 
-#include <AL/al.h>
-#include <AL/alc.h>
-
-#include <array>
+#include <condition_variable>
 #include <cstdint>
+#include <filesystem>
+#include <functional>
 #include <memory>
-#include <span>
+#include <mutex>
+#include <thread>
+#include <vector>
 
 namespace Vorlane {
 
@@ -19,7 +20,17 @@ struct Voicing {
     bool loop = false;
 };
 
+/// What there is to hear: samples, or the file that holds them.
+struct AudioSamples {
+    std::vector<int16_t> values;
+    int channels = 1, rate = 0;
+    std::filesystem::path file;
+    bool streamed = false;  // too long to be kept: read while it plays
+};
+
 /// Opened by the first sound, closed with the last one that holds it. A game without a device runs on in silence.
+/// Loudspeakers are slow to open and files to read, so all of it happens on a thread of its own, in the order asked
+/// for.
 class AudioDevice : public std::enable_shared_from_this<AudioDevice> {
 public:
     using Ticket = uint64_t;  // one playing of one sound; 0 is none
@@ -27,48 +38,41 @@ public:
     static std::shared_ptr<AudioDevice> Get();
     ~AudioDevice();
 
-    std::shared_ptr<AudioBuffer> Load(std::span<const int16_t> samples, int channels, int rate);
+    std::shared_ptr<AudioBuffer> Load(AudioSamples samples);
     /// When all voices sound, the oldest that doesn't loop makes room.
     Ticket Play(const AudioBuffer& buffer, const Voicing& how);
     void Change(Ticket ticket, const Voicing& how);
     void Stop(Ticket ticket);
-    int Sounding() const;  // how many voices do
+    int Sounding();  // how many voices do, once everything asked for has happened
 
 private:
     friend class AudioBuffer;
+    class Loudspeaker;
+    using Order = std::function<void(Loudspeaker&)>;
+
     AudioDevice();
+    void Tell(Order order);
+    void Work();
 
-    struct Voice {
-        ALuint source = 0;
-        Ticket ticket = 0;
-        ALuint buffer = 0;
-        bool loop = false;
-    };
-    bool Sounds(const Voice& voice) const;
-    Voice* FreeVoice();
-    Voice* Find(Ticket ticket);
-    void Apply(Voice& voice, const Voicing& how);
-    void Silence(Voice& voice);
-    void Unload(ALuint buffer);
-
-    ALCdevice* device = nullptr;
-    ALCcontext* context = nullptr;
-    std::array<Voice, 32> voices;
-    Ticket last = 0;
+    uint64_t last = 0;  // number given to a sound or a playing
+    std::mutex gate;
+    std::condition_variable wake;
+    std::vector<Order> orders;
+    bool ending = false;
+    std::thread thread;
 };
 
-/// A sound's samples in the device's memory; without a device just a name for nothing. What still plays it falls
-/// silent when it goes.
+/// A sound that the device knows. What still plays it falls silent when it goes.
 class AudioBuffer {
 public:
-    AudioBuffer(std::shared_ptr<AudioDevice> device, ALuint name) : device(std::move(device)), name(name) {}
+    AudioBuffer(std::shared_ptr<AudioDevice> device, uint64_t number) : device(std::move(device)), number(number) {}
     ~AudioBuffer();
     AudioBuffer(const AudioBuffer&) = delete;
-    ALuint Name() const { return name; }
+    uint64_t Number() const { return number; }
 
 private:
     std::shared_ptr<AudioDevice> device;
-    ALuint name;
+    uint64_t number;
 };
 
 }  // namespace Vorlane
