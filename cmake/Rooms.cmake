@@ -27,3 +27,12 @@ function(program name folder)
         target_link_libraries(${name} PRIVATE ${ARG_LINKS})
     endif()
 endfunction()
+
+# library(NAME FOLDER LINKS ...): the same as a library that is loaded while a program runs.
+function(library name folder)
+    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+    add_library(${name} MODULE ${sources})
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS})
+    target_link_options(${name} PRIVATE LINKER:--exclude-libs,ALL)   # the rooms' names are nobody else's business
+endfunction()

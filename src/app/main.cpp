@@ -76,11 +76,22 @@ void PlayInWindow(World& world) {
     }
 }
 
+bool OpenDisplay(const Options& options) {
+    if (options.headless || MayHaveScreen())
+        Display::Open({.width = options.width, .height = options.height, .headless = options.headless});
+    if (options.headless || PlayerSeesIt()) return true;
+    std::fprintf(stderr,
+                 "vorlane: no display to play on. Without one, play a script: vorlane --headless --script FILE\n");
+    return false;
+}
+
 int Play(const Options& options) {
+    const DataFolder data(options);
     GameServer server(options);
     World world;
     StartUp();
-    server.Open();
+    server.Open();  // while the window does
+    if (!OpenDisplay(options)) return 1;
     if (!options.script.empty()) {
         AddGameCommands(options);
         if (options.resumption) Scenes::Load(options.scene);
@@ -99,25 +110,25 @@ void GiveMemoryBack() {
 #endif
 }
 
+/// Everything is saved by now: pictures, sounds and devices go with the process, all at once.
+[[noreturn]] void Leave(int status) {
+#if __has_feature(address_sanitizer)  // it tells whether any would have stayed
+    ResourceCacheBase::ForgetAll();
+    Display::Close();
+    std::exit(status);
+#endif
+    std::fflush(nullptr);
+    std::_Exit(status);
+}
+
 }  // namespace
 
-int main(int count, char** words) {
+/// For src/launcher.
+extern "C" int RunGame(int count, char** words) {
     GiveMemoryBack();
     const auto options = Options::Read(count, words);
     if (!options) return 2;
-    const DataFolder data(*options);
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
-
     if (options->headless) setenv("ALSOFT_DRIVERS", "null", 0);  // nobody listens
-    if (options->headless || MayHaveScreen())
-        Display::Open({.width = options->width, .height = options->height, .headless = options->headless});
-    if (!options->headless && !PlayerSeesIt()) {
-        std::fprintf(stderr,
-                     "vorlane: no display to play on. Without one, play a script: vorlane --headless --script FILE\n");
-        return 1;
-    }
-    const int status = Play(*options);
-    ResourceCacheBase::ForgetAll();  // pictures and sounds go before the devices that hold them
-    Display::Close();
-    return status;
+    Leave(Play(*options));
 }
