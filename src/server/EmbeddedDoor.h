@@ -16,7 +16,7 @@ class EmbeddedDoor : public ServerDoor {
 public:
     enum class Pace { OwnThread, SameFrame };
 
-    /// `prepare` reads tables and settings; it runs where the server will. A store that can't be opened is set aside,
+    /// `prepare` reads tables and settings; it runs on another thread. A store that can't be opened is set aside,
     /// and the player starts with the profile that the phone has. Other trouble is logged, and every call answers 500.
     EmbeddedDoor(std::function<ServerOptions()> prepare, Pace pace);
     ~EmbeddedDoor() override;

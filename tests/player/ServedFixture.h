@@ -52,8 +52,7 @@ protected:
     World world;
     World::Use here{world};
     std::vector<Mail> mails;
-    std::shared_ptr<EmbeddedDoor> door =
-        std::make_shared<EmbeddedDoor>([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
+    std::shared_ptr<EmbeddedDoor> door = ServeInSameFrame(Options());
 };
 
 }  // namespace Vorlane

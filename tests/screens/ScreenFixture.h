@@ -32,7 +32,7 @@ protected:
             return Files::ReadText("content/Localization/Localization_" + code + ".json");
         };
         Texts::SetLanguage("FR");
-        server = std::make_shared<EmbeddedDoor>([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
+        server = ServeInSameFrame(Options());
         Backend::Use(server);
         if (pictures)
             Display::Open({.width = 1600, .height = 900, .headless = true});  // its picture never grows
@@ -60,13 +60,9 @@ protected:
         EXPECT_EQ(server->Hook("verify_ad", "{\"ticket\":\"" + begun->ticket->id + "\"}").status, 200);
     }
     void OfferVideos() {
-        server = std::make_shared<EmbeddedDoor>(
-            [this] {
-                ServerOptions options = Options();
-                options.settings.ads.ads_enabled = options.settings.ads.approved = true;
-                return options;
-            },
-            EmbeddedDoor::Pace::SameFrame);
+        ServerOptions options = Options();
+        options.settings.ads.ads_enabled = options.settings.ads.approved = true;
+        server = ServeInSameFrame(std::move(options));
         Backend::Use(server);
     }
 

@@ -152,13 +152,9 @@ TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
 }
 
 TEST_F(DrawSlots, SoundInStepWithTheCard) {
-    server = std::make_shared<EmbeddedDoor>(
-        [this] {
-            ServerOptions options = Options();
-            options.settings.draws.odds = {.common = 0, .rare = 0, .epic = 0, .legendary = 100};
-            return options;
-        },
-        EmbeddedDoor::Pace::SameFrame);
+    ServerOptions options = Options();
+    options.settings.draws.odds = {.common = 0, .rare = 0, .epic = 0, .legendary = 100};
+    server = ServeInSameFrame(std::move(options));
     Backend::Use(server);
     Own(1000, 0, 0);
     std::vector<std::string> heard;

@@ -81,6 +81,29 @@ TEST_F(EmbeddedDoorTest, KeepsAnAccountOnItsOwnThread) {
     std::filesystem::remove_all(file.parent_path());
 }
 
+TEST_F(EmbeddedDoorTest, BringsEverythingIntoTheFileInACalmMoment) {
+    const auto folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
+    ServerOptions options = Options();
+    options.file = folder / "server.db";
+    EmbeddedDoor door([options] { return options; }, EmbeddedDoor::Pace::OwnThread);
+    const std::string device = ToJson(DeviceSignIn{Id(), true});
+    Ask(door, "sign_in_device", device);
+    const auto isInTheFile = [&] {
+        ServerOptions copied = options;
+        copied.file = folder / (NewGuid() + ".db");  // without the log beside it
+        std::filesystem::copy_file(options.file, copied.file);
+        try {
+            return !FromJson<SessionTokens>(Server(copied).Handle({"sign_in_device", device}).body)->created;
+        } catch (const StoreError&) {
+            return false;  // copied while it was written
+        }
+    };
+    for (int wait = 0; wait < 100 && !isInTheFile(); ++wait)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_TRUE(isInTheFile());
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(EmbeddedDoorTest, TellsNoticesAtOnce) {
     EmbeddedDoor door([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
     const std::string one = SignIn(door), two = SignIn(door);

@@ -3,7 +3,7 @@
 
 #include "base/Files.h"
 #include "cards/Catalogue.h"
-#include "server/Server.h"
+#include "server/EmbeddedDoor.h"
 
 namespace Vorlane {
 
@@ -11,6 +11,11 @@ namespace Vorlane {
 inline ServerSettings GameSettings() {
     EXPECT_TRUE(CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or("")));
     return ServerSettings::Read(Files::ReadText("content/server.json").value_or(""));
+}
+
+inline std::shared_ptr<EmbeddedDoor> ServeInSameFrame(ServerOptions options) {
+    return std::make_shared<EmbeddedDoor>([options = std::move(options)] { return options; },
+                                          EmbeddedDoor::Pace::SameFrame);
 }
 
 /// A world in which mails are collected and "google:ada" is the token of somebody called "ada", with that picture.
