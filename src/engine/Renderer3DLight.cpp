@@ -68,7 +68,7 @@ GLuint Renderer3D::MakeMap(GLenum format, GLsizei size, GLenum attachment, GLuin
 }
 
 void Renderer3D::MakeShadowMap() {
-    softShadows = MakeMap(GL_R8, SoftMapSize, GL_COLOR_ATTACHMENT0, softBuffer);
+    softShadows = MakeMap(GL_RGBA8, SoftMapSize, GL_COLOR_ATTACHMENT0, softBuffer);
     shadowMap = MakeMap(GL_DEPTH_COMPONENT16, ShadowMapSize, GL_DEPTH_ATTACHMENT, shadowBuffer);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);

@@ -129,11 +129,10 @@ uniform highp sampler2DShadow shadowMap;
 uniform float shadowShare;
 out vec4 result;
 
-// Two taps, each of which the hardware already softens over four texels.
+// One look, which the hardware already softens over four texels.
 float SunReaches(vec3 at) {
     if (shadowShare == 0.0 || any(greaterThan(abs(at - 0.5), vec3(0.498)))) return 1.0;
-    const vec3 aside = vec3(0.7, 0.7, 0.0) / 1024.0;
-    return 1.0 - shadowShare * (1.0 - 0.5 * (texture(shadowMap, at + aside) + texture(shadowMap, at - aside)));
+    return 1.0 - shadowShare * (1.0 - texture(shadowMap, at));
 }
 
 // Bright places bend towards white instead of breaking off.

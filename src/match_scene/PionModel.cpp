@@ -10,7 +10,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr int Segments = 40;
+static constexpr int Segments = 32;  // a power of two
 static constexpr float FaceShown = 0.485f;  // of the painted face, up to its ring
 static constexpr float Top = PionModel::Thickness / 2;
 static constexpr float FaceRadius = 0.8f * PionModel::Radius, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
@@ -30,16 +30,18 @@ static void AddTurned(Mesh& mesh, const std::vector<Vec2>& profile) {
         }
 }
 
-/// Upright for a camera that looks along z.
+/// Upright for a camera that looks along z. Cut from the rim inwards, into larger and larger triangles: slices of a cake
+/// would crowd in the middle, and every pixel that they share costs anew.
 static void AddFace(Mesh& mesh) {
-    const uint32_t centre = mesh.AddVertex({0, FaceHeight, 0}, Up, {0.5f, 0.5f});
+    const auto first = uint32_t(mesh.vertices.size());
     for (int i = 0; i < Segments; ++i) {
         const float angle = 2 * Pi * float(i) / Segments;
         const Vec2 out{std::sin(angle), std::cos(angle)};
         mesh.AddVertex({out.x * FaceRadius, FaceHeight, out.y * FaceRadius}, Up, Vec2(0.5f) + out * FaceShown);
     }
-    for (uint32_t i = 0; i < Segments; ++i)
-        mesh.AddTriangle(centre, centre + 1 + i, centre + 1 + (i + 1) % Segments, 1);
+    for (uint32_t step = 1; 2 * step < Segments; step *= 2)
+        for (uint32_t i = 0; i < Segments; i += 2 * step)
+            mesh.AddTriangle(first + i, first + i + step, first + (i + 2 * step) % Segments, 1);
 }
 
 const std::shared_ptr<Mesh>& PionModel::Disc() {
@@ -48,11 +50,9 @@ const std::shared_ptr<Mesh>& PionModel::Disc() {
         mesh->parts.resize(2);
         AddTurned(*mesh, {{FaceRadius, FaceHeight}, {FaceRadius + 0.012f, Top}});
         AddTurned(*mesh, {{FaceRadius + 0.012f, Top},
-                          {Radius - 0.04f, Top},
-                          {Radius - 0.015f, Top - 0.015f},
-                          {Radius, Top - 0.05f},
-                          {Radius, 0.05f - Top},
-                          {Radius - 0.04f, -Top}});
+                          {Radius - 0.035f, Top},
+                          {Radius, Top - 0.04f},
+                          {Radius, -Top}});
         AddFace(*mesh);
         mesh->RecalculateNormals();
         mesh->Changed();
