@@ -75,12 +75,39 @@ out vec4 result;
 void main() { result = tint; }
 )";
 
+const std::string sunlight = R"(
+uniform vec3 toSun, sunColor, skyColor, groundColor;
+
+// The sun wraps a little around an edge, so that nothing turns harshly dark.
+vec3 Sunlight(vec3 n) { return sunColor * clamp(dot(n, toSun) * 0.8 + 0.2, 0.0, 1.0); }
+vec3 Shade(vec3 n) { return mix(groundColor, skyColor, n.y * 0.5 + 0.5); }
+)";
+
+const std::string finish = grading + R"(
+// Bright places bend towards white instead of breaking off.
+vec3 Finish(vec3 c) {
+    c = Graded(c);
+    vec3 over = clamp(c - 0.85, 0.0, 0.6);
+    return c - 0.8 * over * over;
+}
+)";
+
+const std::string matteVertex = objectInputs + sunlight + finish + R"(
+out vec4 tint;
+void main() {
+    gl_Position = camera * vec4(World(position), 1.0);
+    vec3 up = WorldNormal(normal);
+    tint = vertexColor * color;
+    tint.rgb = Finish((tint.rgb * (Shade(up) + Sunlight(up)) + glow.rgb) * exposure);
+}
+)";
+
 // Diffuse light is worked out at the corners: surfaces here are flat or finely cut, and a phone has far more pixels
 // than corners. Only shadows and gloss are found for each pixel.
 std::string LitVertex(bool facesBothWays) {
-    return objectInputs + R"(
+    return objectInputs + sunlight + R"(
 uniform mat4 shadowPlace;
-uniform vec3 eye, toSun, sunColor, skyColor, groundColor;
+uniform vec3 eye;
 out vec2 atTexture;
 out vec3 atShadow;
 out vec3 up;
@@ -90,10 +117,6 @@ out vec4 inShade;
 out vec3 inSun;
 flat out vec3 glowing;
 flat out vec4 shine;
-
-// The sun wraps a little around an edge, so that nothing turns harshly dark.
-vec3 Sunlight(vec3 n) { return sunColor * clamp(dot(n, toSun) * 0.8 + 0.2, 0.0, 1.0); }
-vec3 Shade(vec3 n) { return mix(groundColor, skyColor, n.y * 0.5 + 0.5); }
 )" + (facesBothWays ? "out vec3 inShadeBehind;\nout vec3 inSunBehind;\n" : "") +
            R"(
 void main() {
@@ -109,12 +132,14 @@ void main() {
     inSun = tint.rgb * Sunlight(up);
     glowing = glow.rgb * exposure;
     shine = vec4(sunColor * glow.w * exposure, 6.0 + 90.0 * glow.w);
-)" + (facesBothWays ? "    inShadeBehind = tint.rgb * Shade(-up);\n    inSunBehind = tint.rgb * Sunlight(-up);\n" : "") +
+)" +
+           (facesBothWays ? "    inShadeBehind = tint.rgb * Shade(-up);\n    inSunBehind = tint.rgb * Sunlight(-up);\n"
+                          : "") +
            "}\n";
 }
 
 std::string LitFragment(bool facesBothWays) {
-    return grading + R"(
+    return finish + R"(
 in vec2 atTexture;
 in vec3 atShadow;
 in vec3 up;
@@ -133,13 +158,6 @@ out vec4 result;
 float SunReaches(vec3 at) {
     if (shadowShare == 0.0 || any(greaterThan(abs(at - 0.5), vec3(0.498)))) return 1.0;
     return 1.0 - shadowShare * (1.0 - texture(shadowMap, at));
-}
-
-// Bright places bend towards white instead of breaking off.
-vec3 Finish(vec3 c) {
-    c = Graded(c);
-    vec3 over = clamp(c - 0.85, 0.0, 0.6);
-    return c - 0.8 * over * over;
 }
 
 // A sharp light from the sun, and a faint rim where the surface turns away.
@@ -386,6 +404,12 @@ const std::vector<Shading>& Shadings() {
          {"_BaseColor", "_BaseMap", "_BaseMap_ST"},
          Keep("Ground", groundVertex, groundFragment)},
         {"Painted", Kind::Surface, false, false, {"_BaseColor"}, Keep("Painted", paintedVertex, paintedFragment)},
+        {"Matte",
+         Kind::Surface,
+         false,
+         false,
+         {"_BaseColor", "_EmissionColor"},
+         Keep("Matte", matteVertex, paintedFragment)},
         {"Unlit", Kind::Surface, false, false, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
         {"Sprites/Default", Kind::Surface, true, true, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
         {"Net", Kind::Net, true, true, {"_BaseColor", "_NetBounds", "_NetWidth"}, Keep("Net", netVertex, netFragment)},

@@ -10,7 +10,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr int Segments = 32;  // a power of two
+static constexpr int Segments = 32;         // a power of two
 static constexpr float FaceShown = 0.485f;  // of the painted face, up to its ring
 static constexpr float Top = PionModel::Thickness / 2;
 static constexpr float FaceRadius = 0.8f * PionModel::Radius, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
@@ -30,8 +30,8 @@ static void AddTurned(Mesh& mesh, const std::vector<Vec2>& profile) {
         }
 }
 
-/// Upright for a camera that looks along z. Cut from the rim inwards, into larger and larger triangles: slices of a cake
-/// would crowd in the middle, and every pixel that they share costs anew.
+/// Upright for a camera that looks along z. Cut from the rim inwards, into larger and larger triangles: slices of a
+/// cake would crowd in the middle, and every pixel that they share costs anew.
 static void AddFace(Mesh& mesh) {
     const auto first = uint32_t(mesh.vertices.size());
     for (int i = 0; i < Segments; ++i) {
@@ -49,10 +49,7 @@ const std::shared_ptr<Mesh>& PionModel::Disc() {
         auto mesh = std::make_shared<Mesh>("Pion");
         mesh->parts.resize(2);
         AddTurned(*mesh, {{FaceRadius, FaceHeight}, {FaceRadius + 0.012f, Top}});
-        AddTurned(*mesh, {{FaceRadius + 0.012f, Top},
-                          {Radius - 0.035f, Top},
-                          {Radius, Top - 0.04f},
-                          {Radius, -Top}});
+        AddTurned(*mesh, {{FaceRadius + 0.012f, Top}, {Radius - 0.035f, Top}, {Radius, Top - 0.04f}, {Radius, -Top}});
         AddFace(*mesh);
         mesh->RecalculateNormals();
         mesh->Changed();

@@ -53,9 +53,9 @@ Shape Finish(Clay& clay, const Eyes& eyes) {
 
 void Put(SceneObject& object, const Shape& shape, Color shirt) {
     using Match::Runtime::MascotBlink;
-    auto cloth = Material::Make("VetementHaut", "Lit");
+    auto cloth = Material::Make("VetementHaut", "Matte");
     cloth->SetColor(shirt);
-    const auto fur = Material::Make("Mascotte", "Lit");
+    const auto fur = Material::Make("Mascotte", "Matte");
     auto& body = object.Add<MeshRenderer>(shape.body, fur);
     body.materials.push_back(cloth);
     SceneObject& eyes = object.AddChild(MascotBlink::LidsName);

@@ -116,7 +116,9 @@ void AddBorders(Scene& scene) {
         }
     }
     Show(scene, wood, Surface("Bois", Color::Hex(0xF2C08A), "wood", 1), true);
-    Show(scene, stone, Surface("Pierre", Color::Hex(0xD8C9AF)), true);
+    auto paint = Material::Make("Pierre", "Matte");
+    paint->SetColor(Color::Hex(0xD8C9AF));
+    Show(scene, stone, paint, true);
 }
 
 /// A patch of net, cut finely enough to ripple.

@@ -182,7 +182,7 @@ void AddBushes(Scene& scene) {
                                  end * random.Range(4.6f, 6.8f)};
                 AddBall(*bushes, place, random.Range(0.3f, 0.5f), 0.85f, 10, Leaves[random.Range(0, 3)]);
             }
-    Show(scene, bushes, Material::Make("Buissons", "Lit"), true);
+    Show(scene, bushes, Material::Make("Buissons", "Matte"), true);
 }
 
 }  // namespace
