@@ -129,6 +129,6 @@ extern "C" int RunGame(int count, char** words) {
     const auto options = Options::Read(count, words);
     if (!options) return 2;
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
-    if (options->headless) setenv("ALSOFT_DRIVERS", "null", 0);  // nobody listens
+    if (options->headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens
     Leave(Play(*options));
 }

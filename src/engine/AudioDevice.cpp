@@ -35,21 +35,21 @@ void AudioDevice::Tell(Order order) {
 }
 
 void AudioDevice::Work() {
-    constexpr std::chrono::milliseconds betweenReads(100);
+    constexpr std::chrono::milliseconds betweenPieces(10);
     Loudspeaker loudspeaker;
     std::vector<Order> now;
-    bool streaming = false;
+    bool playing = false;
     for (std::unique_lock held(gate); !ending; held.lock()) {
         const auto called = [this] { return ending || !orders.empty(); };
-        if (streaming)
-            wake.wait_for(held, betweenReads, called);
+        if (playing)
+            wake.wait_for(held, betweenPieces, called);
         else
             wake.wait(held, called);
         std::swap(now, orders);
         held.unlock();
         for (const Order& order : now) order(loudspeaker);
         now.clear();
-        streaming = loudspeaker.ReadOn();
+        playing = loudspeaker.PlayOn();
     }
 }
 

@@ -1,206 +1,159 @@
 #include "engine/Loudspeaker.h"
 
-#include <AL/alext.h>
+#include <algorithm>
+#include <cmath>
 
 #include "base/Log.h"
 
 namespace Vorlane {
 namespace {
 
-ALenum FormatOf(int channels) {
-    return channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
-}
-
-AudioSamples ReadWhole(const std::filesystem::path& path) {
-    SF_INFO info{};
-    const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), sf_close);
-    AudioSamples read{.channels = info.channels, .rate = info.samplerate};
-    if (!file) return read;
-    // Piece by piece: the length that a damaged file claims is no reason to take that much memory.
-    std::vector<int16_t> piece(size_t(info.samplerate) * info.channels);
-    while (const sf_count_t frames = sf_readf_short(file.get(), piece.data(), info.samplerate))
-        read.values.insert(read.values.end(), piece.begin(), piece.begin() + frames * info.channels);
-    return read;
-}
+constexpr int Rate = 44100, Piece = 512;  // frames a second, and mixed at once
+constexpr size_t MostVoices = 32;
+constexpr float Centre = 0.7f;  // of a sound, in either ear
 
 }  // namespace
 
-AudioDevice::Loudspeaker::Loudspeaker() {
-    device = alcOpenDevice(nullptr);
-    static constexpr ALCint withoutEffects[] = {ALC_MAX_AUXILIARY_SENDS, 0, 0};  // every voice keeps room for them
-    context = device ? alcCreateContext(device, withoutEffects) : nullptr;
-    if (!context || !alcMakeContextCurrent(context)) {
+AudioDevice::Loudspeaker::Loudspeaker() : mixed(Piece * 2) {
+    const SDL_AudioSpec wanted{.freq = Rate, .format = AUDIO_F32SYS, .channels = 2, .samples = Piece};
+    // Not by SDL_Init, which the window's thread may be in.
+    if (SDL_AudioInit(nullptr) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (device)
+        SDL_PauseAudioDevice(device, 0);
+    else
         LogInfo("[AudioDevice] No sound on this device");
-        return;
-    }
-    // Devices may grant fewer voices than asked for; the others stay without a source.
-    for (Voice& voice : voices) {
-        alGetError();
-        alGenSources(1, &voice.source);
-        if (alGetError() != AL_NO_ERROR) {
-            voice.source = 0;
-            break;
-        }
-        alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
-    }
 }
 
 AudioDevice::Loudspeaker::~Loudspeaker() {
-    for (Voice& voice : voices) {
-        if (!voice.source) continue;
-        Silence(voice);
-        alDeleteSources(1, &voice.source);
-    }
-    for (auto& [number, sound] : sounds)
-        if (sound.buffer) alDeleteBuffers(1, &sound.buffer);
-    if (context) {
-        alcMakeContextCurrent(nullptr);
-        alcDestroyContext(context);
-    }
-    if (device) alcCloseDevice(device);
+    if (device) SDL_CloseAudioDevice(device);
+    SDL_AudioQuit();
 }
 
-void AudioDevice::Loudspeaker::Load(uint64_t number, AudioSamples samples) {
-    if (!voices.front().source) return;
-    Sound& sound = sounds[number];
-    if (samples.streamed) {
-        sound.file = std::move(samples.file);
-        return;
+// --- sounds ---
+
+void AudioDevice::Loudspeaker::Load(uint64_t sound, AudioSamples samples) {
+    if (!device) return;
+    if (!samples.streamed && !samples.file.empty()) {
+        SF_INFO info{};
+        const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(samples.file.c_str(), SFM_READ, &info),
+                                                               sf_close);
+        samples.channels = info.channels, samples.rate = info.samplerate;
+        // Piece by piece: the length that a damaged file claims is no reason to take that much memory.
+        std::vector<int16_t> piece(size_t(info.samplerate) * info.channels);
+        while (const sf_count_t frames = file ? sf_readf_short(file.get(), piece.data(), info.samplerate) : 0)
+            samples.values.insert(samples.values.end(), piece.begin(), piece.begin() + frames * info.channels);
     }
-    if (!samples.file.empty()) samples = ReadWhole(samples.file);
-    if (samples.values.empty()) return;
-    alGetError();
-    alGenBuffers(1, &sound.buffer);
-    alBufferData(sound.buffer, FormatOf(samples.channels), samples.values.data(),
-                 ALsizei(samples.values.size() * sizeof(int16_t)), samples.rate);
-    if (alGetError() != AL_NO_ERROR) LogWarning("[AudioDevice] A sound didn't fit into the device");
+    sounds[sound] = std::move(samples);
 }
 
-void AudioDevice::Loudspeaker::Forget(uint64_t number) {
-    for (Voice& voice : voices)
-        if (voice.sound == number) Silence(voice);
-    const auto sound = sounds.find(number);
-    if (sound == sounds.end()) return;
-    if (sound->second.buffer) alDeleteBuffers(1, &sound->second.buffer);
+void AudioDevice::Loudspeaker::Forget(uint64_t sound) {
+    std::erase_if(voices, [sound](const Voice& voice) { return voice.sound == sound; });
     sounds.erase(sound);
 }
 
-void AudioDevice::Loudspeaker::Play(Ticket ticket, uint64_t number, const Voicing& how) {
-    const auto sound = sounds.find(number);
-    Voice* voice = sound != sounds.end() ? FreeVoice() : nullptr;
-    if (!voice) return;
-    Silence(*voice);
-    voice->ticket = ticket;
-    voice->sound = number;
-    voice->loop = how.loop;
-    if (sound->second.buffer)
-        alSourcei(voice->source, AL_BUFFER, ALint(sound->second.buffer));
-    else
-        BeginStream(*voice, sound->second.file);
-    Apply(*voice, how);
-    alSourcePlay(voice->source);
-}
-
-void AudioDevice::Loudspeaker::Change(Ticket ticket, const Voicing& how) {
-    if (Voice* voice = Find(ticket)) Apply(*voice, how);
-}
-
-void AudioDevice::Loudspeaker::Stop(Ticket ticket) {
-    if (Voice* voice = Find(ticket)) Silence(*voice);
-}
-
-int AudioDevice::Loudspeaker::Sounding() const {
-    int count = 0;
-    for (const Voice& voice : voices) count += Sounds(voice);
-    return count;
-}
-
-// --- streams ---
-
-void AudioDevice::Loudspeaker::BeginStream(Voice& voice, const std::filesystem::path& file) {
-    auto stream = std::make_unique<Stream>();
-    stream->file.reset(sf_open(file.c_str(), SFM_READ, &stream->info));
-    if (!stream->file) return;
-    alGenBuffers(ALsizei(stream->pieces.size()), stream->pieces.data());
-    voice.stream = std::move(stream);
-    for (const ALuint piece : voice.stream->pieces) Queue(voice, piece);
-}
-
-/// Fills the piece with what comes next, if anything does.
-void AudioDevice::Loudspeaker::Queue(Voice& voice, ALuint piece) {
-    Stream& stream = *voice.stream;
-    const sf_count_t most = stream.info.samplerate / 2;
-    std::vector<int16_t> samples(size_t(most) * stream.info.channels);
-    sf_count_t frames = sf_readf_short(stream.file.get(), samples.data(), most);
-    if (frames <= 0 && voice.loop && sf_seek(stream.file.get(), 0, SEEK_SET) == 0)
-        frames = sf_readf_short(stream.file.get(), samples.data(), most);
-    if (frames <= 0) return;
-    alBufferData(piece, FormatOf(stream.info.channels), samples.data(),
-                 ALsizei(frames * stream.info.channels * sizeof(int16_t)), stream.info.samplerate);
-    alSourceQueueBuffers(voice.source, 1, &piece);
-}
-
-bool AudioDevice::Loudspeaker::ReadOn() {
-    bool any = false;
-    for (Voice& voice : voices) {
-        if (!voice.stream) continue;
-        ALint played = 0, queued = 0, state = AL_PLAYING;
-        for (alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &played); played > 0; --played) {
-            ALuint piece = 0;
-            alSourceUnqueueBuffers(voice.source, 1, &piece);
-            Queue(voice, piece);
-        }
-        alGetSourcei(voice.source, AL_BUFFERS_QUEUED, &queued);
-        alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-        if (!queued)
-            Silence(voice);
-        else if (state != AL_PLAYING)
-            alSourcePlay(voice.source);  // the machine was too busy to read in time
-        any |= queued > 0;
-    }
-    return any;
+/// What plays a file has come to the end of what was read. False at the end of all.
+bool AudioDevice::Loudspeaker::ReadOn(Voice& voice) {
+    const sf_count_t most = voice.read.rate / 2;
+    voice.read.values.resize(size_t(most * voice.read.channels));
+    sf_count_t frames = sf_readf_short(voice.file.get(), voice.read.values.data(), most);
+    if (frames <= 0 && voice.how.loop && sf_seek(voice.file.get(), 0, SEEK_SET) == 0)
+        frames = sf_readf_short(voice.file.get(), voice.read.values.data(), most);
+    voice.read.values.resize(size_t(std::max<sf_count_t>(frames, 0) * voice.read.channels));
+    return frames > 0;
 }
 
 // --- voices ---
 
-bool AudioDevice::Loudspeaker::Sounds(const Voice& voice) const {
-    if (!voice.ticket) return false;
-    ALint playing = AL_STOPPED;
-    alGetSourcei(voice.source, AL_SOURCE_STATE, &playing);
-    return playing == AL_PLAYING || voice.stream;
+void AudioDevice::Loudspeaker::Play(Ticket ticket, uint64_t number, const Voicing& how) {
+    const auto sound = sounds.find(number);
+    if (sound == sounds.end()) return;
+    Voice voice{.ticket = ticket, .sound = number, .how = how, .loudness = how.volume};
+    if (sound->second.streamed) {
+        SF_INFO info{};
+        voice.file.reset(sf_open(sound->second.file.c_str(), SFM_READ, &info));
+        voice.read.channels = info.channels, voice.read.rate = info.samplerate;
+        if (!voice.file || !ReadOn(voice)) return;
+    }
+    MakeRoom();
+    voices.push_back(std::move(voice));
 }
 
-AudioDevice::Loudspeaker::Voice* AudioDevice::Loudspeaker::FreeVoice() {
-    Voice* oldest = nullptr;
-    for (Voice& voice : voices) {
-        if (!voice.source) continue;
-        if (!Sounds(voice)) return &voice;
-        if (!voice.loop && (!oldest || voice.ticket < oldest->ticket)) oldest = &voice;
-    }
-    return oldest;
+/// The oldest that doesn't loop goes.
+void AudioDevice::Loudspeaker::MakeRoom() {
+    if (voices.size() < MostVoices) return;
+    const auto oldest = std::ranges::find_if(voices, [](const Voice& voice) { return !voice.how.loop; });
+    voices.erase(oldest == voices.end() ? voices.begin() : oldest);
 }
 
 AudioDevice::Loudspeaker::Voice* AudioDevice::Loudspeaker::Find(Ticket ticket) {
-    if (ticket)
-        for (Voice& voice : voices)
-            if (voice.ticket == ticket) return &voice;
-    return nullptr;
+    const auto found = std::ranges::find(voices, ticket, &Voice::ticket);
+    return ticket && found != voices.end() ? &*found : nullptr;
 }
 
-void AudioDevice::Loudspeaker::Apply(Voice& voice, const Voicing& how) {
-    voice.loop = how.loop;
-    alSourcef(voice.source, AL_GAIN, how.volume);
-    alSourcef(voice.source, AL_PITCH, how.pitch);
-    alSourcei(voice.source, AL_LOOPING, how.loop && !voice.stream);  // a stream begins again by itself
+void AudioDevice::Loudspeaker::Change(Ticket ticket, const Voicing& how) {
+    if (Voice* voice = Find(ticket)) voice->how = how;
 }
 
-void AudioDevice::Loudspeaker::Silence(Voice& voice) {
-    alSourceStop(voice.source);
-    alSourcei(voice.source, AL_BUFFER, 0);
-    if (voice.stream) alDeleteBuffers(ALsizei(voice.stream->pieces.size()), voice.stream->pieces.data());
-    voice.stream.reset();
-    voice.ticket = 0;
-    voice.sound = 0;
+void AudioDevice::Loudspeaker::Stop(Ticket ticket) {
+    Voice* voice = Find(ticket);
+    if (!voice) return;
+    voice->ticket = 0;
+    voice->how.volume = 0;
+}
+
+int AudioDevice::Loudspeaker::Sounding() const {
+    return int(std::ranges::count_if(voices, [](const Voice& voice) { return voice.ticket != 0; }));
+}
+
+// --- mixing ---
+
+bool AudioDevice::Loudspeaker::PlayOn() {
+    constexpr Uint32 ahead = 4 * Piece * 2 * sizeof(float);  // 46 ms, for a thread that is late
+    while (!voices.empty() && SDL_GetQueuedAudioSize(device) < ahead) {
+        std::ranges::fill(mixed, 0.0f);
+        std::erase_if(voices, [this](Voice& voice) { return !Mix(voice); });
+        KeepWithinBounds();
+        SDL_QueueAudio(device, mixed.data(), Uint32(mixed.size() * sizeof(float)));
+    }
+    return !voices.empty();
+}
+
+/// Adds the voice's next piece. False when it has come to its end.
+bool AudioDevice::Loudspeaker::Mix(Voice& voice) {
+    const AudioSamples& samples = voice.file ? voice.read : sounds[voice.sound];
+    const int channels = samples.channels;
+    const double step = double(voice.how.pitch) * samples.rate / Rate;
+    const float louder = (voice.how.volume - voice.loudness) / Piece;
+    for (int i = 0; i < Piece; ++i) {
+        size_t frames = samples.values.size() / size_t(channels);
+        while (voice.at >= double(frames)) {
+            if (voice.file ? !ReadOn(voice) : !voice.how.loop || !frames) return false;
+            voice.at -= double(frames);
+            frames = samples.values.size() / size_t(channels);
+        }
+        const size_t here = size_t(voice.at), next = std::min(here + 1, frames - 1);
+        const float between = float(voice.at - double(here));
+        voice.loudness += louder;
+        for (int ear = 0; ear < 2; ++ear) {
+            const int channel = ear % channels;
+            const float a = samples.values[here * channels + channel], b = samples.values[next * channels + channel];
+            mixed[size_t(i * 2 + ear)] += (a + (b - a) * between) / 32768 * voice.loudness * Centre;
+        }
+        voice.at += step;
+    }
+    voice.loudness = voice.how.volume;
+    return voice.ticket != 0;
+}
+
+/// Many sounds at once are turned down together, and slowly up again: cut off at their peaks, they would rattle.
+void AudioDevice::Loudspeaker::KeepWithinBounds() {
+    const float peak = std::ranges::max(mixed, {}, [](float v) { return std::abs(v); });
+    const float before = level;
+    level = std::min(1 / std::max(std::abs(peak), 1.0f), level + 0.01f);
+    for (size_t i = 0; i < mixed.size(); ++i) {
+        const float now = before + (level - before) * float(i) / float(mixed.size());
+        mixed[i] = std::clamp(mixed[i] * now, -1.0f, 1.0f);
+    }
 }
 
 }  // namespace Vorlane

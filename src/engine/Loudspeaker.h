@@ -1,11 +1,10 @@
 #pragma once
-// What AudioDevice does on its thread. For AudioDevice.cpp alone.
+// What AudioDevice does on its thread: reads sounds, mixes those that play and hands them to SDL. For AudioDevice.cpp
+// alone.
 
-#include <AL/al.h>
-#include <AL/alc.h>
+#include <SDL_audio.h>
 #include <sndfile.h>
 
-#include <array>
 #include <map>
 #include <memory>
 
@@ -25,39 +24,30 @@ public:
     void Change(Ticket ticket, const Voicing& how);
     void Stop(Ticket ticket);
     int Sounding() const;
-    /// Reads on in the files that play. To be called several times a second as long as it says so.
-    bool ReadOn();
+    /// Mixes the next moments. To be called every 10 ms as long as it says so.
+    bool PlayOn();
 
 private:
-    /// A file that is read while it plays, a piece after the other.
-    struct Stream {
-        std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file{nullptr, sf_close};
-        SF_INFO info{};
-        std::array<ALuint, 3> pieces{};
-    };
-    struct Sound {
-        ALuint buffer = 0;  // 0: streamed, or silent
-        std::filesystem::path file;
-    };
     struct Voice {
-        ALuint source = 0;
-        Ticket ticket = 0;
+        Ticket ticket = 0;  // 0 while it fades out
         uint64_t sound = 0;
-        bool loop = false;
-        std::unique_ptr<Stream> stream;
+        Voicing how;
+        float loudness = 0;  // follows the volume: a jump would be heard as a click
+        double at = 0;       // in frames of the samples
+        AudioSamples read;   // of a file that is read while it plays, the piece that it has come to
+        std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file{nullptr, sf_close};
     };
-    void BeginStream(Voice& voice, const std::filesystem::path& file);
-    void Queue(Voice& voice, ALuint piece);
-    bool Sounds(const Voice& voice) const;
-    Voice* FreeVoice();
     Voice* Find(Ticket ticket);
-    void Apply(Voice& voice, const Voicing& how);
-    void Silence(Voice& voice);
+    void MakeRoom();
+    bool ReadOn(Voice& voice);
+    bool Mix(Voice& voice);
+    void KeepWithinBounds();
 
-    ALCdevice* device = nullptr;
-    ALCcontext* context = nullptr;
-    std::map<uint64_t, Sound> sounds;
-    std::array<Voice, 32> voices;
+    SDL_AudioDeviceID device = 0;
+    std::map<uint64_t, AudioSamples> sounds;
+    std::vector<Voice> voices;
+    std::vector<float> mixed;  // left and right in turn
+    float level = 1;           // of all that sounds
 };
 
 }  // namespace Vorlane

@@ -25,7 +25,7 @@ std::shared_ptr<AudioClip> Tone(float seconds) {
 /// With a device that plays into the void, as machines without a loudspeaker have it.
 class Audio : public testing::Test {
 protected:
-    static void SetUpTestSuite() { setenv("ALSOFT_DRIVERS", "null", 1); }
+    static void SetUpTestSuite() { setenv("SDL_AUDIODRIVER", "dummy", 1); }
 
     void Seconds(float seconds) {
         for (int i = 0; i < int(seconds * 50 + 0.5f); ++i) world.Step(0.02f);
