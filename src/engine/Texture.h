@@ -137,7 +137,8 @@ public:
     Vec4 border{0};
     Vec2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
-    uint64_t id = 0;  // never given twice
+    uint64_t id = 0;     // never given twice
+    bool solid = false;  // white and opaque inside of its border
 
     Area Uv() const;
     Vec2 Size() const { return pixels.Size(); }

@@ -1,7 +1,9 @@
 #include "ui/Plate.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <ranges>
 
 #include "engine/Time.h"
 #include "engine/ui/Canvas.h"
@@ -17,71 +19,97 @@ struct Stop {
     Color color;
 };
 
+constexpr Stop Gold[] = {
+    {0, Color::Hex(0xA5571A)}, {0.25f, Color::Hex(0xE8962A)}, {0.75f, Color::Hex(0xFFD15C)}, {1, Color::Hex(0xFFF0B0)}};
+
 Area Inset(Area area, float by) {
     return {area.x + by, area.y + by, std::max(0.0f, area.width - 2 * by), std::max(0.0f, area.height - 2 * by)};
 }
 
-Color ShadeAt(std::span<const Stop> shades, float at) {
-    for (size_t i = 1; i < shades.size(); ++i)
-        if (at <= shades[i].at)
-            return Lerp(shades[i - 1].color, shades[i].color,
-                        (at - shades[i - 1].at) / std::max(1e-4f, shades[i].at - shades[i - 1].at));
-    return shades.back().color;
-}
+/// A rounded box in one colour or several, as a plate has a few of, one on the other.
+struct Box {
+    Area area;
+    float radius;
+    std::span<const Stop> stops;
 
-/// Rounded boxes, one on the other. Their rims fade over a pixel, so that they have no stairs.
+    Color At(float y) const {
+        const float at = (y - area.y) / area.height;
+        for (size_t i = 1; i < stops.size(); ++i)
+            if (at <= stops[i].at)
+                return Lerp(stops[i - 1].color, stops[i].color,
+                            (at - stops[i - 1].at) / std::max(1e-4f, stops[i].at - stops[i - 1].at));
+        return stops.back().color;
+    }
+};
+
+/// Rounded boxes, whose rims fade over a pixel, so that they have no stairs.
 class BoxPainter {
 public:
     BoxPainter(UiMesh& mesh, float pixel, float largestRadius)
         : mesh(mesh), pixel(pixel), steps(std::clamp(int(largestRadius / 6), 4, 16)) {}
 
-    void Add(Area area, float radius, std::span<const Stop> stops) {
-        if (area.width <= pixel || area.height <= pixel) return;
-        auto shade = [&](float y) { return ShadeAt(stops, (y - area.y) / area.height); };
+    /// With a box that will cover it, only what shows around that one is painted. A much lower one has corners that
+    /// stick out.
+    void Add(const Box& box, const Box* cover) {
+        if (box.area.width <= pixel || box.area.height <= pixel) return;
         const float half = pixel / 2;
-        AddSlices(Inset(area, half), radius - half, stops, shade);
-        const int inner = AddLoop(Inset(area, half), radius - half, shade);
-        Join(inner, AddLoop(Inset(area, -half), radius + half, [&](float y) { return shade(y).WithAlpha(0); }));
-    }
-    void Add(Area area, float radius, Color color) {
-        const Stop plain[] = {{0, color}, {1, color}};
-        Add(area, radius, plain);
+        const bool ring = cover && cover->area.width > 3 * pixel && cover->area.height > box.area.height / 2;
+        if (!ring) AddSlices(Inset(box.area, half), box.radius - half, box);
+        const int inner = AddLoop(Inset(box.area, half), box.radius - half, box);
+        if (ring) Join(AddLoop(Inset(cover->area, pixel), cover->radius - pixel, box), inner, box);
+        Join(inner, AddLoop(Inset(box.area, -half), box.radius + half, box, 0), box);
     }
 
     /// Dark in the middle, nothing at its rim.
-    void AddShadow(Area area, float radius, float strength) {
-        constexpr float wide = 26;
+    void AddShadow(const Box& box, const Box* cover) {
+        constexpr float wide = 26, dark = 4;
         auto loop = [&](float out, float share) {
-            const Color dark(0, 0, 0, strength * share);
-            return AddLoop(Inset(area, -out), radius + out, [dark](float) { return dark; });
+            return AddLoop(Inset(box.area, -out), box.radius + out, box, share);
         };
-        const int core = loop(-4, 1), half = loop(wide * 0.35f, 0.35f), rim = loop(wide, 0);
-        for (int i = 1; i + 1 < 4 * (steps + 1); ++i) Triangle(core, core + i, core + i + 1);
-        Join(core, half);
-        Join(half, rim);
+        const int core = loop(-dark, 1), half = loop(wide * 0.35f, 0.35f), rim = loop(wide, 0);
+        const float under = dark + pixel;  // narrower than the core, or the two would cross
+        if (cover && std::min(cover->area.width, cover->area.height) > 40)
+            Join(AddLoop(Inset(cover->area, under), cover->radius - under, box), core, box);
+        else
+            for (int i = 1; i + 1 < LoopSize(box); ++i) Triangle(core, core + i, core + i + 1);
+        Join(core, half, box);
+        Join(half, rim, box);
     }
 
 private:
     void Triangle(int a, int b, int c) { mesh.Triangle(uint16_t(a), uint16_t(b), uint16_t(c)); }
 
-    /// The points once around, counter-clockwise; returns the first.
-    template <class F>
-    int AddLoop(Area area, float radius, F shade) {
+    int LoopSize(const Box& box) const { return 4 * (steps + 1) + 2 * int(box.stops.size() - 2); }
+
+    /// The points once around, counter-clockwise, in the colours that the box has there; returns the first.
+    int AddLoop(Area area, float radius, const Box& box, float alpha = 1) {
         const int first = int(mesh.vertices.size());
         radius = std::clamp(radius, 0.0f, std::min(area.width, area.height) / 2);
         const Vec2 low{area.x + radius, area.y + radius}, high{area.XMax() - radius, area.YMax() - radius};
+        auto add = [&](Vec2 at) {
+            const Color color = box.At(at.y);
+            mesh.Vertex(at, Color32(color.WithAlpha(color.a * alpha)));
+        };
+        auto addSide = [&](float x, const Stop& stop) {
+            add({x, std::clamp(box.area.y + stop.at * box.area.height, low.y, high.y)});
+        };
+        const auto between = box.stops.subspan(1, box.stops.size() - 2);
         const Vec2 middles[] = {high, {low.x, high.y}, low, {high.x, low.y}};
-        for (int corner = 0; corner < 4; ++corner)
+        for (int corner = 0; corner < 4; ++corner) {
             for (int i = 0; i <= steps; ++i) {
                 const float turn = Pi / 2 * (float(corner) + float(i) / float(steps));
-                const Vec2 at = middles[corner] + radius * Vec2(std::cos(turn), std::sin(turn));
-                mesh.Vertex(at, Color32(shade(at.y)));
+                add(middles[corner] + radius * Vec2(std::cos(turn), std::sin(turn)));
             }
+            if (corner == 1)
+                for (const Stop& stop : std::views::reverse(between)) addSide(area.x, stop);
+            if (corner == 3)
+                for (const Stop& stop : between) addSide(area.XMax(), stop);
+        }
         return first;
     }
 
-    void Join(int inner, int outer) {
-        const int count = 4 * (steps + 1);
+    void Join(int inner, int outer, const Box& box) {
+        const int count = LoopSize(box);
         for (int i = 0; i < count; ++i) {
             const int next = (i + 1) % count;
             Triangle(inner + i, outer + i, outer + next);
@@ -90,13 +118,12 @@ private:
     }
 
     /// Level slices from the bottom up: a box may change its shade any number of times on the way.
-    template <class F>
-    void AddSlices(Area area, float radius, std::span<const Stop> stops, F shade) {
+    void AddSlices(Area area, float radius, const Box& box) {
         radius = std::clamp(radius, 0.0f, std::min(area.width, area.height) / 2);
         const float middle = area.x + area.width / 2;
         int last = -1;
         auto slice = [&](float y, float inset) {
-            const Color32 color(shade(y));
+            const Color32 color(box.At(y));
             const float reach = area.width / 2 - inset;
             const int left = mesh.Vertex({middle - reach, y}, color);
             const int right = mesh.Vertex({middle + reach, y}, color);
@@ -106,7 +133,7 @@ private:
         auto corner = [&](int step) { return Pi / 2 * float(step) / float(steps); };
         for (int i = 0; i <= steps; ++i)
             slice(area.y + radius * (1 - std::cos(corner(i))), radius * (1 - std::sin(corner(i))));
-        for (const Stop& stop : stops)
+        for (const Stop& stop : box.stops)
             if (const float y = stop.at * area.height; y > radius && y < area.height - radius) slice(area.y + y, 0);
         for (int i = steps; i >= 0; --i)
             slice(area.YMax() - radius * (1 - std::cos(corner(i))), radius * (1 - std::sin(corner(i))));
@@ -126,31 +153,44 @@ void Plate::SetLook(const PlateLook& to) {
 
 void Plate::Fill(UiMesh& mesh) {
     const Area body = GetRect().Local();
-    auto* canvas = Object().GetInParents<Canvas>();
-    const float roundest = std::min({look.radius, body.width / 2, body.height / 2});
-    BoxPainter boxes(mesh, canvas ? 1 / std::max(0.1f, canvas->Root().Scale()) : 1, roundest);
-    if (look.shadow > 0) boxes.AddShadow({body.x, body.y - 15, body.width, body.height}, look.radius, look.shadow);
-    if (look.line > 0) boxes.Add(body, look.radius, Line);
-    Area inner = Inset(body, look.line);
-    float radius = look.radius - look.line;
+    const Stop line[] = {{0, Line}, {1, Line}}, edge[] = {{0, look.edge}, {1, look.edge}},
+               face[] = {{0, look.bottom}, {1, look.top}};
+    std::array<Box, 5> boxes;
+    size_t count = 0;
+    Area inner = body;
+    float radius = look.radius;
+    auto add = [&](std::span<const Stop> stops) { boxes[count++] = {inner, radius, stops}; };
+    auto shrink = [&](float by) { inner = Inset(inner, by), radius -= by; };
+    if (look.line > 0) add(line);
+    shrink(look.line);
     if (look.golden) {
-        const Stop gold[] = {{0, Color::Hex(0xA5571A)},
-                             {0.25f, Color::Hex(0xE8962A)},
-                             {0.75f, Color::Hex(0xFFD15C)},
-                             {1, Color::Hex(0xFFF0B0)}};
-        boxes.Add(inner, radius, gold);
-        boxes.Add(Inset(inner, 10), radius - 10, Line);
-        inner = Inset(inner, 14);
-        radius -= 14;
+        add(Gold);
+        shrink(10);
+        add(line);
+        shrink(4);
     }
-    if (look.depth > 0) boxes.Add(inner, radius, look.edge);
+    if (look.depth > 0) add(edge);
     inner.y += look.depth;
     inner.height -= look.depth;
-    const Stop face[] = {{0, look.bottom}, {1, look.top}};
-    boxes.Add(inner, radius, face);
+    add(face);
+
+    auto* canvas = Object().GetInParents<Canvas>();
+    const float roundest = std::min({look.radius, body.width / 2, body.height / 2});
+    BoxPainter painter(mesh, canvas ? 1 / std::max(0.1f, canvas->Root().Scale()) : 1, roundest);
+    const bool covers = !Faded() && std::min({GetColor().a, look.edge.a, look.bottom.a, look.top.a}) >= 1;
+    if (look.shadow > 0) {
+        const Color dark(0, 0, 0, look.shadow);
+        const Stop shadow[] = {{0, dark}, {1, dark}};
+        painter.AddShadow({{body.x, body.y - 15, body.width, body.height}, look.radius, shadow},
+                          covers ? &boxes[0] : nullptr);
+    }
+    for (size_t i = 0; i < count; ++i) painter.Add(boxes[i], covers && i + 1 < count ? &boxes[i + 1] : nullptr);
     const float margin = std::max(10.0f, radius * 0.75f);
-    if (look.gloss > 0 && inner.width > 3 * margin)
-        boxes.Add({inner.x + margin, inner.YMax() - 9, inner.width - 2 * margin, 5}, 2.5f, Color(1, 1, 1, look.gloss));
+    if (look.gloss > 0 && inner.width > 3 * margin) {
+        const Color light(1, 1, 1, look.gloss);
+        const Stop gloss[] = {{0, light}, {1, light}};
+        painter.Add({{inner.x + margin, inner.YMax() - 9, inner.width - 2 * margin, 5}, 2.5f, gloss}, nullptr);
+    }
     if (GetColor() == Color::White) return;
     for (UiVertex& vertex : mesh.vertices) vertex.color = Color32(Color(vertex.color) * GetColor());
 }

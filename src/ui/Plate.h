@@ -22,6 +22,7 @@ struct PlateLook {
 /// all plates of a screen are drawn at once, sharp at any size.
 class Plate : public Graphic {
 public:
+    Plate() { layered = true; }
     const PlateLook& Look() const { return look; }
     void SetLook(const PlateLook& to);
 

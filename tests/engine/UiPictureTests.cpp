@@ -127,7 +127,7 @@ TEST_F(UiPictureTest, AScreenTakesFewCallsAndOnlyWhatChangedIsBuiltAnew) {
     }
     Draw();
     Draw();
-    EXPECT_LE(Display::DrawCalls(), 2);
+    EXPECT_LE(Display::DrawCalls(), 4) << "boxes and letters of two canvases";
     const int before = canvas.Rebuilds(), windowBefore = window.Rebuilds();
     const size_t allocations = AllocationCount();
     UiWorld::Current().HandleInput();

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "../engine/UiFixture.h"
+
 #include "base/Files.h"
 #include "base/Hash.h"
 #include "engine/Display.h"
@@ -92,6 +94,32 @@ TEST(Countdowns, SayHowLongItTakesAndThenThatItIsOver) {
     EXPECT_EQ(label.Text(), "00:00:00");
     EXPECT_EQ(ended, 1);
     EXPECT_EQ(Countdown::Clock(2 * 86400 + 5), "2:00:00:05");
+}
+
+class PlatePicture : public UiPicture {
+protected:
+    PlatePicture() : UiPicture(300, 200) {}
+};
+
+TEST_F(PlatePicture, LeavesOutOnlyWhatItsOwnLayersHide) {
+    Image& ground = Ui::Box(canvas, "Pelouse", {.color = Color(0.4f, 0.8f, 0.2f)});
+    Plate& plate = GameUi::Panel(ground, "Plaque", At(Anchor::Centre, {220, 120}), {});
+    auto& group = plate.AddSibling<CanvasGroup>();
+    const PlateLook looks[] = {{}, {.golden = true}, {.radius = 80}, {.line = 0}, {.radius = 4, .depth = 0}};
+    for (const Vec2 size : {Vec2(220, 120), Vec2(200, 44), Vec2(70, 70), Vec2(50, 50), Vec2(38, 60), Vec2(30, 30)})
+        for (const PlateLook& look : looks) {
+            plate.GetRect().SetSize(size);
+            plate.SetLook(look);
+            group.SetAlpha(0.9999f);  // every layer whole
+            Draw();
+            const Image32 whole = picture;
+            group.SetAlpha(1);
+            Draw();
+            int worst = 0;
+            for (size_t i = 0; i < whole.pixels.size(); ++i)
+                worst = std::max(worst, std::abs(whole.pixels[i].g - picture.pixels[i].g));
+            EXPECT_LE(worst, 8) << size.x << " wide, look " << &look - looks;
+        }
 }
 
 TEST(RemotePictures, ComeFromTheDeviceOnlyWhenTheyAreTheRightOnes) {

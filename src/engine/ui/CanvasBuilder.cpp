@@ -10,8 +10,6 @@ namespace Vorlane {
 
 static constexpr Color32 NoRim{255, 255, 255, 255};
 
-enum VertexKind : uint8_t { Picture = 0, Glyph = 1, Plain = 2 };
-
 class CanvasBuilder {
 public:
     CanvasBuilder(UiWorld::State& ui, CanvasPicture& picture, Area screen)
@@ -27,6 +25,7 @@ public:
         picture.runs.clear();
         ui.pieces.clear();
         ui.lastRuns.assign(size_t(across) * size_t(down), 0);
+        for (UiClip& clip : ui.clips) clip.solid = SolidPart(clip);
         for (int index : picture.items) Add(ui.items[size_t(index)]);
         for (CanvasRun& run : picture.runs) Finish(run);
     }
@@ -36,12 +35,16 @@ private:
         Graphic& graphic = *item.graphic;
         const Rect::Seen& seen = item.rect->seen;
         if (seen.alpha <= 0) return;  // filled once it shows again
+        const Color tint = graphic.tint * Color(1, 1, 1, seen.alpha);
+        if (graphic.layered) {
+            const bool faded = tint.a < 1 || !ShownWhole(item);
+            graphic.stale |= std::exchange(graphic.faded, faded) != faded;
+        }
         if (std::exchange(graphic.stale, false)) {
             graphic.mesh.Clear();
             graphic.Fill(graphic.mesh);
         }
         graphic.tinted = false;
-        const Color tint = graphic.tint * Color(1, 1, 1, seen.alpha);
         if (item.hidden || graphic.mesh.triangles.empty() || tint.a <= 0) return;
 
         for (int i = item.firstCopy; i < item.firstCopy + item.copies; ++i) {
@@ -62,7 +65,8 @@ private:
         const Texture* texture;
         size_t first;  // its vertices
         Vec2 low{1e9f}, high{-1e9f};
-        bool visible = false, glyphs = false, rims = false;
+        bool visible = false, rims = false;
+        int paints = 0;
 
         bool Meets(Area area) const {
             return low.x < area.XMax() && low.y < area.YMax() && high.x > area.x && high.y > area.y;
@@ -70,7 +74,6 @@ private:
         bool Inside(Area area) const {
             return low.x >= area.x && low.y >= area.y && high.x <= area.XMax() && high.y <= area.YMax();
         }
-        bool Large() const { return (high.x - low.x) * (high.y - low.y) > 40000; }
     };
 
     /// `flat` replaces the graphic's own colours but for their opacity.
@@ -80,7 +83,7 @@ private:
         if (!piece.visible || !piece.Meets(clip)) return picture.vertices.resize(piece.first);
 
         // What lies inside its mask needs no clipping, and is drawn together with its neighbours outside.
-        const bool free = piece.Inside(clip) && !InShape(item.clip);
+        const bool free = item.clip < 0 || piece.Inside(ui.clips[size_t(item.clip)].solid);
         const int run = free ? RunFor(piece, -1, screen) : RunFor(piece, item.clip, clip);
         Chain(picture.runs[size_t(run)], {&item.graphic->mesh, uint32_t(piece.first), -1});
     }
@@ -96,7 +99,9 @@ private:
         run.first = picture.triangles.size();
         for (int i = run.firstPiece; i >= 0; i = ui.pieces[size_t(i)].next) {
             const CanvasPiece& piece = ui.pieces[size_t(i)];
-            for (uint16_t corner : piece.mesh->triangles) picture.triangles.push_back(piece.firstVertex + corner);
+            for (uint16_t corner : piece.mesh->triangles)
+                if (picture.vertices[piece.firstVertex + corner].paint != NoPaint)
+                    picture.triangles.push_back(piece.firstVertex + corner);
         }
         run.count = picture.triangles.size() - run.first;
     }
@@ -106,19 +111,22 @@ private:
         const Mat4& toPixels = item.rect->seen.toPixels;
         const Vec2 right(toPixels[0]), up(toPixels[1]), origin = Vec2(toPixels[3]) + right * offset.x + up * offset.y;
         Piece piece{item.graphic->PictureTexture(), picture.vertices.size()};
+        // In one colour, outlined letters hide those without that a label lays over them.
+        const bool outlined = flat && !mesh.vertices.empty() && mesh.vertices[0].outlineWidth > 0;
         for (const UiVertex& from : mesh.vertices) {
             UiVertex& vertex = picture.vertices.emplace_back(from);
             vertex.position = origin + right * from.position.x + up * from.position.y;
             vertex.color = flat ? Color32(ink.WithAlpha(ink.a * float(from.color.a) / 255)) : Times(from.color, ink);
-            if (from.kind != Glyph)
+            if (from.paint != LetterPaint)
                 vertex.outline = NoRim;
             else if (flat)
                 vertex.outline = {vertex.color.r, vertex.color.g, vertex.color.b, from.outline.a};
-            if (from.kind == Picture && !piece.texture) vertex.kind = Plain;
+            if (from.paint == PicturePaint && !piece.texture) vertex.paint = PlainPaint;
+            if (outlined && from.paint == LetterPaint && !from.outlineWidth) vertex.paint = NoPaint;
             piece.low = glm::min(piece.low, vertex.position);
             piece.high = glm::max(piece.high, vertex.position);
             piece.visible |= vertex.color.a > 0;
-            piece.glyphs |= from.kind == Glyph;
+            piece.paints |= vertex.paint;
         }
         piece.rims = Tilted(right, up) && HasStraightRim(*item.graphic);
         if (piece.rims) MarkRim(mesh, piece.first);
@@ -156,31 +164,64 @@ private:
         return {scaled(color.r, ink.r), scaled(color.g, ink.g), scaled(color.b, ink.b), scaled(color.a, ink.a)};
     }
 
-    bool InShape(int clip) const {
-        while (clip >= 0 && !ui.clips[size_t(clip)].shape) clip = ui.clips[size_t(clip)].outer;
-        return clip >= 0;
+    bool ShownWhole(const UiItem& item) const {
+        if (item.clip < 0) return true;
+        const Area box = BoxAround(item.rect->seen.toPixels, item.rect->Local()),
+                   solid = ui.clips[size_t(item.clip)].solid;
+        return box.x >= solid.x && box.y >= solid.y && box.XMax() <= solid.XMax() && box.YMax() <= solid.YMax();
+    }
+
+    /// The outer masks come before those inside of them.
+    Area SolidPart(const UiClip& clip) const {
+        const Area outer = clip.outer >= 0 ? Overlap(ui.clips[size_t(clip.outer)].solid, clip.bounds) : clip.bounds;
+        if (!clip.shape) return outer;
+        const Mat4& toPixels = clip.rect->seen.toPixels;
+        const Sprite* sprite = clip.shape->GetSprite().get();
+        const bool plain = !sprite || (sprite->solid && clip.shape->Mode() == ImageMode::Sliced);
+        if (!plain || Tilted(Vec2(toPixels[0]), Vec2(toPixels[1]))) return {};
+        Area area = clip.rect->Local();
+        if (sprite) {
+            const Vec4 border = SlicesOf(*sprite, clip.shape->BorderMultiplier(), area.Size()).drawn;
+            area = {area.x + border.x, area.y + border.y, area.width - border.x - border.z,
+                    area.height - border.y - border.w};
+        }
+        return Overlap(outer, BoxAround(toPixels, area));
     }
 
     int RunFor(const Piece& piece, int clipIndex, Area clip) {
         int covered = 0;  // the last run below this piece, counted from 1
         ForCells(piece, clip, [&](uint16_t& last) { covered = std::max<int>(covered, last); });
-        int run = int(picture.runs.size()) - 1;
-        while (run >= std::max(0, covered - 1) && !Suits(picture.runs[size_t(run)], piece, clipIndex)) --run;
-        if (run < std::max(0, covered - 1)) run = NewRun(clipIndex, clip);
+        const Area seen =
+            Overlap({piece.low.x, piece.low.y, piece.high.x - piece.low.x, piece.high.y - piece.low.y}, clip);
+        const float area = seen.width * seen.height;
+        int run = -1;
+        float least = CallCost;
+        for (int i = int(picture.runs.size()) - 1; i >= std::max(0, covered - 1) && least > 0; --i) {
+            const CanvasRun& candidate = picture.runs[size_t(i)];
+            if (!Suits(candidate, piece, clipIndex)) continue;
+            const float cost = CostOfJoining(candidate, piece.paints, area);
+            if (cost < least) run = i, least = cost;
+        }
+        if (run < 0) run = NewRun(clipIndex, clip);
         ForCells(piece, clip, [&](uint16_t& last) { last = uint16_t(run + 1); });
 
         CanvasRun& joined = picture.runs[size_t(run)];
         if (piece.texture) joined.texture = piece.texture;
-        joined.glyphs |= piece.glyphs;
+        joined.paints |= piece.paints;
         joined.rims |= piece.rims;
-        joined.large |= piece.Large() && !piece.glyphs;
+        joined.area += area;
         return run;
     }
 
     static bool Suits(const CanvasRun& run, const Piece& piece, int clipIndex) {
-        if (run.clipIndex != clipIndex || (piece.texture && run.texture && piece.texture != run.texture)) return false;
-        // Letters take a dearer shader: the large pictures that fill most of a screen stay out of it.
-        return piece.glyphs ? !run.large : !(piece.Large() && run.glyphs);
+        return run.clipIndex == clipIndex && (!piece.texture || !run.texture || piece.texture == run.texture);
+    }
+
+    /// In plain pixels. Each pixel of a run is as dear as the dearest paint in it.
+    static float CostOfJoining(const CanvasRun& run, int paints, float area) {
+        constexpr float perPixel[] = {0, 1, 3, 3, 8, 8, 11, 11};  // by the set of paints
+        return (run.area + area) * perPixel[run.paints | paints] - run.area * perPixel[run.paints] -
+               area * perPixel[paints];
     }
 
     int NewRun(int clipIndex, Area clip) {
@@ -228,7 +269,8 @@ private:
     UiWorld::State& ui;
     CanvasPicture& picture;
     Area screen;
-    static constexpr float Cell = 12;  // pixels
+    static constexpr float Cell = 12;         // pixels
+    static constexpr float CallCost = 50000;  // plain pixels
     int across, down;
 };
 

@@ -15,33 +15,33 @@ layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 outline;
-layout(location = 4) in vec4 style;                    // kind, outline width, dilate, softness
+layout(location = 4) in vec3 style;                    // paint, outline width, dilate
 uniform vec2 screen;
 out vec2 at;
-out vec2 pixel;
 out vec4 face;
 flat out vec4 edge;
 out vec4 rim;
-flat out vec4 form;
+flat out vec2 form;
 void main() {
     gl_Position = vec4(position / screen * 2.0 - 1.0, 0.0, 1.0);
-    at = uv;
-    pixel = position;
+    float paint = style.x * 255.0;
+    at = paint < 1.5 ? vec2(-9.0) : uv;                // nowhere: plain
     face = color;
     edge = outline;
     rim = outline;                                     // a picture's: 0 on its left, lower, right, upper side
-    form = style;
+    form = paint < 3.5 ? vec2(-1.0) : style.yz;        // none: no letter
 }
 )";
 
 const char* const Inputs = R"(
 in vec2 at;
-in vec2 pixel;
 in vec4 face;
 flat in vec4 edge;
-flat in vec4 form;
-uniform sampler2D picture;
+flat in vec2 form;
+uniform sampler2D picture, letters;
 out vec4 result;
+bool IsPlain() { return at.x + at.y < -16.0; }
+bool IsLetter() { return form.x >= 0.0; }
 )";
 
 // A mask's picture is looked up as its nine-slice draws it.
@@ -59,7 +59,7 @@ float Slice(float place, float size, float low, float high, float uvLow, float u
 }
 
 float Shape(sampler2D shape, mat4 toShape, vec4 size, vec4 border, vec4 uvBorder, vec4 uv) {
-    vec2 place = (toShape * vec4(pixel, 0.0, 1.0)).xy;
+    vec2 place = (toShape * vec4(gl_FragCoord.xy, 0.0, 1.0)).xy;
     vec2 perPixel = max(vec2(length(toShape[0].xy), length(toShape[1].xy)), vec2(1e-6));
     vec2 inside = clamp(min(place, size.xy - place) / perPixel + 0.5, 0.0, 1.0);
     vec2 share = vec2(Slice(place.x, size.x, border.x, border.z, uvBorder.x, uvBorder.z),
@@ -84,36 +84,33 @@ float Rim() {
 }
 )";
 
-/// What a run needs beside plain pictures. The less it needs, the cheaper its shader: most of a screen needs nothing.
-enum Need { Letters = 1, Shapes = 2, Rims = 4, AllNeeds = 8 };
-
-int NeedsOf(const CanvasRun& run) {
-    return (run.glyphs ? Letters : 0) | (run.shapeCount ? Shapes : 0) | (run.rims ? Rims : 0);
-}
-
-std::string FragmentShader(int needs) {
+/// Every run gets a shader that does little more than it needs: letters are dear, and most of a screen is plain.
+std::string FragmentShader(const CanvasRun& run) {
+    const bool letters = run.paints & LetterPaint, pictures = run.paints & PicturePaint;
     std::string text = Inputs;
-    if (needs & Letters) text += "uniform sampler2D letters;\n" + GlyphShader();
-    if (needs & Shapes) text += ShapeLookUp;
-    if (needs & Rims) text += RimFade;
-    text += "void main() {\n    float kind = form.x * 255.0;\n    bool glyph = kind > 0.5 && kind < 1.5;\n";
-    if (needs & Letters)
-        text += "    if (glyph) result = Glyph(letters, at, face, edge, form.y, form.z, form.w); else ";
-    text += "result = kind > 1.5 ? face : face * texture(picture, at);\n";
-    if (needs & Rims) text += "    float inside = Rim();\n    if (!glyph) result.a *= inside;\n";
-    if (needs & Shapes) text += "    result.a *= Shapes();\n";
+    if (letters) text += GlyphShader();
+    if (run.shapeCount) text += ShapeLookUp;
+    if (run.rims) text += RimFade;
+    // Plain shaders look at `at`, too: with the same inputs as those for pictures, the driver prepares but one kind.
+    text += "void main() {\n    result = face;\n    if (!IsPlain()) result *= ";
+    text += pictures ? "texture(picture, at);\n" : "0.0;\n";
+    if (letters) text += "    if (IsLetter()) result = Glyph(letters, at, face, edge, form.x, form.y);\n";
+    if (run.rims) text += "    float inside = Rim();\n";
+    if (run.rims) text += letters ? "    if (!IsLetter()) result.a *= inside;\n" : "    result.a *= inside;\n";
+    if (run.shapeCount) text += "    result.a *= Shapes();\n";
     return text + "}\n";
 }
 
 struct Programs {
-    std::array<std::unique_ptr<Gpu::Program>, AllNeeds> made;
+    std::array<std::unique_ptr<Gpu::Program>, 16> made;
 
     Gpu::Program& For(const CanvasRun& run) {
-        const int needs = NeedsOf(run);
-        auto& program = made[size_t(needs)];
+        const int number = (run.paints & LetterPaint ? 8 : 0) + (run.paints & PicturePaint ? 4 : 0) +
+                           (run.shapeCount ? 2 : 0) + (run.rims ? 1 : 0);
+        auto& program = made[size_t(number)];
         if (!program)
-            program = std::make_unique<Gpu::Program>("Interface " + std::to_string(needs), VertexShader,
-                                                     FragmentShader(needs));
+            program = std::make_unique<Gpu::Program>("Interface " + std::to_string(number), VertexShader,
+                                                     FragmentShader(run));
         return *program;
     }
 };
@@ -161,13 +158,13 @@ private:
     void Draw(CanvasPicture& picture, const CanvasRun& run) {
         Gpu::Program& program = programs.For(run);
         if (!program.Use()) return;
-        const GLuint letters = run.glyphs ? GlyphAtlas::Gpu() : 0, image = Ready(run.texture);
+        const GLuint letters = run.paints & LetterPaint ? GlyphAtlas::Gpu() : 0, image = Ready(run.texture);
         for (int i = 0; i < run.shapeCount; ++i) Ready(run.shapes[size_t(i)].texture);
         program.Set("screen", screen);
         program.Set("picture", 0);
         program.Set("letters", 1);
-        if (run.glyphs) Bind(1, letters);
-        Bind(0, image);
+        if (letters) Bind(1, letters);
+        if (image) Bind(0, image);
         if (run.shapeCount) program.Set("shapeCount", run.shapeCount);
         for (int i = 0; i < run.shapeCount; ++i) SetShape(program, run.shapes[size_t(i)], i > 0);
         SetClip(run.clip);
@@ -185,7 +182,7 @@ CanvasPicture::CanvasPicture()
                 {1, 2, GL_FLOAT, offsetof(UiVertex, uv)},
                 {2, 4, GL_UNSIGNED_BYTE, offsetof(UiVertex, color)},
                 {3, 4, GL_UNSIGNED_BYTE, offsetof(UiVertex, outline)},
-                {4, 4, GL_UNSIGNED_BYTE, offsetof(UiVertex, kind)}},
+                {4, 3, GL_UNSIGNED_BYTE, offsetof(UiVertex, paint)}},
                sizeof(UiVertex)) {}
 
 void UiWorld::State::Paint() {

@@ -10,12 +10,15 @@
 
 namespace Vorlane {
 
+/// What colours a triangle: nothing but its corners, a texture, or the distance field of a glyph.
+enum Paint : uint8_t { PlainPaint = 1, PicturePaint = 2, LetterPaint = 4, NoPaint = 0 };
+
 struct UiVertex {
     Vec2 position{0}, uv{0};
     Color32 color;
     Color32 outline{0, 0, 0, 0};
-    uint8_t kind = 0;                                  // 0 picture or plain colour, 1 glyph (a distance field)
-    uint8_t outlineWidth = 0, dilate = 0, softness = 0;      // of a glyph; shares of the field's reach, 255 = 1
+    Paint paint = PicturePaint;                        // plain where the graphic has no texture
+    uint8_t outlineWidth = 0, dilate = 0;              // of a glyph; shares of the field's reach, 255 = 1
 };
 
 struct UiMesh {
@@ -48,12 +51,16 @@ protected:
     friend class CanvasBuilder;
     virtual void Fill(UiMesh& mesh) = 0;
     virtual const Texture* PictureTexture() const { return nullptr; }      // null: plain colour, or the glyph atlas
+    /// Whether a group or tint lets what lies behind shine through. One whose layers hide each other may leave out what
+    /// nobody sees, but only while this is false; `layered` has it filled again when it changes.
+    bool Faded() const { return faded; }
     void OnEnabled() override;
     void OnDisabled() override;
     void OnRectChanged() override;
 
     Color color;
     bool catchesTouches = true;
+    bool layered = false;
 
 private:
     friend class Selectable;
@@ -61,7 +68,7 @@ private:
     void SetTint(Color t);                             // multiplies what was filled; nothing is filled anew
     UiMesh mesh;                                       // what Fill made last
     Color tint;
-    bool stale = true, remeasure = true, tinted = false;
+    bool stale = true, remeasure = true, tinted = false, faded = false;
 };
 
 enum class ImageMode { Simple, Sliced, Tiled, FillHorizontal, FillVertical, FillRadial };

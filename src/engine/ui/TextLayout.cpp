@@ -236,7 +236,7 @@ UiVertex TextLayout::Look(size_t i) const {
     look.color = letter.tinted ? letter.tint : color;
     if (letter.tinted) look.color.a = uint8_t(letter.tint.a * color.a / 255);
     if (letter.sprite) return look;
-    look.kind = 1;
+    look.paint = LetterPaint;
     look.outline = style.outlineColor;
     look.outlineWidth = Share(style.outline);
     look.dilate = Share(style.dilate + (shapes[i].emboldened ? Embolden : 0));
@@ -277,7 +277,7 @@ void TextLayout::AddSprite(size_t i, Vec2 origin, float letterSize) {
 void TextLayout::AddUnderline(float x, float baseline, float width) {
     const FontFace::Metrics& metrics = font->Face().metrics;
     UiVertex look;
-    look.kind = 1;
+    look.paint = LetterPaint;
     look.color = color;
     const float thickness = metrics.underlineThickness * size;
     const Vec2 solid = GlyphAtlas::Solid();

@@ -38,6 +38,7 @@ struct Shapes {
         const Area hoop = Draw(image, 16, 16, 256, RingAlpha), soft = Draw(image, 16, 304, 128, GlowAlpha);
         const auto texture = Texture::FromImage("Formes", image, {.mipmaps = true});
         roundBox = Sprite::Make("Arrondi", texture, box, Vec4(48), 100);
+        roundBox->solid = true;
         disc = Sprite::Make("Disque", texture, round, Vec4(0), 100);
         ring = Sprite::Make("Anneau", texture, hoop, Vec4(0), 100);
         glow = Sprite::Make("Lueur", texture, soft, Vec4(0), 100);

@@ -31,6 +31,7 @@ struct UiClip {
     Rect* rect = nullptr;
     Image* shape = nullptr;  // null: the rectangle
     Area bounds;             // pixels, all outer ones taken in
+    Area solid;              // what lies in here is shown whole; brought up to date with each canvas
 };
 
 /// One active object below a canvas.
@@ -68,7 +69,9 @@ struct CanvasRun {
     std::array<Shape, 2> shapes;
     int shapeCount = 0;
     size_t first = 0, count = 0;
-    bool glyphs = false, large = false, rims = false;
+    int paints = 0;  // a set of Paint
+    bool rims = false;
+    float area = 0;                                       // pixels; while it is being built
     int clipIndex = -1, firstPiece = -1, lastPiece = -1;  // while it is being built
 };
 
