@@ -48,10 +48,10 @@ TEST(Pictures, DecodeOrAreRefusedWhole) {
 }
 
 TEST(Pictures, HugeOnesAreRefusedByTheirHeader) {
-    std::vector<uint8_t> jpeg{0xff, 0xd8, 0xff, 0xe0, 0,    4, 1, 2,    0xff, 0xc0, 0,   11,
-                              8,    0xff, 0xff, 0xff, 0xff, 1, 1, 0x11, 0,    0xff, 0xd9};
+    std::vector<uint8_t> jpeg{0xff, 0xd8, 0xff, 0xe0, 0, 4, 1, 2,    0xff, 0xc0, 0,   11,
+                              8,    0x20, 0,    0x20, 0, 1, 1, 0x11, 0,    0xff, 0xd9};
     EXPECT_FALSE(DecodeImage(jpeg));
-    EXPECT_FALSE(DecodeImage(jpeg, 70000)) << "no picture data";
+    EXPECT_FALSE(DecodeImage(jpeg, 9000)) << "no picture data";
 }
 
 TEST(Pictures, AreWholeWhenFirstDrawnAndOnTheNextDisplay) {
