@@ -37,10 +37,11 @@ void AudioDevice::Loudspeaker::Load(uint64_t sound, AudioSamples samples) {
         SF_INFO info{};
         const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(samples.file.c_str(), SFM_READ, &info),
                                                                sf_close);
+        if (!file) return;  // gone since it was measured
         samples.channels = info.channels, samples.rate = info.samplerate;
         // Piece by piece: the length that a damaged file claims is no reason to take that much memory.
         std::vector<int16_t> piece(size_t(info.samplerate) * info.channels);
-        while (const sf_count_t frames = file ? sf_readf_short(file.get(), piece.data(), info.samplerate) : 0)
+        while (const sf_count_t frames = sf_readf_short(file.get(), piece.data(), info.samplerate))
             samples.values.insert(samples.values.end(), piece.begin(), piece.begin() + frames * info.channels);
     }
     sounds[sound] = std::move(samples);
