@@ -23,7 +23,7 @@ void FillPoolCell(Rect& cell, const DrawPoolItem& item) {
     const CollectionRarity rarity = CollectionCatalog::RarityOf(item.rarity);
     Rect& room = Ui::Group(cell, "Carte", Fill(0, 64, 0, 0));
     if (const PlayerCard* card = CollectionCatalog::FindPlayer(item.id))
-        CollectibleCardView::Create(room, PlayerCardLook::Data(*card, 1, true));
+        CollectibleCardView::Create(room, PlayerCardLook::Tile(*card, 1, true));
     else
         GameUi::Text(room, "Nom", {.text = DrawnCardLook::NameOf({.id = item.id}), .wrap = true});
     GameUi::Title(cell, "Chance",

@@ -44,10 +44,11 @@ Color CollectibleCardView::Tone(int rarity) {
     }
 }
 
-std::shared_ptr<Sprite> CollectibleCardView::FrameFor(int rarity) {
+std::shared_ptr<Sprite> CollectibleCardView::FrameFor(int rarity, bool small) {
     constexpr const char* names[] = {"card_frame_common_v5", "card_frame_rare_v5", "card_frame_epic_v5",
                                      "card_frame_legendary_v6"};
-    return Resources::Load<Sprite>("UI/Cards/" + std::string(names[std::clamp(rarity, 0, 3)]));
+    return Resources::Load<Sprite>((small ? "UI/Cards/Small/" : "UI/Cards/") +
+                                   std::string(names[std::clamp(rarity, 0, 3)]));
 }
 
 Rect& CollectibleCardView::Create(Component& parent, const Data& shown) {
@@ -82,7 +83,7 @@ void CollectibleCardView::Build() {
     AddPower();
     if (!data.owned) AddLock();
     Ui::Box(*this, "Cadre illustre",
-            {.color = data.owned ? Color::White : Color(0.55f, 0.55f, 0.6f), .sprite = FrameFor(data.rarity)});
+            {.color = data.owned ? Color::White : Color(0.55f, 0.55f, 0.6f), .sprite = FrameFor(data.rarity, small)});
     if (data.owned) {
         light = Ui::Group(*this, "Reflets").AddSibling<CardLight>();
         light->SetCatchesTouches(false);

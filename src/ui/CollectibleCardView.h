@@ -29,7 +29,7 @@ public:
 
     /// Returns the card's own rectangle, in the middle of `parent`.
     static Rect& Create(Component& parent, const Data& data);
-    static std::shared_ptr<Sprite> FrameFor(int rarity);
+    static std::shared_ptr<Sprite> FrameFor(int rarity, bool small = false);
     static Color Tone(int rarity);
 
     /// Where pictures come from that don't ship with the game. Unset, cards keep what they have.

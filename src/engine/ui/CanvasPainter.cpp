@@ -46,7 +46,6 @@ bool IsLetter() { return form.x >= 0.0; }
 
 // A mask's picture is looked up as its nine-slice draws it.
 const char* const ShapeLookUp = R"(
-uniform int shapeCount;
 uniform sampler2D shapePicture0, shapePicture1;
 uniform mat4 toShape0, toShape1;
 uniform vec4 shapeSize0, shapeSize1;                   // width, height, 1 with a picture
@@ -68,11 +67,8 @@ float Shape(sampler2D shape, mat4 toShape, vec4 size, vec4 border, vec4 uvBorder
     return ink * inside.x * inside.y;
 }
 
-float Shapes() {
-    float ink = Shape(shapePicture0, toShape0, shapeSize0, shapeBorder0, shapeUvBorder0, shapeUv0);
-    if (shapeCount > 1) ink *= Shape(shapePicture1, toShape1, shapeSize1, shapeBorder1, shapeUvBorder1, shapeUv1);
-    return ink;
-}
+float Shape0() { return Shape(shapePicture0, toShape0, shapeSize0, shapeBorder0, shapeUvBorder0, shapeUv0); }
+float Shape1() { return Shape(shapePicture1, toShape1, shapeSize1, shapeBorder1, shapeUvBorder1, shapeUv1); }
 )";
 
 const char* const RimFade = R"(
@@ -84,33 +80,45 @@ float Rim() {
 }
 )";
 
-/// Every run gets a shader that does little more than it needs: letters are dear, and most of a screen is plain.
-std::string FragmentShader(const CanvasRun& run) {
-    const bool letters = run.paints & LetterPaint, pictures = run.paints & PicturePaint;
+/// What a run asks of its shader. Letters are dear, and most of a screen is plain; but each new shader costs a moment,
+/// so the few runs that are masked or tilted do with fewer.
+struct Needs {
+    bool letters, pictures, rims;
+    int shapes;
+
+    explicit Needs(const CanvasRun& run)
+        : letters(run.paints & LetterPaint),
+          pictures(run.paints & PicturePaint || run.rims || run.shapeCount),
+          rims(run.rims),
+          shapes(run.shapeCount) {}
+    size_t Number() const { return size_t(shapes * 8 + rims * 4 + letters * 2 + pictures); }
+};
+
+std::string FragmentShader(const Needs& needs) {
     std::string text = Inputs;
-    if (letters) text += GlyphShader();
-    if (run.shapeCount) text += ShapeLookUp;
-    if (run.rims) text += RimFade;
+    if (needs.letters) text += GlyphShader();
+    if (needs.shapes) text += ShapeLookUp;
+    if (needs.rims) text += RimFade;
     // Plain shaders look at `at`, too: with the same inputs as those for pictures, the driver prepares but one kind.
     text += "void main() {\n    result = face;\n    if (!IsPlain()) result *= ";
-    text += pictures ? "texture(picture, at);\n" : "0.0;\n";
-    if (letters) text += "    if (IsLetter()) result = Glyph(letters, at, face, edge, form.x, form.y);\n";
-    if (run.rims) text += "    float inside = Rim();\n";
-    if (run.rims) text += letters ? "    if (!IsLetter()) result.a *= inside;\n" : "    result.a *= inside;\n";
-    if (run.shapeCount) text += "    result.a *= Shapes();\n";
+    text += needs.pictures ? "texture(picture, at);\n" : "0.0;\n";
+    if (needs.letters) text += "    if (IsLetter()) result = Glyph(letters, at, face, edge, form.x, form.y);\n";
+    if (needs.rims) text += "    float inside = Rim();\n";
+    if (needs.rims) text += needs.letters ? "    if (!IsLetter()) result.a *= inside;\n" : "    result.a *= inside;\n";
+    if (needs.shapes > 0) text += "    result.a *= Shape0();\n";
+    if (needs.shapes > 1) text += "    result.a *= Shape1();\n";
     return text + "}\n";
 }
 
 struct Programs {
-    std::array<std::unique_ptr<Gpu::Program>, 16> made;
+    std::array<std::unique_ptr<Gpu::Program>, 24> made;
 
     Gpu::Program& For(const CanvasRun& run) {
-        const int number = (run.paints & LetterPaint ? 8 : 0) + (run.paints & PicturePaint ? 4 : 0) +
-                           (run.shapeCount ? 2 : 0) + (run.rims ? 1 : 0);
-        auto& program = made[size_t(number)];
+        const Needs needs(run);
+        auto& program = made[needs.Number()];
         if (!program)
-            program = std::make_unique<Gpu::Program>("Interface " + std::to_string(number), VertexShader,
-                                                     FragmentShader(run));
+            program = std::make_unique<Gpu::Program>("Interface " + std::to_string(needs.Number()), VertexShader,
+                                                     FragmentShader(needs));
         return *program;
     }
 };
@@ -165,7 +173,6 @@ private:
         program.Set("letters", 1);
         if (letters) Bind(1, letters);
         if (image) Bind(0, image);
-        if (run.shapeCount) program.Set("shapeCount", run.shapeCount);
         for (int i = 0; i < run.shapeCount; ++i) SetShape(program, run.shapes[size_t(i)], i > 0);
         SetClip(run.clip);
         picture.geometry.Draw(run.first, run.count);
