@@ -108,14 +108,26 @@ std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t
     const auto size = MeasureImage(file);
     if (!size) return nullptr;
     std::shared_ptr<Texture> texture(new Texture(std::move(name), size->first, size->second, options));
-    texture->file = std::move(file);
+    texture->unpack = [file = std::move(file)] { return DecodeImage(file); };
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::Painted(std::string name, int width, int height, Options options,
+                                          std::function<void(Image32& picture)> paint) {
+    std::shared_ptr<Texture> texture(new Texture(std::move(name), width, height, options));
+    texture->unpack = [width, height, paint = std::move(paint)] {
+        auto picture = std::make_shared<Image32>(width, height);
+        paint(*picture);
+        return picture;
+    };
+    texture->Prepare();
     return texture;
 }
 
 void Texture::Prepare() const {
-    if (file.empty()) return;
-    decoding = std::async(std::launch::async, [file = std::exchange(file, {}), levels = Levels()]() -> Pictures {
-        const auto image = DecodeImage(file);
+    if (!unpack) return;
+    decoding = std::async(std::launch::async, [unpack = std::exchange(unpack, {}), levels = Levels()]() -> Pictures {
+        const auto image = unpack();
         if (!image) return {};
         Pictures pictures;
         pictures.push_back(std::move(image->pixels));
@@ -155,9 +167,7 @@ void Texture::Upload() {
     glBindTexture(GL_TEXTURE_2D, gpu);
     if (!made) glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, std::max(width, 1), std::max(height, 1));
     const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    const GLint far = !options.smooth    ? GL_NEAREST
-                      : !options.mipmaps ? GL_LINEAR
-                                         : GL_LINEAR_MIPMAP_LINEAR;
+    const GLint far = !options.smooth ? GL_NEAREST : !options.mipmaps ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, far);
@@ -173,7 +183,7 @@ void Texture::Update(const Image32& image) {
         LogError("[Texture] Another size, picture ignored: " + name);
         return;
     }
-    file = {};
+    unpack = {};
     decoding = {};
     waiting.assign(1, image.pixels);
 }

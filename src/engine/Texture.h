@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <future>
 #include <memory>
 #include <optional>
@@ -39,6 +40,9 @@ public:
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
     /// Stays packed until it is needed. Null when it is no picture, cut or too large.
     static std::shared_ptr<Texture> FromFile(std::string name, std::vector<uint8_t> file, Options options);
+    /// Painted on another thread, from now on.
+    static std::shared_ptr<Texture> Painted(std::string name, int width, int height, Options options,
+                                            std::function<void(Image32& picture)> paint);
     virtual ~Texture();
     Texture(const Texture&) = delete;
 
@@ -59,7 +63,7 @@ protected:
     Texture(std::string name, int width, int height, Options options);
     virtual void Upload();
     void TakeDecoded();
-    bool Packed() const { return !file.empty() || decoding.valid(); }
+    bool Packed() const { return unpack || decoding.valid(); }
 
     std::string name;
     int width, height;
@@ -68,9 +72,9 @@ protected:
     uint32_t gpu = 0, generation = 0;                    // of the display that `gpu` belongs to
     using Pictures = std::vector<std::vector<Color32>>;  // the full one, then each half as large as the one before
     int Levels() const;
-    Pictures waiting;                        // what the driver doesn't have yet; smaller ones may still be missing
-    mutable std::vector<uint8_t> file;       // until it is prepared
-    mutable std::future<Pictures> decoding;  // becomes `waiting` when the picture is needed
+    Pictures waiting;  // what the driver doesn't have yet; smaller ones may still be missing
+    mutable std::function<std::shared_ptr<Image32>()> unpack;  // until it is prepared
+    mutable std::future<Pictures> decoding;                    // becomes `waiting` when the picture is needed
 };
 
 /// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.

@@ -11,13 +11,13 @@ constexpr int Size = 128;
 /// White everywhere; `alpha` tells the opacity at a distance from the middle, 1 being the edge.
 template <class Alpha>
 std::shared_ptr<Texture> Paint(const char* name, float half, float offset, Alpha alpha) {
-    Image32 image(Size, Size);
-    for (int y = 0; y < Size; ++y)
-        for (int x = 0; x < Size; ++x) {
-            const float distance = std::hypot((float(x) + offset - half) / half, (float(y) + offset - half) / half);
-            image.At(x, y) = {255, 255, 255, uint8_t(255 * Clamp01(alpha(distance)))};
-        }
-    return Texture::FromImage(name, image, {.mipmaps = true});
+    return Texture::Painted(name, Size, Size, {.mipmaps = true}, [=](Image32& image) {
+        for (int y = 0; y < Size; ++y)
+            for (int x = 0; x < Size; ++x) {
+                const float distance = std::hypot((float(x) + offset - half) / half, (float(y) + offset - half) / half);
+                image.At(x, y) = {255, 255, 255, uint8_t(255 * Clamp01(alpha(distance)))};
+            }
+    });
 }
 
 const std::shared_ptr<Texture>& Glow() {
@@ -79,19 +79,19 @@ std::shared_ptr<Vorlane::Material> HaloDisc::HaloMaterial() {
 }
 
 /// A gem: white, so that it takes a colour, within a dark edge that sets it off from any face.
+static void PaintGem(Image32& image) {
+    for (int y = 0; y < Size; ++y)
+        for (int x = 0; x < Size; ++x) {
+            constexpr float Middle = (Size - 1) / 2.0f, Face = 0.62f, Edge = 0.96f, Soft = 0.04f;
+            const float across = (std::abs(float(x) - Middle) + std::abs(float(y) - Middle)) / Middle;
+            const float lit = SmoothStep((Face - across) / Soft), seen = SmoothStep((Edge - across) / Soft);
+            const auto shade = uint8_t(255 * std::max(lit, 0.06f));
+            image.At(x, y) = {shade, shade, shade, uint8_t(255 * seen)};
+        }
+}
+
 std::shared_ptr<Vorlane::Material> HaloDisc::GemMaterial() {
-    static const auto material = [] {
-        Image32 image(Size, Size);
-        for (int y = 0; y < Size; ++y)
-            for (int x = 0; x < Size; ++x) {
-                constexpr float Middle = (Size - 1) / 2.0f, Face = 0.62f, Edge = 0.96f, Soft = 0.04f;
-                const float across = (std::abs(float(x) - Middle) + std::abs(float(y) - Middle)) / Middle;
-                const float lit = SmoothStep((Face - across) / Soft), seen = SmoothStep((Edge - across) / Soft);
-                const auto shade = uint8_t(255 * std::max(lit, 0.06f));
-                image.At(x, y) = {shade, shade, shade, uint8_t(255 * seen)};
-            }
-        return Make("Gemme", Texture::FromImage("Gemme", image, {.mipmaps = true}));
-    }();
+    static const auto material = Make("Gemme", Texture::Painted("Gemme", Size, Size, {.mipmaps = true}, PaintGem));
     return material;
 }
 

@@ -33,10 +33,15 @@ struct Shapes {
     std::shared_ptr<Sprite> roundBox, disc, ring, glow;
 
     Shapes() {
-        Image32 image(480, 480, {255, 255, 255, 0});
-        const Area box = Draw(image, 304, 16, 128, RoundBoxAlpha), round = Draw(image, 304, 176, 128, DiscAlpha);
-        const Area hoop = Draw(image, 16, 16, 256, RingAlpha), soft = Draw(image, 16, 304, 128, GlowAlpha);
-        const auto texture = Texture::FromImage("Formes", image, {.mipmaps = true});
+        constexpr Area box{304, 16, 128, 128}, round{304, 176, 128, 128}, hoop{16, 16, 256, 256},
+            soft{16, 304, 128, 128};
+        const auto texture = Texture::Painted("Formes", 480, 480, {.mipmaps = true}, [=](Image32& image) {
+            std::ranges::fill(image.pixels, Color32{255, 255, 255, 0});
+            Draw(image, box, RoundBoxAlpha);
+            Draw(image, round, DiscAlpha);
+            Draw(image, hoop, RingAlpha);
+            Draw(image, soft, GlowAlpha);
+        });
         roundBox = Sprite::Make("Arrondi", texture, box, Vec4(48), 100);
         roundBox->solid = true;
         disc = Sprite::Make("Disque", texture, round, Vec4(0), 100);
@@ -45,14 +50,14 @@ struct Shapes {
     }
 
 private:
-    static Area Draw(Image32& image, int left, int bottom, int size, float (*alpha)(float, float)) {
+    static void Draw(Image32& image, Area where, float (*alpha)(float, float)) {
+        const int left = int(where.x), bottom = int(where.y), size = int(where.width);
         for (int y = -Gap; y < size + Gap; ++y)
             for (int x = -Gap; x < size + Gap; ++x) {
                 const float inX = float(std::clamp(x, 0, size - 1)) + 0.5f;
                 const float inY = float(std::clamp(y, 0, size - 1)) + 0.5f;
                 image.At(left + x, bottom + y).a = uint8_t(Clamp01(alpha(inX, inY)) * 255);
             }
-        return {float(left), float(bottom), float(size), float(size)};
     }
 };
 
