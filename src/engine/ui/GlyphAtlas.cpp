@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <future>
+#include <ranges>
 #include <unordered_map>
 #include <vector>
 
@@ -57,7 +59,7 @@ struct Atlas {
     bool Grow();
     void DropUnused();
     void FindGaps();
-    void Draw(GlyphAtlas::Cell& cell);
+    std::future<void> DrawSome(size_t count, bool here);
     void Upload();
 };
 
@@ -143,11 +145,26 @@ void Atlas::FindGaps() {
     shelves = std::move(kept);
 }
 
-void Atlas::Draw(GlyphAtlas::Cell& cell) {
-    DrawDistanceField(cell.face->Outline(cell.glyph),
-                      {Texel(cell.x, cell.y), cell.width, cell.height, GlyphAtlas::Width},
-                      Vec2(-cell.left, -cell.bottom), GlyphAtlas::Em, GlyphAtlas::Reach);
-    Touch(cell.y, cell.y + cell.height);
+/// Fonts are asked on this thread, the long part runs on another; or `here`, once its end is waited for.
+std::future<void> Atlas::DrawSome(size_t count, bool here) {
+    struct Job {
+        std::vector<FontFace::Segment> outline;
+        FieldTarget target;
+        Vec2 origin;
+    };
+    std::vector<Job> jobs;
+    for (; count > 0; --count) {
+        const GlyphAtlas::Cell& cell = *undrawn.front();
+        jobs.push_back({cell.face->Outline(cell.glyph),
+                        {Texel(cell.x, cell.y), cell.width, cell.height, GlyphAtlas::Width},
+                        Vec2(-cell.left, -cell.bottom)});
+        Touch(cell.y, cell.y + cell.height);
+        undrawn.pop_front();
+    }
+    return std::async(here ? std::launch::deferred : std::launch::async, [jobs = std::move(jobs)] {
+        for (const Job& job : jobs)
+            DrawDistanceField(job.outline, job.target, job.origin, GlyphAtlas::Em, GlyphAtlas::Reach);
+    });
 }
 
 void Atlas::Upload() {
@@ -221,11 +238,15 @@ void GlyphAtlas::Release(Cell* cell) {
 }
 
 void GlyphAtlas::DrawNewGlyphs(int most) {
+    constexpr size_t together = 16;
     Atlas& atlas = TheAtlas();
-    for (; most > 0 && !atlas.undrawn.empty(); --most) {
-        atlas.Draw(*atlas.undrawn.front());
-        atlas.undrawn.pop_front();
+    std::vector<std::future<void>> parts;
+    for (size_t left = std::min(size_t(most), atlas.undrawn.size()); left > 0;) {
+        const size_t count = std::min(left, together);
+        left -= count;
+        parts.push_back(atlas.DrawSome(count, left == 0));
     }
+    for (auto& part : std::views::reverse(parts)) part.get();  // first what was left for this thread
 }
 
 uint32_t GlyphAtlas::Gpu() {
