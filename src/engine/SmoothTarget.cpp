@@ -84,8 +84,8 @@ Vec2 SmoothTarget::Begin(GLsizei newWindowWidth, GLsizei newWindowHeight, bool n
     windowWidth = newWindowWidth;
     windowHeight = newWindowHeight;
     const bool fewer = samples > 1 && std::max(windowWidth, windowHeight) > Fine;
-    const GLsizei newWidth = fewer ? windowWidth * 3 / 4 : windowWidth,
-                  newHeight = fewer ? windowHeight * 3 / 4 : windowHeight;
+    const GLsizei newWidth = fewer ? windowWidth * 2 / 3 : windowWidth,
+                  newHeight = fewer ? windowHeight * 2 / 3 : windowHeight;
     if (samples > 1 && (newWidth != width || newHeight != height || newDepth != fineDepth)) {
         fineDepth = newDepth;
         width = newWidth;

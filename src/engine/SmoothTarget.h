@@ -12,7 +12,7 @@ public:
     SmoothTarget(const SmoothTarget&) = delete;
 
     /// What is drawn from here to End() arrives in the window's framebuffer there. Fine depth takes twice the memory.
-    /// Returns the size to draw for: on very fine screens three quarters of the window's, which nobody sees but the
+    /// Returns the size to draw for: on very fine screens two thirds of the window's, which nobody sees but the
     /// battery.
     Vec2 Begin(GLsizei windowWidth, GLsizei windowHeight, bool fineDepth);
     void End();
