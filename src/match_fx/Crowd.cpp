@@ -19,11 +19,11 @@ void Crowd::OnFrame() {
     if (UiExperiencePreferences::ReducedMotion()) return;
     age += Time::Delta();
     cheering = std::max(0.0f, cheering - Time::Delta());
-    for (int i = 0; i < Groups; ++i)
-        if (groups[size_t(i)]) groups[size_t(i)]->SetPosition(Lifted(i));
+    for (size_t i = 0; i < people.size(); ++i)
+        if (people[i]) people[i]->SetPosition(Lifted(i % Groups));
 }
 
-Vec3 Crowd::Lifted(int group) const {
+Vec3 Crowd::Lifted(size_t group) const {
     const float offset = 1.7f * float(group);
     const float excited = Clamp01(cheering / 0.8f);  // they calm down one hop after the other
     const float sway = 0.025f * std::sin(1.3f * age + offset);

@@ -1,5 +1,5 @@
 #pragma once
-#include <array>
+#include <vector>
 
 #include "engine/Component.h"
 
@@ -11,8 +11,8 @@ class MatchRunner;
 /// different groups, each of which moves as one.
 class Crowd : public Component {
 public:
-    static constexpr int Groups = 5;
-    std::array<Ref<SceneObject>, Groups> groups;
+    static constexpr size_t Groups = 5;     // in each stand
+    std::vector<Ref<SceneObject>> people;  // a stand's groups, then the next stand's
 
     void Jump() { cheering = CheerSeconds; }
 
@@ -20,7 +20,7 @@ private:
     static constexpr float CheerSeconds = 3.2f;
     void OnStarted() override;
     void OnFrame() override;
-    Vec3 Lifted(int group) const;
+    Vec3 Lifted(size_t group) const;
 
     Ref<MatchRunner> runner;
     float cheering = 0;  // seconds left

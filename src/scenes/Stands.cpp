@@ -132,10 +132,12 @@ void AddSpectator(Mesh& crowd, Vec3 feet, int step, Random& random) {
     AddRound(crowd, shoulders + ToCamera * 0.1f + Upright * (0.15f * size), Vec2(0.155f * size), Dusk(skin, step));
 }
 
-/// Every second place of a row belongs to another group: neighbours never jump together.
+/// Neighbours belong to different groups and never jump together. On most screens only the ends are in the picture: the
+/// long sides are apart, so that nothing is done for them there.
 void AddCrowd(Scene& scene) {
     Random random(20);  // the same faithful people every time
-    std::array<std::shared_ptr<Mesh>, Crowd::Groups> groups;
+    enum Stand : size_t { Ends, Near, Far, Stands };
+    std::array<std::shared_ptr<Mesh>, Stands * Crowd::Groups> groups;
     for (auto& group : groups) group = std::make_shared<Mesh>("Public");
     for (int step = 0; step < Steps; ++step) {
         const auto outline = BowlOutline(StepDepth * (float(step) + 0.5f));
@@ -147,15 +149,16 @@ void AddCrowd(Scene& scene) {
                 const Vec2 place = from + way * ((next - walked) / length);
                 const bool aisle = std::abs(std::remainder(place.x, 6.5f)) < 0.35f && std::abs(place.y) > BowlHalf.y;
                 if (aisle || random.Value() < 0.06f) continue;
-                AddSpectator(*groups[size_t(random.Range(0, Crowd::Groups))], {place.x, StepTop(step), place.y}, step,
-                             random);
+                const Stand stand = std::abs(place.x) > BowlHalf.x - BowlCorner ? Ends : place.y < 0 ? Near : Far;
+                const size_t group = stand * Crowd::Groups + size_t(random.Range(0, int(Crowd::Groups)));
+                AddSpectator(*groups[group], {place.x, StepTop(step), place.y}, step, random);
             }
             walked += length;
         }
     }
     const auto paint = Material::Make("Public", "Painted");
     auto& crowd = scene.Add("Foule").Add<Crowd>();
-    for (size_t i = 0; i < groups.size(); ++i) crowd.groups[i] = Show(scene, groups[i], paint, false).Object();
+    for (const auto& group : groups) crowd.people.push_back(Show(scene, group, paint, false).Object());
 }
 
 // --- between pitch and stands ---
