@@ -29,8 +29,7 @@ private:
 /// How a surface looks. Shaders by name:
 ///   "Ground"        a floor at y = 0: sun, very soft shadow, texture × _BaseColor; the cheapest to fill a screen with
 ///   "Lit"           sun, soft shadow, texture × _BaseColor, _Smoothness, _EmissionColor
-///   "Matte"         vertex colour × _BaseColor in the sun, without picture, shadow or gloss: for many small corners
-///   "Painted"       vertex colour × _BaseColor and nothing else: the cheapest of all
+///   "Matte"         vertex colour × _BaseColor in the sun, without picture, shadow or gloss: the cheapest of all
 ///   "Unlit"         texture × _BaseColor
 ///   "Volume"        vertex colour × _BaseColor, lit, drawn from both sides
 ///   "Sprites/Default"  vertex colour × texture × _BaseColor, blended, both sides, no depth written

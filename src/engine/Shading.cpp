@@ -60,21 +60,6 @@ void main() {
 }
 )";
 
-const std::string paintedVertex = objectInputs + grading + R"(
-out vec4 tint;
-void main() {
-    gl_Position = camera * vec4(World(position), 1.0);
-    tint = vertexColor * color;
-    tint.rgb = Graded(tint.rgb * exposure);
-}
-)";
-
-const std::string paintedFragment = R"(
-in vec4 tint;
-out vec4 result;
-void main() { result = tint; }
-)";
-
 const std::string sunlight = R"(
 uniform vec3 toSun, sunColor, skyColor, groundColor;
 
@@ -92,14 +77,22 @@ vec3 Finish(vec3 c) {
 }
 )";
 
+// All of it is worked out at the corners. One without a normal keeps its colour, whatever the sun does.
 const std::string matteVertex = objectInputs + sunlight + finish + R"(
 out vec4 tint;
 void main() {
     gl_Position = camera * vec4(World(position), 1.0);
     vec3 up = WorldNormal(normal);
+    vec3 light = normal == vec3(0.0) ? vec3(1.0) : Shade(up) + Sunlight(up);
     tint = vertexColor * color;
-    tint.rgb = Finish((tint.rgb * (Shade(up) + Sunlight(up)) + glow.rgb) * exposure);
+    tint.rgb = Finish((tint.rgb * light + glow.rgb) * exposure);
 }
+)";
+
+const std::string matteFragment = R"(
+in vec4 tint;
+out vec4 result;
+void main() { result = tint; }
 )";
 
 // Diffuse light is worked out at the corners: surfaces here are flat or finely cut, and a phone has far more pixels
@@ -403,13 +396,12 @@ const std::vector<Shading>& Shadings() {
          false,
          {"_BaseColor", "_BaseMap", "_BaseMap_ST"},
          Keep("Ground", groundVertex, groundFragment)},
-        {"Painted", Kind::Surface, false, false, {"_BaseColor"}, Keep("Painted", paintedVertex, paintedFragment)},
         {"Matte",
          Kind::Surface,
          false,
          false,
          {"_BaseColor", "_EmissionColor"},
-         Keep("Matte", matteVertex, paintedFragment)},
+         Keep("Matte", matteVertex, matteFragment)},
         {"Unlit", Kind::Surface, false, false, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
         {"Sprites/Default", Kind::Surface, true, true, {"_BaseColor", "_BaseMap", "_BaseMap_ST"}, flat},
         {"Net", Kind::Net, true, true, {"_BaseColor", "_NetBounds", "_NetWidth"}, Keep("Net", netVertex, netFragment)},

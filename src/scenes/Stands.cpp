@@ -22,7 +22,9 @@ constexpr Vec2 BowlHalf{12.7f, 7.9f};
 constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
 constexpr int Steps = 6;
 
-/// Evening falls from the panels outwards. Everything out there is painted in its shade: the sun needn't be asked.
+constexpr Vec3 Shaded{0};  // no normal: the sun isn't asked
+
+/// Evening falls from the panels outwards. Everything out there is painted in its shade.
 Color32 Dusk(Color32 color, int step) {
     constexpr Vec3 Night{15, 33, 46};
     const float dark = std::min(0.48f + 0.13f * float(step), 0.92f);
@@ -55,8 +57,8 @@ void AddBand(Mesh& mesh, const std::vector<BowlPoint>& inner, float innerY, cons
              float outerY, Color32 innerColor, Color32 outerColor) {
     const auto first = uint32_t(mesh.vertices.size());
     for (size_t i = 0; i < inner.size(); ++i) {
-        mesh.AddVertex({inner[i].place.x, innerY, inner[i].place.y}, Up, inner[i].place, innerColor);
-        mesh.AddVertex({outer[i].place.x, outerY, outer[i].place.y}, Up, outer[i].place, outerColor);
+        mesh.AddVertex({inner[i].place.x, innerY, inner[i].place.y}, Shaded, inner[i].place, innerColor);
+        mesh.AddVertex({outer[i].place.x, outerY, outer[i].place.y}, Shaded, outer[i].place, outerColor);
     }
     for (uint32_t i = first; i + 3 < mesh.vertices.size(); i += 2) mesh.AddQuad(i, i + 2, i + 3, i + 1);
 }
@@ -74,7 +76,7 @@ void AddSteps(Scene& scene) {
         AddBand(*steps, inner, i ? StepTop(i - 1) : 0, inner, y, Dusk(Riser, i + 1), Dusk(Riser, i));
         AddBand(*steps, inner, y, outer, y, Dusk(Tread, i), Dusk(Tread, i + 1));
     }
-    Show(scene, steps, Material::Make("Tribunes", "Painted"), false);
+    Show(scene, steps, Material::Make("Tribunes", "Matte"), false);
 }
 
 /// Painted panels between the lawn and the stands, in the colours of the kingdoms.
@@ -96,7 +98,7 @@ void AddFence(Scene& scene) {
             AddBand(*fence, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, Dusk(paint, 0), Dusk(paint, 0));
         }
     }
-    Show(scene, fence, Material::Make("Panneaux", "Painted"), false);
+    Show(scene, fence, Material::Make("Panneaux", "Matte"), false);
 }
 
 // --- people: round heads and shoulders, flat and turned to the camera, which always looks from the same side ---
@@ -111,11 +113,11 @@ void AddRound(Mesh& mesh, Vec3 centre, Vec2 half, Color32 color) {
                        uint8_t(float(color.b) * share), 255};
     };
     const Vec3 lightest = centre + Upright * (half.y * 0.3f) - Right * (half.x * 0.25f);
-    const uint32_t middle = mesh.AddVertex(lightest, Up, Vec2(0), shaded(1));
+    const uint32_t middle = mesh.AddVertex(lightest, Shaded, Vec2(0), shaded(1));
     for (int i = 0; i < Sides; ++i) {
         const float angle = 2 * Pi * (float(i) + 0.5f) / Sides;
         const Vec3 out = Right * (half.x * std::cos(angle)) + Upright * (half.y * std::sin(angle));
-        mesh.AddVertex(centre + out, Up, Vec2(0), shaded(0.66f + 0.14f * std::sin(angle)));
+        mesh.AddVertex(centre + out, Shaded, Vec2(0), shaded(0.66f + 0.14f * std::sin(angle)));
     }
     for (uint32_t i = 0; i < Sides; ++i) mesh.AddTriangle(middle, middle + 1 + (i + 1) % Sides, middle + 1 + i);
 }
@@ -156,7 +158,7 @@ void AddCrowd(Scene& scene) {
             walked += length;
         }
     }
-    const auto paint = Material::Make("Public", "Painted");
+    const auto paint = Material::Make("Public", "Matte");
     auto& crowd = scene.Add("Foule").Add<Crowd>();
     for (const auto& group : groups) crowd.people.push_back(Show(scene, group, paint, false).Object());
 }
