@@ -47,7 +47,7 @@ void Renderer3D::Begin() {
     generation = Gpu::Generation();
     glGenBuffers(1, &instanceBuffer);
     MakeShadowMap();
-    castersDrawn = 0;
+    shadowsFrom = Mat4(0);
 }
 
 void Renderer3D::Draw(const Drawables& world, Vec2 size) {
@@ -109,7 +109,7 @@ void Renderer3D::Gather(const Drawables& world, uint32_t layers) {
     instances.clear();
     ribbonCorners.clear();
     ribbonIndices.clear();
-    castersNow = 1;
+    shadows.clear();
     for (Renderer* renderer : world.renderers) {
         if (!renderer->ActiveAndEnabled()) continue;
         box = renderer->WorldBounds();
@@ -234,9 +234,12 @@ void Renderer3D::AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part) {
     item.texture = 0;
     item.twoSided = item.mirrored = item.shaded = false;
     casters.push_back(item);
+    Shadow shadow{.shape = 1, .where = Placed(box, light.place)};
+    shadow.where.centre.z = shadow.where.extents.z = 0;
     for (uint64_t part :
          {renderer.Id(), uint64_t(renderer.Object().TransformVersion()), mesh.id, uint64_t(mesh.version)})
-        castersNow = (castersNow ^ part) * 0x100000001b3ull;
+        shadow.shape = (shadow.shape ^ part) * 0x100000001b3ull;
+    shadows.push_back(shadow);
 }
 
 void MeshRenderer::DrawInto(Renderer3D& picture) {

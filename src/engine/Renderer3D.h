@@ -4,6 +4,7 @@
 // flat particles are written as triangles into one shared list ("ribbons").
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/Gpu.h"
@@ -83,6 +84,10 @@ private:
         float saturation = 1, brightness = 0;  // factor, offset
         Vec3 Of(Vec3 color) const;
     };
+    struct Shadow {
+        uint64_t shape;  // what it depends on, as one number
+        Bounds where;    // in the shadow map, which goes from 0 to 1
+    };
     struct RibbonPoint {
         Vec3 place;
         float width;
@@ -118,6 +123,8 @@ private:
     void ReadSun(const Drawables& world);
     void AimShadows(const Sun& sun);
     void DrawShadows();
+    std::optional<Bounds> ChangedShadows() const;
+    void KeepCastersIn(const Bounds& part);
     void MakeShadowMap();
     void SoftenShadows();
     static GLuint MakeMap(GLenum format, GLsizei size, GLenum attachment, GLuint& buffer);
@@ -148,7 +155,8 @@ private:
 
     GLuint shadowMap = 0, shadowBuffer = 0;
     GLuint softShadows = 0, softBuffer = 0;     // what the ground reads
-    uint64_t castersNow = 0, castersDrawn = 0;  // what the shadows depend on, as one number
+    std::vector<Shadow> shadows, shadowsDrawn;  // of the `casters`: wanted, and in the map
+    Mat4 shadowsFrom{0};                        // the light's camera when they were drawn
 
     std::vector<Corner> corners;  // room to pack a mesh in
     std::vector<uint32_t> indices;

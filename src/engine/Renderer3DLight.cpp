@@ -83,7 +83,6 @@ void Renderer3D::SoftenShadows() {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, shadowMap);
     glBindFramebuffer(GL_FRAMEBUFFER, softBuffer);
-    glViewport(0, 0, SoftMapSize, SoftMapSize);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glBindVertexArray(0);
@@ -91,19 +90,54 @@ void Renderer3D::SoftenShadows() {
     Gpu::CountDraw();
 }
 
+/// The part of the shadow map that no longer holds.
+std::optional<Bounds> Renderer3D::ChangedShadows() const {
+    if (shadowsFrom != light.camera) return Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
+    std::optional<Bounds> changed;
+    const auto add = [&](const std::vector<Shadow>& of, size_t i) {
+        if (i >= of.size()) return;
+        if (changed)
+            changed->Encapsulate(of[i].where);
+        else
+            changed = of[i].where;
+    };
+    for (size_t i = 0; i < std::max(shadows.size(), shadowsDrawn.size()); ++i) {
+        if (i < shadows.size() && i < shadowsDrawn.size() && shadows[i].shape == shadowsDrawn[i].shape) continue;
+        add(shadows, i);
+        add(shadowsDrawn, i);
+    }
+    return changed;
+}
+
+void Renderer3D::KeepCastersIn(const Bounds& part) {
+    size_t kept = 0;
+    for (size_t i = 0; i < casters.size(); ++i)
+        if (shadows[i].where.Intersects(part)) casters[kept++] = casters[i];
+    casters.resize(kept);
+}
+
+/// Draws into one part of a shadow map alone. Its edge is soft, and reaches a few pixels further.
+static void Cut(const Bounds& part, GLsizei size) {
+    constexpr float Edge = 4.0f / ShadowMapSize;
+    const Vec3 low = glm::floor((part.Min() - Edge) * float(size)), high = glm::ceil((part.Max() + Edge) * float(size));
+    glViewport(0, 0, size, size);
+    glScissor(GLint(low.x), GLint(low.y), GLsizei(high.x - low.x), GLsizei(high.y - low.y));
+}
+
+/// Mostly nothing casts a new shadow, or a piece and the ball do.
 void Renderer3D::DrawShadows() {
     if (light.shadowStrength <= 0) return;
-    for (int column = 0; column < 4; ++column)  // a sun that moved redraws them, too
-        for (int row = 0; row < 3; ++row)
-            castersNow = (castersNow ^ glm::floatBitsToUint(light.camera[column][row])) * 0x100000001b3ull;
-    if (castersNow == castersDrawn || !ShadowProgram().Use()) return;
-    castersDrawn = castersNow;
+    const auto changed = ChangedShadows();
+    if (!changed || !ShadowProgram().Use()) return;
+    KeepCastersIn(*changed);
+    shadowsFrom = light.camera;
+    std::swap(shadowsDrawn, shadows);
 
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     glBindFramebuffer(GL_FRAMEBUFFER, shadowBuffer);
-    glViewport(0, 0, ShadowMapSize, ShadowMapSize);
-    glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    Cut(*changed, ShadowMapSize);
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
@@ -113,6 +147,7 @@ void Renderer3D::DrawShadows() {
     ShadowProgram().Set("camera", light.camera);
     DrawSolid(casters, &ShadowProgram());
     glDisable(GL_POLYGON_OFFSET_FILL);
+    Cut(*changed, SoftMapSize);
     SoftenShadows();
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }

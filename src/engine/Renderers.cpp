@@ -9,13 +9,6 @@
 namespace Vorlane {
 namespace {
 
-/// The box around a turned and stretched box.
-Bounds Placed(const Bounds& local, const Mat4& place) {
-    const Vec3 e = local.extents;
-    return {Vec3(place * Vec4(local.centre, 1)),
-            glm::abs(Vec3(place[0])) * e.x + glm::abs(Vec3(place[1])) * e.y + glm::abs(Vec3(place[2])) * e.z};
-}
-
 template <class T>
 void Leave(std::vector<T*>& list, T* gone) {
     // The youngest go first when a scene is taken down.
@@ -24,6 +17,12 @@ void Leave(std::vector<T*>& list, T* gone) {
 }
 
 }  // namespace
+
+Bounds Placed(const Bounds& local, const Mat4& place) {
+    const Vec3 e = local.extents;
+    return {Vec3(place * Vec4(local.centre, 1)),
+            glm::abs(Vec3(place[0])) * e.x + glm::abs(Vec3(place[1])) * e.y + glm::abs(Vec3(place[2])) * e.z};
+}
 
 std::shared_ptr<Drawables> Drawables::Current() {
     if (!World::Exists()) return nullptr;

@@ -20,6 +20,9 @@ struct Drawables {
     static std::shared_ptr<Drawables> Current();   // null when no game runs
 };
 
+/// The box around a turned and stretched box.
+Bounds Placed(const Bounds& local, const Mat4& place);
+
 class Renderer : public Component {
 public:
     Renderer();

@@ -92,6 +92,7 @@ TEST_F(Drawing, ShadowsFollowWhatCastsThem) {
     sun.Add<Sun>();
     Add(Mesh::Quad({18, 9}), "Lit", Color(0.5f, 0.5f, 0.5f));
     MeshRenderer& box = Add(Mesh::Box({1, 1, 1}), "Lit", Color::White, {-4, 2, 0});
+    Add(Mesh::Box({1, 1, 1}), "Lit", Color::White, {-3, 2, 3});  // stands still
     Image32 image = Look();
     const Color32 lit = At(image, 5, 0);
     EXPECT_LT(At(image, -2, 0).g, lit.g * 0.7f) << "two units on, for two units of height";
@@ -99,6 +100,7 @@ TEST_F(Drawing, ShadowsFollowWhatCastsThem) {
     image = Look();
     EXPECT_TRUE(Near(At(image, -2, 0), lit)) << Show(At(image, -2, 0)) << " / " << Show(lit);
     EXPECT_LT(At(image, 2, 0).g, lit.g * 0.7f);
+    EXPECT_LT(At(image, -1, 3).g, lit.g * 0.7f);
     box.castShadows = false;
     EXPECT_TRUE(Near(At(Look(), 2, 0), lit));
 }
