@@ -20,7 +20,7 @@ namespace {
 // A bowl of steps, each a rounded rectangle a little wider and higher than the one before.
 constexpr Vec2 BowlHalf{12.7f, 7.9f};
 constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
-constexpr int Steps = 6;
+constexpr int Steps = 5;  // as far as the widest phones see
 
 constexpr Vec3 Shaded{0};  // no normal: the sun isn't asked
 
