@@ -27,6 +27,7 @@ AudioDevice::Loudspeaker::Loudspeaker() : mixed(Piece * 2) {
 AudioDevice::Loudspeaker::~Loudspeaker() {
     if (device) SDL_CloseAudioDevice(device);
     SDL_AudioQuit();
+    SDL_TLSCleanup();  // SDL cleans up after its own threads alone
 }
 
 // --- sounds ---
