@@ -98,13 +98,12 @@ void DrawPicture(Window& window, World& world) {
     const auto drawables = Drawables::Current();
     if (drawables && !drawables->renderers.empty()) {
         const Vec2 size = window.smooth->Begin(window.width, window.height, NeedsFineDepth(drawables.get()));
-        window.renderer->Draw(*drawables, size);
-        window.smooth->End();
+        window.smooth->End(window.renderer->Draw(*drawables, size, window.smooth->Kept()));
     } else {
         window.smooth->Release();
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glViewport(0, 0, window.width, window.height);
-        if (drawables) window.renderer->Draw(*drawables, Display::Size());
+        if (drawables) window.renderer->Draw(*drawables, Display::Size(), false);
     }
     UiWorld::Current().Draw();
     Gpu::EndFrame();

@@ -55,6 +55,7 @@ Painter::Painter(RenderTexture& target) : target(target) {
 Painter::~Painter() {
     if (!Gpu::Ready()) return;
     PaintMipmaps();
+    ++target.changes;
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
 }

@@ -1,6 +1,8 @@
 #include "engine/Renderer3D.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace Vorlane {
 namespace {
@@ -9,6 +11,12 @@ Vec4 AsVector(const MaterialValue& value, Vec4 otherwise) {
     if (const Color* color = std::get_if<Color>(&value)) return {color->r, color->g, color->b, color->a};
     if (const Vec4* vector = std::get_if<Vec4>(&value)) return *vector;
     return otherwise;
+}
+
+Area ShareOf(const Camera& camera, Vec2 size) {
+    const Area& share = camera.viewport;
+    return {std::floor(share.x * size.x), std::floor(share.y * size.y), std::floor(share.width * size.x),
+            std::floor(share.height * size.y)};
 }
 
 }  // namespace
@@ -50,33 +58,43 @@ void Renderer3D::Begin() {
     shadowsFrom = Mat4(0);
 }
 
-void Renderer3D::Draw(const Drawables& world, Vec2 size) {
+const std::vector<Area>& Renderer3D::Draw(const Drawables& world, Vec2 size, bool kept) {
     Begin();
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    const auto fillsAll = [](const Camera* camera) {
-        const Area& share = camera->viewport;
-        return camera->ActiveAndEnabled() && share.x <= 0 && share.y <= 0 && share.XMax() >= 1 && share.YMax() >= 1;
-    };
-    if (std::ranges::none_of(world.cameras, fillsAll)) {  // a camera clears its own share
+    const Area all{0, 0, size.x, size.y};
+    int eyes = 0;
+    bool covered = false;
+    for (const Camera* camera : world.cameras) {
+        if (!camera->ActiveAndEnabled()) continue;
+        ++eyes;
+        covered |= ShareOf(*camera, size) == all;
+    }
+    if (!covered) {  // a camera clears its own share
         glClearColor(0, 0, 0, 1);
         glClear(GL_COLOR_BUFFER_BIT);
     }
+    const bool alone = covered && eyes == 1;
     glFrontFace(GL_CW);  // a front is (b − a) × (c − a) in left-handed space
     ReadSun(world);
     for (const Camera* camera : world.cameras)
-        if (camera->ActiveAndEnabled()) DrawCamera(world, *camera, size);
+        if (camera->ActiveAndEnabled()) DrawCamera(world, *camera, size, kept && alone);
+    if (!alone) {
+        viewDrawn = 0;
+        patches.Set(all);
+    }
     glBindVertexArray(0);
     glDisable(GL_CULL_FACE);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
+    return patches.Areas();
 }
 
-void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Vec2 size) {
+void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Vec2 size, bool kept) {
     const SceneObject& object = camera.Object();
     const Quat turn = object.Rotation();
     eye = {object.Position(), turn * Forward, turn * Right, turn * Up, camera.Projection() * camera.View(), {}, false};
@@ -87,19 +105,20 @@ void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Vec2 s
     Gather(world, camera.layers);
     DrawShadows();
 
-    const Area& share = camera.viewport;
-    const GLint x = GLint(share.x * size.x), y = GLint(share.y * size.y);
-    const GLsizei width = GLsizei(share.width * size.x), height = GLsizei(share.height * size.y);
-    glViewport(x, y, width, height);
-    glScissor(x, y, width, height);
-    glEnable(GL_SCISSOR_TEST);
+    const Area share = ShareOf(camera, size);
+    glViewport(GLint(share.x), GLint(share.y), GLsizei(share.width), GLsizei(share.height));
     const Vec3 back = grade.Of({camera.background.r, camera.background.g, camera.background.b});
     glClearColor(back.x, back.y, back.z, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_SCISSOR_TEST);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    DrawSolid(solid, nullptr);
-    DrawBlended();
+    patches.Begin(size);
+    if (!ViewChanged(back, size) && kept)
+        FindChanges(traces, tracesDrawn, [&](const Bounds& where) { patches.Add(where); });
+    else
+        patches.Set(share);
+    std::swap(traces, tracesDrawn);
+    for (const Area& patch : patches.Areas()) DrawPatch(patch, size);
 }
 
 void Renderer3D::Gather(const Drawables& world, uint32_t layers) {
@@ -110,12 +129,18 @@ void Renderer3D::Gather(const Drawables& world, uint32_t layers) {
     ribbonCorners.clear();
     ribbonIndices.clear();
     shadows.clear();
+    traces.clear();
     for (Renderer* renderer : world.renderers) {
+        traces.emplace_back();
         if (!renderer->ActiveAndEnabled()) continue;
         box = renderer->WorldBounds();
         inSight = (layers >> (renderer->Object().layer & 31) & 1) && eye.sight.Holds(box);
         inShadows = light.shadowStrength > 0 && renderer->castShadows && light.sight.Holds(box);
-        if (inSight || inShadows) renderer->DrawInto(*this);
+        if (!inSight && !inShadows) continue;
+        print = {};
+        print.Add(renderer->Id());
+        renderer->DrawInto(*this);
+        traces.back() = {print.Value(), Reach()};
     }
 }
 
@@ -155,6 +180,10 @@ Renderer3D::Look Renderer3D::LookOf(const Material& material, const Renderer& re
 uint32_t Renderer3D::AddInstance(const Mat4& place, const Look& look) {
     const Mat4 rows = glm::transpose(place);
     instances.push_back({{rows[0], rows[1], rows[2]}, look.color, look.glow, look.textureArea});
+    print.Add(instances.back());
+    print.Add(look.shading);
+    print.Add(look.order * 4 + look.blended * 2 + look.twoSided);
+    if (look.texture) print.Add(look.texture->Stamp());
     return uint32_t(instances.size() - 1);
 }
 
@@ -164,6 +193,7 @@ Renderer3D::Item Renderer3D::ItemOf(const Look& look, const Bounds& around) cons
     item.texture = (look.texture ? look.texture : white.get())->Gpu();
     item.blended = look.blended;
     item.twoSided = look.twoSided;
+    item.owner = uint32_t(traces.size() - 1);
     item.order = look.order;
     item.distance = glm::dot(eye.forward, around.centre - eye.place);
     return item;
@@ -227,6 +257,8 @@ void Renderer3D::AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part) {
     item.part = mesh.parts[size_t(part)].first;
     item.indexCount = mesh.parts[size_t(part)].count;
     item.instance = AddInstance(place, look);
+    print.Add(mesh.id);
+    print.Add(uint64_t(mesh.version) * 2 + item.shaded);
     if (inSight) (look.blended ? blended : solid).push_back(item);
     if (!inShadows || look.blended) return;
     // Only the shape counts for a shadow, so the pieces of a match cast theirs together.
@@ -234,11 +266,12 @@ void Renderer3D::AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part) {
     item.texture = 0;
     item.twoSided = item.mirrored = item.shaded = false;
     casters.push_back(item);
-    Shadow shadow{.shape = 1, .where = Placed(box, light.place)};
-    shadow.where.centre.z = shadow.where.extents.z = 0;
+    Fingerprint shape;
     for (uint64_t part :
          {renderer.Id(), uint64_t(renderer.Object().TransformVersion()), mesh.id, uint64_t(mesh.version)})
-        shadow.shape = (shadow.shape ^ part) * 0x100000001b3ull;
+        shape.Add(part);
+    Trace shadow{shape.Value(), Placed(box, light.place)};
+    shadow.where.centre.z = shadow.where.extents.z = 0;
     shadows.push_back(shadow);
 }
 

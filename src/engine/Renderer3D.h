@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/Changes.h"
 #include "engine/Gpu.h"
 #include "engine/Particles.h"
 #include "engine/Renderers.h"
@@ -19,8 +20,9 @@ public:
     Renderer3D();
     ~Renderer3D();
 
-    /// Into the current framebuffer, which is `size` pixels large. Clears it.
-    void Draw(const Drawables& world, Vec2 size);
+    /// Into the current framebuffer, which is `size` pixels large. `kept`: its last picture is still there, and only
+    /// what changed is drawn. Returns what was.
+    const std::vector<Area>& Draw(const Drawables& world, Vec2 size, bool kept);
 
     // Called back by the renderers in sight.
     void Add(MeshRenderer& renderer);
@@ -48,6 +50,7 @@ private:
         uint32_t part = 0;  // ribbons: where its indices begin
         uint32_t indexCount = 0;
         uint32_t instance = 0;
+        uint32_t owner = 0;  // its renderer's trace
         int order = 0;
         float distance = 0;
     };
@@ -84,10 +87,6 @@ private:
         float saturation = 1, brightness = 0;  // factor, offset
         Vec3 Of(Vec3 color) const;
     };
-    struct Shadow {
-        uint64_t shape;  // what it depends on, as one number
-        Bounds where;    // in the shadow map, which goes from 0 to 1
-    };
     struct RibbonPoint {
         Vec3 place;
         float width;
@@ -98,7 +97,7 @@ private:
 
     // Renderer3D.cpp: one frame
     void Begin();
-    void DrawCamera(const Drawables& world, const Camera& camera, Vec2 size);
+    void DrawCamera(const Drawables& world, const Camera& camera, Vec2 size, bool kept);
     void Gather(const Drawables& world, uint32_t layers);
     void AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part);
     Look LookOf(const Material& material, const Renderer& renderer, int part) const;
@@ -107,16 +106,22 @@ private:
     uint32_t AddInstance(const Mat4& place, const Look& look);
     Item ItemOf(const Look& look, const Bounds& box) const;
 
+    // Renderer3DPatches.cpp: only what changed
+    bool ViewChanged(Vec3 background, Vec2 size);
+    Bounds Reach() const;
+    void DrawPatch(const Area& patch, Vec2 size);
+    std::vector<Item>& Within(const Area& patch, Vec2 size, const std::vector<Item>& items);
+
     // Renderer3DBatches.cpp: from items to draw calls
     static std::vector<Gpu::Field> CornerLayout();
     static bool Together(const Item& a, const Item& b);
     static bool Before(const Item& a, const Item& b);
     void FindBatches(const std::vector<Item>& items);
-    void UploadRibbons();
+    void UploadRibbons(std::vector<Item>& items);
     void UploadInstances(const std::vector<Item>& items);
     void DrawSolid(std::vector<Item>& items, Gpu::Program* depthOnly);
-    void DrawBlended();
-    void DrawBatch(const Item& item, const Batch& batch, Gpu::Program* depthOnly);
+    void DrawBlended(std::vector<Item>& items);
+    void DrawBatch(const std::vector<Item>& items, const Batch& batch, Gpu::Program* depthOnly);
     bool Prepare(const Item& item);
 
     // Renderer3DLight.cpp: sun, shadows, grading
@@ -142,7 +147,11 @@ private:
     Grade grade;
     Bounds box;  // of the renderer that is being added
     bool inSight = false, inShadows = false;
-    std::vector<Item> solid, blended, casters;
+    Fingerprint print;  // of that renderer's look so far
+    std::vector<Item> solid, blended, casters, inPatch;
+    std::vector<Trace> traces, tracesDrawn;  // of all renderers, on the picture from 0 to 1: wanted, and there
+    uint64_t viewDrawn = 0;
+    Patches patches;  // what is drawn of this picture
     std::vector<Instance> instances, inOrder;  // as gathered, and as the driver gets them
     std::vector<Batch> batches;
     GLuint instanceBuffer = 0;
@@ -155,7 +164,7 @@ private:
 
     GLuint shadowMap = 0, shadowBuffer = 0;
     GLuint softShadows = 0, softBuffer = 0;     // what the ground reads
-    std::vector<Shadow> shadows, shadowsDrawn;  // of the `casters`: wanted, and in the map
+    std::vector<Trace> shadows, shadowsDrawn;   // of the `casters`, in the map from 0 to 1: wanted, and there
     Mat4 shadowsFrom{0};                        // the light's camera when they were drawn
 
     std::vector<Corner> corners;  // room to pack a mesh in

@@ -53,28 +53,28 @@ void Renderer3D::DrawSolid(std::vector<Item>& items, Gpu::Program* depthOnly) {
     UploadInstances(items);
     glDepthMask(GL_TRUE);
     glDisable(GL_BLEND);
-    for (const Batch& batch : batches) DrawBatch(items[batch.first], batch, depthOnly);
+    for (const Batch& batch : batches) DrawBatch(items, batch, depthOnly);
 }
 
-void Renderer3D::DrawBlended() {
-    if (blended.empty()) return;
-    std::sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) {
+void Renderer3D::DrawBlended(std::vector<Item>& items) {
+    if (items.empty()) return;
+    std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
         return std::tuple(a.order, -a.distance, a.instance) < std::tuple(b.order, -b.distance, b.instance);
     });
-    FindBatches(blended);
-    UploadRibbons();
-    UploadInstances(blended);
+    FindBatches(items);
+    UploadRibbons(items);
+    UploadInstances(items);
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    for (const Batch& batch : batches) DrawBatch(blended[batch.first], batch, nullptr);
+    for (const Batch& batch : batches) DrawBatch(items, batch, nullptr);
 }
 
 /// Writes the ribbons' triangles in drawing order, so that neighbours are one run of indices.
-void Renderer3D::UploadRibbons() {
+void Renderer3D::UploadRibbons(std::vector<Item>& items) {
     if (ribbonIndices.empty()) return;
     ribbonOrder.clear();
-    for (Item& item : blended) {
+    for (Item& item : items) {
         if (item.mesh) continue;
         const auto from = ribbonIndices.begin() + item.part;
         item.part = uint32_t(ribbonOrder.size());
@@ -83,7 +83,8 @@ void Renderer3D::UploadRibbons() {
     ribbons.Upload(ribbonCorners.data(), ribbonCorners.size(), ribbonOrder.data(), ribbonOrder.size(), true);
 }
 
-void Renderer3D::DrawBatch(const Item& item, const Batch& batch, Gpu::Program* depthOnly) {
+void Renderer3D::DrawBatch(const std::vector<Item>& items, const Batch& batch, Gpu::Program* depthOnly) {
+    const Item& item = items[batch.first];
     if (!depthOnly && !Prepare(item)) return;
     if (item.twoSided || depthOnly)
         glDisable(GL_CULL_FACE);
@@ -103,7 +104,7 @@ void Renderer3D::DrawBatch(const Item& item, const Batch& batch, Gpu::Program* d
     }
     if (item.mesh) return geometry.Draw(item.part, item.indexCount, int(batch.count));
     size_t indexCount = 0;
-    for (size_t i = 0; i < batch.count; ++i) indexCount += blended[batch.first + i].indexCount;
+    for (size_t i = 0; i < batch.count; ++i) indexCount += items[batch.first + i].indexCount;
     geometry.Draw(item.part, indexCount);
 }
 

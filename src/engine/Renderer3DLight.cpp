@@ -94,18 +94,12 @@ void Renderer3D::SoftenShadows() {
 std::optional<Bounds> Renderer3D::ChangedShadows() const {
     if (shadowsFrom != light.camera) return Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
     std::optional<Bounds> changed;
-    const auto add = [&](const std::vector<Shadow>& of, size_t i) {
-        if (i >= of.size()) return;
+    FindChanges(shadows, shadowsDrawn, [&](const Bounds& where) {
         if (changed)
-            changed->Encapsulate(of[i].where);
+            changed->Encapsulate(where);
         else
-            changed = of[i].where;
-    };
-    for (size_t i = 0; i < std::max(shadows.size(), shadowsDrawn.size()); ++i) {
-        if (i < shadows.size() && i < shadowsDrawn.size() && shadows[i].shape == shadowsDrawn[i].shape) continue;
-        add(shadows, i);
-        add(shadowsDrawn, i);
-    }
+            changed = where;
+    });
     return changed;
 }
 

@@ -14,6 +14,7 @@ Color AsColor(Vec4 v) {
 
 uint32_t Renderer3D::AddCorner(Vec3 place, Vec2 uv, Color32 color) {
     ribbonCorners.push_back({place, {0, 127, 0, 0}, uv, color});
+    print.Add(ribbonCorners.back());
     return uint32_t(ribbonCorners.size() - 1);
 }
 

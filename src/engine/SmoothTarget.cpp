@@ -35,6 +35,7 @@ void SmoothTarget::Release() {
     Gpu::Free(Gpu::Kind::Renderbuffer, mixed, generation);
     framebuffer = color = depth = mixedBuffer = mixed = 0;
     width = height = 0;
+    kept = false;
 }
 
 bool SmoothTarget::Make() {
@@ -67,8 +68,9 @@ bool SmoothTarget::Make() {
     return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 
-/// Samples can't be mixed and stretched in one go.
+/// Samples can't be mixed and stretched in one go; and most of the picture will serve again.
 void SmoothTarget::MakeMixed() {
+    kept = false;
     if (!mixedBuffer) {
         glGenFramebuffers(1, &mixedBuffer);
         glGenRenderbuffers(1, &mixed);
@@ -95,41 +97,49 @@ Vec2 SmoothTarget::Begin(GLsizei newWindowWidth, GLsizei newWindowHeight, bool n
             most = 0;
             Make();
         }
-        if (Scaled()) MakeMixed();
+        MakeMixed();
     }
     glBindFramebuffer(GL_FRAMEBUFFER, samples > 1 ? framebuffer : 0);
     glViewport(0, 0, newWidth, newHeight);
     return {newWidth, newHeight};
 }
 
-/// Into the framebuffer for drawing.
-void SmoothTarget::Mix() {
-    if (!ownMixing || !MixProgram().Use()) {
-        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        return;
+/// Into the framebuffer for drawing, where something changed.
+void SmoothTarget::Mix(const std::vector<Area>& changed) {
+    const bool own = ownMixing && MixProgram().Use();
+    if (own) {
+        MixProgram().Set("picture", 0);
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, color);
+        glDisable(GL_BLEND);
+        glBindVertexArray(0);
     }
-    MixProgram().Set("picture", 0);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, color);
-    glDisable(GL_BLEND);
-    glBindVertexArray(0);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-    Gpu::CountDraw();
+    glEnable(GL_SCISSOR_TEST);
+    for (const Area& part : changed) {
+        glScissor(GLint(part.x), GLint(part.y), GLsizei(part.width), GLsizei(part.height));
+        if (own) {
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+            Gpu::CountDraw();
+        } else {
+            glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        }
+    }
+    glDisable(GL_SCISSOR_TEST);
 }
 
-void SmoothTarget::End() {
+void SmoothTarget::End(const std::vector<Area>& changed) {
     if (samples > 1) {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Scaled() ? mixedBuffer : 0);
-        Mix();
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mixedBuffer);
+        Mix(changed);
         // Phones keep the samples on the chip and never write them out.
         const GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
         glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
-        if (Scaled()) {
-            glBindFramebuffer(GL_READ_FRAMEBUFFER, mixedBuffer);
-            glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-            glBlitFramebuffer(0, 0, width, height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-        }
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, mixedBuffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, width, height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
+                          Scaled() ? GL_LINEAR : GL_NEAREST);
+        kept = true;
     }
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, windowWidth, windowHeight);

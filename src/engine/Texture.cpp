@@ -176,6 +176,7 @@ void Texture::Upload() {
     if (waiting.empty()) return;
     AddLevels(waiting, width, height, levels);
     UploadPictures(std::exchange(waiting, {}), width, height);
+    ++changes;
 }
 
 void Texture::Update(const Image32& image) {

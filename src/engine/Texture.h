@@ -54,6 +54,8 @@ public:
     void Prepare() const;
     /// Its name for the driver, uploaded at the first call; 0 without a display. Main thread only.
     uint32_t Gpu() const;
+    /// Another number whenever it may look different, and for every texture.
+    uint64_t Stamp() const { return id << 32 | changes; }
     /// Replaces all pixels; the size must be the same.
     void Update(const Image32& image);
     /// Before the display closes: takes every picture back into memory, for the next display.
@@ -70,6 +72,7 @@ protected:
     Options options;
     uint64_t id;
     uint32_t gpu = 0, generation = 0;                    // of the display that `gpu` belongs to
+    uint32_t changes = 0;                                // how often the driver got new pixels
     using Pictures = std::vector<std::vector<Color32>>;  // the full one, then each half as large as the one before
     int Levels() const;
     Pictures waiting;  // what the driver doesn't have yet; smaller ones may still be missing

@@ -134,11 +134,11 @@ void AddSpectator(Mesh& crowd, Vec3 feet, int step, Random& random) {
     AddRound(crowd, shoulders + ToCamera * 0.1f + Upright * (0.15f * size), Vec2(0.155f * size), Dusk(skin, step));
 }
 
-/// Neighbours belong to different groups and never jump together. On most screens only the ends are in the picture: the
-/// long sides are apart, so that nothing is done for them there.
+/// Neighbours belong to different groups and never jump together. Each stand is apart: on most screens the long sides
+/// aren't in the picture, and between the ends it need not be drawn anew when people move.
 void AddCrowd(Scene& scene) {
     Random random(20);  // the same faithful people every time
-    enum Stand : size_t { Ends, Near, Far, Stands };
+    enum Stand : size_t { Left, Right, Near, Far, Stands };
     std::array<std::shared_ptr<Mesh>, Stands * Crowd::Groups> groups;
     for (auto& group : groups) group = std::make_shared<Mesh>("Public");
     for (int step = 0; step < Steps; ++step) {
@@ -151,7 +151,8 @@ void AddCrowd(Scene& scene) {
                 const Vec2 place = from + way * ((next - walked) / length);
                 const bool aisle = std::abs(std::remainder(place.x, 6.5f)) < 0.35f && std::abs(place.y) > BowlHalf.y;
                 if (aisle || random.Value() < 0.06f) continue;
-                const Stand stand = std::abs(place.x) > BowlHalf.x - BowlCorner ? Ends : place.y < 0 ? Near : Far;
+                const bool atEnd = std::abs(place.x) > BowlHalf.x - BowlCorner;
+                const Stand stand = atEnd ? (place.x < 0 ? Left : Right) : place.y < 0 ? Near : Far;
                 const size_t group = stand * Crowd::Groups + size_t(random.Range(0, int(Crowd::Groups)));
                 AddSpectator(*groups[group], {place.x, StepTop(step), place.y}, step, random);
             }

@@ -140,6 +140,37 @@ TEST_F(Drawing, GradesTheWholePicture) {
     EXPECT_TRUE(Near(At(Look(), 0, 0), {242, 89, 0})) << Show(At(Look(), 0, 0));
 }
 
+TEST_F(Drawing, DrawsOnlyWhatChangedAndNobodySeesIt) {
+    Display::Open({.width = 400, .height = 200, .headless = true});  // smooth edges keep their picture
+    camera->Object().Destroy();
+    PitchPicture match(60);
+    auto paint = match.pieces[2]->Get<MeshRenderer>()->MainMaterial();
+    const auto badge = Texture::FromImage("Badge", Image32(4, 4, red));
+    paint->SetTexture(badge);
+    const auto frame = [&](int i) {
+        match.pieces[1]->SetPosition({-5 + float(i) * 0.3f, 0.19f, 2});
+        match.pieces[10]->SetPosition({float(i) * 0.4f, 0.3f, -3 + 0.2f * float(i)});
+        if (i == 12) match.pieces[4]->SetActive(false);
+        if (i == 15) badge->Update(Image32(4, 4, green));
+        world.Step(1 / 60.0f);
+        Display::Draw(world);
+    };
+    for (int i = 0; i < 18; ++i) frame(i);
+    const Image32 kept = Display::Capture();
+
+    const Vec3 place = match.camera->Object().Position();
+    match.camera->Object().SetPosition(place + Up);  // all looks different
+    Display::Draw(world);
+    match.camera->Object().SetPosition(place);
+    const Image32 anew = Look();
+    int different = 0;
+    for (size_t i = 0; i < anew.pixels.size(); ++i) different += !Near(anew.pixels[i], kept.pixels[i]);
+    EXPECT_EQ(different, 0);
+    const int calls = Display::DrawCalls();
+    Display::Draw(world);
+    EXPECT_LT(Display::DrawCalls(), calls / 2) << "nothing moved";
+}
+
 TEST_F(Drawing, ACrowdCostsOneDrawCall) {
     PitchPicture match(600);
     camera->Object().Destroy();
