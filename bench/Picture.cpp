@@ -5,7 +5,9 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/engine/PitchPicture.h"
+#include "engine/InputSource.h"
 #include "engine/Resources.h"
+#include "match_scene/MatchScript.h"
 #include "scenes/Scenes.h"
 
 namespace Vorlane {
@@ -42,8 +44,27 @@ BENCHMARK_CAPTURE(DrawMatch, Still, false, false)
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawMatch, Moving, false, true)->Args({0, 600})->UseRealTime()->Unit(benchmark::kMillisecond);
 
+/// A finger that shoots as soon as it may, and thinks for three seconds first.
+void Flick(int frame) {
+    using Match::Runtime::MatchScript;
+    constexpr int Finger = 1, Thinking = 180;
+    static MatchScript::Drag drag;
+    static int since = 0;
+    const int step = frame - since;
+    if (step == Thinking) {
+        const auto turn = MatchScript::PlayersTurn();
+        if (!turn) since = frame - Thinking + 1;
+        if (turn) InputSource::Touch(Finger, TouchPhase::Began, (drag = turn->drag).from);
+    } else if (step > Thinking && step < Thinking + 20) {
+        InputSource::Touch(Finger, TouchPhase::Moved, Lerp(drag.from, drag.to, float(step - Thinking) / 19));
+    } else if (step == Thinking + 20) {
+        InputSource::Touch(Finger, TouchPhase::Ended, drag.to);
+        since = frame;
+    }
+}
+
 /// The game's own match, at the size of a phone. 16 ms keep it cool and leave the battery alone.
-void DrawRealMatch(benchmark::State& state) {
+void DrawRealMatch(benchmark::State& state, bool played) {
     if (!Display::Open({.width = int(state.range(0)), .height = int(state.range(1)), .headless = true}))
         return state.SkipWithError("no display");
     Resources::UseFolders(std::filesystem::path(VORLANE_PROGRAM).parent_path() / "resources", Resources::DataFolder());
@@ -55,7 +76,9 @@ void DrawRealMatch(benchmark::State& state) {
         for (int frame = 0; frame < 300; ++frame) world.Step(1 / 60.0f);  // over the countdown
         Display::Draw(world);
         glFinish();
+        int frame = 0;
         for (auto _ : state) {
+            if (played) Flick(++frame);
             world.Step(1 / 60.0f);
             Display::Draw(world);
             glFinish();
@@ -64,9 +87,16 @@ void DrawRealMatch(benchmark::State& state) {
     }
     Display::Close();
 }
-BENCHMARK(DrawRealMatch)
+
+BENCHMARK_CAPTURE(DrawRealMatch, Waiting, false)
     ->Args({1600, 720})
     ->Args({2400, 1080})
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(DrawRealMatch, Played, true)
+    ->Args({1600, 720})
+    ->Iterations(1800)
     ->MeasureProcessCPUTime()
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);

@@ -29,6 +29,8 @@ inline float Clamp01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }             
 template <class T> T Lerp(const T& a, const T& b, float t) { return a + (b - a) * Clamp01(t); }
 template <class T> T LerpUnclamped(const T& a, const T& b, float t) { return a + (b - a) * t; }
 inline float InverseLerp(float a, float b, float v) { return a == b ? 0 : Clamp01((v - a) / (b - a)); }
+/// The last of so many steps a second, or a cycle: slow movements look the same, and are drawn anew less often.
+inline float InSteps(float time, float steps) { return std::floor(time * steps) / steps; }
 inline float SmoothStep(float t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
 float SmoothStep(float from, float to, float t);                                   // from..to with soft ends
 float MoveTowards(float current, float target, float maxDelta);

@@ -5,11 +5,11 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Lets the camera beside it breathe with the play: a little closer while a shot runs, closer still for a goal, and at
-/// rest while somebody aims. Calm for who asked for less motion or no shaking.
+/// Lets the camera beside it come closer for a goal. Anywhere else it stands still: fingers aim better, and a picture of
+/// which little changes costs little. Calm for who asked for less motion or no shaking.
 class CameraBreath : public Component {
 public:
-    float shotCloseness = 1.015f, goalCloseness = 1.07f;
+    float goalCloseness = 1.07f;
     float breathTime = 0.45f;  // seconds to get nearly there
 
 private:

@@ -26,8 +26,7 @@ void Crowd::OnFrame() {
 Vec3 Crowd::Lifted(size_t group) const {
     const float offset = 1.7f * float(group);
     const float excited = Clamp01(cheering / 0.8f);  // they calm down one hop after the other
-    const float swaying = std::floor(age * 8) / 8;  // steps too small to see, and between them nobody is drawn anew
-    const float sway = 0.025f * std::sin(1.3f * swaying + offset);
+    const float sway = 0.025f * std::sin(1.3f * InSteps(age, 8) + offset);
     const float hop = 0.42f * excited * std::abs(std::sin((7 + 0.4f * float(group)) * age + offset));
     return {sway, hop * 0.5f, hop * 0.7f};  // towards the top of the picture, which is seen from above
 }

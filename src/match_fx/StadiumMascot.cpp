@@ -13,6 +13,8 @@
 
 namespace Vorlane::Match::Runtime {
 
+constexpr float StepsPerCycle = 28;  // of what it does all the time; each is about a pixel
+
 void StadiumMascot::OnStarted() {
     restPosition = Object().LocalPosition();
     restRotation = Object().LocalRotation();
@@ -99,7 +101,7 @@ void StadiumMascot::Glow() {
     if (!glowing) return;
     const FeedbackTuning& tuning = MatchFeedback::Tuning();
     glowPhase += tuning.mascotGlowSpeed * Time::Delta();
-    const float pulse = (1 - std::cos(2 * Pi * glowPhase)) / 2;
+    const float pulse = (1 - std::cos(2 * Pi * InSteps(glowPhase, StepsPerCycle))) / 2;
     Paint(1 - tuning.mascotGlowDepth * (1 - pulse));
 }
 
@@ -119,7 +121,7 @@ void StadiumMascot::Paint(float intensity) {
 
 void StadiumMascot::Idle() {
     idlePhase += idleBobSpeed * Time::Delta();
-    const float swing = std::sin(2 * Pi * idlePhase);
+    const float swing = std::sin(2 * Pi * InSteps(idlePhase, StepsPerCycle));
     Pose(swing * idleBobHeight, swing * idleSwayAngle, Vec3(1));
 }
 
