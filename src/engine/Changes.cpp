@@ -40,4 +40,13 @@ void Patches::Add(const Bounds& place) {
     areas.push_back(added);
 }
 
+void Patches::Cut(Vec2 largest) {
+    pieces.clear();
+    for (const Area& area : areas)
+        for (float y = area.y; y < area.YMax(); y += largest.y)
+            for (float x = area.x; x < area.XMax(); x += largest.x)
+                pieces.push_back({x, y, std::min(largest.x, area.XMax() - x), std::min(largest.y, area.YMax() - y)});
+    std::swap(areas, pieces);
+}
+
 }  // namespace Vorlane

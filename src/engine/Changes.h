@@ -57,11 +57,13 @@ public:
     /// From 0 to 1 in both directions.
     void Add(const Bounds& place);
     void Set(Area only) { areas.assign(1, only); }
+    /// Into pieces that aren't larger than this.
+    void Cut(Vec2 largest);
     const std::vector<Area>& Areas() const { return areas; }
 
 private:
     Vec2 picture{0};
-    std::vector<Area> areas;  // whole pixels
+    std::vector<Area> areas, pieces;  // whole pixels
 };
 
 }  // namespace Vorlane

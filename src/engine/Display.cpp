@@ -96,15 +96,13 @@ void DrawPicture(Window& window, World& world) {
     Gpu::BeginFrame();
     MeasureWindow(window);
     const auto drawables = Drawables::Current();
-    if (drawables && !drawables->renderers.empty()) {
-        const Vec2 size = window.smooth->Begin(window.width, window.height, NeedsFineDepth(drawables.get()));
-        window.smooth->End(window.renderer->Draw(*drawables, size, window.smooth->Kept()));
-    } else {
-        window.smooth->Release();
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
-        glViewport(0, 0, window.width, window.height);
-        if (drawables) window.renderer->Draw(*drawables, Display::Size(), false);
-    }
+    SmoothTarget plain(1, false);
+    const bool empty = !drawables || drawables->renderers.empty();
+    if (empty) window.smooth->Release();
+    SmoothTarget& target = empty ? plain : *window.smooth;
+    target.Begin(Display::Size(), NeedsFineDepth(drawables.get()));
+    if (drawables) window.renderer->Draw(*drawables, target);
+    target.End();
     UiWorld::Current().Draw();
     Gpu::EndFrame();
 }

@@ -58,43 +58,46 @@ void Renderer3D::Begin() {
     shadowsFrom = Mat4(0);
 }
 
-const std::vector<Area>& Renderer3D::Draw(const Drawables& world, Vec2 size, bool kept) {
+void Renderer3D::Draw(const Drawables& world, SmoothTarget& target) {
     Begin();
     glDisable(GL_STENCIL_TEST);
-    glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    const Area all{0, 0, size.x, size.y};
+    glFrontFace(GL_CW);  // a front is (b − a) × (c − a) in left-handed space
+    const Area all{0, 0, target.Size().x, target.Size().y};
     int eyes = 0;
     bool covered = false;
     for (const Camera* camera : world.cameras) {
         if (!camera->ActiveAndEnabled()) continue;
         ++eyes;
-        covered |= ShareOf(*camera, size) == all;
+        covered |= ShareOf(*camera, target.Size()) == all;
     }
-    if (!covered) {  // a camera clears its own share
-        glClearColor(0, 0, 0, 1);
-        glClear(GL_COLOR_BUFFER_BIT);
-    }
+    if (!covered) Clear(target);  // a camera clears its own share
     const bool alone = covered && eyes == 1;
-    glFrontFace(GL_CW);  // a front is (b − a) × (c − a) in left-handed space
     ReadSun(world);
     for (const Camera* camera : world.cameras)
-        if (camera->ActiveAndEnabled()) DrawCamera(world, *camera, size, kept && alone);
-    if (!alone) {
-        viewDrawn = 0;
-        patches.Set(all);
-    }
+        if (camera->ActiveAndEnabled()) DrawCamera(world, *camera, target, alone && target.Kept());
+    if (!alone) viewDrawn = 0;
     glBindVertexArray(0);
     glDisable(GL_CULL_FACE);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
-    glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
-    return patches.Areas();
 }
 
-void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Vec2 size, bool kept) {
+void Renderer3D::Clear(SmoothTarget& target) {
+    const Area all{0, 0, target.Size().x, target.Size().y};
+    patches.Set(all);
+    patches.Cut(target.LargestPart());
+    glClearColor(0, 0, 0, 1);
+    for (const Area& patch : patches.Areas()) {
+        target.BeginPart(patch, all);
+        glClear(GL_COLOR_BUFFER_BIT);
+        target.EndPart(patch);
+    }
+}
+
+void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, SmoothTarget& target, bool kept) {
     const SceneObject& object = camera.Object();
     const Quat turn = object.Rotation();
     eye = {object.Position(), turn * Forward, turn * Right, turn * Up, camera.Projection() * camera.View(), {}, false};
@@ -105,20 +108,23 @@ void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Vec2 s
     Gather(world, camera.layers);
     DrawShadows();
 
+    const Vec2 size = target.Size();
     const Area share = ShareOf(camera, size);
-    glViewport(GLint(share.x), GLint(share.y), GLsizei(share.width), GLsizei(share.height));
     const Vec3 back = grade.Of({camera.background.r, camera.background.g, camera.background.b});
-    glClearColor(back.x, back.y, back.z, 1);
-    glEnable(GL_SCISSOR_TEST);
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
     patches.Begin(size);
     if (!ViewChanged(back, size) && kept)
         FindChanges(traces, tracesDrawn, [&](const Bounds& where) { patches.Add(where); });
     else
         patches.Set(share);
+    patches.Cut(target.LargestPart());
     std::swap(traces, tracesDrawn);
-    for (const Area& patch : patches.Areas()) DrawPatch(patch, size);
+    glClearColor(back.x, back.y, back.z, 1);
+    glDepthFunc(GL_LEQUAL);
+    for (const Area& patch : patches.Areas()) {
+        target.BeginPart(patch, share);
+        DrawWithin(patch, size);
+        target.EndPart(patch);
+    }
 }
 
 void Renderer3D::Gather(const Drawables& world, uint32_t layers) {

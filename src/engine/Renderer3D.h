@@ -12,6 +12,7 @@
 #include "engine/Particles.h"
 #include "engine/Renderers.h"
 #include "engine/Shading.h"
+#include "engine/SmoothTarget.h"
 
 namespace Vorlane {
 
@@ -20,9 +21,8 @@ public:
     Renderer3D();
     ~Renderer3D();
 
-    /// Into the current framebuffer, which is `size` pixels large. `kept`: its last picture is still there, and only
-    /// what changed is drawn. Returns what was.
-    const std::vector<Area>& Draw(const Drawables& world, Vec2 size, bool kept);
+    /// Where the last picture is still there, only what changed is drawn.
+    void Draw(const Drawables& world, SmoothTarget& target);
 
     // Called back by the renderers in sight.
     void Add(MeshRenderer& renderer);
@@ -97,7 +97,8 @@ private:
 
     // Renderer3D.cpp: one frame
     void Begin();
-    void DrawCamera(const Drawables& world, const Camera& camera, Vec2 size, bool kept);
+    void DrawCamera(const Drawables& world, const Camera& camera, SmoothTarget& target, bool kept);
+    void Clear(SmoothTarget& target);
     void Gather(const Drawables& world, uint32_t layers);
     void AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part);
     Look LookOf(const Material& material, const Renderer& renderer, int part) const;
@@ -109,7 +110,7 @@ private:
     // Renderer3DPatches.cpp: only what changed
     bool ViewChanged(Vec3 background, Vec2 size);
     Bounds Reach() const;
-    void DrawPatch(const Area& patch, Vec2 size);
+    void DrawWithin(const Area& patch, Vec2 size);
     std::vector<Item>& Within(const Area& patch, Vec2 size, const std::vector<Item>& items);
 
     // Renderer3DBatches.cpp: from items to draw calls

@@ -52,8 +52,8 @@ std::vector<Renderer3D::Item>& Renderer3D::Within(const Area& patch, Vec2 size, 
     return inPatch;
 }
 
-void Renderer3D::DrawPatch(const Area& patch, Vec2 size) {
-    glScissor(GLint(patch.x), GLint(patch.y), GLsizei(patch.width), GLsizei(patch.height));
+void Renderer3D::DrawWithin(const Area& patch, Vec2 size) {
+    glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawSolid(Within(patch, size, solid), nullptr);

@@ -242,12 +242,21 @@ void main() {
 }
 )";
 
+const std::string copyFragment = R"(
+in vec2 at;
+uniform sampler2D picture;
+out vec4 result;
+void main() { result = texture(picture, at); }
+)";
+
+// The samples are of a part of the picture, whose corner they begin with.
 const std::string mixFragment = R"(
 in vec2 at;
 uniform highp sampler2DMS picture;
+uniform vec2 size, corner;
 out vec4 result;
 void main() {
-    ivec2 p = ivec2(at * vec2(textureSize(picture)));
+    ivec2 p = ivec2(at * size - corner);
     result = 0.25 * (texelFetch(picture, p, 0) + texelFetch(picture, p, 1) + texelFetch(picture, p, 2) +
                      texelFetch(picture, p, 3));
 }
@@ -439,6 +448,11 @@ Gpu::Program& SoftenProgram() {
 
 Gpu::Program& MixProgram() {
     static Gpu::Program& program = *new Gpu::Program("Mix", coverVertex, mixFragment, "310 es");
+    return program;
+}
+
+Gpu::Program& CopyProgram() {
+    static Gpu::Program& program = Keep("Copy", coverVertex, copyFragment);
     return program;
 }
 

@@ -29,6 +29,7 @@ Gpu::Program& SoftenProgram();
 /// The mean of a picture's four samples a pixel; draws three vertices of no data. Needs OpenGL ES 3.1.
 Gpu::Program& MixProgram();
 /// Texture × colour in a space from 0 to 1, for Painter.
+Gpu::Program& CopyProgram();
 Gpu::Program& PaintProgram();
 
 /// Where a shader finds what belongs to one object: three rows of its place in the world, then its colour, its glow

@@ -20,6 +20,23 @@ bool MixesSlowly() {
     return minor >= 1 && renderer && std::string_view(renderer).starts_with("llvmpipe");
 }
 
+void Cut(const Area& part) {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(GLint(part.x), GLint(part.y), GLsizei(part.width), GLsizei(part.height));
+}
+
+/// Fills the target with a texture, by a program that uses the first unit.
+void Cover(GLenum kind, GLuint texture) {
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(kind, texture);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    Gpu::CountDraw();
+}
+
 }  // namespace
 
 SmoothTarget::~SmoothTarget() {
@@ -31,14 +48,14 @@ void SmoothTarget::Release() {
     Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
     Gpu::Free(ownMixing ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, depth, generation);
-    Gpu::Free(Gpu::Kind::Framebuffer, mixedBuffer, generation);
-    Gpu::Free(Gpu::Kind::Renderbuffer, mixed, generation);
-    framebuffer = color = depth = mixedBuffer = mixed = 0;
-    width = height = 0;
+    Gpu::Free(Gpu::Kind::Framebuffer, pictureBuffer, generation);
+    Gpu::Free(Gpu::Kind::Texture, picture, generation);
+    framebuffer = color = depth = pictureBuffer = picture = 0;
+    size = Vec2(0);
     kept = false;
 }
 
-bool SmoothTarget::Make() {
+bool SmoothTarget::MakeSamples() {
     if (!framebuffer) {
         generation = Gpu::Generation();
         glGenFramebuffers(1, &framebuffer);
@@ -46,6 +63,8 @@ bool SmoothTarget::Make() {
         glGenRenderbuffers(1, &depth);
         glGetIntegerv(GL_MAX_SAMPLES, &most);
     }
+    room = ownMixing ? Vec2{std::ceil(size.x / 2), size.y} : size;
+    const auto width = GLsizei(room.x), height = GLsizei(room.y);
     Gpu::Free(ownMixing ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
     if (ownMixing) {
         glGenTextures(1, &color);
@@ -68,81 +87,75 @@ bool SmoothTarget::Make() {
     return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 
-/// Samples can't be mixed and stretched in one go; and most of the picture will serve again.
-void SmoothTarget::MakeMixed() {
+void SmoothTarget::MakePicture() {
     kept = false;
-    if (!mixedBuffer) {
-        glGenFramebuffers(1, &mixedBuffer);
-        glGenRenderbuffers(1, &mixed);
-    }
-    glBindRenderbuffer(GL_RENDERBUFFER, mixed);
-    glRenderbufferStorage(GL_RENDERBUFFER, format, width, height);
-    glBindFramebuffer(GL_FRAMEBUFFER, mixedBuffer);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, mixed);
+    if (!pictureBuffer) glGenFramebuffers(1, &pictureBuffer);
+    Gpu::Free(Gpu::Kind::Texture, picture, generation);
+    glGenTextures(1, &picture);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, picture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, GLsizei(size.x), GLsizei(size.y));
+    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, filter, size == window ? GL_NEAREST : GL_LINEAR);
+    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    glBindFramebuffer(GL_FRAMEBUFFER, pictureBuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture, 0);
 }
 
-Vec2 SmoothTarget::Begin(GLsizei newWindowWidth, GLsizei newWindowHeight, bool newDepth) {
-    constexpr GLsizei Fine = 2000;  // pixels on the longer side
-    windowWidth = newWindowWidth;
-    windowHeight = newWindowHeight;
-    const bool fewer = samples > 1 && std::max(windowWidth, windowHeight) > Fine;
-    const GLsizei newWidth = fewer ? windowWidth * 2 / 3 : windowWidth,
-                  newHeight = fewer ? windowHeight * 2 / 3 : windowHeight;
-    if (samples > 1 && (newWidth != width || newHeight != height || newDepth != fineDepth)) {
-        fineDepth = newDepth;
-        width = newWidth;
-        height = newHeight;
-        if (!Make() && most > 0) {
-            LogWarning("[Display] No smooth edges here");
-            most = 0;
-            Make();
-        }
-        MakeMixed();
+void SmoothTarget::Begin(Vec2 newWindow, bool newDepth) {
+    constexpr float Fine = 2000;  // pixels on the longer side
+    const bool fewer = Smooth() && std::max(newWindow.x, newWindow.y) > Fine;
+    const Vec2 newSize = fewer ? glm::floor(newWindow * (2 / 3.0f)) : newWindow;
+    const bool changed = newSize != size || newDepth != fineDepth;
+    window = newWindow;
+    size = newSize;
+    fineDepth = newDepth;
+    if (!Smooth()) room = size;
+    if (!Smooth() || !changed) return;
+    if (!MakeSamples() && most > 0) {
+        LogWarning("[Display] No smooth edges here");
+        most = 0;
+        MakeSamples();
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, samples > 1 ? framebuffer : 0);
-    glViewport(0, 0, newWidth, newHeight);
-    return {newWidth, newHeight};
+    MakePicture();
 }
 
-/// Into the framebuffer for drawing, where something changed.
-void SmoothTarget::Mix(const std::vector<Area>& changed) {
-    const bool own = ownMixing && MixProgram().Use();
-    if (own) {
+void SmoothTarget::BeginPart(const Area& part, const Area& share) {
+    const Vec2 corner = Smooth() ? Corner(part) : Vec2(0);
+    glBindFramebuffer(GL_FRAMEBUFFER, Smooth() ? framebuffer : 0);
+    glViewport(GLint(share.x - corner.x), GLint(share.y - corner.y), GLsizei(share.width), GLsizei(share.height));
+    Cut({part.x - corner.x, part.y - corner.y, part.width, part.height});
+}
+
+void SmoothTarget::EndPart(const Area& part) {
+    if (!Smooth()) return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, pictureBuffer);
+    Cut(part);
+    const auto width = GLsizei(size.x), height = GLsizei(size.y);
+    if (ownMixing && MixProgram().Use()) {
+        glViewport(0, 0, width, height);
         MixProgram().Set("picture", 0);
-        glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, color);
-        glDisable(GL_BLEND);
-        glBindVertexArray(0);
+        MixProgram().Set("size", size);
+        MixProgram().Set("corner", Corner(part));
+        Cover(GL_TEXTURE_2D_MULTISAMPLE, color);
+    } else {
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
-    glEnable(GL_SCISSOR_TEST);
-    for (const Area& part : changed) {
-        glScissor(GLint(part.x), GLint(part.y), GLsizei(part.width), GLsizei(part.height));
-        if (own) {
-            glDrawArrays(GL_TRIANGLES, 0, 3);
-            Gpu::CountDraw();
-        } else {
-            glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        }
-    }
-    glDisable(GL_SCISSOR_TEST);
+    // Phones keep the samples on the chip and never write them out.
+    const GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
 }
 
-void SmoothTarget::End(const std::vector<Area>& changed) {
-    if (samples > 1) {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mixedBuffer);
-        Mix(changed);
-        // Phones keep the samples on the chip and never write them out.
-        const GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
-        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, mixedBuffer);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-        glBlitFramebuffer(0, 0, width, height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
-                          Scaled() ? GL_LINEAR : GL_NEAREST);
-        kept = true;
-    }
+void SmoothTarget::End() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, windowWidth, windowHeight);
+    glViewport(0, 0, GLsizei(window.x), GLsizei(window.y));
+    glDisable(GL_SCISSOR_TEST);
+    if (!Smooth() || !CopyProgram().Use()) return;
+    CopyProgram().Set("picture", 0);
+    Cover(GL_TEXTURE_2D, picture);
+    kept = true;
 }
 
 }  // namespace Vorlane

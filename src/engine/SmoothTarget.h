@@ -1,41 +1,49 @@
 #pragma once
-#include <vector>
-
 #include "engine/Gpu.h"
 
 namespace Vorlane {
 
 /// Several samples a pixel for the 3D picture alone: the interface is drawn over it with smooth edges of its own. Not
 /// left to the window, because a picture in memory never gets its samples mixed.
+///
+/// What was drawn stays until it is drawn anew, part by part: `Begin`, then for each part `BeginPart` and `EndPart`,
+/// then `End`.
 class SmoothTarget {
 public:
     SmoothTarget(int samples, bool alpha) : samples(samples), format(alpha ? GL_RGBA8 : GL_RGB8) {}
     ~SmoothTarget();
     SmoothTarget(const SmoothTarget&) = delete;
 
-    /// What is drawn from here to End() arrives in the window's framebuffer there. Fine depth takes twice the memory.
-    /// Returns the size to draw for: on very fine screens two thirds of the window's, which nobody sees but the
-    /// battery.
-    Vec2 Begin(GLsizei windowWidth, GLsizei windowHeight, bool fineDepth);
-    /// `changed`: where something was drawn. The rest is still what it was, unless it is not Kept().
-    void End(const std::vector<Area>& changed);
+    /// For a window of that size. Fine depth takes twice the memory.
+    void Begin(Vec2 window, bool fineDepth);
+    /// In pixels. On very fine screens two thirds of the window's, which nobody sees but the battery.
+    Vec2 Size() const { return size; }
+    /// Whether the last picture is still there.
     bool Kept() const { return kept; }
+    /// No part may be larger than this.
+    Vec2 LargestPart() const { return room; }
+    /// What is drawn from here to EndPart() arrives there. `share`: what a camera fills, for the viewport.
+    void BeginPart(const Area& part, const Area& share);
+    void EndPart(const Area& part);
+    /// The picture arrives in the window's framebuffer.
+    void End();
     /// A screen without a 3D picture needs none of its memory.
     void Release();
 
 private:
-    bool Make();
-    void MakeMixed();
-    void Mix(const std::vector<Area>& changed);
-    bool Scaled() const { return width != windowWidth; }
+    bool Smooth() const { return samples > 1; }
+    bool MakeSamples();
+    void MakePicture();
+    Vec2 Corner(const Area& part) const { return ownMixing ? Vec2{part.x, part.y} : Vec2(0); }
 
     int samples;
-    GLint most = 0;                                // samples that the driver gives; 0 keeps the edges rough
+    GLint most = 0;  // samples that the driver gives; 0 keeps the edges rough
     GLenum format;
-    GLsizei width = 0, height = 0, windowWidth = 0, windowHeight = 0;
+    Vec2 window{0}, size{0};
+    Vec2 room{0};                              // of the samples: less than all of the picture where we mix them
     bool fineDepth = false, ownMixing = false, kept = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
-    GLuint mixedBuffer = 0, mixed = 0;             // one sample a pixel, without the interface
+    GLuint pictureBuffer = 0, picture = 0;     // one sample a pixel, without the interface
     uint32_t generation = 0;
 };
 
