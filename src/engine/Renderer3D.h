@@ -81,6 +81,8 @@ private:
         float shadowStrength = 0;  // 0: no shadows at all
         Mat4 camera{1}, place{1};  // from the world into the shadow map: to draw it, to read it
         Sight sight;
+        Vec3 SunOnGround() const { return sun * Clamp01(toSun.y * 0.8f + 0.2f); }
+        Vec3 OnGround() const { return sky + SunOnGround() + 1e-6f; }
     };
     struct Grade {  // what a camera's grading does to a colour
         Vec3 exposure{1};

@@ -121,12 +121,15 @@ bool Renderer3D::Prepare(const Item& item) {
         program.Set("sunColor", light.sun);
         program.Set("skyColor", light.sky);
         program.Set("groundColor", light.ground);
+        program.Set("levelLight", light.OnGround());
         program.Set("shadowPlace", light.place);
         program.Set("picture", 0);
         program.Set("shadowMap", 1);
         program.Set("softShadows", 2);
     }
-    program.Set("shadowShare", item.shaded ? light.shadowStrength : 0.0f);
+    const float share = item.shaded ? light.shadowStrength : 0;
+    program.Set("shadowShare", share);
+    program.Set("shaded", light.SunOnGround() * share / light.OnGround());
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, softShadows);
     glActiveTexture(GL_TEXTURE1);

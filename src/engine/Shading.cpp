@@ -39,23 +39,25 @@ uniform vec2 grade;  // saturation, brightness
 vec3 Graded(vec3 c) { return mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, grade.x) + grade.y; }
 )";
 
+// Shaders of simple surfaces hand the same two things from corners to pixels: a driver that compiles its own way between
+// them then does so once, not for each.
 const std::string flatVertex = objectInputs + R"(
-out vec2 atTexture;
+out vec4 at;
 out vec4 tint;
 void main() {
     gl_Position = camera * vec4(World(position), 1.0);
-    atTexture = uv * textureArea.xy + textureArea.zw;
+    at = vec4(uv * textureArea.xy, textureArea.zw);
     tint = vertexColor * color * vec4(exposure, 1.0);
 }
 )";
 
 const std::string flatFragment = grading + R"(
-in vec2 atTexture;
+in vec4 at;
 in vec4 tint;
 uniform sampler2D picture;
 out vec4 result;
 void main() {
-    vec4 c = texture(picture, atTexture) * tint;
+    vec4 c = texture(picture, at.xy + at.zw) * tint;
     result = vec4(Graded(c.rgb), c.a);
 }
 )";
@@ -183,38 +185,27 @@ void main() {
 // Their shadows were softened beforehand.
 const std::string groundVertex = objectInputs + R"(
 uniform mat4 shadowPlace;
-uniform vec3 toSun, sunColor, skyColor;
-uniform float shadowShare;
-out vec2 atTexture;
-out vec2 atShadow;
-out vec3 inShade;
-out vec3 inSun;
-flat out float cover;
+uniform vec3 levelLight;
+out vec4 at;  // in the texture, in the shadows
+out vec4 tint;
 void main() {
-    vec3 at = World(position);
-    gl_Position = camera * vec4(at, 1.0);
-    atTexture = uv * textureArea.xy + textureArea.zw;
-    atShadow = (shadowPlace * vec4(at, 1.0)).xy;
-    cover = color.a;
-    vec3 tint = vertexColor.rgb * color.rgb * exposure;
-    vec3 sun = sunColor * clamp(toSun.y * 0.8 + 0.2, 0.0, 1.0);
-    inSun = tint * (skyColor + sun);
-    inShade = tint * (skyColor + sun * (1.0 - shadowShare));
+    vec3 place = World(position);
+    gl_Position = camera * vec4(place, 1.0);
+    at = vec4(uv * textureArea.xy + textureArea.zw, (shadowPlace * vec4(place, 1.0)).xy);
+    tint = vec4(vertexColor.rgb * color.rgb * levelLight * exposure, color.a);
 }
 )";
 
 const std::string groundFragment = grading + R"(
-in vec2 atTexture;
-in vec2 atShadow;
-in vec3 inShade;
-in vec3 inSun;
-flat in float cover;
+in vec4 at;
+in vec4 tint;
 uniform sampler2D picture;
 uniform sampler2D softShadows;
+uniform vec3 shaded;  // how much less light is left in a shadow
 out vec4 result;
 void main() {
-    vec3 c = texture(picture, atTexture).rgb * mix(inSun, inShade, texture(softShadows, atShadow).r);
-    result = vec4(Graded(c), cover);
+    vec3 c = texture(picture, at.xy).rgb * tint.rgb * (1.0 - shaded * texture(softShadows, at.zw).r);
+    result = vec4(Graded(c), tint.a);
 }
 )";
 
@@ -264,36 +255,39 @@ void main() {
 
 // The net hangs from its mouth (depth 0) to its back (depth 1); a goal swells it most where it hangs free.
 const std::string netVertex = objectInputs + grading + R"(
-out vec3 thread;
-out vec3 side;
+out vec4 at;  // on the threads' plane, and how far they swing
 out vec4 tint;
+
+vec2 OnThreads(vec3 place, vec3 side) {
+    vec2 p = side.x > max(side.y, side.z) ? place.zy : side.y > side.z ? place.xz : place.xy;
+    return vec2(p.x + p.y, p.x - p.y) / 0.3;
+}
+
 void main() {
     vec4 bounds = glow, width = textureArea;
-    vec3 at = World(position);
-    thread = at;
-    side = abs(WorldNormal(normal));
-    float depth = clamp((at.x - bounds.x) * width.z / max(bounds.y, 0.01), 0.0, 1.0);
-    float height = clamp((at.y - bounds.z) / max(bounds.w, 0.01), 0.0, 1.0);
-    float across = clamp((at.z - width.x) / max(width.y, 0.01), -1.0, 1.0);
+    vec3 place = World(position);
+    vec3 side = abs(WorldNormal(normal));
+    float depth = clamp((place.x - bounds.x) * width.z / max(bounds.y, 0.01), 0.0, 1.0);
+    float height = clamp((place.y - bounds.z) / max(bounds.w, 0.01), 0.0, 1.0);
+    float across = clamp((place.z - width.x) / max(width.y, 0.01), -1.0, 1.0);
     float swell = width.w * depth * (1.0 - 0.6 * across * across);
-    at.x += width.z * swell * (0.4 + 0.6 * sin(3.14159 * height));
-    at.y += swell * 0.35 * height;
-    at.z += swell * 0.5 * across;
-    thread.y += width.w * 0.5 * sin(5.0 * across + 4.0 * depth);
-    gl_Position = camera * vec4(at, 1.0);
+    vec3 swing = vec3(0.0, width.w * 0.5 * sin(5.0 * across + 4.0 * depth), 0.0);
+    at = vec4(OnThreads(place, side), OnThreads(swing, side));
+    place.x += width.z * swell * (0.4 + 0.6 * sin(3.14159 * height));
+    place.y += swell * 0.35 * height;
+    place.z += swell * 0.5 * across;
+    gl_Position = camera * vec4(place, 1.0);
     tint = vertexColor * color;
     tint.rgb = Graded(tint.rgb * exposure);
 }
 )";
 
 const std::string netFragment = R"(
-in vec3 thread;
-in vec3 side;
+in vec4 at;
 in vec4 tint;
 out vec4 result;
 void main() {
-    vec2 p = side.x > max(side.y, side.z) ? thread.zy : side.y > side.z ? thread.xz : thread.xy;
-    p = vec2(p.x + p.y, p.x - p.y) / 0.3;
+    vec2 p = at.xy + at.zw;
     vec2 blur = fwidth(p) + 1e-5;
     vec2 off = abs(fract(p) - 0.5);
     vec2 lines = clamp((0.05 + blur - (0.5 - off)) / blur, 0.0, 1.0) * min(vec2(1.0), 0.15 / blur);
