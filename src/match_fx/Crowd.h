@@ -11,7 +11,7 @@ class MatchRunner;
 /// different groups, each of which moves as one.
 class Crowd : public Component {
 public:
-    static constexpr size_t Groups = 5;     // in each stand
+    static constexpr size_t Groups = 3;     // in each stand
     std::vector<Ref<SceneObject>> people;  // a stand's groups, then the next stand's
 
     void Jump() { cheering = CheerSeconds; }

@@ -67,23 +67,20 @@ float StepTop(int step) {
     return FenceHeight - 0.2f + StepHeight * float(step);
 }
 
-void AddSteps(Scene& scene) {
-    auto steps = std::make_shared<Mesh>("Tribunes");
+void AddSteps(Mesh& stands) {
     constexpr Color32 Tread{150, 112, 112, 255}, Riser{84, 56, 66, 255};
     for (int i = 0; i < Steps; ++i) {
         const auto inner = BowlOutline(StepDepth * float(i)), outer = BowlOutline(StepDepth * float(i + 1));
         const float y = StepTop(i);
-        AddBand(*steps, inner, i ? StepTop(i - 1) : 0, inner, y, Dusk(Riser, i + 1), Dusk(Riser, i));
-        AddBand(*steps, inner, y, outer, y, Dusk(Tread, i), Dusk(Tread, i + 1));
+        AddBand(stands, inner, i ? StepTop(i - 1) : 0, inner, y, Dusk(Riser, i + 1), Dusk(Riser, i));
+        AddBand(stands, inner, y, outer, y, Dusk(Tread, i), Dusk(Tread, i + 1));
     }
-    Show(scene, steps, Material::Make("Tribunes", "Matte"), false);
 }
 
 /// Painted panels between the lawn and the stands, in the colours of the kingdoms.
-void AddFence(Scene& scene) {
+void AddFence(Mesh& stands) {
     constexpr Color32 Panels[]{{232, 84, 62, 255},   {250, 244, 228, 255}, {38, 132, 140, 255},
                                {250, 244, 228, 255}, {245, 178, 52, 255},  {250, 244, 228, 255}};
-    auto fence = std::make_shared<Mesh>("Panneaux");
     const auto outline = BowlOutline(-0.12f);
     int panel = 0;
     for (size_t i = 0; i + 1 < outline.size(); ++i) {
@@ -93,12 +90,11 @@ void AddFence(Scene& scene) {
             const BowlPoint a{glm::mix(from, to, float(p) / float(pieces)), outline[i].outwards};
             const BowlPoint b{glm::mix(from, to, float(p + 1) / float(pieces)), outline[i + 1].outwards};
             const Color32 paint = Panels[size_t(pieces > 1 ? panel++ : int(i / 3)) % std::size(Panels)];
-            AddBand(*fence, {a, b}, 0, {a, b}, FenceHeight, Dusk(paint, 3), Dusk(paint, 1));
+            AddBand(stands, {a, b}, 0, {a, b}, FenceHeight, Dusk(paint, 3), Dusk(paint, 1));
             const auto behind = [](BowlPoint q) { return BowlPoint{q.place + q.outwards * 0.14f, q.outwards}; };
-            AddBand(*fence, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, Dusk(paint, 0), Dusk(paint, 0));
+            AddBand(stands, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, Dusk(paint, 0), Dusk(paint, 0));
         }
     }
-    Show(scene, fence, Material::Make("Panneaux", "Matte"), false);
 }
 
 // --- people: round heads and shoulders, flat and turned to the camera, which always looks from the same side ---
@@ -196,8 +192,10 @@ void AddBushes(Scene& scene) {
 void BuildStands(Scene& scene) {
     AddFlagstones(scene);
     AddBushes(scene);
-    AddFence(scene);
-    AddSteps(scene);
+    auto stands = std::make_shared<Mesh>("Tribunes");
+    AddFence(*stands);
+    AddSteps(*stands);
+    Show(scene, stands, Material::Make("Tribunes", "Matte"), false);
     AddCrowd(scene);
 }
 

@@ -99,8 +99,11 @@ std::string FragmentShader(const Needs& needs) {
     if (needs.letters) text += GlyphShader();
     if (needs.shapes) text += ShapeLookUp;
     if (needs.rims) text += RimFade;
-    // Plain shaders look at `at`, too: with the same inputs as those for pictures, the driver prepares but one kind.
-    text += "void main() {\n    result = face;\n    if (!IsPlain()) result *= ";
+    // Shaders without letters or pictures look at everything, too (there is no edge where no letter is): with the same
+    // inputs for all, the driver prepares but one kind.
+    text += "void main() {\n    result = face";
+    text += needs.letters ? ";\n" : " + edge * max(form.x + form.y, 0.0);\n";
+    text += "    if (!IsPlain()) result *= ";
     text += needs.pictures ? "texture(picture, at);\n" : "0.0;\n";
     if (needs.letters) text += "    if (IsLetter()) result = Glyph(letters, at, face, edge, form.x, form.y);\n";
     if (needs.rims) text += "    float inside = Rim();\n";
