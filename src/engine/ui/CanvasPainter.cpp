@@ -87,7 +87,7 @@ struct Needs {
     int shapes;
 
     explicit Needs(const CanvasRun& run)
-        : letters(run.paints & LetterPaint),
+        : letters(run.paints & LetterPaint || run.rims || run.shapeCount),
           pictures(run.paints & PicturePaint || run.rims || run.shapeCount),
           rims(run.rims),
           shapes(run.shapeCount) {}
