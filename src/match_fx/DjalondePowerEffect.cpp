@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/Living.h"
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "engine/World.h"
@@ -105,8 +106,7 @@ void DjalondePowerEffect::OnFrame() {
     age += Time::RealDelta();
     if (exit < 0 && !Lives()) {
         exit = age;
-        for (Collider* wall : walls)
-            if (wall) wall->SetEnabled(false);
+        for (Collider& wall : Living(walls)) wall.SetEnabled(false);
     }
     if (exit >= 0 && age - exit > ExitTime) return Object().Destroy();
     if (mesh) Draw();

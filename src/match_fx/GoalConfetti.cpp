@@ -32,8 +32,8 @@ void GoalConfetti::OnStarted() {
 
 void GoalConfetti::Celebrate(int scoringSlot) {
     if (UiExperiencePreferences::ReducedMotion() || !runner->arena) return;
-    for (const GoalTrigger* goal : runner->arena->goals)
-        if (goal && goal->scoringSlot == scoringSlot) net = goal->Object().Position();
+    for (const GoalTrigger& goal : Living(runner->arena->goals))
+        if (goal.scoringSlot == scoringSlot) net = goal.Object().Position();
     kit = TeamVisuals::KitForSlot(scoringSlot);
     burstsLeft = Bursts;
     wait = 0;

@@ -31,8 +31,8 @@ bool RockSphereEffect::InItsTurn() const {
 
 GoalTrigger* RockSphereEffect::AttackedGoal(int slot) const {
     if (!runner || !runner->arena) return nullptr;
-    for (GoalTrigger* goal : runner->arena->goals)
-        if (goal && goal->scoringSlot == slot && goal->volume) return goal;
+    for (GoalTrigger& goal : Living(runner->arena->goals))
+        if (goal.scoringSlot == slot && goal.volume) return &goal;
     return nullptr;
 }
 

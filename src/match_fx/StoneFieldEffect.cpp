@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Living.h"
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match/PowerGeometry.h"
@@ -104,11 +105,10 @@ void StoneFieldEffect::AddBlock(SceneObject& wall, int index, float diameter) {
 }
 
 void StoneFieldEffect::ClearWalls(bool animate) {
-    for (BoxCollider* wall : walls) {
-        if (!wall) continue;
-        SceneObject& object = wall->Object();
+    for (BoxCollider& wall : Living(walls)) {
+        SceneObject& object = wall.Object();
         if (animate) {
-            CartoonEffects::Puff(object.Position(), 0.55f * wall->Size().x, CartoonEffects::Dust, 6);
+            CartoonEffects::Puff(object.Position(), 0.55f * wall.Size().x, CartoonEffects::Dust, 6);
             CartoonPowerExit::Play(&object);
         } else {
             object.SetActive(false);
@@ -121,9 +121,9 @@ void StoneFieldEffect::ClearWalls(bool animate) {
 
 void StoneFieldEffect::AddObstacles(AiBoard& board) const {
     int id = -2000;
-    for (const BoxCollider* wall : walls) {
-        if (!wall || !wall->Enabled()) continue;
-        const Bounds bounds = wall->WorldBounds();
+    for (const BoxCollider& wall : Living(walls)) {
+        if (!wall.Enabled()) continue;
+        const Bounds bounds = wall.WorldBounds();
         const float length = 2 * bounds.extents.z;
         for (int i = 0; i < StoneFieldGeometry::RocksPerObstacle; ++i)
             board.pieces.push_back({.id = id--,

@@ -22,11 +22,10 @@ void TeamDresser::Dress() {
     TeamVisual home, away;
     TeamVisuals::ResolvePair(context.teamIdSlot0, context.GetDisplayLabel(0), context.teamIdSlot1,
                              context.GetDisplayLabel(1), home, away);
-    for (PionView* pion : arena->pions) {
-        if (!pion) continue;
-        const TeamVisual& look = pion->ownerSlot == 0 ? home : away;
-        pion->ApplyTeamColor(look.color);
-        pion->ApplyTeamCrest(look.crest);
+    for (PionView& pion : Living(arena->pions)) {
+        const TeamVisual& look = pion.ownerSlot == 0 ? home : away;
+        pion.ApplyTeamColor(look.color);
+        pion.ApplyTeamCrest(look.crest);
     }
     Dressed(home, away);
 }

@@ -26,8 +26,7 @@ bool TurnHighlight::Ready() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!arena && runner) arena = runner->arena;
     if (!arena) return false;
-    for (PionView* pion : arena->pions)
-        if (pion) AddHalo(*pion);
+    for (PionView& pion : Living(arena->pions)) AddHalo(pion);
     if (halos.empty()) return false;
     LogInfo(
         Format("[TurnHighlight] 0 halo(s) dessiné(s) et {0} engendré(s) pour {1} pion(s). Ils ne s'allument qu'au "

@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "engine/Living.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_hud/VictoryCelebration.h"
 #include "match_scene/MatchCards.h"
@@ -130,9 +131,9 @@ void MatchEndScreen::FitFrame() {
     if (!frame) return;
     constexpr float Margin = 38;
     float height = 0;
-    for (const Rect* row : rows) {
-        if (!row || !row->Object().ActiveSelf()) continue;
-        const Place& place = row->Where();
+    for (const Rect& row : Living(rows)) {
+        if (!row.Object().ActiveSelf()) continue;
+        const Place& place = row.Where();
         height = std::max(height, place.pivot.y * place.size.y - place.position.y);
     }
     frame->SetHeight(height + Margin);

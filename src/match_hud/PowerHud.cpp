@@ -205,13 +205,12 @@ void PowerHud::RefreshMarks() {
     const auto targets =
         offered && !activating ? MatchPowers::Targets(runner->arena, offered) : std::vector<PionView*>();
     constexpr Color Protectable{0.35f, 1, 0.55f}, Threatened{1, 0.25f, 0.2f};
-    for (PionView* pion : runner->arena->pions) {
-        if (!pion) continue;
+    for (PionView& pion : Living(runner->arena->pions)) {
         const bool choice = aims && chooser >= 0;
-        pion->ShowPowerMark(!choice && aims && Offers(*pion) && runner->PowerChargesLeft(pion->pionId));
-        const bool ally = pion->ownerSlot == runner->State().activeSlot && pion->pionId != chooser;
-        const bool hit = std::ranges::find(targets, pion) != targets.end();
-        pion->ShowPowerTarget(choice ? ally : hit, choice ? Protectable : Threatened);
+        pion.ShowPowerMark(!choice && aims && Offers(pion) && runner->PowerChargesLeft(pion.pionId));
+        const bool ally = pion.ownerSlot == runner->State().activeSlot && pion.pionId != chooser;
+        const bool hit = std::ranges::find(targets, &pion) != targets.end();
+        pion.ShowPowerTarget(choice ? ally : hit, choice ? Protectable : Threatened);
     }
 }
 
@@ -226,10 +225,9 @@ void PowerHud::OnDisabled() {
 
 void PowerHud::HideMarks() {
     if (!runner || !runner->arena) return;
-    for (PionView* pion : runner->arena->pions) {
-        if (!pion) continue;
-        pion->ShowPowerMark(false);
-        pion->ShowPowerTarget(false, Color::White);
+    for (PionView& pion : Living(runner->arena->pions)) {
+        pion.ShowPowerMark(false);
+        pion.ShowPowerTarget(false, Color::White);
     }
 }
 

@@ -57,8 +57,8 @@ bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised) {
 /// The side's keeper and its first field players; everybody else leaves the pitch.
 std::vector<Ref<PionView>> TrainingBoard::Call(int slot, size_t count) {
     std::vector<Ref<PionView>> team;
-    for (PionView* piece : arena->pions)
-        if (piece && piece->ownerSlot == slot) team.push_back(piece);
+    for (PionView& piece : Living(arena->pions))
+        if (piece.ownerSlot == slot) team.push_back(piece);
     std::ranges::stable_partition(team, [](const PionView* piece) { return piece->role == PlayerRole::Gardien; });
     while (team.size() > count) {
         runner->Simulation().UnregisterPion(team.back()->pionId);

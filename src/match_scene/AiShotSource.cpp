@@ -92,8 +92,8 @@ bool AiShotSource::TryTakeShot(ShotCommand& command) {
 
 template <class Act>
 void AiShotSource::ForEachPion(Act act) const {
-    for (const PionView* pion : arena->pions)
-        if (pion && pion->Object().Active()) act(*pion);
+    for (const PionView& pion : Living(arena->pions))
+        if (pion.Object().Active()) act(pion);
 }
 
 static AiPoint OnPlane(Vec3 place) {
@@ -135,11 +135,9 @@ void AiShotSource::AddGoals(AiBoard& board) const {
     const float ahead = playerSlot == 0 ? arena->pitchHalfLength : -arena->pitchHalfLength;
     board.goal = targetGoal ? OnPlane(targetGoal->Position()) : AiPoint{ahead, 0};
     std::optional<AiPoint> ownGoal;
-    for (const GoalTrigger* goal : arena->goals) {
-        if (!goal) continue;
-        const bool attacked = goal->scoringSlot == playerSlot;
-        const Bounds mouth =
-            goal->volume ? goal->volume->WorldBounds() : Bounds{goal->Object().Position(), {0, 0, 1.5f}};
+    for (const GoalTrigger& goal : Living(arena->goals)) {
+        const bool attacked = goal.scoringSlot == playerSlot;
+        const Bounds mouth = goal.volume ? goal.volume->WorldBounds() : Bounds{goal.Object().Position(), {0, 0, 1.5f}};
         (attacked ? board.goalHalfWidth : board.ownGoalHalfWidth) = mouth.extents.z;
         if (attacked)
             board.goal = OnPlane(mouth.centre);

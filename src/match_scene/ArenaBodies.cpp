@@ -30,8 +30,8 @@ const PiecePose* PoseOf(const TurnFrame& frame, int pieceId) {
 
 template <class Visit>
 void ArenaSetup::ForEachBody(Visit visit) const {
-    for (PionView* piece : pions)
-        if (RigidBody* body = piece ? piece->Body() : nullptr) visit(*body);
+    for (PionView& piece : Living(pions))
+        if (RigidBody* body = piece.Body()) visit(*body);
     if (RigidBody* body = ball ? ball->Body() : nullptr) visit(*body);
 }
 
@@ -51,8 +51,7 @@ std::vector<PiecePose> ArenaSetup::CapturePoses() const {
     std::vector<PiecePose> poses;
     poses.reserve(pions.size() + 1);
     auto capture = [&](int id, Vec3 place) { poses.push_back({id, place.x, place.y, place.z}); };
-    for (const PionView* piece : pions)
-        if (piece) capture(piece->pionId, piece->Object().Position());
+    for (const PionView& piece : Living(pions)) capture(piece.pionId, piece.Object().Position());
     if (ball) capture(TurnResult::BallId, ball->Object().Position());
     return poses;
 }

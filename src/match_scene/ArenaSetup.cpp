@@ -26,8 +26,8 @@ void ArenaSetup::OnCreated() {
 }
 
 PionView* ArenaSetup::FindPion(int pionId) const {
-    for (PionView* piece : pions)
-        if (piece && piece->pionId == pionId) return piece;
+    for (PionView& piece : Living(pions))
+        if (piece.pionId == pionId) return &piece;
     return nullptr;
 }
 
@@ -55,11 +55,10 @@ Vec3 ArenaSetup::FreeSpotNear(const Collider& shape, Vec3 wanted) const {
 template <class Visit>
 void ArenaSetup::ForEachMarker(Visit visit) const {
     size_t next[2] = {0, 0};
-    for (PionView* piece : pions) {
-        if (!piece) continue;
-        const auto& markers = piece->ownerSlot == 0 ? spawnPointsSlot0 : spawnPointsSlot1;
-        const size_t index = next[piece->ownerSlot == 0 ? 0 : 1]++;
-        visit(*piece, markers.empty() ? nullptr : markers[std::min(index, markers.size() - 1)].Get());
+    for (PionView& piece : Living(pions)) {
+        const auto& markers = piece.ownerSlot == 0 ? spawnPointsSlot0 : spawnPointsSlot1;
+        const size_t index = next[piece.ownerSlot == 0 ? 0 : 1]++;
+        visit(piece, markers.empty() ? nullptr : markers[std::min(index, markers.size() - 1)].Get());
     }
 }
 
@@ -102,10 +101,10 @@ void ArenaSetup::SyncSpawnPointsToCurrentPositions() {
 std::vector<PionView*> ArenaSetup::OrderedTeam(int slot) const {
     std::vector<PionView*> team;
     float sumX = 0;
-    for (PionView* piece : pions)
-        if (piece && piece->ownerSlot == slot) {
-            team.push_back(piece);
-            sumX += KickoffOf(*piece).authored.x;
+    for (PionView& piece : Living(pions))
+        if (piece.ownerSlot == slot) {
+            team.push_back(&piece);
+            sumX += KickoffOf(piece).authored.x;
         }
     const float outwards = sumX < 0 ? 1.0f : -1.0f;
     auto deeper = [&](const PionView* a, const PionView* b) {
@@ -123,9 +122,8 @@ std::vector<PionView*> ArenaSetup::OrderedTeam(int slot) const {
 std::vector<PionView*> ArenaSetup::SetTeamSize(int perSide) {
     std::vector<PionView*> out;
     if (perSide < 1) return out;
-    for (PionView* piece : benched) {
-        if (!piece) continue;
-        piece->Object().SetActive(true);
+    for (PionView& piece : Living(benched)) {
+        piece.Object().SetActive(true);
         if (std::ranges::find(pions, Ref<PionView>(piece)) == pions.end()) pions.push_back(piece);
     }
     benched.clear();
@@ -178,8 +176,7 @@ void ArenaSetup::SwapSides() {
         kickoff.authored.x = -kickoff.authored.x;
         kickoff.current.x = -kickoff.current.x;
     }
-    for (GoalTrigger* goal : goals)
-        if (goal) goal->scoringSlot = goal->scoringSlot == 0 ? 1 : 0;
+    for (GoalTrigger& goal : Living(goals)) goal.scoringSlot = goal.scoringSlot == 0 ? 1 : 0;
     ResetAll();
 }
 
@@ -187,17 +184,15 @@ void ArenaSetup::SwapSides() {
 
 void ArenaSetup::ResetTeam(int slot) {
     Spawns();
-    for (PionView* piece : pions)
-        if (piece && piece->ownerSlot == slot && spawnByPionId.contains(piece->pionId))
-            piece->Place(KickoffOf(*piece).current);
+    for (PionView& piece : Living(pions))
+        if (piece.ownerSlot == slot && spawnByPionId.contains(piece.pionId)) piece.Place(KickoffOf(piece).current);
 }
 
 void ArenaSetup::ResetAll() {
     Spawns();
-    for (PionView* piece : pions) {
-        if (!piece) continue;
-        if (spawnByPionId.contains(piece->pionId)) piece->Travel(KickoffOf(*piece).current, SecondsHome);
-        piece->ResetTurnFlags();
+    for (PionView& piece : Living(pions)) {
+        if (spawnByPionId.contains(piece.pionId)) piece.Travel(KickoffOf(piece).current, SecondsHome);
+        piece.ResetTurnFlags();
     }
     ResetBall();
 }
@@ -209,8 +204,8 @@ void ArenaSetup::ResetBall() {
 /// Fallen off, or squeezed through a border. A piece may well stand in a goal.
 bool ArenaSetup::IsLost(Vec3 place) const {
     if (place.y < outOfBoundsY) return true;
-    return !Inside(place, 0) && std::ranges::none_of(goals, [&](const GoalTrigger* goal) {
-        return goal && goal->Touches({place, Vec3(0)});
+    return !Inside(place, 0) && std::ranges::none_of(Living(goals), [&](const GoalTrigger& goal) {
+        return goal.Touches({place, Vec3(0)});
     });
 }
 
@@ -220,22 +215,22 @@ void ArenaSetup::ReturnStrayPiecesInside() {
         const auto* shape = stray.Get<Collider>();
         return shape ? FreeSpotNear(*shape, home) : home;
     };
-    for (PionView* piece : pions)
-        if (piece && IsLost(piece->Object().Position()) && Spawns().contains(piece->pionId))
-            piece->Place(freeSpot(*piece, KickoffOf(*piece).current));
+    for (PionView& piece : Living(pions))
+        if (IsLost(piece.Object().Position()) && Spawns().contains(piece.pionId))
+            piece.Place(freeSpot(piece, KickoffOf(piece).current));
     if (ball && IsLost(ball->Object().Position())) ball->Place(freeSpot(*ball, BallKickoffPosition()));
 }
 
 int ArenaSetup::EvictPionsFromGoals(float share) {
     int moved = 0;
-    for (PionView* piece : pions) {
-        const auto* shape = piece ? piece->Get<Collider>() : nullptr;
+    for (PionView& piece : Living(pions)) {
+        const auto* shape = piece.Get<Collider>();
         if (!shape) continue;
         const Bounds bounds = shape->WorldBounds();
         const auto goal = std::ranges::find_if(goals, [&](GoalTrigger* g) { return g && g->Touches(bounds); });
         if (goal == goals.end()) continue;
-        const Vec3 outside = piece->Object().Position() + (*goal)->EvictionOffset(bounds, share);
-        piece->Travel(FreeSpotNear(*shape, outside), SecondsHome);
+        const Vec3 outside = piece.Object().Position() + (*goal)->EvictionOffset(bounds, share);
+        piece.Travel(FreeSpotNear(*shape, outside), SecondsHome);
         ++moved;
     }
     return moved;

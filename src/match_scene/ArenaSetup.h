@@ -8,6 +8,7 @@
 #include <map>
 #include <vector>
 
+#include "engine/Living.h"
 #include "engine/Physics.h"
 #include "match/Formation.h"
 #include "match/TurnFrame.h"

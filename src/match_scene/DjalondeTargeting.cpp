@@ -102,10 +102,10 @@ bool DjalondeTargeting::ProtectedKeeper(const ArenaSetup& arena, const PionView&
 std::vector<PionView*> DjalondeTargeting::BambooTargets(const ArenaSetup* arena, const PionView* caster) {
     std::vector<PionView*> targets;
     if (!arena || !caster) return targets;
-    for (PionView* piece : arena->pions) {
-        if (!piece || piece->ownerSlot == caster->ownerSlot || !piece->Object().Active()) continue;
-        const Vec3 apart = Flat(piece->Object().Position() - caster->Object().Position());
-        if (Length(apart) < Reach(*caster) && !ProtectedKeeper(*arena, *piece)) targets.push_back(piece);
+    for (PionView& piece : Living(arena->pions)) {
+        if (piece.ownerSlot == caster->ownerSlot || !piece.Object().Active()) continue;
+        const Vec3 apart = Flat(piece.Object().Position() - caster->Object().Position());
+        if (Length(apart) < Reach(*caster) && !ProtectedKeeper(*arena, piece)) targets.push_back(&piece);
     }
     std::ranges::sort(targets, {}, &PionView::pionId);
     return targets;

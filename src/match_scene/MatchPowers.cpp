@@ -20,14 +20,14 @@ PionView* Nearest(const ArenaSetup* arena, const PionView* caster, float same, F
     PionView* nearest = nullptr;
     float nearestWay = 0;
     if (!arena || !caster) return nullptr;
-    for (PionView* piece : arena->pions) {
-        if (!piece || piece == caster || !piece->Object().Active() || !fits(*piece)) continue;
-        const Vec3 apart = Flat(piece->Object().Position() - caster->Object().Position());
+    for (PionView& piece : Living(arena->pions)) {
+        if (&piece == caster || !piece.Object().Active() || !fits(piece)) continue;
+        const Vec3 apart = Flat(piece.Object().Position() - caster->Object().Position());
         const float way = glm::dot(apart, apart);
         const bool wins = !nearest || way < nearestWay - same ||
-                          (std::abs(way - nearestWay) <= same && piece->pionId < nearest->pionId);
+                          (std::abs(way - nearestWay) <= same && piece.pionId < nearest->pionId);
         if (!wins) continue;
-        nearest = piece;
+        nearest = &piece;
         nearestWay = way;
     }
     return nearest;
@@ -35,13 +35,13 @@ PionView* Nearest(const ArenaSetup* arena, const PionView* caster, float same, F
 
 std::vector<AiPiece> Obstacles(const ArenaSetup& arena, const PionView& prisoner) {
     std::vector<AiPiece> obstacles;
-    for (const PionView* piece : arena.pions) {
-        if (!piece || piece == &prisoner || !piece->Object().Active()) continue;
-        const Vec3 place = piece->Object().Position();
-        obstacles.push_back({.id = piece->pionId,
-                             .slot = piece->ownerSlot,
+    for (const PionView& piece : Living(arena.pions)) {
+        if (&piece == &prisoner || !piece.Object().Active()) continue;
+        const Vec3 place = piece.Object().Position();
+        obstacles.push_back({.id = piece.pionId,
+                             .slot = piece.ownerSlot,
                              .position = {place.x, place.z},
-                             .radius = FlatRadius(piece->Bounds())});
+                             .radius = FlatRadius(piece.Bounds())});
     }
     std::ranges::sort(obstacles, {}, &AiPiece::id);
     return obstacles;
@@ -59,9 +59,9 @@ bool ClearOfWalls(Vec3 spot, float radius) {
 
 float MatchPowers::DefendedSide(const ArenaSetup* arena, int slot) {
     if (!arena) return 0;
-    for (const GoalTrigger* goal : arena->goals) {
-        const float x = goal ? goal->Object().Position().x : 0;
-        if (x != 0 && goal->scoringSlot != slot) return x > 0 ? 1 : -1;
+    for (const GoalTrigger& goal : Living(arena->goals)) {
+        const float x = goal.Object().Position().x;
+        if (x != 0 && goal.scoringSlot != slot) return x > 0 ? 1 : -1;
     }
     return 0;
 }
@@ -78,9 +78,8 @@ std::vector<int> MatchPowers::OpponentsInOwnHalf(const ArenaSetup* arena, int sl
     std::vector<int> found;
     const float side = DefendedSide(arena, slot);
     if (side == 0) return found;
-    for (const PionView* piece : arena->pions)
-        if (piece && piece->ownerSlot != slot && piece->Object().Position().x * side > 0)
-            found.push_back(piece->pionId);
+    for (const PionView& piece : Living(arena->pions))
+        if (piece.ownerSlot != slot && piece.Object().Position().x * side > 0) found.push_back(piece.pionId);
     return found;
 }
 
@@ -121,10 +120,9 @@ PowerCommand MatchPowers::PrisonCommand(const ArenaSetup* arena, const PionView*
                          .prisonRadius = ring};
 
     float minX = -arena->pitchHalfLength, maxX = arena->pitchHalfLength;
-    for (const GoalTrigger* goal : arena->goals) {
-        if (!goal) continue;
-        minX = std::min(minX, goal->Object().Position().x);
-        maxX = std::max(maxX, goal->Object().Position().x);
+    for (const GoalTrigger& goal : Living(arena->goals)) {
+        minX = std::min(minX, goal.Object().Position().x);
+        maxX = std::max(maxX, goal.Object().Position().x);
     }
     const float middleZ = arena->BallKickoffPosition().z;
     std::vector<AiPiece> obstacles = Obstacles(*arena, *prisoner);

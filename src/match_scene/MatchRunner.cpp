@@ -63,10 +63,9 @@ void MatchRunner::BindArena() {
     if (!arena) return;
     Config().pitchHalfLength = arena->pitchHalfLength;
     Config().pitchHalfWidth = arena->pitchHalfWidth;
-    for (PionView* pion : arena->pions) {
-        if (!pion) continue;
-        pion->Bind(this);
-        simulation.RegisterPion(pion->pionId, pion->ownerSlot);
+    for (PionView& pion : Living(arena->pions)) {
+        pion.Bind(this);
+        simulation.RegisterPion(pion.pionId, pion.ownerSlot);
     }
     if (arena->Ball()) arena->Ball()->Bind(this);
 }

@@ -68,11 +68,11 @@ bool MatchRunner::TryFindPassReceiver(Vec3 from, Vec3 to, float ballRadius, Pion
     const PionView* shooter = Piece(shot.pion);
     if (!shooter || shooter->ownerSlot != State().activeSlot) return false;
     FirstReached first(from, to);
-    for (PionView* pion : arena->pions) {
-        const bool teamMate = pion && pion != shooter && pion->ownerSlot == shooter->ownerSlot;
-        if (!teamMate || !pion->Object().Active()) continue;
-        const float reach = pion->PassReceptionRadius() + ballRadius;
-        if (IsReleased(*pion, from, reach)) first.Consider(*pion, reach);
+    for (PionView& pion : Living(arena->pions)) {
+        const bool teamMate = &pion != shooter && pion.ownerSlot == shooter->ownerSlot;
+        if (!teamMate || !pion.Object().Active()) continue;
+        const float reach = pion.PassReceptionRadius() + ballRadius;
+        if (IsReleased(pion, from, reach)) first.Consider(pion, reach);
     }
     receiver = first.Pion();
     if (receiver) contact = first.Point();

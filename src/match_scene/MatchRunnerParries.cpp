@@ -19,9 +19,9 @@ namespace Vorlane::Match::Runtime {
 void MatchRunner::BeginFernVeil(PionView& caster) {
     fernVeil.caster = caster;
     const auto own = caster.Object().GetAllInChildren<Collider>();
-    for (PionView* pion : arena->pions) {
-        if (!pion || pion->ownerSlot == caster.ownerSlot || !pion->Object().Active()) continue;
-        for (Collider* theirs : pion->Object().GetAllInChildren<Collider>())
+    for (PionView& pion : Living(arena->pions)) {
+        if (pion.ownerSlot == caster.ownerSlot || !pion.Object().Active()) continue;
+        for (Collider* theirs : pion.Object().GetAllInChildren<Collider>())
             for (Collider* ours : own) {
                 if (ours->IsTrigger() || theirs->IsTrigger()) continue;
                 fernVeil.pairs.push_back({*ours, *theirs, Physics::Ignored(*ours, *theirs)});
@@ -85,9 +85,9 @@ bool MatchRunner::TryFindPowerParry(Vec3 from, Vec3 to, float ballRadius, PionVi
     defender = nullptr;
     if (!AttackUnderWay()) return false;
     FirstReached first(from, to);
-    for (PionView* pion : arena->pions)
-        if (pion && ParryProtection(*pion) != PowerId::None)
-            first.Consider(*pion, FlatRadius(pion->Bounds()) * PowerParry::RadiusFactor + ballRadius);
+    for (PionView& pion : Living(arena->pions))
+        if (ParryProtection(pion) != PowerId::None)
+            first.Consider(pion, FlatRadius(pion.Bounds()) * PowerParry::RadiusFactor + ballRadius);
     defender = first.Pion();
     if (defender) point = first.Point();
     return defender;

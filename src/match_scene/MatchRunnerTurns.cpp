@@ -103,8 +103,7 @@ void MatchRunner::TurnBegins(int activeSlot) {
     RefreshStoneField();
     localShotWait = {};
     if (arena)
-        for (PionView* pion : arena->pions)
-            if (pion) pion->ResetTurnFlags();
+        for (PionView& pion : Living(arena->pions)) pion.ResetTurnFlags();
     IShotSource* active = SourceOf(activeSlot);
     for (int slot : {0, 1})
         if (IShotSource* source = SourceOf(slot); source && source != active) source->OnTurnEnded();
@@ -187,15 +186,14 @@ void MatchRunner::BeginActions(const ShotCommand& command) {
 void MatchRunner::BlockNeighbours(const ShotCommand& command) {
     constexpr float Margin = 0.05f;
     const BallView* ball = arena->Ball();
-    for (PionView* pion : arena->pions) {
-        if (!pion) continue;
-        pion->ResetTurnFlags();
-        if (pion->ownerSlot != command.playerSlot || pion->pionId == command.pionId) continue;
-        essence.DropPassBonus(pion->pionId);
+    for (PionView& pion : Living(arena->pions)) {
+        pion.ResetTurnFlags();
+        if (pion.ownerSlot != command.playerSlot || pion.pionId == command.pionId) continue;
+        essence.DropPassBonus(pion.pionId);
         if (!ball) continue;
-        const float reach = ball->Radius() + pion->PassReceptionRadius() + Margin;
-        if (Length(Flat(pion->Object().Position() - ball->Object().Position())) <= reach)
-            shot.releaseGuard.Block(pion->pionId);
+        const float reach = ball->Radius() + pion.PassReceptionRadius() + Margin;
+        if (Length(Flat(pion.Object().Position() - ball->Object().Position())) <= reach)
+            shot.releaseGuard.Block(pion.pionId);
     }
 }
 

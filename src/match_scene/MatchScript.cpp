@@ -74,11 +74,11 @@ const PionView* Shooter(const MatchRunner& runner, Vec3 ball) {
     const int slot = runner.State().activeSlot, required = runner.Simulation().RequiredShooter();
     const PionView* best = nullptr;
     float bestWay = -2;
-    for (const PionView* pion : runner.arena->pions) {
-        if (!pion || !pion->Object().Active() || pion->ownerSlot != slot) continue;
-        if ((required >= 0 && pion->pionId != required) || runner.State().IsBound(pion->pionId)) continue;
-        const float way = Normalize(ball - pion->Object().Position()).x * (slot == 0 ? 1.0f : -1.0f);
-        if (way > bestWay) best = pion, bestWay = way;
+    for (const PionView& pion : Living(runner.arena->pions)) {
+        if (!pion.Object().Active() || pion.ownerSlot != slot) continue;
+        if ((required >= 0 && pion.pionId != required) || runner.State().IsBound(pion.pionId)) continue;
+        const float way = Normalize(ball - pion.Object().Position()).x * (slot == 0 ? 1.0f : -1.0f);
+        if (way > bestWay) best = &pion, bestWay = way;
     }
     return best;
 }
@@ -113,13 +113,13 @@ void MatchScript::OfferGoal(int slot) {
     const float ballX = towards * (runner->Config().pitchHalfLength - 1.6f);
     const float beside = runner->Config().pitchHalfWidth - 1.2f;
     int moved = 0;
-    for (PionView* pion : arena.pions) {
-        if (!pion || !pion->Object().Active()) continue;
-        const Vec3 here = pion->Object().Position();
-        if (pion == shooter)
-            pion->Place({ballX - towards * 1.6f, here.y, 0});
+    for (PionView& pion : Living(arena.pions)) {
+        if (!pion.Object().Active()) continue;
+        const Vec3 here = pion.Object().Position();
+        if (&pion == shooter)
+            pion.Place({ballX - towards * 1.6f, here.y, 0});
         else if (std::abs(here.z) < 2 && here.x * towards > std::abs(ballX) - 4)
-            pion->Place({towards * (2 + 1.2f * float(moved / 2)), here.y, moved % 2 ? beside : -beside}), ++moved;
+            pion.Place({towards * (2 + 1.2f * float(moved / 2)), here.y, moved % 2 ? beside : -beside}), ++moved;
     }
     arena.Ball()->Place({ballX, arena.Ball()->Object().Position().y, 0});
 }
@@ -156,8 +156,8 @@ std::string MatchScript::Absurdity() {
         const Vec3 place = object.Position();
         return !IsFinite(place) || std::abs(place.x) > length || std::abs(place.z) > width;
     };
-    for (const PionView* pion : runner->arena->pions)
-        if (pion && outside(pion->Object())) return "a piece left the pitch: " + DescribeMatch();
+    for (const PionView& pion : Living(runner->arena->pions))
+        if (outside(pion.Object())) return "a piece left the pitch: " + DescribeMatch();
     const BallView* ball = runner->arena->Ball();
     if (!ball || outside(ball->Object())) return "the ball left the pitch: " + DescribeMatch();
     return "";
@@ -203,8 +203,8 @@ std::string MatchScript::DescribeMatch() {
                        .turnTime = state.turnTimeRemaining};
     if (const ArenaSetup* arena = runner->arena) {
         if (arena->Ball()) report.pieces.push_back(Report(*arena->Ball(), -1, -1));
-        for (const PionView* pion : arena->pions)
-            if (pion && pion->Object().Active()) report.pieces.push_back(Report(*pion, pion->pionId, pion->ownerSlot));
+        for (const PionView& pion : Living(arena->pions))
+            if (pion.Object().Active()) report.pieces.push_back(Report(pion, pion.pionId, pion.ownerSlot));
     }
     return ToJson(report);
 }

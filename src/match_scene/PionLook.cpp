@@ -142,8 +142,8 @@ void PionView::ChoosePortrait() {
     constexpr int Portraits = 24;
     std::array<bool, Portraits> taken{};
     if (runner && runner->arena)
-        for (const PionView* other : runner->arena->pions)
-            if (other && other != this && other->portrait >= 0) taken[other->portrait] = true;
+        for (const PionView& other : Living(runner->arena->pions))
+            if (&other != this && other.portrait >= 0) taken[other.portrait] = true;
     portrait = std::max(playerId, 0) % Portraits;
     for (int tried = 0; taken[portrait] && tried < Portraits; ++tried) portrait = (portrait + 1) % Portraits;
     cardArt = Resources::Load<Sprite>(Format("Faces/face_{0:00}", {portrait}));
