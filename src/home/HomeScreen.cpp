@@ -83,6 +83,7 @@ Task<> HomeScreen::Load() {
     if (!data.IsSaveLoaded()) co_await data.InitLocalAndCloud().Ended();
     co_await WhenAny(AskServer(15), Delay(longestWait));
     FollowGifts();
+    AskUntilAnswered();
 }
 
 /// For all that the home shows. A wallet heard of within `walletAge` seconds will do.
@@ -94,6 +95,19 @@ Task<> HomeScreen::AskServer(double walletAge) {
     co_await WhenAll(collection, wallet, account, rewards);
     The<ResourceDownloads>().Refresh();
     if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
+}
+
+/// What was refused for a moment is asked for again, or the header would never know the player's money.
+Task<> HomeScreen::AskUntilAnswered() {
+    constexpr float longestPause = 300;  // seconds
+    const auto answered = [] {
+        return The<Wallet>().Loaded() && The<CollectionService>().Loaded() && The<AvatarService>().Loaded() &&
+               The<RewardService>().Loaded();
+    };
+    for (float pause = 5; !answered(); pause = std::min(2 * pause, longestPause)) {
+        co_await Delay(pause);
+        co_await AskServer(15);
+    }
 }
 
 /// They come at midnight, and with what was played.

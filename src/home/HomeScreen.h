@@ -23,6 +23,7 @@ private:
     void OnFocus(bool focused) override;
     Task<> Load();
     Task<> AskServer(double walletAge);
+    Task<> AskUntilAnswered();
     Task<> FollowGifts();
     void HearOfServer(bool available);
     Task<> loading;

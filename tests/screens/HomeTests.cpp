@@ -4,12 +4,15 @@
 #include "home/LocalMatch.h"
 #include "home/LocalMatchWindow.h"
 #include "match/MatchServices.h"
+#include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchBriefing.h"
 #include "match_scene/MatchCosmetics.h"
 #include "match_scene/MatchLaunchRequest.h"
+#include "online/MatchMedia.h"
 #include "online/WornCosmetics.h"
 #include "player/CollectionService.h"
 #include "player/MatchSquads.h"
+#include "player/ResourceDownloads.h"
 #include "player/Wallet.h"
 
 using namespace Vorlane;
@@ -127,6 +130,33 @@ TEST_F(Home, StillOpensWithoutAServer) {
     Scenes::Load("Navigation");
     Pass(4);
     EXPECT_TRUE(Scenes::FindFirst<HomeScreen>()->Ready());
+}
+
+TEST_F(Home, AsksAgainForMoneyThatWasRefused) {
+    server->Hook("fail", R"({"procedure":"wallet_read","how":"400"})");
+    Arrive();
+    EXPECT_TRUE(Shows("…"));
+    Pass(6);
+    EXPECT_FALSE(Shows("…"));
+}
+
+TEST_F(Home, PlaysWithoutPicturesThatCannotBeHad) {
+    const std::string catalogue = *Resources::Text("Collection/Catalogue.json"), ball = "\"ball_lune\",";
+    std::string changed = catalogue;
+    CollectionCatalog::Load(changed.replace(changed.find(ball), ball.size(), ball + " \"resourcePackId\": \"balls\","));
+    Arrive();
+    server->Hook("grant",
+                 R"({"user":")" + The<BackendSession>().UserId() + R"(","items":[{"id":"ball_lune","qty":1}]})");
+    ASSERT_TRUE(Finish(Backend::Call<CollectionReply>("equip_set", EquipRequest{"ball", "ball_lune"})));
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    WornCosmetics::Install();
+    MatchMedia::Install();
+    The<LocalMatch>().Start();
+    const auto media = Match::Runtime::LoadingCurtain::PrepareMedia();
+    for (int frame = 0; !media.Done() && frame < 3000; ++frame) Pass(0.02f);
+    EXPECT_TRUE(media.Succeeded());
+    EXPECT_FALSE(The<ResourceDownloads>().IsReady(*CollectionCatalog::Find("ball_lune")));
+    CollectionCatalog::Load(catalogue);
 }
 
 /// Whether a text fits its place at the size that it is drawn in.
