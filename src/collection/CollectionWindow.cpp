@@ -12,6 +12,7 @@
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
 #include "ui/PlayerCardLook.h"
+#include "ui/SoftFoot.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -75,6 +76,7 @@ void CollectionWindow::AddShelves(Rect& page) {
     look.radius = 30;
     back.SetLook(look);
     ScrollView& scroll = Ui::Scroll(back, "Defilement", Fill(Inset));
+    SoftFoot::Add(scroll);
     scroll.content->SetHeight(float(count) * (Height + Space) - Space);
     shelves.clear();
     for (int i = 0; i < count; ++i) {

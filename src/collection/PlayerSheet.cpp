@@ -13,6 +13,7 @@
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/RarityLook.h"
+#include "ui/SoftFoot.h"
 #include "ui/SoundManager.h"
 #include "ui/Toast.h"
 
@@ -173,6 +174,7 @@ void PlayerSheet::AddDetails(Component& panel) {
                 CardProgression::TemperamentEffect(talent->temperament) + ") · " +
                 CardProgression::PotentialWord(*talent);
     ScrollView& scroll = Ui::Scroll(panel, "Détails défilants", Fill(36, 24, 36, 24));
+    SoftFoot::Add(scroll);
     Label& label =
         GameUi::Text(*scroll.content, "Détails",
                      {.text = text, .size = 36, .align = Align::Left, .vertical = VerticalAlign::Top, .wrap = true});

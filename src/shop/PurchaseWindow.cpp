@@ -102,6 +102,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
 
 void PurchaseWindow::AddButtons(Rect& page) {
     buttons = Ui::Group(page, "Boutons", FromBottom(0, 150));
+    Rect& row = Ui::Group(*buttons, "Contenu");
     const bool enough = The<Wallet>().BalanceOf(Means()) >= Price();
     const bool twoPrices = item->shopCurrency == ShopCurrency::Pieces && item->shopBilletPrice > 0;
     const int count = 1 + int(enough) + int(twoPrices);
@@ -111,7 +112,7 @@ void PurchaseWindow::AddButtons(Rect& page) {
                                  : Share(float(at) / float(count), 0, float(at + 1) / float(count), 1);
         place.size.x = -26;
         ++at;
-        return GameUi::Button(*buttons, name, {.text = text, .size = 50, .tone = tone, .place = place});
+        return GameUi::Button(row, name, {.text = text, .size = 50, .tone = tone, .place = place});
     };
     add("Annuler", Texts::Get("Shop_Cancel", "ANNULER"), Tone::Dark).Clicked.Add(this, &Window::Close);
     if (twoPrices) {

@@ -117,8 +117,8 @@ void ShopCards::AddItem(Rect& cell, const CollectionItem& item) {
     GameUi::Text(card, "Royaume",
                  {.text = ItemLook::RarityAndKingdom(item),
                   .size = 36,
-                  .smallest = 28,
-                  .place = FromBottom(148, 42, 14),
+                  .smallest = 26,
+                  .place = FromBottom(148, 42, 12),
                   .color = RarityLook::Ink(item.rarity)});
     if (!ShopItems::IsOwned(The<CollectionService>().Current(), item)) {
         ItemLook::AddPrice(card, item, FromBottom(30, 114, 20));

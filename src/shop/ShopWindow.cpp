@@ -14,6 +14,7 @@
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
 #include "ui/List.h"
+#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 namespace {
@@ -73,6 +74,7 @@ void ShopWindow::AddRail(Rect& page) {
                     .gloss = 0,
                     .shadow = 0});
     ScrollView& view = Ui::Scroll(ground, "Defilement", Fill(10, 10, 10, 10));
+    SoftFoot::Add(view);
     view.content->SetHeight(ShelfStep * float(shelves.size()) + 6);
     for (size_t i = 0; i < shelves.size(); ++i) AddShelf(*view.content, shelves[i], 12 + ShelfStep * float(i));
 }

@@ -126,6 +126,7 @@ Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
 Button& GameUi::Button(Component& parent, std::string name, const ActionOptions& options) {
     Plate& plate = Panel(parent, std::move(name), options.place, Look(options.tone));
     auto& button = MakeButton(plate, options.sound);
+    button.tints.disabled = {0.6f, 0.6f, 0.6f};  // nothing shines through
     AddCaption(button, options);
     button.Get<PressScale>()->breathes = options.tone == Tone::Gold;
     return button;
