@@ -87,11 +87,13 @@ TEST_F(Kit, LeavesNoPanelSmallOrFaded) {
     EXPECT_EQ(panel.Object().LocalScale(), Vec3(1));
 }
 
-TEST_F(Kit, ShrinksWindowsThatDoNotFit) {
-    for (auto [room, scale] : {std::pair{Vec2(2400, 1200), 1.0f}, {Vec2(1200, 900), 0.94f * 900 / 1020}}) {
-        Rect& parent = Ui::Group(hud, "Place", At(Anchor::Centre, room));
-        Rect& window = Ui::Group(parent, "Fenêtre", At(Anchor::Centre, {1300, 1020}));
-        window.AddSibling<UiWindowFit>();
+TEST_F(Kit, ShrinksWindowsWhileTheyDoNotFit) {
+    Rect& parent = Ui::Group(hud, "Place");
+    Rect& window = Ui::Group(parent, "Fenêtre", At(Anchor::Centre, {1300, 1020}));
+    window.AddSibling<UiWindowFit>();
+    const Vec2 large(2400, 1200), small(1200, 900);
+    for (auto [room, scale] : {std::pair{large, 1.0f}, {small, 0.94f * 900 / 1020}, {large, 1.0f}}) {
+        parent.Set(At(Anchor::Centre, room));
         Run(0.02f);
         EXPECT_NEAR(window.Object().LocalScale().x, scale, 1e-4f);
     }

@@ -87,6 +87,21 @@ TEST_F(Collection, KeepsTheOldSquadWhenTheNewOneIsRefused) {
     EXPECT_EQ(Preferences::Text("collection.formation"), "0-4");
 }
 
+TEST_F(Collection, KeepsTheNewSquadWhenAnOlderAnswerComesLate) {
+    Finish(Mine().Refresh());
+    door->answers.erase("collection_read");
+    const auto read = Mine().Refresh();
+    Pass(0.1f);
+    auto other = starters;
+    std::swap(other[1], other[4]);
+    door->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":true})"}; };
+    EXPECT_TRUE(Finish(Mine().SetSquad(other, "2-2")));
+    ASSERT_EQ(door->open.size(), 1u);
+    door->Answer(200, ToJson(server));
+    EXPECT_TRUE(Finish(read));
+    EXPECT_EQ(Mine().Squad(), other);
+}
+
 TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
     Finish(Mine().Refresh());
     EXPECT_EQ(Finish(Mine().Use("xp_small", 3, "player_leko")).end, Outcome::Refused);

@@ -27,6 +27,26 @@ protected:
     World::Use here{world};
 };
 
+/// Sends when the test says so.
+class Dripping {
+public:
+    ~Dripping() {
+        close(caller);
+        close(listener);
+    }
+    void Send(const std::string& text) {
+        char request[2048];
+        if (caller < 0 &&
+            ((caller = accept(listener, nullptr, nullptr)) < 0 || read(caller, request, sizeof request) < 0))
+            ADD_FAILURE() << "nobody asks";
+        EXPECT_EQ(send(caller, text.data(), text.size(), MSG_NOSIGNAL), ssize_t(text.size()));
+    }
+    std::string url;
+
+private:
+    int listener = ListenHere(url, 1), caller = -1;
+};
+
 const std::string Answer = "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello";
 
 }  // namespace
@@ -58,6 +78,26 @@ TEST_F(Downloads, StopAtOnceAndMakeWayForTheNext) {
     Await(secondEnds);
     EXPECT_EQ(first->trouble, Pack::Stopped);
     EXPECT_TRUE(downloads.Complete(*second));
+}
+
+TEST_F(Downloads, TakeAsLongAsBytesKeepComing) {
+    auto& downloads = The<ResourceDownloads>();
+    Dripping server;
+    const auto slow = PackAt(server.url, Sha256("hello"));
+    const auto end = downloads.Download(slow);
+    server.Send("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n");
+    for (int letter = 0; letter < 5; ++letter) {
+        Pass(25);
+        server.Send({"hello"[letter]});
+        while (slow->running && slow->received <= letter) std::this_thread::yield(), Pass(0.05f);
+    }
+    Await(end);
+    EXPECT_EQ(slow->trouble, Pack::None);
+
+    Answering silent("");
+    const auto stuck = PackAt(silent.url, Sha256("other"));
+    Await(downloads.Download(stuck));
+    EXPECT_EQ(stuck->trouble, Pack::Interrupted);
 }
 
 TEST_F(Downloads, RefuseUnsafeAddressesAndSizes) {
@@ -99,4 +139,25 @@ TEST_F(Downloads, MakeAnItemReady) {
     World::Use there(later);
     EXPECT_TRUE(The<ResourceDownloads>().IsReady(ball)) << "without asking the server";
     EXPECT_EQ(The<ResourceDownloads>().Packs()[0]->Total(), 5) << "the file itself tells its size";
+}
+
+TEST_F(Downloads, KeepNothingBrokenOrUnwanted) {
+    const auto folder = Resources::DataFolder() / "resource-packs";
+    const auto fileOf = [&](const std::string& sum) { return folder / (sum + ".img"); };
+    Files::WriteAtomically(folder / "catalogue.json", R"({"ok":true,"packs":[{"id":"ba)");  // the phone died here
+    CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
+    const CollectionItem& ball = *CollectionCatalog::Find("ball_new");
+    const std::string damaged = Sha256("new"), outdated = Sha256("old");
+    for (const std::string& sum : {damaged, outdated}) Files::WriteAtomically(fileOf(sum), "???");
+    door->answers["resource_catalogue"] = [&](auto&) {
+        const PackFile file{.url = "https://a.example/b", .sha256 = damaged};
+        return ServerAnswer{200, ToJson(PacksReply{.ok = true, .packs = {{.id = "balls", .files = {file}}}})};
+    };
+    auto& downloads = The<ResourceDownloads>();
+    EXPECT_TRUE(downloads.Packs().empty());
+    EXPECT_TRUE(Finish(downloads.Refresh()));
+    EXPECT_FALSE(std::filesystem::exists(fileOf(outdated)));
+    EXPECT_FALSE(downloads.PictureOf(ball));
+    EXPECT_FALSE(std::filesystem::exists(fileOf(damaged))) << "it would be read again and again";
+    EXPECT_FALSE(downloads.IsReady(ball));
 }
