@@ -6,7 +6,7 @@
 #include "collection/DownloadsWindow.h"
 #include "collection/FormationWindow.h"
 #include "engine/World.h"
-#include "player/SquadDraft.h"
+#include "player/CollectionService.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -16,9 +16,13 @@ void RegisterCollectionWindows() {
     Windows::Register<CardWindow>("card");
     Windows::Register<FormationWindow>("formation");
     Windows::Register<DownloadsWindow>("downloads");
-    // Its player may have left the collection by then.
-    The<SquadDraft>().Saved.Add([](const Outcome& outcome) {
-        Toast::Tell(outcome, Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
+    // Its player may have left the screen by then.
+    The<CollectionService>().SquadSaved.Add([](const Outcome& outcome) {
+        if (outcome || outcome.end == Outcome::Stale) return;
+        Toast::Show(outcome.code == "not_downloaded"
+                        ? Texts::Get("Squad_NotDownloaded",
+                                     "Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée.")
+                        : Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
     });
 }
 

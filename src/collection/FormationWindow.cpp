@@ -7,7 +7,6 @@
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/SoftFoot.h"
-#include "ui/Toast.h"
 
 namespace Vorlane {
 
@@ -93,6 +92,7 @@ Vec2 FormationWindow::Spot(int index, const Formation& formation) {
 }
 
 void FormationWindow::OnCreated() {
+    Load();
     The<CollectionService>().Changed.Add(this, &FormationWindow::Load);
     The<CollectionService>().EnsureLoaded();
 }
@@ -100,16 +100,17 @@ void FormationWindow::OnCreated() {
 void FormationWindow::Build(Rect& page) {
     AddFormations(page);
     AddPitch(page);
-    Load();
+    Draw();
 }
 
-/// A save under way will read it again.
+/// Whoever has picked the first of two players keeps them, unless the squad is another by now.
 void FormationWindow::Load() {
-    if (saving || !pitch) return;
-    squad = The<CollectionService>().Squad();
-    formation = Formation::StandardFromSaved(The<CollectionService>().Formation());
+    const auto& mine = The<CollectionService>();
+    if (saving || (squad == mine.Squad() && formation.Label() == mine.Formation())) return;
+    squad = mine.Squad();
+    formation = Formation::StandardFromSaved(mine.Formation());
     picked = -1;
-    Draw();
+    if (pitch) Draw();
 }
 
 // --- the list ---
@@ -305,9 +306,7 @@ Task<> FormationWindow::Save() {
     picked = -1;
     saving = true;
     Draw();
-    const auto save = The<CollectionService>().SetSquad(squad, formation.Label());
-    Toast::TellFailure(save, Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
-    co_await save.Ended();
+    co_await The<CollectionService>().SetSquad(squad, formation.Label()).Ended();
     saving = false;
     Load();
 }

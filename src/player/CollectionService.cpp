@@ -43,7 +43,7 @@ CollectionService::CollectionService() {
     Changed.Add(this, &CollectionService::Remember);
     // A change whose answer never came may have been made.
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
-        if (available && Loaded()) Refresh();
+        if (available) Refresh();
     });
 }
 
@@ -77,6 +77,15 @@ CollectionService::Count CollectionService::Progress(CollectionSpace space) cons
     return count;
 }
 
+/// One after the other, so that the player's last word is the server's too.
+template <class Question>
+Task<Reply<CollectionReply>> CollectionService::Write(std::string procedure, Question question) {
+    const int departures = The<BackendSession>().Departures();
+    const auto turn = co_await writing.Enter();
+    if (The<BackendSession>().Departures() != departures) co_return Outcome{Outcome::Stale, {}};
+    co_return co_await Backend::Call<CollectionReply>(std::move(procedure), std::move(question));
+}
+
 Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
     if (space == CollectionSpace::Emotes) {
         if (!EmoteChoice::Select(id)) co_return Outcome::Refusal("not_owned");
@@ -89,17 +98,30 @@ Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
     const CollectionItem* usual = CollectionCatalog::DefaultOf(space);
     if (usual && usual->id == id) id.clear();
 
-    auto reply = co_await Backend::Call<CollectionReply>("equip_set", EquipRequest{kind, id});
+    auto reply = co_await Write("equip_set", EquipRequest{kind, id});
     if (reply) Edit([&](PlayerCollection& mine) { mine.equipped = reply->equipped.value_or(EquippedSet()); });
     co_return reply.outcome;
 }
 
 Task<Outcome> CollectionService::SetSquad(std::vector<std::string> cards, std::string formation) {
+    const Outcome outcome = co_await SaveSquad(std::move(cards), std::move(formation));
+    SquadSaved(outcome);
+    co_return outcome;
+}
+
+Task<Outcome> CollectionService::SaveSquad(std::vector<std::string> cards, std::string formation) {
     if (cards.empty()) co_return Outcome::Refusal("invalid_squad");
     if (!std::ranges::all_of(cards, Ready)) co_return Outcome::Refusal("not_downloaded");
     if (formation.empty()) formation = Formation();
-    auto reply = co_await Backend::Call<CollectionReply>("squad_set", SquadRequest{cards, formation});
-    if (!reply) co_return reply.outcome;
+    const int wish = ++wishes;
+    wanted = Lineup{Normalized(cards), StandardLabel(formation)};
+    Changed();
+    auto reply = co_await Write("squad_set", SquadRequest{cards, formation});
+    if (wish == wishes) wanted.reset();
+    if (!reply) {
+        Changed();
+        co_return reply.outcome;
+    }
     if (reply->squad && !reply->squad->empty()) cards = std::move(*reply->squad);
     if (!reply->formation.empty()) formation = reply->formation;
     Edit([&](PlayerCollection& mine) {
@@ -158,6 +180,8 @@ void CollectionService::Recall() {
 
 /// Also told when the start signs somebody in: then what the phone remembers is still theirs.
 void CollectionService::Forgotten() {
+    ++wishes;
+    wanted.reset();
     const std::string& user = The<BackendSession>().UserId();
     if (user.empty() || Preferences::Text(OwnerKey) != user) {
         for (const char* key : {OwnerKey, SquadKey, FormationKey, ItemsKey}) Preferences::Remove(key);

@@ -1,6 +1,8 @@
 #pragma once
 #include "backend/Service.h"
 #include "cards/SquadRules.h"
+#include "engine/TaskDetail.h"
+#include "protocol/Collection.h"
 
 namespace Vorlane {
 
@@ -12,9 +14,11 @@ public:
 
     Task<Outcome> EnsureLoaded();
 
-    const std::vector<std::string>& Squad() const { return Current().squad; }
-    /// Always the label of a standard formation.
-    const std::string& Formation() const { return Current().formation; }
+    /// The squad as the player last wanted it, also while the server is still saving it: what screens show and matches
+    /// play with.
+    const std::vector<std::string>& Squad() const { return wanted ? wanted->squad : Current().squad; }
+    /// The same for the formation: always the label of a standard one.
+    const std::string& Formation() const { return wanted ? wanted->formation : Current().formation; }
     /// What is worn of a space, its default included; empty when there is nothing to wear.
     std::string EquippedOf(CollectionSpace space) const;
 
@@ -27,6 +31,7 @@ public:
     Task<Outcome> Equip(CollectionSpace space, std::string id);
     /// `formation` empty: as it is.
     Task<Outcome> SetSquad(std::vector<std::string> cards, std::string formation = "");
+    Event<Outcome> SquadSaved;  // well or not: afterwards it is the squad that the server has
     /// Spends some of a stacked item on a card.
     Task<Outcome> Use(std::string id, int quantity, std::string card);
     /// What another call has just brought: shown at once, then read anew.
@@ -35,8 +40,19 @@ public:
 private:
     Task<Reply<PlayerCollection>> Read() override;
     void Forgotten() override;
+    Task<Outcome> SaveSquad(std::vector<std::string> cards, std::string formation);
+    template <class Question>
+    Task<Reply<CollectionReply>> Write(std::string procedure, Question question);
     void Recall();
     void Remember();
+
+    struct Lineup {
+        std::vector<std::string> squad;
+        std::string formation;
+    };
+    std::optional<Lineup> wanted;  // on its way to the server
+    int wishes = 0;
+    TaskGate writing;
 };
 
 }  // namespace Vorlane

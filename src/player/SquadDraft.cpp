@@ -45,11 +45,9 @@ void SquadDraft::Follow() {
 
 Task<> SquadDraft::Save() {
     saving = true;
-    const auto save = The<CollectionService>().SetSquad(SquadRules::Arrange(cards));
-    co_await save.Ended();
+    co_await The<CollectionService>().SetSquad(SquadRules::Arrange(cards)).Ended();
     saving = false;
     Reset();
-    Saved(save.Succeeded() ? save.Result() : Outcome{Outcome::Stale, {}});
 }
 
 }  // namespace Vorlane

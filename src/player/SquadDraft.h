@@ -23,7 +23,6 @@ public:
     void Reset();
 
     Event<> Changed;
-    Event<Outcome> Saved;  // well or not: afterwards it is the squad that the server has
 
 private:
     void Follow();

@@ -102,6 +102,37 @@ TEST_F(Collection, KeepsTheNewSquadWhenAnOlderAnswerComesLate) {
     EXPECT_EQ(Mine().Squad(), other);
 }
 
+TEST_F(Collection, PlaysWithTheLastSquadWantedWhileItIsBeingSaved) {
+    Finish(Mine().Refresh());
+    auto first = starters, last = starters;
+    std::swap(first[1], first[4]);
+    std::swap(last[2], last[3]);
+    auto saving = Mine().SetSquad(first, "2-2 C");
+    EXPECT_EQ(Mine().Squad(), first);
+    EXPECT_EQ(Mine().Formation(), "2-2 C");
+    auto savingLast = Mine().SetSquad(last);
+    Pass(1);
+    EXPECT_EQ(door->Count("squad_set"), 1u) << "one after the other, or the older could arrive last";
+
+    const auto accept = [&] {
+        const auto asked = FromJson<SquadRequest>(door->asked.back().body);
+        door->Answer(200, ToJson(CollectionReply{.ok = true, .squad = asked->cards, .formation = asked->formation}));
+    };
+    accept();
+    EXPECT_TRUE(Finish(saving));
+    EXPECT_EQ(Mine().Squad(), last);
+    Pass(0.1f);
+    accept();
+    EXPECT_TRUE(Finish(savingLast));
+    EXPECT_EQ(Mine().Current().squad, last);
+    EXPECT_EQ(Mine().Current().formation, "2-2 C");
+
+    saving = Mine().SetSquad(starters, "4-0");
+    SignIn("bob");
+    EXPECT_TRUE(Mine().Squad().empty()) << "another player's wish";
+    EXPECT_EQ(Finish(saving).end, Outcome::Stale);
+}
+
 TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
     Finish(Mine().Refresh());
     EXPECT_EQ(Finish(Mine().Use("xp_small", 3, "player_leko")).end, Outcome::Refused);
@@ -160,7 +191,7 @@ TEST_F(Collection, SavesASquadDraftWhenItIsWhole) {
     EXPECT_EQ(draft.Cards(), expected) << "nothing moves while it is saved";
 
     Outcome told;
-    draft.Saved.Add([&](Outcome outcome) { told = outcome; });
+    Mine().SquadSaved.Add([&](Outcome outcome) { told = outcome; });
     door->Answer(503);
     Pass(30);
     while (!door->open.empty()) door->Answer(503), Pass(5);

@@ -52,6 +52,9 @@ TEST_F(Lineups, AreCardsForTheOwnTeamAndForOpponentsOfThisPhone) {
     EXPECT_EQ(squads.FormationOf(2)->Label(), "3-1");
     EXPECT_FALSE(squads.FormationOf(7));
 
+    The<CollectionService>().SetSquad(The<CollectionService>().Squad(), "0-4");
+    EXPECT_EQ(squads.FormationOf(2)->Label(), "0-4") << "as the screen shows it, though nobody has answered yet";
+
     squads.terms.limits.kingdom = Kingdom::Ongola;
     EXPECT_EQ(CardsIn(2), 0) << "too few of them: anybody plays rather than nobody";
 }

@@ -93,6 +93,31 @@ TEST_F(CollectionTest, TellsWhoeverLeftAtOnceThatTheirChangeIsLost) {
     }
 }
 
+TEST_F(CollectionTest, RemembersOnACardsSheetWhoWasTakenOut) {
+    Windows::Open("collection");
+    Pass(0.5f);
+    Windows::Open("card", The<SquadDraft>().Cards()[2]);
+    Pass(0.5f);
+    Tap("RETIRER");
+    Tap("POUVOIR & DÉTAILS");
+    EXPECT_TRUE(Shows("ÉQUIPE 4 / 5"));
+    Tap("AJOUTER À L'ÉQUIPE");
+    EXPECT_TRUE(Shows("ÉQUIPE 5 / 5"));
+}
+
+TEST_F(CollectionTest, DoesntBlameTheConnectionForACardThatIsStillToBeFetched) {
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
+    const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
+    std::string changed = catalogue;
+    ASSERT_NE(changed.find(card), changed.npos);
+    CollectionCatalog::Load(changed.replace(changed.find(card), card.size(), card + " \"resourcePackId\": \"far\","));
+    The<CollectionService>().SetSquad(The<CollectionService>().Squad());
+    Pass(0.3f);
+    EXPECT_TRUE(Shows("Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée."));
+    CollectionCatalog::Load(catalogue);
+}
+
 TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
     const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
     std::string changed = catalogue;
