@@ -1,7 +1,7 @@
 #include "collection/CollectionWindow.h"
 
 #include <algorithm>
-#include <tuple>
+#include <utility>
 
 #include "base/Text.h"
 #include "base/Texts.h"
@@ -21,6 +21,11 @@ namespace {
 
 constexpr float RailWidth = 352, HeadHeight = 74, Gap = 20;
 constexpr float HeadRoom = 26;  // above each tile, for what sits on its edge
+
+/// Where the player was when the window closed.
+struct LastShelf {
+    int index = 0;
+};
 
 /// What stands for a shelf on its button.
 void AddSign(Component& button, CollectionSpace space) {
@@ -45,6 +50,7 @@ void CollectionWindow::Build(Rect& page) {
 }
 
 void CollectionWindow::OnCreated() {
+    chosen = The<LastShelf>().index;
     auto& draft = The<SquadDraft>();
     draft.Reset();
     draft.Changed.Add(this, &CollectionWindow::Refresh);
@@ -62,8 +68,21 @@ void CollectionWindow::OnDestroyed() {
 
 Task<> CollectionWindow::Read() {
     const Outcome outcome = co_await The<CollectionService>().Refresh();
-    if (!outcome && !The<CollectionService>().Loaded())
+    if (!outcome && !The<CollectionService>().Loaded() && Known())
         Toast::Show(Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."));
+}
+
+bool CollectionWindow::Known() {
+    return The<CollectionService>().Loaded() || !The<CollectionService>().Squad().empty();
+}
+
+/// For a phone that has never heard of this collection: what isn't known mustn't look as if it weren't owned.
+Task<Reply<std::vector<const CollectionItem*>>> CollectionWindow::FirstItems() {
+    progress->SetText(Texts::Get("Collection_Loading", "Chargement de ta collection..."));
+    const Outcome outcome = co_await The<CollectionService>().Refresh();
+    if (outcome) co_return Items();
+    progress->SetText(Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."));
+    co_return outcome;
 }
 
 // --- shelves ---
@@ -97,7 +116,7 @@ void CollectionWindow::AddShelf(Component& place, int index) {
 }
 
 void CollectionWindow::Choose(int shelf) {
-    chosen = shelf;
+    chosen = The<LastShelf>().index = shelf;
     for (int i = 0; i < int(shelves.size()); ++i) {
         PlateLook look = GameUi::Look(i == chosen ? Tone::Teal : Tone::Dark);
         look.golden = i == chosen;
@@ -112,7 +131,7 @@ void CollectionWindow::Choose(int shelf) {
 
 /// As large as lets a short shelf be seen at once.
 CollectionWindow::Tiles CollectionWindow::FitTiles(Vec2 room) const {
-    constexpr float Smallest = 300, Largest = 420, Shape = 1.04f, TallestShape = 1.35f;
+    constexpr float Smallest = 270, Largest = 420, Shape = 1.04f, TallestShape = 1.35f;
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
     if (space == CollectionSpace::Players) return {{246, 369}};
     const int count = std::max(1, int(CollectionCatalog::Of(space).size()));
@@ -141,14 +160,14 @@ std::vector<const CollectionItem*> CollectionWindow::Items() const {
     auto items = The<CollectionService>().Current().Shelf(space);
     if (space == CollectionSpace::Players)
         std::ranges::stable_sort(items, {}, [](const CollectionItem* item) {
-            const bool owned = The<CollectionService>().Current().Has(item->id);
-            return std::tuple(!The<SquadDraft>().Contains(item->id), !owned, item->rarity);
+            return std::pair(!The<SquadDraft>().Contains(item->id), item->rarity);
         });
     return items;
 }
 
 void CollectionWindow::Refresh() {
     if (!grid) return;
+    if (!Known()) return grid->Load([this] { return FirstItems(); });
     for (int i = 0; i < int(shelves.size()); ++i) {
         const auto count = The<CollectionService>().Progress(CollectionCatalog::Spaces[i]);
         shelves[size_t(i)].count->SetText(std::to_string(count.owned) + "/" + std::to_string(count.all));

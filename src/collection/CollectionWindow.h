@@ -27,6 +27,8 @@ private:
     void Choose(int shelf);
     void Refresh();
     Task<> Read();
+    static bool Known();
+    Task<Reply<std::vector<const CollectionItem*>>> FirstItems();
     std::vector<const CollectionItem*> Items() const;
     std::string Progress() const;
 

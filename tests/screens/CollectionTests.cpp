@@ -70,6 +70,45 @@ TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
     Picture("formation");
 }
 
+TEST_F(CollectionTest, KeepsThePickedPlayerWhenTheCollectionIsReadAnew) {
+    Windows::Open("formation");
+    Pass(0.5f);
+    const auto before = The<CollectionService>().Squad();
+    Tap(CollectionCatalog::FindPlayer(before[1])->ShortName());
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    EXPECT_TRUE(Shows("Touche le joueur avec qui l'échanger, ou le même pour annuler."));
+}
+
+TEST_F(CollectionTest, SaysWhatAPhoneDoesntKnowYet) {
+    server->Hook("down", R"({"seconds":60})");
+    Windows::Open("collection");
+    Pass(0.3f);
+    EXPECT_TRUE(Shows("Chargement de ta collection..."));
+    Pass(30);
+    EXPECT_TRUE(Shows("Serveur injoignable. Vérifie ta connexion."));
+    EXPECT_FALSE(Scenes::Find("Tuile player_leko"));
+    Picture("unknown-collection");
+    Pass(60);
+    EXPECT_TRUE(Shows("5/50")) << "by itself, once the server is back";
+}
+
+TEST_F(CollectionTest, ListsTheSquadAndThenEverybodyByRarity) {
+    Windows::Open("collection");
+    Pass(0.5f);
+    const auto& cards = Scenes::FindFirst<List<const CollectionItem*>>()->Items();
+    ASSERT_EQ(cards.size(), 50u);
+    for (size_t i = 0; i < cards.size(); ++i) {
+        EXPECT_EQ(The<SquadDraft>().Contains(cards[i]->id), i < 5);
+        if (i != 0 && i != 5) EXPECT_LE(cards[i - 1]->rarity, cards[i]->rarity) << i;
+    }
+    Tap("BALLONS");
+    Windows::Top()->Close();
+    Pass(0.5f);
+    Windows::Open("collection");
+    Pass(0.3f);
+    EXPECT_TRUE(Scenes::Find("Tuile ball_lune")) << "the shelf where its player was";
+}
+
 TEST_F(CollectionTest, TellsWhoeverLeftAtOnceThatTheirChangeIsLost) {
     const auto& mine = The<CollectionService>();
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
