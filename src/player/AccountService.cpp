@@ -9,6 +9,7 @@
 #include "base/Texts.h"
 #include "engine/Preferences.h"
 #include "engine/World.h"
+#include "player/AvatarService.h"
 #include "player/DataManager.h"
 #include "protocol/Credentials.h"
 
@@ -40,6 +41,14 @@ AccountResult FromOutcome(const Outcome& outcome, AccountResult taken = AccountR
     if (outcome) return AccountResult::Success;
     if (outcome.end != Outcome::Refused) return AccountResult::Network;
     return outcome.code == "taken" ? taken : FromError(outcome.code);
+}
+
+/// The account has a new way in. `taken` is for somebody else's address or identity.
+template <class Link>
+Task<AccountResult> Add(std::string procedure, Link link, AccountResult taken) {
+    auto reply = co_await Backend::Call<AccountInfo>(procedure, std::move(link), Patience::OfThePlayer());
+    if (reply) The<AvatarService>().Put(std::move(*reply));
+    co_return FromOutcome(reply.outcome, taken);
 }
 
 /// The whole game moves to the account that a login opened.
@@ -105,16 +114,13 @@ Task<AccountResult> AccountService::LinkEmail(std::string email, std::string pas
     email = Trim(email);
     if (!IsEmail(email)) co_return AccountResult::InvalidEmail;
     if (!IsPassword(password)) co_return AccountResult::WeakPassword;
-    const auto reply =
-        co_await Backend::Call("email_link", EmailLink{email, std::move(password)}, Patience::OfThePlayer());
-    co_return FromOutcome(reply.outcome, AccountResult::EmailInUse);
+    co_return co_await Add("email_link", EmailLink{email, std::move(password)}, AccountResult::EmailInUse);
 }
 
 Task<AccountResult> AccountService::LinkGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
-    const auto reply = co_await Backend::Call("google_link", GoogleToken{idToken}, Patience::OfThePlayer());
-    co_return FromOutcome(reply.outcome, AccountResult::GoogleInUse);
+    co_return co_await Add("google_link", GoogleToken{idToken}, AccountResult::GoogleInUse);
 }
 
 // --- deletion ---
@@ -158,6 +164,7 @@ void CleanUp(const std::string& userId) {
 }  // namespace
 
 Task<bool> AccountService::DeleteAccount(std::string expectedUserId) {
+    co_await The<ServerLink>().AskAgain();  // the player wants it now
     auto& session = The<BackendSession>();
     if (!The<ServerLink>().Available() || expectedUserId.empty() || session.UserId() != expectedUserId) co_return false;
     if (session.Ageing()) co_await session.Renew(session.AccessToken());

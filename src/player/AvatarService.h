@@ -17,6 +17,7 @@ public:
     bool HasEmail() const { return !Current().email.empty(); }
     /// Whether the player finds the account again on another phone.
     bool IsSecured() const { return HasEmail() || GoogleLinked(); }
+    using Service::Put;  // for calls that change the account and answer with all of it
 
     /// The phone needn't keep that picture any longer.
     Event<const std::string&> PictureLeft;

@@ -56,7 +56,7 @@ struct AccountUser {
     VORLANE_RECORD(id, username, avatar_url, google_id)
 };
 
-/// The answer of "account_read". Empty texts where there is nothing.
+/// The answer of "account_read", "email_link" and "google_link". Empty texts where there is nothing.
 struct AccountInfo {
     AccountUser user;
     std::string email;

@@ -55,7 +55,7 @@ Nothing Rename(Caller& caller, const RenameCall& call) {
     return {};
 }
 
-Nothing LinkEmail(Caller& caller, const EmailLink& link) {
+AccountInfo LinkEmail(Caller& caller, const EmailLink& link) {
     const std::string email = FoldEmail(link.email);
     if (!IsEmail(email)) throw Refusal{"invalid_email"};
     if (!IsPassword(link.password)) throw Refusal{"weak_password"};
@@ -63,14 +63,14 @@ Nothing LinkEmail(Caller& caller, const EmailLink& link) {
         throw Refusal{"taken", 409};
     caller.store.Run("UPDATE accounts SET email = ?, password = ? WHERE id = ?", email,
                      caller.hashes.Make(link.password), caller.account);
-    return {};
+    return ReadAccount(caller, {});
 }
 
-Nothing LinkGoogle(Caller& caller, const GoogleToken& token) {
+AccountInfo LinkGoogle(Caller& caller, const GoogleToken& token) {
     const GoogleIdentity identity = CheckGoogleToken(caller, token.id_token);
     if (AccountOfGoogle(caller, identity).value_or(caller.account) != caller.account) throw Refusal{"taken", 409};
     caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
-    return {};
+    return ReadAccount(caller, {});
 }
 
 Nothing UnlinkGoogle(Caller& caller, const GoogleToken&) {

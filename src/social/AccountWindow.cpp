@@ -16,13 +16,13 @@ namespace Vorlane {
 namespace {
 
 constexpr float FieldHeight = 104, FieldPitch = 122, ButtonHeight = 136;
-constexpr const char* Dots = "******";
 
 /// Enough to know one's own address, too little to learn somebody else's.
 std::string Masked(const std::string& address) {
-    const size_t at = address.find('@');
-    if (at == address.npos || at < 2) return address;
-    return address.substr(0, 1) + std::string(Dots).substr(0, std::min<size_t>(at - 1, 6)) + address.substr(at);
+    const std::u32string letters = CodePoints(address);
+    const size_t at = letters.find(U'@');
+    if (at == letters.npos || at < 2) return address;
+    return Utf8(letters.substr(0, 1) + std::u32string(std::min<size_t>(at - 1, 6), U'*') + letters.substr(at));
 }
 
 void AddDone(Rect& column, const char* name, std::string text) {
@@ -49,7 +49,7 @@ Window::Frame AccountWindow::Framed() const {
 }
 
 void AccountWindow::Build(Rect& page) {
-    content = page;
+    panel = *page.ParentRect();
     auto& account = The<AvatarService>();
     shown = StateOf(account);
     account.Changed.Add(this, &AccountWindow::FollowAccount);
@@ -71,7 +71,6 @@ void AccountWindow::Build(Rect& page) {
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
     AddEmail(Ui::Group(page, "Email", Share(google ? 0 : 0.17f, 0, google ? 0.6f : 0.83f, 1)));
     if (google) AddGoogle(Ui::Group(page, "Google", Share(0.64f, 0, 1, 1)));
-    Refresh();
 }
 
 /// Whoever is typing isn't disturbed by news that change nothing here.
@@ -81,6 +80,7 @@ void AccountWindow::FollowAccount() {
 
 /// The keyboard goes first.
 bool AccountWindow::Back() {
+    if (Busy::Holds(*panel)) return true;
     InputField* typing = InputField::Current();
     if (typing) typing->Unfocus();
     return typing != nullptr;
@@ -132,7 +132,7 @@ Task<> AccountWindow::LinkEmail() {
     if (secret != confirmation->Text())
         co_return Say(Texts::Get("Secure_ERR_MISMATCH", "Les deux mots de passe ne correspondent pas."), true);
 
-    const Busy busy(*content);
+    const Busy busy(*panel);
     if (!busy) co_return;
     Say("", false);
     const AccountResult result = co_await AccountService::LinkEmail(address, secret);
@@ -140,7 +140,6 @@ Task<> AccountWindow::LinkEmail() {
     Say(Texts::Get("Secure_Email_Success",
                    "Email ajouté ! Vous pourrez vous connecter avec votre pseudo ou cet email."),
         false);
-    Refresh();
 }
 
 // --- Google ---
@@ -156,13 +155,12 @@ void AccountWindow::AddGoogle(Rect& column) {
 }
 
 Task<> AccountWindow::LinkGoogle() {
-    const Busy busy(*content);
+    const Busy busy(*panel);
     if (!busy) co_return;
     const AccountResult result = co_await AccountService::LinkGoogle();
     if (result == AccountResult::GoogleCancelled) co_return;
     if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
     Say(Texts::Get("Secure_Google_Success", "Compte Google associé ! Vous pourrez vous connecter avec Google."), false);
-    Refresh();
 }
 
 // --- what is known ---

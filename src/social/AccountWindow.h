@@ -11,6 +11,7 @@ private:
     Frame Framed() const override;
     void Build(Rect& page) override;
     bool Back() override;
+    void OnStarted() override { Refresh(); }
 
     bool Complete() const;
     void FollowAccount();
@@ -23,7 +24,7 @@ private:
     Task<> LinkGoogle();
     void Say(std::string text, bool isError);
 
-    Ref<Rect> content;
+    Ref<Rect> panel;  // busy while a link is under way: nobody leaves without having read the answer
     Ref<Label> message;
     Ref<InputField> email, password, confirmation;
     std::string typedEmail, said;  // outlive a change of language

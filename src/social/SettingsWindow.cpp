@@ -36,7 +36,9 @@ void SettingsWindow::Build(Rect& page) {
     AddVolumes(page);
     AddComfort(page);
     AddLanguages(page);
-    AddActions(page);
+    actions = Ui::Group(page, "Actions", Row(3, 0, 1));
+    ShowActions();
+    The<AvatarService>().Changed.Add(this, &SettingsWindow::FollowAccount);
     LegalLinks::AddFooter(page);
 }
 
@@ -109,31 +111,37 @@ void SettingsWindow::AddLanguages(Rect& page) {
     }
 }
 
-void SettingsWindow::AddActions(Rect& page) {
+/// Buttons under a finger stay unless there is news.
+void SettingsWindow::FollowAccount() {
+    if (secured != The<AvatarService>().IsSecured()) ShowActions();
+}
+
+void SettingsWindow::ShowActions() {
+    GameUi::Clear(*actions);
     struct Action {
         const char *name, *window;
         std::string text;
         Tone tone;
         float share;
     };
-    const bool secured = The<AvatarService>().IsSecured();
-    std::vector<Action> actions{
+    secured = The<AvatarService>().IsSecured();
+    std::vector<Action> offered{
         {"Revoir le tutoriel", "tutorial", Texts::Get("Tutorial_Replay", "REVOIR LE TUTORIEL"), Tone::Teal, 0.29f},
         {"Choix des données", "data", Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), Tone::Teal, 0.29f},
         {"Sécuriser", "account",
          secured ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
                  : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"),
          secured ? Tone::Teal : Tone::Gold, 0.42f}};
-    std::erase_if(actions, [](const Action& action) { return !Windows::Exists(action.window); });
+    std::erase_if(offered, [](const Action& action) { return !Windows::Exists(action.window); });
     float all = 0, left = 0;
-    for (const Action& action : actions) all += action.share;
-    for (const Action& action : actions) {
+    for (const Action& action : offered) all += action.share;
+    for (const Action& action : offered) {
         const float right = left + action.share / all;
-        GameUi::Button(page, action.name,
+        GameUi::Button(*actions, action.name,
                        {.text = action.text,
                         .size = 46,
                         .tone = action.tone,
-                        .place = Row(3, left, right - (right < 0.99f ? 0.014f : 0))})
+                        .place = Share(left, 0, right - (right < 0.99f ? 0.014f : 0), 1)})
             .Clicked.Add(this, [window = action.window] { Windows::Open(window); });
         left = right;
     }

@@ -16,10 +16,13 @@ private:
     void AddVolumes(Rect& page);
     void AddComfort(Rect& page);
     void AddLanguages(Rect& page);
-    void AddActions(Rect& page);
+    void FollowAccount();
+    void ShowActions();
     void ShowComfort();
 
     Ref<Switch> reducedMotion, flashes;
+    Ref<Rect> actions;
+    bool secured = false;  // as the actions tell
 };
 
 }  // namespace Vorlane

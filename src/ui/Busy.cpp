@@ -43,6 +43,10 @@ Busy::~Busy() {
     if (lock) lock->End();
 }
 
+bool Busy::Holds(const Component& what) {
+    return what.Get<Lock>() != nullptr;
+}
+
 Spinner& Spinner::Add(Component& parent, float size, Vec2 position) {
     Image& arc = Ui::Box(parent, "Attente",
                          {.place = At(Anchor::Centre, Vec2(size), position),

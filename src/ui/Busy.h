@@ -17,6 +17,7 @@ public:
     ~Busy();
     Busy(const Busy&) = delete;
     explicit operator bool() const { return mine; }  // false: it was busy already
+    static bool Holds(const Component& what);
 
 private:
     class Lock;

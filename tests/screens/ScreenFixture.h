@@ -109,13 +109,18 @@ protected:
     }
 
     ServerOptions Options() {
-        return {.settings = GameSettings(), .clock = [this] { return now; }, .seed = 7, .faults = true};
+        return {.settings = GameSettings(),
+                .services = TestServices(mails, "a=s96-c"),
+                .clock = [this] { return now; },
+                .seed = 7,
+                .faults = true};
     }
 
     const char* const pictures = std::getenv("VORLANE_PICTURES");
     const std::filesystem::path before = Resources::Folder(), data = Resources::DataFolder();
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-screen-" + NewGuid());
     double now = 1'773'489'600;  // 2026-03-14 12:00 UTC
+    std::vector<Mail> mails;
     std::shared_ptr<EmbeddedDoor> server;
     World world;
 };
