@@ -3,7 +3,6 @@
 #include "backend/BackendSession.h"
 #include "base/Texts.h"
 #include "player/AccountService.h"
-#include "ui/Busy.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane {
@@ -11,6 +10,7 @@ namespace Vorlane {
 Window::Frame DeletionWindow::Framed() const {
     return {.title = Texts::Get("Account_Delete_Title", "SUPPRIMER MON COMPTE ?"),
             .size = {1400, 620},
+            .middle = {0, 90},  // a double tap on the profile's button must not reach the red one
             .layer = Layers::Dialog,
             .cross = false};
 }
@@ -41,10 +41,8 @@ void DeletionWindow::Build(Rect& page) {
 Task<> DeletionWindow::Delete() {
     const Busy busy(*buttons);
     if (!busy) co_return;
-    deleting = true;
     text->SetText(Texts::Get("Account_Delete_Running", "Suppression en cours…"));
     const bool deleted = co_await AccountService::DeleteAccount(userId);
-    deleting = false;
     if (deleted) {
         Scenes::Load("Start");
         co_return Windows::CloseAll();

@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/Busy.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -8,13 +9,12 @@ class DeletionWindow : public Window {
 private:
     Frame Framed() const override;
     void Build(Rect& page) override;
-    bool Back() override { return deleting; }
+    bool Back() override { return Busy::Holds(*buttons); }
     Task<> Delete();
 
     std::string userId;  // whose account the player saw when the window opened
     Ref<Label> text;
     Ref<Rect> buttons;
-    bool deleting = false;
 };
 
 }  // namespace Vorlane

@@ -1,4 +1,5 @@
 #include "ScreenFixture.h"
+#include "backend/GoogleSignIn.h"
 #include "engine/World.h"
 #include "player/AvatarService.h"
 #include "social/Social.h"
@@ -54,6 +55,52 @@ TEST_F(AccountTest, WhoeverIsTypingIsNotDisturbedByTheServersAnswer) {
     EXPECT_EQ(Scenes::Find("Mot de passe")->Get<InputField>()->Text(), "longen");
 }
 
+TEST_F(AccountTest, ALinkCountsAtOnceAndNobodyLeavesBeforeItsAnswer) {
+    Windows::Open("settings");
+    Pass(0.5f);
+    server->Hook("delay", R"({"procedure":"account_read","seconds":6})");  // what was asked before the link comes last
+    server->Hook("delay", R"({"procedure":"email_link","seconds":2})");
+    Windows::Open("account");
+    Pass(0.5f);
+    Fill("élodie@example.org", "longenough", "longenough");
+    Picture("account-busy");
+    Tap("AJOUTER MON EMAIL");
+    Windows::Top()->Object().Find("Zone sure/Fenetre/Panneau/Bouton Fermer")->Get<Button>()->Click();
+    InputSource::Back();
+    Pass(0.5f);
+    EXPECT_TRUE(Windows::Find("account"));
+    Pass(2);
+    for (float seconds : {0.0f, 8.0f}) {
+        Pass(seconds);
+        EXPECT_TRUE(Shows("Email ajouté : é*****@example.org")) << seconds;
+    }
+    InputSource::Back();
+    Pass(0.5f);
+    EXPECT_EQ(Windows::Top(), Windows::Find("settings"));
+    EXPECT_TRUE(Shows("COMPTE SÉCURISÉ"));
+}
+
+TEST_F(AccountTest, GoogleIsLinkedUnlessThePlayerThinksBetterOfIt) {
+    using Google = GoogleSignIn;
+    Google::webClientId = "the game";
+    Google::Result answer{.status = Google::Status::Cancelled};
+    Google::Platform = [&](auto&, auto answered) { answered(answer); };
+    Windows::Open("account");
+    Pass(0.5f);
+    Picture("account-google");
+    Tap("Continuer avec Google");
+    Pass(0.5f);
+    EXPECT_EQ(Scenes::Find("Message")->Get<Label>()->Text(), "");
+    answer = {Google::Status::Success, "google:ada"};
+    Tap("Continuer avec Google");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("Compte Google associé"));
+    EXPECT_TRUE(Shows("Compte Google associé ! Vous pourrez vous connecter avec Google."));
+    Picture("account-google-done");
+    Google::Platform = nullptr;
+    Google::webClientId.clear();
+}
+
 TEST_F(AccountTest, SigningOutIsOfferedOnceThereIsAWayBack) {
     Windows::Open("profile");
     Pass(0.5f);
@@ -72,11 +119,34 @@ TEST_F(AccountTest, SigningOutIsOfferedOnceThereIsAWayBack) {
     EXPECT_EQ(Scenes::Active().Name(), "Start");
 }
 
+TEST_F(AccountTest, TheWarningBeforeADeletionSpeaksThePlayersLanguageAndStays) {
+    Texts::SetLanguage("DE");
+    server->Hook("delay", R"({"procedure":"account_read","seconds":1})");
+    Windows::Open("profile");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("Datenschutz"));
+    EXPECT_TRUE(Shows("Löschantrag"));
+    Tap("MEIN KONTO LÖSCHEN");
+    Pass(2);  // news of the account come in behind it
+    EXPECT_TRUE(Shows("Konto: " + The<BackendSession>().Username() +
+                      "\nKarten, Fortschritt, Guthaben und Rang werden endgültig gelöscht.\nDas lässt sich nicht "
+                      "rückgängig machen."));
+    Picture("deletion-de");
+    server->Hook("delay", R"({"procedure":"account_delete","seconds":1})");
+    Tap("ENDGÜLTIG LÖSCHEN");
+    EXPECT_TRUE(Shows("Konto wird gelöscht…"));
+}
+
 TEST_F(AccountTest, ADeletionIsConfirmedByTheServerOrNotAtAll) {
     Windows::Open("profile");
     Pass(0.5f);
-    Tap("SUPPRIMER MON COMPTE");
+    const Vec2 upperEdge = Scenes::Find("Supprimer")->Get<Rect>()->Corners()[1] + Vec2(90, -8);
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended, TouchPhase::Began, TouchPhase::Ended}) {
+        InputSource::Touch(1, phase, upperEdge);
+        Pass(0.04f);
+    }
     Pass(0.5f);
+    EXPECT_TRUE(The<BackendSession>().IsLoggedIn());
     Picture("deletion");
     server->Hook("fail", R"({"procedure":"account_delete","how":"request_lost","times":3})");
     Tap("SUPPRIMER DÉFINITIVEMENT");
