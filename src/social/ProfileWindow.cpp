@@ -52,7 +52,7 @@ void ProfileWindow::Build(Rect& page) {
     data.OnSaveChanged.Add(this, &ProfileWindow::Show);  // another phone's matches have come in
     The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
     The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::FollowServer);
-    The<AvatarService>().Changed.Add(this, &ProfileWindow::ShowAccount);
+    The<AvatarService>().Changed.Add(this, &ProfileWindow::FollowAccount);
     Show();
     FollowServer(true);
 }
@@ -67,7 +67,7 @@ void ProfileWindow::Show() {
     AddStatistics(right, profile.stats);
     AddHistory(right, profile.Historiquerencontres);
     actions = Ui::Group(*content, "Compte", FromTop(ColumnsHeight + 18, 124));
-    ShowAccount();
+    ShowActions();
     LegalLinks::AddFooter(*content);
 }
 
@@ -87,12 +87,12 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     Plate& disc = GameUi::Panel(player, "Cercle", At(ranks ? Anchor::Left : Anchor::Top, Vec2(across)),
                                 Flat(GameUi::Gold, across / 2));
     portrait = Ui::Box(disc, "Blason", {.place = Fill(12), .keepAspect = true});
-    ShowCrest();
     photo = GameUi::Button(disc, "Bouton Photo",
                            {.text = Texts::Get("Avatar_PhotoBadge", "PHOTO"),
                             .size = 30,
                             .place = At(Anchor::BottomRight, {118, 62}, {22, -14})});
     photo->Clicked.Add(this, &ProfileWindow::ChangePhoto);
+    ShowPortrait();
     const EquipeData* team = Teams::Find(profile.idEquipe);
     Rect& words = Ui::Group(player, "Textes", ranks ? Fill(158, 0, 0, 0) : FromBottom(0, 164));
     const auto line = [&](const char* name, std::string text, float size, float bottom, float top, Color color) {
@@ -117,11 +117,15 @@ void ProfileWindow::FollowServer(bool available) {
     The<AvatarService>().Refresh();
 }
 
-void ProfileWindow::ShowCrest() {
+/// The crest, until the player's own picture is there.
+void ProfileWindow::ShowPortrait() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     const EquipeData* team = profile ? Teams::Find(profile->idEquipe) : nullptr;
     portrait->SetSprite(team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr);
     portrait->SetEnabled(team != nullptr);
+    const auto& account = The<AvatarService>();
+    portrait->Object().GetOrAdd<RemotePicture>().Show(AvatarService::PictureAddress(account.CurrentUrl()));
+    photo->Object().SetActive(account.GoogleLinked());
 }
 
 Task<> ProfileWindow::RefreshDivision() {
@@ -229,10 +233,15 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
 
 // --- the account ---
 
-void ProfileWindow::ShowAccount() {
+/// Buttons under a finger stay unless there is news.
+void ProfileWindow::FollowAccount() {
+    ShowPortrait();
+    if (secured != The<AvatarService>().IsSecured()) ShowActions();
+}
+
+void ProfileWindow::ShowActions() {
     GameUi::Clear(*actions);
-    const auto& account = The<AvatarService>();
-    const bool secured = account.IsSecured();
+    secured = The<AvatarService>().IsSecured();
     const auto add = [&](const char* name, std::string text, Tone tone, float left, float right) -> Button& {
         return GameUi::Button(*actions, name,
                               {.text = std::move(text), .size = 42, .tone = tone, .place = Share(left, 0, right, 1)});
@@ -249,10 +258,6 @@ void ProfileWindow::ShowAccount() {
     add("Supprimer", ToUpper(Texts::Get("Account_Delete", "Supprimer mon compte")), Tone::Dark,
         secured ? 0.68f : 0.575f, 1)
         .Clicked.Add(this, [] { Windows::Open("delete-account"); });
-
-    photo->Object().SetActive(account.GoogleLinked());
-    if (!account.CurrentUrl().empty())
-        portrait->Object().GetOrAdd<RemotePicture>().Show(AvatarService::PictureAddress(account.CurrentUrl()));
 }
 
 void ProfileWindow::SignOut() {
@@ -269,8 +274,8 @@ Task<> ProfileWindow::ChangePhoto() {
     if (account.CurrentUrl().empty()) {
         const auto result = co_await account.UseGooglePhoto();
         if (result != AvatarService::Result::Success) Toast::Show(AvatarService::Explain(result));
-    } else if (co_await account.Clear()) {
-        ShowCrest();
+    } else {
+        co_await account.Clear();
     }
 }
 

@@ -14,8 +14,9 @@ private:
     void AddIdentity(Rect& column, const ProfileData& profile);
     void AddStatistics(Rect& column, const StatRencontreData& statistics);
     void AddHistory(Rect& column, const std::vector<MatchData>& matches);
-    void ShowCrest();
-    void ShowAccount();
+    void ShowPortrait();
+    void FollowAccount();
+    void ShowActions();
     void SignOut();
     Task<> ChangePhoto();
     void ShowDivision();
@@ -26,6 +27,7 @@ private:
     Ref<Image> portrait;
     Ref<Button> photo;
     bool unreachable = false;
+    bool secured = false;  // as the actions tell
 };
 
 }  // namespace Vorlane

@@ -1,4 +1,5 @@
 #include "ScreenFixture.h"
+#include "player/AvatarService.h"
 #include "player/RankedService.h"
 #include "social/LegalWindow.h"
 #include "social/Social.h"
@@ -36,13 +37,36 @@ TEST_F(ProfileTest, ShowsWhoThePlayerIs) {
 
 TEST_F(ProfileTest, SaysThatTheServerIsAwayAndComesBackToIt) {
     SignIn();
+    ASSERT_TRUE(Finish(Backend::Call("email_link", EmailLink{"amina@example.org", "longenough"})));
     server->Hook("down", R"({"seconds":20})");
     Windows::Open("profile");
     Pass(5);
     EXPECT_TRUE(Shows("Amina_237"));
     EXPECT_TRUE(Shows("Hors ligne"));
+    EXPECT_FALSE(Shows("SE DÉCONNECTER"));
     Pass(45);  // it asks after 3, 6, 12 and 24 s
     EXPECT_TRUE(Shows("ARGENT"));
+    EXPECT_TRUE(Shows("SE DÉCONNECTER"));
+}
+
+TEST_F(ProfileTest, ThePlayersPictureGivesWayToTheCrest) {
+    SignIn();
+    AccountInfo account{.user = {.avatar_url = "https://lh3.googleusercontent.com/amina=s256-c", .google_id = "1"}};
+    const auto folder = Resources::CacheFolder() / "pictures";
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(Display::SavePng(folder / Sha256(account.user.avatar_url), Image32(8, 8)));
+    Windows::Open("profile");
+    Pass(0.5f);
+    const auto shown = [] { return Scenes::Find("Blason")->Get<Image>()->GetSprite(); };
+    const auto crest = shown();
+    The<AvatarService>().Put(account);
+    Pass(0.1f);
+    EXPECT_NE(shown(), crest);
+    EXPECT_TRUE(Shows("PHOTO"));
+    account.user.avatar_url.clear();  // on another phone
+    The<AvatarService>().Put(account);
+    Pass(0.1f);
+    EXPECT_EQ(shown(), crest);
 }
 
 }  // namespace
