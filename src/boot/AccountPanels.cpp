@@ -107,7 +107,8 @@ void LoginPanel::OnCreated() {
     AddLink(card, "Lien mot de passe", Texts::Get("Start_Login_Forgot", "Mot de passe oublié ?"))
         .Clicked.Add(this, &LoginPanel::OpenForgot);
     if (!google) return;
-    AddAction(card, "loginGoogleButton", ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")), Tone::Teal)
+    AddAction(card, "loginGoogleButton", ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")), Tone::Teal,
+              MatchUi::Art("google"))
         .Clicked.Add(this, &LoginPanel::LoginWithGoogle);
 }
 

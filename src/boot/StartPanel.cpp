@@ -54,9 +54,11 @@ InputField& StartPanel::AddField(Component& form, std::string name, std::string 
     return field;
 }
 
-Button& StartPanel::AddAction(Component& form, std::string name, std::string text, Tone tone) {
-    return GameUi::Button(form, std::move(name),
-                          {.text = std::move(text), .size = 54, .tone = tone, .place = Next(128, 120)});
+Button& StartPanel::AddAction(Component& form, std::string name, std::string text, Tone tone,
+                              std::shared_ptr<Sprite> icon) {
+    return GameUi::Button(
+        form, std::move(name),
+        {.text = std::move(text), .size = 54, .tone = tone, .place = Next(128, 120), .icon = std::move(icon)});
 }
 
 Button& StartPanel::AddLink(Component& form, std::string name, std::string text) {

@@ -24,7 +24,8 @@ protected:
 
     // The parts of a form, one below the other.
     InputField& AddField(Component& form, std::string name, std::string placeholder);
-    Button& AddAction(Component& form, std::string name, std::string text, Tone tone = Tone::Gold);
+    Button& AddAction(Component& form, std::string name, std::string text, Tone tone = Tone::Gold,
+                      std::shared_ptr<Sprite> icon = {});
     Button& AddLink(Component& form, std::string name, std::string text);
     Label& AddText(Component& form, std::string name, std::string text, float height);
     Label& AddMessage(Component& form);

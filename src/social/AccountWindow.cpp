@@ -150,7 +150,8 @@ void AccountWindow::AddGoogle(Rect& column) {
     GameUi::Button(column, "Google",
                    {.text = Texts::Get("Auth_Login_Google", "Continuer avec Google"),
                     .size = 44,
-                    .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}}})
+                    .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}},
+                    .icon = MatchUi::Art("google")})
         .Clicked.Add(this, &AccountWindow::LinkGoogle);
 }
 
