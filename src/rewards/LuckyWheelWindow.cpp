@@ -103,7 +103,11 @@ void LuckyWheelWindow::AddColumn(Rect& column) {
                          .size = 40,
                          .smallest = 30,
                          .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -816}, {0, 60}}});
-    line->Restyle([](TextStyle& style) { style.tags = true; });
+    line->Restyle([](TextStyle& style) {
+        style.tags = true;
+        style.outline = 0.7f;  // it may lie over the market's awnings
+        style.outlineColor = Color32(GameUi::Line);
+    });
     AddButtons(column);
 }
 
