@@ -25,6 +25,12 @@ Area Overlap(const Area& a, const Area& b) {
     return {x, y, std::min(a.XMax(), b.XMax()) - x, std::min(a.YMax(), b.YMax()) - y};
 }
 
+template <class Mask>
+bool Clips(const SceneObject& object) {
+    const auto* mask = object.Get<Mask>();
+    return mask && mask->ActiveAndEnabled();
+}
+
 /// What is left of a rectangle on the screen; none when it is faded out, clipped away or on a hidden canvas.
 std::optional<Area> Visible(const Rect& rect) {
     const Vec2 screen = Screen::Size();
@@ -34,8 +40,8 @@ std::optional<Area> Visible(const Rect& rect) {
     const Canvas* root = nullptr;
     for (const SceneObject* o = &rect.Object(); o; o = o->Parent()) {
         if (auto* group = o->Get<CanvasGroup>()) alpha *= group->Alpha();
-        if (auto* mask = o->Get<RectMask>(); mask && clipped && mask->ActiveAndEnabled())
-            if (auto* frame = o->Get<Rect>()) area = Overlap(area, Around(*frame));
+        if (auto* frame = o->Get<Rect>(); frame && clipped && (Clips<RectMask>(*o) || Clips<ShapeMask>(*o)))
+            area = Overlap(area, Around(*frame));
         auto* canvas = o->Get<Canvas>();
         if (!canvas) continue;
         if (!canvas->ActiveAndEnabled()) return {};
