@@ -109,7 +109,7 @@ void CollectionWindow::AddShelf(Component& place, int index) {
     auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
     AddSign(button, space);
     GameUi::Title(button, "Nom",
-                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(100, 50, 12, 14)});
+                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(98, 50, 4, 14)});
     Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 20, 58), .color = GameUi::Muted});
     button.Clicked.Add(this, [this, index] { Choose(index); });
     shelves.push_back({button.Get<Plate>(), count});

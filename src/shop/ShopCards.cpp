@@ -114,12 +114,15 @@ void ShopCards::AddItem(Rect& cell, const CollectionItem& item) {
                    .smallest = 32,
                    .place = FromBottom(190, 74, 20),
                    .wrap = true});
-    GameUi::Text(card, "Royaume",
-                 {.text = ItemLook::RarityAndKingdom(item),
-                  .size = 36,
-                  .smallest = 26,
-                  .place = FromBottom(148, 42, 12),
-                  .color = RarityLook::Ink(item.rarity)});
+    constexpr float size = 36, smallest = 30;
+    Label& about = GameUi::Text(card, "Royaume",
+                                {.text = ItemLook::RarityAndKingdom(item),
+                                 .size = size,
+                                 .smallest = smallest,
+                                 .place = FromBottom(148, 42, 14),
+                                 .color = RarityLook::Ink(item.rarity)});
+    if (about.PreferredSize().x * smallest / size > about.GetRect().Size().x)
+        about.SetText(ToUpper(CollectionCatalog::RarityName(item.rarity)));
     if (!ShopItems::IsOwned(The<CollectionService>().Current(), item)) {
         ItemLook::AddPrice(card, item, FromBottom(30, 114, 20));
         return;

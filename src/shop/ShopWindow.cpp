@@ -90,7 +90,7 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
     else
         ItemPicture::Add(face, *ShopItems::On(shelf.space).front(), picture);
     shelf.caption =
-        GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(106, 14, 18, 6)});
+        GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(94, 14, 14, 6)});
     shelf.face = face;
     auto& button = face.AddSibling<Button>();
     button.transition = Selectable::Transition::None;
