@@ -7,20 +7,22 @@
 
 namespace Vorlane::Match::Runtime {
 
-EmoteBubble& EmoteBubble::Build(Component& parent, Vec2 mouth) {
-    constexpr float Width = 196, Tail = 46;
-    Place place = At(Anchor::Top, {Width, Width}, mouth - Vec2(0, Tail / 2));
-    Rect& root = Ui::Group(parent, "Bulle", place);
+static constexpr float Width = 196, Tail = 46;
+
+EmoteBubble& EmoteBubble::Build(Component& parent, int slot) {
+    Rect& root = Ui::Group(parent, "Bulle", At(Anchor::Top, {Width, Width}));
+    auto& bubble = root.AddSibling<EmoteBubble>();
+    bubble.side = slot;
     const auto tail = [&](const char* name, float size, Color color) {
-        Image& tip = Ui::Box(root, name, {.place = Around({0.5f, 1}, {size, size}, {0, -6}), .color = color});
+        Image& tip = Ui::Box(root, name, {.place = Around({0.5f, 1}, {size, size}), .color = color});
         tip.Object().SetLocalRotation(Euler(0, 0, 45));
+        return Ref(tip.GetRect());
     };
-    tail("Bord de pointe", Tail, GameUi::Line);
+    bubble.tail[0] = tail("Bord de pointe", Tail, GameUi::Line);
     Plate& body = GameUi::Panel(
         root, "Corps", Fill(),
         {.top = Color::White, .bottom = Color::Hex(0xDDEBEA), .edge = Color::Hex(0x8FA9AB), .radius = 62, .depth = 8});
-    tail("Pointe", Tail - 14, Color::White);
-    auto& bubble = root.AddSibling<EmoteBubble>();
+    bubble.tail[1] = tail("Pointe", Tail - 14, Color::White);
     bubble.image = Ui::Box(body, "Emote", {.place = Fill(14, 20, 14, 10), .keepAspect = true});
     root.Object().SetActive(false);
     return bubble;
@@ -31,8 +33,24 @@ void EmoteBubble::Show(std::shared_ptr<const Emotes::EmoteDefinition> shown) {
     elapsed = 0;
     showSeconds = std::max(0.0f, emote->displaySeconds);
     image->SetSprite(emote->FrameAt(0));
+    StandBesideCrest();
     Object().SetLocalScale(0);
     Object().SetActive(true);
+}
+
+/// On a wide screen beside the scoreboard, where it hides no piece; otherwise below. It grows out of its tail.
+void EmoteBubble::StandBesideCrest() {
+    constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Menu = 150, Inside = 6, Reach = Tail / 2;
+    Rect& rect = *Get<Rect>();
+    const float outwards = side == 0 ? -1 : 1;
+    const float room = rect.ParentRect()->Size().x / 2 - Crest - CrestRadius - Menu;
+    const bool beside = room >= Width + Reach;
+    const Vec2 tip = beside ? Vec2(0.5f - 0.5f * outwards, 0.7f) : Vec2(0.5f, 1);
+    const Vec2 mouth =
+        beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * Crest, -136 - Reach);
+    rect.Set({{0.5f, 1}, {0.5f, 1}, tip, mouth, {Width, Width}});
+    for (Rect* part : {tail[0].Get(), tail[1].Get()})
+        part->Set(Around(tip, part->Size(), beside ? Vec2(outwards * Inside, 0) : Vec2(0, -Inside)));
 }
 
 void EmoteBubble::OnFrame() {

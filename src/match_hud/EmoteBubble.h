@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 
 #include "engine/ui/Ui.h"
@@ -11,15 +12,18 @@ class EmoteBubble : public Component {
 public:
     float appearDuration = 0.3f, appearOvershoot = 1.3f, hideDuration = 0.18f;
 
-    /// Hidden at first. `mouth` is where its tail points, from the middle of the parent's upper edge.
-    static EmoteBubble& Build(Component& parent, Vec2 mouth);
+    /// Hidden at first. It speaks for the crest of that side, at the upper edge of the parent.
+    static EmoteBubble& Build(Component& parent, int slot);
     /// At once, whatever it is showing.
     void Show(std::shared_ptr<const Emotes::EmoteDefinition> shown);
 
 private:
     void OnFrame() override;
+    void StandBesideCrest();
     float ScaleNow() const;
 
+    int side = 0;
+    std::array<Ref<Rect>, 2> tail;
     Ref<Image> image;
     std::shared_ptr<const Emotes::EmoteDefinition> emote;
     float elapsed = 0, showSeconds = 0;

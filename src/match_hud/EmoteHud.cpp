@@ -38,7 +38,7 @@ void EmoteHud::OnStarted() {
     if (!catalog) catalog = EmotePacks::Catalog();
     Rect& zone = Ui::Group(MatchUi::Hud(), "Zone sure emotes");
     zone.AddSibling<SafeAreaFitter>();
-    BuildBubbles(zone);
+    for (int slot : {0, 1}) bubbles[size_t(slot)] = EmoteBubble::Build(zone, slot);
     BuildPanel(zone);
     BuildButton(zone);
     BuildList();
@@ -79,13 +79,6 @@ void EmoteHud::BuildPanel(Rect& zone) {
     list = Ui::Scroll(plate, "Défilement", Fill(26, 30, 26, 62));
     GameUi::Ribbon(plate, Texts::Get("Match_Emotes", "ÉMOTES"), width + 40);
     panel->SetActive(false);
-}
-
-/// Under the crests: it is plain who speaks.
-void EmoteHud::BuildBubbles(Rect& zone) {
-    constexpr float CrestFromMiddle = 606, BelowCrest = -136;
-    for (int slot : {0, 1})
-        bubbles[size_t(slot)] = EmoteBubble::Build(zone, {slot == 0 ? -CrestFromMiddle : CrestFromMiddle, BelowCrest});
 }
 
 /// What can be sent comes first. Emotes that are owned, but not of the chosen pack, stay out.

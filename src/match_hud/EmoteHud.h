@@ -34,7 +34,6 @@ private:
 
     void BuildButton(Rect& zone);
     void BuildPanel(Rect& zone);
-    void BuildBubbles(Rect& zone);
     void BuildList();
     void AddCell(const Emotes::EmoteEntry& entry, bool available, int index);
     Routine Unfold();

@@ -2,6 +2,7 @@
 
 #include "base/Texts.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/NoticeColumn.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
@@ -20,21 +21,31 @@ void FoulBanner::OnStarted() {
 
 void FoulBanner::Build() {
     Plate& box =
-        GameUi::Panel(MatchUi::Hud(), "Bandeau Faute", At(Anchor::Top, {700, 176}, {0, -128}), GameUi::Look(Tone::Red));
+        GameUi::Panel(NoticeColumn::Here(), "Bandeau Faute", NoticeColumn::Row({0, 92}), GameUi::Look(Tone::Red));
+    banner = box.GetRect();
     group = box.AddSibling<CanvasGroup>();
     group->SetAlpha(0);
     group->SetBlocksTouches(false);
-    GameUi::Title(box, "Titre",
-                  {.text = Texts::Get("Foul_Title", "FAUTE !"), .size = 100, .place = Fill(20, 60, 20, 8)});
-    line = GameUi::Text(box, "Texte", {.size = 42, .smallest = 30, .place = Fill(20, 16, 20, 104)});
+    title = GameUi::Title(box, "Titre", {.text = Texts::Get("Foul_Title", "FAUTE !"), .size = 68});
+    line = GameUi::Text(box, "Texte", {.size = 42});
 }
 
 void FoulBanner::Announce(int offendingSlot) {
     const MatchContext& context = runner->Context();
     const bool mine = offendingSlot == context.localSlot || context.opponentKind == OpponentKind::LocalHotSeat;
     line->SetText(mine ? Texts::Get("Foul_Local", "L'adversaire rejoue") : Texts::Get("Foul_Opponent", "Tu rejoues"));
+    Arrange();
     showing.Stop();
     showing = Show();
+}
+
+/// In one row, as long as its words, which are short in some languages.
+void FoulBanner::Arrange() {
+    constexpr float Margin = 36, Gap = 26, Edge = 8;
+    const float first = title->PreferredSize().x, second = line->PreferredSize().x;
+    title->GetRect().Set({{0, 0}, {0, 1}, {0, 0.5f}, {Margin, Edge / 2}, {first, -Edge}});
+    line->GetRect().Set({{0, 0}, {0, 1}, {0, 0.5f}, {Margin + first + Gap, Edge / 2}, {second, -Edge}});
+    banner->SetWidth(first + second + Gap + 2 * Margin);
 }
 
 void FoulBanner::Hide() {

@@ -19,11 +19,13 @@ private:
     void OnStarted() override;
     void Build();
     void Announce(int offendingSlot);
+    void Arrange();
     void Hide();
     Routine Show();
 
+    Ref<Rect> banner;
     Ref<CanvasGroup> group;
-    Ref<Label> line;
+    Ref<Label> title, line;
     Routine showing;
 };
 

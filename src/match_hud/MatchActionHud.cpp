@@ -6,6 +6,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_hud/MatchHudView.h"
+#include "match_hud/NoticeColumn.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/GameUi.h"
 
@@ -29,16 +30,15 @@ float Share(int energy, int index) {
 void MatchActionHud::OnStarted() {
     runner = Get<MatchRunner>();
     Canvas& hud = MatchUi::Hud();
-    BuildFeedback(hud);
+    BuildFeedback();
     for (int slot : {0, 1}) BuildGauge(hud, slot);
     if (runner) runner->ActionFeedback.Add(this, &MatchActionHud::Show);
 }
 
-void MatchActionHud::BuildFeedback(Canvas& hud) {
-    // Just below the notice of a foul, which may come with it.
-    Image& box = Ui::Box(
-        hud, "Actions utiles",
-        {.place = At(Anchor::Top, {0, 72}, {0, -290}), .color = MatchUi::Hollow.WithAlpha(0.88f), .radius = 30});
+void MatchActionHud::BuildFeedback() {
+    Image& box =
+        Ui::Box(NoticeColumn::Here(), "Actions utiles",
+                {.place = NoticeColumn::Row({0, 64}), .color = MatchUi::Hollow.WithAlpha(0.88f), .radius = 28});
     notice = box.GetRect();
     noticeGroup = box.AddSibling<CanvasGroup>();
     noticeGroup->SetAlpha(0);

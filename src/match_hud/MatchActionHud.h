@@ -35,7 +35,7 @@ private:
     void OnLateFrame() override;
     void OnDestroyed() override;
 
-    void BuildFeedback(Canvas& hud);
+    void BuildFeedback();
     void BuildGauge(Canvas& hud, int slot);
     void Follow(TeamGauge& gauge, int energy);
     void Animate(const TeamGauge& gauge, Unit& unit, float share);

@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "match_fx/MatchDynamics.h"
+#include "match_hud/NoticeColumn.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/GameUi.h"
 #include "ui/SoundManager.h"
@@ -32,14 +33,15 @@ void MatchFinale::OnStarted() {
     heart->clip = MakeHeartbeat();
     heart->loop = true;
     BuildBanner();
+    runner->Simulation().FinalPossessionsStarted.Add(this, [this] { possessionsFrom = Time::RealNow() + 1.8f; });
 }
 
 void MatchFinale::BuildBanner() {
     Image& box =
-        Ui::Box(MatchUi::Hud(), "Dernières secondes", {.color = MatchUi::Panel.WithAlpha(0.94f), .radius = 24});
+        Ui::Box(NoticeColumn::Here(), "Dernières secondes", {.color = MatchUi::Panel.WithAlpha(0.94f), .radius = 24});
     banner = *box.Get<Rect>();
     text =
-        GameUi::Text(box, "Annonce", {.size = 40, .smallest = 32, .place = Fill(16, 8, 16, 8), .color = MatchUi::Gold});
+        GameUi::Text(box, "Annonce", {.size = 36, .smallest = 30, .place = Fill(16, 4, 16, 4), .color = MatchUi::Gold});
     banner->Object().SetActive(false);
 }
 
@@ -82,10 +84,10 @@ void MatchFinale::ShowBanner() {
     const Banner now = runner->Simulation().InFinalPossessions() ? Banner::Possessions
                        : announcing                              ? Banner::Announcing
                                                                  : Banner::Steady;
-    banner->Object().SetActive(true);
+    banner->Object().SetActive(now != Banner::Possessions || Time::RealNow() >= possessionsFrom);
     if (std::exchange(shown, now) == now) return;
     const bool large = now == Banner::Announcing;
-    banner->Set(At(Anchor::Top, Vec2{now == Banner::Steady ? 620.0f : 860.0f, large ? 126.0f : 60.0f}, {0, -122}));
+    banner->Set(NoticeColumn::Row({now == Banner::Steady ? 560.0f : 800.0f, large ? 100.0f : 50.0f}));
     if (now == Banner::Possessions)
         text->SetText(Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · 6 S PAR CAMP"));
     else if (large)

@@ -31,7 +31,8 @@ private:
     Ref<Label> text;
     Banner shown = Banner::None;
     bool announced = false;
-    float announcedUntil = 0;  // real seconds
+    float announcedUntil = 0;   // real seconds
+    float possessionsFrom = 0;  // the same; until then, another notice tells of them
 };
 
 }  // namespace Vorlane::Match::Runtime

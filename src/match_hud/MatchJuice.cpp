@@ -10,6 +10,7 @@
 #include "match_fx/CounterDebris.h"
 #include "match_fx/FeedbackMaterial.h"
 #include "match_fx/RingMesh.h"
+#include "match_hud/NoticeColumn.h"
 #include "match_hud/ScorerPanel.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
@@ -43,10 +44,9 @@ void MatchJuice::OnStarted() {
 void MatchJuice::BuildPassChains() {
     for (int slot : {0, 1}) {
         const Color kit = TeamVisuals::KitForSlot(slot);
-        Image& box = Ui::Box(MatchUi::Hud(), "Enchaînement du camp " + std::to_string(slot),
-                             {.place = At(Anchor::Top, {490, 60}, {slot ? 560.0f : -560.0f, -122}),
-                              .color = {0.025f, 0.05f, 0.04f, 0.84f},
-                              .radius = 20});
+        Image& box =
+            Ui::Box(NoticeColumn::Here(), "Enchaînement du camp " + std::to_string(slot),
+                    {.place = NoticeColumn::Row({540, 50}), .color = {0.025f, 0.05f, 0.04f, 0.84f}, .radius = 20});
         chains[size_t(slot)] = {
             box,
             GameUi::Text(box, "Passes",
@@ -124,9 +124,9 @@ void MatchJuice::TidyUp(MatchPhase phase) {
 
 void MatchJuice::ShowCounter(Vec3 point) {
     if (!counterNotice) {
-        counterNotice = Ui::Box(
-            MatchUi::Hud(), "Pouvoir contré",
-            {.place = At(Anchor::Top, {760, 92}, {0, -126}), .color = {0.04f, 0.08f, 0.12f, 0.94f}, .radius = 24});
+        counterNotice =
+            Ui::Box(NoticeColumn::Here(), "Pouvoir contré",
+                    {.place = NoticeColumn::Row({760, 76}), .color = {0.04f, 0.08f, 0.12f, 0.94f}, .radius = 24});
         counterText = GameUi::Title(*counterNotice, "Contre",
                                     {.size = 54, .smallest = 32, .place = Fill(20, 6, 20, 6), .color = MatchUi::Gold});
         debris = AddSibling<CounterDebris>();

@@ -6,17 +6,14 @@
 #include "engine/Time.h"
 #include "match_fx/PowerTint.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/NoticeColumn.h"
 #include "match_hud/PowerNames.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/PionView.h"
 #include "ui/GameUi.h"
-#include "ui/SafeAreaFitter.h"
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
-
-static constexpr Vec2 Place{0, -132};
 
 OpponentPowerAnnouncement& OpponentPowerAnnouncement::Ensure(MatchRunner& runner) {
     return EnsureForMatch<OpponentPowerAnnouncement>(runner, "Annonces adverses");
@@ -32,22 +29,20 @@ void OpponentPowerAnnouncement::OnStarted() {
 }
 
 void OpponentPowerAnnouncement::Build() {
-    Rect& safe = Ui::Group(MatchUi::Hud(), "Zone sûre annonce adverse");
-    safe.AddSibling<SafeAreaFitter>();
-    Plate& panel = GameUi::Panel(safe, "Pouvoir adverse", At(Anchor::Top, {960, 156}, Place));
+    Plate& panel = GameUi::Panel(NoticeColumn::Here(), "Pouvoir adverse", NoticeColumn::Row({700, 116}));
     banner = panel.GetRect();
     group = panel.AddSibling<CanvasGroup>();
     group->SetBlocksTouches(false);
-    accent = Ui::Box(panel, "Élément", {.place = At(Anchor::Left, {128, 128}, {16, 4}), .radius = 22});
-    portrait = Ui::Box(*accent, "Joueur qui active", {.place = Fill(6), .keepAspect = true});
+    accent = Ui::Box(panel, "Élément", {.place = At(Anchor::Left, {94, 94}, {12, 4}), .radius = 20});
+    portrait = Ui::Box(*accent, "Joueur qui active", {.place = Fill(5), .keepAspect = true});
     GameUi::Text(panel, "Annonce",
                  {.text = Texts::Get("OpponentPower_Title", "POUVOIR ADVERSE ACTIVÉ"),
-                  .size = 38,
-                  .place = Fill(164, 88, 24, 18),
+                  .size = 32,
+                  .place = Fill(122, 66, 20, 10),
                   .color = GameUi::WarningInk,
                   .align = Align::Left});
     detail = GameUi::Text(panel, "Pouvoir",
-                          {.size = 48, .smallest = 32, .place = Fill(164, 24, 24, 64), .align = Align::Left});
+                          {.size = 44, .smallest = 32, .place = Fill(122, 14, 20, 44), .align = Align::Left});
 }
 
 void OpponentPowerAnnouncement::Hear(const PowerCommand& command) {
@@ -74,8 +69,6 @@ void OpponentPowerAnnouncement::OnFrame() {
     if (phase == MatchPhase::Goal || phase == MatchPhase::Resetting || phase == MatchPhase::Finished) return Reset();
     age += Time::RealDelta();
     group->SetAlpha(std::min(Clamp01(age / 0.14f), Clamp01((Seconds - age) / 0.3f)));
-    const float drop = UiExperiencePreferences::ReducedMotion() ? 0 : 40 * (1 - SmoothStep(age / 0.2f));
-    banner->SetPosition(Place + Vec2{0, drop});
     if (age >= Seconds) banner->Object().SetActive(false);
 }
 

@@ -1,0 +1,45 @@
+#include "match_hud/NoticeColumn.h"
+
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchRunner.h"
+#include "ui/MatchUi.h"
+
+namespace Vorlane::Match::Runtime {
+
+NoticeColumn& NoticeColumn::Here() {
+    if (auto* column = Scenes::FindFirst<NoticeColumn>(Include::Inactive)) return *column;
+    constexpr float UnderScoreboard = 118;
+    return Ui::Group(MatchUi::Hud(), "Avis", Fill(0, 0, 0, UnderScoreboard)).AddSibling<NoticeColumn>();
+}
+
+void NoticeColumn::OnStarted() {
+    runner = Scenes::FindFirst<MatchRunner>();
+    group = AddSibling<CanvasGroup>();
+    group->SetBlocksTouches(false);
+}
+
+void NoticeColumn::OnFrame() {
+    constexpr float SeenThrough = 0.35f, PerSecond = 5;
+    const auto* touch = runner ? runner->localSource.Get() : nullptr;
+    const float wanted = touch && touch->Selected() ? SeenThrough : 1;
+    group->SetAlpha(MoveTowards(group->Alpha(), wanted, PerSecond * Time::RealDelta()));
+}
+
+/// What is seen glides up when a notice above it has gone.
+void NoticeColumn::OnLateFrame() {
+    constexpr float Gap = 6, PerSecond = 900;
+    float below = 0;
+    for (SceneObject* notice : Object().Children()) {
+        Rect* row = notice->Get<Rect>();
+        const auto* fade = notice->Get<CanvasGroup>();
+        const bool seen = notice->ActiveSelf() && (!fade || fade->Alpha() > 0);
+        const float now = row->Where().position.y;
+        const float y = seen && now < below ? MoveTowards(now, below, PerSecond * Time::RealDelta()) : below;
+        if (y != now) row->SetPosition({row->Where().position.x, y});
+        if (seen) below = y - row->Size().y - Gap;
+    }
+}
+
+}  // namespace Vorlane::Match::Runtime
