@@ -55,6 +55,7 @@ Task<Outcome> CollectionService::EnsureLoaded() {
 Task<Reply<PlayerCollection>> CollectionService::Read() {
     auto reply = co_await Backend::Call<PlayerCollection>("collection_read");
     if (!reply) co_return reply;
+    unanswered = {};
     reply->squad = Normalized(reply->squad);
     reply->formation = StandardLabel(reply->formation);
     co_return reply;
@@ -133,16 +134,25 @@ Task<Outcome> CollectionService::SaveSquad(std::vector<std::string> cards, std::
 
 Task<Outcome> CollectionService::Use(std::string id, int quantity, std::string card) {
     if (quantity < 1 || Current().QuantityOf(id) < quantity) co_return Outcome::Refusal("not_owned");
+    UseRequest request{.id = id, .qty = quantity, .target = card, .request_id = unanswered.request_id};
+    if (request != unanswered) request.request_id = NewGuid();
+    const auto mine = use = Spend(unanswered = request);
+    Changed();
+    co_await mine.Ended();
+    Changed();
+    co_return mine.Result();
+}
+
+Task<Outcome> CollectionService::Spend(UseRequest request) {
     const int before = Writes();
-    auto reply = co_await Backend::Call<CollectionReply>(
-        "collection_use", UseRequest{.id = id, .qty = quantity, .target = card, .request_id = NewGuid()});
-    if (!reply) co_return reply.outcome;
-    if (Writes() != before) {  // whether what came meanwhile knows of this use, only the server can tell
-        co_await Refresh();
+    auto reply = co_await Backend::Call<CollectionReply>("collection_use", request);
+    if (reply) unanswered = {};
+    if (!reply || Writes() != before) {  // whether what came meanwhile knows of this use, only the server can tell
+        co_await ReadAgain();
         co_return reply.outcome;
     }
     Edit([&](PlayerCollection& mine) {
-        mine.SetQuantity(id, mine.QuantityOf(id) - quantity);
+        mine.SetQuantity(request.id, mine.QuantityOf(request.id) - request.qty);
         if (!reply->target.empty()) mine.SetXp(reply->target, mine.XpOf(reply->target) + reply->gained_xp);
     });
     co_return reply.outcome;
@@ -182,6 +192,7 @@ void CollectionService::Recall() {
 void CollectionService::Forgotten() {
     ++wishes;
     wanted.reset();
+    unanswered = {};
     const std::string& user = The<BackendSession>().UserId();
     if (user.empty() || Preferences::Text(OwnerKey) != user) {
         for (const char* key : {OwnerKey, SquadKey, FormationKey, ItemsKey}) Preferences::Remove(key);

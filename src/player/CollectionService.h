@@ -32,8 +32,9 @@ public:
     /// `formation` empty: as it is.
     Task<Outcome> SetSquad(std::vector<std::string> cards, std::string formation = "");
     Event<Outcome> SquadSaved;  // well or not: afterwards it is the squad that the server has
-    /// Spends some of a stacked item on a card.
+    /// Spends some of a stacked item on a card. Asked again after a lost answer, it is spent once.
     Task<Outcome> Use(std::string id, int quantity, std::string card);
+    bool Using() const { return use.Valid() && !use.Done(); }
     /// What another call has just brought: shown at once, then read anew.
     void Received(const std::vector<std::string>& ids);
 
@@ -43,6 +44,7 @@ private:
     Task<Outcome> SaveSquad(std::vector<std::string> cards, std::string formation);
     template <class Question>
     Task<Reply<CollectionReply>> Write(std::string procedure, Question question);
+    Task<Outcome> Spend(UseRequest request);
     void Recall();
     void Remember();
 
@@ -53,6 +55,8 @@ private:
     std::optional<Lineup> wanted;  // on its way to the server
     int wishes = 0;
     TaskGate writing;
+    Task<Outcome> use;
+    UseRequest unanswered;  // until the collection, read anew, tells whether it was done
 };
 
 }  // namespace Vorlane

@@ -77,6 +77,7 @@ struct UseRequest {
     std::string request_id;
 
     VORLANE_RECORD(id, qty, target, request_id)
+    bool operator==(const UseRequest&) const = default;
 };
 
 /// The answer of "collection_read" and of the three calls above, each with its own fields.

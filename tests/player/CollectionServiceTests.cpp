@@ -156,6 +156,35 @@ TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
     EXPECT_EQ(Mine().Current().XpOf("player_leko"), 800);
 }
 
+TEST_F(Collection, SpendsOnceWhenAskedAgainAfterALostAnswer) {
+    Finish(Mine().Refresh());
+    std::vector<std::string> ids;
+    ServerAnswer answer;
+    door->answers["collection_use"] = [&](const ServerCall& call) {
+        ids.push_back(FromJson<UseRequest>(call.body)->request_id);
+        return answer;
+    };
+    door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
+    door->answers.erase("collection_read");  // what became of the first isn't known yet
+    EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Offline);
+    while (!The<ServerLink>().Available()) Pass(0.1f);
+
+    answer = {200, R"({"ok":true,"target":"player_leko","gained_xp":400})"};
+    EXPECT_TRUE(Finish(Mine().Use("xp_small", 1, "player_leko")));
+    EXPECT_EQ(ids.back(), ids.front());
+    EXPECT_TRUE(Finish(Mine().Use("xp_small", 1, "player_leko")));
+    EXPECT_NE(ids.back(), ids.front());
+    EXPECT_EQ(Mine().Current().XpOf("player_leko"), 800);
+}
+
+TEST_F(Collection, IsReadAgainWhenAnItemIsRefused) {
+    Finish(Mine().Refresh());
+    door->answers["collection_use"] = [](auto&) { return ServerAnswer{200, R"({"ok":false,"error":"not_owned"})"}; };
+    server.SetQuantity("xp_small", 0);  // spent on another phone
+    EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Refused);
+    EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 0);
+}
+
 TEST_F(Collection, ShowsTheFreeEmotesUntilOthersAreOwned) {
     EXPECT_FALSE(EmoteChoice::Select("emotepack_masques"));
     server.SetQuantity("emotepack_masques", 1);
