@@ -9,6 +9,7 @@
 #include "player/ResourceDownloads.h"
 #include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
+#include "ui/List.h"
 #include "ui/RarityLook.h"
 #include "ui/Toast.h"
 #include "ui/Window.h"
@@ -40,7 +41,9 @@ void ItemSheet::AddPicture() {
     PlateLook look = bright || pitch ? RarityLook::Plate(item->rarity) : GameUi::Look(Tone::Dark);
     look.radius = 44;
     Plate& frame = GameUi::Panel(*this, "Carte", Share(0, 0, 0.43f, 1), look);
-    if (!pitch) {
+    if (const Emotes::EmotePack* pack = EmotePacks::Find(item->emotePack)) {
+        AddEmotes(frame, *pack);
+    } else if (!pitch) {
         if (bright) {
             auto& rays = Ui::Group(frame, "Rayons", Fill(30, 40, 30, 30)).AddSibling<Rays>();
             rays.SetColor(Color(1, 1, 1, 0.14f));
@@ -57,7 +60,7 @@ void ItemSheet::AddPicture() {
                       .smallest = 26,
                       .place = Share(0.05f, 0.04f, 0.95f, 0.14f)});
     }
-    DownloadPrompt::Attach(frame, *item, [this] { Draw(); });
+    download = DownloadPrompt::Attach(frame, *item, [this] { Draw(); });
 }
 
 void ItemSheet::AddWords() {
@@ -77,34 +80,35 @@ void ItemSheet::AddWords() {
                   .color = RarityLook::Ink(item->rarity),
                   .align = Align::Left,
                   .wrap = true});
-    const bool emotes = !item->emotePack.empty();
     GameUi::Text(*this, "Description",
                  {.text = item->Description(),
                   .size = 48,
                   .smallest = 36,
-                  .place = Share(Left, emotes ? 0.61f : 0.34f, 1, 0.67f),
+                  .place = Share(Left, 0.34f, 1, 0.67f),
                   .align = Align::Left,
                   .vertical = VerticalAlign::Top,
                   .wrap = true});
-    if (emotes) AddEmotes(Ui::Group(*this, "Émotes", Share(Left, 0.31f, 1, 0.61f)));
 }
 
-void ItemSheet::AddEmotes(Component& place) {
-    const Emotes::EmotePack* pack = EmotePacks::Find(item->emotePack);
-    if (!pack) return;
-    constexpr int Columns = 5;
-    for (int i = 0; i < int(pack->emotes.size()); ++i) {
-        const float x = float(i % Columns) / Columns, y = i < Columns ? 0.5f : 0;
-        Place cell = Share(x, y, x + 1.0f / Columns, y + 0.5f);
-        cell.size = {-12, -12};
-        Ui::Box(place, EmotePacks::NameOf(*pack->emotes[size_t(i)]),
-                {.place = cell, .sprite = pack->emotes[size_t(i)]->Icon(), .keepAspect = true});
-    }
+/// All of the pack at once: nobody buys a single smile.
+void ItemSheet::AddEmotes(Component& frame, const Emotes::EmotePack& pack) {
+    GameUi::Title(frame, "Contenu du pack",
+                  {.text = Texts::Get("Viewer_EmoteContents", "ÉMOTES DU PACK · {0}", {int(pack.emotes.size())}),
+                   .size = 44,
+                   .place = Share(0.05f, 0.9f, 0.95f, 0.98f)});
+    using Emote = std::shared_ptr<const Emotes::EmoteDefinition>;
+    const ListOptions options{.place = Fill(36, 30, 36, 92), .cell = {0, 176}, .gap = {8, 8}, .columns = 3};
+    Ui::List<Emote>(frame, options, [](Rect& cell, const Emote& emote) {
+        Ui::Box(cell, "Illustration", {.place = Fill(0, 42, 0, 0), .sprite = emote->Icon(), .keepAspect = true});
+        GameUi::Text(cell, "Nom", {.text = EmotePacks::NameOf(*emote), .size = 32, .place = Fill(0, 0, 0, 134)});
+    }).SetItems({pack.emotes.begin(), pack.emotes.end()});
 }
 
 void ItemSheet::AddPossession() {
     const int quantity = The<CollectionService>().Current().QuantityOf(item->id);
+    const bool stadium = item->space == CollectionSpace::Stadiums;
     const std::string text = quantity < 1               ? Texts::Get("Collection_Locked", "Pas encore débloqué")
+                             : stadium                  ? Texts::Get("Viewer_InCollection", "DANS TA COLLECTION")
                              : item->availableByDefault ? Texts::Get("Collection_StarterItem", "Offert dès le départ")
                              : item->stacks ? Texts::Get("Collection_Owned_Count", "En ta possession : {0}", {quantity})
                                             : Texts::Get("Collection_Owned", "Débloqué");
@@ -119,23 +123,29 @@ void ItemSheet::AddPossession() {
 void ItemSheet::AddWearButton() {
     const bool worn = The<CollectionService>().EquippedOf(item->space) == item->id;
     const bool fixed = worn && (item->defaultSkin || item->availableByDefault);  // nothing else would be worn instead
-    const std::string caption = fixed  ? Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ")
-                                : worn ? Texts::Get("Viewer_Unequip", "RETIRER DU MATCH")
-                                       : Texts::Get("Viewer_Equip", "ÉQUIPER");
-    const bool can = !fixed && !busy && The<ResourceDownloads>().IsReady(*item);
+    const bool ready = The<ResourceDownloads>().IsReady(*item);
+    const std::string caption = !ready  ? Texts::Get("Viewer_Download", "TÉLÉCHARGER")
+                                : fixed ? Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ")
+                                : worn  ? Texts::Get("Viewer_Unequip", "RETIRER DU MATCH")
+                                        : Texts::Get("Viewer_Equip", "ÉQUIPER");
     auto& button = GameUi::Button(*this, "Equiper",
                                   {.text = caption,
                                    .size = 52,
-                                   .tone = fixed  ? Tone::Dark
-                                           : worn ? Tone::Teal
-                                                  : Tone::Gold,
+                                   .tone = ready && fixed  ? Tone::Dark
+                                           : ready && worn ? Tone::Teal
+                                                           : Tone::Gold,
                                    .place = Share(Left, 0, 1, 0.17f)});
-    button.SetInteractable(can);
-    button.Clicked.Add(this, [this, worn] { Wear(!worn); });
+    button.SetInteractable(!busy && (!fixed || !ready));
+    button.Clicked.Add(this, [this, worn] {
+        if (download)
+            download->Download();
+        else
+            Wear(!worn);
+    });
 }
 
 Task<> ItemSheet::Wear(bool on) {
-    if (busy) co_return;
+    if (busy || !taps.Counts()) co_return;
     busy = true;
     Draw();
     const auto equip = The<CollectionService>().Equip(item->space, on ? item->id : "");

@@ -2,8 +2,12 @@
 #include "cards/Catalogue.h"
 #include "engine/Task.h"
 #include "engine/ui/Rect.h"
+#include "match/EmoteCatalog.h"
+#include "ui/DoubleTap.h"
 
 namespace Vorlane {
+
+class DownloadPrompt;
 
 /// A stadium, a ball, an emote pack …: what it is, whether it is owned, and the button to wear it, to fetch it or to
 /// see it in the shop.
@@ -15,7 +19,7 @@ private:
     void Draw();
     void AddPicture();
     void AddWords();
-    void AddEmotes(Component& place);
+    void AddEmotes(Component& frame, const Emotes::EmotePack& pack);
     void AddPossession();
     void AddWearButton();
     void AddShopButton();
@@ -23,6 +27,8 @@ private:
     Task<> Wear(bool on);
 
     const CollectionItem* item = nullptr;  // the catalogue never changes
+    Ref<DownloadPrompt> download;          // on the picture, until it is there
+    DoubleTap taps;
     bool busy = false;
 };
 

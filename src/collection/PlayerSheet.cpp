@@ -64,6 +64,7 @@ PlateLook Inset() {
 
 void PlayerSheet::Show(const PlayerCard& shown) {
     card = &shown;
+    if (choice.card != card->id) choice = {card->id};
     The<CollectionService>().Changed.Add(this, &PlayerSheet::Draw);
     The<SquadDraft>().Changed.Add(this, &PlayerSheet::Draw);
     Draw();
@@ -75,7 +76,7 @@ void PlayerSheet::Draw() {
     AddHeader();
     AddCard();
     Plate& panel = GameUi::Panel(*this, "Statistiques", Share(0.31f, 0.27f, 0.65f, 0.84f), Inset());
-    details ? AddDetails(panel) : AddStats(panel);
+    choice.details ? AddDetails(panel) : AddStats(panel);
     AddSquadAction();
     AddUpgrade();
 }
@@ -90,17 +91,22 @@ bool PlayerSheet::Maxed() const {
     return Xp() >= CardProgression::MaxXp;
 }
 
+/// Perhaps since before this sheet was opened.
+bool PlayerSheet::Improving() const {
+    return The<CollectionService>().Using();
+}
+
 int PlayerSheet::Gain() const {
-    const CollectionItem* item = CollectionCatalog::Find(experience);
+    const CollectionItem* item = CollectionCatalog::Find(choice.experience);
     return item && Owned() && !Maxed() ? item->GivenXp() : 0;
 }
 
 /// The smallest that is there, unless the player has chosen one.
 void PlayerSheet::ChooseExperience() {
     const PlayerCollection& mine = The<CollectionService>().Current();
-    if (mine.Has(experience)) return;
+    if (mine.Has(choice.experience)) return;
     const auto first = std::ranges::find_if(ExperienceCards, [&](const char* id) { return mine.Has(id); });
-    experience = first == std::end(ExperienceCards) ? "" : *first;
+    choice.experience = first == std::end(ExperienceCards) ? "" : *first;
 }
 
 // --- who it is ---
@@ -124,15 +130,15 @@ void PlayerSheet::AddCard() {
     const PlayerCollection& mine = The<CollectionService>().Current();
     place.AddSibling<CardHoloTilt>();
     CollectibleCardView::Create(place, PlayerCardLook::Data(*card, CardProgression::LevelOf(mine, *card), Owned()));
-    DownloadPrompt::Attach(place, *card, [this] { Draw(); });
+    download = DownloadPrompt::Attach(place, *card, [this] { Draw(); });
     auto& turn = GameUi::Button(*this, "Détails",
-                                {.text = details ? Texts::Get("Viewer_Stats", "STATISTIQUES")
-                                                 : Texts::Get("Viewer_PowerDetails", "POUVOIR & DÉTAILS"),
+                                {.text = choice.details ? Texts::Get("Viewer_Stats", "STATISTIQUES")
+                                                        : Texts::Get("Viewer_PowerDetails", "POUVOIR & DÉTAILS"),
                                  .size = 38,
                                  .tone = Tone::Dark,
                                  .place = Share(0, 0, 0.285f, 0.145f)});
     turn.Clicked.Add(this, [this] {
-        details = !details;
+        choice.details = !choice.details;
         Draw();
     });
 }
@@ -208,7 +214,7 @@ void PlayerSheet::AddSquadAction() {
                                 : fits    ? Texts::Get("Viewer_Add", "AJOUTER À L'ÉQUIPE")
                                 : full    ? Texts::Get("Viewer_Full", "ÉQUIPE COMPLÈTE")
                                           : Texts::Get("Viewer_PositionUnavailable", "POSTE INDISPONIBLE");
-    const bool can = Owned() && (fits || inSquad || !ready) && !improving && !draft.Saving();
+    const bool can = Owned() && (fits || inSquad || !ready) && !Improving() && !draft.Saving();
     auto& button = GameUi::Button(
         *this, "Action équipe",
         {.text = caption, .size = 44, .tone = can ? Tone::Teal : Tone::Dark, .place = Share(0.31f, 0, 0.65f, 0.155f)});
@@ -217,10 +223,11 @@ void PlayerSheet::AddSquadAction() {
 }
 
 void PlayerSheet::ActOnSquad() {
-    if (!The<ResourceDownloads>().IsReady(*card)) {
-        The<ResourceDownloads>().DownloadItem(card->id);
+    if (download) {
+        download->Download();
         return;
     }
+    if (!squadChanges.Counts()) return;
     auto& draft = The<SquadDraft>();
     draft.Contains(card->id) ? draft.Remove(*card) : draft.Add(*card);
 }
@@ -257,7 +264,7 @@ void PlayerSheet::AddLevel(Component& panel, int gain) {
 
 void PlayerSheet::AddExperienceCard(Component& panel, int place, const CollectionItem& item) {
     const int count = The<CollectionService>().Current().QuantityOf(item.id);
-    const bool chosen = item.id == experience, usable = count > 0 && Owned() && !Maxed() && !improving;
+    const bool chosen = item.id == choice.experience, usable = count > 0 && Owned() && !Maxed() && !Improving();
     const float left = 0.055f + 0.305f * float(place);
     auto& tile = GameUi::Button(panel, "Carte XP " + item.id,
                                 {.tone = Tone::Dark, .place = Share(left, 0.285f, left + 0.28f, 0.57f)});
@@ -275,18 +282,18 @@ void PlayerSheet::AddExperienceCard(Component& panel, int place, const Collectio
     AddCount(tile, count);
     tile.SetInteractable(usable);
     tile.Clicked.Add(this, [this, id = item.id] {
-        experience = id;
+        choice.experience = id;
         Draw();
     });
 }
 
 void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
-    const std::string caption = improving  ? Texts::Get("Daily_Busy", "EN COURS…")
-                                : Maxed()  ? Texts::Get("Viewer_Maxed", "AU MAXIMUM")
-                                : !Owned() ? Texts::Get("Viewer_NotObtained", "NON OBTENUE")
-                                : gain > 0 ? Texts::Get("Viewer_Upgrade", "AMÉLIORER\n+{0} XP", {gain})
-                                           : Texts::Get("Viewer_NoXp", "AUCUNE CARTE XP");
-    const bool can = gain > 0 && !improving;
+    const std::string caption = Improving() ? Texts::Get("Daily_Busy", "EN COURS…")
+                                : Maxed()   ? Texts::Get("Viewer_Maxed", "AU MAXIMUM")
+                                : !Owned()  ? Texts::Get("Viewer_NotObtained", "NON OBTENUE")
+                                : gain > 0  ? Texts::Get("Viewer_Upgrade", "AMÉLIORER\n+{0} XP", {gain})
+                                            : Texts::Get("Viewer_NoXp", "AUCUNE CARTE XP");
+    const bool can = gain > 0 && !Improving();
     auto& button = GameUi::Button(panel, "Améliorer",
                                   {.text = caption,
                                    .size = 46,
@@ -297,15 +304,11 @@ void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
 }
 
 Task<> PlayerSheet::Improve() {
-    if (improving) co_return;
-    improving = true;
-    Draw();
-    const auto use = The<CollectionService>().Use(experience, 1, card->id);
+    if (Improving() || !upgrades.Counts()) co_return;
+    const auto use = The<CollectionService>().Use(choice.experience, 1, card->id);
     Toast::TellFailure(use, Texts::Get("Viewer_XpFailed", "XP non appliquée. Vérifie ta connexion et ton inventaire."));
     co_await use.Ended();
-    improving = false;
     if (use.Succeeded() && use.Result()) SoundManager::Here().PlaySFX("coin");
-    Draw();
 }
 
 }  // namespace Vorlane

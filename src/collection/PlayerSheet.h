@@ -1,9 +1,13 @@
 #pragma once
 #include "cards/Catalogue.h"
 #include "engine/Task.h"
+#include "engine/World.h"
 #include "engine/ui/Rect.h"
+#include "ui/DoubleTap.h"
 
 namespace Vorlane {
+
+class DownloadPrompt;
 
 /// What a player card is worth, what experience would make of it, and its place in the squad.
 class PlayerSheet : public Component {
@@ -30,11 +34,20 @@ private:
     bool Owned() const;
     int Xp() const;
     bool Maxed() const;
+    bool Improving() const;
     int Gain() const;  // of the chosen experience card
 
     const PlayerCard* card = nullptr;  // the catalogue never changes
-    std::string experience;            // the chosen item; empty when there is none
-    bool details = false, improving = false;
+    Ref<DownloadPrompt> download;      // on the card, until its picture is there
+
+    /// Stays as it is while the player looks at the same card, also when they close it and come back.
+    struct Choice {
+        std::string card;
+        std::string experience;  // the item to spend; empty when there is none
+        bool details = false;
+    };
+    DoubleTap upgrades, squadChanges;
+    Choice& choice = The<Choice>();
 };
 
 }  // namespace Vorlane

@@ -7,8 +7,8 @@
 
 namespace Vorlane {
 
-void DownloadPrompt::Attach(Component& view, const CollectionItem& item, std::function<void()> ready) {
-    if (The<ResourceDownloads>().IsReady(item)) return;
+DownloadPrompt* DownloadPrompt::Attach(Component& view, const CollectionItem& item, std::function<void()> ready) {
+    if (The<ResourceDownloads>().IsReady(item)) return nullptr;
     auto& button = GameUi::Button(view, "Télécharger cette ressource", {.place = Share(0.06f, 0.28f, 0.94f, 0.5f)});
     auto& prompt = button.AddSibling<DownloadPrompt>();
     prompt.itemId = item.id;
@@ -17,6 +17,7 @@ void DownloadPrompt::Attach(Component& view, const CollectionItem& item, std::fu
     button.Clicked.Add(&prompt, &DownloadPrompt::Download);
     The<ResourceDownloads>().Changed.Add(&prompt, &DownloadPrompt::Show);
     prompt.Show();
+    return &prompt;
 }
 
 void DownloadPrompt::Show() {

@@ -11,12 +11,13 @@ namespace Vorlane {
 /// "TÉLÉCHARGER", on an item whose pictures aren't on the phone yet. It goes when they are, and `ready` shows them.
 class DownloadPrompt : public Component {
 public:
-    /// Nothing when the item is ready.
-    static void Attach(Component& view, const CollectionItem& item, std::function<void()> ready);
+    /// Null when the item is ready.
+    static DownloadPrompt* Attach(Component& view, const CollectionItem& item, std::function<void()> ready);
+    /// As if it had been pressed.
+    Task<> Download();
 
 private:
     void Show();
-    Task<> Download();
 
     std::string itemId, trouble;
     std::function<void()> ready;

@@ -10,6 +10,7 @@
 #include "online/SkinModels.h"
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
+#include "shop/Shop.h"
 #include "ui/List.h"
 
 namespace Vorlane {
@@ -21,6 +22,24 @@ protected:
         RegisterCollectionWindows();
         SignIn();
     }
+    void Grant(const std::string& item) {
+        server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","items":[{"id":")" + item +
+                                  R"(","qty":1}]})");
+        Finish(The<CollectionService>().ReadAgain());
+    }
+    /// Until the test ends.
+    void ChangeCatalogue(const std::string& from, const std::string& to) {
+        std::string changed = catalogue;
+        ASSERT_NE(changed.find(from), changed.npos);
+        CollectionCatalog::Load(changed.replace(changed.find(from), from.size(), to));
+    }
+    void TearDown() override {
+        Windows::CloseAll();
+        Pass(0.5f);
+        CollectionCatalog::Load(catalogue);
+    }
+
+    const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
 };
 
 TEST_F(CollectionTest, ShowsFiftyCardsAndHoldsOnlyThePicturesInView) {
@@ -140,29 +159,23 @@ TEST_F(CollectionTest, RemembersOnACardsSheetWhoWasTakenOut) {
     Tap("RETIRER");
     Tap("POUVOIR & DÉTAILS");
     EXPECT_TRUE(Shows("ÉQUIPE 4 / 5"));
+    Pass(0.4f);
     Tap("AJOUTER À L'ÉQUIPE");
     EXPECT_TRUE(Shows("ÉQUIPE 5 / 5"));
 }
 
 TEST_F(CollectionTest, DoesntBlameTheConnectionForACardThatIsStillToBeFetched) {
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
-    const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
     const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
-    std::string changed = catalogue;
-    ASSERT_NE(changed.find(card), changed.npos);
-    CollectionCatalog::Load(changed.replace(changed.find(card), card.size(), card + " \"resourcePackId\": \"far\","));
+    ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
     The<CollectionService>().SetSquad(The<CollectionService>().Squad());
     Pass(0.3f);
     EXPECT_TRUE(Shows("Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée."));
-    CollectionCatalog::Load(catalogue);
 }
 
 TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
-    const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
-    std::string changed = catalogue;
-    const std::string ball = "\"ball_lune\",";
-    ASSERT_NE(changed.find(ball), changed.npos);
-    CollectionCatalog::Load(changed.replace(changed.find(ball), ball.size(), ball + " \"resourcePackId\": \"balls\","));
+    Grant("ball_lune");
+    ChangeCatalogue(R"("ball_lune",)", R"("ball_lune", "resourcePackId": "balls",)");
     const auto packs = folder / "resource-packs";
     std::filesystem::create_directories(packs);
     ASSERT_TRUE(Display::SavePng((packs / "ball").string(), Image32(64, 64, {250, 240, 90, 255})));
@@ -174,7 +187,7 @@ TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
     MatchMedia::Install();
     Windows::Open("card", "ball_lune");
     Pass(0.5f);
-    Tap("TÉLÉCHARGER");
+    Press("Equiper");
     for (int i = 0; i < 500 && !Shows("Téléchargement interrompu. Réessaie."); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
         Pass(0.02f);
@@ -189,10 +202,59 @@ TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
     const auto images = Scenes::FindAll<Image>();
     EXPECT_TRUE(std::ranges::any_of(
         images, [&](Image* image) { return image->GetSprite() && image->GetSprite()->name == sum; }));
+    EXPECT_TRUE(Shows("ÉQUIPER"));
     Picture("downloaded");
-    Windows::Top()->Close();
+}
+
+TEST_F(CollectionTest, StillSpendsWhenACardIsClosedAndOpenedAgain) {
+    Grant("xp_small");
+    const std::string card = The<CollectionService>().Squad()[2];
+    Windows::Open("card", card);
     Pass(0.5f);
-    CollectionCatalog::Load(catalogue);
+    Tap("POUVOIR & DÉTAILS");
+    server->Hook("delay", R"({"seconds":2})");
+    Tap("AMÉLIORER\n+400 XP");
+    Windows::Top()->Close();
+    Pass(0.3f);
+    Windows::Open("card", card);
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("STATISTIQUES")) << "as it was left";
+    Tap("EN COURS…");
+    Pass(5);
+    EXPECT_TRUE(Shows("AUCUNE CARTE XP") && Shows("100 / 120 XP"));
+}
+
+TEST_F(CollectionTest, TakesTwoQuickTapsForOne) {
+    for (const char* item : {"xp_small", "xp_small", "emotepack_masques", "ball_soleil"}) Grant(item);
+    const std::string card = The<CollectionService>().Squad()[2];
+    Windows::Open("card", card);
+    Pass(0.5f);
+    for (const char* button : {"Améliorer", "Action équipe"}) {
+        Press(button);
+        Pass(0.1f);
+        Press(button);
+        Pass(0.5f);
+    }
+    EXPECT_EQ(The<CollectionService>().Current().QuantityOf("xp_small"), 1);
+    EXPECT_FALSE(The<SquadDraft>().Contains(card));
+    for (const char* item : {"emotepack_masques", "ball_soleil"}) {
+        Windows::Open("card", item);
+        Pass(0.5f);
+        Press("Equiper");
+        Pass(0.1f);
+        Press("Equiper");
+        Pass(0.1f);
+        EXPECT_TRUE(Shows("RETIRER DU MATCH")) << item;
+    }
+}
+
+TEST_F(CollectionTest, SellsWhatCostsTicketsAlone) {
+    RegisterShopWindows();
+    ChangeCatalogue(R"("Pieces", "shopPrice": 8000)", R"("Billets", "shopPrice": 30)");
+    Windows::Open("card", "stadium_fussep");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows(Texts::Get("Content_Bills", "", {30})));
+    EXPECT_TRUE(Shows("VOIR EN BOUTIQUE"));
 }
 
 TEST_F(CollectionTest, HasALookOnThePitchForAllThatIsSold) {

@@ -31,7 +31,6 @@ protected:
         const float way = std::fmod(from - to, 360.0f);
         return way < -180 ? way + 360 : way > 180 ? way - 360 : way;
     }
-    void Press(const char* name) { Windows::Top()->Object().FindDeep(name)->Get<Button>()->Click(); }
 };
 
 }  // namespace

@@ -94,6 +94,8 @@ protected:
             Pass(0.02f);
         }
     }
+    /// A button of the front window, by its name.
+    static void Press(const char* name) { Windows::Top()->Object().FindDeep(name)->Get<Button>()->Click(); }
     void Picture(const std::string& name) {
         if (!pictures) return;
         for (auto [width, height] : {std::pair{1600, 720}, {1600, 900}, {1200, 900}}) {
