@@ -79,10 +79,16 @@ std::string CardProgression::TemperamentName(PionTemperament temperament) {
     }
 }
 
+/// German nouns keep their capital.
+static std::string WithinSentence(PionStat stat) {
+    const std::string name = CardProgression::StatName(stat);
+    return Texts::Language() == "DE" ? name : ToLower(name);
+}
+
 std::string CardProgression::TemperamentEffect(PionTemperament temperament) {
     const auto raised = Match::PionTalent::Favored(temperament), lowered = Match::PionTalent::Hindered(temperament);
     if (!raised || !lowered) return Texts::Get("Temper_Even", "rien en plus, rien en moins");
-    return Texts::Get("Temper_Effect", "+ {0}, − {1}", {ToLower(StatName(*raised)), ToLower(StatName(*lowered))});
+    return Texts::Get("Temper_Effect", "+ {0}, − {1}", {WithinSentence(*raised), WithinSentence(*lowered)});
 }
 
 std::string CardProgression::PotentialWord(const Match::PionTalent& talent) {

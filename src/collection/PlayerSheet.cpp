@@ -179,11 +179,11 @@ void PlayerSheet::AddDetails(Component& panel) {
         text += "\n\n" + CardProgression::TemperamentName(talent->temperament) + " (" +
                 CardProgression::TemperamentEffect(talent->temperament) + ") · " +
                 CardProgression::PotentialWord(*talent);
-    ScrollView& scroll = Ui::Scroll(panel, "Détails défilants", Fill(36, 24, 36, 24));
+    ScrollView& scroll = Ui::Scroll(panel, "Détails défilants", Fill(30, 18, 30, 18));
     SoftFoot::Add(scroll);
     Label& label =
         GameUi::Text(*scroll.content, "Détails",
-                     {.text = text, .size = 36, .align = Align::Left, .vertical = VerticalAlign::Top, .wrap = true});
+                     {.text = text, .size = 32, .align = Align::Left, .vertical = VerticalAlign::Top, .wrap = true});
     scroll.content->SetHeight(label.PreferredSize(scroll.Get<Rect>()->Size().x).y + 12);
 }
 

@@ -1,4 +1,5 @@
 #include "CatalogueFixture.h"
+#include "base/Texts.h"
 #include "cards/BotSquad.h"
 #include "cards/CardProgression.h"
 #include "cards/SquadRules.h"
@@ -157,6 +158,10 @@ TEST_F(Squads, GrowWithExperience) {
     mine.SetXp(leko.id, CardProgression::MaxXp);
     EXPECT_EQ(CardProgression::RatingsOf(mine, leko), potential);
     EXPECT_EQ(CardProgression::TemperamentEffect(Match::PionTemperament::Frappeur), "+ frappe, − glisse");
+    const std::string before = Texts::Language();
+    Texts::SetLanguage("DE");
+    EXPECT_EQ(CardProgression::TemperamentEffect(Match::PionTemperament::Frappeur), "+ Frappe, − Glisse");
+    Texts::SetLanguage(before);
 }
 
 TEST_F(Squads, KeepWhatTheServerSent) {
