@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <vector>
 
 #include "base/Log.h"
@@ -118,6 +119,8 @@ void Window::Close() {
 
 Routine Window::Appear() {
     co_await Animate(0.25f, [this](float k) { Show(k); });
+    arrived = true;
+    if (HidesAllBehind()) Windows::HideCovered();
 }
 
 /// The veil keeps catching touches until the end: the second of two quick taps must not hit what lies behind.
@@ -147,16 +150,23 @@ Windows::Stack& Windows::Here() {
     return stack;
 }
 
-/// Windows that leave the header free stand on the home's ground: pages make room for them.
-void Windows::TellAll() {
+/// Windows that leave the header free stand on the home's ground: pages make room for them. Behind those that fill the
+/// screen, nothing needs to be drawn.
+void Windows::HideCovered() {
     const auto open = Here().open;
-    const bool covered = !open.empty() && open.back()->form == Window::Form::Panel &&
-                         open.back()->Get<Canvas>()->Order() < Layers::Header;
-    for (const Ref<Window>& window : open)
-        if (window->form == Window::Form::Page) {
-            window->shown->SetAlpha(covered ? 0 : 1);
-            window->shown->SetBlocksTouches(!covered);
-        }
+    const bool onGround = !open.empty() && open.back()->form == Window::Form::Panel &&
+                          open.back()->Get<Canvas>()->Order() < Layers::Header;
+    bool filled = false;
+    for (const Ref<Window>& window : open | std::views::reverse) {
+        const bool covered = filled || (onGround && window->form == Window::Form::Page);
+        window->shown->SetAlpha(covered ? 0 : 1);
+        window->shown->SetBlocksTouches(!covered);
+        filled = filled || window->HidesAllBehind();
+    }
+}
+
+void Windows::TellAll() {
+    HideCovered();
     Changed()();
 }
 

@@ -69,17 +69,18 @@ private:
     Routine Appear();
     Routine Leave();
     void Show(float share);
+    bool HidesAllBehind() const { return arrived && form == Form::Screen && darkness >= 1; }
 
     std::string name, about;
     Form form = Form::Panel;
     Ref<Image> veil;
-    Ref<CanvasGroup> shown;  // all of it, unless a window that shows the page behind would show this one
+    Ref<CanvasGroup> shown;  // all of it but the veil, unless another window covers it
     Ref<Rect> body;          // what comes and goes
     Vec2 builtFor{0};
     Vec2 origin{0};  // where the finger asked for it, from the middle of the screen
     float darkness = 0;
     Routine moving;
-    bool closing = false;
+    bool arrived = false, closing = false;
 };
 
 class Windows {
@@ -108,6 +109,7 @@ private:
     friend class Window;
     struct Stack;
     static Stack& Here();
+    static void HideCovered();
     static void TellAll();
 };
 

@@ -138,6 +138,28 @@ TEST_F(WindowTest, BackClosesOneWindowAfterTheOther) {
     EXPECT_FALSE(Windows::Top());
 }
 
+TEST_F(WindowTest, NothingIsDrawnBehindOneThatFillsTheScreen) {
+    struct Night : Window {
+        Frame Framed() const override { return {.form = Form::Screen}; }
+        void Build(Rect&) override {}
+    };
+    Windows::Register<Night>("night");
+    const auto mailShows = [] {
+        for (const SceneObject* o = Scenes::Find("Vider"); o; o = o->Parent())
+            if (auto* group = o->Get<CanvasGroup>(); group && group->Alpha() == 0) return false;
+        return true;
+    };
+    Windows::Open("mail");
+    Pass(0.5f);
+    Windows::Open("night");
+    Pass(0.1f);
+    EXPECT_TRUE(mailShows()) << "it still shines through";
+    Pass(0.4f);
+    EXPECT_FALSE(mailShows());
+    Back();
+    EXPECT_TRUE(mailShows());
+}
+
 TEST_F(WindowTest, AWindowThatFailsLeavesNothingBehind) {
     struct Broken : Window {
         void Build(Rect&) override { throw std::runtime_error("no page"); }
