@@ -62,6 +62,11 @@ bool LoadingCurtain::IsVisible() {
     return curtain && curtain->group->Alpha() > 0.001f;
 }
 
+bool LoadingCurtain::Covers() {
+    const auto* curtain = Instance();
+    return curtain && curtain->group->Alpha() >= 1;
+}
+
 void LoadingCurtain::AbortPreparation() {
     if (CancelMediaPreparation) CancelMediaPreparation();
     if (ReleaseMedia) ReleaseMedia();

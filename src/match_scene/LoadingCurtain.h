@@ -33,6 +33,8 @@ public:
     static void LoadScene(const std::string& scene, const std::string& message = "", float minimumSeconds = -1);
     /// It covers the screen, or part of its light: pop-ups had better wait.
     static bool IsVisible();
+    /// Nothing below it can be seen yet.
+    static bool Covers();
     /// Gives up whatever is being prepared and shows the current scene at once.
     static void AbortPreparation();
     static void Show(const std::string& message = "");

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Resources.h"
 #include "engine/Time.h"
+#include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/SoundManager.h"
@@ -42,6 +44,22 @@ Routine MatchAudioBridge::Prepare() {
         SoundManager::Prepare(key);
     }
     if (!matchMusic.empty() && Phase() != MatchPhase::Finished) SoundManager::Here().PlayMusic(matchMusic, musicFade);
+    co_await NextFrame();
+    stands = Object().AddChild("Tribunes").Add<AudioSource>();
+    stands->clip = Resources::Load<AudioClip>("Audio/Music/crowd");
+    stands->loop = true;
+}
+
+/// People talk, and louder for a while after a goal.
+void MatchAudioBridge::Murmur() {
+    constexpr float Calm = 0.55f, CalmedASecond = 0.25f;
+    if (!stands || !stands->clip) return;
+    excitement = std::max(0.0f, excitement - CalmedASecond * Time::RealDelta());
+    const SoundManager& sounds = SoundManager::Here();
+    const bool silent = sounds.SFXMuted() || LoadingCurtain::Covers();
+    const float volume = silent ? 0 : sounds.SFXVolume() * Lerp(Calm, 1.0f, excitement);
+    if (volume != stands->Volume()) stands->SetVolume(volume);
+    if (!stands->Playing() && stands->Volume() > 0) stands->Play();
 }
 
 void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
@@ -51,7 +69,7 @@ void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
 Routine MatchAudioBridge::Countdown() {
     constexpr int MostBeeps = 5;
     const float total = runner->Config().countdownDuration;
-    while (Time::Scale() <= 0) co_await NextFrame();  // the curtain still hides the pitch
+    while (LoadingCurtain::Covers() || Time::Scale() <= 0) co_await NextFrame();  // nobody sees the pitch yet
     const int beeps = std::clamp(int(std::nearbyint(total)), 0, MostBeeps);
     for (int i = 0; i < beeps; ++i) {
         if (Phase() != MatchPhase::Countdown) co_return;
@@ -63,12 +81,14 @@ Routine MatchAudioBridge::Countdown() {
     Play("whistle_start", 0.8f);
 }
 
-void MatchAudioBridge::TurnBegins() {
+/// It calls whoever holds this phone; the other side's turn is a low murmur of the same.
+void MatchAudioBridge::TurnBegins(int slot) {
     lastWarningSecond = -1;
-    Play("turn", 0.45f);
+    runner->IsPlayedHere(slot) ? Play("turn", 0.5f) : Play("turn", 0.3f, 0.7f);
 }
 
 void MatchAudioBridge::OnFrame() {
+    Murmur();
     constexpr float Hurry = 1.1f;
     const float pace = runner && runner->IsFinalRush() ? Hurry : 1;
     if (std::exchange(musicPace, pace) != pace) SoundManager::Here().SetMusicPace(pace);
@@ -96,9 +116,11 @@ void MatchAudioBridge::HearImpact(const MatchImpact& impact) {
     Play(key, Clamp01(0.35f + 0.65f * impact.strength), pitches.Range(0.94f, 1.08f));
 }
 
-void MatchAudioBridge::GoalScored() {
+/// One against the player here sounds deeper and from farther away.
+void MatchAudioBridge::GoalScored(int slot) {
+    excitement = 1;
     Play("net", 1);
-    Play("but", 1);
+    runner->IsPlayedHere(slot) ? Play("but", 1) : Play("but", 0.65f, 0.8f);
 }
 
 void MatchAudioBridge::MatchEnds(const MatchOutcome& outcome) {

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "base/Random.h"
+#include "engine/Audio.h"
 #include "engine/Routine.h"
 #include "match/MatchSimulation.h"
 
@@ -11,7 +12,8 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 struct MatchImpact;
 
-/// Lets a match be heard: countdown, whistles, turns, flicks, contacts, goals and the music under it all.
+/// Lets a match be heard: countdown, whistles, turns, flicks, contacts, goals, and below them the stands and the
+/// music.
 class MatchAudioBridge : public Component {
 public:
     Ref<MatchRunner> runner;  // the one beside it when missing
@@ -28,14 +30,17 @@ private:
     Routine Countdown();
     Routine EndJingle(bool won);
     void PhaseChanges(MatchPhase phase);
-    void TurnBegins();
+    void TurnBegins(int slot);
+    void Murmur();
     void ShotBegins(const ShotCommand& shot);
     void HearImpact(const MatchImpact& impact);
-    void GoalScored();
+    void GoalScored(int slot);
     void MatchEnds(const MatchOutcome& outcome);
     MatchPhase Phase() const;
 
     Random pitches{1};  // of its own: what is heard must not change how the computer plays
+    Ref<AudioSource> stands;
+    float excitement = 0;  // of the stands: 1 after a goal, then less and less
     float lastImpactAt = -1;
     float musicPace = 1;
     int lastWarningSecond = -1;
