@@ -107,7 +107,7 @@ void MatchJuice::ShowScorer(int scoringSlot) {
 }
 
 void MatchJuice::HideScorer() {
-    if (scorer) scorer->Object().Destroy();
+    if (scorer) scorer->Leave();
 }
 
 void MatchJuice::TidyUp(MatchPhase phase) {

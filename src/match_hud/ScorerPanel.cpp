@@ -52,6 +52,11 @@ void ScorerPanel::AddCard(const PionView& scorer, const std::string& name) {
 }
 
 void ScorerPanel::OnFrame() {
+    if (left) {
+        fade->SetAlpha(fade->Alpha() - Time::RealDelta() / 0.18f);
+        if (fade->Alpha() <= 0) Object().Destroy();
+        return;
+    }
     age += Time::RealDelta();
     const bool still = UiExperiencePreferences::ReducedMotion();
     fade->SetAlpha(still ? 1 : Clamp01((age - 0.2f) / 0.15f));

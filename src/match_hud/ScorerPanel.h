@@ -10,6 +10,8 @@ class ScorerPanel : public Component {
 public:
     /// `scorer` may be unknown.
     static ScorerPanel& Show(const PionView* scorer, int scoringSlot);
+    /// Fades out, then goes.
+    void Leave() { left = true; }
 
 private:
     void OnFrame() override;
@@ -18,6 +20,7 @@ private:
 
     Ref<CanvasGroup> fade;
     float age = 0;  // real seconds
+    bool left = false;
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -69,19 +69,20 @@ void TrainingOverlay::BuildPanel(Component& safeZone) {
 
 void TrainingOverlay::ShowReady(TrainingDrill drill) {
     objective->SetText(TrainingUi::Title(drill));
-    Say(TrainingUi::Title(drill), drill, Texts::Get("Training_Ready", "45 SECONDES · ESSAIS ILLIMITÉS"), false);
+    Say(TrainingUi::Title(drill), drill, Texts::Get("Training_Ready", "45 SECONDES · ESSAIS ILLIMITÉS"), 0);
 }
 
 void TrainingOverlay::ShowResult(TrainingDrill drill, bool success, int secondsLeft) {
     if (success)
         Say(Texts::Get("Training_Success", "DÉFI RÉUSSI !"), drill,
-            Texts::Get("Training_Completed", "OBJECTIF VALIDÉ · {0} S RESTANTES", {secondsLeft}), true);
+            Texts::Get("Training_Completed", "OBJECTIF VALIDÉ · {0} S RESTANTES", {secondsLeft}), 1.5f);
     else
         Say(Texts::Get("Training_Again", "ENCORE UN ESSAI ?"), drill,
-            Texts::Get("Training_NoCost", "Réessaie immédiatement, sans aucun coût."), true);
+            Texts::Get("Training_NoCost", "Réessaie immédiatement, sans aucun coût."), 0.6f);
 }
 
-void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const std::string& note, bool finished) {
+void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const std::string& note, float wait) {
+    const bool finished = wait > 0;
     title->SetText(heading);
     description->SetText(TrainingUi::Hint(drill));
     result->SetText(note);
@@ -90,12 +91,17 @@ void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const
     next->Object().SetActive(finished);
     scrim->Object().SetActive(true);
     panel->SetActive(false);
-    coming = Come(finished ? 0.6f : 0);
+    coming = Come(wait);
 }
 
-/// The player first sees what became of the ball.
+/// The player first sees what became of the ball, and enjoys a success.
 Routine TrainingOverlay::Come(float seconds) {
-    if (seconds > 0) co_await Animate(seconds, [this](float k) { scrim->SetAlpha(Darkness * k); });
+    constexpr float Dimming = 0.5f;
+    if (seconds > 0) {
+        scrim->SetAlpha(0);
+        co_await RealSeconds(seconds - Dimming);
+        co_await Animate(Dimming, [this](float k) { scrim->SetAlpha(Darkness * k); });
+    }
     panel->SetActive(true);
     ready = Time::RealNow() + CalmSeconds;
 }

@@ -23,7 +23,7 @@ public:
 private:
     void BuildObjective(Component& safeZone);
     void BuildPanel(Component& safeZone);
-    void Say(const std::string& heading, TrainingDrill drill, const std::string& note, bool finished);
+    void Say(const std::string& heading, TrainingDrill drill, const std::string& note, float wait);
     Routine Come(float seconds);
 
     Ref<Image> scrim;

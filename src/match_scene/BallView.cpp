@@ -86,6 +86,7 @@ void BallView::Place(Vec3 position) {
         rockSphere->Clear();
         rockSphere->broken = false;
     }
+    if (Distance(position, Object().Position()) > 1) sinceAppeared = 0;
     MoveAside(position);
 }
 
@@ -206,6 +207,7 @@ void BallView::OnFrame() {
     if (runner && runner->State().phase != MatchPhase::Resolving) ReleaseActionStops();
     bounce.Tick(Time::RealDelta());
     Roll();
+    Appear();
     if (rockSphere) rockSphere->Animate();
     DrawTrail();
 }
@@ -217,6 +219,16 @@ void BallView::Roll() {
     if (distance < 0.0001f || rollRadius <= 0) return;
     const float degrees = rollFactor * distance / rollRadius * RadToDeg;
     roll->SetRotation(AngleAxis(degrees, Vec3(way.z, 0, -way.x) / distance) * roll->Rotation());
+}
+
+/// Put somewhere far away, it pops up there.
+void BallView::Appear() {
+    constexpr float Growing = 0.2f, Whole = 0.32f, Largest = 1.3f;  // seconds, seconds, times
+    if (!roll || sinceAppeared >= Whole) return;
+    sinceAppeared += Time::RealDelta();
+    roll->SetLocalScale(sinceAppeared < Growing
+                            ? Largest * SmoothStep(sinceAppeared / Growing)
+                            : Lerp(Largest, 1.0f, SmoothStep((sinceAppeared - Growing) / (Whole - Growing))));
 }
 
 void BallView::DrawTrail() {

@@ -85,6 +85,7 @@ private:
     void Deform(const Contact& contact, bool scenery);
     void Squash(Vec3 normal, float strength);
     void Roll();
+    void Appear();
     void DrawTrail();
     void StyleTrail(const FeedbackTuning& tuning);
     RockSphereEffect& RockSphere();
@@ -107,6 +108,7 @@ private:
     Ref<SceneObject> roll;  // turns the visual
     float rollRadius = 0;
     Vec3 lastPosition{0};
+    float sinceAppeared = 1;  // real seconds
     float replaySpeed = 0;  // smoothed, while it is moved by hand
 
     int lastToucherPionId = -1;

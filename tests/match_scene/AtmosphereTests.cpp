@@ -40,7 +40,7 @@ TEST(Atmosphere, ShowsTheScorerUntilPlayGoesOn) {
         phone.Step();
         EXPECT_TRUE(Shows(title));
         ASSERT_TRUE(phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 10));
-        phone.Step();
+        phone.Run(0.3f);
         EXPECT_FALSE(Shows(title));
     }
 }
