@@ -184,6 +184,7 @@ TEST_F(CurtainTest, NoClockRunsWhereNobodySees) {
 
 TEST_F(CurtainTest, PutsEachSquadBesideItsCrest) {
     std::vector<MatchBriefing::Card> squad(3);
+    squad[0].visual = CollectibleCardView::Data{.name = "Léko", .level = 7};
     MatchBriefing::SetSquads(squad, squad);
     MatchBriefing::Set("", 0, "Jengi", "", nullptr, "Moabi", "", nullptr, "");
     Curtain::LoadScene("Match");
@@ -194,6 +195,8 @@ TEST_F(CurtainTest, PutsEachSquadBesideItsCrest) {
         const float card = Middle(*half.Find("Cartes/Place 0")->Get<Rect>()).x - 800;
         EXPECT_GT(crest * card, 0) << side;
         EXPECT_FALSE(half.Find("Cartes/Place 3")->ActiveSelf());
+        EXPECT_TRUE(half.Find("Cartes/Place 0")->GetInChildren<CollectibleCardView>()) << "the card as its owner knows it";
+        EXPECT_FALSE(half.Find("Cartes/Place 1")->GetInChildren<CollectibleCardView>());
     }
 }
 

@@ -4,6 +4,8 @@
 #include "match_hud/MatchMenu.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchFixture.h"
+#include "ui/SoundManager.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -45,6 +47,28 @@ TEST_F(MenuTest, StopsTheClocksWhileItIsOpen) {
     InputSource::Back();
     phone->Step();
     EXPECT_TRUE(menu->IsOpen());
+}
+
+TEST_F(MenuTest, SetsSoundAndComfort) {
+    using Comforts = UiExperiencePreferences;
+    Begin();
+    menu->Open();
+    phone->Run(0.5f);
+    const std::pair<const char*, bool (*)()> switches[]{
+        {"Vibrations", Comforts::Haptics},          {"Secousses", Comforts::CameraShake},
+        {"Émotes adverses", Comforts::OpponentEmotes}, {"Mode économique", Comforts::EnergySaving},
+        {"Flashs écran", Comforts::ScreenFlashes},  {"Mouvements réduits", Comforts::ReducedMotion}};
+    for (const auto& [name, isOn] : switches) {
+        const bool before = isOn();
+        Press(name);
+        EXPECT_NE(isOn(), before) << name;
+        Press(name);
+        EXPECT_EQ(isOn(), before) << name;
+    }
+    Scenes::Find("Musique/Curseur")->Get<Slider>()->Set(0.25f);
+    Scenes::Find("Effets/Curseur")->Get<Slider>()->Set(0.75f);
+    EXPECT_FLOAT_EQ(SoundManager::Here().MusicVolume(), 0.25f);
+    EXPECT_FLOAT_EQ(SoundManager::Here().SFXVolume(), 0.75f);
 }
 
 TEST_F(MenuTest, GivesTheMatchUpForTheSideThatAsks) {

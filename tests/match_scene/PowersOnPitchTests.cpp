@@ -56,6 +56,16 @@ TEST_F(PowersOnPitch, CostEssenceAndRest) {
     EXPECT_EQ(runner.TeamPowerEnergy(0), 87);
 }
 
+TEST_F(PowersOnPitch, WaitUntilTheirSideMayAct) {
+    Begin(PowerId::Eruption);
+    bool may = false;
+    phone->Runner().shotGate = [&](int) { return may; };
+    EXPECT_FALSE(Arm());
+    EXPECT_EQ(phone->Runner().TeamPowerEnergy(0), 100);
+    may = true;
+    EXPECT_TRUE(Arm());
+}
+
 /// Its word isn't taken for it.
 TEST_F(PowersOnPitch, CostTheSameWhenTheOtherPhoneArmsThem) {
     Begin(PowerId::Eruption);

@@ -84,6 +84,20 @@ TEST_F(Hand, TheMenuCallsTheAimOff) {
     EXPECT_FALSE(Resolving());
 }
 
+/// The other phone must hear of a turn before anything happens in it.
+TEST_F(Hand, ShotsAndPassesWaitUntilTheirSideMayAct) {
+    bool may = false;
+    phone.Runner().shotGate = [&](int slot) { return slot == 0 && may; };
+    Pull({-3, 0}, {-5, 0});
+    Touch(1, TouchPhase::Ended, {-5, 0});
+    phone.Run(0.3f);
+    EXPECT_FALSE(phone.Runner().PassTurn());
+    EXPECT_FALSE(Resolving());
+    may = true;
+    phone.Step();
+    EXPECT_TRUE(Resolving());
+}
+
 TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {
     auto seen = [&] { return phone.Piece(2).visualRoot->Position().x; };
     for (int frame = 0; frame < 6; ++frame) {  // wherever the physics stands between two steps

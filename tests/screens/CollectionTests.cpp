@@ -3,6 +3,7 @@
 #include "ScreenFixture.h"
 #include "collection/Collection.h"
 #include "collection/FormationWindow.h"
+#include "engine/Renderers.h"
 #include "engine/Texture.h"
 #include "match_scene/DealtCards.h"
 #include "online/MatchMedia.h"
@@ -260,6 +261,37 @@ TEST_F(CollectionTest, SellsWhatCostsTicketsAlone) {
 TEST_F(CollectionTest, HasALookOnThePitchForAllThatIsSold) {
     for (const auto& item : CollectionCatalog::Items())
         if (item->IsSkin() && !item->defaultSkin) EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id;
+}
+
+/// A lawn is painted in units of the world: a picture that doesn't repeat ends as a stripe beside the centre spot.
+TEST_F(CollectionTest, AStadiumsFloorReachesTheCorners) {
+    if (!Display::Open({.width = 200, .height = 100, .headless = true, .samples = 0})) GTEST_SKIP() << "no OpenGL here";
+    SceneObject& eye = Scenes::NewObject("Caméra");
+    eye.SetPosition({8, 10, 4.5f});  // sees two units of the lawn's corner
+    eye.SetRotation(Euler(90, 0, 0));
+    auto& camera = eye.Add<Camera>();
+    camera.orthographic = true;
+    camera.halfHeight = 1;
+    auto lawn = Mesh::Quad({24, 14});
+    for (size_t i = 0; i < lawn->uvs.size(); ++i) lawn->uvs[i] = {lawn->vertices[i].x, lawn->vertices[i].z};
+    auto& floor = Scenes::NewObject("Terrain").Add<MeshRenderer>(lawn, Material::Make("Pelouse", "Ground"));
+    int seen = 0;
+    for (const auto& item : CollectionCatalog::Items()) {
+        const auto skin = SkinModels::Of(item->id);
+        if (!skin.pitchMaterial) continue;
+        floor.materials = {skin.pitchMaterial};
+        world.Draw();
+        int lightest = 0, darkest = 255;
+        for (const Color32& pixel : Display::Capture().pixels) {
+            lightest = std::max(lightest, int(pixel.g));
+            darkest = std::min(darkest, int(pixel.g));
+        }
+        EXPECT_GT(lightest - darkest, 8) << item->id;
+        ++seen;
+    }
+    Display::Close();
+    Display::Resize(1600, 720);
+    EXPECT_GT(seen, 1);
 }
 
 TEST_F(CollectionTest, PlaysWithItsOwnCardsAlsoInTheSecondGameOfAProcess) {

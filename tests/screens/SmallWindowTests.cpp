@@ -1,0 +1,168 @@
+// The measure for everything that screens are built with: a whole window, from the server's list to the player's
+// finger, in sixty lines. It speaks to the real server, and is left, cut off and taken over in the middle of its calls.
+
+#include "ScreenFixture.h"
+#include "backend/Service.h"
+#include "protocol/Social.h"
+#include "server/Notices.h"
+#include "ui/Busy.h"
+#include "ui/GameUi.h"
+#include "ui/List.h"
+#include "ui/Toast.h"
+
+namespace Vorlane {
+namespace {
+
+class Mail : public Service<NoticeList> {
+public:
+    Task<Reply<std::vector<Notice>>> Letters() {
+        const Outcome outcome = co_await Refresh();
+        Reply<std::vector<Notice>> reply(outcome);
+        reply.value = Current().notices;
+        co_return reply;
+    }
+    Task<Outcome> DeleteAll() {
+        NoticeIds all;
+        for (const Notice& letter : Current().notices) all.ids.push_back(letter.id);
+        const auto reply = co_await Backend::Call("notices_delete", all);
+        if (reply) Put({});
+        co_return reply.outcome;
+    }
+
+private:
+    Task<Reply<NoticeList>> Read() override {
+        return Backend::Call<NoticeList>("notices_list", NoticesCall{}, Patience::OfThePlayer());
+    }
+};
+
+class MailWindow : public Window {
+    Frame Framed() const override { return {.title = "COURRIER"}; }
+    void Build(Rect& page) override {
+        letters = Ui::List<Notice>(page, {.place = Fill(0, 170, 0, 0), .empty = "Aucune lettre"},
+                                   [](Rect& row, const Notice& letter) {
+                                       GameUi::Text(GameUi::Panel(row, "Lettre", Fill()), "Texte",
+                                                    {.text = letter.subject, .place = Fill(40, 10, 40, 10)});
+                                   });
+        Load();
+        The<Mail>().Changed.Add(this, &MailWindow::Follow);
+        empty = GameUi::Button(page, "Vider", {.text = "VIDER", .place = At(Anchor::Bottom, {420, 144})});
+        empty->Clicked.Add(this, &MailWindow::DeleteAll);
+    }
+    void Load() {
+        letters->Load([] { return The<Mail>().Letters(); });
+    }
+    void Follow() {
+        if (!The<Mail>().Loaded()) return Load();  // the account has changed
+        letters->SetItems(The<Mail>().Current().notices);
+    }
+    Task<> DeleteAll() {
+        const Busy busy(*empty);
+        if (busy) Toast::Tell(co_await The<Mail>().DeleteAll());
+    }
+    Ref<List<Notice>> letters;
+    Ref<Button> empty;
+};
+
+class SmallWindow : public ScreenTest {
+protected:
+    SmallWindow() {
+        Windows::Register<MailWindow>("mail");
+        SignIn();
+        Send("Bienvenue Amina");
+    }
+    void Send(const std::string& subject) {
+        server->Get()->Do([&](Work& work) {
+            SendNotice(work, The<BackendSession>().UserId(), NoticeCode::TournamentEnded, subject, "{}");
+        });
+    }
+    int LettersOf(const std::string& account) {
+        int count = 0;
+        server->Get()->Do([&](Work& work) {
+            for ([[maybe_unused]] auto& [id] :
+                 work.store.Rows<std::string>("SELECT id FROM notices WHERE account = ?", account))
+                ++count;
+        });
+        return count;
+    }
+    void Slow(const std::string& procedure, int seconds) {
+        server->Hook("delay", ToJson(Faults::Delay{.procedure = procedure, .seconds = double(seconds)}));
+    }
+    void BecomeSomebodyElse(const std::string& name) {
+        ASSERT_TRUE(Finish(The<BackendSession>().BeginNewAccount()));
+        Send("Bienvenue " + name);
+    }
+};
+
+TEST_F(SmallWindow, ShowsWhatTheServerKeeps) {
+    Windows::Open("mail");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("Bienvenue Amina"));
+    Picture("small-window");
+    Tap("VIDER");
+    Pass(0.2f);
+    EXPECT_TRUE(Shows("Aucune lettre"));
+    EXPECT_EQ(LettersOf(The<BackendSession>().UserId()), 0);
+}
+
+TEST_F(SmallWindow, IsLeftByBackInTheMiddleOfItsCalls) {
+    Slow("notices_list", 2);
+    Windows::Open("mail");
+    Pass(0.5f);
+    InputSource::Back();
+    Pass(3);
+    EXPECT_FALSE(Windows::Top());
+
+    Slow("notices_list", 0);
+    Slow("notices_delete", 2);
+    Windows::Open("mail");
+    Pass(0.5f);
+    Tap("VIDER");
+    InputSource::Back();
+    Pass(0.5f);
+    EXPECT_FALSE(Windows::Top());
+    Pass(3);
+    EXPECT_TRUE(The<Mail>().Current().notices.empty()) << "the service finishes what the window began";
+}
+
+TEST_F(SmallWindow, SaysThatTheServerIsAwayAndGoesOnWithIt) {
+    server->Hook("fail", ToJson(Faults::Failure{.procedure = "notices_list", .how = "request_lost"}));
+    Windows::Open("mail");
+    Pass(0.5f);
+    server->Hook("down", R"({"seconds":1e9})");
+    Pass(30);
+    EXPECT_TRUE(Shows("Chargement impossible. Vérifie ta connexion."));
+    server->Hook("down", R"({"seconds":0})");
+    Tap("RÉESSAYER");
+    Pass(2);
+    EXPECT_TRUE(Shows("Bienvenue Amina"));
+
+    server->Hook("down", R"({"seconds":1e9})");
+    Tap("VIDER");
+    Pass(30);
+    EXPECT_TRUE(Shows("Bienvenue Amina")) << "nothing was deleted";
+    EXPECT_TRUE(Scenes::Find("Vider")->Get<Button>()->Interactable());
+}
+
+TEST_F(SmallWindow, BelongsToWhoeverIsSignedInWhenItsAnswerComes) {
+    const std::string amina = The<BackendSession>().UserId();
+    Slow("notices_list", 2);
+    Windows::Open("mail");
+    Pass(0.5f);
+    BecomeSomebodyElse("Bob");
+    Pass(5);
+    EXPECT_TRUE(Shows("Bienvenue Bob"));
+    EXPECT_FALSE(Shows("Bienvenue Amina"));
+
+    const std::string bob = The<BackendSession>().UserId();
+    Slow("notices_list", 0);
+    server->Hook("fail", ToJson(Faults::Failure{.procedure = "notices_delete", .how = "request_lost"}));
+    Tap("VIDER");
+    BecomeSomebodyElse("Carole");
+    Pass(30);
+    EXPECT_TRUE(Shows("Bienvenue Carole"));
+    EXPECT_FALSE(Shows("Bienvenue Bob"));
+    EXPECT_EQ(LettersOf(amina) + LettersOf(bob), 2) << "nobody else's are deleted";
+}
+
+}  // namespace
+}  // namespace Vorlane
