@@ -50,6 +50,17 @@ TEST(Shots, StrayTheSameWayOnEveryPhone) {
     EXPECT_EQ(first, launch());
 }
 
+TEST(Shots, BringBackWhoeverWasSqueezedOffThePitch) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    World::Use here(phone.world);
+    phone.Piece(4).Object().SetPosition({0, PionModel::CentreHeight, 9});
+    phone.Shoot(2, Back, 0.2f);
+    phone.Settle();
+    EXPECT_TRUE(phone.Arena().Inside(phone.Piece(4).Object().Position(), 0));
+}
+
 TEST(Shots, ThatNeverEndAreStoppedOnce) {
     Phone phone;
     phone.StartPlay();
