@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/Catalogue.h"
 #include "server/Accounts.h"
 #include "server/Ads.h"
 #include "server/Collections.h"
@@ -149,7 +150,9 @@ ServerAnswer Faults::Verify(const std::string& ticket) {
 ServerAnswer Faults::Give(const Grant& grant) {
     bool known = true;
     server.Do([&](Work& work) {
-        known = IsAccount(work, grant.user);
+        known = IsAccount(work, grant.user) && std::ranges::all_of(grant.items, [](const ItemCount& item) {
+                    return CollectionCatalog::Find(item.id) != nullptr;
+                });
         if (!known) return;
         Wallets::Earn(work, grant.user, {grant.pieces, grant.billets, grant.jetons}, "grant", "");
         for (const ItemCount& item : grant.items) Collections::Give(work, grant.user, item, "grant", "");
