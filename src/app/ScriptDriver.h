@@ -1,6 +1,6 @@
 #pragma once
 // Plays the game from a text file, for tests, reviewers and anyone curious: one command a line, `#` begins a remark.
-// docs/architecture.md lists the commands. What a script does goes the way of real fingers and keys; game time runs in
+// docs/scripts.md lists the commands. What a script does goes the way of real fingers and keys; game time runs in
 // frames of 1/60 s, as fast as they go.
 
 #include <filesystem>
