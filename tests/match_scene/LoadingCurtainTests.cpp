@@ -195,7 +195,8 @@ TEST_F(CurtainTest, PutsEachSquadBesideItsCrest) {
         const float card = Middle(*half.Find("Cartes/Place 0")->Get<Rect>()).x - 800;
         EXPECT_GT(crest * card, 0) << side;
         EXPECT_FALSE(half.Find("Cartes/Place 3")->ActiveSelf());
-        EXPECT_TRUE(half.Find("Cartes/Place 0")->GetInChildren<CollectibleCardView>()) << "the card as its owner knows it";
+        EXPECT_TRUE(half.Find("Cartes/Place 0")->GetInChildren<CollectibleCardView>())
+            << "the card as its owner knows it";
         EXPECT_FALSE(half.Find("Cartes/Place 1")->GetInChildren<CollectibleCardView>());
     }
 }

@@ -6,6 +6,7 @@
 #include "match_scene/MatchFixture.h"
 #include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"
+#include "ui/Window.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -54,10 +55,12 @@ TEST_F(MenuTest, SetsSoundAndComfort) {
     Begin();
     menu->Open();
     phone->Run(0.5f);
-    const std::pair<const char*, bool (*)()> switches[]{
-        {"Vibrations", Comforts::Haptics},          {"Secousses", Comforts::CameraShake},
-        {"Émotes adverses", Comforts::OpponentEmotes}, {"Mode économique", Comforts::EnergySaving},
-        {"Flashs écran", Comforts::ScreenFlashes},  {"Mouvements réduits", Comforts::ReducedMotion}};
+    const std::pair<const char*, bool (*)()> switches[]{{"Vibrations", Comforts::Haptics},
+                                                        {"Secousses", Comforts::CameraShake},
+                                                        {"Émotes adverses", Comforts::OpponentEmotes},
+                                                        {"Mode économique", Comforts::EnergySaving},
+                                                        {"Flashs écran", Comforts::ScreenFlashes},
+                                                        {"Mouvements réduits", Comforts::ReducedMotion}};
     for (const auto& [name, isOn] : switches) {
         const bool before = isOn();
         Press(name);
@@ -65,8 +68,9 @@ TEST_F(MenuTest, SetsSoundAndComfort) {
         Press(name);
         EXPECT_EQ(isOn(), before) << name;
     }
-    Scenes::Find("Musique/Curseur")->Get<Slider>()->Set(0.25f);
-    Scenes::Find("Effets/Curseur")->Get<Slider>()->Set(0.75f);
+    const SceneObject& window = Windows::Top()->Object();
+    window.FindDeep("Musique")->Find("Curseur")->Get<Slider>()->Set(0.25f);
+    window.FindDeep("Effets")->Find("Curseur")->Get<Slider>()->Set(0.75f);
     EXPECT_FLOAT_EQ(SoundManager::Here().MusicVolume(), 0.25f);
     EXPECT_FLOAT_EQ(SoundManager::Here().SFXVolume(), 0.75f);
 }
