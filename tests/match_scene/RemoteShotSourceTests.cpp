@@ -33,6 +33,20 @@ TEST(RemoteShotSource, KeepsThePicturesOfOneShotInOrder) {
     EXPECT_EQ(source.Frames()[0].poses[0].x, 9);
 }
 
+TEST(RemoteShotSource, MovesWaitForTheirTurnAndKeepTheirOrder) {
+    RemoteShotSource source;
+    source.OnTurnStarted(4);
+    source.EnqueuePower({.turnIndex = 6});
+    source.EnqueueShot({.turnIndex = 6});
+    PowerCommand power;
+    ShotCommand shot;
+    EXPECT_FALSE(source.TryTakePower(power)) << "this phone is still in turn 4";
+    source.OnTurnStarted(6);
+    EXPECT_FALSE(source.TryTakeShot(shot)) << "the power comes first";
+    EXPECT_TRUE(source.TryTakePower(power));
+    EXPECT_TRUE(source.TryTakeShot(shot));
+}
+
 TEST(RemoteShotSource, AShotIsEndedByItsOwnResultAlone) {
     RemoteShotSource source;
     for (const auto& [turn, shot] : {std::pair{4, 1}, {5, 2}, {5, 1}, {6, 1}}) {
