@@ -53,7 +53,8 @@ LoadingCurtain& LoadingCurtain::Ensure() {
 
 void LoadingCurtain::LoadScene(const std::string& scene, const std::string& message, float minimumSeconds) {
     if (scene.empty()) return LogWarning("[LoadingCurtain] Aucune scène à charger.");
-    const float usual = scene == HomeScene ? HomewardSeconds : MinimumSeconds;
+    const bool poster = scene != HomeScene && !Scenes::FindFirst<MatchRunner>();  // a rematch has none
+    const float usual = poster ? MinimumSeconds : PlainSeconds;
     Ensure().Begin(scene, message, minimumSeconds < 0 ? usual : minimumSeconds);
 }
 

@@ -24,8 +24,8 @@ class LoadingCurtain : public Component {
 public:
     static constexpr int Order = 6200;  // above everything else
     static constexpr float FadeInSeconds = 0.25f, MinimumSeconds = 2, HoldSeconds = 0.4f, FadeOutSeconds = 0.5f;
-    static constexpr float HomewardSeconds = 0.8f;  // instead of the minimum: there is no poster to look at
-    static constexpr float LongestWait = 30;        // without any progress; for an online preparation, in all
+    static constexpr float PlainSeconds = 0.8f;  // instead of the minimum, when there is no poster to look at
+    static constexpr float LongestWait = 30;     // without any progress; for an online preparation, in all
     static constexpr int OnlineAttempts = 3;
     static constexpr const char* HomeScene = "Navigation";
 
