@@ -84,7 +84,8 @@ Task<Reply<CollectionReply>> CollectionService::Write(std::string procedure, Que
     const int departures = The<BackendSession>().Departures();
     const auto turn = co_await writing.Enter();
     if (The<BackendSession>().Departures() != departures) co_return Outcome{Outcome::Stale, {}};
-    co_return co_await Backend::Call<CollectionReply>(std::move(procedure), std::move(question));
+    co_return co_await Backend::Call<CollectionReply>(std::move(procedure), std::move(question),
+                                                      Patience::OfThePlayer());
 }
 
 Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
@@ -145,7 +146,7 @@ Task<Outcome> CollectionService::Use(std::string id, int quantity, std::string c
 
 Task<Outcome> CollectionService::Spend(UseRequest request) {
     const int before = Writes();
-    auto reply = co_await Backend::Call<CollectionReply>("collection_use", request);
+    auto reply = co_await Backend::Call<CollectionReply>("collection_use", request, Patience::OfThePlayer());
     if (reply) unanswered = {};
     if (!reply || Writes() != before) {  // whether what came meanwhile knows of this use, only the server can tell
         co_await ReadAgain();

@@ -122,7 +122,7 @@ Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
 
 Task<Reply<WheelReply>> LuckyWheelService::Ask(SpinPay pay) {
     const auto kept = Unanswered(pay);
-    auto reply = co_await Backend::Call<WheelReply>("lucky_wheel_spin", RequestFor(pay));
+    auto reply = co_await Backend::Call<WheelReply>("lucky_wheel_spin", RequestFor(pay), Patience::OfThePlayer());
     if (IsFinal(reply.outcome)) kept.Forget();
     if (!reply) co_return reply;
     if (!IsComplete(*reply)) co_return Outcome::Refusal("error");

@@ -128,7 +128,7 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     else
         UnansweredDraw().Keep(request);
 
-    auto reply = co_await Backend::Call<WalletState>("wallet_draw", request);
+    auto reply = co_await Backend::Call<WalletState>("wallet_draw", request, Patience::OfThePlayer());
     if (const Outcome outcome = Settle(request, pending.has_value(), reply); !outcome) co_return outcome;
     auto cards = std::move(*reply->draws);
     reply->draws.reset();
@@ -173,7 +173,7 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
 }
 
 Task<Outcome> Wallet::AskToBuy(BuyRequest request) {
-    auto reply = co_await Backend::Call<WalletState>("shop_buy", request);
+    auto reply = co_await Backend::Call<WalletState>("shop_buy", request, Patience::OfThePlayer());
     if (reply.outcome.end == Outcome::Offline || reply.outcome.end == Outcome::Stale) co_return reply.outcome;
     const auto kept = UnansweredPurchase().Read();  // another one by now, when this was asked twice at once
     if (IsAnswered(reply.outcome) && kept && kept->request_id == request.request_id) UnansweredPurchase().Forget();

@@ -75,8 +75,7 @@ TEST_F(PaidOnce, WhereverTheNetworkFails) {
                     phone.reset();
                     phone = std::make_unique<Run>(*this);
                 }
-                phone->Pass(5);
-                const auto reply = phone->Finish(action.run());
+                const auto reply = phone->Finish(action.run());  // at once: the player doesn't wait for the next look
                 ASSERT_TRUE(reply);
                 EXPECT_EQ(Read(*phone), After(before, action, *reply));
                 EXPECT_FALSE(The<Wallet>().Pending());
