@@ -110,10 +110,17 @@ void Renderer3D::KeepCastersIn(const Bounds& part) {
     casters.resize(kept);
 }
 
-/// Draws into one part of a shadow map alone. Its edge is soft, and reaches a few pixels further.
+/// The part of the shadow maps to draw for it, in whole pixels of both: soft edges reach a few of them further.
+static Bounds WithEdges(const Bounds& part) {
+    constexpr float Edge = 2;
+    const Vec3 low = glm::floor(part.Min() * float(SoftMapSize) - Edge) / float(SoftMapSize);
+    const Vec3 high = glm::ceil(part.Max() * float(SoftMapSize) + Edge) / float(SoftMapSize);
+    return {(low + high) / 2.0f, (high - low) / 2.0f};
+}
+
+/// Draws into that part of a shadow map alone.
 static void Cut(const Bounds& part, GLsizei size) {
-    constexpr float Edge = 4.0f / ShadowMapSize;
-    const Vec3 low = glm::floor((part.Min() - Edge) * float(size)), high = glm::ceil((part.Max() + Edge) * float(size));
+    const Vec3 low = glm::round(part.Min() * float(size)), high = glm::round(part.Max() * float(size));
     glViewport(0, 0, size, size);
     glScissor(GLint(low.x), GLint(low.y), GLsizei(high.x - low.x), GLsizei(high.y - low.y));
 }
@@ -123,7 +130,8 @@ void Renderer3D::DrawShadows() {
     if (light.shadowStrength <= 0) return;
     const auto changed = ChangedShadows();
     if (!changed || !ShadowProgram().Use()) return;
-    KeepCastersIn(*changed);
+    const Bounds part = WithEdges(*changed);
+    KeepCastersIn(part);
     shadowsFrom = light.camera;
     std::swap(shadowsDrawn, shadows);
 
@@ -131,7 +139,7 @@ void Renderer3D::DrawShadows() {
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     glBindFramebuffer(GL_FRAMEBUFFER, shadowBuffer);
     glEnable(GL_SCISSOR_TEST);
-    Cut(*changed, ShadowMapSize);
+    Cut(part, ShadowMapSize);
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
@@ -141,7 +149,7 @@ void Renderer3D::DrawShadows() {
     ShadowProgram().Set("camera", light.camera);
     DrawSolid(casters, &ShadowProgram());
     glDisable(GL_POLYGON_OFFSET_FILL);
-    Cut(*changed, SoftMapSize);
+    Cut(part, SoftMapSize);
     SoftenShadows();
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }

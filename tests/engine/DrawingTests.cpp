@@ -105,6 +105,22 @@ TEST_F(Drawing, ShadowsFollowWhatCastsThem) {
     EXPECT_TRUE(Near(At(Look(), 2, 0), lit));
 }
 
+TEST_F(Drawing, ShadowsStayWholeWhenANeighbourGoes) {
+    SceneObject& sun = Scenes::NewObject("Sun");
+    sun.SetRotation(Euler(45, 90, 0));
+    sun.Add<Sun>();
+    camera->Object().SetPosition({-2, 10, 0.5f});
+    camera->halfHeight = 0.2f;  // the edge of a shadow fills the picture
+    Add(Mesh::Quad({18, 9}), "Lit", Color(0.5f, 0.5f, 0.5f));
+    Add(Mesh::Box({1, 1, 1}), "Lit", Color::White, {-4, 2, 0});
+    const Image32 alone = Look();
+    MeshRenderer& neighbour = Add(Mesh::Box({1, 1, 1}), "Lit", Color::White, {-4, 2, 1.05f});
+    EXPECT_FALSE(Look().pixels == alone.pixels);
+    neighbour.Object().Destroy();
+    world.Step(0.02f);
+    EXPECT_TRUE(Look().pixels == alone.pixels);
+}
+
 TEST_F(Drawing, BlendsByOrderThenDistance) {
     Add(Mesh::Quad({4, 4}), "Sprites/Default", Color(0, 0, 1, 1), {0, 0.01f, 0});
     MeshRenderer& upper = Add(Mesh::Quad({4, 4}), "Sprites/Default", Color(1, 0, 0, 0.5f), {0, 0.02f, 0});
