@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/BackendSession.h"
 #include "backend/ServerLink.h"
 #include "base/Texts.h"
 #include "engine/Renderers.h"
@@ -72,6 +73,7 @@ void HomeScreen::OnStarted() {
     loading = Load();
     LoadingCurtain::SceneReady = [task = loading] { return task.Done(); };
     The<ServerLink>().AvailabilityChanged.Add(this, &HomeScreen::HearOfServer);
+    The<BackendSession>().LoggedIn.Add(this, [this] { AskServer(0); });  // the start may have gone on without
     // Asked for on the end screen of the last match.
     if (MatchLaunchRequest::TakeQueueRanked() && Windows::Exists("ranked")) Windows::Offer("ranked", "search");
 }
