@@ -5,6 +5,7 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
@@ -115,9 +116,14 @@ void PowerHud::OnFrame() {
     Write();
 }
 
-/// Letting go of a piece keeps its card; so does choosing whom a sanctuary protects.
+/// Letting go of a piece keeps its card; so does choosing whom a sanctuary protects. A tap on the grass sends it away:
+/// on narrow screens it may lie on the next piece.
 void PowerHud::FollowSelection() {
     PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
+    const Touch* touch = offered && !selected ? Input::Primary() : nullptr;
+    if (touch && touch->phase == TouchPhase::Began && !UiHits::Any(touch->position) &&
+        runner->SanctuarySelectionCaster() < 0)
+        Offer(nullptr);
     if (selected == lastSelected.Get()) return;
     lastSelected = selected;
     if (!selected || selected == offered.Get() || runner->SanctuarySelectionCaster() >= 0) return;
