@@ -51,7 +51,7 @@ void MatchEndScreen::Show() {
     FillStats(context);
     elapsed = 0;
     if (content) content->SetActive(true);
-    CountScoreUp();
+    OnFrame();  // this picture, too, shows how it begins
     Celebrate(context);
     PlaySound(context);
 }

@@ -49,8 +49,9 @@ TEST(MatchEnd, WaitsThenTellsTheResult) {
         finale.phone.Rules().EndMatch();
         finale.phone.Run(1.5f);
         EXPECT_FALSE(finale.screen->content->Active()) << c.banner;
+        ASSERT_TRUE(finale.phone.RunUntil([&] { return finale.screen->content->Active(); }, 2)) << c.banner;
+        EXPECT_LT(finale.screen->contentGroup->Alpha(), 0.2f) << "it fades in from its first picture on";
         finale.phone.Run(2);
-        EXPECT_TRUE(finale.screen->content->Active()) << c.banner;
         EXPECT_EQ(finale.screen->bannerText->Text(), c.banner);
         EXPECT_EQ(Scenes::FindFirst<VictoryCelebration>() != nullptr, c.celebrated) << c.banner;
         EXPECT_EQ(finale.screen->scoreText->Text(), std::to_string(c.home) + " - " + std::to_string(c.away));
