@@ -36,6 +36,7 @@ float Overshoot(float share) {
 }  // namespace
 
 void RevealWindow::Build(Rect& page) {
+    playing.Stop();
     TreasureLight::AddNight(page, 0.14f);
     auto& hurry = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     hurry.Clicked.Add(this, [this] { hurried = true; });
@@ -46,7 +47,7 @@ void RevealWindow::Build(Rect& page) {
                    {.place = Fill(-230, -260, -230, -260), .color = Color::Clear, .sprite = Ui::SoftGlow()});
     card = Ui::Group(*stage, "Carte");
     below = Ui::Group(page, "Issue");
-    if (revealed) {  // the language has changed
+    if (revealed) {  // the screen or the language has changed
         ShowFace();
         playing = Settle();
         return;
@@ -58,7 +59,6 @@ void RevealWindow::Build(Rect& page) {
                              .place = At(Anchor::Bottom, {1100, 80}, {0, 24}),
                              .color = GameUi::Muted});
     if (!asking.Valid()) asking = Ask();
-    playing.Stop();
     playing = Play();
 }
 
