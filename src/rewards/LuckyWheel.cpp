@@ -180,9 +180,9 @@ Routine LuckyWheel::Stop() {
     co_await Until([this] { return motion == Motion::None; });
 }
 
-Routine LuckyWheel::Celebrate() {
+Routine LuckyWheel::Celebrate(int segment) {
     sparks->Burst(90, GameUi::Gold, 2200);
-    const Ref<Rect> won = prizes[size_t(target)].place;
+    const Ref<Rect> won = prizes[size_t(segment)].place;
     for (int swap = 0; swap < 4 && !Still(); ++swap) {
         rim->SwapLamps();
         co_await Animate(0.16f, [won, swap](float k) {

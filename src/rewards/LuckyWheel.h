@@ -23,8 +23,8 @@ public:
     void Rest(int segment);
     void Turn();
     Routine Land(int segment);
-    Routine Stop();       // anywhere: there was no spin
-    Routine Celebrate();  // the sector it landed on
+    Routine Stop();  // anywhere: there was no spin
+    Routine Celebrate(int segment);
 
     /// The way still to go, clockwise, from one angle of the wheel to a sector: 0 to below 360.
     static float WayTo(int segment, float angle);

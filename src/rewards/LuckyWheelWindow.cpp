@@ -325,7 +325,8 @@ Task<> LuckyWheelWindow::Present(int segment) {
     Render();
     co_await wheel->Land(segment);
     SoundManager::Here().PlaySFX("wheel_win");
-    wheel->Celebrate();
+    wheel->Rest(segment);  // another wheel than the one that landed, when the language has changed meanwhile
+    wheel->Celebrate(segment);
     for (int i = 0; i < LuckyWheelService::Sectors; ++i)
         tiles[size_t(i)].ground->SetColor(i == segment ? WonColor : TileColorOf(i));
     if (const auto& prize = The<LuckyWheelService>().Current().pending) presented = prize->id;
