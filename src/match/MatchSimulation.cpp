@@ -210,8 +210,7 @@ void MatchSimulation::ApplyPendingFoul() {
 }
 
 void MatchSimulation::RegisterGoal(int scoringSlot, int scorerPionId) {
-    if (!MatchState::IsValidSlot(scoringSlot)) return;
-    if (state.phase != MatchPhase::Aiming && state.phase != MatchPhase::Resolving) return;
+    if (!MatchState::IsValidSlot(scoringSlot) || !state.BallInPlay()) return;
     const MatchPhase before = state.phase;
     state.AddGoal(scoringSlot);
     state.rockPrisonUntilTurn = -1;

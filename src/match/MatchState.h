@@ -41,6 +41,7 @@ struct MatchState {
     int GetScore(int slot) const { return IsValidSlot(slot) ? scores[slot] : 0; }
     void AddGoal(int slot);
     bool IsRunning() const { return phase != MatchPhase::Idle && phase != MatchPhase::Finished; }
+    bool BallInPlay() const { return phase == MatchPhase::Aiming || phase == MatchPhase::Resolving; }
     bool Frozen() const { return freezeRemaining > 0; }
 
     bool HasMoabiWall(int owner) const;  // standing, and it has not stopped a ball yet
@@ -62,7 +63,6 @@ struct MatchState {
 
 private:
     bool ShieldStands(int owner) const;
-    bool BallInPlay() const { return phase == MatchPhase::Aiming || phase == MatchPhase::Resolving; }
 };
 
 /// Which power, if any, lets a defending piece parry the shot under way.

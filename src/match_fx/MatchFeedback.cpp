@@ -87,8 +87,7 @@ void MatchFeedback::ArmShake(float strength, float seconds) {
 
 void MatchFeedback::ArmHitStop(float strength) {
     if (runner) {
-        const MatchPhase phase = runner->State().phase;
-        if (phase != MatchPhase::Aiming && phase != MatchPhase::Resolving) return;
+        if (!runner->State().BallInPlay()) return;
         if (runner->Context().opponentKind == OpponentKind::Remote) return;  // the other phone doesn't wait
     }
     if (!UiExperiencePreferences::CameraShake() || strength < hitStopThreshold || hitStopMax <= 0) return;

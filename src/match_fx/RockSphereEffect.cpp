@@ -201,7 +201,7 @@ void RockSphereEffect::Wrap(bool on) {
 bool RockSphereEffect::Waits() const {
     if (!runner || caster < 0) return false;
     const MatchState& state = runner->State();
-    return state.turnIndex == turn && (state.phase == MatchPhase::Aiming || state.phase == MatchPhase::Resolving);
+    return state.turnIndex == turn && state.BallInPlay();
 }
 
 void RockSphereEffect::BuildShell() {

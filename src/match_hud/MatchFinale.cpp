@@ -47,8 +47,7 @@ void MatchFinale::BuildBanner() {
 
 bool MatchFinale::Runs() const {
     const MatchState& state = runner->State();
-    const bool inPlay = state.phase == MatchPhase::Aiming || state.phase == MatchPhase::Resolving;
-    return inPlay && Time::Scale() > 0 && !state.Frozen() &&
+    return state.BallInPlay() && Time::Scale() > 0 && !state.Frozen() &&
            (runner->Simulation().InFinalPossessions() || runner->IsFinalRush());
 }
 

@@ -75,10 +75,9 @@ void MatchHudView::TurnStarts(int activeSlot) {
 void MatchHudView::ShadeWaitingSide() {
     constexpr float Dark = 0.5f, PerSecond = 3;
     const MatchState& state = runner->State();
-    const bool played = state.phase == MatchPhase::Aiming || state.phase == MatchPhase::Resolving;
     for (int slot : {0, 1}) {
         Image* shade = shades[size_t(slot)];
-        const float wanted = played && state.activeSlot != slot ? Dark : 0;
+        const float wanted = state.BallInPlay() && state.activeSlot != slot ? Dark : 0;
         if (shade && shade->Alpha() != wanted)
             shade->SetAlpha(MoveTowards(shade->Alpha(), wanted, PerSecond * Time::RealDelta()));
     }

@@ -157,11 +157,6 @@ void MatchJuice::Vibrate(float strength) {
 
 // ---- Every frame
 
-bool MatchJuice::BallInPlay() const {
-    const MatchPhase phase = runner->State().phase;
-    return phase == MatchPhase::Aiming || phase == MatchPhase::Resolving;
-}
-
 void MatchJuice::OnLateFrame() {
     if (!runner) return;
     const MatchPhase phase = runner->State().phase;
@@ -178,7 +173,7 @@ void MatchJuice::AnimatePassChains() {
         PassChain& chain = chains[size_t(slot)];
         const int passes = runner->PassChainCount(slot);
         if (!chain.box) continue;
-        chain.box->Object().SetActive(passes >= 1 && BallInPlay());
+        chain.box->Object().SetActive(passes >= 1 && runner->State().BallInPlay());
         if (std::exchange(chain.shown, passes) == passes) continue;
         chain.text->SetText(Texts::Get("Match_PassChain", "PASSES × {0} · PRÉCISION +{1} %", {passes, MorePrecise}));
     }
@@ -205,7 +200,7 @@ void MatchJuice::AnimateRings() {
 void MatchJuice::AnimateHalo() {
     if (!halo) return;
     const int slot = runner->State().activeSlot, passes = slot == 0 || slot == 1 ? runner->PassChainCount(slot) : 0;
-    const bool seen = passes >= 1 && BallInPlay();
+    const bool seen = passes >= 1 && runner->State().BallInPlay();
     halo->SetEnabled(seen);
     if (!seen) return;
     const Color glow =

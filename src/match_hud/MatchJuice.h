@@ -46,7 +46,6 @@ private:
     void AnimatePassChains();
     void AnimateRings();
     void AnimateHalo();
-    bool BallInPlay() const;
 
     Ref<MatchRunner> runner;
     PowerMark charge, strike;

@@ -18,8 +18,7 @@ void TeamBadges::OnStarted() {
 void TeamBadges::OnFrame() {
     if (!runner) return;
     const MatchState& state = runner->State();
-    const bool played = state.phase == MatchPhase::Aiming || state.phase == MatchPhase::Resolving;
-    for (size_t slot : {0, 1}) Drive(slot, played && state.activeSlot == int(slot));
+    for (size_t slot : {0, 1}) Drive(slot, state.BallInPlay() && state.activeSlot == int(slot));
 }
 
 void TeamBadges::Drive(size_t slot, bool lit) {

@@ -114,8 +114,7 @@ void MatchRunner::ReportFoul(int offendingSlot) {
 }
 
 void MatchRunner::ReportGoal(int scoringSlot) {
-    const bool inPlay = State().phase == MatchPhase::Aiming || State().phase == MatchPhase::Resolving;
-    if (!inPlay || playback.Active()) return;
+    if (!State().BallInPlay() || playback.Active()) return;
     goalScorerId = arena && arena->Ball() ? arena->Ball()->LastToucherPionId() : -1;
     recorder.Capture();
 
@@ -155,8 +154,7 @@ void MatchRunner::ApplyRemoteGoal(int scoringSlot, int scorerPionId, int foulSlo
 }
 
 void MatchRunner::RegisterRemoteGoal(int scoringSlot, int scorerPionId) {
-    const bool inPlay = State().phase == MatchPhase::Aiming || State().phase == MatchPhase::Resolving;
-    if (inPlay) goalScorerId = scorerPionId;
+    if (State().BallInPlay()) goalScorerId = scorerPionId;
     if (arena) arena->Unfreeze();
     playback.Forget();
     simulation.RegisterGoal(scoringSlot, scorerPionId);

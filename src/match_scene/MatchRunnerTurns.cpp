@@ -45,15 +45,15 @@ void MatchRunner::PollActiveSource() {
         localShotWait = "confirmation du tour serveur";
         return;
     }
-    if (remoteSource && source == remoteSource.Get()) {
+    const bool local = source == localSource.Get(), remote = source == remoteSource.Get();
+    if (remote) {
         ArmRemotePowers();
         if (State().Frozen()) return;  // a power is seen before the shot that comes right behind it
     }
-    const bool local = localSource && source == localSource.Get();
     const double age = local ? localSource->PendingShotAge() : 0;
     ShotCommand command;
     if (!source->TryTakeShot(command)) return;
-    if (!remoteSource || source != remoteSource.Get()) command.finalRush = IsFinalRush();
+    if (!remote) command.finalRush = IsFinalRush();
     if (local) {
         localShotAge = age * 1000;
         localShotWait = {};
@@ -72,10 +72,9 @@ void MatchRunner::ArmRemotePowers() {
 }
 
 void MatchRunner::TakeRemoteGoal() {
-    const bool inPlay = State().phase == MatchPhase::Aiming || State().phase == MatchPhase::Resolving;
+    if (!State().BallInPlay() || !remoteSource) return;
     TurnResult goal;
     int scorer = -1;
-    if (!inPlay || !remoteSource) return;
     if (!remoteSource->TryTakeGoal(State().turnIndex, simulation.ShotIndex(), goal, scorer)) return;
     ApplyActions(goal);
     ApplyRemoteGoal(goal.scoringSlot, scorer, goal.foulSlot);
