@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/Easing.h"
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "ui/MatchUi.h"
@@ -56,7 +57,7 @@ Routine LogoFadeManager::LogoSequence() {
     glow->Object().SetActive(false);
     const float scale = logo->Object().LocalScale().x;
     co_await Animate(Exit, [this, scale](float k) {
-        Scale(*logo, scale + (ExitScale - scale) * (1 - (1 - k) * (1 - k)));
+        Scale(*logo, scale + (ExitScale - scale) * EaseOut(k));
         logo->SetAlpha(1 - k * k);
     });
     background->SetCatchesTouches(false);

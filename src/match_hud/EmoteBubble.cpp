@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Easing.h"
 #include "engine/Time.h"
 #include "ui/GameUi.h"
 
@@ -65,12 +66,7 @@ void EmoteBubble::OnFrame() {
 }
 
 float EmoteBubble::ScaleNow() const {
-    constexpr float Rise = 0.6f;  // of the time that it takes to appear
-    if (elapsed < appearDuration) {
-        const float share = elapsed / appearDuration;
-        if (share < Rise) return appearOvershoot * SmoothStep(share / Rise);
-        return Lerp(appearOvershoot, 1.0f, SmoothStep((share - Rise) / (1 - Rise)));
-    }
+    if (elapsed < appearDuration) return Pop(elapsed / appearDuration, appearOvershoot);
     return elapsed > showSeconds ? 1 - SmoothStep((elapsed - showSeconds) / hideDuration) : 1;
 }
 

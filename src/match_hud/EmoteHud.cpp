@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Easing.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
@@ -139,7 +140,7 @@ void EmoteHud::CloseList() {
 Routine EmoteHud::Unfold() {
     panel->SetActive(true);
     list->SetPosition({0, 1});
-    co_await Animate(0.18f, [this](float k) { panel->SetLocalScale(1 - (1 - k) * (1 - k)); });
+    co_await Animate(0.18f, [this](float k) { panel->SetLocalScale(EaseOut(k)); });
 }
 
 Routine EmoteHud::Fold() {

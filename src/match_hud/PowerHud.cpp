@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Easing.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
@@ -168,7 +169,7 @@ void PowerHud::Slide() {
     const bool hidesGoal = tray->Size().x < RoomBesideGoal;
     const bool wanted = offered && !(pulling && hidesGoal);  // whoever aims must see where to
     presence = MoveTowards(presence, wanted ? 1 : 0, PerSecond * Time::RealDelta());
-    const float eased = 1 - (1 - presence) * (1 - presence);
+    const float eased = EaseOut(presence);
     tray->SetPosition({Away * (1 - eased), 0});
     group->SetAlpha(eased);
     group->SetBlocksTouches(offered && presence > 0.6f);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Easing.h"
 #include "base/Log.h"
 #include "engine/World.h"
 #include "match_fx/MatchFeedback.h"
@@ -78,10 +79,7 @@ void TurnTimerBars::ShowFilled(Bar& bar, int slot, float share) {
         bar.fill->SetFillAmount(share);
         bar.fill->SetColor(Lerp(base, Color::White, pulse * tuning.timerFlash).WithAlpha(base.a));
     }
-    constexpr float Peak = 0.6f;  // of the appearance, where the bar is largest
-    const float t = bar.transition;
-    const float size = t < Peak ? tuning.timerAppearOvershoot * SmoothStep(t / Peak)
-                                : Lerp(tuning.timerAppearOvershoot, 1.0f, SmoothStep((t - Peak) / (1 - Peak)));
+    const float size = Pop(bar.transition, tuning.timerAppearOvershoot);
     bar.root->Object().SetLocalScale(bar.restScale * size * (1 + pulse * tuning.timerThrobAmplitude));
 }
 

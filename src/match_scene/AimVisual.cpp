@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Easing.h"
 #include "engine/Time.h"
 #include "match/Passes.h"
 #include "match_fx/FeedbackMaterial.h"
@@ -93,11 +94,8 @@ void AimVisual::Select(Vec3 pionPosition) {
 void AimVisual::OnFrame() {
     if (popRemaining <= 0 || !selectionCircle) return;
     popRemaining -= Time::RealDelta();
-    constexpr float Peak = 0.6f;  // of the pop's time
     const float progress = 1 - Clamp01(popRemaining / selectionPopDuration);
-    const float size = progress < Peak ? selectionPopOvershoot * SmoothStep(progress / Peak)
-                                       : SmoothStep(selectionPopOvershoot, 1, (progress - Peak) / (1 - Peak));
-    selectionCircle->SetLocalScale(circleRestScale * size);
+    selectionCircle->SetLocalScale(circleRestScale * Pop(progress, selectionPopOvershoot));
 }
 
 // ---- The line and its arrow

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Easing.h"
 #include "base/Random.h"
 #include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
@@ -51,7 +52,7 @@ Routine BallDissolve::Run() {
     if (ball) ball->MoveAside(destination);
     for (Shard& shard : shards) shard.direction.y = std::abs(shard.direction.y) * 0.8f + 0.3f;
     co_await AnimateScaled(FormSeconds, [this](float k) {
-        const float eased = 1 - (1 - k) * (1 - k);
+        const float eased = EaseOut(k);
         SpreadShards(destination, GatherRadius * (1 - eased), eased, {240, 180, 0});
     });
 

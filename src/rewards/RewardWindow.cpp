@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Easing.h"
 #include "base/Texts.h"
 #include "player/GameContentText.h"
 #include "player/RewardService.h"
@@ -17,11 +18,6 @@ namespace {
 
 constexpr Vec2 TileSize{300, 330};
 constexpr float Gap = 36;
-
-float Overshoot(float k) {
-    const float x = Clamp01(k) - 1;
-    return x * x * (2.9f * x + 1.9f) + 1;
-}
 
 }  // namespace
 
@@ -175,7 +171,7 @@ Routine RewardWindow::Reveal(size_t index) {
     Effect("coin", 1 + 0.06f * float(index));
     light->Specks().Burst(18, Color::Hex(0xFFE08A));
     co_await Animate(0.42f, [tile = tiles[index]](float k) {
-        const float scale = Overshoot(k);
+        const float scale = Overshoot(k, 1.9f);
         tile.root->Object().SetLocalScale({scale, scale, 1});
         tile.number->SetText(GameUi::Group(std::lrint(k * float(tile.amount))));
     });

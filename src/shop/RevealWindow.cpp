@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Easing.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "shop/DrawWindow.h"
@@ -27,11 +28,6 @@ constexpr float RestingRays[] = {0, 0.25f, 0.8f, 0.8f};
 constexpr Color WhiteHot{1, 0.98f, 0.9f};
 constexpr float LeastSight = 0.4f;   // a finger that still hurries must not pay for the next card
 constexpr float NameFlight = 0.18f;  // it lands on the second drum of the fanfares
-
-float Overshoot(float share) {
-    const float left = share - 1;
-    return 1 + 2.70158f * left * left * left + 1.70158f * left * left;
-}
 
 }  // namespace
 
@@ -101,7 +97,7 @@ Routine RevealWindow::Rise() {
     Effect("card_rise");
     if (Still()) co_return;
     co_await Animate(0.35f, [this](float k) {
-        const float eased = Overshoot(k);
+        const float eased = Overshoot(k, 1.7f);
         card->SetPosition({0, -900 * (1 - eased)});
         card->Object().SetLocalRotation(Euler(0, 0, 14 * (1 - eased)));
     });
@@ -235,7 +231,7 @@ Routine RevealWindow::Settle() {
     group.SetInteractable(again);
     const float rays = RestingRays[int(Rarity())];
     co_await Animate(Still() || again ? 0 : 0.3f, [this, &group, rays](float k) {
-        const float eased = k * (2 - k), scale = 1 + (RestScale - 1) * eased;
+        const float eased = EaseOut(k), scale = 1 + (RestScale - 1) * eased;
         stage->Object().SetLocalScale({scale, scale, 1});
         stage->SetPosition({0, RestHeight * eased});
         Shine(Ink(), 0.75f - 0.25f * k, rays * (1 - 0.4f * k));

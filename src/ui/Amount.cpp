@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Easing.h"
 #include "engine/Resources.h"
 #include "ui/GameUi.h"
 #include "ui/UiExperiencePreferences.h"
@@ -51,7 +52,7 @@ void Amount::Set(int64_t to) {
 
 Routine Amount::Count(int64_t from, int64_t to) {
     co_await Animate(0.5f, [this, from, to](float k) {
-        const float eased = 1 - (1 - k) * (1 - k);
+        const float eased = EaseOut(k);
         Write(k < 1 ? from + int64_t(double(to - from) * double(eased)) : to);
         const float bump = 1 + 0.16f * std::sin(Pi * k);
         icon->Object().SetLocalScale({bump, bump, 1});

@@ -5,6 +5,7 @@
 #include <ranges>
 #include <vector>
 
+#include "base/Easing.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
@@ -37,12 +38,6 @@ FormRules RulesOf(Window::Form form) {
         case Window::Form::Screen: return {Layers::Window, 1, Fill()};
     }
     return {};
-}
-
-/// Beyond 1 shortly before the end.
-float Overshoot(float share) {
-    const float left = 1 - share;
-    return 1 - left * left * (1 - 1.6f * share);
 }
 
 }  // namespace
@@ -136,7 +131,7 @@ void Window::Show(float share) {
     body->Get<CanvasGroup>()->SetAlpha(alpha);
     veil->SetAlpha(darkness * alpha);
     if (UiExperiencePreferences::ReducedMotion()) return;
-    const float scale = 0.86f + 0.14f * (closing ? share : Overshoot(share));
+    const float scale = 0.86f + 0.14f * (closing ? share : Overshoot(share, 0.6f));
     body->Object().SetLocalScale({scale, scale, 1});
     const Place rest = RulesOf(form).place;
     body->SetPosition(rest.position + origin * (1 - scale));
