@@ -102,9 +102,9 @@ void LuckyWheelWindow::AddColumn(Rect& column) {
                         {.text = Texts::Get("Wheel_Connecting", "Connexion…"),
                          .size = 40,
                          .smallest = 30,
-                         .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -816}, {0, 60}}});
+                         .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -816}, {0, 60}},
+                         .tags = true});
     line->Restyle([](TextStyle& style) {
-        style.tags = true;
         style.outline = 0.7f;  // it may lie over the market's awnings
         style.outlineColor = Color32(GameUi::Line);
     });
@@ -147,10 +147,12 @@ void LuckyWheelWindow::AddPrize(Rect& panel, int segment) {
 }
 
 void LuckyWheelWindow::AddButtons(Rect& column) {
-    action = GameUi::Button(
-        column, "Tourner",
-        {.text = Texts::Get("Wheel_Free", "TOUR GRATUIT"), .size = 76, .tone = Tone::Gold, .sound = false});
-    action->Object().FindDeep("Texte")->Get<Label>()->Restyle([](TextStyle& style) { style.tags = true; });
+    action = GameUi::Button(column, "Tourner",
+                            {.text = Texts::Get("Wheel_Free", "TOUR GRATUIT"),
+                             .size = 76,
+                             .tone = Tone::Gold,
+                             .sound = false,
+                             .tags = true});
     action->Clicked.Add(this, [this] { Act(false); });
 
     videoButton = GameUi::Button(column, "Tour avec publicité", {.place = Share(0.57f, 0, 1, 0)});
@@ -179,7 +181,7 @@ void LuckyWheelWindow::Render() {
     ShowVideoOffer();
     const bool possible = !service.Loaded() || service.HasPending() || service.NextPay();
     action->SetInteractable(!busy && !loading && possible);
-    action->Object().FindDeep("Texte")->Get<Label>()->SetText(Caption());
+    GameUi::Caption(*action).SetText(Caption());
 }
 
 void LuckyWheelWindow::ShowPrizes() {

@@ -136,7 +136,7 @@ Task<> RewardWindow::Begin() {
     if (const auto shown = FromJson<Reward>(About()); shown && !About().empty()) {
         received = true;
         rewards = {*shown};
-        button->Object().FindDeep("Texte")->Get<Label>()->SetText(Texts::Get("Draw_Continue", "CONTINUER"));
+        GameUi::Caption(*button).SetText(Texts::Get("Draw_Continue", "CONTINUER"));
         message->SetText(GameContentText::Known(shown->reason));
     } else {
         auto& service = The<RewardService>();
@@ -225,8 +225,7 @@ void RewardWindow::Press() {
 Task<> RewardWindow::Claim() {
     claiming = true;
     button->SetInteractable(false);
-    Label& caption = *button->Object().FindDeep("Texte")->Get<Label>();
-    caption.SetText(Texts::Get("Reward_ClaimingReadable", "RÉCUPÉRATION…"));
+    GameUi::Caption(*button).SetText(Texts::Get("Reward_ClaimingReadable", "RÉCUPÉRATION…"));
     message->SetText("");
     const auto claimed = co_await The<RewardService>().ClaimOthers();
     claiming = false;
@@ -237,7 +236,7 @@ Task<> RewardWindow::Claim() {
     }
     Effect("ui_error");
     button->SetInteractable(true);
-    button->Object().FindDeep("Texte")->Get<Label>()->SetText(Texts::Get("Reward_Claim", "RÉCUPÉRER"));
+    GameUi::Caption(*button).SetText(Texts::Get("Reward_Claim", "RÉCUPÉRER"));
     message->SetColor(GameUi::WarningInk);
     message->SetText(Texts::Get("Reward_Failed", "Impossible de récupérer. Vérifie ta connexion."));
 }

@@ -41,8 +41,8 @@ void CardReviewWindow::Build(Rect& page) {
                   .place = At(Anchor::TopRight, {520, 180}, {-60, -40}),
                   .color = GameUi::Gold,
                   .vertical = VerticalAlign::Top,
-                  .wrap = true})
-        .Restyle([](TextStyle& style) { style.tags = true; });
+                  .wrap = true,
+                  .tags = true});
     auto& back = GameUi::Button(page, "Retour",
                                 {.text = Texts::Get("Draw_BackToCards", "RETOUR AUX CARTES"),
                                  .size = 46,

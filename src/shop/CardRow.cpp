@@ -37,8 +37,8 @@ CardRow& CardRow::Add(Component& parent, Place place) {
         tile.card = Ui::Group(root, "Portrait", Fill(0, LineHeight, 0, 0));
         DrawnCardLook::AddBack(*tile.card);
         tile.line =
-            GameUi::Text(root, "Conversion", {.size = 38, .smallest = 26, .place = FromBottom(0, LineHeight - 18, -8)});
-        tile.line->Restyle([](TextStyle& style) { style.tags = true; });
+            GameUi::Text(root, "Conversion",
+                         {.size = 38, .smallest = 26, .place = FromBottom(0, LineHeight - 18, -8), .tags = true});
         auto& button = Ui::Box(root, "Toucher", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
         button.Clicked.Add(&row, [&row, i] { row.Touched(i); });
     }

@@ -110,9 +110,9 @@ void DrawWindow::AddShowcase(Rect& place) {
                    .size = 42,
                    .place = At(Anchor::Bottom, {std::min(room.x, 720.0f), 52}, {0, 54}),
                    .color = GameUi::Gold});
-    last = GameUi::Text(place, "Dernier tirage",
-                        {.size = 38, .place = At(Anchor::Bottom, {std::min(room.x, 720.0f), 48}, {0, 2})});
-    last->Restyle([](TextStyle& style) { style.tags = true; });
+    last =
+        GameUi::Text(place, "Dernier tirage",
+                     {.size = 38, .place = At(Anchor::Bottom, {std::min(room.x, 720.0f), 48}, {0, 2}), .tags = true});
 }
 
 void DrawWindow::AddChoice(Rect& parent, Place place) {

@@ -88,8 +88,8 @@ void PurchaseWindow::AddBalance(Rect& words) {
                   .size = 40,
                   .place = place,
                   .color = left >= 0 ? GameUi::Muted : GameUi::WarningInk,
-                  .align = Align::Left})
-        .Restyle([](TextStyle& style) { style.tags = true; });
+                  .align = Align::Left,
+                  .tags = true});
     if (left >= 0 || currency != Currency::Coins || !Windows::Exists("ranked")) return;
     GameUi::Text(words, "Conseil",
                  {.text = Texts::Get("Shop_NeedPieces", "Gagne des pièces en jouant des matchs classés."),
@@ -112,16 +112,14 @@ void PurchaseWindow::AddButtons(Rect& page) {
                                  : Share(float(at) / float(count), 0, float(at + 1) / float(count), 1);
         place.size.x = -26;
         ++at;
-        return GameUi::Button(row, name, {.text = text, .size = 50, .tone = tone, .place = place});
+        return GameUi::Button(row, name, {.text = text, .size = 50, .tone = tone, .place = place, .tags = true});
     };
     add("Annuler", Texts::Get("Shop_Cancel", "ANNULER"), Tone::Dark).Clicked.Add(this, &Window::Close);
     if (twoPrices) {
         const std::string other = GameUi::Group(otherPrice ? item->shopPrice : item->shopBilletPrice);
         const std::string text = otherPrice ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
                                             : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
-        Button& button = add("Autre prix", text, Tone::Teal);
-        button.Object().FindDeep("Texte")->Get<Label>()->Restyle([](TextStyle& style) { style.tags = true; });
-        button.Clicked.Add(this, &PurchaseWindow::Switch);
+        add("Autre prix", text, Tone::Teal).Clicked.Add(this, &PurchaseWindow::Switch);
     }
     if (enough) add("Confirmer", Texts::Get("Shop_Buy", "ACHETER"), Tone::Gold).Clicked.Add(this, [this] { Buy(); });
 }

@@ -275,8 +275,8 @@ void RevealWindow::AddOutcome() {
                      {.text = Texts::Get("Draw_ConvertedExact", "DOUBLON CONVERTI : {0}", {text}),
                       .size = 50,
                       .place = line,
-                      .color = GameUi::Gold})
-            .Restyle([](TextStyle& style) { style.tags = true; });
+                      .color = GameUi::Gold,
+                      .tags = true});
         Effect("level_up", 1, 0.7f);
     }
 

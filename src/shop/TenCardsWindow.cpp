@@ -21,8 +21,8 @@ namespace {
 
 constexpr float Suspense[] = {0.3f, 0.6f, 1.1f, 1.7f};
 constexpr int SparkCounts[] = {0, 16, 34, 60};
-constexpr float WideFrom =
-    1.6f;  // times its height: what the cards brought then stands beside the button, and they grow
+/// Pages so many times wider than high show beside the button what the cards brought, which lets the cards grow.
+constexpr float WideFrom = 1.6f;
 constexpr Color ConversionLight{0.3f, 0.7f, 1};
 
 void Scale(const auto& what, float x, float y) {
@@ -86,8 +86,8 @@ void TenCardsWindow::AddSummary(Rect& page) {
                          .smallest = 28,
                          .place = wide ? beside(1) : At(Anchor::Bottom, {1380, 50}, {0, 182}),
                          .color = GameUi::Muted,
-                         .wrap = wide});
-    sums->Restyle([](TextStyle& style) { style.tags = true; });
+                         .wrap = wide,
+                         .tags = true});
     onward = GameUi::Button(
         page, "Continuer",
         {.text = Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"), .place = At(Anchor::Bottom, {640, 140}, {0, 26})});
@@ -98,7 +98,7 @@ void TenCardsWindow::AddSummary(Rect& page) {
 void TenCardsWindow::SetStep(Step to, const std::string& caption) {
     step = to;
     onward->SetInteractable(true);
-    onward->Object().FindDeep("Texte")->Get<Label>()->SetText(caption);
+    GameUi::Caption(*onward).SetText(caption);
 }
 
 // --- the film ---
@@ -277,8 +277,8 @@ void TenCardsWindow::ShowReward(int index) {
                    .size = 84,
                    .smallest = 38,
                    .place = Share(0.08f, 0.3f, 0.92f, 0.75f),
-                   .wrap = true})
-        .Restyle([](TextStyle& style) { style.tags = true; });
+                   .wrap = true,
+                   .tags = true});
     GameUi::Text(
         plate, "Joueur",
         {.text = DrawnCardLook::NameOf(cards[size_t(index)]), .size = 46, .place = Share(0.08f, 0.1f, 0.92f, 0.26f)});

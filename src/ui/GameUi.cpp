@@ -25,9 +25,14 @@ void AddCaption(Button& button, const ActionOptions& options) {
     const Place place = Fill(picture + gap, 0, 0, 0);
     Label& text =
         dark ? GameUi::Text(middle, "Texte",
-                            {.text = options.text, .size = options.size, .place = place, .color = MatchUi::DarkText})
-             : GameUi::Title(middle, "Texte",
-                             {.text = options.text, .size = options.size, .place = place, .wrap = true});
+                            {.text = options.text,
+                             .size = options.size,
+                             .place = place,
+                             .color = MatchUi::DarkText,
+                             .tags = options.tags})
+             : GameUi::Title(
+                   middle, "Texte",
+                   {.text = options.text, .size = options.size, .place = place, .wrap = true, .tags = options.tags});
     if (!options.icon) return;
     // Picture and text stand in the middle together.
     const float wide = std::min(text.PreferredSize().x, text.GetRect().Size().x);
@@ -94,6 +99,7 @@ Label& GameUi::Title(Component& parent, std::string name, const TitleOptions& op
                               .align = options.align,
                               .font = DisplayFont(),
                               .wrap = options.wrap,
+                              .tags = options.tags,
                               .outline = TitleOutline,
                               .outlineColor = Color32(Line)});
     auto& under = label.AddSibling<Shadow>();
@@ -113,7 +119,8 @@ Label& GameUi::Text(Component& parent, std::string name, const TextOptions& opti
                       .vertical = options.vertical,
                       .bold = options.bold,
                       .wrap = options.wrap,
-                      .ellipsis = options.ellipsis});
+                      .ellipsis = options.ellipsis,
+                      .tags = options.tags});
 }
 
 Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
@@ -130,6 +137,10 @@ Button& GameUi::Button(Component& parent, std::string name, const ActionOptions&
     AddCaption(button, options);
     button.Get<PressScale>()->breathes = options.tone == Tone::Gold;
     return button;
+}
+
+Label& GameUi::Caption(const Vorlane::Button& button) {
+    return *button.Object().FindDeep("Texte")->Get<Label>();
 }
 
 Button& GameUi::CloseButton(Component& parent, Place place) {

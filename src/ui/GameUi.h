@@ -18,7 +18,7 @@ struct TitleOptions {
     Place place = Fill();
     Color color = Color::White;
     Align align = Align::Centre;
-    bool wrap = false;
+    bool wrap = false, tags = false;
 };
 
 struct TextOptions {
@@ -28,7 +28,7 @@ struct TextOptions {
     Color color = Color::White;
     Align align = Align::Centre;
     VerticalAlign vertical = VerticalAlign::Middle;
-    bool wrap = false, bold = true, ellipsis = false;
+    bool wrap = false, bold = true, ellipsis = false, tags = false;
 };
 
 struct ActionOptions {
@@ -37,7 +37,7 @@ struct ActionOptions {
     Tone tone = Tone::Teal;
     Place place = Fill();
     std::shared_ptr<Sprite> icon;  // left of the text, or alone
-    bool sound = true;
+    bool sound = true, tags = false;
 };
 
 class GameUi : public MatchUi {
@@ -62,6 +62,8 @@ public:
     static Label& Ribbon(Component& panel, std::string text, float width = 660);
 
     static Vorlane::Button& Button(Component& parent, std::string name, const ActionOptions& options);
+    /// What stands on a button that was made with a text.
+    static Label& Caption(const Vorlane::Button& button);
     /// "Bouton Fermer", in the upper right corner.
     static Vorlane::Button& CloseButton(Component& parent, Place place);
     /// Lets anything that is drawn be pressed.
