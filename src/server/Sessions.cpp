@@ -38,33 +38,34 @@ std::string NewPlayer(Caller& caller) {
     return CreateAccount(caller);
 }
 
-SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
-    if (!IsDeviceId(call.id)) throw Refusal{"invalid"};
-    const std::string device = DeviceKey(call.id);
-    auto account = caller.store.Value<std::string>("SELECT account FROM devices WHERE id = ?", device);
+/// Into the account that was found, or a new one when the player wants it; `remember` lets it be found next time.
+template <class Remember>
+SessionTokens Enter(Caller& caller, std::optional<std::string> account, bool create, Remember remember) {
     const bool isNew = !account;
     if (isNew) {
-        if (!call.create) throw Refusal{"unknown", 404};
+        if (!create) throw Refusal{"unknown", 404};
         account = NewPlayer(caller);
-        caller.store.Run("INSERT INTO devices VALUES (?, ?)", device, *account);
+        remember(*account);
     }
     SessionTokens reply = OpenSession(caller, *account);
     reply.created = isNew;
     return reply;
 }
 
+SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
+    if (!IsDeviceId(call.id)) throw Refusal{"invalid"};
+    const std::string device = DeviceKey(call.id);
+    const auto known = caller.store.Value<std::string>("SELECT account FROM devices WHERE id = ?", device);
+    return Enter(caller, known, call.create, [&](const std::string& account) {
+        caller.store.Run("INSERT INTO devices VALUES (?, ?)", device, account);
+    });
+}
+
 SessionTokens SignInWithGoogle(Caller& caller, const GoogleSignInCall& call) {
     const GoogleIdentity identity = CheckGoogleToken(caller, call.id_token);
-    auto account = AccountOfGoogle(caller, identity);
-    const bool isNew = !account;
-    if (isNew) {
-        if (!call.create) throw Refusal{"unknown", 404};
-        account = NewPlayer(caller);
-        caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, *account);
-    }
-    SessionTokens reply = OpenSession(caller, *account);
-    reply.created = isNew;
-    return reply;
+    return Enter(caller, AccountOfGoogle(caller, identity), call.create, [&](const std::string& account) {
+        caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, account);
+    });
 }
 
 SessionTokens Refresh(Caller& caller, const RefreshCall& call) {
