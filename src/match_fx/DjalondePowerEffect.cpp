@@ -19,6 +19,7 @@ namespace Vorlane::Match::Runtime {
 static constexpr Color Gold{0.78f, 0.52f, 0.17f}, Lime{0.78f, 0.98f, 0.28f}, LeafGreen{0.5f, 0.84f, 0.16f};
 constexpr float ExitTime = 0.4f;  // seconds
 constexpr int Stalks = 22;        // of a bamboo ring
+constexpr int Roots = 6;          // around a Moabi that has stopped a ball
 
 static Vec3 Around(int index, int count, float turned = 0) {
     const float angle = 2 * Pi * float(index) / float(count) + turned;
@@ -66,7 +67,6 @@ void DjalondePowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pion
 }
 
 void DjalondePowerEffect::AddSolidRoots() {
-    constexpr int Roots = 6;
     for (int i = 0; i < Roots; ++i) {
         SceneObject& root = Object().AddChild("Racine solide");
         root.SetPosition(anchor + Around(i, Roots) * (2.15f * scale));
@@ -121,7 +121,7 @@ void DjalondePowerEffect::Draw() {
     mesh->Clear();
     switch (command.power) {
         case PowerId::RattanWeave: DrawRattan(foot, growth); break;
-        case PowerId::MoabiWall: DrawMoabi(burst ? anchor : foot, growth, burst ? scale : 0.42f * scale); break;
+        case PowerId::MoabiWall: burst ? DrawRoots(growth) : DrawPalisade(foot, growth); break;
         case PowerId::BambooBurst: DrawBamboo(growth); break;
         case PowerId::FernVeil: DrawFerns(foot, growth); break;
         default: break;
@@ -149,15 +149,6 @@ void DjalondePowerEffect::DrawRattan(Vec3 foot, float growth) {
     }
 }
 
-void DjalondePowerEffect::DrawMoabi(Vec3 foot, float growth, float size) {
-    constexpr int Roots = 6;
-    if (!burst) return DrawPalisade(foot, growth);
-    for (int i = 0; i < Roots; ++i) {
-        const Vec3 outwards = Around(i, Roots), side = Vec3{-outwards.z, 0, outwards.x} * (0.14f * size * growth);
-        DrawButtress(foot + outwards * (scale * (burst ? 1.2f : 1.4f)), outwards, side, size, growth);
-    }
-}
-
 /// A ring of thick planks with their bark on: a wall that walks with its caster.
 void DjalondePowerEffect::DrawPalisade(Vec3 foot, float growth) {
     constexpr int Planks = 14;
@@ -174,12 +165,18 @@ void DjalondePowerEffect::DrawPalisade(Vec3 foot, float growth) {
     }
 }
 
+void DjalondePowerEffect::DrawRoots(float growth) {
+    for (int i = 0; i < Roots; ++i) DrawButtress(Around(i, Roots), growth);
+}
+
 /// High at the trunk, running out on the ground, with ribs of bark on one side.
-void DjalondePowerEffect::DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, float size, float growth) {
+void DjalondePowerEffect::DrawButtress(Vec3 outwards, float growth) {
     constexpr int Segments = 7;
-    const auto foot = [&](int k) { return base + outwards * (float(k) / Segments * 2.5f * size); };
+    const Vec3 base = anchor + outwards * (1.2f * scale);
+    const Vec3 side = Vec3{-outwards.z, 0, outwards.x} * (0.14f * scale * growth);
+    const auto foot = [&](int k) { return base + outwards * (float(k) / Segments * 2.5f * scale); };
     const auto crest = [&](int k) {
-        return foot(k) + Up * (1.5f * size * (1 - 0.55f * std::pow(float(k) / Segments, 2.5f)) * growth);
+        return foot(k) + Up * (1.5f * scale * (1 - 0.55f * std::pow(float(k) / Segments, 2.5f)) * growth);
     };
     PlantShapes::Quad(*mesh, foot(0) - side, foot(0) + side, crest(0) + side, crest(0) - side, {0.62f, 0.36f, 0.17f});
     for (int k = 0; k < Segments; ++k) {
@@ -189,7 +186,7 @@ void DjalondePowerEffect::DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, floa
         PlantShapes::Quad(*mesh, aTop - side, bTop - side, b - side, a - side, bark);
         PlantShapes::Quad(*mesh, a + side, b + side, bTop + side, aTop + side, bark * 0.85f);
         PlantShapes::Quad(*mesh, aTop + side, bTop + side, bTop - side, aTop - side, Lerp(bark, Gold, 0.28f));
-        PlantShapes::Tube(*mesh, 4, a + 1.01f * side, Lerp(a, aTop, 0.85f) + 1.01f * side, 0.018f * size,
+        PlantShapes::Tube(*mesh, 4, a + 1.01f * side, Lerp(a, aTop, 0.85f) + 1.01f * side, 0.018f * scale,
                           {0.7f, 0.4f, 0.18f});
     }
 }

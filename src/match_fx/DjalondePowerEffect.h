@@ -30,9 +30,9 @@ private:
     void AddSolidRoots();
     void Draw();
     void DrawRattan(Vec3 foot, float growth);
-    void DrawMoabi(Vec3 foot, float growth, float size);
     void DrawPalisade(Vec3 foot, float growth);
-    void DrawButtress(Vec3 base, Vec3 outwards, Vec3 side, float size, float growth);
+    void DrawRoots(float growth);
+    void DrawButtress(Vec3 outwards, float growth);
     void DrawBamboo(float growth);
     void DrawStalk(int stalk, float growth, float lean);
     void DrawFerns(Vec3 foot, float growth);
