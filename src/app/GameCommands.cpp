@@ -10,7 +10,6 @@
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "engine/Resources.h"
-#include "engine/Time.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/RewardService.h"
@@ -29,11 +28,7 @@ constexpr float Patient = 60;  // seconds, for whatever a command waits for
 
 template <class T>
 T Await(ScriptDriver& driver, Task<T> task) {
-    const float end = Time::RealNow() + Patient;
-    while (!task.Done()) {
-        if (Time::RealNow() >= end) throw Failure("it never came to an end");
-        driver.Frame();
-    }
+    if (!driver.WaitUntil([&] { return task.Done(); }, Patient)) throw Failure("it never came to an end");
     return task.Result();
 }
 
@@ -63,11 +58,8 @@ void Open(ScriptDriver& driver, const Arguments& words) {
 
 /// Whoever is signed in, once the game has found its way back to them.
 std::string Player(ScriptDriver& driver) {
-    const float end = Time::RealNow() + Patient;
-    while (!The<BackendSession>().IsLoggedIn()) {
-        if (Time::RealNow() >= end) throw Failure("nobody is signed in");
-        driver.Frame();
-    }
+    if (!driver.WaitUntil([] { return The<BackendSession>().IsLoggedIn(); }, Patient))
+        throw Failure("nobody is signed in");
     return The<BackendSession>().UserId();
 }
 

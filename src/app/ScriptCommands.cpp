@@ -5,7 +5,6 @@
 #include "app/ScriptDriver.h"
 #include "engine/Display.h"
 #include "engine/InputSource.h"
-#include "engine/Time.h"
 
 namespace Vorlane {
 
@@ -26,11 +25,8 @@ void LoadScene(ScriptDriver& driver, const Arguments& words) {
 }
 
 void Until(ScriptDriver& driver, const Arguments& words) {
-    const float end = Time::RealNow() + ScriptDriver::Number(words[1]);
-    while (!ScreenReader::Shows(words[0])) {
-        if (Time::RealNow() >= end) throw Failure("\"" + words[0] + "\" did not come; " + WhatIsShown());
-        driver.Frame();
-    }
+    if (!driver.WaitUntil([&] { return ScreenReader::Shows(words[0]); }, ScriptDriver::Number(words[1])))
+        throw Failure("\"" + words[0] + "\" did not come; " + WhatIsShown());
 }
 
 void Expect(ScriptDriver&, const Arguments& words) {

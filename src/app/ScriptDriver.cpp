@@ -9,6 +9,7 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "engine/InputSource.h"
+#include "engine/Time.h"
 #include "engine/UiWorld.h"
 
 namespace Vorlane {
@@ -121,6 +122,15 @@ void ScriptDriver::Frame() {
 void ScriptDriver::Wait(float seconds) {
     const int frames = int(std::ceil(seconds / FrameTime - 1e-3f));
     for (int i = 0; i < frames; ++i) Frame();
+}
+
+bool ScriptDriver::WaitUntil(const std::function<bool()>& done, float seconds) {
+    const float end = Time::RealNow() + seconds;
+    while (!done()) {
+        if (Time::RealNow() >= end) return false;
+        Frame();
+    }
+    return true;
 }
 
 void ScriptDriver::Tap(Vec2 pixel) {

@@ -41,6 +41,8 @@ public:
     // For commands.
     void Frame();
     void Wait(float seconds);
+    /// False when it took longer than that.
+    bool WaitUntil(const std::function<bool()>& done, float seconds);
     static constexpr int Finger = 1;  // that taps and drags
     void Tap(Vec2 pixel);
     /// Puts a finger there, or moves it there when it is on the screen.
