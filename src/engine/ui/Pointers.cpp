@@ -71,15 +71,13 @@ bool UiWorld::State::Catches(const UiItem& item, Vec2 pixel) const {
 }
 
 template <class F>
-void UiWorld::State::Under(Vec2 pixel, F seen) {
+void UiWorld::State::FromTheTop(F look) {
     Look();
     for (size_t i = sorted.size(); i-- > 0;) {
         const CanvasPicture& picture = *sorted[i];
         if (!picture.canvas->receivesTouches) continue;
-        for (size_t j = picture.items.size(); j-- > 0;) {
-            const UiItem& item = items[size_t(picture.items[j])];
-            if (Catches(item, pixel) && !seen(item, picture)) return;
-        }
+        for (size_t j = picture.items.size(); j-- > 0;)
+            if (!look(items[size_t(picture.items[j])], picture)) return;
     }
 }
 
@@ -101,20 +99,15 @@ float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
 /// Fingers are thicker than many a control. What one just missed counts as hit, the nearest first, as long as nothing
 /// lies over it and no other control was hit outright.
 SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
-    Look();
-    SceneObject* missed = nullptr;
+    SceneObject *hit = nullptr, *missed = nullptr;
     float nearest = 1e8f;
-    for (size_t i = sorted.size(); i-- > 0;) {
-        const CanvasPicture& picture = *sorted[i];
-        if (!picture.canvas->receivesTouches) continue;
-        for (size_t j = picture.items.size(); j-- > 0;) {
-            const UiItem& item = items[size_t(picture.items[j])];
-            if (Catches(item, pixel)) return missed && !IsControl(item.object) ? missed : item.object;
-            const float by = MissedBy(item, pixel);
-            if (by < nearest) nearest = by, missed = item.object;
-        }
-    }
-    return missed;
+    FromTheTop([&](const UiItem& item, const CanvasPicture&) {
+        if (Catches(item, pixel)) return hit = item.object, false;
+        const float by = MissedBy(item, pixel);
+        if (by < nearest) nearest = by, missed = item.object;
+        return true;
+    });
+    return missed && !(hit && IsControl(hit)) ? missed : hit;
 }
 
 Finger& UiWorld::State::FingerOf(const Touch& touch) {
@@ -228,8 +221,8 @@ void UiWorld::HandleInput() {
 std::vector<UiHits::Hit> UiHits::At(Vec2 pixel) {
     std::vector<Hit> hits;
     if (UiWorld::State* ui = CurrentUi())
-        ui->Under(pixel, [&](const UiItem& item, const CanvasPicture& picture) {
-            hits.push_back({item.graphic, picture.order});
+        ui->FromTheTop([&](const UiItem& item, const CanvasPicture& picture) {
+            if (ui->Catches(item, pixel)) hits.push_back({item.graphic, picture.order});
             return true;
         });
     return hits;

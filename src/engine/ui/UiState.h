@@ -143,9 +143,9 @@ struct UiWorld::State {
     std::vector<Ref<Rect>> waiting;
 
     // --- touches, in Pointers.cpp ---
-    /// Calls `seen` for what lies under a pixel, the topmost first, until it answers false.
+    /// Shows `look` everything that is drawn and may be touched, the topmost first, until it answers false.
     template <class F>
-    void Under(Vec2 pixel, F seen);
+    void FromTheTop(F look);
     bool Catches(const UiItem& item, Vec2 pixel) const;
     float MissedBy(const UiItem& item, Vec2 pixel) const;
     SceneObject* Topmost(Vec2 pixel);
