@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Living.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_fx/PowerTint.h"
@@ -74,10 +75,10 @@ void PowerSequenceEffect::Draw(float t) {
     const Vec3 from = Ground(*caster);
     const float appears = SmoothStep(t / 0.14f), leaves = SmoothStep((t - 0.45f) / 0.55f);
     DrawSigil(from, radius * (quiet ? 1.5f : 2.1f - 0.75f * appears), appears * (1 - leaves), t);
-    for (const Ref<PionView>& target : targets) {
-        if (!target || !target->Object().Active()) continue;
-        DrawRibbon(from, Ground(*target), t);
-        DrawImpact(Ground(*target), std::max(radius, target->VisualRadius()), t);
+    for (const PionView& target : Living(targets)) {
+        if (!target.Object().Active()) continue;
+        DrawRibbon(from, Ground(target), t);
+        DrawImpact(Ground(target), std::max(radius, target.VisualRadius()), t);
     }
     if (power == PowerId::StoneField || power == PowerId::ForestSanctuary)
         DrawArea(from, t);

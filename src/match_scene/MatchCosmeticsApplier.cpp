@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/Living.h"
 #include "engine/Particles.h"
 #include "engine/Physics.h"
 #include "engine/World.h"
@@ -82,14 +83,11 @@ void MatchCosmeticsApplier::Apply() {
 
 void MatchCosmeticsApplier::Restore() {
     const bool worn = !spawned.empty() || !painted.empty();
-    for (SceneObject* object : spawned)
-        if (object) object->Destroy();
+    for (SceneObject& object : Living(spawned)) object.Destroy();
     for (const Painted& p : std::views::reverse(painted))  // what was painted twice gets its first coat back
         if (p.renderer) p.renderer->materials = p.before;
-    for (Renderer* renderer : hidden)
-        if (renderer) renderer->SetEnabled(true);
-    for (SceneObject* own : replaced)
-        if (own) own->SetActive(true);
+    for (Renderer& renderer : Living(hidden)) renderer.SetEnabled(true);
+    for (SceneObject& own : Living(replaced)) own.SetActive(true);
     spawned.clear();
     painted.clear();
     hidden.clear();
@@ -134,8 +132,7 @@ void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
         auto backdrop = stadiumBackdrop;
         if (SceneObject* found = backdrop.empty() ? Scenes::Find("TerrainBG") : nullptr)
             for (Renderer* renderer : found->GetAllInChildren<Renderer>()) backdrop.push_back(renderer);
-        for (Renderer* renderer : backdrop)
-            if (renderer) Repaint(*renderer, skin.material);
+        for (Renderer& renderer : Living(backdrop)) Repaint(renderer, skin.material);
     }
     if (skin.model) Spawn(nullptr, skin);
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/Log.h"
+#include "engine/Living.h"
 #include "engine/Physics.h"
 #include "engine/World.h"
 #include "match_scene/GoalTrigger.h"
@@ -62,8 +63,8 @@ std::vector<Bounds> PitchCameraFramer::MeasuredBoxes() const {
                 if (collider->Enabled()) boxes.push_back(collider->WorldBounds());
     for (GoalTrigger* goal : Scenes::FindAll<GoalTrigger>())
         if (Collider* volume = goal->Get<Collider>()) boxes.push_back(volume->WorldBounds());
-    for (const Ref<Renderer>& extra : framingGeometry)
-        if (extra && extra->ActiveAndEnabled()) boxes.push_back(extra->WorldBounds());
+    for (const Renderer& extra : Living(framingGeometry))
+        if (extra.ActiveAndEnabled()) boxes.push_back(extra.WorldBounds());
     return boxes;
 }
 
