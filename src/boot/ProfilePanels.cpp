@@ -83,6 +83,7 @@ void TeamPanel::OnCreated() {
 }
 
 void TeamPanel::GoBack() {
+    if (entering) return;
     Screen().Show<NicknamePanel>(-1);
 }
 
@@ -96,6 +97,7 @@ void TeamPanel::StartPlaying() {
     if (!selected || Screen().nickname.empty()) return;
     if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return GoBack();
     Get<CanvasGroup>()->SetInteractable(false);
+    entering = true;
     EnterPitch();
 }
 

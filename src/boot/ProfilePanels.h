@@ -36,6 +36,7 @@ private:
     std::vector<Ref<TeamCardUI>> cards;
     Ref<TeamCardUI> selected;
     Ref<Button> start;
+    bool entering = false;  // no way back any more
 };
 
 }  // namespace Vorlane
