@@ -50,12 +50,6 @@ std::string Kingdoms::FileId(Kingdom kingdom) {
     return ToLower(CollectionCatalog::WordOf(kingdom));
 }
 
-Kingdom Kingdoms::FromFileId(std::string_view id) {
-    for (int i = int(Kingdom::Ngowoun); i <= int(Kingdom::SiliconFako); ++i)
-        if (FileId(Kingdom(i)) == id) return Kingdom(i);
-    return Kingdom::Inconnu;
-}
-
 std::string PowerText::Description(PowerId power) {
     switch (power) {
         case PowerId::Roots:

@@ -11,7 +11,6 @@ struct Kingdoms {
     static std::string Tagline(Kingdom kingdom);
     static std::string Describe(Kingdom kingdom);  // name and tagline
     static std::string FileId(Kingdom kingdom);    // "bellakwa": its emblem's file, and how the server writes it
-    static Kingdom FromFileId(std::string_view id);
 };
 
 /// The ten powers in words.

@@ -113,10 +113,6 @@ void Input::ListenToBack(const Tracked* owner, int order, std::function<bool()> 
     Here().backListeners.push_back({Ref<const Tracked>(owner), order, std::move(pressed)});
 }
 
-void Input::StopListeningToBack(const Tracked* owner) {
-    std::erase_if(Here().backListeners, [&](auto& listener) { return !listener.owner || listener.owner == owner; });
-}
-
 std::span<const Keystroke> TextInput::Typed() {
     return Here().typed;
 }

@@ -24,7 +24,6 @@ public:
     /// An ended or cancelled touch is listed one last time.
     static std::span<const Touch> Touches();
     static const Touch* Primary();        // the first finger or the mouse button; null when nothing touches
-    static bool HasTouchScreen();
     static bool HasMouse();
     static Vec2 MousePosition();
     static float Wheel();
@@ -32,10 +31,8 @@ public:
     /// The device's Back key or Escape, offered to the topmost listener first; the first that answers true keeps it.
     /// `order` is a canvas order; among equals the latest wins. Ends with `owner`.
     static void ListenToBack(const Tracked* owner, int order, std::function<bool()> pressed);
-    static void StopListeningToBack(const Tracked* owner);
 
     static bool Focused();                // false while the player looks at something else
-    static bool KeyboardPresent();
     static float SoftKeyboardHeight();    // pixels covered, 0 when hidden
 };
 

@@ -94,9 +94,6 @@ void RigidBody::MassChanged() {
 Vec3 RigidBody::Velocity() const {
     return velocity;
 }
-Vec3 RigidBody::AngularVelocity() const {
-    return angularVelocity;
-}
 
 void RigidBody::SetVelocity(Vec3 v) {
     if (kinematic || !IsFinite(v)) return;
@@ -239,10 +236,6 @@ float Physics::BounceThreshold() {
 
 void Physics::SetBounceThreshold(float speed) {
     Here().solving.m_restitutionVelocityThreshold = std::max(0.0f, speed);
-}
-
-void Physics::SetGravity(Vec3 g) {
-    if (IsFinite(g)) Here().gravity = g;
 }
 
 }  // namespace Vorlane

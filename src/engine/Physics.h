@@ -53,7 +53,6 @@ public:
     float Radius() const { return radius; }
     Vec3 Centre() const { return centre; }
     void SetRadius(float r) { radius = r, ShapeChanged(); }
-    void SetCentre(Vec3 c) { centre = c, ShapeChanged(); }
 
 private:
     float radius;                                 // grows with the largest world scale of its object
@@ -109,7 +108,6 @@ public:
     void SetMass(float m);
     Vec3 Velocity() const;
     void SetVelocity(Vec3 v);                     // nothing while kinematic or when not finite
-    Vec3 AngularVelocity() const;                 // radians a second
     void SetAngularVelocity(Vec3 v);
     void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
     bool Kinematic() const { return kinematic; }  // moved by its transform alone; pushes others, isn't pushed
@@ -180,7 +178,6 @@ public:
     static void SyncTransforms();
     static float BounceThreshold();               // slower contacts don't bounce
     static void SetBounceThreshold(float speed);
-    static void SetGravity(Vec3 g);
 };
 
 }  // namespace Vorlane

@@ -106,7 +106,7 @@ struct PhysicsWorld::State {
     std::vector<std::shared_ptr<ColliderEntry>> colliders;
     std::vector<std::shared_ptr<BodyEntry>> bodies;
     std::vector<Pair> ignored;  // sorted
-    Vec3 gravity{0, -9.81f, 0};
+    static constexpr Vec3 Gravity{0, -9.81f, 0};
     btContactSolverInfo solving;
 
 private:

@@ -378,7 +378,7 @@ void PhysicsWorld::State::PullAndDamp(BodyEntry& entry, float seconds) const {
     const RigidBody& body = *entry.body;
     btRigidBody& bullet = *entry.bullet;
     btVector3 velocity = bullet.getLinearVelocity();
-    if (body.useGravity) velocity += ToBullet(gravity) * bullet.getLinearFactor() * seconds;
+    if (body.useGravity) velocity += ToBullet(Gravity) * bullet.getLinearFactor() * seconds;
     bullet.setLinearVelocity(velocity * std::max(0.0f, 1 - body.linearDamping * seconds));
     bullet.setAngularVelocity(bullet.getAngularVelocity() * std::max(0.0f, 1 - body.angularDamping * seconds));
 }

@@ -411,7 +411,6 @@ class CancelSource {
 public:
     CancelToken Token() const { return CancelToken(flag); }
     void Cancel() { *flag = true; }
-    void CancelAfter(float realSeconds);
     bool Cancelled() const { return *flag; }
 
 private:

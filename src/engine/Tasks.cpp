@@ -169,17 +169,6 @@ Task<> Delay(float realSeconds, CancelToken cancel) {
     cancel.ThrowIfCancelled();
 }
 
-namespace {
-Task<> CancelLater(std::shared_ptr<bool> flag, float realSeconds) {
-    co_await Delay(realSeconds);
-    *flag = true;
-}
-}  // namespace
-
-void CancelSource::CancelAfter(float realSeconds) {
-    CancelLater(flag, realSeconds);
-}
-
 // --- gates ---
 
 struct TaskGate::State {

@@ -109,14 +109,8 @@ void TextInput::Close() {
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
 }
 
-bool Input::HasTouchScreen() {
-    return Device::Mobile() || SDL_GetNumTouchDevices() > 0;
-}
 bool Input::HasMouse() {
     return !Device::Mobile();
-}
-bool Input::KeyboardPresent() {
-    return !SDL_HasScreenKeyboardSupport();
 }
 
 /// The system closes it by itself when the player puts the soft keyboard away.

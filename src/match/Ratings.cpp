@@ -46,14 +46,6 @@ std::optional<Leaning> LeaningOf(PionTemperament temperament) {
 
 }  // namespace
 
-std::string_view RoleLabel(PlayerRole role) {
-    switch (role) {
-        case PlayerRole::Gardien: return "Gardien";
-        case PlayerRole::Defenseur: return "Défenseur";
-        default: return "Attaquant";
-    }
-}
-
 std::string_view ShortLabel(PlayerRole role) {
     switch (role) {
         case PlayerRole::Gardien: return "G";

@@ -15,7 +15,6 @@ inline constexpr PionStat AllPionStats[] = {PionStat::Power, PionStat::Glide, Pi
                                             PionStat::Strike};
 
 enum class PlayerRole { Gardien, Defenseur, Attaquant };
-std::string_view RoleLabel(PlayerRole role);   // "Gardien", "Défenseur", "Attaquant"
 std::string_view ShortLabel(PlayerRole role);  // "G", "DEF", "ATT"
 
 enum class PionTemperament { Regulier, Fougueux, Applique, Vif, Massif, Frappeur, Placide, Precis, Explosif };

@@ -187,8 +187,6 @@ public:
     struct Hit { Ref<Graphic> graphic; int canvasOrder = 0; };
     static std::vector<Hit> At(Vec2 pixel);                    // topmost first
     static bool Any(Vec2 pixel);
-    /// Every selectable that is active now, in drawing order.
-    static std::span<Selectable* const> Selectables();
 };
 
 }  // namespace Vorlane

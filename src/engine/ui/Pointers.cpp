@@ -233,11 +233,4 @@ bool UiHits::Any(Vec2 pixel) {
     return ui && ui->Topmost(pixel);
 }
 
-std::span<Selectable* const> UiHits::Selectables() {
-    UiWorld::State* ui = CurrentUi();
-    if (!ui) return {};
-    ui->Look();
-    return ui->selectables;
-}
-
 }  // namespace Vorlane

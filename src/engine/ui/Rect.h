@@ -88,7 +88,6 @@ private:
     } seen;
     bool moved = true;                    // `place` was written
     bool resized = false;                 // its object still has to hear of the new size
-    bool waitsForLayout = false;
 };
 
 }  // namespace Vorlane

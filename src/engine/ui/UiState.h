@@ -133,7 +133,6 @@ struct UiWorld::State {
     std::vector<GraphicCopy> copies;
     std::vector<UiClip> clips;
     std::vector<CanvasPicture*> pictures, sorted;  // as found in the tree; the topmost last
-    std::vector<Selectable*> selectables;
     bool treeChanged = true, treeWasRead = false;
     bool anyResized = false;
 

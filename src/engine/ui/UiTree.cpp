@@ -9,20 +9,7 @@
 namespace Vorlane {
 namespace {
 
-enum class Role {
-    None,
-    Graphic,
-    Canvas,
-    Group,
-    RectMask,
-    ShapeMask,
-    Shadow,
-    Outline,
-    Selectable,
-    Layout,
-    Fitter,
-    Aspect
-};
+enum class Role { None, Graphic, Canvas, Group, RectMask, ShapeMask, Shadow, Outline, Layout, Fitter, Aspect };
 
 Role FindRole(Component& c) {
     if (dynamic_cast<Graphic*>(&c)) return Role::Graphic;
@@ -32,7 +19,6 @@ Role FindRole(Component& c) {
     if (dynamic_cast<ShapeMask*>(&c)) return Role::ShapeMask;
     if (dynamic_cast<Shadow*>(&c)) return Role::Shadow;
     if (dynamic_cast<Outline*>(&c)) return Role::Outline;
-    if (dynamic_cast<Selectable*>(&c)) return Role::Selectable;
     if (dynamic_cast<LayoutGroup*>(&c)) return Role::Layout;
     if (dynamic_cast<ContentFitter*>(&c)) return Role::Fitter;
     if (dynamic_cast<AspectFitter*>(&c)) return Role::Aspect;
@@ -125,7 +111,6 @@ private:
             case Role::ShapeMask: masks.shape = static_cast<ShapeMask*>(&component); break;
             case Role::Shadow: AddCopy(static_cast<Shadow&>(component), false, around.picture); break;
             case Role::Outline: AddCopy(static_cast<Outline&>(component), true, around.picture); break;
-            case Role::Selectable: ui.selectables.push_back(static_cast<Selectable*>(&component)); break;
             case Role::Layout: item.layout = static_cast<LayoutGroup*>(&component); break;
             case Role::Fitter: item.fitted = true; break;
             case Role::Aspect: item.aspect = static_cast<AspectFitter*>(&component); break;
@@ -191,7 +176,6 @@ void UiWorld::State::ReadTree() {
     copies.clear();
     clips.clear();
     pictures.clear();
-    selectables.clear();
     for (Canvas* canvas : canvases)
         if (Shown(canvas->Object()) && canvas->IsRoot()) TreeReader(*this).Read(canvas->Object(), nullptr, {});
     sorted = pictures;
