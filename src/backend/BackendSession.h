@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/Task.h"
 #include "protocol/Accounts.h"
-#include "protocol/ServerDoor.h"
 
 namespace Vorlane {
 

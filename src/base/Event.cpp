@@ -1,6 +1,5 @@
 #include "base/Event.h"
 
-#include <stdexcept>
 #include <string>
 
 #include "base/Log.h"

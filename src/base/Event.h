@@ -8,7 +8,6 @@
 
 #include <functional>
 #include <memory>
-#include <tuple>
 #include <utility>
 #include <vector>
 

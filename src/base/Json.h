@@ -18,7 +18,6 @@
 // that are not UTF-8 become U+FFFD.
 
 #include <array>
-#include <charconv>
 #include <cstdint>
 #include <limits>
 #include <map>

@@ -2,7 +2,6 @@
 // One line a message, begun with the writer's class in brackets: "[SoundManager] Musique introuvable : x".
 
 #include <functional>
-#include <string>
 #include <string_view>
 
 namespace Vorlane {

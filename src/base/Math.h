@@ -9,8 +9,6 @@
 #include <glm/glm.hpp>
 #include <glm/gtc/quaternion.hpp>
 
-#include <cstdint>
-
 namespace Vorlane {
 
 using Vec2 = glm::vec2;

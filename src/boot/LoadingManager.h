@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 
 #include "boot/LoadingPresentation.h"
 #include "engine/Task.h"

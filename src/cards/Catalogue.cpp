@@ -1,7 +1,6 @@
 #include "cards/Catalogue.h"
 
 #include <algorithm>
-#include <array>
 #include <optional>
 #include <unordered_map>
 

@@ -1,7 +1,5 @@
 #include "cards/Kingdoms.h"
 
-#include <algorithm>
-
 #include "base/Text.h"
 #include "base/Texts.h"
 

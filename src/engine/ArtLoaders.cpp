@@ -10,7 +10,6 @@
 // The four borders, in pixels, keep their size when the picture is stretched. A sprite that isn't listed has none, and
 // 100 pixels a unit. A path may hold spaces; `#` begins a remark.
 
-#include <algorithm>
 #include <map>
 #include <sstream>
 

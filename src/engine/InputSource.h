@@ -2,8 +2,6 @@
 // Where fingers and keys come from. The window's events, the script driver and tests all go through here, so a played
 // game can't tell them apart. What comes in is seen by the game from its next frame on.
 
-#include <string>
-
 #include "engine/Input.h"
 #include "engine/TextInput.h"
 

@@ -1,7 +1,6 @@
 #include "engine/Material.h"
 
 #include <algorithm>
-#include <array>
 #include <atomic>
 
 #include "base/Log.h"

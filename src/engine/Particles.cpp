@@ -5,7 +5,6 @@
 
 #include "base/Random.h"
 #include "engine/Time.h"
-#include "engine/World.h"
 
 namespace Vorlane {
 namespace {

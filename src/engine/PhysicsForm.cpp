@@ -1,7 +1,6 @@
 #include "engine/PhysicsForm.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/Mesh.h"
 #include "engine/Physics.h"

@@ -1,6 +1,7 @@
 #include "home/HomeTabBar.h"
 
 #include <algorithm>
+#include <string>
 
 #include "base/Texts.h"
 #include "engine/Time.h"

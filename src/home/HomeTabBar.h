@@ -1,6 +1,5 @@
 #pragma once
 #include <array>
-#include <string>
 
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"

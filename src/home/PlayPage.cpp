@@ -12,7 +12,6 @@
 #include "player/RankedService.h"
 #include "ui/Badges.h"
 #include "ui/GameUi.h"
-#include "ui/Toast.h"
 #include "ui/Window.h"
 
 namespace Vorlane {

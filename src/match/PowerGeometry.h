@@ -2,7 +2,6 @@
 // The shapes that powers put on the pitch. Both phones work them out from the same command, so they must agree to the
 // last digit.
 
-#include <cstdint>
 #include <functional>
 #include <optional>
 #include <span>

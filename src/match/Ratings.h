@@ -2,7 +2,6 @@
 // What a player card is worth on the pitch: five ratings, the talent and training that let them grow, and the physical
 // multipliers that a piece takes from them. Pure values, the same on every phone.
 
-#include <cstdint>
 #include <optional>
 #include <string_view>
 

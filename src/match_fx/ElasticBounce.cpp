@@ -1,6 +1,5 @@
 #include "match_fx/ElasticBounce.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "ui/UiExperiencePreferences.h"

@@ -1,7 +1,5 @@
 #include "match_fx/ForestSanctuaryEffect.h"
 
-#include <cmath>
-
 #include "engine/Time.h"
 #include "match_fx/CartoonEffects.h"
 #include "match_scene/ArenaSetup.h"

@@ -1,7 +1,5 @@
 #include "match_fx/GoalConfetti.h"
 
-#include <cmath>
-
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_scene/ArenaSetup.h"

@@ -1,7 +1,6 @@
 #include "match_fx/MatchFeedback.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/Random.h"
 #include "engine/World.h"

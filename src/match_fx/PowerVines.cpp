@@ -1,6 +1,7 @@
 #include "match_fx/PowerVines.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/Time.h"

@@ -1,6 +1,5 @@
 #include "match_fx/RockPrisonEffect.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/Renderers.h"

@@ -3,7 +3,6 @@
 // them aside; only stone walls, prison rocks and pieces bound by roots break it. The ball owns it and calls it from its
 // own steps and contacts.
 
-#include <memory>
 #include <vector>
 
 #include "engine/Physics.h"

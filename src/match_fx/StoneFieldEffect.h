@@ -7,7 +7,6 @@
 
 #include "engine/Physics.h"
 #include "match/AiBoard.h"
-#include "match/MatchEnums.h"
 #include "match/Powers.h"
 
 namespace Vorlane::Match::Runtime {

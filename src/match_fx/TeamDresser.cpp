@@ -1,6 +1,5 @@
 #include "match_fx/TeamDresser.h"
 
-#include "engine/World.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"

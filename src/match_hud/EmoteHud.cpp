@@ -1,7 +1,5 @@
 #include "match_hud/EmoteHud.h"
 
-#include <algorithm>
-
 #include "base/Easing.h"
 #include "base/Texts.h"
 #include "engine/Input.h"

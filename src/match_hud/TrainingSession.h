@@ -6,10 +6,8 @@
 //     ready --start--> running --success, failure, time--> finished --retry--> running
 //                                                                   --next---> ready, with the next drill
 
-#include <memory>
-
+#include "engine/Component.h"
 #include "engine/Time.h"
-#include "engine/World.h"
 #include "match_hud/PracticeOpponent.h"
 
 namespace Vorlane::Match::Runtime {

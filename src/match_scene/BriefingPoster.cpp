@@ -1,7 +1,7 @@
 #include "match_scene/BriefingPoster.h"
 
-#include <algorithm>
 #include <cmath>
+#include <string>
 
 #include "base/Text.h"
 #include "engine/Time.h"

@@ -1,6 +1,5 @@
 #pragma once
 #include <array>
-#include <string>
 
 #include "engine/ui/Ui.h"
 #include "match_scene/MatchBriefing.h"

@@ -1,7 +1,6 @@
 // What the curtain is made of; LoadingCurtain.cpp tells what it does.
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/Files.h"
 #include "base/Texts.h"

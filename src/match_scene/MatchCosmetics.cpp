@@ -1,6 +1,7 @@
 #include "match_scene/MatchCosmetics.h"
 
 #include <exception>
+#include <string>
 
 #include "base/Log.h"
 

@@ -4,7 +4,6 @@
 
 #include <functional>
 #include <memory>
-#include <string>
 
 #include "base/Event.h"
 #include "engine/Material.h"

@@ -1,7 +1,5 @@
 // Powers that act while the ball rolls: the fern's way through, the wall, the parries of stone and forest.
 
-#include <algorithm>
-
 #include "base/Texts.h"
 #include "match_fx/CartoonEffects.h"
 #include "match_fx/DjalondePowerEffect.h"

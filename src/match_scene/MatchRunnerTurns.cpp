@@ -1,7 +1,7 @@
 // The turn loop: asks for shots, launches them, waits until everything lies still and closes the shot.
 
 #include <algorithm>
-#include <cmath>
+#include <optional>
 
 #include "base/Format.h"
 #include "base/Log.h"

@@ -3,7 +3,6 @@
 // is room for it, and whom a moving ball reaches first.
 
 #include <array>
-#include <span>
 
 #include "engine/Physics.h"
 

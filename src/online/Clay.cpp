@@ -1,6 +1,7 @@
 #include "online/Clay.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Vorlane {

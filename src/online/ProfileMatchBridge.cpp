@@ -3,7 +3,6 @@
 #include "backend/GameSave.h"
 #include "base/Files.h"
 #include "base/Log.h"
-#include "cards/CardProgression.h"
 #include "cards/Kingdoms.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"

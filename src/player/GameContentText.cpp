@@ -4,7 +4,6 @@
 #include <optional>
 #include <utility>
 
-#include "base/Text.h"
 #include "base/Texts.h"
 
 namespace Vorlane {

@@ -1,6 +1,5 @@
 #include "player/PackFiles.h"
 
-#include <algorithm>
 #include <future>
 
 #include "base/Files.h"

@@ -3,7 +3,6 @@
 #include <memory>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "engine/Task.h"
 #include "engine/Texture.h"

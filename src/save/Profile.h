@@ -2,7 +2,6 @@
 // What the player is and has done, as it stands in the save file and in the cloud: field names are the keys of the
 // stored texts, in this order, so neither may change.
 
-#include <optional>
 #include <string>
 #include <vector>
 

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/Resources.h"
-#include "engine/Time.h"
 #include "engine/ui/InlineSprites.h"
 #include "scenes/GalleryPages.h"
 

@@ -1,6 +1,5 @@
 #include "scenes/Stadium.h"
 
-#include <array>
 #include <cmath>
 
 #include "engine/Resources.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Text.h"
 #include "cards/CardProgression.h"
 #include "cards/SquadRules.h"
 #include "match/Formation.h"

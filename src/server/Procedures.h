@@ -2,7 +2,6 @@
 #include <functional>
 #include <map>
 #include <string>
-#include <type_traits>
 
 #include "base/Json.h"
 #include "protocol/Accounts.h"

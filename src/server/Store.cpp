@@ -6,8 +6,8 @@
 #include <fstream>
 #include <system_error>
 
+#include "protocol/GameDay.h"
 #include "server/Schema.h"
-#include "server/ServerTime.h"
 
 namespace Vorlane {
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "shop/DrawnCardLook.h"

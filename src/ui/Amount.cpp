@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/Easing.h"
-#include "engine/Resources.h"
 #include "ui/GameUi.h"
 #include "ui/UiExperiencePreferences.h"
 

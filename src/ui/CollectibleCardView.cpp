@@ -1,8 +1,6 @@
 #include "ui/CollectibleCardView.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
 
 #include "base/Hash.h"
 #include "base/Text.h"

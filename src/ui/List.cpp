@@ -1,7 +1,6 @@
 #include "ui/List.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/Texts.h"
 #include "ui/Busy.h"

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <ranges>
+#include <span>
 
 #include "engine/Time.h"
 #include "engine/ui/Canvas.h"

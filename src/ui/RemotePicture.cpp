@@ -1,5 +1,7 @@
 #include "ui/RemotePicture.h"
 
+#include <map>
+
 #include "base/Files.h"
 #include "base/Hash.h"
 #include "engine/Http.h"

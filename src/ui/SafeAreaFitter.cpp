@@ -1,7 +1,5 @@
 #include "ui/SafeAreaFitter.h"
 
-#include <algorithm>
-
 #include "engine/Input.h"
 #include "ui/MobileScreen.h"
 

@@ -1,6 +1,7 @@
 #include "ui/SoundManager.h"
 
 #include <algorithm>
+#include <string>
 
 #include "engine/Preferences.h"
 #include "engine/Resources.h"

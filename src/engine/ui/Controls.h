@@ -1,8 +1,6 @@
 #pragma once
 // Things that answer to a finger.
 
-#include <optional>
-
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Label.h"
 

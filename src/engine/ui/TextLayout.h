@@ -2,7 +2,6 @@
 // From a text to quads of the glyph atlas. Shaping happens once a text; what follows (the size that fits, the lines,
 // the places) is arithmetic over the shaped letters, so that trying another size or box is cheap.
 
-#include <span>
 #include <string_view>
 #include <vector>
 
