@@ -8,6 +8,7 @@
 #include "backend/ServerLink.h"
 #include "base/Log.h"
 #include "engine/Preferences.h"
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "protocol/SessionToken.h"

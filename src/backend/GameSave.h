@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Outcome.h"
-#include "engine/Task.h"
+#include "engine/TaskTools.h"
 #include "save/PlayerSave.h"
 
 namespace Vorlane {

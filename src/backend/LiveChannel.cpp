@@ -7,6 +7,7 @@
 #include "backend/ServerLink.h"
 #include "base/Log.h"
 #include "engine/Input.h"
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 
 namespace Vorlane {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Hash.h"
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 
 namespace Vorlane {

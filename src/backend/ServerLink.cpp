@@ -5,6 +5,7 @@
 #include "backend/ServerCalls.h"
 #include "base/Format.h"
 #include "base/Log.h"
+#include "engine/TaskTools.h"
 #include "engine/World.h"
 
 namespace Vorlane {

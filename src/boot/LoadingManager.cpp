@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "boot/LogoFadeManager.h"
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "player/DataManager.h"
 #include "player/LocalizationManager.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "engine/Task.h"
 #include "engine/WorldState.h"
 
 namespace Vorlane {

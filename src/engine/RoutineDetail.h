@@ -1,7 +1,7 @@
 #pragma once
 // How routines work inside; Routine.h tells how to use them.
 
-#include "engine/TaskDetail.h"
+#include "engine/Task.h"
 #include "engine/World.h"
 
 namespace Vorlane {

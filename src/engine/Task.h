@@ -8,4 +8,218 @@
 //     RefreshAsync();                                       // not awaited: a failure is logged, never a crash
 //
 // A task may have several awaiters; exceptions travel to them. An awaited task that is already done goes on at once.
-#include "engine/TaskDetail.h"
+// TaskTools.h has what waits for several of them, or cancels them.
+
+#include <concepts>
+#include <optional>
+#include <string>
+#include <type_traits>
+
+#include "engine/Coroutine.h"
+
+namespace Vorlane {
+
+class TaskStateBase : public Coroutine {
+public:
+    ~TaskStateBase() override;  // logs a failure that nobody heard of
+    bool Cancelled() const { return Done() && cancelled; }
+    void Fail(std::exception_ptr why);
+    void Cancel() { Fail(std::make_exception_ptr(TaskCancelled())); }
+
+    std::exception_ptr error;
+    bool cancelled = false, heard = false;
+
+protected:
+    void Abandoned() override { Cancel(); }
+};
+
+template <class T>
+class TaskState : public TaskStateBase {
+public:
+    std::optional<T> value;
+};
+template <>
+class TaskState<void> : public TaskStateBase {};
+
+template <class T = void>
+class TaskPromise;
+
+/// A handle on work under way: copy it, keep it, await it as often as you like, or let it go.
+template <class T = void>
+class Task {
+public:
+    using promise_type = TaskPromise<T>;
+
+    Task() = default;  // no work at all: not Valid, and never to be awaited
+    explicit Task(std::shared_ptr<TaskState<T>> state) : state(std::move(state)) {}
+
+    bool Valid() const { return state != nullptr; }
+    bool Done() const { return state && state->Done(); }
+    bool Succeeded() const { return Done() && !state->error; }
+    bool Failed() const { return Done() && state->error && !state->cancelled; }
+    bool Cancelled() const { return state && state->Cancelled(); }
+    /// The result of a finished task, or its exception.
+    T Result() const {
+        if (!Done()) throw std::logic_error("the task is still running");
+        state->heard = true;
+        if (state->error) std::rethrow_exception(state->error);
+        if constexpr (std::copy_constructible<T>)
+            return *state->value;
+        else if constexpr (!std::is_void_v<T>)
+            return std::move(*state->value);
+    }
+    /// What went wrong, in the exception's own words; empty when nothing did.
+    std::string FailureMessage() const;
+    std::exception_ptr Error() const {
+        if (!state) return {};
+        state->heard = true;
+        return state->error;
+    }
+    bool operator==(const Task& other) const { return state == other.state; }
+
+    struct Awaiter {
+        Task task;  // keeps the result until it is taken
+        bool await_ready() const { return task.state->heard = true, task.Done(); }
+        template <class P>
+        void await_suspend(std::coroutine_handle<P> handle) {
+            auto& self = *handle.promise().Shared();
+            self.Suspended();
+            task.state->WakeWhenDone(self);
+        }
+        T await_resume() { return task.Result(); }
+    };
+    Awaiter operator co_await() const { return {*this}; }
+
+    /// Awaits the end, whatever it is; the failure counts as heard.
+    struct EndAwaiter : Awaiter {
+        void await_resume() {}
+    };
+    EndAwaiter Ended() const { return {{*this}}; }
+
+private:
+    std::shared_ptr<TaskState<T>> state;
+};
+
+std::string ErrorMessage(const std::exception_ptr& error);
+
+template <class T>
+std::string Task<T>::FailureMessage() const {
+    return ErrorMessage(Error());
+}
+
+namespace TaskDetail {
+
+/// The owner for the next task that has none of its own; see StartTask.
+const Tracked* TakeAdopter();
+void SetAdopter(const Tracked* owner);
+
+// A method of a component, or a function whose first parameter is one, belongs to it: what it touches is still there
+// whenever it goes on.
+template <class... Args>
+const Tracked* OwnerAmong(Args&... args) {
+    const Tracked* owner = nullptr;
+    int place = 0;  // 0: the method's object or the lambda, 1: the first parameter
+    [[maybe_unused]] auto look = [&](auto& arg) {
+        if constexpr (std::derived_from<std::remove_cvref_t<decltype(arg)>, Tracked>)
+            if (!owner && place < 2) owner = &arg;
+        ++place;
+    };
+    (look(args), ...);
+    return owner;
+}
+
+template <class T>
+class ResultPromise : public CoroutinePromise<TaskState<T>> {
+public:
+    template <class U = T>
+    void return_value(U&& value) {
+        this->state->value.emplace(std::forward<U>(value));
+    }
+};
+template <>
+class ResultPromise<void> : public CoroutinePromise<TaskState<void>> {
+public:
+    void return_void() {}
+};
+
+}  // namespace TaskDetail
+
+template <class T>
+class TaskPromise : public TaskDetail::ResultPromise<T> {
+public:
+    template <class... Args>
+    explicit TaskPromise(Args&... args) {
+        const Tracked* adopter = TaskDetail::TakeAdopter();
+        const Tracked* owner = TaskDetail::OwnerAmong(args...);
+        this->SetOwner(owner ? owner : adopter);
+    }
+    Task<T> get_return_object() {
+        this->Begin(std::coroutine_handle<TaskPromise>::from_promise(*this));
+        return Task<T>(this->state);
+    }
+    std::suspend_never initial_suspend() noexcept { return {}; }
+    void unhandled_exception() { this->state->Fail(std::current_exception()); }
+};
+
+/// A task that is completed by hand: by a callback, a message, another player. The first completion wins; the waiting
+/// go on later in the frame, never inside the completer. Copies complete the same task; when the last of them goes
+/// without a result, the task is cancelled, so nobody waits for ever.
+template <class T = void>
+class TaskCompletion {
+public:
+    Task<T> GetTask() const { return Task<T>(source->state); }
+    bool Done() const { return source->state->Done(); }
+    template <class... Value>
+    bool Complete(Value&&... value) const {
+        if (Done()) return false;
+        if constexpr (!std::is_void_v<T>) source->state->value.emplace(std::forward<Value>(value)...);
+        source->state->End();
+        return true;
+    }
+    bool Fail(std::exception_ptr why) const {
+        if (Done()) return false;
+        source->state->Fail(std::move(why));
+        source->state->End();
+        return true;
+    }
+    template <class E>
+    requires std::derived_from<E, std::exception>
+    bool Fail(const E& why) const { return Fail(std::make_exception_ptr(why)); }
+    bool Cancel() const { return Fail(TaskCancelled()); }
+
+private:
+    struct State : TaskState<T> {
+        void End() { this->Finish(); }
+    };
+    struct Source {
+        std::shared_ptr<State> state = std::make_shared<State>();
+        ~Source() {
+            if (!state->Done()) state->Cancel(), state->End();
+        }
+    };
+    std::shared_ptr<Source> source = std::make_shared<Source>();
+};
+
+template <class T>
+Task<std::decay_t<T>> FinishedTask(T value) {
+    co_return std::move(value);
+}
+inline Task<> FinishedTask() {
+    co_return;
+}
+
+/// A lambda as a task: `StartTask(*this, [this]() -> Task<> { … })`. Called directly, a lambda that captures is gone at
+/// its first wait; here it lives as long as its work, which ends with `owner`.
+template <class Work>
+std::invoke_result_t<Work&> StartTask(const Tracked& owner, Work work) {
+    TaskDetail::SetAdopter(&owner);
+    auto task = work();
+    TaskDetail::SetAdopter(nullptr);
+    co_return co_await task;
+}
+template <class Work>
+std::invoke_result_t<Work&> StartTask(Work work) {
+    co_return co_await work();
+}
+
+}  // namespace Vorlane

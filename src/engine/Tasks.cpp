@@ -1,6 +1,6 @@
 #include "base/Log.h"
 #include "engine/Routine.h"
-#include "engine/Task.h"
+#include "engine/TaskTools.h"
 #include "engine/WorldState.h"
 
 #include <algorithm>

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "engine/Display.h"
 #include "engine/Preferences.h"
+#include "engine/Task.h"
 #include "engine/Time.h"
 #include "engine/WorldState.h"
 

@@ -7,10 +7,10 @@
 #include <typeindex>
 #include <vector>
 
+#include "engine/Coroutine.h"
 #include "engine/InputState.h"
 #include "engine/Physics.h"
 #include "engine/PhysicsWorld.h"
-#include "engine/TaskDetail.h"
 #include "engine/UiWorld.h"
 #include "engine/World.h"
 

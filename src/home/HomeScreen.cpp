@@ -6,6 +6,7 @@
 #include "backend/ServerLink.h"
 #include "base/Texts.h"
 #include "engine/Renderers.h"
+#include "engine/TaskTools.h"
 #include "home/Home.h"
 #include "home/HomeHeader.h"
 #include "home/HomeTabBar.h"

@@ -1,6 +1,7 @@
 #include "online/MatchMedia.h"
 
 #include "base/Log.h"
+#include "engine/TaskTools.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchBriefing.h"
 #include "online/WornCosmetics.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "backend/Service.h"
 #include "cards/SquadRules.h"
-#include "engine/TaskDetail.h"
+#include "engine/TaskTools.h"
 #include "protocol/Collection.h"
 
 namespace Vorlane {

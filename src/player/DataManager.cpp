@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "base/Random.h"
 #include "cards/Teams.h"
+#include "engine/TaskTools.h"
 #include "engine/World.h"
 #include "player/LocalizationManager.h"
 

@@ -3,6 +3,7 @@
 
 #include "base/Outcome.h"
 #include "cards/Catalogue.h"
+#include "engine/TaskTools.h"
 #include "player/PackFiles.h"
 
 namespace Vorlane {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/Ref.h"
-#include "engine/Task.h"
+#include "engine/TaskTools.h"
 
 namespace Vorlane {
 

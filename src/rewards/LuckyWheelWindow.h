@@ -2,7 +2,7 @@
 #include <array>
 #include <string>
 
-#include "engine/Task.h"
+#include "engine/TaskTools.h"
 #include "player/LuckyWheelService.h"
 #include "player/WheelVideos.h"
 #include "ui/Window.h"

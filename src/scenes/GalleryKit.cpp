@@ -1,5 +1,6 @@
 // The pages of the gallery that show what screens are built with.
 
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "scenes/GalleryPages.h"
 #include "ui/Amount.h"

@@ -2,6 +2,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/TaskTools.h"
 #include "shop/DrawSlot.h"
 #include "ui/Tabs.h"
 #include "ui/Window.h"

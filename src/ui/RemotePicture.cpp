@@ -6,6 +6,7 @@
 #include "base/Hash.h"
 #include "engine/Http.h"
 #include "engine/Resources.h"
+#include "engine/TaskTools.h"
 #include "engine/World.h"
 
 namespace Vorlane {

@@ -2,7 +2,6 @@
 #include <string>
 
 #include "engine/Task.h"
-#include "engine/TaskDetail.h"
 #include "engine/Texture.h"
 #include "engine/ui/Graphic.h"
 

@@ -4,7 +4,7 @@
 #include "base/Log.h"
 #include "engine/InputSource.h"
 #include "engine/Routine.h"
-#include "engine/Task.h"
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 
 namespace Vorlane {

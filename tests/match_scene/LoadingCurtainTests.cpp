@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "engine/InputSource.h"
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/UiFixture.h"
 #include "match_scene/LoadingCurtain.h"

@@ -1,4 +1,5 @@
 #include "ScreenFixture.h"
+#include "engine/TaskTools.h"
 #include "player/LuckyWheelService.h"
 #include "player/RewardService.h"
 #include "player/WheelVideos.h"

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "ScreenFixture.h"
+#include "engine/TaskTools.h"
 #include "shop/DrawSlot.h"
 #include "shop/Shop.h"
 #include "shop/ShopItems.h"

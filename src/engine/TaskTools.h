@@ -1,0 +1,102 @@
+#pragma once
+// For several tasks at once, and for ending them early.
+
+#include "engine/Task.h"
+
+namespace Vorlane {
+
+// --- cancelling ---
+
+/// Whether somebody asked to stop. A default one never does. The worker looks at the points where it can stop cleanly.
+class CancelToken {
+public:
+    CancelToken() = default;
+    bool Cancelled() const { return flag && *flag; }
+    void ThrowIfCancelled() const {
+        if (Cancelled()) throw TaskCancelled();
+    }
+
+private:
+    friend class CancelSource;
+    explicit CancelToken(std::shared_ptr<bool> flag) : flag(std::move(flag)) {}
+    std::shared_ptr<bool> flag;
+};
+
+class CancelSource {
+public:
+    CancelToken Token() const { return CancelToken(flag); }
+    void Cancel() { *flag = true; }
+    bool Cancelled() const { return *flag; }
+
+private:
+    std::shared_ptr<bool> flag = std::make_shared<bool>(false);
+};
+
+// --- several at once ---
+
+/// Real time. Cancelled, it throws TaskCancelled within a frame.
+Task<> Delay(float realSeconds, CancelToken cancel = {});
+
+namespace TaskDetail {
+template <class T>
+Task<> ReportEnd(Task<T> task, TaskCompletion<int> first, int index) {
+    co_await task.Ended();
+    first.Complete(index);
+}
+}  // namespace TaskDetail
+
+/// The place of the task that ended first, in whatever way: `if (co_await WhenAny(call, Delay(5)) == 1) …too late`.
+/// The others go on; their failures are dropped.
+template <class... T>
+Task<int> WhenAny(Task<T>... tasks) {
+    TaskCompletion<int> first;
+    int index = 0;
+    (void(TaskDetail::ReportEnd(tasks, first, index++)), ...);
+    return first.GetTask();
+}
+template <class T>
+Task<int> WhenAny(std::vector<Task<T>> tasks) {
+    TaskCompletion<int> first;
+    for (size_t i = 0; i < tasks.size(); ++i) TaskDetail::ReportEnd(tasks[i], first, int(i));
+    return first.GetTask();
+}
+
+/// Ends when all have, well or not; never fails itself. Ask each task how it went.
+template <class... T>
+Task<> WhenAll(Task<T>... tasks) {
+    (co_await tasks.Ended(), ...);
+}
+template <class T>
+Task<> WhenAll(std::vector<Task<T>> tasks) {
+    for (auto& task : tasks) co_await task.Ended();
+}
+
+/// Lets `permits` in at a time, first come first served. A permit is given back when it goes, on every path.
+///
+///     auto permit = co_await pictures.Enter(cancel);
+class TaskGate {
+    struct State;
+
+public:
+    explicit TaskGate(int permits = 1);
+
+    class Permit {
+    public:
+        Permit() = default;
+        Permit(Permit&&) noexcept = default;
+        Permit& operator=(Permit&& other) noexcept;
+        ~Permit() { Release(); }
+        void Release();
+
+    private:
+        friend class TaskGate;
+        explicit Permit(std::shared_ptr<State> gate) : gate(std::move(gate)) {}
+        std::shared_ptr<State> gate;
+    };
+    Task<Permit> Enter(CancelToken cancel = {});
+
+private:
+    std::shared_ptr<State> state;
+};
+
+}  // namespace Vorlane
