@@ -30,7 +30,7 @@ void Run(benchmark::State& state, const std::string& command) {
 void OfABareWindow(benchmark::State& state) {
     Run(state, BARE_WINDOW);
 }
-BENCHMARK(OfABareWindow)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(OfABareWindow)->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void OfTheGame(benchmark::State& state, const char* firstLine) {
     const auto script = std::filesystem::temp_directory_path() / "first-picture.txt";
@@ -38,8 +38,8 @@ void OfTheGame(benchmark::State& state, const char* firstLine) {
     Run(state, std::string(VORLANE_PROGRAM " --headless --script ") + script.string() + " 2>/dev/null");
     std::filesystem::remove(script);
 }
-BENCHMARK_CAPTURE(OfTheGame, Empty, "")->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(OfTheGame, Home, "scene Navigation")->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(OfTheGame, Match, "scene MatchSandbox")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OfTheGame, Empty, "")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OfTheGame, Home, "scene Navigation")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OfTheGame, Match, "scene MatchSandbox")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
