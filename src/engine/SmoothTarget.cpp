@@ -48,10 +48,15 @@ void SmoothTarget::Release() {
     Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
     Gpu::Free(ownMixing ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, depth, generation);
+    framebuffer = color = depth = 0;
+    size = Vec2(0);
+    ForgetPicture();
+}
+
+void SmoothTarget::ForgetPicture() {
     Gpu::Free(Gpu::Kind::Framebuffer, pictureBuffer, generation);
     Gpu::Free(Gpu::Kind::Texture, picture, generation);
-    framebuffer = color = depth = pictureBuffer = picture = 0;
-    size = Vec2(0);
+    pictureBuffer = picture = 0;
     kept = false;
 }
 
@@ -88,9 +93,7 @@ bool SmoothTarget::MakeSamples() {
 }
 
 void SmoothTarget::MakePicture() {
-    kept = false;
-    if (!pictureBuffer) glGenFramebuffers(1, &pictureBuffer);
-    Gpu::Free(Gpu::Kind::Texture, picture, generation);
+    glGenFramebuffers(1, &pictureBuffer);
     glGenTextures(1, &picture);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, picture);
@@ -112,13 +115,16 @@ void SmoothTarget::Begin(Vec2 newWindow, bool newDepth) {
     size = newSize;
     fineDepth = newDepth;
     if (!Smooth()) room = size;
-    if (!Smooth() || !changed) return;
-    if (!MakeSamples() && most > 0) {
+    if (!Smooth()) return;
+    if (changed) ForgetPicture();
+    if (changed && !MakeSamples() && most > 0) {
         LogWarning("[Display] No smooth edges here");
         most = 0;
         MakeSamples();
     }
-    MakePicture();
+    // The first picture goes straight to the window, since somebody waits for it. All further ones are kept.
+    const bool straight = changed && size == window;
+    if (!straight && !pictureBuffer) MakePicture();
 }
 
 void SmoothTarget::BeginPart(const Area& part, const Area& share) {
@@ -152,7 +158,7 @@ void SmoothTarget::End() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, GLsizei(window.x), GLsizei(window.y));
     glDisable(GL_SCISSOR_TEST);
-    if (!Smooth() || !CopyProgram().Use()) return;
+    if (!pictureBuffer || !CopyProgram().Use()) return;
     CopyProgram().Set("picture", 0);
     Cover(GL_TEXTURE_2D, picture);
     kept = true;

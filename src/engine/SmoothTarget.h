@@ -34,6 +34,7 @@ private:
     bool Smooth() const { return samples > 1; }
     bool MakeSamples();
     void MakePicture();
+    void ForgetPicture();
     Vec2 Corner(const Area& part) const { return ownMixing ? Vec2{part.x, part.y} : Vec2(0); }
 
     int samples;
@@ -43,7 +44,7 @@ private:
     Vec2 room{0};                              // of the samples: less than all of the picture where we mix them
     bool fineDepth = false, ownMixing = false, kept = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
-    GLuint pictureBuffer = 0, picture = 0;     // one sample a pixel, without the interface
+    GLuint pictureBuffer = 0, picture = 0;     // one sample a pixel, without the interface; 0 while that is the window
     uint32_t generation = 0;
 };
 
