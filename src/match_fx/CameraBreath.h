@@ -5,8 +5,8 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Lets the camera beside it come closer for a goal. Anywhere else it stands still: fingers aim better, and a picture of
-/// which little changes costs little. Calm for who asked for less motion or no shaking.
+/// Lets the camera beside it come closer for a goal. Anywhere else it stands still: fingers aim better, and a picture
+/// that changes little costs little. Calm for who asked for less motion or no shaking.
 class CameraBreath : public Component {
 public:
     float goalCloseness = 1.07f;
