@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <optional>
 #include <vector>
 
 #include "base/Math.h"
@@ -35,6 +36,14 @@ struct Trace {
     uint64_t look = 0;
     Bounds where;
 };
+
+/// Around all boxes so far, and one more.
+inline void Widen(std::optional<Bounds>& all, const Bounds& box) {
+    if (all)
+        all->Encapsulate(box);
+    else
+        all = box;
+}
 
 /// Tells the places of all that came, went, moved or changed. Both lists are in the same order.
 template <class Tell>

@@ -75,6 +75,17 @@ uint32_t Generation() {
 int DrawCalls() {
     return draws;
 }
+void Cover(GLenum kind, GLuint texture) {
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(kind, texture);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    CountDraw();
+}
+
 void CountDraw() {
     ++draws;
 }

@@ -81,6 +81,8 @@ private:
 /// Draw calls since the count was last reset; Geometry::Draw counts itself.
 int DrawCalls();
 void CountDraw();
+/// Fills the target with a texture, by a program in use that makes its own corners and reads the first unit.
+void Cover(GLenum kind, GLuint texture);
 
 enum class Kind { Texture, Framebuffer, Renderbuffer, Buffer, VertexArray, Program };
 /// Frees a GL object on the main thread, soon. May be called from any thread, and after the display closed.

@@ -80,26 +80,15 @@ void Renderer3D::SoftenShadows() {
     const Mat4 back = glm::inverse(light.place);  // from the shadow map into the world, of which the ground is y = 0
     SoftenProgram().Set("groundDepth", -Vec3(back[0].y, back[1].y, back[3].y) / back[2].y);
     SoftenProgram().Set("shadowMap", 0);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, shadowMap);
     glBindFramebuffer(GL_FRAMEBUFFER, softBuffer);
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
-    glBindVertexArray(0);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-    Gpu::CountDraw();
+    Gpu::Cover(GL_TEXTURE_2D, shadowMap);
 }
 
 /// The part of the shadow map that no longer holds.
 std::optional<Bounds> Renderer3D::ChangedShadows() const {
     if (shadowsFrom != light.camera) return Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
     std::optional<Bounds> changed;
-    FindChanges(shadows, shadowsDrawn, [&](const Bounds& where) {
-        if (changed)
-            changed->Encapsulate(where);
-        else
-            changed = where;
-    });
+    FindChanges(shadows, shadowsDrawn, [&](const Bounds& where) { Widen(changed, where); });
     return changed;
 }
 

@@ -23,12 +23,8 @@ Bounds Renderer3D::Reach() const {
     const auto add = [&](Vec3 place) {
         const Vec4 seen = eye.camera * Vec4(place, 1);
         const bool ahead = seen.w > 0.01f;
-        const Bounds point = ahead ? Bounds{Vec3(Vec2(seen) / seen.w * 0.5f + 0.5f, 0), Vec3(0)}
-                                   : Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
-        if (reach)
-            reach->Encapsulate(point);
-        else
-            reach = point;
+        Widen(reach, ahead ? Bounds{Vec3(Vec2(seen) / seen.w * 0.5f + 0.5f, 0), Vec3(0)}
+                           : Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}});
     };
     const Vec3 slope = light.toSun / std::max(light.toSun.y, 0.05f);
     for (int corner = 0; corner < 8; ++corner) {

@@ -25,18 +25,6 @@ void Cut(const Area& part) {
     glScissor(GLint(part.x), GLint(part.y), GLsizei(part.width), GLsizei(part.height));
 }
 
-/// Fills the target with a texture, by a program that uses the first unit.
-void Cover(GLenum kind, GLuint texture) {
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(kind, texture);
-    glDisable(GL_BLEND);
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
-    glBindVertexArray(0);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-    Gpu::CountDraw();
-}
-
 }  // namespace
 
 SmoothTarget::~SmoothTarget() {
@@ -145,7 +133,7 @@ void SmoothTarget::EndPart(const Area& part) {
         MixProgram().Set("picture", 0);
         MixProgram().Set("size", size);
         MixProgram().Set("corner", Corner(part));
-        Cover(GL_TEXTURE_2D_MULTISAMPLE, color);
+        Gpu::Cover(GL_TEXTURE_2D_MULTISAMPLE, color);
     } else {
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
@@ -160,7 +148,7 @@ void SmoothTarget::End() {
     glDisable(GL_SCISSOR_TEST);
     if (!pictureBuffer || !CopyProgram().Use()) return;
     CopyProgram().Set("picture", 0);
-    Cover(GL_TEXTURE_2D, picture);
+    Gpu::Cover(GL_TEXTURE_2D, picture);
     kept = true;
 }
 
