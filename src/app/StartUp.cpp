@@ -14,7 +14,7 @@
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
-#include "online/MatchMedia.h"
+#include "match_setup/MatchMedia.h"
 #include "rewards/Rewards.h"
 #include "scenes/Scenes.h"
 #include "shop/Shop.h"

@@ -7,7 +7,7 @@
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "collection/ItemTile.h"
-#include "online/DownloadPrompt.h"
+#include "match_setup/DownloadPrompt.h"
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"

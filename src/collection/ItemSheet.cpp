@@ -4,7 +4,7 @@
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
 #include "collection/ItemTile.h"
-#include "online/DownloadPrompt.h"
+#include "match_setup/DownloadPrompt.h"
 #include "player/CollectionService.h"
 #include "player/ResourceDownloads.h"
 #include "ui/EmotePacks.h"

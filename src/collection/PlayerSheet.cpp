@@ -7,7 +7,7 @@
 #include "cards/CardProgression.h"
 #include "cards/Kingdoms.h"
 #include "match/SquadProgression.h"
-#include "online/DownloadPrompt.h"
+#include "match_setup/DownloadPrompt.h"
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"

@@ -5,7 +5,7 @@
 #include "match_hud/TrainingUi.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchLaunchRequest.h"
-#include "online/ProfileMatchBridge.h"
+#include "match_setup/ProfileMatchBridge.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/MatchSquads.h"

@@ -14,7 +14,7 @@
 #include "match_scene/PionView.h"
 #include "match_scene/PitchCameraFramer.h"
 #include "match_scene/PitchModel.h"
-#include "online/MascotModels.h"
+#include "match_setup/MascotModels.h"
 #include "scenes/MatchHudScene.h"
 #include "scenes/Scenes.h"
 #include "scenes/Stadium.h"

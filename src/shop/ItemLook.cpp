@@ -3,7 +3,7 @@
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "cards/Kingdoms.h"
-#include "online/DownloadPrompt.h"
+#include "match_setup/DownloadPrompt.h"
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
 #include "ui/Floating.h"

@@ -3,7 +3,7 @@
 #include "match_fx/StadiumMascot.h"
 #include "match_scene/MatchCosmeticsApplier.h"
 #include "match_scene/PitchFixture.h"
-#include "online/MascotModels.h"
+#include "match_setup/MascotModels.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {

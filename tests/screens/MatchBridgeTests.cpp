@@ -1,6 +1,6 @@
 #include "ScreenFixture.h"
 #include "match_scene/MatchLaunchRequest.h"
-#include "online/ProfileMatchBridge.h"
+#include "match_setup/ProfileMatchBridge.h"
 
 using namespace Vorlane;
 

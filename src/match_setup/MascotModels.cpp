@@ -1,8 +1,8 @@
-#include "online/MascotModels.h"
+#include "match_setup/MascotModels.h"
 
 #include "engine/Renderers.h"
 #include "match_fx/MascotBlink.h"
-#include "online/Clay.h"
+#include "match_setup/Clay.h"
 
 namespace Vorlane {
 

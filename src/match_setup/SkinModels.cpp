@@ -1,4 +1,4 @@
-#include "online/SkinModels.h"
+#include "match_setup/SkinModels.h"
 
 #include <cmath>
 #include <map>
@@ -8,8 +8,8 @@
 #include "match_fx/PlantShapes.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionPaint.h"
-#include "online/Clay.h"
-#include "online/MascotModels.h"
+#include "match_setup/Clay.h"
+#include "match_setup/MascotModels.h"
 
 namespace Vorlane {
 

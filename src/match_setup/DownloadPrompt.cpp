@@ -1,4 +1,4 @@
-#include "online/DownloadPrompt.h"
+#include "match_setup/DownloadPrompt.h"
 
 #include "base/Texts.h"
 #include "engine/World.h"

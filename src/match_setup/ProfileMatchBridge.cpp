@@ -1,4 +1,4 @@
-#include "online/ProfileMatchBridge.h"
+#include "match_setup/ProfileMatchBridge.h"
 
 #include "backend/GameSave.h"
 #include "base/Files.h"
@@ -10,7 +10,7 @@
 #include "engine/World.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchLaunchRequest.h"
-#include "online/WornCosmetics.h"
+#include "match_setup/WornCosmetics.h"
 #include "player/DataManager.h"
 #include "player/EmoteChoice.h"
 #include "player/MatchSquads.h"

@@ -1,10 +1,10 @@
-#include "online/MatchMedia.h"
+#include "match_setup/MatchMedia.h"
 
 #include "base/Log.h"
 #include "engine/TaskTools.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchBriefing.h"
-#include "online/WornCosmetics.h"
+#include "match_setup/WornCosmetics.h"
 #include "player/EmoteChoice.h"
 #include "player/ResourceDownloads.h"
 #include "ui/PlayerCardLook.h"

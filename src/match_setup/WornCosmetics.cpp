@@ -1,8 +1,8 @@
-#include "online/WornCosmetics.h"
+#include "match_setup/WornCosmetics.h"
 
 #include "cards/Catalogue.h"
 #include "match_scene/MatchCosmetics.h"
-#include "online/SkinModels.h"
+#include "match_setup/SkinModels.h"
 #include "player/CollectionService.h"
 #include "player/ResourceDownloads.h"
 

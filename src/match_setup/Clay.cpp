@@ -1,4 +1,4 @@
-#include "online/Clay.h"
+#include "match_setup/Clay.h"
 
 #include <algorithm>
 #include <array>
