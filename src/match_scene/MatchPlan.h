@@ -1,0 +1,64 @@
+#pragma once
+// What the next match is to be, in one record: whoever wants a match fills it, `Matches::Start` plays it, and everybody
+// else reads it there. match_setup/PlayerSides.h fills a side with the player's own squad, photo and cosmetics, or with
+// the people of a club.
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "match/MatchConfig.h"
+#include "match/MatchContext.h"
+#include "match_scene/MatchLead.h"
+#include "protocol/Collection.h"
+#include "ui/CollectibleCardView.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// One side of the match. Slot 0 stands on the left.
+struct Side {
+    int teamId = 0;
+    std::string club, player;              // the player's name comes first where there is room for one
+    std::shared_ptr<Sprite> crest, photo;  // without them, what is known of the team
+    /// Finds players for these places, the keeper's first. Empty, or without an answer: made-up people.
+    std::function<std::optional<MatchLineup>(std::span<const PionSlotRequest>)> squad;
+    std::optional<Formation> formation;  // none: another one each time
+    EquippedSet worn;                    // the stadium is slot 0's
+};
+
+/// What the curtain shows while the match loads.
+struct Poster {
+    struct Card {
+        std::shared_ptr<Sprite> art;
+        std::string name;
+        int level = 0;
+        std::optional<CollectibleCardView::Data> visual;
+    };
+    struct Half {
+        std::string name, note;
+        std::shared_ptr<Sprite> crest, division;
+        std::vector<Card> squad;
+    };
+
+    std::string title, rules;
+    std::array<Half, 2> sides;
+};
+
+struct MatchPlan {
+    std::array<Side, 2> sides;
+    int localSlot = 0;  // the side at this phone
+    OpponentKind opponent = OpponentKind::Ai;
+    MatchConfig rules{.fairFinalPossessions = true};
+    std::string mode = "ai";        // what reports call it
+    bool countsForProfile = false;  // into the player's statistics and history
+    std::optional<Poster> poster;   // none: a plain curtain
+    WayBack back;
+    std::shared_ptr<MatchLead> lead;  // null: the phone leads alone
+    std::string scene = "MatchSandbox";
+};
+
+}  // namespace Vorlane::Match::Runtime
