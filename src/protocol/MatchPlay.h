@@ -1,0 +1,168 @@
+#pragma once
+// What two phones and the referee tell each other while a match is played. A message is a number and the JSON text of
+// one record, "{}" for those that say all by their number. Shots, results, frames and powers are records of the rules:
+// match/MatchWire.h reads them.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "match/EssenceLedger.h"
+#include "match/Ratings.h"
+#include "match/TurnResult.h"
+
+namespace Vorlane {
+
+enum class OnlineOp : int64_t {
+    // From the phone.
+    Ready = 1,           // {}
+    Shot = 2,            // Match::ShotCommand
+    Result = 3,          // Match::TurnResult
+    Goal = 4,            // OnlineGoalMessage
+    Emote = 5,           // OnlineEmoteMessage
+    Forfeit = 6,         // {}
+    Frame = 7,           // Match::CompactFrame
+    Lineup = 8,          // LineupMessage
+    Power = 9,           // Match::PowerCommand
+    Pass = 10,           // OnlinePassMessage
+    LoadingFailed = 11,  // {}
+    Ping = 12,           // PingMessage
+
+    // To the phone. A relay brings what the other side sent.
+    Start = 101,    // OnlineStartMessage
+    Kickoff = 102,  // {}
+    Turn = 103,     // OnlineTurnMessage
+    ShotRelay = 104,
+    ResultRelay = 105,
+    GoalRelay = 106,
+    EmoteRelay = 107,
+    Timeout = 108,  // OnlineTimeoutMessage
+    Away = 109,     // OnlineAwayMessage
+    Back = 110,     // {}
+    End = 111,      // OnlineEndMessage
+    Sync = 112,     // OnlineSyncMessage
+    FrameRelay = 113,
+    LineupRelay = 114,  // of either slot, as the server has checked it
+    HalfTime = 115,     // OnlineHalfTimeMessage
+    PowerRelay = 116,
+    Settling = 117,  // {}: the result is being saved
+    Pong = 118       // PingMessage
+};
+
+struct OnlineTurnMessage {
+    int rattanBonusPion = -1;  // the piece that may take the bonus shot of a RattanWeave
+    int shot_index = 0;        // shots taken in this turn
+    int turn_index = 0;
+    int slot = 0;         // whose turn it is
+    float turn_time = 0;  // seconds left
+    float match_time = 0;
+
+    VORLANE_RECORD(rattanBonusPion, shot_index, turn_index, slot, turn_time, match_time)
+};
+
+struct OnlineGoalMessage {
+    int shot_index = 0;
+    std::vector<Match::MatchAction> actions;  // of the shot, up to the goal
+    bool finalRush = false;
+    int turn_index = 0;
+    int slot = 0;     // that scored
+    int scorer = -1;  // piece
+    int foul_slot = -1;
+    std::vector<int> scores;  // always empty
+
+    VORLANE_RECORD(shot_index, actions, finalRush, turn_index, slot, scorer, foul_slot, scores)
+};
+
+struct OnlineEmoteMessage {
+    int slot = 0;
+    std::string emote_id;
+
+    VORLANE_RECORD(slot, emote_id)
+};
+
+/// A turn given up without a shot.
+struct OnlinePassMessage {
+    int turnIndex = 0;
+    int playerSlot = 0;
+
+    VORLANE_RECORD(turnIndex, playerSlot)
+};
+
+struct OnlineTimeoutMessage {
+    int turn_index = 0;
+    bool resolving = false;  // true: play the shot under way to its end here; false: the turn is lost
+
+    VORLANE_RECORD(turn_index, resolving)
+};
+
+/// That side has lost its line and will lose the match after so many seconds.
+struct OnlineAwayMessage {
+    int slot = 0;
+    int seconds = 0;
+
+    VORLANE_RECORD(slot, seconds)
+};
+
+struct OnlineHalfTimeMessage {
+    int half = 2;
+    int kickoff = 0;  // the side that kicks off
+    float pause = 5;  // seconds
+
+    VORLANE_RECORD(half, kickoff, pause)
+};
+
+/// The phone leaves `level` at 0; the server fills it.
+struct LineupCard {
+    int pion = 0;
+    std::string card;
+    std::string name;
+    Match::PlayerRole role = Match::PlayerRole::Gardien;
+    int power = 0, glide = 0, stability = 0, control = 0, strike = 0;
+    int level = 0;
+
+    VORLANE_RECORD(pion, card, name, role, power, glide, stability, control, strike, level)
+};
+
+struct LineupMessage {
+    int slot = 0;
+    std::vector<LineupCard> lineup;
+    std::string formation;
+
+    VORLANE_RECORD(slot, lineup, formation)
+};
+
+struct PingMessage {
+    int n = 0;  // from 1; the answer has the same
+
+    VORLANE_RECORD(n)
+};
+
+/// All of a match, for a phone that was away or showed something that the referee refused.
+struct OnlineSyncMessage {
+    Match::PowerCommand pendingDjalondePower;  // armed, and waiting for its caster's shot
+    int rattanBonusPion = -1;
+    std::vector<Match::MoabiWallSnapshot> moabiWalls;
+    int shot_index = 0;
+    std::vector<Match::StoneFieldSnapshot> stoneFields;
+    std::vector<Match::ForestSanctuarySnapshot> sanctuaries;
+    bool progressionReady = false;  // the next four say something
+    int lastPowerTurn = -1;
+    std::vector<Match::PowerProgression> powers;
+    std::vector<int> passBonus;   // pieces
+    std::vector<int> passChains;  // a count a side
+    int slot = 0;                 // the receiver's
+    std::string phase;            // "aiming", "resolving", "goal", "settling"
+    int turn_index = 0;
+    int active = 0;
+    std::vector<int> scores;
+    float match_time = 0, turn_time = 0;
+    std::string last_result;  // Match::TurnResult as text: how things lie
+    int half = 1;
+    bool kickoff = false;  // pieces stand where a kick-off puts them, and `last_result` is empty
+
+    VORLANE_RECORD(pendingDjalondePower, rattanBonusPion, moabiWalls, shot_index, stoneFields, sanctuaries,
+                   progressionReady, lastPowerTurn, powers, passBonus, passChains, slot, phase, turn_index, active,
+                   scores, match_time, turn_time, last_result, half, kickoff)
+};
+
+}  // namespace Vorlane

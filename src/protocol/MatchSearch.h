@@ -1,0 +1,168 @@
+#pragma once
+// The way to a match: searching and joining over the live channel, and the calls that make the server hand out a
+// match's id.
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/Live.h"
+#include "protocol/MatchPlay.h"
+#include "protocol/Ranked.h"
+
+namespace Vorlane {
+
+/// Both ends must speak the same.
+inline constexpr int MatchProtocol = 3;
+/// Every refusal that a newer version of the game would cure has this word in it.
+inline constexpr const char* UpdateRequired = "client_update_required";
+
+/// A search's words. Numbers are texts here, too.
+struct TicketLabels {
+    std::string mode = "ranked";  // "tournament"
+    std::string client_version;
+    std::string match_protocol;
+    std::optional<std::string> tournament;
+
+    VORLANE_RECORD(mode, client_version, match_protocol, tournament)
+};
+
+struct TicketNumbers {
+    int rating = 0, team_id = 0;
+
+    VORLANE_RECORD(rating, team_id)
+};
+
+/// A search for an opponent. `query` lists what the other's ticket must meet:
+/// "+properties.mode:ranked +properties.rating:>=850 +properties.rating:<=1150".
+struct SearchTicket {
+    int min = 2, max = 2;  // players
+    std::string query;
+    TicketLabels strings;
+    TicketNumbers numbers;
+
+    VORLANE_RECORD(min, max, query, strings, numbers)
+};
+
+/// What a player brings along, all as texts.
+struct JoinAbout {
+    std::string emote_packs;  // EmotePackIds
+    std::string client_version;
+    std::string match_protocol;
+    std::optional<std::string> team_id, username;  // in matches that the server named
+
+    VORLANE_RECORD(emote_packs, client_version, match_protocol, team_id, username)
+};
+
+struct EmotePackIds {
+    std::vector<std::string> ids;
+
+    VORLANE_RECORD(ids)
+};
+
+// --- from the phone, on the live channel ---
+
+/// "search", answered with the ticket's id.
+struct LiveSearch : LiveRequest {
+    SearchTicket ticket;
+
+    VORLANE_RECORD_OF(LiveRequest, ticket)
+};
+
+/// "stop_search". It is fine if the ticket has gone.
+struct LiveStopSearch : LiveRequest {
+    std::string ticket;
+
+    VORLANE_RECORD_OF(LiveRequest, ticket)
+};
+
+/// "join", answered with the match's id, or refused: UpdateRequired, "match_gone", "not_invited".
+struct LiveJoin : LiveRequest {
+    std::string match;
+    JoinAbout about;
+
+    VORLANE_RECORD_OF(LiveRequest, match, about)
+};
+
+/// "leave".
+struct LiveLeave : LiveRequest {
+    std::string match;
+
+    VORLANE_RECORD_OF(LiveRequest, match)
+};
+
+/// "send", which has no answer.
+struct LiveSend : LiveRequest {
+    std::string match;
+    OnlineOp op{};
+    std::string body = "{}";
+
+    VORLANE_RECORD_OF(LiveRequest, match, op, body)
+};
+
+// --- from the server, on the live channel ---
+
+struct LiveFound {
+    std::string on = "found";
+    std::string ticket;
+    std::string match;
+
+    VORLANE_RECORD(on, ticket, match)
+};
+
+struct LiveMatchMessage {
+    std::string on = "match";
+    std::string match;
+    OnlineOp op{};
+    std::string body;
+
+    VORLANE_RECORD(on, match, op, body)
+};
+
+// --- calls ---
+
+/// "ranked_bot": nobody was found in time.
+struct FallbackRequest : CompatibilityCall {
+    int rating = 0;
+    int team_id = 0;
+    std::string tournament;
+
+    VORLANE_RECORD_OF(CompatibilityCall, rating, team_id, tournament)
+};
+
+/// "friend_invite", and "friend_decline" with the challenger's id.
+struct InviteRequest : CompatibilityCall {
+    std::string user_id;
+    int team_id = 0;
+
+    VORLANE_RECORD_OF(CompatibilityCall, user_id, team_id)
+};
+
+/// "cpu_tournament_play".
+struct CpuCupRequest : CompatibilityCall {
+    std::string id;
+    int team_id = 0;
+
+    VORLANE_RECORD_OF(CompatibilityCall, id, team_id)
+};
+
+/// The answer of all four: the match to join.
+struct MatchReply {
+    bool ok = false;
+    std::string match_id;
+    std::string error;
+
+    VORLANE_RECORD(ok, match_id, error)
+};
+
+/// The content of a challenge's notice, and of its refusal.
+struct FriendInviteMessage {
+    std::string match_id;
+    std::string from_id;
+    std::string from;  // the challenger's name, or of who declined
+    int team_id = 0;
+
+    VORLANE_RECORD(match_id, from_id, from, team_id)
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,50 @@
+// What phones and server write for a match, and how they read what the other one leaves out.
+
+#include <gtest/gtest.h>
+
+#include "protocol/MatchEnd.h"
+#include "protocol/MatchSearch.h"
+#include "protocol/MatchStart.h"
+
+using namespace Vorlane;
+
+TEST(MatchRecords, AskOverTheLiveChannelInItsOwnWords) {
+    LiveSend message;
+    message.action = "send";
+    message.match = "M";
+    message.op = OnlineOp::Shot;
+    EXPECT_EQ(ToJson(message), R"({"do":"send","id":0,"match":"M","op":2,"body":"{}"})");
+
+    const auto search = FromJson<LiveSearch>(R"({"do":"search","id":1,"ticket":{"numbers":{"rating":900}}})");
+    ASSERT_TRUE(search);
+    EXPECT_EQ(search->action, "search");
+    EXPECT_EQ(search->ticket.numbers.rating, 900);
+}
+
+TEST(MatchRecords, KnowAMatchByItsMode) {
+    struct Case {
+        const char* start;
+        bool tournament, computerCup, bot;
+    };
+    for (const auto& [text, tournament, computerCup, bot] : {
+             Case{"{}", false, false, false},
+             Case{R"({"mode":"Bot"})", false, false, false},
+             Case{R"({"mode":"bot"})", false, false, true},
+             Case{R"({"mode":"adventure"})", false, false, false},
+             Case{R"({"mode":"adventure","adventure":{}})", false, false, true},
+             Case{R"({"mode":"tournament","tournament":{"id":"","cpu_only":true}})", false, false, false},
+             Case{R"({"mode":"tournament","tournament":{"id":"cup","cpu_only":true}})", true, true, false},
+         }) {
+        const auto start = FromJson<OnlineStartMessage>(text);
+        ASSERT_TRUE(start) << text;
+        EXPECT_EQ(start->IsTournament(), tournament) << text;
+        EXPECT_EQ(start->IsCpuTournament(), computerCup) << text;
+        EXPECT_EQ(start->IsBot(), bot) << text;
+    }
+}
+
+TEST(MatchRecords, LeaveOutTheListsThatSayNothing) {
+    const std::string player = ToJson(OnlinePlayer{});
+    for (const char* key : {"cpu_roster", "cosmetics", "emote_packs", "squad"})
+        EXPECT_EQ(player.find(key), std::string::npos) << key;
+}
