@@ -2,6 +2,7 @@
 
 #include "base/Texts.h"
 #include "cards/Catalogue.h"
+#include "cards/EmoteItems.h"
 #include "engine/Resources.h"
 #include "engine/Texture.h"
 #include "engine/World.h"
@@ -30,12 +31,6 @@ constexpr Mood Moods[] = {{"joie", "Joie", EmoteMood::Joie},
                           {"reflexion", "Réflexion", EmoteMood::Reflexion},
                           {"impatience", "Impatience", EmoteMood::Impatience}};
 
-/// What a pack's emotes begin with.
-std::string PrefixOf(const std::string& packId) {
-    if (packId == "emotepack_grenouille") return "grenouille_";
-    return packId == "emotepack_masques" ? "masque_" : "";
-}
-
 std::shared_ptr<const EmotePack> PackOf(const CollectionItem& item) {
     auto pack = std::make_shared<EmotePack>();
     pack->id = item.emotePack;
@@ -43,7 +38,7 @@ std::shared_ptr<const EmotePack> PackOf(const CollectionItem& item) {
     pack->freeByDefault = item.availableByDefault;
     for (const Mood& mood : Moods) {
         auto emote = std::make_shared<EmoteDefinition>();
-        emote->id = PrefixOf(pack->id) + mood.id;
+        emote->id = EmoteItems::PrefixOf(pack->id) + mood.id;
         emote->displayName = mood.name;
         emote->moods = mood.mood;
         emote->remotePackId = pack->id;

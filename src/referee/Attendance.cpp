@@ -1,0 +1,91 @@
+// Phones that lose their line, and how they find back into the match.
+
+#include <algorithm>
+#include <cmath>
+
+#include "referee/Referee.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr double LongestSilence = 8;  // phones say something every two seconds
+constexpr double LongestAway = 60;    // in a whole match
+
+}  // namespace
+
+void Referee::Lose(int slot) {
+    Line& line = lines[size_t(slot)];
+    if (!IsPerson(slot) || !line.open) return;
+    line.open = false;
+    if (stage < Stage::Settling) GoAway(slot);
+}
+
+void Referee::GoAway(int slot) {
+    Line& line = lines[size_t(slot)];
+    if (line.away) return;
+    line.away = true;
+    line.awaySince = now;
+    TellAway(slot);
+}
+
+/// How long that side may still stay away before it loses.
+double Referee::AwayLeft(int slot) const {
+    const Line& line = lines[size_t(slot)];
+    const double allowed = std::min(double(terms.config.reconnect_grace), LongestAway - line.awayBefore);
+    return line.awaySince + allowed - now;
+}
+
+void Referee::TellAway(int slot) {
+    const int seconds = std::max(1, int(std::ceil(AwayLeft(slot))));
+    phones.Tell(1 - slot, OnlineOp::Away, OnlineAwayMessage{slot, seconds});
+}
+
+void Referee::WatchLines() {
+    for (int slot : {0, 1})
+        if (IsPerson(slot) && stage == Stage::Playing && now - lines[size_t(slot)].heard > LongestSilence) GoAway(slot);
+    if (Absent(0) && Absent(1)) {
+        const double both = std::max(lines[0].awaySince, lines[1].awaySince);
+        if (now - both >= terms.config.reconnect_grace) Cancel("both_away");
+        return;
+    }
+    for (int slot : {0, 1})
+        if (Absent(slot) && AwayLeft(slot) <= 0)
+            return stage == Stage::Loading ? Cancel("opponent_away") : Forfeit(slot);
+}
+
+/// Time in which both were away counts for neither: the network had gone, not they.
+void Referee::ComeBack(int slot) {
+    Line &line = lines[size_t(slot)], &other = lines[size_t(1 - slot)];
+    if (!line.away) return;
+    const double both = other.away ? now - std::max(line.awaySince, other.awaySince) : 0;
+    other.awaySince += both;
+    line.away = false;
+    line.awayBefore += now - line.awaySince - both;
+    phones.Tell(1 - slot, OnlineOp::Back);
+}
+
+void Referee::Return(int slot) {
+    if (!IsPerson(slot)) return;
+    Line& line = lines[size_t(slot)];
+    line.open = true;
+    line.heard = now;
+    if (stage < Stage::Settling) ComeBack(slot);
+    CatchUp(slot);
+}
+
+/// Everything that it may have missed, in the order in which it would have come.
+void Referee::CatchUp(int slot) {
+    if (stage == Stage::Over) return phones.Tell(slot, OnlineOp::End, ends[size_t(slot)]);
+    if (!lines[size_t(slot)].ready) Start(slot);
+    if (stage == Stage::Loading) return;
+    phones.Tell(slot, OnlineOp::Kickoff);
+    if (stage == Stage::Lineups) return;
+    for (const auto& lineup : lineups)
+        if (lineup) phones.Tell(slot, OnlineOp::LineupRelay, *lineup);
+    OnlineSyncMessage sync = turns.Describe(slot);
+    if (stage == Stage::Settling) sync.phase = "settling";
+    phones.Tell(slot, OnlineOp::Sync, sync);
+    if (stage == Stage::Playing && Absent(1 - slot)) TellAway(1 - slot);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,25 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "protocol/MatchPlay.h"
+
+namespace Vorlane {
+
+/// The way to the two phones of a match. Whoever has none, or has lost it, hears nothing.
+struct Phones {
+    std::function<void(int slot, OnlineOp op, const std::string& body)> send;
+
+    template <class Record>
+    void Tell(int slot, OnlineOp op, const Record& record) const {
+        send(slot, op, ToJson(record));
+    }
+    void Tell(int slot, OnlineOp op) const { send(slot, op, "{}"); }
+
+    template <class... Record>
+    void TellBoth(OnlineOp op, const Record&... record) const {
+        for (int slot : {0, 1}) Tell(slot, op, record...);
+    }
+};
+
+}  // namespace Vorlane

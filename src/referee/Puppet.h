@@ -1,0 +1,74 @@
+#pragma once
+// A player without a phone: it answers the referee as a phone would and plays by a list of words, one a turn of its
+// own. Tests, scripts and measurements let it play; an ordinary server has none.
+//
+//     shoot  somewhere soft     goal   a shot that scores     keep   a pass to a team-mate, then a shot
+//     pass   gives its turn up  idle   lets its time run out  emote  shows one, then shoots
+//     power  arms one if it can, then shoots                  forfeit
+//     away   loses its line for 5 s                           gone   for good
+//
+// The last word goes on for ever.
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "match/FrameCodec.h"
+#include "protocol/MatchEnd.h"
+#include "protocol/MatchPlay.h"
+#include "protocol/MatchStart.h"
+
+namespace Vorlane {
+
+class Puppet {
+public:
+    Puppet(const std::string& script, std::function<void(OnlineOp, std::string)> send);
+
+    void Hear(OnlineOp op, const std::string& body);
+    void Tick(double now);  // seconds
+
+    // What it knows of the match.
+    std::optional<OnlineStartMessage> start;
+    std::optional<OnlineEndMessage> end;
+    std::array<int, 2> scores{};
+    int turn = 0, active = -1, half = 1;
+    std::string lying;  // the last result, as text; empty after a kick-off
+    /// Seconds that it wants to be without its line, from now on; below 0 for good. Its owner takes it.
+    std::optional<double> absence;
+
+    bool sendsFrames = false;
+
+private:
+    void Later(double delay, std::function<void()> act) { plans.push_back({now + delay, std::move(act)}); }
+    void TakeTurn(int slot, int shotsBefore);
+    void Play(const std::string& word);
+    void Shoot(float power = 0.6f);
+    void ReportResult(bool passed);
+    void ReportGoal();
+    void SendFrame();
+    void ArmPower();
+    void Recall(const OnlineSyncMessage& sync);
+    std::string NextWord();
+    std::vector<Match::PiecePose> Poses() const;
+    int Shooter() const { return bonus >= 0 ? bonus : active * 5 + 1; }
+    template <class Record>
+    void Say(OnlineOp op, const Record& record) {
+        send(op, ToJson(record));
+    }
+
+    struct Plan {
+        double due;
+        std::function<void()> act;
+    };
+    std::deque<std::string> script;
+    std::function<void(OnlineOp, std::string)> send;
+    std::deque<Plan> plans;
+    std::array<LineupMessage, 2> lineups;
+    Match::FrameEncoder encoder;
+    double now = 0, pinged = 0, shotAt = -1;
+    int pings = 0, shots = 0, bonus = -1;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,191 @@
+// What phones say about their turns, and what of it can be true.
+
+#include <algorithm>
+#include <cmath>
+
+#include "match/MatchWire.h"
+#include "referee/Turns.h"
+
+namespace Vorlane {
+
+using namespace Match;
+
+namespace {
+
+constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // seconds from the turn's beginning, against the computer
+
+/// On the pitch, or in one of its goals. A little more is allowed than a body that lies still can reach.
+bool IsInside(const PiecePose& pose) {
+    constexpr float HalfLength = 10, HalfWidth = 6, GoalDepth = 1, GoalHalfWidth = 1.9f, Margin = 0.3f, High = 5;
+    const float x = std::abs(pose.x), z = std::abs(pose.z);
+    const bool onPitch = x <= HalfLength + Margin && z <= HalfWidth + Margin;
+    const bool inGoal = x <= HalfLength + GoalDepth + Margin && z <= GoalHalfWidth + Margin;
+    return (onPitch || inGoal) && std::abs(pose.y) <= High;
+}
+
+}  // namespace
+
+Turns::Verdict Turns::Hear(int sender, OnlineOp op, const std::string& body) {
+    switch (op) {
+        case OnlineOp::Shot: return HearShot(sender, body);
+        case OnlineOp::Result: return HearResult(sender, body);
+        case OnlineOp::Goal: return HearGoal(sender, body);
+        case OnlineOp::Frame: return HearFrame(sender, body);
+        case OnlineOp::Power: return HearPower(sender, body);
+        case OnlineOp::Pass: return HearPass(sender, body);
+        default: return Verdict::Late;
+    }
+}
+
+// ---- Shots
+
+Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
+    auto command = ReadShotCommand(body);
+    if (!command || !ActsFor(sender, command->playerSlot)) return Verdict::Refused;
+    const MatchState& state = match.State();
+    const std::pair told{command->turnIndex, std::max(command->shotIndex, 1)};
+    if (told <= lastShot) return Verdict::Late;
+    if (command->turnIndex < state.turnIndex) return Verdict::Missed;
+    if (pause > 0 || !IsOwn(command->pionId, command->playerSlot)) return Verdict::Refused;
+
+    const bool bonus = state.rattanBonusPion >= 0;
+    command->finalRush = InFinalRush();
+    ShotRejection rejection;
+    if (!match.TryApplyShot(*command, rejection)) return Verdict::Refused;
+    command->shotIndex = match.ShotIndex();
+    lastShot = {command->turnIndex, command->shotIndex};
+    shot = Shot{.command = *command, .power = match.ShotDjalondePower(), .reporter = sender, .bonus = bonus};
+    for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(command->playerSlot * 5 + i);
+    phones.Tell(1 - sender, OnlineOp::ShotRelay, *command);
+    return Verdict::Fine;
+}
+
+/// None when the report is about the shot under way, and comes from who may speak about it.
+std::optional<Turns::Verdict> Turns::Judge(int sender, int turn, int shotIndex) const {
+    const std::pair told{turn, shotIndex};
+    if (turn < match.State().turnIndex || told < lastShot || (!shot && told == lastShot)) return Verdict::Late;
+    if (!shot || told != lastShot) return Verdict::Refused;
+    if (sender != shot->reporter) return shot->takenOver ? Verdict::Late : Verdict::Refused;
+    return {};
+}
+
+Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
+    auto result = ReadTurnResult(body);
+    if (!result) return Verdict::Refused;
+    if (const auto verdict = Judge(sender, result->turnIndex, result->shotIndex)) return *verdict;
+    if (!IsPossible(*result) || (solo && sinceTold < QuickestShot)) return Verdict::Refused;
+
+    result->finalRush = shot->command.finalRush;
+    BreakPowers(result->moabiTriggeredMask, result->sanctuaryBrokenMask);
+    phones.Tell(1 - sender, OnlineOp::ResultRelay, *result);
+    essence.Credit(*result, match);
+    lying = *result;
+    kickoff = false;
+    shot.reset();
+    match.CompleteTurn(*result);
+    return Verdict::Fine;
+}
+
+bool Turns::IsPossible(const TurnResult& result) const {
+    if (result.HasGoal() || !IsPossibleFoul(result.foulSlot)) return false;
+    if (result.passReceived && !IsPossiblePass(result)) return false;
+    if (result.poses.size() != size_t(2 * rules.pions + 1)) return false;
+    std::set<int> seen;
+    return std::ranges::all_of(result.poses, [&](const PiecePose& pose) {
+        const bool known = pose.pieceId == TurnResult::BallId || match.GetPionOwner(pose.pieceId) >= 0;
+        return known && seen.insert(pose.pieceId).second && IsInside(pose);
+    });
+}
+
+bool Turns::IsPossibleFoul(int slot) const {
+    return slot < 0 || (rules.fouls && slot == match.State().activeSlot);
+}
+
+/// Soft, and straight from the shooter to a team-mate.
+bool Turns::IsPossiblePass(const TurnResult& result) const {
+    const bool soft = shot->power == PowerId::RattanWeave || PassReception::AllowsReception(shot->command.power, false);
+    if (!soft || shot->power == PowerId::FernVeil || shot->bonus) return false;
+    return std::ranges::any_of(result.actions, [&](const MatchAction& action) {
+        return action.kind == MatchAction::Pass && action.fromPionId == shot->command.pionId &&
+               action.pionId != action.fromPionId && IsOwn(action.pionId, match.State().activeSlot);
+    });
+}
+
+void Turns::BreakPowers(int walls, int shields) {
+    match.TriggerMoabiWalls(walls);
+    match.State().BreakSanctuaryShields(shields);
+}
+
+Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
+    auto goal = FromJson<OnlineGoalMessage>(body);
+    if (!goal) return Verdict::Refused;
+    if (const auto verdict = Judge(sender, goal->turn_index, goal->shot_index)) return *verdict;
+    const int scorerSide = match.GetPionOwner(goal->scorer);
+    if (!MatchState::IsValidSlot(goal->slot) || (goal->scorer >= 0 && scorerSide < 0)) return Verdict::Refused;
+    if (!IsPossibleFoul(goal->foul_slot) || (solo && sinceTold < (kickoff ? QuickestGoal : QuickestShot)))
+        return Verdict::Refused;
+
+    goal->finalRush = shot->command.finalRush;
+    goal->scores.clear();
+    BreakPowers(shot->walls, shot->shields);
+    phones.Tell(1 - sender, OnlineOp::GoalRelay, *goal);
+    essence.Credit({.actions = goal->actions,
+                    .finalRush = goal->finalRush,
+                    .shotIndex = goal->shot_index,
+                    .turnIndex = goal->turn_index},
+                   match);
+    if (scorerSide == goal->slot) ++scorers[goal->scorer];
+    shot.reset();
+    match.RegisterFoul(goal->foul_slot);
+    match.RegisterGoal(goal->slot, goal->scorer);
+    return Verdict::Fine;
+}
+
+/// Pictures for the other phone. Without them, it still hears how the shot ended.
+Turns::Verdict Turns::HearFrame(int sender, const std::string& body) {
+    const auto frame = FromJson<CompactFrame>(body);
+    if (!frame) return Verdict::Refused;
+    if (Judge(sender, frame->i, frame->s) || shot->takenOver || frameBudget < 1) return Verdict::Late;
+    --frameBudget;
+    const auto picture = frames.Decode(*frame);
+    if (!picture) return Verdict::Refused;
+    shot->walls |= picture->moabiTriggeredMask;
+    shot->shields |= picture->sanctuaryBrokenMask;
+    if (IsPossible({.poses = picture->poses})) {
+        lying = {.poses = picture->poses};
+        kickoff = false;
+    }
+    phones.Tell(1 - sender, OnlineOp::FrameRelay, *frame);
+    return Verdict::Fine;
+}
+
+// ---- Powers and passed turns
+
+Turns::Verdict Turns::HearPower(int sender, const std::string& body) {
+    auto command = ReadPowerCommand(body);
+    if (!command || !ActsFor(sender, command->playerSlot)) return Verdict::Refused;
+    if (body == lastPower) return Verdict::Late;
+    if (command->turnIndex < match.State().turnIndex) return Verdict::Missed;
+    if (pause > 0 || !essence.CanArm(command->power, command->pionId, command->playerSlot, command->turnIndex))
+        return Verdict::Refused;
+
+    claimed = command->power;
+    command->freezeTenths = PionPower::For(command->power).freezeTenths;
+    PowerRejection rejection;
+    if (!match.TryArmPower(*command, rejection)) return Verdict::Refused;
+    essence.Spend(*command);
+    lastPower = body;
+    if (command->power == PowerId::RattanWeave || command->power == PowerId::FernVeil) armed = *command;
+    phones.Tell(1 - sender, OnlineOp::PowerRelay, *command);
+    return Verdict::Fine;
+}
+
+Turns::Verdict Turns::HearPass(int sender, const std::string& body) {
+    const auto pass = FromJson<OnlinePassMessage>(body);
+    if (!pass || !ActsFor(sender, pass->playerSlot)) return Verdict::Refused;
+    if (pass->turnIndex < match.State().turnIndex) return Verdict::Late;
+    const bool current = pass->turnIndex == match.State().turnIndex && pause <= 0;
+    return current && match.PassTurn(pass->playerSlot) ? Verdict::Fine : Verdict::Refused;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,244 @@
+#include "referee/Turns.h"
+
+#include <algorithm>
+
+namespace Vorlane {
+
+using namespace Match;
+
+namespace {
+
+constexpr float ShotsWay = 1;  // so long a shot that was taken in time may be on its way
+constexpr float PuttingInOrder = 0.5f;
+constexpr float LongestShot = 12;     // a pitch has settled long before
+constexpr float OthersPatience = 10;  // for the other phone, to finish it in the shooter's place
+constexpr float HalfTimePause = 5;
+
+MatchConfig RulesFrom(const OnlineConfig& online) {
+    MatchConfig rules;
+    rules.endCondition = online.end_condition == "turns"   ? MatchEndCondition::TurnCount
+                         : online.end_condition == "goals" ? MatchEndCondition::FirstToGoals
+                                                           : MatchEndCondition::TotalTime;
+    rules.matchDuration = online.match_duration;
+    rules.maxTurns = std::max(1, online.max_turns);
+    rules.goalsToWin = std::max(1, online.goals_to_win);
+    rules.pionsPerSide = online.pions;
+    rules.turnDuration = online.turn_duration;
+    rules.fairFinalPossessions = true;
+    rules.goalCelebrationDuration = online.goal_celebration;
+    rules.foulEnabled = online.fouls;
+    return rules;
+}
+
+}  // namespace
+
+Turns::Turns(const OnlineConfig& rules, bool solo, Carried carriedPower, const Phones& phones)
+    : phones(phones), rules(rules), solo(solo), carried(std::move(carriedPower)), match(RulesFrom(rules)) {
+    for (int slot : {0, 1})
+        for (int i = 0; i < rules.pions; ++i) match.RegisterPion(slot * 5 + i, slot);
+    match.carriedPower = [this](int pion) {
+        return this->solo && match.GetPionOwner(pion) == 1 ? claimed : carried(pion);
+    };
+    match.TurnStarted.Add([this](int) { TurnBegins(); });
+    match.PassContinued.Add([this](int) { TellTurn(); });
+    match.FinalPossessionsStarted.Add([this] {
+        if (match.State().phase == MatchPhase::Aiming) TellTurn();
+    });
+    goldenTime = match.Config().endCondition == MatchEndCondition::FirstToGoals ? rules.match_duration : 0;
+}
+
+void Turns::Begin(float countdown) {
+    match.Config().countdownDuration = countdown;
+    match.StartMatch();
+}
+
+// ---- Clocks
+
+void Turns::Tick(float dt) {
+    if (Over()) return;
+    sinceTold += dt;
+    frameBudget = std::min(frameBudget + dt * FramesPerSecond, 2 * FramesPerSecond);
+    if (pause > 0) {
+        pause -= dt;
+        if (pause <= 0) KickOffAgain();
+        return;
+    }
+    if (HoldsLastMoment(dt)) return;
+    const bool frozen = match.State().Frozen();
+    match.Tick(dt);
+    if (frozen) return;
+    if (shot) WatchShot(dt);
+    if (match.State().phase == MatchPhase::Resetting) PutPitchInOrder(dt);
+    if (goldenTime > 0) WatchGoldenTime(dt);
+}
+
+/// The last moment of a turn waits for a shot that was taken in time.
+bool Turns::HoldsLastMoment(float dt) {
+    const MatchState& state = match.State();
+    const bool timed = match.Config().endCondition == MatchEndCondition::TotalTime;
+    const bool extended = timed && state.matchTimeRemaining <= dt && !match.InFinalPossessions();
+    if (state.phase != MatchPhase::Aiming || state.Frozen() || state.turnTimeRemaining > dt || extended) {
+        held = 0;
+        return false;
+    }
+    held += dt;
+    if (held < ShotsWay) return true;
+    held = 0;
+    phones.TellBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex});
+    return false;
+}
+
+void Turns::WatchShot(float dt) {
+    shot->age += dt;
+    if (shot->age >= LongestShot + OthersPatience) return EndWhereThingsLie();
+    if (shot->age < LongestShot || shot->takenOver || solo) return;
+    shot->takenOver = true;
+    shot->reporter = 1 - shot->reporter;
+    phones.Tell(shot->reporter, OnlineOp::Timeout, OnlineTimeoutMessage{match.State().turnIndex, true});
+}
+
+/// Neither phone has said what became of the shot.
+void Turns::EndWhereThingsLie() {
+    TurnResult result = lying;
+    result.actions.clear();
+    result.passReceived = false;
+    std::tie(result.turnIndex, result.shotIndex) = lastShot;
+    lying = result;
+    shot.reset();
+    match.CompleteTurn(result);
+    for (int slot : {0, 1}) phones.Tell(slot, OnlineOp::Sync, Describe(slot));
+}
+
+void Turns::PutPitchInOrder(float dt) {
+    inOrder += dt;
+    if (inOrder < PuttingInOrder) return;
+    inOrder = 0;
+    essence.DropPassBonuses();
+    PlaceForKickoff();
+    match.NotifyResetCompleted();
+}
+
+void Turns::PlaceForKickoff() {
+    kickoff = true;
+    lying = {};
+}
+
+/// A match for the first goal can't last for ever: when its time is over, the side that has the ball before its own
+/// goal has lost.
+void Turns::WatchGoldenTime(float dt) {
+    const MatchState& state = match.State();
+    if (state.BallInPlay()) goldenTime = std::max(goldenTime - dt, 0.001f);
+    if (goldenTime > 0.001f || state.phase != MatchPhase::Aiming) return;
+    auto [score0, score1] = state.scores;
+    if (score0 == score1) ++(BallIsBefore(0) ? score1 : score0);
+    match.ForceFinish(score0, score1);
+}
+
+bool Turns::BallIsBefore(int slot) const {
+    const auto ball = std::ranges::find(lying.poses, TurnResult::BallId, &PiecePose::pieceId);
+    const float x = ball == lying.poses.end() ? 0 : ball->x;
+    return (half == 1 ? x <= 0 : x >= 0) == (slot == 0);
+}
+
+float Turns::TimeLeft() const {
+    return goldenTime > 0 ? goldenTime : match.State().matchTimeRemaining;
+}
+
+/// As phones have it: a quarter of the match, but never long.
+bool Turns::InFinalRush() const {
+    const float left = match.State().matchTimeRemaining;
+    return match.Config().endCondition == MatchEndCondition::TotalTime && left > 0 &&
+           left <= std::min(0.25f * rules.match_duration, 30.0f);
+}
+
+// ---- Turns
+
+void Turns::TurnBegins() {
+    if (HalfIsOver())
+        BeginHalfTime();
+    else
+        TellTurn();
+}
+
+void Turns::TellTurn() {
+    const MatchState& state = match.State();
+    sinceTold = 0;
+    phones.TellBoth(OnlineOp::Turn, OnlineTurnMessage{state.rattanBonusPion, match.ShotIndex(), state.turnIndex,
+                                                      state.activeSlot, state.turnTimeRemaining, TimeLeft()});
+}
+
+bool Turns::HalfIsOver() const {
+    return half == 1 && rules.halves == 2 && match.Config().endCondition == MatchEndCondition::TotalTime &&
+           match.State().matchTimeRemaining <= rules.match_duration / 2;
+}
+
+void Turns::BeginHalfTime() {
+    half = 2;
+    pause = HalfTimePause;
+    match.ChangeEnds();
+    PlaceForKickoff();
+    phones.TellBoth(OnlineOp::HalfTime, OnlineHalfTimeMessage{half, SecondHalfKickoff, pause});
+}
+
+/// The turn that has begun goes to the side that didn't kick off the first time.
+void Turns::KickOffAgain() {
+    const MatchState& state = match.State();
+    pause = 0;
+    const bool theirs = state.activeSlot == SecondHalfKickoff;
+    match.SyncTurn(state.turnIndex, SecondHalfKickoff, rules.turn_duration, state.matchTimeRemaining, 0);
+    if (theirs) TellTurn();
+}
+
+// ---- For a phone that has missed something
+
+namespace {
+
+template <class Snapshot>
+void AddStanding(std::vector<Snapshot>& list, const std::optional<Snapshot>& one) {
+    if (one && one->remaining > 0) list.push_back(*one);
+}
+
+}  // namespace
+
+const char* Turns::PhaseWord() const {
+    switch (match.State().phase) {
+        case MatchPhase::Aiming: return pause > 0 ? "resolving" : "aiming";
+        case MatchPhase::Goal:
+        case MatchPhase::Resetting: return "goal";
+        case MatchPhase::Finished: return "settling";
+        default: return "resolving";
+    }
+}
+
+OnlineSyncMessage Turns::Describe(int receiver) const {
+    const MatchState& state = match.State();
+    OnlineSyncMessage sync;
+    if (armed.turnIndex == state.turnIndex && state.phase == MatchPhase::Aiming) sync.pendingDjalondePower = armed;
+    sync.rattanBonusPion = state.rattanBonusPion;
+    sync.shot_index = match.ShotIndex();
+    for (int slot : {0, 1}) {
+        AddStanding(sync.moabiWalls, state.moabiWalls[size_t(slot)]);
+        AddStanding(sync.sanctuaries, state.sanctuaries[size_t(slot)]);
+        if (state.HasStoneField(slot))
+            sync.stoneFields.push_back(
+                {slot, state.stoneOpponentTurnsLeft[size_t(slot)], state.stoneFields[size_t(slot)]});
+        for (int i = 0; i < rules.pions; ++i) sync.powers.push_back(essence.ProgressionOf(slot * 5 + i, slot));
+        sync.passChains.push_back(essence.PassesInARow(slot));
+    }
+    sync.progressionReady = true;
+    sync.lastPowerTurn = essence.LastPowerTurn();
+    sync.passBonus.assign(essence.PassBonuses().begin(), essence.PassBonuses().end());
+    sync.slot = receiver;
+    sync.phase = PhaseWord();
+    sync.turn_index = state.turnIndex;
+    sync.active = state.activeSlot;
+    sync.scores.assign(state.scores.begin(), state.scores.end());
+    sync.match_time = TimeLeft();
+    sync.turn_time = state.turnTimeRemaining;
+    if (!kickoff) sync.last_result = ToJson(lying);
+    sync.half = half;
+    sync.kickoff = kickoff;
+    return sync;
+}
+
+}  // namespace Vorlane

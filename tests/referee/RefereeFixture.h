@@ -1,0 +1,136 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "base/Files.h"
+#include "referee/Puppet.h"
+#include "referee/Referee.h"
+
+namespace Vorlane {
+
+/// Two puppets, a referee and the lines between them, each with its own wait.
+class RefereeTest : public testing::Test {
+protected:
+    void SetUp() override {
+        if (CollectionCatalog::Players().empty())
+            ASSERT_TRUE(CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or("")));
+        terms.config.pions = 5;
+        terms.config.fouls = true;
+        for (int slot : {0, 1}) {
+            MatchSeat& seat = terms.seats[size_t(slot)];
+            seat.player.username = slot ? "Ben" : "Awa";
+            seat.player.emote_packs = {{"emotepackfree"}};
+            seat.cards.formation = "2-2";
+            for (const PlayerCard* card : CollectionCatalog::StarterSquad()) {
+                seat.cards.items.push_back({card->id, 1});
+                seat.cards.squad.push_back(card->id);
+            }
+        }
+    }
+
+    void Open(const std::string& first = "shoot", const std::string& second = "shoot") {
+        for (int slot : {0, 1})
+            puppets[size_t(slot)] =
+                std::make_unique<Puppet>(slot ? second : first, [this, slot](OnlineOp op, std::string body) {
+                    if (open[size_t(slot)]) wires.push_back({now + delay, slot, true, op, std::move(body)});
+                });
+        referee = std::make_unique<Referee>(terms, now, Phones{[this](int slot, OnlineOp op, const std::string& body) {
+                                                ++told;
+                                                if (op != OnlineOp::Pong) log[size_t(slot)].push_back(op);
+                                                if (open[size_t(slot)])
+                                                    wires.push_back({now + delay, slot, false, op, body});
+                                            }});
+    }
+
+    void Cut(int slot) {
+        open[size_t(slot)] = false;
+        std::erase_if(wires, [slot](const Wire& wire) { return wire.slot == slot; });
+        referee->Lose(slot);
+    }
+    void Join(int slot) {
+        open[size_t(slot)] = true;
+        referee->Return(slot);
+    }
+
+    void Pass(double seconds) {
+        for (const double until = now + seconds; now < until && !Ended();) Step();
+    }
+    /// True once `done` is, within that many seconds of the match.
+    template <class Test>
+    bool PassUntil(Test done, double seconds = 400) {
+        for (const double until = now + seconds; now < until; Step())
+            if (done()) return true;
+        return done();
+    }
+    void Step() {
+        now += 0.05;
+        Deliver();
+        referee->Tick(now);
+        for (int slot : {0, 1}) {
+            if (IsPerson(slot)) puppets[size_t(slot)]->Tick(now);
+            if (!IsPerson(slot) || !puppets[size_t(slot)]->absence) continue;
+            const double absence = *std::exchange(puppets[size_t(slot)]->absence, std::nullopt);
+            Cut(slot);
+            if (absence > 0) back[size_t(slot)] = now + absence;
+        }
+        for (int slot : {0, 1})
+            if (back[size_t(slot)] && now >= *back[size_t(slot)]) {
+                back[size_t(slot)].reset();
+                Join(slot);
+            }
+        if (referee->Verdict() && !referee->Published() && now >= savedAt.value_or(now + saving)) Save();
+        if (referee->Verdict() && !savedAt) savedAt = now + saving;
+    }
+    void Save() {
+        const MatchVerdict& verdict = *referee->Verdict();
+        const OnlineEndMessage end{.scores = {verdict.scores[0], verdict.scores[1]},
+                                   .winner = verdict.winner,
+                                   .reason = verdict.reason,
+                                   .forfeit_slot = verdict.forfeitSlot};
+        referee->Publish({end, end});
+    }
+    bool IsPerson(int slot) const { return terms.seats[size_t(slot)].IsPerson(); }
+    bool Ended() const {
+        return referee->Published() && (puppets[0]->end || !open[0]) && (!IsPerson(1) || puppets[1]->end || !open[1]);
+    }
+    bool Heard(int slot, OnlineOp op) const {
+        return std::ranges::find(log[size_t(slot)], op) != log[size_t(slot)].end();
+    }
+    int Count(int slot, OnlineOp op) const { return int(std::ranges::count(log[size_t(slot)], op)); }
+    Puppet& Phone(int slot) { return *puppets[size_t(slot)]; }
+    template <class Record>
+    void Say(int slot, OnlineOp op, const Record& record) {
+        referee->Hear(slot, op, ToJson(record));
+    }
+
+    MatchTerms terms;
+    std::unique_ptr<Referee> referee;
+    std::array<std::unique_ptr<Puppet>, 2> puppets;
+    std::array<bool, 2> open{true, true};
+    std::array<std::vector<OnlineOp>, 2> log;  // what the referee has told each
+    std::array<std::optional<double>, 2> back;
+    double now = 1000, delay = 0, saving = 0;
+    int told = 0;
+
+private:
+    struct Wire {
+        double due;
+        int slot;
+        bool up;
+        OnlineOp op;
+        std::string body;
+    };
+    void Deliver() {
+        while (!wires.empty() && wires.front().due <= now) {
+            const Wire wire = std::move(wires.front());
+            wires.pop_front();
+            if (wire.up)
+                referee->Hear(wire.slot, wire.op, wire.body);
+            else
+                puppets[size_t(wire.slot)]->Hear(wire.op, wire.body);
+        }
+    }
+    std::deque<Wire> wires;
+    std::optional<double> savedAt;
+};
+
+}  // namespace Vorlane

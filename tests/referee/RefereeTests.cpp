@@ -1,0 +1,355 @@
+#include "RefereeFixture.h"
+#include "referee/Lineups.h"
+
+using namespace Vorlane;
+
+using Op = OnlineOp;
+
+TEST_F(RefereeTest, LeadsAMatchFromStartToEnd) {
+    Open("shoot goal keep emote shoot", "shoot power pass idle shoot");
+    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+    const std::vector<Op> beginning(log[1].begin(), log[1].begin() + 5);
+    EXPECT_EQ(beginning, (std::vector{Op::Start, Op::Kickoff, Op::LineupRelay, Op::LineupRelay, Op::Turn}));
+    for (int slot : {0, 1}) {
+        EXPECT_EQ(Phone(slot).start->slot, slot);
+        EXPECT_EQ(Phone(slot).end->reason, "time");
+        EXPECT_EQ(Phone(slot).end->scores, (std::vector{1, 0}));
+        EXPECT_EQ(Phone(slot).scores, (std::array{1, 0}));
+        EXPECT_FALSE(Heard(slot, Op::Sync)) << "honest phones are never put right";
+    }
+    for (Op op : {Op::ShotRelay, Op::ResultRelay, Op::GoalRelay, Op::EmoteRelay}) EXPECT_TRUE(Heard(1, op)) << int(op);
+    EXPECT_TRUE(Heard(0, Op::Timeout));
+    const auto& winner = referee->Verdict()->sides[0];
+    EXPECT_EQ(winner.cards.size(), 5u);
+    EXPECT_EQ(winner.goalsOf.size(), 1u);
+}
+
+TEST_F(RefereeTest, ChangesEndsAtHalfTime) {
+    terms.config.halves = 2;
+    terms.config.match_duration = 60;
+    Open();
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::HalfTime); }));
+    const double whistle = now;
+    ASSERT_TRUE(PassUntil([&] { return log[0].back() == Op::Turn; }));
+    EXPECT_NEAR(now - whistle, 5, 0.2);
+    Step();
+    EXPECT_EQ(Phone(0).active, 1) << "the other side kicks off";
+    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+    EXPECT_EQ(Count(0, Op::HalfTime), 1);
+}
+
+TEST_F(RefereeTest, EndsAsItsRulesSay) {
+    struct Case {
+        const char* condition;
+        const char* script;
+        std::vector<int> scores;
+        int turns;
+    };
+    for (const auto& [condition, script, scores, turns] :
+         {Case{"turns", "shoot", {0, 0}, 6}, {"goals", "goal", {2, 1}, 3}, {"goals", "idle", {1, 0}, 0}}) {
+        SCOPED_TRACE(std::string(condition) + " " + script);
+        now = 1000;
+        log = {};
+        terms.config.end_condition = condition;
+        terms.config.max_turns = 6;
+        terms.config.goals_to_win = 2;
+        Open(script, script);
+        ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+        EXPECT_EQ(Phone(0).end->reason, condition);
+        if (turns) {
+            EXPECT_EQ(Phone(0).turn, turns);
+            EXPECT_EQ(Phone(0).end->scores, scores);
+        }
+    }
+}
+
+/// The last moment of a turn waits for a shot that is on its way.
+TEST_F(RefereeTest, CountsAShotThatWasTakenInTime) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Pass(15.6);
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    EXPECT_TRUE(Heard(1, Op::ShotRelay));
+    EXPECT_FALSE(Heard(0, Op::Timeout));
+}
+
+/// A phone that shot too late must not go on showing it.
+TEST_F(RefereeTest, PutsRightWhoShotTooLate) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    EXPECT_FALSE(Heard(1, Op::ShotRelay));
+    EXPECT_EQ(log[0].back(), Op::Sync);
+}
+
+TEST_F(RefereeTest, LetsTheOtherPhoneFinishAShot) {
+    Open("shoot", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(1, Op::ShotRelay); }));
+    Cut(0);
+    ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 15));
+    EXPECT_TRUE(Heard(1, Op::Timeout));
+    EXPECT_FALSE(Phone(1).lying.empty());
+    Join(0);
+    Pass(0.1);
+    EXPECT_EQ(Phone(0).lying, Phone(1).lying);
+}
+
+TEST_F(RefereeTest, EndsAShotThatNobodyFinishes) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    Phone(1).Hear(Op::End, "{}");  // it hangs
+    ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }, 23));
+}
+
+// ---- Lines
+
+TEST_F(RefereeTest, GivesTheMatchToWhoStays) {
+    struct Case {
+        const char* script;
+        double least, most;  // seconds until the end
+    };
+    for (const auto& [script, least, most] : {Case{"gone", 30, 31}, Case{"forfeit", 0, 1}}) {
+        SCOPED_TRACE(script);
+        log = {};
+        open = {true, true};
+        Open("shoot", script);
+        ASSERT_TRUE(PassUntil([&] { return Phone(0).active == 1; }));
+        const double start = now + 0.5;
+        ASSERT_TRUE(PassUntil([&] { return Phone(0).end.has_value(); }, 60));
+        EXPECT_GE(now - start, least);
+        EXPECT_LE(now - start, most);
+        EXPECT_EQ(Phone(0).end->reason, "forfeit");
+        EXPECT_EQ(Phone(0).end->scores, (std::vector{3, 0}));
+    }
+}
+
+TEST_F(RefereeTest, CancelsWhenBothStayAway) {
+    Open("gone", "gone");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Cut(0);
+    Pass(10);
+    Cut(1);
+    Pass(29);
+    EXPECT_FALSE(referee->Verdict());
+    Pass(2);
+    ASSERT_TRUE(referee->Verdict());
+    EXPECT_TRUE(referee->Verdict()->Cancelled());
+    Join(1);
+    Pass(0.1);
+    EXPECT_EQ(Phone(1).end->reason, "cancelled");
+}
+
+TEST_F(RefereeTest, ForgivesAMinuteOfAbsenceInAll) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    for (int i = 0; i < 2; ++i) {
+        Cut(1);
+        Pass(28);
+        Join(1);
+        Pass(1);
+    }
+    EXPECT_EQ(Count(0, Op::Away), 2);
+    EXPECT_EQ(Count(0, Op::Back), 2);
+    Cut(1);
+    Pass(3);
+    EXPECT_FALSE(referee->Verdict());
+    Pass(2);
+    ASSERT_TRUE(referee->Verdict());
+    EXPECT_EQ(referee->Verdict()->forfeitSlot, 1);
+}
+
+TEST_F(RefereeTest, CancelsWhatNeverBegins) {
+    Open();
+    Phone(1).Hear(Op::End, "{}");  // hangs before it is ready
+    Pass(39);
+    EXPECT_FALSE(referee->Verdict());
+    Pass(2);
+    ASSERT_TRUE(referee->Verdict());
+    EXPECT_TRUE(referee->Verdict()->Cancelled());
+    EXPECT_EQ(Phone(0).end->reason, "cancelled");
+}
+
+TEST_F(RefereeTest, SaysThatItSavesAndTellsTheEndAgain) {
+    saving = 1;
+    Open("forfeit");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Settling); }));
+    Cut(1);
+    Join(1);
+    EXPECT_EQ(log[1].back(), Op::Sync);
+    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+    Cut(1);
+    Phone(1).end.reset();
+    Join(1);
+    Pass(0.1);
+    EXPECT_TRUE(Phone(1).end);
+}
+
+/// The line of each phone breaks after each message of a match. It always comes to its end, and both know the same.
+TEST_F(RefereeTest, SurvivesACutAfterEachMessage) {
+    terms.config.match_duration = 24;
+    terms.config.halves = 2;
+    delay = 0.1;
+    int messages = 1;
+    for (int slot : {0, 1}) {
+        for (int cut = 1; cut <= messages && !HasFailure(); ++cut) {
+            SCOPED_TRACE("line " + std::to_string(slot) + ", message " + std::to_string(cut));
+            told = 0;
+            log = {};
+            open = {true, true};
+            back = {};
+            Open("shoot goal shoot", "keep goal shoot");
+            ASSERT_TRUE(PassUntil([&] { return told >= cut || Ended(); }));
+            if (!Ended()) {
+                Cut(slot);
+                back[size_t(slot)] = now + 2;
+            }
+            ASSERT_TRUE(PassUntil([&] { return Ended() && open[0] && open[1]; }));
+            const std::vector<int> scores(referee->Verdict()->scores.begin(), referee->Verdict()->scores.end());
+            EXPECT_EQ(referee->Verdict()->reason, "time");
+            for (int side : {0, 1}) {
+                EXPECT_EQ(Phone(side).end->scores, scores);
+                EXPECT_EQ((std::vector{Phone(side).scores[0], Phone(side).scores[1]}), scores);
+                EXPECT_EQ(Phone(side).half, 2);
+            }
+            EXPECT_EQ(Phone(0).lying, Phone(1).lying);
+            messages = std::max(messages, told);
+        }
+    }
+}
+
+// ---- Phones that lie
+
+namespace {
+
+Match::TurnResult HonestResult(int turn, int shot) {
+    Match::TurnResult result{.shotIndex = shot, .turnIndex = turn, .poses = {{-1, 0, 0, 0}}};
+    for (int pion = 0; pion < 10; ++pion) result.poses.push_back({pion, float(pion) - 5, 0, 1});
+    return result;
+}
+
+}  // namespace
+
+TEST_F(RefereeTest, RefusesImpossibleShots) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    const Match::ShotCommand good{1, 1, 0, 1, 1, 0, 0.5f};
+    std::vector<std::pair<int, std::string>> lies;
+    const auto lie = [&](int slot, auto change) {
+        Match::ShotCommand shot = good;
+        change(shot);
+        lies.emplace_back(slot, ToJson(shot));
+    };
+    lie(1, [](auto& shot) { shot.playerSlot = 1, shot.pionId = 6; });
+    lie(1, [](auto&) {});
+    lie(0, [](auto& shot) { shot.pionId = 6; });
+    lie(0, [](auto& shot) { shot.pionId = 77; });
+    lie(0, [](auto& shot) { shot.power = 1.01f; });
+    lie(0, [](auto& shot) { shot.dirX = 0; });
+    lie(0, [](auto& shot) { shot.turnIndex = 2; });
+    lies.emplace_back(0, R"({"turnIndex":1,"pionId":1,"dirX":1e99,"power":0.5})");
+    lies.emplace_back(0, "[");
+    for (auto& [slot, body] : lies) {
+        referee->Hear(slot, Op::Shot, body);
+        EXPECT_EQ(log[size_t(slot)].back(), Op::Sync) << body;
+    }
+    EXPECT_FALSE(Heard(1, Op::ShotRelay));
+    Say(0, Op::Shot, good);
+    EXPECT_TRUE(Heard(1, Op::ShotRelay));
+    Say(0, Op::Shot, good);
+    EXPECT_EQ(Count(1, Op::ShotRelay), 1) << "a second copy is dropped";
+}
+
+TEST_F(RefereeTest, RefusesImpossibleResults) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    const auto refuse = [&](int slot, Op op, const std::string& body) {
+        referee->Hear(slot, op, body);
+        EXPECT_EQ(log[size_t(slot)].back(), Op::Sync) << body;
+    };
+    refuse(0, Op::Result, ToJson(HonestResult(1, 1)));  // without a shot
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    refuse(1, Op::Result, ToJson(HonestResult(1, 1)));
+    const auto lie = [&](auto change) {
+        auto result = HonestResult(1, 1);
+        change(result);
+        refuse(0, Op::Result, ToJson(result));
+    };
+    lie([](auto& result) { result.poses.pop_back(); });
+    lie([](auto& result) { result.poses[3].pieceId = 4; });
+    lie([](auto& result) { result.poses[0].x = 12; });
+    lie([](auto& result) { result.foulSlot = 1; });
+    lie([](auto& result) { result.scoringSlot = 0; });
+    lie([](auto& result) {
+        result.passReceived = true;  // from a hard shot
+        result.actions = {{Match::MatchAction::Pass, 2, 1}};
+    });
+    EXPECT_FALSE(Heard(1, Op::ResultRelay));
+
+    Say(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
+    Say(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
+    Say(0, Op::Result, HonestResult(1, 1));
+    ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 5));
+    EXPECT_EQ(Phone(1).scores, (std::array{1, 0})) << "one goal a shot";
+}
+
+TEST_F(RefereeTest, RefusesPowersThatNobodyCarries) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Say(0, Op::Power, Match::PowerCommand{.turnIndex = 1, .pionId = 1, .power = Match::PowerId::MoabiWall});
+    EXPECT_FALSE(Heard(1, Op::PowerRelay));
+    EXPECT_EQ(log[0].back(), Op::Sync);
+}
+
+TEST_F(RefereeTest, EndsAMatchWithWhoIsWrongAllTheTime) {
+    Open("idle", "shoot");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    for (int i = 0; i < 10; ++i) referee->Hear(0, Op::Result, "nonsense");
+    ASSERT_TRUE(referee->Verdict());
+    EXPECT_EQ(referee->Verdict()->forfeitSlot, 0);
+}
+
+TEST_F(RefereeTest, PassesOnNoMoreFramesThanAPhoneNeeds) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    for (int i = 0; i < 500; ++i) Say(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .k = 1, .p = {-1, 0, 0, 0}});
+    EXPECT_LE(Count(1, Op::FrameRelay), 24);
+    EXPECT_GT(Count(1, Op::FrameRelay), 11);
+}
+
+/// Ratings and owners are the server's own; whoever isn't in the squad is replaced.
+TEST_F(RefereeTest, FieldsWhoTheServerKnows) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Kickoff); }));
+    const auto& squad = terms.seats[0].cards.squad;
+    LineupMessage claimed{.slot = 0, .formation = "2-2"};
+    for (int pion = 0; pion < 5; ++pion) claimed.lineup.push_back({.pion = pion, .card = squad[0], .power = 120});
+    claimed.lineup[1].card = "Ndzima";
+    claimed.lineup[2].card = squad[4];
+    Say(0, Op::Lineup, claimed);
+    Pass(0.1);
+    const auto& cards = terms.seats[0].cards;
+    const LineupMessage fielded = Lineups::Check(terms.seats[0], 0, terms.config, claimed);
+    ASSERT_EQ(fielded.lineup.size(), 5u);
+    std::set<std::string> different;
+    for (const LineupCard& card : fielded.lineup) {
+        different.insert(card.card);
+        EXPECT_TRUE(cards.Has(card.card));
+        EXPECT_LT(card.power, 60);
+    }
+    EXPECT_EQ(different.size(), 5u);
+    EXPECT_EQ(fielded.lineup[2].card, squad[4]) << "what may be, stays";
+}
+
+// ---- Against the computer
+
+TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
+    terms.seats[1].player.bot = true;
+    Open("shoot goal");
+    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+    EXPECT_GT(Phone(0).end->scores[0], 3);
+    EXPECT_EQ(Phone(0).end->scores[1], 0);
+    EXPECT_EQ(Count(0, Op::LineupRelay), 1);
+    EXPECT_FALSE(Heard(0, Op::Sync));
+}
