@@ -68,6 +68,7 @@ EmbeddedDoor::~EmbeddedDoor() {
 void EmbeddedDoor::Start() {
     try {
         ServerOptions options = prepare();
+        options.postpone = [this](std::function<void()> act) { Queue(std::move(act)); };
         try {
             server = std::make_unique<Server>(options);
         } catch (const StoreError& e) {

@@ -4,13 +4,13 @@
 
 #include "base/Hash.h"
 #include "base/Log.h"
-#include "protocol/Live.h"
 #include "server/Accounts.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
 namespace {
 
+constexpr int LaterAtOnce = 8;
 constexpr int64_t AnswersKept = 10 * 60, RequestsKept = 90 * GameDay::Seconds;
 
 ServerAnswer Failure(int status, const std::string& error) {
@@ -32,6 +32,10 @@ Server::Server(ServerOptions given)
     if (!options.clock) options.clock = &SystemClock;
     if (faults && !options.services.sendMail)
         options.services.sendMail = [this](const Mail& mail) { return faults->Keep(mail), true; };
+    if (!options.postpone) {
+        workers = std::make_unique<Workers>(LaterAtOnce);
+        options.postpone = [this](std::function<void()> act) { workers->Add(std::move(act)); };
+    }
     if (options.seed) chance.Seed(*options.seed + CountStart());
     for (auto* add :
          {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices, &AddRanked,
@@ -115,8 +119,8 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
     try {
         const ServerAnswer answer = Act(procedure, call, caller);
         all.Commit();
-        for (auto& act : caller.afterwards) act();
         lock.unlock();
+        for (auto& act : caller.afterwards) act();
         for (const Mail& mail : caller.mails)
             if (!options.services.sendMail(mail)) LogError("[Server] a mail couldn't be sent");
         return answer;
@@ -178,12 +182,23 @@ void Server::TidyUp(Work& work) {
 
 void Server::Do(const std::function<void(Work&)>& act) {
     SlowAnswers answers = NoAnswers();
-    std::lock_guard lock(gate);
-    Store::Transaction all(store);
+    std::unique_lock lock(gate);
     Work work = MakeWork(answers);
+    Store::Transaction all(store);
     act(work);
     all.Commit();
+    lock.unlock();
     for (auto& after : work.afterwards) after();
+}
+
+void Server::DoLater(std::function<void(Work&)> work) {
+    options.postpone([this, work = std::move(work)] {
+        try {
+            Do(work);
+        } catch (const std::exception& e) {
+            LogError(std::string("[Server] ") + e.what());
+        }
+    });
 }
 
 void Server::Rest() {
@@ -197,13 +212,6 @@ std::optional<int> Server::OpenLive(const std::string& token, LiveChannels::Peer
     Caller caller{MakeWork(answers)};
     if (token.empty() || !LetIn(Procedures::Access::Players, token, caller)) return {};
     return live.Open(caller.account, caller.session, std::move(peer));
-}
-
-/// What nobody here knows is answered as such, so that no phone waits for it.
-void Server::HearLive(int channel, std::string_view text) {
-    const auto message = JsonDocument::Parse(text);
-    const auto number = message ? message->Root()["id"].Integer() : std::nullopt;
-    if (number) live.Answer(channel, ToJson(LiveAnswer{.re = *number, .error = "unknown"}));
 }
 
 }  // namespace Vorlane

@@ -12,6 +12,7 @@
 #include "protocol/ServerDoor.h"
 #include "server/Faults.h"
 #include "server/Procedures.h"
+#include "server/Workers.h"
 
 namespace Vorlane {
 
@@ -20,9 +21,10 @@ struct ServerOptions {
     Store::Durability durability = Store::Durability::SurvivesTheProcess;
     ServerSettings settings;
     ServerServices services;
-    std::function<double()> clock;  // Unix seconds; empty: the system's
-    std::optional<uint64_t> seed;   // the same chances again
-    bool faults = false;            // take hooks: tests and scripts alone
+    std::function<double()> clock;                        // Unix seconds; empty: the system's
+    std::optional<uint64_t> seed;                         // the same chances again
+    bool faults = false;                                  // take hooks: tests and scripts alone
+    std::function<void(std::function<void()>)> postpone;  // does it soon, on another thread or in a later round
 };
 
 class Server {
@@ -36,11 +38,14 @@ public:
 
     /// None when the token opens no session.
     std::optional<int> OpenLive(const std::string& token, LiveChannels::Peer peer);
-    void HearLive(int channel, std::string_view text);
+    /// Never waits for the store.
+    void HearLive(int channel, std::string_view text) { live.Receive(channel, text); }
     void CloseLive(int channel) { live.Forget(channel); }
 
     /// One transaction of the server's own.
     void Do(const std::function<void(Work&)>& work);
+    /// The same, for who can't wait: live messages, the clocks of matches. Two of them may change places.
+    void DoLater(std::function<void(Work&)> work);
 
     /// For a moment when nobody waits for an answer: brings what was committed safely onto the disk.
     void Rest();
@@ -75,6 +80,7 @@ private:
     Procedures procedures;
     std::mutex gate;  // one transaction at a time
     int64_t tidyDay = 0;
+    std::unique_ptr<Workers> workers;  // last, so that they end first
 };
 
 }  // namespace Vorlane

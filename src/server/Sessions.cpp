@@ -91,7 +91,8 @@ Nothing SignOut(Caller& caller, const SignOutCall& call) {
     if (!claims) claims = caller.tokens.Verify(call.refresh, "refresh", caller.now);
     if (!claims) return {};
     caller.store.Run("DELETE FROM sessions WHERE sid = ?", claims->sid);
-    caller.AfterCommit([&live = caller.live, sid = claims->sid] { live.CloseSession(sid, "signed_out"); });
+    caller.AfterCommit(
+        [&live = caller.live, claims = *claims] { live.CloseSession(claims.uid, claims.sid, "signed_out"); });
     return {};
 }
 

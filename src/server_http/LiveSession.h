@@ -2,12 +2,14 @@
 #include <deque>
 #include <memory>
 
+#include "server_http/LiveRate.h"
 #include "server_http/Network.h"
 #include "server_http/Reception.h"
 
 namespace Vorlane {
 
-/// One phone's WebSocket. Texts keep their order in each direction; a phone that doesn't answer pings is gone.
+/// One phone's WebSocket. Texts keep their order in each direction. A phone that doesn't answer pings is gone, and one
+/// that doesn't read what it is told is sent away.
 template <class Stream>
 class LiveSession : public std::enable_shared_from_this<LiveSession<Stream>> {
 public:
@@ -27,7 +29,8 @@ public:
             socket.set_option(beast::websocket::stream_base::timeout{std::chrono::seconds(20),
                                                                      beast::websocket::stream_base::none(), false});
             socket.read_message_max(LongestMessage);
-            socket.control_callback([this](auto, auto) { heard = true; });
+            socket.control_callback(
+                [this](auto kind, auto) { answered |= kind == beast::websocket::frame_type::pong; });
             co_await socket.async_accept(request, asio::use_awaitable);
             asio::co_spawn(
                 socket.get_executor(), [self] { return self->Write(); }, asio::detached);
@@ -42,8 +45,8 @@ public:
     }
 
 private:
-    static constexpr size_t LongestMessage = 256 << 10, MostWaiting = 1000;
-    static constexpr double PingEvery = 15, PongWithin = 10;  // seconds
+    static constexpr size_t LongestMessage = 256 << 10, MostWaiting = 1 << 20;  // bytes
+    static constexpr double PingEvery = 15, PongWithin = 10, CloseWithin = 10;  // seconds
 
     Awaitable<bool> Open(std::string token) {
         const std::weak_ptr<LiveSession> self = this->weak_from_this();
@@ -63,6 +66,7 @@ private:
                     post([why = std::move(why)](LiveSession& session) {
                         session.ending = why;
                         session.Wake();
+                        session.EndWithin(CloseWithin);
                     });
                 }};
         const auto number = co_await Aside(workers, [&] { return reception.server.OpenLive(token, std::move(peer)); });
@@ -74,12 +78,12 @@ private:
         for (;;) {
             beast::flat_buffer buffer;
             co_await socket.async_read(buffer, asio::use_awaitable);
-            heard = true;
             if (const double delay = Delay()) co_await Pause(delay);
-            co_await Aside(workers, [&] {
-                reception.server.HearLive(channel, beast::buffers_to_string(buffer.data()));
-                return true;
-            });
+            if (reception.limits && !rate.Allow()) {
+                if (rate.IsFlood()) co_return;
+                continue;
+            }
+            reception.server.HearLive(channel, beast::buffers_to_string(buffer.data()));
         }
     }
 
@@ -93,10 +97,10 @@ private:
                 co_await wake.async_wait(asio::redirect_error(asio::use_awaitable, woken));
                 continue;
             }
-            const std::string text = std::move(waiting.front());
-            waiting.pop_front();
             if (const double delay = Delay()) co_await Pause(delay);
-            co_await socket.async_write(asio::buffer(text), asio::use_awaitable);
+            co_await socket.async_write(asio::buffer(waiting.front()), asio::use_awaitable);
+            waitingBytes -= waiting.front().size();
+            waiting.pop_front();
         }
         if (ended) co_return;
         const beast::websocket::close_reason reason(beast::websocket::close_code::normal, ending);
@@ -108,19 +112,29 @@ private:
         while (!ended) {
             co_await Pause(PingEvery);
             if (ended) co_return;
-            heard = false;
-            co_await socket.async_ping({}, asio::use_awaitable);
+            answered = false;
+            socket.async_ping({}, [self](auto) {});  // it never leaves when the phone doesn't read
             co_await Pause(PongWithin);
-            if (!heard) End();
+            if (!answered) End();
         }
     }
 
     void Queue(std::string text) {
-        if (waiting.size() >= MostWaiting) return End();  // it doesn't read any more
+        waitingBytes += text.size();
+        if (waitingBytes > MostWaiting) return End();
         waiting.push_back(std::move(text));
         Wake();
     }
     void Wake() { wake.cancel(); }
+    void EndWithin(double seconds) {
+        asio::co_spawn(
+            socket.get_executor(),
+            [self = this->shared_from_this(), seconds]() -> Awaitable<> {
+                co_await Pause(seconds);
+                self->End();
+            },
+            asio::detached);
+    }
 
     void End() {
         if (ended) return;
@@ -140,9 +154,11 @@ private:
     asio::thread_pool& workers;
     asio::steady_timer wake;
     std::deque<std::string> waiting;
+    size_t waitingBytes = 0;
+    LiveRate rate;
     int channel = 0;
     std::string ending;  // why, once it was told to close
-    bool heard = true, ended = false;
+    bool answered = true, ended = false;
 };
 
 }  // namespace Vorlane

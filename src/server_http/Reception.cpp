@@ -33,7 +33,7 @@ std::string After(std::string_view path, std::string_view start) {
 }  // namespace
 
 Reception::Reception(Server& server, const Files::Path& content, bool limits)
-    : server(server), pages(content), limits(limits) {}
+    : server(server), limits(limits), pages(content) {}
 
 std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const std::string& address) {
     Faults* faults = server.TestFaults();

@@ -25,13 +25,13 @@ public:
     double DelayOf(const HttpRequest& request) const;
 
     Server& server;
+    const bool limits;  // how much phones may ask
 
 private:
     std::optional<HttpResponse> Call(const HttpRequest& request, const std::string& procedure,
                                      const std::string& address);
 
     LegalPages pages;
-    bool limits;
     CallRates rates;
 };
 

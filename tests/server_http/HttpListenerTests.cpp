@@ -52,7 +52,7 @@ public:
         if (error) return "closed " + std::string(socket.reason().reason.c_str());
         return boost::beast::buffers_to_string(buffer.data());
     }
-    void Say(const std::string& text) { socket.write(boost::asio::buffer(text)); }
+    void Say(const std::string& text) { socket.write(boost::asio::buffer(text), error); }
 
     boost::system::error_code error;
 
@@ -131,6 +131,28 @@ TEST_F(HttpListenerTest, TellsNoticesLive) {
     EXPECT_EQ(phone.Hear(), "closed replaced");
     client.Post("/v1/sign_out", ToJson(SignOutCall{one}));
     EXPECT_EQ(newer.Hear(), "closed signed_out");
+}
+
+TEST_F(HttpListenerTest, SendsAwayWhoSpeaksWithoutEnd) {
+    Listen(true);
+    HttpClient client = Client();
+    LiveClient phone(listener->Port(), SignIn(client));
+    for (int i = 0; i < 1000 && !phone.error; ++i) phone.Say(R"({"do":"dance"})");
+    EXPECT_EQ(phone.Hear(), "closed ");
+}
+
+/// It talks, but never hears: what it is told must not pile up.
+TEST_F(HttpListenerTest, SendsAwayWhoDoesNotListen) {
+    Listen(true);
+    HttpClient client = Client();
+    const std::string token = SignIn(client), account = ReadToken(token)->uid;
+    const LiveClient phone(listener->Port(), token);
+    const std::string text(256 << 10, 'x');
+    for (int i = 0; i < 200 && server->Live().IsOnline(account); ++i) {
+        server->Live().Tell(account, text);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_FALSE(server->Live().IsOnline(account));
 }
 
 /// 200 phones at once sign in, save again and again, and read back what they saved.

@@ -1,0 +1,63 @@
+#include "ServerFixture.h"
+#include "protocol/Live.h"
+#include "server/Workers.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class Live : public ServerTest {
+protected:
+    int Open(const Phone& phone) {
+        const LiveChannels::Peer peer{.send = [this](std::string text) { told.push_back(std::move(text)); },
+                                      .close = [this](std::string why) { told.push_back("closed " + why); }};
+        return server->OpenLive(phone.access, peer).value_or(0);
+    }
+
+    std::vector<std::string> told;
+};
+
+}  // namespace
+
+TEST_F(Live, HearsMessagesWhileTheStoreIsBusy) {
+    const Phone phone = NewPhone();
+    const int channel = Open(phone);
+    std::string heard;
+    server->Live().Hear("shout", [&](const LiveMessage& message) { heard = message.account; });
+    server->Do([&](Work&) { server->HearLive(channel, R"({"do":"shout"})"); });
+    EXPECT_EQ(heard, phone.id);
+    server->HearLive(channel, R"({"do":"dance","id":4})");
+    EXPECT_EQ(told.back(), R"({"re":4,"ok":false,"error":"unknown"})");
+}
+
+TEST_F(Live, TellsEveryWayOfClosing) {
+    Phone phone = NewPhone();
+    std::vector<int> closed;
+    server->Live().HearClosed([&](const std::string& account, int channel) {
+        EXPECT_EQ(account, phone.id);
+        closed.push_back(channel);
+    });
+    const int lost = Open(phone);
+    server->CloseLive(lost);
+    server->CloseLive(lost);
+    const int replaced = Open(phone), signedOut = Open(phone);
+    phone.Ask<Nothing>("sign_out", SignOutCall{phone.access});
+    SignIn(phone);
+    const int deleted = Open(phone);
+    phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phone.id});
+    EXPECT_EQ(closed, (std::vector{lost, replaced, signedOut, deleted}));
+}
+
+/// A search that begins while its phone goes away would stay for ever.
+TEST_F(Live, TellsAClosingAfterTheLastMessage) {
+    const Phone phone = NewPhone();
+    const int channel = Open(phone);
+    bool searching = false;
+    server->Live().HearClosed([&](const std::string&, int) { searching = false; });
+    server->Live().Hear("search", [&](const LiveMessage& message) {
+        server->CloseLive(message.channel);
+        searching = true;
+    });
+    server->HearLive(channel, R"({"do":"search"})");
+    EXPECT_FALSE(searching);
+}
