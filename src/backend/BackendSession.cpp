@@ -20,7 +20,7 @@ constexpr int64_t ageingSeconds = 300;  // left of an access token: time for a n
 constexpr int64_t shortestLife = 600;   // of a new one, whatever this phone's clock says
 constexpr float revokeSeconds = 5;      // nobody waits longer for the server to hear of a logout
 constexpr const char* begunKey = "auth.begun-account";
-constexpr float tryAgainAfter = 30;     // seconds
+constexpr float tryAgainAfter = 30;  // seconds
 
 std::optional<SessionTokens> ReadSession(const ServerAnswer& answer) {
     if (answer.status != 200) return {};
@@ -153,7 +153,10 @@ bool BackendSession::AdoptSession(SessionTokens session) {
 void BackendSession::Take(SessionTokens session) {
     const auto claims = ReadToken(session.access);
     const bool nobodyBefore = !IsLoggedIn(), other = claims->uid != userId;
-    if (other && !nobodyBefore) ++departures;
+    if (other && !nobodyBefore) {
+        Leaving();
+        ++departures;
+    }
     ageingAt = Time::SinceStart() + double(std::max(SecondsLeft(session.access), shortestLife) - ageingSeconds);
     tokens = std::move(session);
     userId = claims->uid;
@@ -202,6 +205,7 @@ bool BackendSession::RememberCurrentAccount() {
 // --- signing out ---
 
 void BackendSession::Logout() {
+    if (IsLoggedIn()) Leaving();
     AccountSessionState::RequireSignIn();
     ++attempt;
     ++departures;

@@ -20,6 +20,8 @@ public:
 
     /// Raised by one whenever an account is left. What was asked before belongs to somebody else.
     int Departures() const { return departures; }
+    /// The account is about to be left. What runs under its name says goodbye now, while it still can.
+    Event<> Leaving;
     /// The last account's caches must go. True when nobody was signed in before: what the start has brought may stay.
     Event<bool> AccountForgotten;
     /// Somebody signed in, perhaps the same player with a new session.

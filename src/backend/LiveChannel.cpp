@@ -12,8 +12,8 @@
 
 namespace Vorlane {
 namespace {
-constexpr float firstPause = 1, longestPause = 30;  // seconds between two channels
-constexpr float steady = 60;                        // so long must one last for the next to come soon
+constexpr float shortestPause = 0.5f, firstPause = 1, longestPause = 30;  // seconds between two channels
+constexpr float steady = 60;  // so long must one last for the next to come soon
 constexpr float answerTime = 10;
 }  // namespace
 
@@ -50,9 +50,22 @@ Task<> LiveChannel::Keep(int mine) {
         if (mine != current) co_return;
         if (takenOver) co_await LeaveToOtherPhone(mine);
         if (Time::SinceStart() - since > steady) pause = firstPause;
-        co_await Delay(pause);
+        const double from = Time::SinceStart();
+        co_await Until([this, mine, from, pause] {
+            return mine != current || Time::SinceStart() - from >= (needs > 0 ? shortestPause : pause);
+        });
         if (mine != current) co_return;
     }
+}
+
+Task<bool> LiveChannel::Need() {
+    co_await The<BackendSession>().Settled();
+    takenOver = false;
+    ++needs;
+    const double latest = Time::SinceStart() + answerTime;
+    co_await Until([this, latest] { return open || account.empty() || Time::SinceStart() >= latest; });
+    --needs;
+    co_return open;
 }
 
 Task<> LiveChannel::LeaveToOtherPhone(int mine) {
@@ -105,33 +118,21 @@ void LiveChannel::Received(const std::string& text) {
     }
 }
 
-Task<std::string> LiveChannel::Exchange(std::string what, std::string fields) {
-    if (std::exchange(takenOver, false)) {
-        const double latest = Time::SinceStart() + answerTime;
-        co_await Until([this, latest] { return open || Time::SinceStart() >= latest; });
-    }
+Task<std::string> LiveChannel::Exchange(int id, std::string question) {
+    if (takenOver) co_await Need();
     if (!open) co_return "";
-    const int id = ++lastId;
     const auto answer = waiting[id].GetTask();
-    link->Send(Compose(what, id, std::move(fields)));
+    link->Send(std::move(question));
     if (!answer.Done()) co_await WhenAny(answer, Delay(answerTime));
     waiting.erase(id);
     co_return answer.Done() ? answer.Result() : "";
 }
 
-/// The question's own fields stand behind what all questions have.
-std::string LiveChannel::Compose(std::string_view what, int id, std::string fields) {
-    std::string head = "{\"do\":\"" + std::string(what) + "\"";
-    if (id) head += ",\"id\":" + std::to_string(id);
-    return head + (fields == "{}" ? "}" : "," + fields.substr(1));
-}
-
-Outcome LiveChannel::Judge(const std::string& answer) {
-    const auto document = JsonDocument::Parse(answer);
-    if (!document) return {Outcome::Offline};
-    if (document->Root()["ok"].Bool() != false) return {};
-    const std::string* code = document->Root()["error"].Text();
-    return Outcome::Refusal(code ? *code : "");
+Reply<LiveAnswer> LiveChannel::Judge(const std::string& answer) {
+    auto read = FromJson<LiveAnswer>(answer);
+    if (!read) return Outcome{Outcome::Offline};
+    if (!read->ok) return Outcome::Refusal(read->error);
+    return std::move(*read);
 }
 
 }  // namespace Vorlane

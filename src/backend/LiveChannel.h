@@ -6,6 +6,7 @@
 #include "base/Json.h"
 #include "base/Outcome.h"
 #include "engine/Task.h"
+#include "protocol/Live.h"
 #include "protocol/ServerDoor.h"
 
 namespace Vorlane {
@@ -17,7 +18,7 @@ namespace Vorlane {
 /// comes back to the game, or something is asked here.
 ///
 ///     The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) { … });
-///     auto ticket = co_await The<LiveChannel>().Ask<SearchReply>("search", SearchCall{…});
+///     auto placed = co_await The<LiveChannel>().Ask("search", LiveSearch{.ticket = ticket});
 class LiveChannel : public Tracked {
 public:
     LiveChannel();
@@ -28,21 +29,25 @@ public:
     Event<std::string_view, JsonView> Heard;
 
     /// Offline when the channel is closed, or closes before the answer.
-    template <class Answer, class Question>
-    Task<Reply<Answer>> Ask(std::string what, Question question) {
-        const std::string text = co_await Exchange(what, ToJson(question));
-        Reply<Answer> reply(Judge(text));
-        if (auto value = FromJson<Answer>(text)) reply.value = std::move(*value);
-        co_return reply;
+    template <class Question>
+    Task<Reply<LiveAnswer>> Ask(std::string action, Question question) {
+        question.action = std::move(action);
+        question.id = ++lastId;
+        const int id = lastId;
+        co_return Judge(co_await Exchange(id, ToJson(question)));
     }
     /// Without an answer; lost when the channel is closed.
     template <class Message>
-    void Send(std::string_view what, const Message& message) {
-        if (open) link->Send(Compose(what, 0, ToJson(message)));
+    void Send(std::string action, Message message) {
+        message.action = std::move(action);
+        if (open) link->Send(ToJson(message));
     }
 
     /// Drops the present channel; a new one follows when somebody is signed in.
     void Reopen();
+    /// Somebody can't do without it now: it comes back without its usual pause, also from another phone. False when it
+    /// hasn't within 10 s.
+    Task<bool> Need();
 
 private:
     Task<> Keep(int mine);
@@ -51,9 +56,8 @@ private:
     void Opened();
     void Received(const std::string& text);
     void Closed(const std::string& why);
-    Task<std::string> Exchange(std::string what, std::string fields);
-    static std::string Compose(std::string_view what, int id, std::string fields);
-    static Outcome Judge(const std::string& answer);
+    Task<std::string> Exchange(int id, std::string question);
+    static Reply<LiveAnswer> Judge(const std::string& answer);
 
     std::shared_ptr<ServerDoor> door;  // stays as long as its link
     std::unique_ptr<LiveLink> link;
@@ -63,6 +67,7 @@ private:
     TaskCompletion<> ended;
     std::map<int, TaskCompletion<std::string>> waiting;
     int lastId = 0;
+    int needs = 0;  // how many wait for it to come back
     Mailbox<LiveChannel> mailbox{this};
 };
 

@@ -2,6 +2,7 @@
 
 #include "base/Hash.h"
 #include "cards/CardProgression.h"
+#include "cards/Kingdoms.h"
 
 namespace Vorlane {
 
@@ -9,6 +10,15 @@ using Match::LineupSlot;
 using Match::MatchLineup;
 using Match::PionSlotRequest;
 using Match::PlayerRole;
+
+CardLimits CardLimits::Of(const OnlineConfig& rules) {
+    CardLimits limits{.maxLevel = rules.max_level, .fixedLevel = rules.fixed_level};
+    if (!rules.max_rarity.empty()) limits.maxRarity = CollectionCatalog::RarityOf(rules.max_rarity);
+    if (!rules.kingdom.empty())
+        for (int kingdom = 1; kingdom <= int(Kingdom::SiliconFako); ++kingdom)
+            if (Kingdoms::FileId(Kingdom(kingdom)) == rules.kingdom) limits.kingdom = Kingdom(kingdom);
+    return limits;
+}
 
 bool CardLimits::Allows(const PlayerCard& card) const {
     if (maxRarity && card.rarity > *maxRarity) return false;

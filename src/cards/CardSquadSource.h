@@ -5,6 +5,7 @@
 
 #include "cards/PlayerCollection.h"
 #include "match/MatchContext.h"
+#include "protocol/MatchRules.h"
 
 namespace Vorlane {
 
@@ -15,6 +16,7 @@ struct CardLimits {
     int maxLevel = 0;                    // 0: no cap
     int fixedLevel = 0;                  // 0: each card's own
 
+    static CardLimits Of(const OnlineConfig& rules);
     bool Allows(const PlayerCard& card) const;
     int LevelFor(int ownLevel) const;
 };

@@ -2,14 +2,14 @@
 
 #include "BackendFixture.h"
 #include "engine/InputSource.h"
+#include "protocol/MatchSearch.h"
 
 namespace Vorlane {
 namespace {
 
-struct Search {
-    std::string ticket;
-    VORLANE_RECORD(ticket)
-};
+LiveStopSearch Search(std::string ticket) {
+    return {{}, std::move(ticket)};
+}
 
 class LiveChannels : public BackendFixture {
 protected:
@@ -22,21 +22,21 @@ protected:
 };
 
 TEST_F(LiveChannels, AnswerTheQuestionThatWasAsked) {
-    EXPECT_EQ(Finish(live.Ask<Search>("search", Search{"early"})).outcome, Outcome{Outcome::Offline});
+    EXPECT_EQ(Finish(live.Ask("search", Search("early"))).outcome, Outcome{Outcome::Offline});
     Open();
-    auto first = live.Ask<Search>("search", Search{"a"}), second = live.Ask<Search>("stop_search", Search{"b"});
-    EXPECT_EQ(Newest().sent, (std::vector<std::string>{R"({"do":"search","id":1,"ticket":"a"})",
-                                                       R"({"do":"stop_search","id":2,"ticket":"b"})"}));
+    auto first = live.Ask("search", Search("a")), second = live.Ask("stop_search", Search("b"));
+    EXPECT_EQ(Newest().sent, (std::vector<std::string>{R"({"do":"search","id":2,"ticket":"a"})",
+                                                       R"({"do":"stop_search","id":3,"ticket":"b"})"}));
     std::string heard;
     live.Heard.Add([&](std::string_view about, JsonView fields) { heard = *fields[about].Text(); });
-    for (const char* text : {R"({"re":2,"ok":false,"error":"gone"})", "junk", R"({"on":"found","found":"M"})",
-                             R"({"re":1,"ok":true,"ticket":"T"})"})
+    for (const char* text : {R"({"re":3,"ok":false,"error":"gone"})", "junk", R"({"on":"found","found":"M"})",
+                             R"({"re":2,"ok":true,"ticket":"T"})"})
         Newest().events.received(text);
     EXPECT_EQ(Finish(first)->ticket, "T");
     EXPECT_EQ(Finish(second).outcome, Outcome::Refusal("gone"));
     EXPECT_EQ(heard, "M");
 
-    auto lost = live.Ask<Search>("search", Search{"c"});
+    auto lost = live.Ask("search", Search("c"));
     Newest().events.closed("away");
     EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
 }
@@ -83,7 +83,7 @@ TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsWanted) {
 
     lose();
     ASSERT_EQ(door->channels.size(), 2u);
-    auto search = live.Ask<Search>("search", Search{"a"});
+    auto search = live.Ask("search", Search("a"));
     Pass(5);
     ASSERT_EQ(door->channels.size(), 3u);
     Open();

@@ -1,0 +1,117 @@
+#include "online/LiveMatch.h"
+
+#include "base/Log.h"
+#include "engine/Input.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "player/AvatarService.h"
+#include "player/EmoteChoice.h"
+
+namespace Vorlane {
+namespace {
+constexpr size_t mostEarly = 64;
+}
+
+LiveMatch::LiveMatch() {
+    The<LiveChannel>().Heard.Add(this, &LiveMatch::Hear);
+    The<LiveChannel>().OnDisconnected.Add(this, [this] {
+        if (Joined()) LineLost();
+    });
+}
+
+/// Name, club and rating are the server's own knowledge.
+JoinAbout LiveMatch::About() {
+    return {.emote_packs = ToJson(EmotePackIds{{EmoteChoice::Selected()}}),
+            .client_version = Device::Version(),
+            .match_protocol = std::to_string(MatchProtocol)};
+}
+
+Task<Outcome> LiveMatch::Join(std::string match) {
+    Leave();
+    const int mine = ++joins;
+    joining = match;
+    const auto answer = co_await The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = About()});
+    if (mine != joins) {
+        if (answer) The<LiveChannel>().Send("leave", LiveLeave{.match = match});
+        co_return {Outcome::Stale};
+    }
+    if (!answer) {
+        Leave();  // it may have arrived all the same
+        co_return answer.outcome;
+    }
+    id = std::exchange(joining, "");
+    for (auto& message : std::exchange(early, {}))
+        if (Joined()) Receive(std::move(message));
+    co_return {};
+}
+
+Task<Outcome> LiveMatch::Rejoin() {
+    const int mine = joins;
+    if (!Joined()) co_return {Outcome::Stale};
+    if (!co_await The<LiveChannel>().Need()) co_return {Outcome::Offline};
+    if (mine != joins) co_return {Outcome::Stale};
+    const auto answer = co_await The<LiveChannel>().Ask("join", LiveJoin{.match = id, .about = About()});
+    co_return mine == joins ? answer.outcome : Outcome{Outcome::Stale};
+}
+
+void LiveMatch::Leave() {
+    const std::string left = Joined() ? id : joining;
+    Forget();
+    if (!left.empty()) The<LiveChannel>().Send("leave", LiveLeave{.match = left});
+}
+
+void LiveMatch::Forget() {
+    ++joins;
+    id.clear();
+    joining.clear();
+    start.reset();
+    early.clear();
+    messages.clear();
+}
+
+void LiveMatch::Send(OnlineOp op, std::string body) {
+    if (Joined()) The<LiveChannel>().Send("send", LiveSend{.match = id, .op = op, .body = std::move(body)});
+}
+
+std::optional<LiveMatch::Message> LiveMatch::Take() {
+    if (messages.empty()) return {};
+    Message oldest = std::move(messages.front());
+    messages.pop_front();
+    return oldest;
+}
+
+void LiveMatch::Hear(std::string_view about, JsonView fields) {
+    if (about != "match") return;
+    const std::string *match = fields["match"].Text(), *body = fields["body"].Text();
+    const auto op = fields["op"].Integer();
+    if (!match || match->empty() || !op) return;
+    Message message{OnlineOp(*op), body ? *body : ""};
+    if (*match == id)
+        Receive(std::move(message));
+    else if (*match == joining && early.size() < mostEarly)
+        early.push_back(std::move(message));
+}
+
+void LiveMatch::Receive(Message message) {
+    if (message.op == OnlineOp::Start && !start) return Begin(message.body);
+    if (message.op == OnlineOp::End) {
+        const auto end = FromJson<OnlineEndMessage>(message.body);
+        if (!start || (end && end->IsCancelled())) {
+            const auto begun = std::exchange(start, std::nullopt);
+            Forget();
+            return CalledOff(begun);
+        }
+    }
+    messages.push_back(std::move(message));
+}
+
+void LiveMatch::Begin(const std::string& body) {
+    start = FromJson<OnlineStartMessage>(body);
+    if (!start) return LogError("[MatchLoading] START illisible, match " + id + " : " + body);
+    startedAt = Time::RealNow();
+    LogInfo("[MatchLoading] START reçu : match " + id + ", camp " + std::to_string(start->slot) + ", mode " +
+            start->mode);
+    Started();
+}
+
+}  // namespace Vorlane

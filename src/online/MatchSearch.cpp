@@ -1,0 +1,151 @@
+// The search for an opponent: a ticket waits at the server's matchmaker, first for somebody about as good, then for
+// somebody a little further away. After ten seconds a bot is asked for. OnlinePlay.cpp tells the rest.
+
+#include "backend/Backend.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "engine/TaskTools.h"
+#include "engine/Time.h"
+#include "online/MatchQuery.h"
+#include "online/OnlinePlay.h"
+#include "online/VersionCheck.h"
+#include "player/DataManager.h"
+#include "player/RankedService.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr double widenAfter = 5, botAfter = 10;  // seconds with a ticket
+constexpr int narrow = 150, wide = 300;          // rating, to either side
+constexpr int mostTries = 3;                     // for a ticket
+constexpr float betweenTries = 1;                // seconds
+constexpr int newcomersRating = 1000;
+
+int OwnRating() {
+    const auto& ranked = The<RankedService>();
+    return ranked.Loaded() ? ranked.Current().rating : newcomersRating;
+}
+
+int OwnTeam() {
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    return profile ? profile->idEquipe : 0;
+}
+
+}  // namespace
+
+void OnlinePlay::Search(std::string wanted) {
+    if (Waiting()) return;
+    const int mine = Begin(true);
+    tournament = std::move(wanted);
+    Look(mine);
+}
+
+Task<> OnlinePlay::Look(int mine) {
+    const bool connected = co_await Connect(mine);
+    if (mine != wish) co_return;
+    const std::string& refusal = The<VersionCheck>().Failure();
+    if (!connected) co_return Fail(refusal.empty() ? ExplainSearch({Outcome::Offline}) : refusal);
+
+    const auto placed = co_await PlaceTicket(mine, narrow);
+    if (mine != wish) co_return;
+    if (!placed) co_return Fail(ExplainSearch(placed));
+    const double since = Time::SinceStart();
+    Enter(State::Searching);
+    MeetFound();
+
+    co_await LookUntil(mine, since + widenAfter);
+    if (Looking(mine)) co_await PlaceTicket(mine, wide);
+    co_await LookUntil(mine, since + botAfter);
+    if (Looking(mine)) co_await AskForBot(mine);
+    // From here on only a person can end the search, who must find something to meet.
+    if (!Looking(mine) || !ticket.empty()) co_return;
+    const auto again = co_await PlaceTicket(mine, wide);
+    if (!again && Looking(mine)) Fail(ExplainSearch(again));
+}
+
+Task<> OnlinePlay::LookUntil(int mine, double moment) {
+    co_await Until([this, mine, moment] { return !Looking(mine) || Time::SinceStart() >= moment; });
+}
+
+/// In place of the one that waits now.
+Task<Outcome> OnlinePlay::PlaceTicket(int mine, int ratingWindow) {
+    DropTicket();
+    Outcome outcome;
+    for (int tries = 0; tries < mostTries; ++tries) {
+        if (tries > 0) co_await Delay(betweenTries);
+        if (mine != wish || live.Joined()) co_return {Outcome::Stale};
+        const auto answer =
+            co_await The<LiveChannel>().Ask("search", LiveSearch{.ticket = DescribeSearch(ratingWindow)});
+        outcome = answer.outcome;
+        if (outcome.end == Outcome::Refused) break;
+        if (!outcome || !answer->ticket) continue;
+        if (mine != wish || state == State::Joining || InMatch()) {
+            The<LiveChannel>().Send("stop_search", LiveStopSearch{.ticket = *answer->ticket});
+            co_return {Outcome::Stale};
+        }
+        ticket = *answer->ticket;
+        tickets.insert(ticket);
+        MeetFound();
+        co_return {};
+    }
+    The<VersionCheck>().Refuses(outcome.code);
+    LogWarning("[OnlineMatchSession] Recherche impossible : " + outcome.code);
+    co_return outcome;
+}
+
+SearchTicket OnlinePlay::DescribeSearch(int ratingWindow) const {
+    const int rating = OwnRating();
+    const CompatibilityCall game = VersionCheck::ThisGame();
+    SearchTicket search{
+        .query = MatchQuery(rating, ratingWindow, tournament),
+        .strings = {.client_version = game.client_version, .match_protocol = std::to_string(game.match_protocol)},
+        .numbers = {.rating = rating, .team_id = OwnTeam()}};
+    if (!tournament.empty()) {
+        search.strings.mode = "tournament";
+        search.strings.tournament = tournament;
+    }
+    return search;
+}
+
+void OnlinePlay::DropTicket() {
+    if (!ticket.empty()) The<LiveChannel>().Send("stop_search", LiveStopSearch{.ticket = std::exchange(ticket, "")});
+}
+
+Task<> OnlinePlay::AskForBot(int mine) {
+    FallbackRequest request{.rating = OwnRating(), .team_id = OwnTeam(), .tournament = tournament};
+    static_cast<CompatibilityCall&>(request) = VersionCheck::ThisGame();
+    const auto reply = co_await Backend::Call<MatchReply>("ranked_bot", std::move(request));
+    if (!Looking(mine)) co_return;
+    if (reply && !reply->match_id.empty()) co_return co_await Meet(mine, reply->match_id);
+    if (The<VersionCheck>().Refuses(reply.outcome.code)) co_return Fail(The<VersionCheck>().Failure());
+    LogWarning("[OnlineMatchSession] Pas d'adversaire de secours : " + reply.outcome.code);
+}
+
+/// What the matchmaker has told may come before the ticket's own answer is heard.
+void OnlinePlay::MeetFound() {
+    if (!Looking(wish)) return;
+    for (const auto& [of, match] : found)
+        if (tickets.contains(of)) {
+            Meet(wish, match);
+            return;
+        }
+}
+
+Task<> OnlinePlay::Meet(int mine, std::string match) {
+    DropTicket();
+    Enter(State::Joining);
+    const auto outcome = co_await live.Join(std::move(match));
+    if (mine != wish || outcome) co_return;
+    LogWarning("[OnlineMatchSession] Impossible de rejoindre le match : " + outcome.code);
+    Fail(The<VersionCheck>().Refuses(outcome.code) ? The<VersionCheck>().Failure() : ExplainSearch(outcome));
+}
+
+std::string OnlinePlay::ExplainSearch(const Outcome& outcome) {
+    if (outcome.code == "not_joined") return Texts::Get("Tournament_NotJoined", "Inscris-toi d'abord à ce tournoi.");
+    if (outcome.code == "closed") return Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.");
+    if (outcome.code == "no_matches_left")
+        return Texts::Get("Tournament_NoMatchesLeft", "Tu as joué tous tes matchs de ce tournoi.");
+    return Texts::Get("Ranked_SearchFailed", "Recherche impossible. Vérifie ta connexion et réessaie.");
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,50 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/MatchPlay.h"
+
+namespace Vorlane {
+
+/// How good the line was in one match: round trips, and what of them the player noticed. Times are seconds of the real
+/// clock.
+class NetworkStats {
+public:
+    static constexpr double PingEvery = 2, LostAfter = 5;
+
+    /// The next ping to send, when one is due.
+    std::optional<PingMessage> NextPing(double now);
+    void Answered(const PingMessage& pong, double now);
+    /// Milliseconds; −1 while nothing is known. An answer that is late already counts as slow.
+    int Latency(double now) const;
+
+    void PlaybackStalled(float seconds) { ++stalls, stalled += seconds; }
+    void PlaybackDelayed(float seconds) { longestDelay = std::max(longestDelay, seconds); }
+    void TurnHeld(float seconds) { longestTurnWait = std::max(longestTurnWait, seconds); }
+    void Reconnected() { ++reconnections; }
+
+    /// What the statistics of a match are, for "online_network"; nothing the second time, or when nothing was measured.
+    struct Report {
+        std::string match_mode, ending, network;
+        int rtt_samples = 0, rtt_avg_ms = 0, rtt_p50_ms = 0, rtt_p95_ms = 0, rtt_max_ms = 0;
+        int pings_lost = 0, stall_count = 0, stall_ms = 0;
+        int playback_delay_max_ms = 0, turn_wait_max_ms = 0, reconnects = 0;
+
+        VORLANE_RECORD(match_mode, ending, network, rtt_samples, rtt_avg_ms, rtt_p50_ms, rtt_p95_ms, rtt_max_ms,
+                       pings_lost, stall_count, stall_ms, playback_delay_max_ms, turn_wait_max_ms, reconnects)
+    };
+    std::optional<Report> Close(std::string ending, std::string mode);
+    bool Closed() const { return closed; }
+
+private:
+    std::vector<double> roundTrips;  // ms, as they came
+    std::map<int, double> outstanding;
+    int pings = 0, lost = 0, stalls = 0, reconnections = 0;
+    double nextAt = 0;
+    float stalled = 0, longestDelay = 0, longestTurnWait = 0;
+    bool closed = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,229 @@
+#include "online/OnlinePlay.h"
+
+#include <algorithm>
+
+#include "backend/Backend.h"
+#include "backend/BackendSession.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "engine/TaskTools.h"
+#include "engine/Time.h"
+#include "online/VersionCheck.h"
+#include "player/DataManager.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float challengerMayReturn = 8;  // seconds: then the server calls a challenge off
+
+const Outcome lost{Outcome::Offline}, overtaken{Outcome::Stale};
+
+int OwnTeam() {
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    return profile ? profile->idEquipe : 0;
+}
+
+template <class Request>
+Request FromThisGame(Request request) {
+    static_cast<CompatibilityCall&>(request) = VersionCheck::ThisGame();
+    return request;
+}
+
+}  // namespace
+
+const OnlineRatingChange* OnlineResult::Rating() const {
+    if (!end.ratings) return nullptr;
+    const auto mine = std::ranges::find(*end.ratings, start.slot, &OnlineRatingChange::slot);
+    return mine == end.ratings->end() ? nullptr : &*mine;
+}
+
+OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
+    live.Started.Add(this, [this] { Enter(State::Found); });
+    live.CalledOff.Add(this, &OnlinePlay::MatchCalledOff);
+    auto& channel = The<LiveChannel>();
+    channel.Heard.Add(this, &OnlinePlay::HearLive);
+    channel.OnDisconnected.Add(this, &OnlinePlay::LineLost);
+    The<BackendSession>().Leaving.Add(this, [this] {
+        Withdraw();
+        Enter(State::Idle);
+    });
+}
+
+// --- one wish at a time ---
+
+int OnlinePlay::Begin(bool onStage) {
+    Withdraw();
+    staged = onStage;
+    failure.clear();
+    Enter(State::Connecting);
+    return wish;
+}
+
+void OnlinePlay::Withdraw() {
+    ++wish;
+    DropTicket();
+    tickets.clear();
+    found.clear();
+    live.Leave();
+    tournament.clear();
+    friendId.clear();
+    friendName.clear();
+}
+
+void OnlinePlay::Enter(State next) {
+    if (std::exchange(state, next) != next) Changed();
+}
+
+void OnlinePlay::Fail(std::string why) {
+    Withdraw();
+    failure = std::move(why);
+    Enter(State::Failed);
+}
+
+void OnlinePlay::Stop() {
+    if (!Waiting()) return;
+    Withdraw();
+    Enter(State::Idle);
+}
+
+void OnlinePlay::Leave() {
+    if (!InMatch()) return;
+    Withdraw();
+    Enter(State::Idle);
+}
+
+Task<> OnlinePlay::CallOff(float seconds) {
+    const int mine = wish;
+    live.Send(OnlineOp::LoadingFailed);
+    co_await Delay(seconds);
+    if (mine == wish && InMatch()) MatchCalledOff(live.Start());
+}
+
+/// False when this game may not play, when there is no line, or when the wish isn't the present one any more.
+Task<bool> OnlinePlay::Connect(int mine) {
+    const bool allowed = co_await The<VersionCheck>().Allowed();
+    if (!allowed || mine != wish) co_return false;
+    const bool connected = co_await The<LiveChannel>().Need();
+    co_return connected&& mine == wish;
+}
+
+// --- friends and cups: the server names the match ---
+
+Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
+    if (InMatch()) co_return Outcome::Refusal("match_active");
+    const int mine = Begin(true);
+    friendId = id;
+    friendName = std::move(name);
+    Changed();
+    if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
+    InviteRequest request = FromThisGame(InviteRequest{});
+    request.user_id = std::move(id);
+    request.team_id = OwnTeam();
+    const auto outcome = co_await JoinGiven(
+        mine, co_await Backend::Call<MatchReply>("friend_invite", std::move(request), Patience::OfThePlayer()));
+    if (outcome && !InMatch()) Enter(State::Searching);
+    co_return outcome;
+}
+
+Task<Outcome> OnlinePlay::Accept(FriendInviteMessage challenge) {
+    if (InMatch()) co_return Outcome::Refusal("match_active");
+    const int mine = Begin(false);
+    if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
+    co_return co_await JoinGiven(mine, MatchReply{.ok = true, .match_id = challenge.match_id});
+}
+
+void OnlinePlay::Decline(std::string challengerId) {
+    InviteRequest request = FromThisGame(InviteRequest{});
+    request.user_id = std::move(challengerId);
+    if (!request.user_id.empty()) Backend::Call("friend_decline", std::move(request));
+}
+
+Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
+    if (Waiting() || InMatch()) co_return Outcome::Refusal("match_active");
+    const int mine = Begin(true);
+    tournament = cup;
+    if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
+    CpuCupRequest request = FromThisGame(CpuCupRequest{});
+    request.id = std::move(cup);
+    request.team_id = OwnTeam();
+    co_return co_await JoinGiven(
+        mine, co_await Backend::Call<MatchReply>("cpu_tournament_play", std::move(request), Patience::OfThePlayer()));
+}
+
+Task<Outcome> OnlinePlay::JoinGiven(int mine, Reply<MatchReply> reply) {
+    if (mine != wish) {
+        // Nobody is to wait for somebody who has changed their mind.
+        if (reply) The<LiveChannel>().Send("leave", LiveLeave{.match = reply->match_id});
+        co_return overtaken;
+    }
+    Outcome outcome = reply.outcome;
+    if (outcome && !reply->match_id.empty()) {
+        Enter(State::Joining);
+        outcome = co_await live.Join(reply->match_id);
+    }
+    if (mine != wish) co_return overtaken;
+    if (outcome) co_return outcome;
+    The<VersionCheck>().Refuses(outcome.code);
+    LogWarning("[OnlineMatchSession] Match refusé par le serveur : " + outcome.code);
+    Fail();
+    co_return outcome;
+}
+
+// --- what comes by itself ---
+
+void OnlinePlay::HearLive(std::string_view about, JsonView fields) {
+    if (about == "found") {
+        const std::string *of = fields["ticket"].Text(), *match = fields["match"].Text();
+        if (!of || !match) return;
+        found[*of] = *match;
+        MeetFound();
+    } else if (about == "notice") {
+        LiveNotice heard;
+        if (JsonDetail::Read(fields, heard)) HearNotice(heard.notice);
+    }
+}
+
+void OnlinePlay::HearNotice(const Notice& notice) {
+    const auto code = NoticeCode(notice.code);
+    if (code != NoticeCode::Challenge && code != NoticeCode::ChallengeDeclined) return;
+    auto about = FromJson<FriendInviteMessage>(notice.content).value_or(FriendInviteMessage{});
+    if (about.from_id.empty()) about.from_id = notice.sender_id;
+    if (code == NoticeCode::Challenge) {
+        if (!about.match_id.empty()) Challenged(about);
+    } else if (Waiting() && about.from_id == friendId) {
+        Fail(about.from.empty() ? Texts::Get("Friends_Declined_Unknown", "Ton ami a refusé le défi.")
+                                : Texts::Get("Friends_Declined", "{0} a refusé le défi.", {about.from}));
+    }
+}
+
+/// By the server, before anybody has seen the pitch or while it was loading.
+void OnlinePlay::MatchCalledOff(const std::optional<OnlineStartMessage>& begun) {
+    if (begun) {
+        Withdraw();
+        Enter(State::Idle);
+        return Cancelled(OnlineResult{*begun, {}}.Ranked());
+    }
+    Fail(friendName.empty()
+             ? Texts::Get("Ranked_SearchFailed", "Recherche impossible. Vérifie ta connexion et réessaie.")
+             : Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
+}
+
+void OnlinePlay::LineLost() {
+    if (state != State::Searching && state != State::Joining) return;
+    if (live.Joined() && !friendName.empty())
+        ReturnToFriend(wish);
+    else
+        Fail(ExplainSearch(lost));
+}
+
+/// The server keeps a challenge open for a moment.
+Task<> OnlinePlay::ReturnToFriend(int mine) {
+    const double latest = Time::SinceStart() + challengerMayReturn;
+    while (mine == wish && Waiting()) {
+        const auto outcome = co_await live.Rejoin();
+        if (outcome || mine != wish) co_return;
+        if (outcome.end != Outcome::Offline || Time::SinceStart() > latest) Fail(ExplainSearch(lost));
+    }
+}
+
+}  // namespace Vorlane

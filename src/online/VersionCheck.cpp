@@ -1,0 +1,39 @@
+#include "online/VersionCheck.h"
+
+#include "backend/Backend.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "engine/Input.h"
+
+namespace Vorlane {
+
+CompatibilityCall VersionCheck::ThisGame() {
+    return {.client_version = Device::Version(), .match_protocol = MatchProtocol};
+}
+
+Task<bool> VersionCheck::Allowed() {
+    failure = Texts::Get("Update_Unknown", "Impossible de vérifier la compatibilité avec le serveur. Réessaie.");
+    const auto reply =
+        co_await Backend::Call<Compatibility>("client_compatibility", ThisGame(), Patience::OfThePlayer());
+    if (!reply) {
+        LogWarning("[Compatibility] Vérification impossible : " + reply.outcome.code);
+        co_return false;
+    }
+    if (reply->error == UpdateRequired) DemandUpdate(reply->minimum_version);
+    if (!reply->compatible || reply->match_protocol != MatchProtocol) co_return false;
+    failure.clear();
+    co_return true;
+}
+
+bool VersionCheck::Refuses(const std::string& reason) {
+    if (reason.find(UpdateRequired) == reason.npos) return false;
+    DemandUpdate("");
+    return true;
+}
+
+void VersionCheck::DemandUpdate(const std::string& minimum) {
+    failure = Texts::Get("Update_Required", "Mise à jour obligatoire pour jouer en ligne.");
+    UpdateNeeded(minimum);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,269 @@
+// The way to a match against a server that says what the test tells it to: what comes late, twice or never.
+
+#include "../backend/BackendFixture.h"
+#include "backend/LiveChannel.h"
+#include "online/MatchQuery.h"
+#include "online/OnlinePlay.h"
+#include "online/VersionCheck.h"
+
+namespace Vorlane {
+namespace {
+
+using State = OnlinePlay::State;
+
+class OnlinePlays : public BackendFixture {
+protected:
+    OnlinePlays() {
+        Answer("client_compatibility", R"({"ok":true,"compatible":true,"match_protocol":3})");
+        Open();
+    }
+
+    void Answer(const std::string& procedure, const std::string& body) {
+        door->answers[procedure] = [body](auto&) { return ServerAnswer{200, body}; };
+    }
+    FakeDoor::Channel& Line() { return *door->channels.back(); }
+    void Open() {
+        Line().events.opened();
+        Pass(0.1f);
+    }
+    void Say(const std::string& text) {
+        Line().events.received(text);
+        Pass(0.1f);
+    }
+    void Match(const std::string& id, OnlineOp op, const std::string& body) {
+        Say(ToJson(LiveMatchMessage{.match = id, .op = op, .body = body}));
+    }
+
+    int Count(const std::string& action) {
+        return int(std::ranges::count_if(Line().sent, [&](const std::string& text) { return Is(text, action); }));
+    }
+    /// The latest message of that kind.
+    template <class Message>
+    Message Sent(const std::string& action) {
+        for (auto text = Line().sent.rbegin(); text != Line().sent.rend(); ++text)
+            if (Is(*text, action)) return FromJson<Message>(*text).value();
+        ADD_FAILURE() << "no " << action;
+        return {};
+    }
+    std::string Answering(const std::string& action, const std::string& fields) {
+        return "{\"re\":" + std::to_string(Sent<LiveRequest>(action).id) + "," + fields + "}";
+    }
+    void Reply(const std::string& action, const std::string& fields) { Say(Answering(action, fields)); }
+    void PlaceTicket(const std::string& id = "T") { Reply("search", R"("ok":true,"ticket":")" + id + "\""); }
+    void Begin(const std::string& match) { Match(match, OnlineOp::Start, R"({"slot":1,"mode":"ranked"})"); }
+
+    OnlinePlay& play = The<OnlinePlay>();
+    LiveMatch& live = The<LiveMatch>();
+
+private:
+    static bool Is(const std::string& text, const std::string& action) {
+        return text.starts_with("{\"do\":\"" + action + "\"");
+    }
+};
+
+TEST(MatchQueries, AskForAnybodyAboutAsGood) {
+    EXPECT_EQ(MatchQuery(1000, 150), "+properties.mode:ranked +properties.rating:>=850 +properties.rating:<=1150");
+    EXPECT_EQ(MatchQuery(100, 150, "ligue_2026_11"),
+              "+properties.mode:tournament +properties.tournament:ligue_2026_11 +properties.rating:>=-50 "
+              "+properties.rating:<=250");
+    EXPECT_EQ(MatchQuery(7, -1), "+properties.mode:ranked +properties.rating:>=7 +properties.rating:<=7");
+}
+
+TEST_F(OnlinePlays, FindSomebodyAndBegin) {
+    std::vector<State> states;
+    play.Changed.Add([&] { states.push_back(play.Now()); });
+    play.Search();
+    play.Search();  // an impatient finger
+    Pass(0.1f);
+    PlaceTicket();
+    EXPECT_EQ(Count("search"), 1);
+    Say(R"({"on":"found","ticket":"somebody else's","match":"X"})");
+    EXPECT_EQ(play.Now(), State::Searching);
+    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    Reply("join", R"("ok":true,"match":"M")");
+    Begin("X");
+    EXPECT_EQ(play.Now(), State::Joining);
+    Begin("M");
+    EXPECT_EQ(states, (std::vector{State::Connecting, State::Searching, State::Joining, State::Found}));
+    EXPECT_EQ(live.Start()->slot, 1);
+}
+
+/// The network may bring several messages within one frame.
+TEST_F(OnlinePlays, HearWhatComesTogether) {
+    play.Search();
+    Pass(0.1f);
+    Line().events.received(Answering("search", R"("ok":true,"ticket":"T")"));
+    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    Line().events.received(Answering("join", R"("ok":true,"match":"M")"));
+    Line().events.received(ToJson(LiveMatchMessage{.match = "M", .op = OnlineOp::Start, .body = R"({"slot":1})"}));
+    Match("M", OnlineOp::Kickoff, "{}");
+    EXPECT_EQ(play.Now(), State::Found);
+    EXPECT_EQ(live.Take().value().op, OnlineOp::Kickoff);
+    EXPECT_FALSE(live.Take());
+}
+
+TEST_F(OnlinePlays, LookFurtherAndThenAskForABot) {
+    Answer("ranked_bot", R"({"ok":true,"match_id":"B"})");
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket("narrow");
+    Pass(4.5f);
+    EXPECT_EQ(Count("search"), 1);
+    Pass(0.8f);
+    EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "narrow");
+    EXPECT_NE(Sent<LiveSearch>("search").ticket.query.find(">=700"), std::string::npos);
+    PlaceTicket("wide");
+    Pass(4);
+    EXPECT_EQ(door->Count("ranked_bot"), 0u);
+    Pass(1);
+    EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "wide");
+    Reply("join", R"("ok":true,"match":"B")");
+    Begin("B");
+    EXPECT_EQ(play.Now(), State::Found);
+}
+
+/// A search that nobody can find would go on for ever.
+TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
+    Answer("ranked_bot", R"({"ok":false,"error":"none"})");
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket();
+    Pass(5.2f);
+    for (int i = 0; i < 3; ++i) {
+        Reply("search", R"("ok":true)");  // an answer that says nothing
+        Pass(1.2f);
+    }
+    Pass(5);
+    EXPECT_EQ(door->Count("ranked_bot"), 1u);
+    PlaceTicket("late");
+    Pass(20);
+    EXPECT_EQ(play.Now(), State::Searching);
+    Say(R"({"on":"found","ticket":"late","match":"M"})");
+    EXPECT_EQ(play.Now(), State::Joining);
+}
+
+TEST_F(OnlinePlays, StopAtAnyMoment) {
+    play.Search();
+    Pass(0.1f);
+    play.Stop();
+    PlaceTicket("late");  // was on its way
+    EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "late");
+    EXPECT_EQ(play.Now(), State::Idle);
+
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket();
+    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    play.Stop();
+    Reply("join", R"("ok":true,"match":"M")");
+    EXPECT_EQ(Sent<LiveLeave>("leave").match, "M");
+    Begin("M");
+    EXPECT_EQ(play.Now(), State::Idle);
+    EXPECT_FALSE(live.Joined());
+}
+
+TEST_F(OnlinePlays, FailWhenTheLineGoes) {
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket();
+    Line().events.closed("away");
+    Pass(0.1f);
+    EXPECT_EQ(play.Now(), State::Failed);
+    EXPECT_FALSE(play.Failure().empty());
+    Pass(1.5f);
+    Open();
+    play.Search();
+    Pass(0.1f);
+    EXPECT_EQ(Count("search"), 1);
+}
+
+TEST_F(OnlinePlays, TellWhoIsTooOld) {
+    std::string minimum = "not asked";
+    The<VersionCheck>().UpdateNeeded.Add([&](const std::string& least) { minimum = least; });
+    for (auto [answer, demanded] :
+         {std::pair{R"({"ok":true,"compatible":true,"match_protocol":4})", "not asked"},
+          {R"({"ok":true,"error":"client_update_required","minimum_version":"2.0"})", "2.0"}}) {
+        Answer("client_compatibility", answer);
+        play.Search();
+        Pass(0.1f);
+        EXPECT_EQ(play.Now(), State::Failed);
+        EXPECT_EQ(minimum, demanded);
+    }
+    EXPECT_FALSE(The<VersionCheck>().Refuses("CLIENT_UPDATE_REQUIRED"));
+    EXPECT_TRUE(The<VersionCheck>().Refuses("join refused: client_update_required (1.0)"));
+}
+
+TEST_F(OnlinePlays, WaitForAChallengedFriend) {
+    Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
+    const auto challenge = [this] {
+        auto asked = play.Challenge("bob", "Bob");
+        Pass(0.1f);
+        Reply("join", R"("ok":true,"match":"F")");
+        EXPECT_TRUE(Finish(asked));
+        EXPECT_EQ(play.Now(), State::Searching);
+    };
+    const auto declined = [](const std::string& by) {
+        const FriendInviteMessage content{.match_id = "F", .from_id = by, .from = "Bob"};
+        return ToJson(LiveNotice{.notice = {.code = int(NoticeCode::ChallengeDeclined), .content = ToJson(content)}});
+    };
+    challenge();
+    Say(declined("eve"));
+    EXPECT_EQ(play.Now(), State::Searching);
+    Say(declined("bob"));
+    EXPECT_EQ(play.Now(), State::Failed);
+    EXPECT_NE(play.Failure().find("Bob"), std::string::npos);
+
+    challenge();
+    Match("F", OnlineOp::End, R"({"reason":"cancelled"})");  // let lapse
+    EXPECT_EQ(play.Now(), State::Failed);
+
+    challenge();
+    play.Stop();
+    EXPECT_EQ(Sent<LiveLeave>("leave").match, "F");
+
+    challenge();
+    Begin("F");
+    EXPECT_EQ(play.Now(), State::Found);
+}
+
+/// The server knows the match already, though nobody has joined it.
+TEST_F(OnlinePlays, TakeBackAChallengeThatIsStillOnItsWay) {
+    auto asked = play.Challenge("bob", "Bob");
+    Pass(0.1f);
+    play.Stop();
+    ASSERT_EQ(door->open.size(), 1u);
+    door->Answer(200, R"({"ok":true,"match_id":"F"})");
+    EXPECT_EQ(Finish(asked).end, Outcome::Stale);
+    EXPECT_EQ(Sent<LiveLeave>("leave").match, "F");
+    EXPECT_EQ(Count("join"), 0);
+    play.Search();
+    Pass(0.1f);
+    EXPECT_EQ(Count("search"), 1);
+}
+
+TEST_F(OnlinePlays, LeaveASearchForAFriendsChallenge) {
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket();
+    auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
+    Pass(0.1f);
+    EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "T");
+    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    EXPECT_EQ(Sent<LiveJoin>("join").match, "F");
+    Reply("join", R"("ok":false,"error":"match_gone")");
+    EXPECT_EQ(Finish(accepted), Outcome::Refusal("match_gone"));
+    EXPECT_EQ(play.Now(), State::Failed);
+}
+
+TEST_F(OnlinePlays, SayGoodbyeBeforeTheAccountGoes) {
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket();
+    auto& line = Line();
+    The<BackendSession>().Logout();
+    EXPECT_NE(line.sent.back().find("stop_search"), std::string::npos);
+    EXPECT_EQ(play.Now(), State::Idle);
+}
+
+}  // namespace
+}  // namespace Vorlane
