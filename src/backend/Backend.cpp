@@ -38,6 +38,7 @@ Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patie
 }
 
 Backend::Heard Backend::Judge(const std::string& procedure, ServerAnswer answer) {
+    if (answer.status == ServerAnswer::DiskFull) return {Outcome::FullDisk()};
     if (ServerCalls::Unreachable(answer)) {
         The<ServerLink>().Lost(procedure, answer.status);
         return {{Outcome::Offline}};

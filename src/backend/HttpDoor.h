@@ -14,6 +14,7 @@ public:
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override;
     std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override;
+    std::string Address() const override { return url; }
 
 private:
     const std::string url, clientKey;  // without a slash at its end

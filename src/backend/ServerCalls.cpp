@@ -43,7 +43,7 @@ Task<ServerAnswer> ServerCalls::Ask(ServerCall call, Patience patience) {
         call.timeout = std::min(patience.timeout, float(last - now));
         auto answer = co_await Try(call);
         const bool again = repeats < patience.repeats && Time::SinceStart() + pause < last;
-        if (!Unreachable(answer) || !again) co_return answer;
+        if (!Unreachable(answer) || answer.status == ServerAnswer::DiskFull || !again) co_return answer;
         co_await Delay(pause);
     }
 }

@@ -59,8 +59,10 @@ private:
             const int before = writes;
             auto reply = co_await Read();
             if (!reply) co_return reply.outcome;
-            if (writes == before) Put(std::move(*reply));
-            if (loaded) co_return Outcome();  // an answer older than the last write is dropped
+            // An answer older than the last write is dropped, and asked for again: nobody else would.
+            if (writes != before) continue;
+            Put(std::move(*reply));
+            co_return Outcome();
         }
     }
 

@@ -14,9 +14,12 @@ struct Outcome {
         Stale     // the player is somebody else by now: drop it without a word
     };
     End end = Done;
-    std::string code;  // lower-case words, compared exactly; empty unless refused
+    std::string code;  // lower-case words, compared exactly; empty unless refused, or the phone's disk is full
 
     static Outcome Refusal(std::string code) { return {Refused, std::move(code)}; }
+    /// Like an outage, but the player can do something about it.
+    static Outcome FullDisk() { return {Offline, "disk_full"}; }
+    bool IsFullDisk() const { return *this == FullDisk(); }
     explicit operator bool() const { return end == Done; }
     bool operator==(const Outcome&) const = default;
 };

@@ -15,14 +15,18 @@ using Match::PlayerRole;
 
 namespace {
 
-struct ClubList {
-    std::vector<FootballClub> clubs;
-    VORLANE_RECORD(clubs)
-};
+FootballDatabase::Content content;
 
-std::vector<FootballClub>& Clubs() {
-    static std::vector<FootballClub> clubs;
-    return clubs;
+template <class Entry, class Key>
+const Entry* Find(const std::vector<Entry>& entries, std::string_view key, Key Entry::*field) {
+    const auto found = std::ranges::find(entries, key, field);
+    return found == entries.end() ? nullptr : &*found;
+}
+
+template <class Entry>
+const Entry* PrimaryOf(const std::vector<Entry>& entries) {
+    const auto primary = std::ranges::find(entries, true, &Entry::isPrimary);
+    return primary == entries.end() ? nullptr : &*primary;
 }
 
 PlayerRole RoleOf(const FootballPlayer& player) {
@@ -60,8 +64,8 @@ MatchLineup LineupOf(const FootballClub& club, const EquipeData& team, std::span
     }
     if (used.size() < pions.size())
         LogWarning("[Effectif] « " + club.displayName + " » ne compte que " + std::to_string(used.size()) +
-                   " joueur(s) pour " + std::to_string(pions.size()) + " postes : " +
-                   std::to_string(pions.size() - used.size()) +
+                   " joueur(s) pour " + std::to_string(pions.size()) +
+                   " postes : " + std::to_string(pions.size() - used.size()) +
                    " remplaçant(s) généré(s). Ajouter des joueurs à l'effectif du club les fera disparaître.");
     return lineup;
 }
@@ -89,9 +93,19 @@ std::string FootballPlayer::GetDisplayName() const {
     return Trim(firstName).empty() ? lastName : firstName + " " + lastName;
 }
 
+const FootballPosition* FootballPlayer::GetPrimaryPosition() const {
+    const Position* primary = PrimaryOf(positions);
+    return primary ? Find(content.positions, primary->code, &FootballPosition::code) : nullptr;
+}
+
+const FootballCountry* FootballPlayer::GetPrimaryNationality() const {
+    const Nationality* primary = PrimaryOf(nationalities);
+    return primary ? FootballDatabase::Country(primary->country) : nullptr;
+}
+
 PlayerRole FootballPlayer::GetVorlRole() const {
-    const auto primary = std::ranges::find(positions, true, &Position::isPrimary);
-    const std::string code = primary == positions.end() ? "" : ToUpper(Trim(primary->code));
+    const Position* primary = PrimaryOf(positions);
+    const std::string code = primary ? ToUpper(Trim(primary->code)) : "";
     if (code == "GK") return PlayerRole::Gardien;
     for (const char* defends : {"CB", "RB", "LB", "DM"})
         if (code == defends) return PlayerRole::Defenseur;
@@ -111,14 +125,28 @@ bool FootballClub::Matches(const EquipeData& team) const {
 }
 
 bool FootballDatabase::Load(std::string_view text) {
-    auto list = FromJson<ClubList>(text);
-    if (list) Clubs() = std::move(list->clubs);
-    return list.has_value();
+    auto read = FromJson<Content>(text);
+    if (read) content = std::move(*read);
+    return read.has_value();
+}
+
+const FootballDatabase::Content& FootballDatabase::All() {
+    return content;
+}
+const FootballCountry* FootballDatabase::Country(std::string_view id) {
+    return Find(content.countries, id, &FootballCountry::id);
+}
+const FootballLeague* FootballDatabase::League(std::string_view id) {
+    return Find(content.leagues, id, &FootballLeague::id);
+}
+const FootballStadium* FootballDatabase::Stadium(std::string_view id) {
+    return Find(content.stadiums, id, &FootballStadium::id);
 }
 
 const FootballClub* FootballDatabase::ClubOf(const EquipeData& team) {
-    const auto found = std::ranges::find_if(Clubs(), [&](const FootballClub& club) { return club.Matches(team); });
-    return found == Clubs().end() ? nullptr : &*found;
+    const auto found =
+        std::ranges::find_if(content.clubs, [&](const FootballClub& club) { return club.Matches(team); });
+    return found == content.clubs.end() ? nullptr : &*found;
 }
 
 std::optional<MatchLineup> FootballDatabase::BuildLineup(const EquipeData& team,

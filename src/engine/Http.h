@@ -18,10 +18,11 @@ struct HttpOptions {
 };
 
 struct HttpReply {
-    bool ok = false;    // a status from 200 to 299, and the whole body
-    int status = 0;     // 0: no answer
-    std::string body;   // of a refusal, too
-    std::string error;  // in the network's own words; empty when ok
+    bool ok = false;        // a status from 200 to 299, and the whole body
+    int status = 0;         // 0: no answer
+    std::string body;       // of a refusal, too
+    std::string error;      // in the network's own words; empty when ok
+    bool diskFull = false;  // it couldn't be written into its file
 };
 
 /// One web request, under way as soon as it is made. Copies are the same request; it is called off when the last goes.

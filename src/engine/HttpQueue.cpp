@@ -51,7 +51,10 @@ void HttpExchange::SetUp(const std::string& url) {
 
 size_t HttpExchange::Take(const char* bytes, size_t count) {
     if (aborted || count > options.most - received) return 0;  // ends the exchange
-    if (file && std::fwrite(bytes, 1, count, file) != count) return 0;
+    if (file && std::fwrite(bytes, 1, count, file) != count) {
+        reply.diskFull = true;
+        return 0;
+    }
     if (!file) reply.body.append(bytes, count);
     received += count;
     return count;
@@ -61,13 +64,17 @@ bool HttpExchange::Begin(CURLM* connections) {
     if (!options.file.empty()) file = std::fopen(options.file.c_str(), "wb");
     const bool canKeepIt = options.file.empty() || file;
     if (canKeepIt && Curl().multi_add_handle(connections, easy.get()) == CURLM_OK) return true;
+    reply.diskFull = !canKeepIt;
     End(connections, canKeepIt ? CURLE_FAILED_INIT : CURLE_WRITE_ERROR);
     return false;
 }
 
 void HttpExchange::End(CURLM* connections, CURLcode result) {
     Curl().multi_remove_handle(connections, easy.get());
-    if (file && std::fclose(file) != 0) result = CURLE_WRITE_ERROR;
+    if (file && std::fclose(file) != 0) {
+        reply.diskFull = result == CURLE_OK;
+        result = CURLE_WRITE_ERROR;
+    }
     long status = 0;
     Curl().easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     reply.status = int(status);

@@ -1,12 +1,16 @@
 #include "player/AvatarService.h"
 
 #include "backend/Backend.h"
+#include "backend/GameSave.h"
 #include "backend/GoogleSignIn.h"
 #include "backend/ServerLink.h"
 #include "base/Texts.h"
+#include "engine/Preferences.h"
 
 namespace Vorlane {
 namespace {
+
+constexpr char securedKey[] = "account.secured";  // whose account was
 
 constexpr std::string_view pictureHost = ".googleusercontent.com/";
 
@@ -19,6 +23,18 @@ Task<Reply<AccountInfo>> AvatarService::Read() {
 void AvatarService::NoticePicture() {
     const std::string before = std::exchange(lastPicture, PictureAddress(CurrentUrl()));
     if (!before.empty() && before != lastPicture) PictureLeft(before);
+}
+
+bool AvatarService::IsSecured() const {
+    if (Loaded()) return HasEmail() || GoogleLinked();
+    const std::string& user = The<BackendSession>().UserId();
+    const std::string& player = user.empty() ? The<GameSave>().Data().cloudUserId : user;
+    return !player.empty() && Preferences::Text(securedKey) == player;
+}
+
+void AvatarService::RememberSecured() {
+    if (!Loaded()) return;
+    Preferences::Set(securedKey, IsSecured() ? The<BackendSession>().UserId() : "");
 }
 
 Task<AvatarService::Result> AvatarService::UseGooglePhoto() {

@@ -8,15 +8,18 @@ namespace Vorlane {
 /// loaded by `RemotePicture`, from `PictureAddress`.
 class AvatarService : public Service<AccountInfo> {
 public:
-    AvatarService() { Changed.Add(this, &AvatarService::NoticePicture); }
+    AvatarService() {
+        Changed.Add(this, &AvatarService::NoticePicture);
+        Changed.Add(this, &AvatarService::RememberSecured);
+    }
 
     enum class Result { Success, Cancelled, NotLinked, NoPicture, Offline, Error };
 
     const std::string& CurrentUrl() const { return Current().user.avatar_url; }  // empty: none
     bool GoogleLinked() const { return !Current().user.google_id.empty(); }
     bool HasEmail() const { return !Current().email.empty(); }
-    /// Whether the player finds the account again on another phone.
-    bool IsSecured() const { return HasEmail() || GoogleLinked(); }
+    /// Whether the player finds the account again on another phone. Without a server, as it was when last heard of.
+    bool IsSecured() const;
     using Service::Put;  // for calls that change the account and answer with all of it
 
     /// The phone needn't keep that picture any longer.
@@ -34,6 +37,7 @@ public:
 private:
     Task<Reply<AccountInfo>> Read() override;
     void NoticePicture();
+    void RememberSecured();
     std::string lastPicture;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/Preferences.h"
 #include "match/Formation.h"
 #include "player/EmoteChoice.h"
+#include "player/PaidCall.h"
 #include "player/ResourceDownloads.h"
 
 namespace Vorlane {
@@ -28,6 +29,10 @@ std::vector<std::string> Normalized(const std::vector<std::string>& squad) {
 
 std::string StandardLabel(std::string_view formation) {
     return Match::Formation::StandardFromSaved(formation).Label();
+}
+
+PaidCall<UseRequest> Spending() {
+    return {"collection_use", "collection.use.pending."};
 }
 
 /// What is unknown here is the server's business.
@@ -55,7 +60,7 @@ Task<Outcome> CollectionService::EnsureLoaded() {
 Task<Reply<PlayerCollection>> CollectionService::Read() {
     auto reply = co_await Backend::Call<PlayerCollection>("collection_read");
     if (!reply) co_return reply;
-    unanswered = {};
+    if (!Using()) Spending().Forget();  // whether it was done, the player sees now
     reply->squad = Normalized(reply->squad);
     reply->formation = StandardLabel(reply->formation);
     co_return reply;
@@ -135,9 +140,7 @@ Task<Outcome> CollectionService::SaveSquad(std::vector<std::string> cards, std::
 
 Task<Outcome> CollectionService::Use(std::string id, int quantity, std::string card) {
     if (quantity < 1 || Current().QuantityOf(id) < quantity) co_return Outcome::Refusal("not_owned");
-    UseRequest request{.id = id, .qty = quantity, .target = card, .request_id = unanswered.request_id};
-    if (request != unanswered) request.request_id = NewGuid();
-    const auto mine = use = Spend(unanswered = request);
+    const auto mine = use = Spend({.id = id, .qty = quantity, .target = card});
     Changed();
     co_await mine.Ended();
     Changed();
@@ -146,10 +149,10 @@ Task<Outcome> CollectionService::Use(std::string id, int quantity, std::string c
 
 Task<Outcome> CollectionService::Spend(UseRequest request) {
     const int before = Writes();
-    auto reply = co_await Backend::Call<CollectionReply>("collection_use", request, Patience::OfThePlayer());
-    if (reply) unanswered = {};
+    const auto spending = Spending();
+    auto reply = co_await spending.Ask<CollectionReply>(request);
     if (!reply || Writes() != before) {  // whether what came meanwhile knows of this use, only the server can tell
-        co_await ReadAgain();
+        if (co_await ReadAgain()) spending.Forget();
         co_return reply.outcome;
     }
     Edit([&](PlayerCollection& mine) {
@@ -193,7 +196,6 @@ void CollectionService::Recall() {
 void CollectionService::Forgotten() {
     ++wishes;
     wanted.reset();
-    unanswered = {};
     const std::string& user = The<BackendSession>().UserId();
     if (user.empty() || Preferences::Text(OwnerKey) != user) {
         for (const char* key : {OwnerKey, SquadKey, FormationKey, ItemsKey}) Preferences::Remove(key);

@@ -56,7 +56,6 @@ private:
     int wishes = 0;
     TaskGate writing;
     Task<Outcome> use;
-    UseRequest unanswered;  // until the collection, read anew, tells whether it was done
 };
 
 }  // namespace Vorlane

@@ -8,8 +8,8 @@
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "engine/Time.h"
+#include "player/PaidCall.h"
 #include "player/RewardService.h"
-#include "player/UnansweredRequest.h"
 #include "player/Wallet.h"
 #include "player/WheelVideos.h"
 
@@ -18,23 +18,17 @@ namespace {
 
 constexpr double Fresh = 60;  // seconds
 
-/// The means have a request each: a free spin without an answer doesn't keep anybody from paying for another.
-UnansweredRequest<SpinRequest> Unanswered(SpinPay pay) {
-    constexpr std::array names{"lucky_wheel_request_", "lucky_wheel_paid_request_", "lucky_wheel_ad_request_"};
-    return UnansweredRequest<SpinRequest>(names[size_t(pay)]);
-}
-
-SpinRequest RequestFor(SpinPay pay) {
-    if (auto kept = Unanswered(pay).Read()) return *kept;
-    constexpr std::array codes{"free", "billets", "ads"};
-    SpinRequest request{NewGuid(), codes[size_t(pay)]};
-    Unanswered(pay).Keep(request);
-    return request;
-}
+constexpr std::array PayCodes{"free", "billets", "ads"};
 
 /// After these the same request can't be served any more.
-bool IsFinal(const Outcome& outcome) {
-    return outcome.code == "no_spins" || outcome.code == "paid_limit" || outcome.code == "free_available";
+bool EndsRequest(const std::string& refusal) {
+    return refusal == "no_spins" || refusal == "paid_limit" || refusal == "free_available";
+}
+
+/// The means have a request each: a free spin without an answer doesn't keep anybody from paying for another.
+PaidCall<SpinRequest> Spinning(SpinPay pay) {
+    constexpr std::array names{"lucky_wheel_request_", "lucky_wheel_paid_request_", "lucky_wheel_ad_request_"};
+    return {"lucky_wheel_spin", names[size_t(pay)], &EndsRequest};
 }
 
 bool IsComplete(const WheelReply& reply) {
@@ -47,10 +41,10 @@ WheelStatus WithoutBlankPrize(WheelStatus status) {
     return status;
 }
 
-class Spinning {
+class Turning {
 public:
-    explicit Spinning(bool& now) : now(now) { now = true; }
-    ~Spinning() { now = false; }
+    explicit Turning(bool& now) : now(now) { now = true; }
+    ~Turning() { now = false; }
 
 private:
     bool& now;
@@ -77,7 +71,7 @@ double LuckyWheelService::SecondsToNextSpin() const {
 
 Task<Outcome> LuckyWheelService::EnsureFresh() {
     const bool sameDay = Current().next_at <= 0 || SecondsToNextSpin() > 0;
-    if (Loaded() && sameDay && Time::SinceStart() - heardAt < Fresh) co_return Outcome();
+    if (Loaded() && sameDay && !AwaitsCredit() && Time::SinceStart() - heardAt < Fresh) co_return Outcome();
     co_return co_await Refresh();
 }
 
@@ -110,7 +104,7 @@ void LuckyWheelService::Received(const std::vector<Reward>& rewards) {
 Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
     if (spinning) co_return Outcome::Refusal("busy");
     if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
-    const Spinning underWay(spinning);
+    const Turning underWay(spinning);
     auto reply = co_await Ask(pay);
     // An earlier spin's lost answer, whose prize was received elsewhere: this one is still to come.
     if (reply && reply->replayed && !HasPending()) reply = co_await Ask(pay);
@@ -120,13 +114,30 @@ Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
     co_return reply;
 }
 
+Task<VideoEnd> LuckyWheelService::WatchVideo(CancelToken cancel) {
+    constexpr double patience = 90;  // seconds
+    creditsBefore = Current().ad_credits;
+    const std::string watcher = The<BackendSession>().UserId();
+    const VideoEnd end = co_await The<WheelVideos>().watch(std::move(cancel));
+    const bool earned = end == VideoEnd::Verified || end == VideoEnd::Pending;
+    creditDeadline = earned && The<BackendSession>().UserId() == watcher ? Time::SinceStart() + patience : 0;
+    co_await ReadAgain();
+    co_return end;
+}
+
+bool LuckyWheelService::AwaitsCredit() const {
+    return Time::SinceStart() < creditDeadline;
+}
+
+bool LuckyWheelService::TakeCredit() {
+    if (!AwaitsCredit() || Current().ad_credits <= creditsBefore) return false;
+    creditDeadline = 0;
+    return true;
+}
+
 Task<Reply<WheelReply>> LuckyWheelService::Ask(SpinPay pay) {
-    const auto kept = Unanswered(pay);
-    auto reply = co_await Backend::Call<WheelReply>("lucky_wheel_spin", RequestFor(pay), Patience::OfThePlayer());
-    if (IsFinal(reply.outcome)) kept.Forget();
+    auto reply = co_await Spinning(pay).Ask<WheelReply>({.pay = PayCodes[size_t(pay)]}, &IsComplete);
     if (!reply) co_return reply;
-    if (!IsComplete(*reply)) co_return Outcome::Refusal("error");
-    kept.Forget();
     HearTime(*reply->status);
     Put(WithoutBlankPrize(*reply->status));
     co_return reply;

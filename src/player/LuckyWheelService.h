@@ -2,6 +2,8 @@
 #include <optional>
 
 #include "backend/Service.h"
+#include "engine/TaskTools.h"
+#include "player/RewardVideos.h"
 #include "protocol/Rewards.h"
 
 namespace Vorlane {
@@ -30,7 +32,14 @@ public:
     /// The answer has a sector and a reward, or a refusal. One at a time.
     Task<Reply<WheelReply>> Spin(SpinPay pay);
 
+    /// Shows a video that earns a spin. The server often hears of it only a while later.
+    Task<VideoEnd> WatchVideo(CancelToken cancel);
+    bool AwaitsCredit() const;
+    /// Once, when the watched video's spin has come.
+    bool TakeCredit();
+
 private:
+    void Forgotten() override { creditDeadline = 0; }
     Task<Reply<WheelStatus>> Read() override;
     Task<Reply<WheelReply>> Ask(SpinPay pay);
     void HearTime(const WheelStatus& status);
@@ -38,6 +47,8 @@ private:
 
     double heardAt = 0, renewsAt = 0;  // by Time::SinceStart
     bool spinning = false;
+    int creditsBefore = 0;
+    double creditDeadline = 0;  // 0: none is awaited
 };
 
 }  // namespace Vorlane

@@ -1,11 +1,16 @@
 #include "player/PackFiles.h"
 
+#include <algorithm>
 #include <future>
 
+#include "backend/ServerCalls.h"
 #include "base/Files.h"
 #include "base/Hash.h"
 #include "base/Text.h"
+#include "engine/Http.h"
 #include "engine/Resources.h"
+#include "engine/Time.h"
+#include "engine/World.h"
 
 namespace Vorlane {
 
@@ -21,16 +26,29 @@ static int64_t MostBytes(const PackFile& file) {
     return file.cardMedia ? int64_t(Sprite::LargestFileFromOutside) : PackFiles::Largest;
 }
 
-bool PackFiles::Valid(const PackFile& file) {
-    constexpr std::string_view secure = "https://", digits = "0123456789abcdefABCDEF";
-    const std::string_view url = file.url;
-    const std::string_view host = url.substr(0, url.find_first_of("/?#", secure.size()));
-    return file.bytes >= 0 && file.bytes <= MostBytes(file) && file.sha256.size() == 64 &&
-           file.sha256.find_first_not_of(digits) == std::string::npos && url.starts_with(secure) &&
-           host.size() > secure.size() && host.find('@') == std::string_view::npos;
+/// Most files lie on the game's own server, which gives their place there.
+static bool OnOwnServer(const std::string& url) {
+    return url.starts_with("/media/");
 }
 
-PackFiles::PackFiles() : folder(Resources::DataFolder() / "resource-packs") {
+static std::string AddressOf(const PackFile& file) {
+    const auto& door = The<ServerCalls>().Door();
+    return OnOwnServer(file.url) ? (door ? door->Address() : "") + file.url : file.url;
+}
+
+static bool IsSecure(std::string_view url) {
+    constexpr std::string_view secure = "https://";
+    const std::string_view host = url.substr(0, url.find_first_of("/?#", secure.size()));
+    return url.starts_with(secure) && host.size() > secure.size() && host.find('@') == std::string_view::npos;
+}
+
+bool PackFiles::Valid(const PackFile& file) {
+    constexpr std::string_view digits = "0123456789abcdefABCDEF";
+    return file.bytes >= 0 && file.bytes <= MostBytes(file) && file.sha256.size() == 64 &&
+           file.sha256.find_first_not_of(digits) == std::string::npos && (OnOwnServer(file.url) || IsSecure(file.url));
+}
+
+PackFiles::PackFiles(const std::string& folderName) : folder(Resources::DataFolder() / folderName) {
     std::error_code missing;
     for (const auto& entry : fs::directory_iterator(folder, missing))
         if (entry.path().extension() == ".part") fs::remove(entry.path(), missing);
@@ -45,7 +63,28 @@ int64_t PackFiles::SizeOf(const PackFile& file) const {
     return file.bytes == 0 || file.bytes == size ? size : 0;
 }
 
-Task<bool> PackFiles::Accept(PackFile file, fs::path download) {
+Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
+                                                std::function<void(int64_t)> look) const {
+    constexpr float Pause = 0.3f, Patience = 60;  // seconds between two looks; without a single byte
+    const auto target = PathOf(file).replace_extension(NewGuid() + ".part");
+    std::error_code full;  // the request then fails
+    fs::create_directories(folder, full);
+    HttpRequest request(AddressOf(file), {.timeout = 24 * 3600, .most = size_t(MostBytes(file)), .file = target});
+    size_t received = 0;
+    float lastByte = Time::RealNow();
+    while (!request.Done()) {
+        co_await RealSeconds(Pause);
+        if (const size_t now = request.Received(); now > received) received = now, lastByte = Time::RealNow();
+        if (stop.Cancelled() || Time::RealNow() - lastByte > Patience) request.Abort();
+        if (look) look(int64_t(received));
+    }
+    if (stop.Cancelled()) co_return DownloadTrouble::Stopped;
+    const HttpReply reply = request.Reply();
+    if (!reply.ok) co_return reply.diskFull ? DownloadTrouble::NoRoom : DownloadTrouble::Interrupted;
+    co_return co_await Accept(file, target) ? DownloadTrouble::None : DownloadTrouble::Damaged;
+}
+
+Task<bool> PackFiles::Accept(PackFile file, fs::path download) const {
     const int64_t size = SizeOfFile(download);
     bool good = size > 0 && size <= MostBytes(file) && (!file.bytes || file.bytes == size);
     if (good) {  // large files take a moment: not on the thread that draws
@@ -78,6 +117,27 @@ void PackFiles::RemoveOthers(const std::set<std::string>& checksums) const {
     for (const auto& entry : fs::directory_iterator(folder, missing))
         if (entry.path().extension() == ".img" && !checksums.contains(entry.path().stem().string()))
             fs::remove(entry.path(), missing);
+}
+
+void PackFiles::Trim(int64_t mostBytes, const PackFile& kept) const {
+    struct Old {
+        fs::file_time_type written;
+        fs::path path;
+    };
+    std::vector<Old> files;
+    int64_t sum = 0;
+    std::error_code missing;
+    for (const auto& entry : fs::directory_iterator(folder, missing)) {
+        if (entry.path().extension() != ".img") continue;
+        files.push_back({entry.last_write_time(missing), entry.path()});
+        sum += SizeOfFile(entry.path());
+    }
+    std::ranges::sort(files, {}, &Old::written);
+    for (const Old& file : files) {
+        if (sum <= mostBytes) return;
+        const int64_t size = SizeOfFile(file.path);
+        if (file.path != PathOf(kept) && fs::remove(file.path, missing)) sum -= size;
+    }
 }
 
 }  // namespace Vorlane

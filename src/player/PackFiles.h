@@ -1,14 +1,19 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <set>
 #include <string>
 
-#include "engine/Task.h"
+#include "engine/TaskTools.h"
 #include "engine/Texture.h"
 #include "protocol/Downloads.h"
 
 namespace Vorlane {
+
+struct DownloadTrouble {
+    enum Trouble { None, Interrupted, Damaged, Stopped, NoRoom };
+};
 
 /// Downloaded files on this phone, each under the checksum of its bytes. One gets its name only after its bytes were
 /// checked, and they are checked again whenever it is read: nothing else is ever shown.
@@ -19,18 +24,24 @@ public:
     /// Whether the server's word on a file may be followed at all.
     static bool Valid(const PackFile& file);
 
-    PackFiles();  // and ends what a killed game had begun
+    explicit PackFiles(const std::string& folderName);  // and ends what a killed game had begun
     std::filesystem::path PathOf(const PackFile& file) const;
     bool Has(const PackFile& file) const { return SizeOf(file) > 0; }
     int64_t SizeOf(const PackFile& file) const;  // 0 unless it is here, as long as announced
-    /// Takes a fresh download in, once its bytes are what they should be; it is gone otherwise.
-    Task<bool> Accept(PackFile file, std::filesystem::path download);
+    /// Brings it, and keeps it once its bytes are what they should be. Takes as long as bytes keep coming; `look` hears
+    /// a few times a second how many there are.
+    Task<DownloadTrouble::Trouble> Fetch(PackFile file, CancelToken stop = {},
+                                         std::function<void(int64_t received)> look = {}) const;
     /// Null when it isn't there. What can't be shown goes: it isn't read again and again, but can be fetched anew.
     std::shared_ptr<Sprite> Picture(const PackFile& file, Texture::Options options) const;
     /// Everything but these.
     void RemoveOthers(const std::set<std::string>& checksums) const;
+    /// Oldest first, until all of them together are no larger than that. `kept` stays.
+    void Trim(int64_t mostBytes, const PackFile& kept) const;
 
 private:
+    Task<bool> Accept(PackFile file, std::filesystem::path download) const;
+
     std::filesystem::path folder;
 };
 

@@ -30,4 +30,10 @@ Task<Reply<PointsBoardState>> PointsBoard::Read() {
     co_return state;
 }
 
+Task<Outcome> PointsBoard::Leave() {
+    const auto reply = co_await Backend::Call("board_delete", BoardCall{.board = GlobalBoard});
+    if (reply) Edit([](PointsBoardState& mine) { mine.player = {}; });
+    co_return reply.outcome;
+}
+
 }  // namespace Vorlane

@@ -21,6 +21,10 @@ struct PointsBoardState {
 
 /// Who has the most points from online matches: `The<PointsBoard>()`.
 class PointsBoard : public Service<PointsBoardState> {
+public:
+    /// Takes the player's own row away, for a game that starts over.
+    Task<Outcome> Leave();
+
 private:
     Task<Reply<PointsBoardState>> Read() override;
 };

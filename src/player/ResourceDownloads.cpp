@@ -7,7 +7,6 @@
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "base/Texts.h"
-#include "engine/Http.h"
 #include "engine/Resources.h"
 #include "engine/Texture.h"
 #include "engine/Time.h"
@@ -24,6 +23,12 @@ const CollectionItem* NeededBy(const CollectionItem& item) {
 }
 
 constexpr std::string_view CardPack = "card:";  // begins the id of a pack for one player card
+
+std::vector<std::string> Checksums(const ResourcePack& pack) {
+    std::vector<std::string> sums;
+    for (const PackFile& file : pack.files) sums.push_back(ToLower(file.sha256));
+    return sums;
+}
 
 Files::Path ListPath() {
     return Resources::DataFolder() / "resource-packs" / "catalogue.json";
@@ -55,6 +60,9 @@ std::string ResourceDownloads::Pack::Explain() const {
         case Interrupted: return Texts::Get("UIResource_Interrupted", "Téléchargement interrompu. Réessaie.");
         case Damaged: return Texts::Get("UIResource_Damaged", "Vérification du fichier échouée.");
         case Stopped: return Texts::Get("UIResource_Stopped", "Arrêté. Les fichiers terminés sont conservés.");
+        case NoRoom:
+            return Texts::Get("UIResource_Failed",
+                              "Téléchargement impossible. Vérifie la connexion et l’espace disponible.");
         default: return {};
     }
 }
@@ -127,17 +135,18 @@ Task<Outcome> ResourceDownloads::Refresh() {
 
 /// A pack on its way stays, whatever the new list says.
 void ResourceDownloads::List(std::vector<ResourcePack> published) {
-    std::vector<PackRef> running;
-    std::ranges::copy_if(packs, std::back_inserter(running), &Pack::running);
-    packs = running;
+    const auto before = std::exchange(packs, {});
+    std::ranges::copy_if(before, std::back_inserter(packs), &Pack::running);
     for (ResourcePack& pack : published) {
-        const bool known = std::ranges::any_of(running, [&](const PackRef& other) { return other->id == pack.id; });
-        if (known || pack.id.empty() || pack.files.empty() || !std::ranges::all_of(pack.files, PackFiles::Valid))
+        const bool underWay = std::ranges::any_of(packs, [&](const PackRef& other) { return other->id == pack.id; });
+        if (underWay || pack.id.empty() || pack.files.empty() || !std::ranges::all_of(pack.files, PackFiles::Valid))
             continue;
+        if (pack.id.starts_with(CardPack) && std::ranges::all_of(pack.files, &PackFile::cardMedia))
+            pack.files.resize(1);  // the others are the same picture in other sizes
         auto added = std::make_shared<Pack>();
+        for (const PackRef& known : before)  // with how its last download ended
+            if (known->id == pack.id && Checksums(*known) == Checksums(pack)) added = known;
         static_cast<ResourcePack&>(*added) = std::move(pack);
-        if (added->id.starts_with(CardPack) && std::ranges::all_of(added->files, &PackFile::cardMedia))
-            added->files.resize(1);  // the others are the same picture in other sizes
         for (PackFile& file : added->files) LearnSize(file);
         packs.push_back(std::move(added));
     }
@@ -184,37 +193,36 @@ Task<> ResourceDownloads::Fetch(PackRef pack) {
 }
 
 Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack, PackFile file) {
-    constexpr float Pause = 0.3f, Patience = 60;  // seconds between two looks; without a single byte
-    const auto target = files.PathOf(file).replace_extension(NewGuid() + ".part");
-    std::error_code full;  // the request then fails
-    std::filesystem::create_directories(target.parent_path(), full);
-    HttpRequest request(file.url, {.timeout = 24 * 3600, .most = size_t(PackFiles::Largest), .file = target});
-    float lastLook = Time::RealNow(), lastByte = lastLook;
-    while (!request.Done()) {
-        co_await RealSeconds(Pause);
+    float lastLook = Time::RealNow();
+    const auto look = [this, pack, lastLook](int64_t received) mutable {
         const float now = Time::RealNow();
-        const int64_t received = int64_t(request.Received()), fresh = received - pack->received;
-        if (fresh > 0) lastByte = now;
-        const double speed = double(fresh) / std::max(now - lastLook, 0.001f);
+        const double speed = double(received - pack->received) / std::max(now - lastLook, 0.001f);
         pack->speed = pack->speed > 0 ? pack->speed * 0.65 + speed * 0.35 : speed;
         pack->received = received;
         lastLook = now;
-        if (pack->stop.Cancelled() || now - lastByte > Patience) request.Abort();
         Changed();
-    }
+    };
+    const auto trouble = co_await files.Fetch(std::move(file), pack->stop.Token(), look);
     pack->received = 0;
-    if (pack->stop.Cancelled()) co_return Pack::Stopped;
-    if (!request.Reply().ok) co_return Pack::Interrupted;
-    co_return co_await files.Accept(file, target) ? Pack::None : Pack::Damaged;
+    co_return trouble;
+}
+
+Task<> ResourceDownloads::DownloadPacksOf(const CollectionItem& item, CancelSource stop) {
+    const auto listed = packs;
+    for (const PackRef& pack : listed)
+        if (Serves(*pack, item) && !stop.Cancelled()) co_await Download(pack, stop);
 }
 
 Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop) {
     const CollectionItem* item = CollectionCatalog::Find(itemId);
     if (!item || IsReady(*item)) co_return true;
     if (!For(*item)) co_await Refresh();
-    const auto listed = packs;
-    for (const PackRef& pack : listed)
-        if (Serves(*pack, *item) && !stop.Cancelled()) co_await Download(pack, stop);
+    co_await DownloadPacksOf(*item, stop);
+    const PackRef failed = For(*item);
+    if (!stop.Cancelled() && failed && !Complete(*failed)) {
+        co_await Refresh();  // a new version may have taken its place meanwhile
+        if (const PackRef now = For(*item); now && now != failed) co_await DownloadPacksOf(*item, stop);
+    }
     if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id, stop);
     co_return IsReady(*item);
 }

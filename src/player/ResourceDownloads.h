@@ -13,8 +13,7 @@ namespace Vorlane {
 /// everything is ready.
 class ResourceDownloads : public Tracked {
 public:
-    struct Pack : ResourcePack {
-        enum Trouble { None, Interrupted, Damaged, Stopped };
+    struct Pack : ResourcePack, DownloadTrouble {
         Trouble trouble = None;
         bool running = false;
         int64_t received = 0;  // of the file under way
@@ -58,13 +57,14 @@ protected:
     void List(std::vector<ResourcePack> published);
 
 private:
+    Task<> DownloadPacksOf(const CollectionItem& item, CancelSource stop);
     Task<> Fetch(PackRef pack);
     void LearnSize(PackFile& file) const;
     Task<Pack::Trouble> FetchFile(PackRef pack, PackFile file);
     bool Serves(const Pack& pack, const CollectionItem& item) const;
     void Keep(const std::vector<ResourcePack>& published) const;
 
-    PackFiles files;
+    PackFiles files{"resource-packs"};
     std::vector<PackRef> packs;
     std::map<std::string, std::weak_ptr<Sprite>> pictures;  // by checksum, as long as somebody shows them
     TaskGate queue;                                         // one pack at a time

@@ -85,6 +85,12 @@ Task<ClaimedRewards> RewardService::ClaimOthers() {
     return Claim({.exclude_daily = true});
 }
 
+Task<ClaimedRewards> RewardService::ClaimShown(const std::vector<Reward>& shown) {
+    std::vector<std::string> ids;
+    for (const Reward& reward : shown) ids.push_back(reward.id);
+    return Claim({.reward_ids = std::move(ids)});
+}
+
 Task<ClaimedRewards> RewardService::ClaimOne(std::string id) {
     if (id.empty()) co_return Outcome::Refusal("bad_request");
     co_return co_await Claim({.reward_id = std::move(id)});

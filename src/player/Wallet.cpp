@@ -10,7 +10,7 @@
 #include "engine/Time.h"
 #include "player/CardVideos.h"
 #include "player/CollectionService.h"
-#include "player/UnansweredRequest.h"
+#include "player/PaidCall.h"
 
 namespace Vorlane {
 namespace {
@@ -21,15 +21,11 @@ bool IsPossible(Pay pay, int count) {
     return count == 1 || (count == Wallet::BatchSize && pay != Pay::Ads);
 }
 
-UnansweredRequest<DrawRequest> UnansweredDraw() {
-    return UnansweredRequest<DrawRequest>("wallet.draw.pending.");
+PaidCall<DrawRequest> Drawing() {
+    return {"wallet_draw", "wallet.draw.pending."};
 }
-UnansweredRequest<BuyRequest> UnansweredPurchase() {
-    return UnansweredRequest<BuyRequest>("wallet.buy.pending.");
-}
-
-bool IsAnswered(const Outcome& purchase) {
-    return purchase || (purchase.end == Outcome::Refused && UnansweredRequest<BuyRequest>::IsFinal(purchase.code));
+PaidCall<BuyRequest> Buying() {
+    return {"shop_buy", "wallet.buy.pending."};
 }
 
 bool AddUp(const DrawOdds& odds) {
@@ -108,7 +104,7 @@ bool Wallet::CanDraw(Pay pay, int count) const {
 }
 
 std::optional<Wallet::PendingDraw> Wallet::Pending() const {
-    const auto request = UnansweredDraw().Read();
+    const auto request = Drawing().Unanswered();
     if (!request) return {};
     const Pay pay = PayOf(request->pay);
     if (CodeOf(pay) != request->pay || !IsPossible(pay, request->count)) return {};
@@ -118,18 +114,13 @@ std::optional<Wallet::PendingDraw> Wallet::Pending() const {
 Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     if (!IsPossible(pay, count)) co_return Outcome::Refusal("bad_request");
     if (!DrawRulesReady()) co_return Outcome::Refusal("draw_rules_unavailable");
-    if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
-
     const auto pending = Pending();
     if (pending && *pending != PendingDraw{pay, count}) co_return Outcome::Refusal("draw_pending");
-    DrawRequest request{.pay = CodeOf(pay), .count = count, .request_id = NewGuid()};
-    if (pending)
-        request = *UnansweredDraw().Read();
-    else
-        UnansweredDraw().Keep(request);
-
-    auto reply = co_await Backend::Call<WalletState>("wallet_draw", request, Patience::OfThePlayer());
-    if (const Outcome outcome = Settle(request, pending.has_value(), reply); !outcome) co_return outcome;
+    auto reply = co_await Drawing().Ask<WalletState>({.pay = CodeOf(pay), .count = count},
+                                                     [count](auto& answer) { return Complete(answer, count); });
+    // Whether the first try brought cards, only the collection can tell now.
+    if (reply.outcome.end == Outcome::Refused && pending && !Pending()) ReadBooks();
+    if (!reply) co_return reply.outcome;
     auto cards = std::move(*reply->draws);
     reply->draws.reset();
     Put(Completed(std::move(*reply)));
@@ -140,47 +131,26 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     co_return cards;
 }
 
-Outcome Wallet::Settle(const DrawRequest& request, bool resumed, Reply<WalletState>& reply) {
-    if (reply.outcome.end == Outcome::Offline || reply.outcome.end == Outcome::Stale) return reply.outcome;
-    if (!reply) {
-        if (UnansweredRequest<DrawRequest>::IsFinal(reply.outcome.code)) UnansweredDraw().Forget();
-        return reply.outcome;
-    }
-    if (Complete(*reply, request.count)) {
-        UnansweredDraw().Forget();
-        return {};
-    }
-    // The server repeats itself: what it has given stands in the collection, and other draws mustn't wait for ever.
-    if (resumed) {
-        UnansweredDraw().Forget();
-        ReadAgain();
-        The<CollectionService>().ReadAgain();
-    }
-    return Outcome::Refusal("error");
-}
-
 Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
-    if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
     const bool named = pay == Pay::Pieces || pay == Pay::Billets;
-    BuyRequest request{.id = std::move(id), .pay = named ? CodeOf(*pay) : "", .request_id = NewGuid()};
-    while (const auto earlier = UnansweredPurchase().Read()) {
-        if (earlier->id == request.id && earlier->pay == request.pay) co_return co_await AskToBuy(*earlier);
-        const Outcome outcome = co_await AskToBuy(*earlier);
-        if (!IsAnswered(outcome)) co_return outcome;
+    const BuyRequest request{.id = std::move(id), .pay = named ? CodeOf(*pay) : ""};
+    const auto earlier = Buying().Unanswered();
+    if (earlier && (earlier->id != request.id || earlier->pay != request.pay)) {
+        // The player has changed their mind. Whether the earlier one was made, the books tell.
+        if (const Outcome read = co_await ReadBooks(); !read) co_return read;
     }
-    UnansweredPurchase().Keep(request);
-    co_return co_await AskToBuy(request);
-}
-
-Task<Outcome> Wallet::AskToBuy(BuyRequest request) {
-    auto reply = co_await Backend::Call<WalletState>("shop_buy", request, Patience::OfThePlayer());
-    if (reply.outcome.end == Outcome::Offline || reply.outcome.end == Outcome::Stale) co_return reply.outcome;
-    const auto kept = UnansweredPurchase().Read();  // another one by now, when this was asked twice at once
-    if (IsAnswered(reply.outcome) && kept && kept->request_id == request.request_id) UnansweredPurchase().Forget();
+    auto reply = co_await Buying().Ask<WalletState>(request);
     if (reply) Put(Completed(std::move(*reply)));
     // "owned": an earlier purchase went through unheard.
-    if (reply || reply.outcome.code == "owned") The<CollectionService>().Received({request.id});
+    if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().Received({request.id});
     co_return reply.outcome;
+}
+
+Task<Outcome> Wallet::ReadBooks() {
+    const auto collection = The<CollectionService>().ReadAgain();
+    const Outcome money = co_await ReadAgain();
+    const Outcome things = co_await collection;
+    co_return money ? things : money;
 }
 
 void Wallet::SetAfterMatch(int pieces, int billets) {
@@ -199,6 +169,7 @@ std::string Wallet::Explain(const Outcome& outcome) {
         {"owned", "Shop_Owned", "Tu le possèdes déjà."},
         {"retry", "Draw_RetrySave", "Sauvegarde occupée. Reprends le même tirage ; aucun double débit."},
         {"offline", "Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."},
+        {"disk_full", "Phone_DiskFull", "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie."},
         {"not_enough", "Wallet_NotEnough", "Solde insuffisant."},
         {"daily_limit", "Wallet_DailyLimit", "Plus de tirage en billets aujourd'hui. Reviens demain !"},
         {"draw_pending", "Draw_Pending", "Un tirage attend sa réponse. Reprends-le avant d’en lancer un autre."},
@@ -207,7 +178,8 @@ std::string Wallet::Explain(const Outcome& outcome) {
         {"draw_rules_unavailable", "Draw_RulesUnavailable",
          "Les chances du tirage sont indisponibles. Réessaie après reconnexion."},
         {"", "Wallet_Error", "Impossible pour le moment. Réessaie dans un instant."}};
-    const std::string_view code = outcome.end == Outcome::Refused ? std::string_view(outcome.code) : "offline";
+    const bool outage = outcome.end == Outcome::Offline && !outcome.IsFullDisk();
+    const std::string code = outage ? "offline" : outcome.code;
     auto reason = std::ranges::find(Reasons, code, &Reason::code);
     if (reason == std::end(Reasons)) --reason;
     return Texts::Get(reason->key, reason->french);

@@ -42,7 +42,7 @@ public:
     std::optional<PendingDraw> Pending() const;
     Task<Reply<std::vector<DrawnCard>>> Draw(Pay pay, int count);
 
-    /// Without `pay`, for the item's first price. An earlier purchase that got no answer goes first.
+    /// Without `pay`, for the item's first price. An unanswered purchase of something else isn't asked for again.
     Task<Outcome> Buy(std::string id, std::optional<Pay> pay = {});
 
     /// The totals that a match's result brought.
@@ -55,8 +55,7 @@ private:
     Task<Reply<WalletState>> Read() override;
     /// What an answer leaves out stays as it was.
     WalletState Completed(WalletState answer);
-    Task<Outcome> AskToBuy(BuyRequest request);
-    Outcome Settle(const DrawRequest& request, bool resumed, Reply<WalletState>& reply);
+    Task<Outcome> ReadBooks();  // with the collection
 
     double heardAt = 0;  // real seconds
 };

@@ -1,5 +1,6 @@
 #pragma once
-// Art that doesn't ship with the game. Addresses are https, checksums go over the file's bytes.
+// Art that doesn't ship with the game. Addresses are https, or "/media/…" on the server itself; checksums go over the
+// file's bytes.
 
 #include <cstdint>
 #include <optional>
@@ -63,7 +64,7 @@ struct CardMediaReply {
     bool ok = false;
     std::string error;
     std::string id;
-    int version = 0;
+    std::string version;
     std::optional<CardArt> art;
 
     VORLANE_RECORD(ok, error, id, version, art)

@@ -50,13 +50,14 @@ struct DailyStatus {
     VORLANE_RECORD(cycle_id, cycle_name, day, streak, next_at, now, schedule, received_days, available_days)
 };
 
-/// "rewards_claim": exactly one of the three.
+/// "rewards_claim": exactly one of the four.
 struct ClaimCall {
     std::optional<bool> daily_only;
     std::optional<bool> exclude_daily;
     std::optional<std::string> reward_id;
+    std::optional<std::vector<std::string>> reward_ids;
 
-    VORLANE_RECORD(daily_only, exclude_daily, reward_id)
+    VORLANE_RECORD(daily_only, exclude_daily, reward_id, reward_ids)
 };
 
 /// The answer of "rewards_list" (`entries`, `daily`) and "rewards_claim" (`claimed`).

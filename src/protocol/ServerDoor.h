@@ -17,6 +17,8 @@ struct ServerCall {
 };
 
 struct ServerAnswer {
+    static constexpr int DiskFull = 507;  // the disk of a server inside the game is the phone's own
+
     int status = 0;  // as in HTTP; 0 and below: no answer at all
     std::string body;
 };
@@ -40,6 +42,8 @@ public:
     virtual ~ServerDoor() = default;
     virtual void Call(ServerCall call, std::function<void(ServerAnswer)> answered) = 0;
     virtual std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) = 0;
+    /// Where its files are, as "https://play.example"; empty where it has none.
+    virtual std::string Address() const { return {}; }
 };
 
 }  // namespace Vorlane

@@ -40,7 +40,7 @@ Progress Next(const Progress& last, int64_t today) {
 
 void DailyGifts::Visit(Work& work, const std::string& account) {
     const Progress last = ProgressOf(work, account);
-    if (last.lastDay == work.Today()) return;
+    if (work.Today() <= last.lastDay) return;  // a phone's clock that was set back brings nothing twice
     const Progress now = Next(last, work.Today());
     work.store.Run("INSERT OR REPLACE INTO daily VALUES (?, ?, ?, ?, ?)", account, now.cycle, now.day, now.streak,
                    now.lastDay);

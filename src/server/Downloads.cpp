@@ -1,19 +1,24 @@
-// All art ships with the game: there is nothing to download yet, and phones hear just that.
+// Art that phones download. The game's own server has none: what it shows ships with it.
 
 #include "protocol/Downloads.h"
 
+#include "server/PackShelf.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
 namespace {
 
-PacksReply ListPacks(Caller&, const PacksCall&) {
-    return {.ok = true};
+PacksReply ListPacks(Caller& caller, const PacksCall&) {
+    PackShelf* shelf = caller.services.packs.get();
+    return {.ok = true, .packs = shelf ? shelf->Packs() : std::vector<ResourcePack>()};
 }
 
-CardMediaReply FindCardMedia(Caller&, const CardMediaCall&) {
-    throw Refusal{"unknown"};
+CardMediaReply FindCardMedia(Caller& caller, const CardMediaCall& call) {
+    PackShelf* shelf = caller.services.packs.get();
+    const auto art = shelf ? shelf->ArtOf(call.id) : std::nullopt;
+    if (!art) throw Refusal{"unknown"};
+    return {.ok = true, .id = call.id, .version = art->sha256, .art = art};
 }
 
 }  // namespace

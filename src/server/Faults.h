@@ -24,7 +24,7 @@ public:
 
     struct Failure {
         std::string procedure;
-        std::string how;  // "request_lost", "reply_lost", or a status such as "503"
+        std::string how;  // "request_lost", "reply_lost", or a status such as "503"; for "media", "cut" or "damaged"
         int times = 1;
 
         VORLANE_RECORD(procedure, how, times)

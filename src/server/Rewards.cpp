@@ -18,12 +18,13 @@ RewardsReply List(Caller& caller, const Nothing&) {
 }
 
 std::vector<Reward> Chosen(Caller& caller, const ClaimCall& call) {
-    const int wishes =
-        call.daily_only.value_or(false) + call.exclude_daily.value_or(false) + call.reward_id.has_value();
+    const int wishes = call.daily_only.value_or(false) + call.exclude_daily.value_or(false) +
+                       call.reward_id.has_value() + call.reward_ids.has_value();
     if (wishes != 1) throw Refusal{"bad_request"};
     std::vector<Reward> rewards = Inbox::List(caller, caller.account);
     std::erase_if(rewards, [&](const Reward& reward) {
         if (call.reward_id) return reward.id != *call.reward_id;
+        if (call.reward_ids) return std::ranges::find(*call.reward_ids, reward.id) == call.reward_ids->end();
         return reward.id.starts_with(DailyGiftId) != call.daily_only.value_or(false);
     });
     return rewards;

@@ -75,6 +75,9 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
     try {
         const ServerAnswer answer = ServeWhenReady(*procedure, call, address);
         return fault.empty() ? answer : ServerAnswer{};
+    } catch (const StoreError& e) {
+        LogError("[Server] " + call.procedure + ": " + e.what());
+        return e.diskFull ? Failure(ServerAnswer::DiskFull, "disk_full") : Failure(500, "trouble");
     } catch (const std::exception& e) {
         LogError("[Server] " + call.procedure + ": " + e.what());
         return Failure(500, "trouble");

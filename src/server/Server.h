@@ -54,6 +54,7 @@ public:
     int64_t Now() const { return int64_t(Clock()); }
     Chance& Chances() { return chance; }
     LiveChannels& Live() { return live; }
+    PackShelf* Packs() const { return options.services.packs.get(); }
     /// Null in an ordinary start.
     Faults* TestFaults() { return faults.get(); }
 

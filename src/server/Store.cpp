@@ -108,7 +108,8 @@ sqlite3_stmt* Store::Prepare(std::string_view sql) {
 }
 
 void Store::Fail(std::string_view what) const {
-    throw StoreError(std::string(sqlite3_errmsg(connection)) + " (" + std::string(what.substr(0, 80)) + ")");
+    throw StoreError(std::string(sqlite3_errmsg(connection)) + " (" + std::string(what.substr(0, 80)) + ")",
+                     sqlite3_errcode(connection) == SQLITE_FULL);
 }
 
 Store::Transaction::Transaction(Store& store) : store(store) {

@@ -24,7 +24,9 @@ struct sqlite3_stmt;
 namespace Vorlane {
 
 struct StoreError : std::runtime_error {
-    using std::runtime_error::runtime_error;
+    explicit StoreError(const std::string& what, bool diskFull = false)
+        : std::runtime_error(what), diskFull(diskFull) {}
+    const bool diskFull;
 };
 
 class Store {

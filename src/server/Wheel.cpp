@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "server/Inbox.h"
 #include "server/PaidRequests.h"
 #include "server/Procedures.h"
@@ -8,6 +10,7 @@ namespace Vorlane {
 namespace {
 
 struct Spins {
+    int64_t day = 0;
     int free = 0, paid = 0;  // used today
     std::string prize;       // the last one's id in the inbox
     int segment = -1;
@@ -16,10 +19,10 @@ struct Spins {
 Spins SpinsOf(Caller& caller) {
     const auto row = caller.store.Row<int64_t, int, int, std::string, int>(
         "SELECT day, free_used, paid_used, pending, segment FROM wheel WHERE account = ?", caller.account);
-    if (!row) return {};
+    if (!row) return {.day = caller.Today()};
     const auto& [day, free, paid, prize, segment] = *row;
-    const bool today = day == caller.Today();
-    return {today ? free : 0, today ? paid : 0, prize, segment};
+    const bool today = day >= caller.Today();  // a phone's clock that was set back gives no spin again
+    return {std::max(day, caller.Today()), today ? free : 0, today ? paid : 0, prize, segment};
 }
 
 int CreditsOf(Caller& caller) {
@@ -33,7 +36,7 @@ WheelStatus Describe(Caller& caller) {
                        .paid_remaining = wheel.paid_a_day - spins.paid,
                        .paid_price = wheel.paid_price,
                        .ad_credits = CreditsOf(caller),
-                       .next_at = GameDay::Start(caller.Today() + 1),
+                       .next_at = GameDay::Start(spins.day + 1),
                        .now = caller.now,
                        .pending = Inbox::Find(caller, caller.account, spins.prize)};
     if (status.pending) status.segment = spins.segment;
@@ -107,8 +110,8 @@ WheelReply Spin(Caller& caller, const SpinRequest& request) {
 
     const int segment = Turn(caller);
     const Reward prize = PutPrize(caller, segment, request.request_id);
-    caller.store.Run("INSERT OR REPLACE INTO wheel VALUES (?, ?, ?, ?, ?, ?)", caller.account, caller.Today(),
-                     spins.free, spins.paid, prize.id, segment);
+    caller.store.Run("INSERT OR REPLACE INTO wheel VALUES (?, ?, ?, ?, ?, ?)", caller.account, spins.day, spins.free,
+                     spins.paid, prize.id, segment);
     PaidRequests::Keep(caller, "wheel", request.request_id, "", ToJson(Served{segment, prize}));
     return {.ok = true, .status = Describe(caller), .segment = segment, .reward = prize};
 }

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,8 @@ struct Refusal {
     int status = 400;
 };
 
+class PackShelf;
+
 struct Mail {
     std::string to, code;
 
@@ -37,6 +40,7 @@ struct Mail {
 struct ServerServices {
     std::function<bool(const Mail&)> sendMail;
     GoogleTokens::Check checkGoogleToken;
+    std::shared_ptr<PackShelf> packs;  // what phones download
 };
 
 /// What one call waits for while others are served.

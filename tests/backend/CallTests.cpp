@@ -179,8 +179,11 @@ TEST_F(Calls, ServicesShareOneReadAndKeepTheNewest) {
     door->Answer(200, R"({"pieces":4})");
     Finish(bought);
     door->Answer(200, R"({"pieces":10})");  // read before the hat was paid
-    EXPECT_TRUE(Finish(read));
+    Pass(0.1f);
     EXPECT_EQ(purse.Current().pieces, 4);
+    door->Answer(200, R"({"pieces":3})");  // asked again: whoever wanted a read gets one
+    EXPECT_TRUE(Finish(read));
+    EXPECT_EQ(purse.Current().pieces, 3);
 }
 
 TEST_F(Calls, ServicesForgetTheAccountThatLeft) {

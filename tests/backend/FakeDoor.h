@@ -12,6 +12,9 @@ namespace Vorlane {
 /// A server that says what the test tells it to.
 class FakeDoor : public ServerDoor {
 public:
+    std::string address;
+    std::string Address() const override { return address; }
+
     struct Question : ServerCall {
         std::function<void(ServerAnswer)> answer;
     };

@@ -27,6 +27,19 @@ TEST(FootballDatabase, HasFiveNamedPlayersForEachClub) {
     }
 }
 
+TEST(FootballDatabase, KnowsWhereClubsAndPlayersBelong) {
+    ASSERT_TRUE(FootballDatabase::Load(Files::ReadText("content/Football/Clubs.json").value_or("")));
+    for (const FootballClub& club : FootballDatabase::All().clubs) {
+        EXPECT_TRUE(FootballDatabase::Country(club.country) && FootballDatabase::League(club.league));
+        if (!club.stadium.empty()) EXPECT_EQ(FootballDatabase::Stadium(club.stadium)->country, club.country);
+        for (const FootballPlayer& player : club.effectif) EXPECT_TRUE(player.GetPrimaryPosition()) << player.id;
+    }
+    FootballPlayer player{.nationalities = {{"Fussep"}, {"Ebolo", true}}};
+    EXPECT_EQ(player.GetPrimaryNationality()->displayName, "Ébolo");
+    player.nationalities[1].isPrimary = false;
+    EXPECT_FALSE(player.GetPrimaryNationality() || player.GetPrimaryPosition());
+}
+
 TEST(FootballDatabase, FillsAShortSquadWithGeneratedPlayers) {
     ASSERT_TRUE(FootballDatabase::Load(R"({"clubs":[
         {"displayName":"Soleil d'Ongola","equipeId":9,"effectif":[{"id":"x","lastName":"Other"}]},

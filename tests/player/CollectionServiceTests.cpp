@@ -98,6 +98,10 @@ TEST_F(Collection, KeepsTheNewSquadWhenAnOlderAnswerComesLate) {
     EXPECT_TRUE(Finish(Mine().SetSquad(other, "2-2")));
     ASSERT_EQ(door->open.size(), 1u);
     door->Answer(200, ToJson(server));
+    Pass(0.1f);
+    EXPECT_EQ(Mine().Squad(), other);
+    server.squad = other;
+    door->Answer(200, ToJson(server));  // asked again
     EXPECT_TRUE(Finish(read));
     EXPECT_EQ(Mine().Squad(), other);
 }

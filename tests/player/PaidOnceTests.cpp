@@ -98,20 +98,42 @@ TEST_F(PaidOnce, WhenTheGameIsKilledWhileTheAnswerTravels) {
 }
 
 TEST_F(PaidOnce, WhenSomethingElseIsBoughtNext) {
-    for (const char* how : {"request_lost", "reply_lost"}) {
-        SCOPED_TRACE(how);
+    const int sun = CollectionCatalog::Find("ball_soleil")->shopPrice;
+    const int moon = CollectionCatalog::Find("ball_lune")->shopPrice;
+    for (const bool made : {false, true})
+        for (const bool restarted : {false, true}) {
+            SCOPED_TRACE(std::string(made ? "made" : "not made") + (restarted ? ", restarted" : ""));
+            auto phone = std::make_unique<Run>(*this);
+            const Books before = Begin(*phone);
+            Break(actions[2], made ? "reply_lost" : "request_lost", 3);
+            EXPECT_EQ(phone->Finish(The<Wallet>().Buy("ball_soleil", Pay::Pieces)).end, Outcome::Offline);
+            if (restarted) {
+                phone.reset();
+                phone = std::make_unique<Run>(*this);
+            }
+            phone->Pass(5);
+            EXPECT_TRUE(phone->Finish(The<Wallet>().Buy("ball_lune", Pay::Pieces)));
+            const Books after = Read(*phone);
+            EXPECT_EQ(after.pieces, before.pieces - moon - (made ? sun : 0));
+            EXPECT_EQ(The<CollectionService>().Current().Has("ball_soleil"), made) << "nobody wants it any more";
+        }
+}
+
+TEST_F(PaidOnce, OrNotAtAllWhereThePhoneCantNoteIt) {
+    for (const Action& action : actions) {
+        SCOPED_TRACE(action.name);
         Run phone(*this);
         const Books before = Begin(phone);
-        Break(actions[2], how, 3);
-        EXPECT_EQ(phone.Finish(The<Wallet>().Buy("ball_soleil", Pay::Pieces)).end, Outcome::Offline);
-        phone.Pass(5);
-        EXPECT_TRUE(phone.Finish(The<Wallet>().Buy("ball_lune", Pay::Pieces)));
-        const int price =
-            CollectionCatalog::Find("ball_soleil")->shopPrice + CollectionCatalog::Find("ball_lune")->shopPrice;
-        const Books after = Read(phone);
-        EXPECT_EQ(after.pieces, before.pieces - price);
-        EXPECT_EQ(after.items, before.items + 2);
-        EXPECT_TRUE(The<CollectionService>().Current().Has("ball_soleil"));
+        const auto blocked = this->phone.folder / "preferences.json";
+        std::filesystem::remove(blocked);
+        std::filesystem::create_directories(blocked / "in the way");
+        const Outcome outcome = phone.Finish(action.run()).outcome;
+        std::filesystem::remove_all(blocked);
+        EXPECT_TRUE(outcome.IsFullDisk());
+        EXPECT_EQ(Wallet::Explain(outcome),
+                  "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie.");
+        EXPECT_EQ(Read(phone), before);
+        EXPECT_TRUE(phone.Finish(action.run())) << "once there is room again";
     }
 }
 

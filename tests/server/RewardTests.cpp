@@ -71,6 +71,24 @@ TEST_F(RewardTest, ClaimingEmptiesTheInboxOnce) {
     EXPECT_EQ(phone.Ask<RewardsReply>("rewards_claim", ClaimCall{true, true}).error, "bad_request");
 }
 
+TEST_F(RewardTest, AClockSetBackBringsNothingTwice) {
+    Phone phone = NewPhone();
+    now += 2 * kDay;
+    Visit(phone);
+    EXPECT_TRUE(Spin(phone, "free").ok);
+    Claim(phone, {.daily_only = true});
+    Claim(phone, {.exclude_daily = true});
+    now -= kDay;
+    EXPECT_EQ(Days(Visit(phone).available_days), "");
+    EXPECT_EQ(Spin(phone, "free").error, "no_spins");
+    now += kDay;
+    EXPECT_EQ(Days(Visit(phone).available_days), "");
+    EXPECT_EQ(Spin(phone, "free").error, "no_spins");
+    now += kDay;
+    EXPECT_EQ(Days(Visit(phone).available_days), "2");
+    EXPECT_TRUE(Spin(phone, "free").ok);
+}
+
 TEST_F(RewardTest, TheWheelTurnsOncePerDayAndThreeTimesForTickets) {
     Phone phone = NewPhone();
     EXPECT_EQ(Spin(phone, "billets").error, "free_available");

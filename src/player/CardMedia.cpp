@@ -1,0 +1,83 @@
+#include "player/CardMedia.h"
+
+#include <algorithm>
+
+#include "backend/Backend.h"
+#include "base/Files.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "player/ResourceDownloads.h"
+
+namespace Vorlane {
+namespace {
+
+/// What the server said about a card's picture, if it can be followed.
+std::optional<PackFile> Read(const CardMediaReply& reply, const std::string& cardId) {
+    if (!reply.ok || reply.id != cardId || !reply.art) return {};
+    const PackFile file{.url = reply.art->url, .sha256 = reply.art->sha256, .cardMedia = true};
+    return PackFiles::Valid(file) ? std::optional(file) : std::nullopt;
+}
+
+}  // namespace
+
+bool CardMedia::ValidId(std::string_view id) {
+    constexpr std::string_view letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-";
+    return !id.empty() && id.size() <= 96 && id.find_first_not_of(letters) == id.npos;
+}
+
+CardMedia::Picture CardMedia::Known(const std::string& cardId) const {
+    const auto card = cards.find(cardId);
+    if (card != cards.end())
+        if (auto picture = card->second.picture.lock()) return picture;
+    const PlayerCard* player = CollectionCatalog::FindPlayer(cardId);
+    return player ? The<ResourceDownloads>().PictureOf(*player) : nullptr;
+}
+
+Task<CardMedia::Picture> CardMedia::PictureOf(std::string cardId) {
+    if (!ValidId(cardId)) co_return nullptr;
+    if (auto picture = Known(cardId)) co_return picture;
+    Card& card = cards[cardId];  // stays where it is
+    if (!card.coming.Valid()) {
+        if (Time::SinceStart() - card.failedAt < Pause) co_return nullptr;
+        card.coming = Load(cardId);
+    }
+    const auto coming = card.coming;
+    co_await coming.Ended();
+    if (card.coming == coming) card.coming = {};  // it would hold the picture
+    co_return coming.Result();
+}
+
+Task<CardMedia::Picture> CardMedia::Load(std::string cardId) {
+    const auto file = co_await FileOf(cardId);
+    Picture picture;
+    if (file) picture = co_await Bring(*file);
+    cards[cardId].picture = picture;
+    if (!picture) cards[cardId].failedAt = Time::SinceStart();
+    co_return picture;
+}
+
+/// A file that was damaged on the disk is gone once it was read, and comes anew.
+Task<CardMedia::Picture> CardMedia::Bring(PackFile file) {
+    const auto place = co_await gate.Enter();
+    constexpr Texture::Options options{.mipmaps = true};
+    if (auto picture = files.Picture(file, options)) co_return picture;
+    if (co_await files.Fetch(file) != DownloadTrouble::None) co_return nullptr;
+    files.Trim(MostOnDisk, file);
+    co_return files.Picture(file, options);
+}
+
+/// The last answer is kept: without a network, the picture that it speaks of may still be here.
+Task<std::optional<PackFile>> CardMedia::FileOf(std::string cardId) const {
+    const auto kept = Resources::DataFolder() / "card-media" / (cardId + ".json");
+    const auto reply = co_await Backend::Call<CardMediaReply>("card_media", CardMediaCall{cardId});
+    if (const auto file = Read(*reply, cardId); reply && file) {
+        Files::WriteAtomically(kept, ToJson(*reply));
+        co_return file;
+    }
+    constexpr size_t longest = 8192;
+    const auto text = Files::ReadText(kept);
+    const auto earlier = text && text->size() < longest ? FromJson<CardMediaReply>(*text) : std::nullopt;
+    co_return earlier ? Read(*earlier, cardId) : std::nullopt;
+}
+
+}  // namespace Vorlane
