@@ -117,10 +117,8 @@ void MatchRunner::StartMatch() {
 void MatchRunner::ForgetLastMatch() {
     EndFernVeil();
     shot = {};
-    playback.Forget();
-    recorder.Begin();
+    remote.Forget();
     essence = {};
-    missedResult = sidesToSwap = false;
     armedBallPower = {};
     sanctuaryCaster = goalScorerId = -1;
     ClosePowerVisuals();
@@ -199,15 +197,12 @@ void MatchRunner::ReplaceLineup(int slot, const MatchLineup& lineup) {
     for (PionView* pion : dressed) pion->RefreshFace();
 }
 
-void MatchRunner::SwapSides() {
+void MatchRunner::ChangeEnds() {
     if (!arena) return;
-    sidesToSwap = State().phase == MatchPhase::Resolving || State().phase == MatchPhase::Goal;
-    if (sidesToSwap) return;
     simulation.ChangeEnds();
     if (prisonEffect) prisonEffect->Close();
     arena->SwapSides();
     ResetTrappedBall();
-    SidesSwapped();
 }
 
 // ---- Who plays each side
@@ -228,15 +223,10 @@ void MatchRunner::ConfigureSources() {
     if (aiSource) aiSource->Bind(this, arena);
     switch (Context().opponentKind) {
         case OpponentKind::LocalHotSeat: Occupy(other, localSource.Get()); break;
-        case OpponentKind::Remote: Occupy(other, remoteSource.Get()); break;
+        case OpponentKind::Remote: Occupy(other, remote.Source()); break;
         default: Occupy(other, aiSource.Get());
     }
     Occupy(local, localSource.Get());
-}
-
-void MatchRunner::UseRemoteSource(RemoteShotSource* source) {
-    remoteSource = source;
-    ConfigureSources();
 }
 
 void MatchRunner::UseAiSource(AiShotSource* source) {

@@ -21,8 +21,7 @@
 #include "match/EmoteChannel.h"
 #include "match/EssenceLedger.h"
 #include "match/MatchSimulation.h"
-#include "match_scene/RemoteShotPlayback.h"
-#include "match_scene/ShotRecorder.h"
+#include "match_scene/RemoteSide.h"
 
 namespace Vorlane::Match {
 struct AiBoard;
@@ -36,7 +35,6 @@ class BallView;
 class IShotSource;
 class LocalTouchShotSource;
 class PionView;
-class RemoteShotSource;
 class RockPrisonEffect;
 class StoneFieldEffect;
 struct MatchImpact;
@@ -56,7 +54,6 @@ public:
     Formation formation;  // for both sides, with overrideFormation
     Ref<LocalTouchShotSource> localSource;
     Ref<AiShotSource> aiSource;
-    Ref<RemoteShotSource> remoteSource;
     bool autoStart = true;
     bool laboratoryMode = false;  // bare: no displays, no menu, no cosmetics
 
@@ -69,7 +66,6 @@ public:
 
     // --- set by whoever leads the match (the online driver, the lessons) ---
     std::function<bool(int slot)> shotGate;  // false keeps that side's shots and powers waiting
-    bool playRemoteTrajectories = false;     // the other phone's shots come as pictures instead of being simulated here
     std::function<void()> quitHandler;       // replaces the menu's way out
     std::string quitWarning;
 
@@ -90,10 +86,11 @@ public:
     /// False once the first shot was taken.
     bool ApplyFormation(int slot, const Formation& formation);
     void ReplaceLineup(int slot, const MatchLineup& lineup);
-    /// Half-time. A shot under way, or the joy over a goal, ends first.
-    void SwapSides();
+    /// At half-time.
+    void ChangeEnds();
 
-    void UseRemoteSource(RemoteShotSource* source);
+    RemoteSide& Remote() { return remote; }
+    const RemoteSide& Remote() const { return remote; }
     void UseAiSource(AiShotSource* source);
     /// The drills' opponent for slot 1; `keeper` is the component that it lives in.
     void UsePracticeSource(IShotSource& source, Component& keeper);
@@ -115,9 +112,6 @@ public:
     float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
     float FinalRushWindow() const;
     bool IsFinalRush() const;
-    bool FinalRushShot() const { return shot.finalRush; }
-    bool ShotIgnoresPassReception() const { return shot.ignoresReception; }
-    const std::vector<MatchAction>& CurrentActions() const { return shot.actions; }
     int GoalScorerId() const { return goalScorerId; }  // -1 when nobody is known
     double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
     std::string_view LastLocalShotWaitReason() const { return localShotWait; }  // empty when nothing waits
@@ -167,23 +161,16 @@ public:
     bool TryBlockWithPower(PionView& pion, Vec3 point);
     void ReportPowerCounter(Vec3 point);
 
-    // --- the other phone ---
+    // --- for the remote side ---
     void RecordImpact(int pieceId, Vec3 point, Vec3 normal, float strength, bool involvesBall, bool involvesScenery);
     /// A picture of the shot under way, without what hit what.
     TurnFrame DescribeShot();
-    void ApplyRemoteGoal(int scoringSlot, int scorerPionId, int foulSlot);
-    void RegisterRemoteGoal(int scoringSlot, int scorerPionId);
+    void CountGoal(int scoringSlot, int scorerPionId);
     /// What walls and shields did on the other phone, bit 0 for slot 0's. What this phone saw itself has fired already.
     void ReplayCounters(int moabiMask, int sanctuaryMask);
-    /// The server gave up on the other phone: its shot ends on this phone's own field.
-    void ForceOwnResolution() { playback.ForceOwnResolution(); }
-    bool IsResolvingRemoteTurn() const { return playback.Active(); }
-    float PlaybackDelay() const { return playback.Delay(); }
-    RemoteShotPlayback& Playback() { return playback; }
 
     Event<> MatchStarting;
     Event<> LineupsReady;
-    Event<> SidesSwapped;
     Event<PionView*, float> ShotPreview;       // the piece being aimed and its power; none and 0 when it ends
     Event<int, int, int> UsefulAction;         // MatchAction's kind, the side, its passes in a row
     Event<const std::string&> ActionFeedback;  // a line to show, translated
@@ -192,10 +179,6 @@ public:
     Event<const MatchImpact&> Impacted;
     Event<Vec3> BallRebounded;
     Event<int> PionsEvictedFromGoal;  // how many
-    Event<const TurnFrame&> LocalFrameCaptured;
-    Event<const TurnResult&> LocalTurnResolved;  // before the rules close the turn
-    Event<int, int, int> LocalGoalReported;      // the scoring side, the scorer, the side that fouled
-    Event<float> PlaybackStalled;                // seconds
 
 private:
     /// Everything that is forgotten when the next shot begins.
@@ -278,8 +261,6 @@ private:
     // MatchRunnerTurns.cpp
     bool MayAct(int slot) const { return !shotGate || shotGate(slot); }
     void PollActiveSource();
-    void ArmRemotePowers();
-    void TakeRemoteGoal();
     void TurnBegins(int activeSlot);
     void PassContinues(int activeSlot);
     void PhaseChanges(MatchPhase phase);
@@ -343,7 +324,6 @@ private:
     std::string_view localShotWait;
 
     EssenceLedger essence;
-    bool missedResult = false;  // the other phone's account may hold more than this one's
     ArmedBallPower armedBallPower;
     FernVeil fernVeil;
     int sanctuaryCaster = -1;
@@ -352,9 +332,7 @@ private:
     Ref<RockPrisonEffect> prisonEffect;
     Ref<StoneFieldEffect> stoneEffect;
 
-    RemoteShotPlayback playback{*this};
-    ShotRecorder recorder{*this};
-    bool sidesToSwap = false;
+    RemoteSide remote{*this};
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -14,7 +14,7 @@ namespace Vorlane::Match::Runtime {
 
 /// What the other phone's shot does is told by the other phone.
 bool MatchRunner::WatchesContacts() const {
-    return arena && !playback.Active() && State().phase == MatchPhase::Resolving;
+    return arena && !remote.PlaysShot() && State().phase == MatchPhase::Resolving;
 }
 
 PionView* MatchRunner::Piece(int pionId) const {
@@ -106,7 +106,7 @@ bool MatchRunner::ReportPassReception(PionView& receiver) {
 }
 
 void MatchRunner::ReportFoul(int offendingSlot) {
-    const bool counts = Config().foulEnabled && !playback.Active() && State().phase == MatchPhase::Resolving &&
+    const bool counts = Config().foulEnabled && !remote.PlaysShot() && State().phase == MatchPhase::Resolving &&
                         offendingSlot == State().activeSlot;
     if (!counts) return;
     shot.foulSlot = offendingSlot;
@@ -114,26 +114,28 @@ void MatchRunner::ReportFoul(int offendingSlot) {
 }
 
 void MatchRunner::ReportGoal(int scoringSlot) {
-    if (!State().BallInPlay() || playback.Active()) return;
-    goalScorerId = arena && arena->Ball() ? arena->Ball()->LastToucherPionId() : -1;
-    recorder.Capture();
+    if (!State().BallInPlay() || remote.PlaysShot()) return;
+    const int scorer = arena && arena->Ball() ? arena->Ball()->LastToucherPionId() : -1;
+    remote.Recorder().Capture();
 
     TurnResult result;
     result.turnIndex = State().turnIndex;
     result.shotIndex = simulation.ShotIndex();
     result.actions = shot.actions;
     result.finalRush = shot.finalRush;
+    result.scoringSlot = scoringSlot;
+    result.foulSlot = shot.foulSlot;
     ApplyActions(result);
-    LocalGoalReported(scoringSlot, goalScorerId, shot.foulSlot);
+    remote.LocalGoalReported(result, scorer);
     shot.Begin(-1);
-    simulation.RegisterGoal(scoringSlot, goalScorerId);
+    CountGoal(scoringSlot, scorer);
 }
 
 void MatchRunner::RecordImpact(int pieceId, Vec3 point, Vec3 normal, float strength, bool involvesBall,
                                bool involvesScenery) {
     if (State().phase == MatchPhase::Resolving)
-        recorder.Record({pieceId, shot.elapsed, point.x, point.y, point.z, normal.x, normal.y, normal.z, strength,
-                         involvesBall, involvesScenery});
+        remote.Recorder().Record({pieceId, shot.elapsed, point.x, point.y, point.z, normal.x, normal.y, normal.z,
+                                  strength, involvesBall, involvesScenery});
 }
 
 TurnFrame MatchRunner::DescribeShot() {
@@ -148,15 +150,8 @@ TurnFrame MatchRunner::DescribeShot() {
     return frame;
 }
 
-void MatchRunner::ApplyRemoteGoal(int scoringSlot, int scorerPionId, int foulSlot) {
-    simulation.RegisterFoul(foulSlot);
-    playback.ApplyGoal(scoringSlot, scorerPionId);
-}
-
-void MatchRunner::RegisterRemoteGoal(int scoringSlot, int scorerPionId) {
+void MatchRunner::CountGoal(int scoringSlot, int scorerPionId) {
     if (State().BallInPlay()) goalScorerId = scorerPionId;
-    if (arena) arena->Unfreeze();
-    playback.Forget();
     simulation.RegisterGoal(scoringSlot, scorerPionId);
 }
 

@@ -44,7 +44,7 @@ bool MatchRunner::PowerChargesLeft(int pionId) const {
 PowerId MatchRunner::UsablePower(int pionId) const {
     const PionView* pion = Piece(pionId);
     if (!pion) return PowerId::None;
-    const bool trusted = missedResult && !IsPlayedHere(pion->ownerSlot);
+    const bool trusted = remote.MissedResult() && !IsPlayedHere(pion->ownerSlot);
     const bool may = trusted ? PowerCooldown(pionId) == 0
                              : essence.CanArm(pion->Power(), pionId, pion->ownerSlot, State().turnIndex);
     return may ? pion->Power() : PowerId::None;
@@ -79,7 +79,7 @@ void MatchRunner::Announce(const EssenceLedger::Earning& earning) {
 void MatchRunner::RestoreActions(std::span<const PowerProgression> powers, std::span<const int> bonuses, int turn,
                                  bool goal, int powerTurn, std::span<const int> chains) {
     essence.Restore(powers, bonuses, chains, turn, goal, powerTurn, simulation);
-    missedResult = false;
+    remote.EssenceRestored();
 }
 
 // ---- Arming a power

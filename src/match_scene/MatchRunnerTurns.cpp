@@ -14,13 +14,12 @@
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
-#include "match_scene/RemoteShotSource.h"
 
 namespace Vorlane::Match::Runtime {
 
 void MatchRunner::OnFrame() {
     simulation.Tick(Time::Delta());
-    TakeRemoteGoal();
+    remote.TakeGoal();
     if (State().phase == MatchPhase::Resolving) Resolve(Time::Delta());
 }
 
@@ -45,15 +44,15 @@ void MatchRunner::PollActiveSource() {
         localShotWait = "confirmation du tour serveur";
         return;
     }
-    const bool local = source == localSource.Get(), remote = source == remoteSource.Get();
-    if (remote) {
-        ArmRemotePowers();
+    const bool local = source == localSource.Get(), received = remote.Plays(slot);
+    if (received) {
+        remote.ArmPowers();
         if (State().Frozen()) return;  // a power is seen before the shot that comes right behind it
     }
     const double age = local ? localSource->PendingShotAge() : 0;
     ShotCommand command;
     if (!source->TryTakeShot(command)) return;
-    if (!remote) command.finalRush = IsFinalRush();
+    if (!received) command.finalRush = IsFinalRush();
     if (local) {
         localShotAge = age * 1000;
         localShotWait = {};
@@ -61,23 +60,6 @@ void MatchRunner::PollActiveSource() {
     ShotRejection rejection;
     if (!simulation.TryApplyShot(command, rejection))
         LogWarning(Format("[MatchRunner] Tir refusé ({0}) : {1}", {int(rejection), command.ToText()}));
-}
-
-void MatchRunner::ArmRemotePowers() {
-    PowerCommand command;
-    PowerRejection rejection;
-    while (remoteSource->TryTakePower(command))
-        if (!simulation.TryArmPower(command, rejection))
-            LogWarning(Format("[MatchRunner] Pouvoir adverse refusé : {0}", {int(rejection)}));
-}
-
-void MatchRunner::TakeRemoteGoal() {
-    if (!State().BallInPlay() || !remoteSource) return;
-    TurnResult goal;
-    int scorer = -1;
-    if (!remoteSource->TryTakeGoal(State().turnIndex, simulation.ShotIndex(), goal, scorer)) return;
-    ApplyActions(goal);
-    ApplyRemoteGoal(goal.scoringSlot, scorer, goal.foulSlot);
 }
 
 bool MatchRunner::PassTurn() {
@@ -120,7 +102,7 @@ void MatchRunner::PhaseChanges(MatchPhase phase) {
         EndFernVeil();
         shot.rattanLive = false;
     }
-    if (sidesToSwap && State().IsRunning()) SwapSides();
+    remote.ChangeEndsWhenCalm();
     if (phase != MatchPhase::Resetting) return;
     essence.DropPassBonuses();
     if (arena) arena->ResetAll();
@@ -153,12 +135,7 @@ void MatchRunner::ShotBegins(const ShotCommand& command) {
     trappedBall.movedThisTurn = false;
     shot.graceLeft = settleGraceTime;
     if (arena) arena->Unfreeze();
-    playback.Forget();
-    recorder.Begin();
-    const bool remote = remoteSource && SourceOf(command.playerSlot) == remoteSource.Get();
-    const bool pictures = remote && playRemoteTrajectories && arena;
-    if (remote) playback.Begin(command, pictures);
-    if (pictures)
+    if (remote.ShotBegins(command))
         essence.DropPassBonus(command.pionId);
     else
         LaunchShooter(command);
@@ -232,12 +209,12 @@ float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
 // ---- A shot under way
 
 void MatchRunner::Resolve(float dt) {
-    if (!playback.Active()) ObserveBallMovement();  // the other phone tells whether its ball moved
+    if (!remote.PlaysShot()) ObserveBallMovement();  // the other phone tells whether its ball moved
     if (arena && !arena->IsFrozen()) arena->ReturnStrayPiecesInside();
     shot.elapsed += dt;
-    recorder.Advance(dt);
-    const bool settled = !playback.MovesPieces() && IsSettled(dt);
-    if (playback.Active() ? playback.Advance(dt, settled) : settled) CompleteResolution();
+    remote.Recorder().Advance(dt);
+    const bool settled = !remote.MovesPieces() && IsSettled(dt);
+    if (remote.PlaysShot() ? remote.Advance(dt, settled) : settled) CompleteResolution();
 }
 
 bool MatchRunner::IsSettled(float dt) {
@@ -265,16 +242,15 @@ bool MatchRunner::IsSettled(float dt) {
 // ---- A shot ends
 
 void MatchRunner::CompleteResolution() {
-    const bool remote = playback.Active(), forced = playback.EndsOnOwnField();
+    const bool theirs = remote.PlaysShot(), forced = remote.EndsOnOwnField();
     const bool passReceived = arena && arena->Ball() && arena->Ball()->PassReceived();
     if (arena) arena->Unfreeze();
     std::optional<TurnResult> received;
-    if (remote) received = playback.TakeResult();
+    if (theirs) received = remote.EndShot();
     if (received && arena) arena->ApplyTurnResult(*received);
-    if (remote && !received) missedResult = true;
-    TurnResult result = received ? std::move(*received) : CaptureOwnResult(!remote && passReceived);
-    playback.Forget();
-    if (remote)
+    TurnResult result = received ? std::move(*received) : CaptureOwnResult(!theirs && passReceived);
+    remote.ShotEnds();
+    if (theirs)
         trappedBall.movedThisTurn = result.ballMovedEnough;
     else
         DescribeLocalShot(result, passReceived);
@@ -282,7 +258,7 @@ void MatchRunner::CompleteResolution() {
     EndFernVeil();
     ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
     ApplyActions(result);
-    if (!remote || (forced && !received)) LocalTurnResolved(result);  // the server waits for somebody's word
+    if (!theirs || (forced && !received)) remote.LocalTurnResolved(result);  // the server waits for somebody's word
     if (result.HasGoal())
         ResetTrappedBall();
     else
@@ -305,7 +281,7 @@ TurnResult MatchRunner::CaptureOwnResult(bool passReceived) {
     if (passReceived) arena->Ball()->PreparePassContinuation();
     result = arena->CaptureTurnResult(State().turnIndex, -1, shot.foulSlot);
     result.shotIndex = simulation.ShotIndex();
-    const bool sent = !playback.Active() && Context().opponentKind == OpponentKind::Remote;
+    const bool sent = !remote.PlaysShot() && Context().opponentKind == OpponentKind::Remote;
     if (sent) arena->ApplyTurnResult(result);  // both phones then show exactly what was sent
     return result;
 }

@@ -20,14 +20,14 @@ void RemoteShotPlayback::Begin(const ShotCommand& command, bool fromPictures) {
     if (!fromPictures) return;
     LearnDelay();
     shot.pictures = true;
-    runner.remoteSource->KeepFramesOf(command.turnIndex, command.shotIndex);
+    runner.Remote().Inbox().KeepFramesOf(command.turnIndex, command.shotIndex);
     shot.startFrame = runner.arena->CaptureFrame(command.turnIndex, 0);
     runner.arena->Freeze();
 }
 
 bool RemoteShotPlayback::Advance(float dt, bool settled) {
     if (shot.glide) return AdvanceGlide(dt);
-    if (!runner.remoteSource) shot.ownResolution = true;
+    if (!runner.Remote().Source()) shot.ownResolution = true;
     if (shot.pictures && !shot.ownResolution) ShowNextMoment(dt);
     if (shot.goal) return AwaitGoal(dt), false;
     if (shot.ownResolution) return settled;
@@ -44,19 +44,19 @@ float RemoteShotPlayback::Delay() const {
 void RemoteShotPlayback::LearnDelay() {
     constexpr float Smooth = 0.05f;
     const float stall = std::exchange(longestStall, 0.0f);
-    if (stall > Smooth) runner.PlaybackStalled(stall);
+    if (stall > Smooth) runner.Remote().PlaybackStalled(stall);
     learnedDelay = Delay() + (stall > Smooth ? stall : -Smooth);
     learnedDelay = Delay();
 }
 
 bool RemoteShotPlayback::CaughtUp() const {
-    if (!runner.remoteSource) return true;
-    const auto& frames = runner.remoteSource->Frames();
+    if (!runner.Remote().Source()) return true;
+    const auto& frames = runner.Remote().Inbox().Frames();
     return frames.empty() || shot.clock >= frames.back().t - SameMoment;
 }
 
 void RemoteShotPlayback::ShowNextMoment(float dt) {
-    const auto& frames = runner.remoteSource->Frames();
+    const auto& frames = runner.Remote().Inbox().Frames();
     if (!runner.arena || frames.empty()) return;
     constexpr float CatchUp = 1.5f;
     const bool first = shot.clock < 0;
@@ -87,7 +87,7 @@ void RemoteShotPlayback::NoteStarvation(float last, float dt) {
 /// Everything that happened between two moments of the other phone's shot.
 void RemoteShotPlayback::ReplayFrames(float from, float to) {
     auto passed = [=](float t) { return from < t && t <= to; };
-    for (const TurnFrame& frame : runner.remoteSource->Frames()) {
+    for (const TurnFrame& frame : runner.Remote().Inbox().Frames()) {
         if (passed(frame.t)) {
             auto ball = std::ranges::find(frame.poses, TurnResult::BallId, &PiecePose::pieceId);
             if (frame.rockSphereBroken && ball != frame.poses.end())
@@ -100,7 +100,7 @@ void RemoteShotPlayback::ReplayFrames(float from, float to) {
 }
 
 void RemoteShotPlayback::ShowFrames() {
-    const auto& frames = runner.remoteSource->Frames();
+    const auto& frames = runner.Remote().Inbox().Frames();
     const auto to = std::ranges::find_if(frames, [&](const TurnFrame& f) { return f.t >= shot.clock; });
     if (to == frames.end()) return runner.arena->ApplyFrames(nullptr, frames.back(), 1);
     const TurnFrame& from = to == frames.begin() ? shot.startFrame : *std::prev(to);
@@ -127,13 +127,13 @@ void RemoteShotPlayback::ApplyGoal(int scoringSlot, int scorerPionId) {
     if (shot.pictures && !shot.ownResolution && !CaughtUp())
         shot.goal = {scoringSlot, scorerPionId};
     else
-        runner.RegisterRemoteGoal(scoringSlot, scorerPionId);
+        runner.Remote().RegisterGoal(scoringSlot, scorerPionId);
 }
 
 void RemoteShotPlayback::AwaitGoal(float dt) {
     shot.goal->age += dt;
     if (CaughtUp() || shot.ownResolution || shot.goal->age >= remoteGoalHold)
-        runner.RegisterRemoteGoal(shot.goal->slot, shot.goal->scorer);
+        runner.Remote().RegisterGoal(shot.goal->slot, shot.goal->scorer);
 }
 
 // ---- Results
@@ -147,7 +147,7 @@ bool RemoteShotPlayback::AwaitPlayedResult(float dt) {
 
 bool RemoteShotPlayback::AwaitSimulatedResult(float dt, bool settled) {
     const MatchSimulation& match = runner.Simulation();
-    if (runner.remoteSource->HasTurnResult(match.State().turnIndex, match.ShotIndex())) {
+    if (runner.Remote().Inbox().HasTurnResult(match.State().turnIndex, match.ShotIndex())) {
         shot.resultAge = shot.resultAge < 0 ? 0 : shot.resultAge + dt;
         if (settled || shot.resultAge >= remoteResultBlend) BeginGlide(*ReceivedResult(), remoteGlideDuration);
         return false;
@@ -165,8 +165,8 @@ bool RemoteShotPlayback::GaveUp(float dt, const char* warning) {
 std::optional<TurnResult> RemoteShotPlayback::ReceivedResult() {
     const MatchSimulation& match = runner.Simulation();
     TurnResult result;
-    if (runner.remoteSource &&
-        runner.remoteSource->TryTakeTurnResult(match.State().turnIndex, match.ShotIndex(), result))
+    if (runner.Remote().Source() &&
+        runner.Remote().Inbox().TryTakeTurnResult(match.State().turnIndex, match.ShotIndex(), result))
         return result;
     return {};
 }

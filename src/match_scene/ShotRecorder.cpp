@@ -12,7 +12,7 @@ void ShotRecorder::Begin() {
 }
 
 bool ShotRecorder::Records() const {
-    return runner.arena && !runner.IsResolvingRemoteTurn() && runner.LocalFrameCaptured.Any();
+    return runner.arena && !runner.Remote().PlaysShot() && runner.Remote().LocalFrameCaptured.Any();
 }
 
 void ShotRecorder::Advance(float dt) {
@@ -27,7 +27,7 @@ void ShotRecorder::Capture() {
     if (!Records()) return;
     TurnFrame frame = runner.DescribeShot();
     frame.impacts = std::exchange(impacts, {});
-    runner.LocalFrameCaptured(frame);
+    runner.Remote().LocalFrameCaptured(frame);
 }
 
 void ShotRecorder::Record(FrameImpact impact) {

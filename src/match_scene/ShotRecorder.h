@@ -1,6 +1,6 @@
 #pragma once
 // Takes pictures of this phone's shot for the other phone: where everything stands, ten times a second, and what hit
-// what in between. Does nothing while nobody listens to the runner's `LocalFrameCaptured`.
+// what in between. Does nothing while nobody listens to the remote side's `LocalFrameCaptured`.
 
 #include <vector>
 

@@ -87,7 +87,7 @@ void Phone::Build(const Setup& setup) {
     if (setup.tune) setup.tune(*runner);
     match.SetActive(true);
     runner->ActionFeedback.Add([this](const std::string& line) { feedback.push_back(line); });
-    runner->LocalTurnResolved.Add([this](const TurnResult& result) { results.push_back(result); });
+    runner->Remote().LocalTurnResolved.Add([this](const TurnResult& result) { results.push_back(result); });
 }
 
 Vec2 Phone::At(int pionId) const {

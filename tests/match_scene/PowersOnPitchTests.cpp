@@ -174,7 +174,7 @@ TEST_F(PowersOnPitch, RockPrisonEndsWhenTheSidesChangeEnds) {
     phone->Put(Victim, {-3, 2});
     ASSERT_TRUE(Arm());
     World::Use here(phone->world);
-    phone->Runner().SwapSides();
+    phone->Runner().ChangeEnds();
     AiBoard board;
     phone->Runner().AddPowerObstacles(board);
     EXPECT_TRUE(board.pieces.empty());

@@ -14,8 +14,8 @@ class OnlinePhone : public Phone {
 public:
     explicit OnlinePhone(int slot, bool pictures)
         : Phone({.opponent = OpponentKind::Remote, .localSlot = slot, .powers = AllPowers(), .tune = [=](auto& runner) {
-                     runner.remoteSource = runner.Object().template Add<RemoteShotSource>();
-                     runner.playRemoteTrajectories = pictures;
+                     runner.Remote().Join();
+                     runner.Remote().playRemoteTrajectories = pictures;
                  }}) {
         Rules().externalClock = true;
     }
@@ -24,7 +24,7 @@ public:
         StartPlay();
         World::Use here(world);
         Rules().SyncTurn(turn, 1, 15, 60);
-        return *Runner().remoteSource;
+        return Runner().Remote().Inbox();
     }
     /// Which shot of which turn is to be played now; the same on both phones when they agree.
     std::pair<int, int> Moment() const { return {State().turnIndex, Rules().ShotIndex()}; }
@@ -45,9 +45,9 @@ private:
 /// Carries everything one phone tells the other.
 class Road {
 public:
-    Road(OnlinePhone& from, OnlinePhone& to, Random& random) : from(from), to(to), random(random) {
+    Road(OnlinePhone& from, OnlinePhone& to, Random& random) : to(to), random(random) {
         const int slot = from.Runner().Context().localSlot;
-        RemoteShotSource& source = *to.Runner().remoteSource;
+        RemoteShotSource& source = to.Runner().Remote().Inbox();
         // Shots and powers keep their order, as the server relays them.
         from.Rules().ShotAccepted.Add([=, this, &source](const ShotCommand& shot) {
             if (shot.playerSlot == slot) Send(actions, [=, &source] { source.EnqueueShot(shot); });
@@ -55,17 +55,12 @@ public:
         from.Rules().PowerArmed.Add([=, this, &source](const PowerCommand& power) {
             if (power.playerSlot == slot) Send(actions, [=, &source] { source.EnqueuePower(power); });
         });
-        from.Runner().LocalFrameCaptured.Add(
+        from.Runner().Remote().LocalFrameCaptured.Add(
             [this, &source](const TurnFrame& frame) { Send(news, [=, &source] { source.EnqueueFrame(frame); }); });
-        from.Runner().LocalTurnResolved.Add([this, &source](const TurnResult& result) {
+        from.Runner().Remote().LocalTurnResolved.Add([this, &source](const TurnResult& result) {
             Send(news, [=, &source] { source.EnqueueTurnResult(result); });
         });
-        from.Runner().LocalGoalReported.Add([this, &source](int slot, int scorer, int foul) {
-            TurnResult goal;
-            std::tie(goal.turnIndex, goal.shotIndex) = this->from.Moment();
-            goal.actions = this->from.Runner().CurrentActions();
-            goal.scoringSlot = slot;
-            goal.foulSlot = foul;
+        from.Runner().Remote().LocalGoalReported.Add([this, &source](const TurnResult& goal, int scorer) {
             Send(news, [=, &source] { source.EnqueueGoal(goal, scorer); });
         });
     }
@@ -91,7 +86,7 @@ private:
         way.push_back({now + random.Range(0.03f, 0.5f), std::move(deliver)});
     }
 
-    OnlinePhone &from, &to;
+    OnlinePhone& to;
     Random& random;
     double now = 0;
     std::deque<Message> actions, news;
@@ -200,10 +195,10 @@ TEST(RemoteShots, EndBeforeTheSidesChangeEnds) {
     World::Use here(phone.world);
     const Vec2 keeper = phone.At(0);
     source.EnqueueShot({.turnIndex = 2, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = -1, .power = 0.2f});
-    ASSERT_TRUE(phone.RunUntil([&] { return phone.Runner().IsResolvingRemoteTurn(); }, 1));
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.Runner().Remote().PlaysShot(); }, 1));
     TurnResult result = phone.Arena().CaptureTurnResult(2, -1, -1);
     result.shotIndex = 1;
-    phone.Runner().SwapSides();
+    phone.Runner().Remote().PlayHalf(2);
     EXPECT_EQ(phone.At(0), keeper);
     source.EnqueueTurnResult(result);
     phone.Settle();
@@ -229,7 +224,7 @@ TEST(RemoteGoals, CountWhenTheShotIsGivenUp) {
     }
     phone.Run(0.5f);
     EXPECT_EQ(phone.State().scores[1], 0) << "its pictures come first";
-    phone.Runner().ForceOwnResolution();
+    phone.Runner().Remote().TimeIsUp(2, true);
     phone.Run(0.5f);
     EXPECT_EQ(phone.State().scores[1], 1);
 }
@@ -239,14 +234,14 @@ TEST(RemoteResults, ThatComeTooLateAreDropped) {
     OnlinePhone phone(0, false);
     phone.StartPlay();
     World::Use here(phone.world);
-    RemoteShotSource& source = *phone.Runner().remoteSource;
+    RemoteShotSource& source = phone.Runner().Remote().Inbox();
     for (int turn : {2, 4}) {
         phone.Rules().SyncTurn(turn, 1, 15, 60);
         ShotCommand shot{.turnIndex = turn, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = 1, .power = 0.2f};
         source.EnqueueShot(shot);
-        ASSERT_TRUE(phone.RunUntil([&] { return phone.Runner().IsResolvingRemoteTurn(); }, 1));
+        ASSERT_TRUE(phone.RunUntil([&] { return phone.Runner().Remote().PlaysShot(); }, 1));
         if (turn == 2) {
-            phone.Runner().ForceOwnResolution();
+            phone.Runner().Remote().TimeIsUp(2, true);
             phone.Settle();
         }
         TurnResult late;
@@ -256,7 +251,7 @@ TEST(RemoteResults, ThatComeTooLateAreDropped) {
         source.EnqueueTurnResult(late);
     }
     phone.Run(3);
-    EXPECT_TRUE(phone.Runner().IsResolvingRemoteTurn()) << "still waits for its own result";
+    EXPECT_TRUE(phone.Runner().Remote().PlaysShot()) << "still waits for its own result";
     EXPECT_GT(Length(phone.At(7) - Vec2(3, 3)), 0.1f);
 }
 
