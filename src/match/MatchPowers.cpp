@@ -182,7 +182,7 @@ void MatchSimulation::RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& sn
     }
 }
 
-void MatchSimulation::RestoreDjalondeArm(const PowerCommand& command) {
+void MatchSimulation::RestoreShotPower(const PowerCommand& command) {
     const bool armed = IsShotTime(command.power) && MatchState::IsValidSlot(command.playerSlot) &&
                        GetPionOwner(command.pionId) == command.playerSlot;
     pendingShotPower = armed ? command : PowerCommand{};

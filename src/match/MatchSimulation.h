@@ -83,7 +83,7 @@ public:
     // Powers. A refused one changes nothing and raises nothing.
     bool TryArmPower(const PowerCommand& command, PowerRejection& rejection);
     /// The power that the shot being played carries.
-    PowerId ShotDjalondePower() const { return shotPower; }
+    PowerId ShotPower() const { return shotPower; }
     /// The ball met the walls of the sides in `mask` (bit 0 for slot 0, bit 1 for slot 1); returns those that fired.
     int TriggerMoabiWalls(int mask);
 
@@ -91,7 +91,7 @@ public:
     void RestoreStoneFields(const std::vector<StoneFieldSnapshot>& snapshots, int authoritativeTurn);
     void RestoreSanctuaries(const std::vector<ForestSanctuarySnapshot>& snapshots, int authoritativeTurn);
     void RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& snapshots, int authoritativeTurn);
-    void RestoreDjalondeArm(const PowerCommand& command);
+    void RestoreShotPower(const PowerCommand& command);
 
     Event<> FinalPossessionsStarted;
     Event<MatchPhase> PhaseChanged;

@@ -19,7 +19,7 @@ void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     if (!caster) return Object().Destroy();
     LightEmbers(caster->VisualRadius());
     OpenGround(caster->VisualRadius());
-    owner.Impacted.Add(this, &EruptionEffect::Feel);
+    owner.Shot().Impacted.Add(this, &EruptionEffect::Feel);
     CartoonEffects::Puff(Foot(), 1.4f * caster->VisualRadius(), {1, 0.58f, 0.16f}, 10);
 }
 

@@ -10,7 +10,7 @@ namespace Vorlane::Match::Runtime {
 
 void ForestSanctuaryEffect::OnStarted() {
     runner = Get<MatchRunner>();
-    if (runner) runner->SanctuaryBurst.Add(this, &ForestSanctuaryEffect::ShieldBursts);
+    if (runner) runner->Shot().SanctuaryBurst.Add(this, &ForestSanctuaryEffect::ShieldBursts);
 }
 
 /// The one that was cast last; of two in one turn, the sanctuary.

@@ -34,7 +34,7 @@ void MatchDynamics::OnStarted() {
     if (!runner) return;
     BuildSparks();
     post = MakePostSound();
-    runner->Impacted.Add(this, &MatchDynamics::Feel);
+    runner->Shot().Impacted.Add(this, &MatchDynamics::Feel);
     MatchSimulation& rules = runner->Simulation();
     rules.ShotAccepted.Add(this, [this](const ShotCommand&) {
         nearMissSeen = false;

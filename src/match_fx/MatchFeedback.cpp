@@ -32,13 +32,13 @@ void MatchFeedback::OnEnabled() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!shakeCamera) shakeCamera = Camera::Main();
     if (!runner) return;
-    runner->Impacted.Add(this, &MatchFeedback::Feel);
+    runner->Shot().Impacted.Add(this, &MatchFeedback::Feel);
     runner->Simulation().GoalScored.Add(this, &MatchFeedback::Celebrate);
 }
 
 void MatchFeedback::OnDisabled() {
     if (runner) {
-        runner->Impacted.Remove(this);
+        runner->Shot().Impacted.Remove(this);
         runner->Simulation().GoalScored.Remove(this);
     }
     ReleaseTime();

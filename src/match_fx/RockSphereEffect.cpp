@@ -74,6 +74,10 @@ bool RockSphereEffect::IsCounter(const Collider& other, const PionView* pion) co
            (pion && runner && runner->State().IsEntangled(pion->pionId));
 }
 
+bool RockSphereEffect::RollsOver(const Collider& other, const PionView& pion) const {
+    return active && ball.Body() && !ball.Body()->Kinematic() && !IsCounter(other, &pion);
+}
+
 bool RockSphereEffect::Contact(const Vorlane::Contact& contact, PionView* pion) {
     RigidBody* body = ball.Body();
     if (!active || !body || body->Kinematic()) return false;
@@ -112,7 +116,7 @@ void RockSphereEffect::Deflect(PionView& pion, Vec3 point) {
     const float strength = Clamp01(push / std::max(fastest, 0.1f));
     body->SetVelocity(aside * push);
     pion.BounceFromImpact(-aside, strength);
-    if (runner) runner->RecordImpact(pion.pionId, point, -aside, strength, true, false);
+    if (runner) runner->Shot().RecordImpact(pion.pionId, point, -aside, strength, true, false);
     CartoonEffects::Puff(point, 0.22f * size, CartoonEffects::Dust, 5);
 }
 
@@ -150,7 +154,7 @@ void RockSphereEffect::Step() {
 
 void RockSphereEffect::Break() {
     broken = true;
-    if (runner) runner->ReportPowerCounter(ball.Object().Position());
+    if (runner) runner->Shot().ReportSphereBroken(ball.Object().Position());
     Clear();
 }
 

@@ -33,6 +33,8 @@ public:
     /// The caster may have struck the ball.
     void Strike(PionView& pion);
     /// Whether the contact is dealt with; `pion` is null for scenery.
+    /// Whether such a contact moves the piece aside and leaves the ball its way.
+    bool RollsOver(const Collider& other, const PionView& pion) const;
     bool Contact(const Vorlane::Contact& contact, PionView* pion);
     void Step();
     void Animate();

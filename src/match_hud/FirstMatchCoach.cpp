@@ -36,7 +36,7 @@ void FirstMatchCoach::OnFrame() {
     else
         step = Step::Waiting;
     toldFor += Time::RealDelta();
-    const bool shown = step != Step::Waiting && toldFor < ReadIn && runner->SanctuarySelectionCaster() < 0;
+    const bool shown = step != Step::Waiting && toldFor < ReadIn && runner->Powers().Chooser() < 0;
     panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
 }
 

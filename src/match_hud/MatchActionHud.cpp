@@ -87,7 +87,7 @@ void MatchActionHud::OnLateFrame() {
     noticeGroup->SetAlpha(Clamp01((until - Time::RealNow()) * 3));
     for (int slot : {0, 1}) {
         TeamGauge& gauge = teams[size_t(slot)];
-        Follow(gauge, runner->TeamPowerEnergy(slot));
+        Follow(gauge, runner->Powers().Essence(slot));
         for (int i = 0; i < Units; ++i) Animate(gauge, gauge.units[size_t(i)], Share(gauge.energy, i));
     }
 }

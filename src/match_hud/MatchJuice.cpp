@@ -30,10 +30,10 @@ static Color Lightened(Color color, float share) {
 void MatchJuice::OnStarted() {
     runner = Get<MatchRunner>();
     if (!runner) return SetEnabled(false);
-    runner->UsefulAction.Add(this, [this](int kind, int, int) { HearAction(kind); });
-    runner->PowerCountered.Add(this, &MatchJuice::ShowCounter);
+    runner->Powers().UsefulAction.Add(this, [this](int kind, int, int) { HearAction(kind); });
+    runner->Shot().PowerCountered.Add(this, &MatchJuice::ShowCounter);
     runner->ShotPreview.Add(this, &MatchJuice::PrepareShot);
-    runner->Impacted.Add(this, &MatchJuice::Tremble);
+    runner->Shot().Impacted.Add(this, &MatchJuice::Tremble);
     runner->Simulation().GoalScored.Add(this, [this](int slot, int) { ShowScorer(slot); });
     runner->Simulation().PhaseChanged.Add(this, &MatchJuice::TidyUp);
     runner->Simulation().ShotAccepted.Add(this, &MatchJuice::FlareUnderShooter);
@@ -116,13 +116,13 @@ void MatchJuice::TidyUp(MatchPhase phase) {
         strike.Release();
         strikeAge = -1;
     }
-    if (phase == MatchPhase::Countdown) runner->ResetPassChains();
+    if (phase == MatchPhase::Countdown) runner->Powers().ForgetPasses();
     if (phase != MatchPhase::Goal && phase != MatchPhase::Resetting) HideScorer();
 }
 
 // ---- Powers that were stopped
 
-void MatchJuice::ShowCounter(Vec3 point) {
+void MatchJuice::ShowCounter(const PowerCounter& counter) {
     if (!counterNotice) {
         counterNotice =
             Ui::Box(NoticeColumn::Here(), "Pouvoir contré",
@@ -131,11 +131,10 @@ void MatchJuice::ShowCounter(Vec3 point) {
                                     {.size = 54, .smallest = 32, .place = Fill(20, 6, 20, 6), .color = MatchUi::Gold});
         debris = AddSibling<CounterDebris>();
     }
-    const std::string& told = runner->LastPowerCounterMessage();
-    counterText->SetText(told.empty() ? Texts::Get("Feedback_PowerCountered", "CONTRE RÉUSSI") : told);
+    counterText->SetText(counter.message);
     counterNotice->Object().SetActive(true);
     counterUntil = Time::RealNow() + 1.35f;
-    debris->Throw(point, runner->LastCounterPower());
+    debris->Throw(counter.point, counter.power);
     SoundManager::Here().PlaySFX("hit_cap");
     Vibrate(0.8f);
 }
@@ -171,7 +170,7 @@ void MatchJuice::AnimatePassChains() {
     constexpr int MorePrecise = 35;  // percent, as the rules have it after a pass
     for (int slot : {0, 1}) {
         PassChain& chain = chains[size_t(slot)];
-        const int passes = runner->PassChainCount(slot);
+        const int passes = runner->Powers().PassesInARow(slot);
         if (!chain.box) continue;
         chain.box->Object().SetActive(passes >= 1 && runner->State().BallInPlay());
         if (std::exchange(chain.shown, passes) == passes) continue;
@@ -199,7 +198,8 @@ void MatchJuice::AnimateRings() {
 
 void MatchJuice::AnimateHalo() {
     if (!halo) return;
-    const int slot = runner->State().activeSlot, passes = slot == 0 || slot == 1 ? runner->PassChainCount(slot) : 0;
+    const int slot = runner->State().activeSlot,
+              passes = slot == 0 || slot == 1 ? runner->Powers().PassesInARow(slot) : 0;
     const bool seen = passes >= 1 && runner->State().BallInPlay();
     halo->SetEnabled(seen);
     if (!seen) return;

@@ -16,6 +16,7 @@ class MatchRunner;
 class PionView;
 class ScorerPanel;
 struct MatchImpact;
+struct PowerCounter;
 
 class MatchJuice : public Component {
 private:
@@ -36,7 +37,7 @@ private:
     void PrepareShot(PionView* pion, float power);
     void FlareUnderShooter(const ShotCommand& shot);
     void HearAction(int kind);
-    void ShowCounter(Vec3 point);
+    void ShowCounter(const PowerCounter& counter);
     void ShowScorer(int scoringSlot);
     void TidyUp(MatchPhase phase);
     void HideScorer();

@@ -14,8 +14,8 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
-#include "match_scene/MatchPowers.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PowerTargets.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/SoundManager.h"
@@ -81,18 +81,12 @@ void PowerHud::BuildPanel(Component& parent) {
 // ---- Whose power
 
 bool PowerHud::Offers(const PionView& pion) const {
-    const MatchState& state = runner->State();
-    if (!runner->MyTurnToAim() || pion.ownerSlot != state.activeSlot || state.rattanBonusPion >= 0) return false;
-    const ArenaSetup* arena = runner->arena;
-    switch (pion.Power()) {
-        case PowerId::None: return false;
-        case PowerId::StoneField: return !state.HasStoneField(pion.ownerSlot);
-        case PowerId::MoabiWall: return !state.HasMoabiWall(pion.ownerSlot);
-        case PowerId::ForestSanctuary:
-            return !state.HasSanctuary(pion.ownerSlot) && MatchPowers::NearestAlly(arena, &pion);
-        default: break;
-    }
-    return PionPower::For(pion.Power()).target != PowerTarget::Opponents || MatchPowers::HasTargets(arena, &pion);
+    const PowerAnswer answer = runner->Powers().Ask(pion);
+    return runner->MyTurnToAim() && answer != PowerAnswer::NotNow && answer != PowerAnswer::Pointless;
+}
+
+bool PowerHud::Ready(const PionView& pion) const {
+    return runner->Powers().Ask(pion) == PowerAnswer::Ready;
 }
 
 void PowerHud::OnFrame() {
@@ -105,9 +99,9 @@ void PowerHud::OnFrame() {
     const MatchState& state = runner->State();
     const Moment now{state.turnIndex,
                      runner->Simulation().ShotIndex(),
-                     runner->TeamPowerEnergy(state.activeSlot),
-                     runner->SanctuarySelectionCaster(),
-                     runner->MyTurnToAim(),
+                     runner->Powers().Essence(state.activeSlot),
+                     runner->Powers().Chooser(),
+                     runner->MyTurnToAim() && runner->MayAct(state.activeSlot),
                      activating,
                      offered.Get()};
     if (now == written) return;
@@ -122,12 +116,11 @@ void PowerHud::OnFrame() {
 void PowerHud::FollowSelection() {
     PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
     const Touch* touch = offered && !selected ? Input::Primary() : nullptr;
-    if (touch && touch->phase == TouchPhase::Began && !UiHits::Any(touch->position) &&
-        runner->SanctuarySelectionCaster() < 0)
+    if (touch && touch->phase == TouchPhase::Began && !UiHits::Any(touch->position) && runner->Powers().Chooser() < 0)
         Offer(nullptr);
     if (selected == lastSelected.Get()) return;
     lastSelected = selected;
-    if (!selected || selected == offered.Get() || runner->SanctuarySelectionCaster() >= 0) return;
+    if (!selected || selected == offered.Get() || runner->Powers().Chooser() >= 0) return;
     Offer(Offers(*selected) ? selected : nullptr);
 }
 
@@ -182,7 +175,7 @@ void PowerHud::Write() {
     constexpr float Spacing = 50, Shortest = 32;
     const int units = PionPower::For(offered->Power()).EssenceCost();
     const float step = std::min(Spacing, 330 / float(std::max(units, 1)));
-    const int saved = runner->PowerEnergy(offered->pionId) / PowerEssenceCosts::PointsPerEssence;
+    const int saved = runner->Powers().Essence(offered->ownerSlot) / PowerEssenceCosts::PointsPerEssence;
     for (int i = 0; i < MostUnits; ++i) {
         Image& cell = *price[size_t(i)];
         cell.Object().SetActive(i < units);
@@ -190,16 +183,15 @@ void PowerHud::Write() {
             At(Anchor::Centre, {std::min(step - 8, Shortest + 6), 22}, {(float(i) - float(units - 1) / 2) * step, 14}));
         cell.SetColor(i < saved ? Color::Hex(0x6CC8FF) : Color(0.03f, 0.07f, 0.14f));
     }
-    const bool ready = runner->PowerChargesLeft(offered->pionId);
+    const bool ready = Ready(*offered);
     advice->SetText(Advice(*offered));
     advice->SetColor(ready ? MatchUi::Gold : GameUi::WarningInk);
 }
 
 std::string PowerHud::Advice(const PionView& pion) const {
-    if (runner->SanctuarySelectionCaster() == pion.pionId)
-        return Texts::Get("Power_ChooseAlly", "CHOISIS QUI PROTÉGER");
-    if (runner->PowerChargesLeft(pion.pionId)) return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
-    const int rest = runner->PowerCooldown(pion.pionId);  // counts both sides' turns
+    if (runner->Powers().Chooser() == pion.pionId) return Texts::Get("Power_ChooseAlly", "CHOISIS QUI PROTÉGER");
+    if (Ready(pion)) return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
+    const int rest = runner->Powers().Cooldown(pion.pionId);  // counts both sides' turns
     return rest > 0 ? Texts::Agreed(Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2}))
                     : Texts::Get("Power_NoEssences", "ESSENCES INSUFFISANTES");
 }
@@ -207,14 +199,14 @@ std::string PowerHud::Advice(const PionView& pion) const {
 // ---- Rings on the grass
 
 void PowerHud::RefreshMarks() {
-    const int chooser = runner->SanctuarySelectionCaster();
+    const int chooser = runner->Powers().Chooser();
     const bool aims = runner->MyTurnToAim();
     const auto targets =
-        offered && !activating ? MatchPowers::Targets(runner->arena, offered) : std::vector<PionView*>();
+        offered && !activating ? PowerTargets::Targets(runner->arena, offered) : std::vector<PionView*>();
     constexpr Color Protectable{0.35f, 1, 0.55f}, Threatened{1, 0.25f, 0.2f};
     for (PionView& pion : Living(runner->arena->pions)) {
         const bool choice = aims && chooser >= 0;
-        pion.ShowPowerMark(!choice && aims && Offers(pion) && runner->PowerChargesLeft(pion.pionId));
+        pion.ShowPowerMark(!choice && aims && Ready(pion));
         const bool ally = pion.ownerSlot == runner->State().activeSlot && pion.pionId != chooser;
         const bool hit = std::ranges::find(targets, &pion) != targets.end();
         pion.ShowPowerTarget(choice ? ally : hit, choice ? Protectable : Threatened);
@@ -250,8 +242,7 @@ void PowerHud::ListenForLongPress() {
 void PowerHud::Press() {
     if (heldFor >= LongPress || activating || !offered) return;
     const bool choosing = offered->Power() == PowerId::ForestSanctuary;
-    const bool done =
-        choosing ? runner->BeginSanctuarySelection(offered->pionId) : runner->TryArmPower(offered->pionId);
+    const bool done = choosing ? runner->Powers().BeginChoice(offered->pionId) : runner->Powers().Use(offered->pionId);
     moving.Stop();
     if (!done)
         moving = Refuse();

@@ -38,6 +38,7 @@ private:
 
     /// Its power may be used in this turn, now or once its side has saved up enough.
     bool Offers(const PionView& pion) const;
+    bool Ready(const PionView& pion) const;
     void FollowSelection();
     void Offer(PionView* pion);
     void Dress(const PionView& pion);

@@ -92,7 +92,7 @@ void TrainingBoard::RaiseShield() {
     PowerCommand command{.playerSlot = 1, .pionId = away[0]->pionId, .power = PowerId::ForestSanctuary};
     command.affected = {OpposingPlayer().pionId};
     runner->Simulation().State().sanctuaries[1] = {1, Forever, true, command};
-    runner->RefreshStoneField();
+    runner->Powers().RefreshStoneField();
 }
 
 bool TrainingBoard::ShieldStands() const {

@@ -62,14 +62,14 @@ void TrainingSession::FollowMatch() {
     rules.ShotAccepted.Add(this, whileRunning([this](const ShotCommand& shot) { attempt.Shot(shot.playerSlot); }));
     rules.TurnStarted.Add(this, whileRunning([this](int slot) { attempt.Turn(slot); }));
     rules.GoalScored.Add(this, whileRunning([this](int slot, int) { GoalFalls(slot); }));
-    runner->UsefulAction.Add(this, whileRunning([this](int kind, int slot, int) { attempt.UsefulAction(kind, slot); }));
-    runner->BallRebounded.Add(this, whileRunning([this](Vec3) { attempt.Rebound(); }));
-    runner->PowerCountered.Add(this, whileRunning([this](Vec3) {
-                                   const PowerId power = runner->LastCounterPower();
-                                   const bool parried =
-                                       power == PowerId::StoneField || power == PowerId::ForestSanctuary;
-                                   if (parried) attempt.Parry(MatchState::Opponent(runner->State().activeSlot));
-                               }));
+    runner->Powers().UsefulAction.Add(
+        this, whileRunning([this](int kind, int slot, int) { attempt.UsefulAction(kind, slot); }));
+    runner->Shot().BallRebounded.Add(this, whileRunning([this](Vec3) { attempt.Rebound(); }));
+    runner->Shot().PowerCountered.Add(this, whileRunning([this](const PowerCounter& counter) {
+                                          const bool parried = counter.power == PowerId::StoneField ||
+                                                               counter.power == PowerId::ForestSanctuary;
+                                          if (parried) attempt.Parry(MatchState::Opponent(runner->State().activeSlot));
+                                      }));
 }
 
 // ---- An attempt
@@ -80,7 +80,7 @@ void TrainingSession::Prepare(TrainingDrill drill) {
     remaining = SecondsAnAttempt;
     shownSecond = -1;
     runner->StartMatch();
-    runner->ResetPassChains();
+    runner->Powers().ForgetPasses();
     if (!board->Prepare(*runner, drill)) {
         LogError("[Training] Effectif de scène insuffisant.");
         return Back();

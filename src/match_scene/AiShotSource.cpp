@@ -114,7 +114,7 @@ AiBoard AiShotSource::BuildBoard() const {
     AddGoals(board);
     AddBall(board);
     AddPieces(board);
-    runner->AddPowerObstacles(board);
+    runner->Powers().AddObstacles(board);
     return board;
 }
 
@@ -199,9 +199,9 @@ bool AiShotSource::TryArmPower(const AiShotPlan& plan) {
 }
 
 bool AiShotSource::TryArmPowerOf(const PionView& pion) {
-    if (pion.Power() != PowerId::ForestSanctuary) return runner->TryArmPower(pion.pionId);
+    if (pion.Power() != PowerId::ForestSanctuary) return runner->Powers().Use(pion.pionId);
     const int target = SanctuaryTarget(pion);
-    return target >= 0 && runner->TryArmPower(pion.pionId, target);
+    return target >= 0 && runner->Powers().Use(pion.pionId, target);
 }
 
 /// The keeper, or else whoever stands nearest to the ball.

@@ -89,7 +89,7 @@ TurnFrame ArenaSetup::CaptureFrame(int turnIndex, float time) const {
 
 void ArenaSetup::Freeze() {
     // A ball that is held now would be remembered as one that never moves.
-    if (ball && !IsFrozen()) ball->ReleaseActionStops();
+    if (ball && !IsFrozen()) ball->Release();
     ForEachBody([this](RigidBody& body) {
         if (std::ranges::any_of(frozen, [&](const FrozenBody& f) { return f.body.Get() == &body; })) return;
         frozen.push_back({body, body.Kinematic(), body.Detection()});

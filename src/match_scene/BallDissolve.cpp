@@ -66,7 +66,7 @@ Routine BallDissolve::Run() {
 
 void BallDissolve::Burst() {
     SoundManager::Here().PlaySFX("whistle_start", 1, 0.7f);
-    ball->ReleaseActionStops();
+    ball->Release();
     if (RigidBody* body = ball->Body()) {
         body->SetVelocity(Vec3(0));
         body->SetAngularVelocity(Vec3(0));

@@ -6,63 +6,43 @@
 #include "match_fx/RockSphereEffect.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
-#include "match_scene/MatchPowers.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
+#include "match_scene/PowerTargets.h"
 
 namespace Vorlane::Match::Runtime {
 
 /// Looks ahead along the ball's way in this physics step.
-void BallView::TryReceivePass() {
+void BallView::LookAhead() {
     const Vec3 velocity = body->Velocity();
     if (!runner || !shape || glm::dot(velocity, velocity) <= 0.0001f) return;
-    const Vec3 from = Object().Position(), to = from + velocity * Time::FixedStep;
-    Vec3 point(0);
-    if (runner->TryMoabiStop(from, to, point)) return StopWithPower(point);
-    if (TryParry(from, to)) return;
-    PionView* receiver = nullptr;
-    if (runner->TryFindPassReceiver(from, to, Radius(), receiver, point) && ClearPath(from, point, *receiver))
-        CapturePass(*receiver, point);
+    const Vec3 from = Object().Position();
+    Obey(runner->Shot().BallRolls(from, from + velocity * Time::FixedStep));
 }
 
-bool BallView::TryParry(Vec3 from, Vec3 to) {
-    PionView* defender = nullptr;
-    Vec3 point(0);
-    if (!runner->TryFindPowerParry(from, to, Radius(), defender, point) || !ClearPath(from, point, *defender) ||
-        !runner->TryBlockWithPower(*defender, point))
-        return false;
-    const Vec3 defenderVelocity = defender->Body() ? defender->Body()->Velocity() : Vec3(0);
-    lastToucherPionId = defender->pionId;
-    runner->ReportBallContact(*defender, body->Velocity() - defenderVelocity);
-    StopWithPower(point);
+bool BallView::Obey(const BallVerdict& verdict) {
+    if (verdict.kind == BallVerdict::RollsOn) return false;
+    if (verdict.kind == BallVerdict::Received) {
+        passReceived = true;
+        passReceptionPoint = verdict.place;
+        passReceiverId = verdict.receiver->pionId;
+    } else {
+        if (rockSphere) {
+            if (rockSphere->Active()) rockSphere->broken = true;
+            rockSphere->Clear();
+        }
+        stoppedByPower = true;
+    }
+    HoldAt(verdict.place);
     return true;
 }
 
-/// Whether nothing but `target` itself stands between.
 bool BallView::ClearPath(Vec3 from, Vec3 to, const PionView& target) const {
     if (Distance(from, to) < 0.001f) return true;
     for (const CastHit& hit : SphereObstacles(*shape, shape->WorldBounds().centre, 0.9f * Radius(), to - from))
         if (PionOn(*hit.collider) != &target) return false;
     return true;
-}
-
-bool BallView::CapturePass(PionView& receiver, Vec3 point) {
-    if (!runner || !runner->ReportPassReception(receiver)) return false;
-    passReceived = true;
-    passReceptionPoint = point;
-    passReceiverId = lastToucherPionId = receiver.pionId;
-    HoldAt(point);
-    return true;
-}
-
-void BallView::StopWithPower(Vec3 point) {
-    if (rockSphere) {
-        if (rockSphere->Active()) rockSphere->broken = true;
-        rockSphere->Clear();
-    }
-    moabiStopped = true;
-    HoldAt(point);
 }
 
 void BallView::HoldAt(Vec3 point) {
@@ -74,23 +54,12 @@ void BallView::HoldAt(Vec3 point) {
     MoveTo(point);
 }
 
-void BallView::LetGo() {
+void BallView::Release() {
+    if (!passReceived && !stoppedByPower) return;
+    passReceived = stoppedByPower = false;
+    passReceiverId = -1;
     const bool frozen = runner && runner->arena && runner->arena->IsFrozen();
     if (body && !frozen) body->SetKinematic(false);
-}
-
-void BallView::ReleasePassReception() {
-    if (!passReceived) return;
-    passReceived = false;
-    passReceiverId = -1;
-    LetGo();
-}
-
-void BallView::ReleaseActionStops() {
-    ReleasePassReception();
-    if (!moabiStopped) return;
-    moabiStopped = false;
-    LetGo();
 }
 
 void BallView::PreparePassContinuation() {
@@ -101,7 +70,7 @@ void BallView::PreparePassContinuation() {
     Physics::SyncTransforms();
 
     const Bounds bounds = receiver->Bounds();
-    const float side = MatchPowers::DefendedSide(arena, receiver->ownerSlot);
+    const float side = PowerTargets::DefendedSide(arena, receiver->ownerSlot);
     const float attack = side != 0 ? -side : receiver->ownerSlot == 0 ? 1.0f : -1.0f;
     const float distance = (Radius() + FlatRadius(bounds) + Gap) * attack;
     // Straight towards the goal first, then ever further round the receiver.

@@ -91,7 +91,7 @@ void BallView::Place(Vec3 position) {
 }
 
 void BallView::MoveAside(Vec3 position) {
-    ReleaseActionStops();
+    Release();
     bounce.Stop();
     if (body) {
         body->SetVelocity(Vec3(0));
@@ -99,7 +99,7 @@ void BallView::MoveAside(Vec3 position) {
     }
     MoveTo(position);
     replaySpeed = 0;
-    lastToucherPionId = -1;
+    if (runner) runner->Shot().BallWasPlaced();
 }
 
 /// A jump: neither rolled nor trailed.
@@ -121,13 +121,13 @@ void BallView::OnFixedStep() {
     body->SetVelocity(ClampLength(body->Velocity(), EffectiveMaxSpeed()));
     Sliding::Brake(*body, EffectiveDeceleration(), EffectiveStopSpeed(), Time::FixedStep);
     if (rockSphere) rockSphere->Step();
-    TryReceivePass();
+    LookAhead();
 }
 
 // ---- Contacts
 
 void BallView::OnContact(const Contact& contact) {
-    if (!body || passReceived || moabiStopped) return;
+    if (!body || passReceived || stoppedByPower) return;
     PionView* pion = PionOn(*contact.other);
     Deform(contact, !pion);
     if (pion)
@@ -137,21 +137,9 @@ void BallView::OnContact(const Contact& contact) {
 }
 
 void BallView::MeetPion(const Contact& contact, PionView& pion) {
-    const Vec3 here = Object().Position();
-    const Vec3 seenFromPion = -contact.relativeVelocity;
-    if (runner) runner->DjalondeBallContact(pion);
-    if (runner && !body->Kinematic() && runner->TryBlockWithPower(pion, here)) {
-        runner->ReportBallContact(pion, seenFromPion);
-        lastToucherPionId = pion.pionId;
-        StopWithPower(here);
-        return;
-    }
-    const float reach = Radius() + pion.PassReceptionRadius();
-    if (Length(Flat(here - pion.Object().Position())) <= reach && CapturePass(pion, here)) return;
+    const bool rollsOver = rockSphere && rockSphere->RollsOver(*contact.other, pion);
+    if (runner && Obey(runner->Shot().BallMeets(pion, -contact.relativeVelocity, rollsOver))) return;
     if (rockSphere && rockSphere->Contact(contact, &pion)) return;
-
-    if (runner) runner->ReportBallContact(pion, seenFromPion);
-    lastToucherPionId = pion.pionId;
     body->SetVelocity(body->Velocity() * pion.BallStrikeMultiplier());
     if (rockSphere) rockSphere->Strike(pion);
 }
@@ -167,8 +155,8 @@ void BallView::ReportSceneryImpact(const Contact& contact) {
     const float speed = Length(contact.relativeVelocity);
     const float strength = FeedbackTuning::Strength(speed, MatchFeedback::Tuning().ballReferenceSpeed);
     const Vec3 point = contact.points[0].point;
-    runner->ReportImpact(MatchImpact{point, strength, nullptr, true, true});
-    if (IsRebound(contact)) runner->ReportBallRebound(point);
+    runner->Shot().ReportImpact(MatchImpact{point, strength, nullptr, true, true});
+    if (IsRebound(contact)) runner->Shot().ReportRebound(point);
 }
 
 /// Only off the pitch's edge, not off a goal post or a power's rocks.
@@ -188,7 +176,7 @@ void BallView::Deform(const Contact& contact, bool scenery) {
     if (strength <= Weakest || contact.points.empty()) return;
     const auto [point, normal] = contact.points[0];
     Squash(normal, strength);
-    if (runner) runner->RecordImpact(TurnResult::BallId, point, normal, strength, true, scenery);
+    if (runner) runner->Shot().RecordImpact(TurnResult::BallId, point, normal, strength, true, scenery);
 }
 
 void BallView::Squash(Vec3 normal, float strength) {
@@ -204,7 +192,7 @@ void BallView::ReplayImpact(Vec3 normal, float strength) {
 // ---- What is seen
 
 void BallView::OnFrame() {
-    if (runner && runner->State().phase != MatchPhase::Resolving) ReleaseActionStops();
+    if (runner && runner->State().phase != MatchPhase::Resolving) Release();
     bounce.Tick(Time::RealDelta());
     Roll();
     Appear();
@@ -252,7 +240,7 @@ void BallView::DrawTrail() {
 void BallView::StyleTrail(const FeedbackTuning& tuning) {
     if (RockSphereActive()) return trail.SetStyle({1, 0.65f, 0.2f}, 1.35f);
     const int slot = runner ? runner->State().activeSlot : -1;
-    const int passes = MatchState::IsValidSlot(slot) ? runner->PassChainCount(slot) : 0;
+    const int passes = MatchState::IsValidSlot(slot) ? runner->Powers().PassesInARow(slot) : 0;
     if (passes < 1) return trail.SetStyle(tuning.trailColor, 1);
     const Color kit = slot == 1 ? TeamVisuals::AwayKit : TeamVisuals::HomeKit;
     trail.SetStyle(kit + (Color::White - kit) * 0.45f, 1 + float(std::min(passes, 3)) * 0.1f);
@@ -265,10 +253,10 @@ RockSphereEffect& BallView::RockSphere() {
     return *rockSphere;
 }
 
-void BallView::ArmRockSphere(MatchRunner* owner, const PowerCommand& command) {
+void BallView::ArmRockSphere(const PowerCommand& command) {
     RockSphereEffect& sphere = RockSphere();
     sphere.Clear();
-    sphere.runner = owner;
+    sphere.runner = runner;
     sphere.broken = false;
     sphere.caster = command.pionId;
     sphere.turn = command.turnIndex;

@@ -1,7 +1,7 @@
 #pragma once
-// The match's ball. While it rolls it looks ahead, one physics step at a time, for a team-mate who receives it or a
-// power that stops it; then it is held still until the shot is over. Contacts tell the runner who touched it and what
-// it bounced off. The rest is for the eye: rolling, squash and trail.
+// The match's ball. While it rolls it asks the shot's watch, one physics step ahead and at every contact, whether a
+// team-mate receives it or a power stops it; then it is held still until the shot is over. The rest is for the eye:
+// rolling, squash and trail.
 
 #include <memory>
 #include <string>
@@ -18,6 +18,7 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 class PionView;
 class RockSphereEffect;
+struct BallVerdict;
 
 class BallView : public Component {
 public:
@@ -45,7 +46,6 @@ public:
     float EffectiveMaxSpeed() const;
     float EffectiveStopSpeed() const;
     bool IsMoving(float threshold) const;
-    int LastToucherPionId() const { return lastToucherPionId; }  // -1 since it was last placed
     /// At rest, free, touched by nobody.
     void Place(Vec3 position);
     /// The same for a ball that is only put somewhere else: an armed rock sphere still waits for its caster's shot.
@@ -55,14 +55,16 @@ public:
 
     // --- held still (BallHolds.cpp) ---
     bool PassReceived() const { return passReceived; }
-    void ReleasePassReception();
-    void ReleaseActionStops();
+    /// Whether the ball is held now.
+    bool Obey(const BallVerdict& verdict);
+    void Release();
+    /// Whether nothing but `target` itself stands between.
+    bool ClearPath(Vec3 from, Vec3 to, const PionView& target) const;
     /// Puts a received ball beside its receiver, on the side of the goal to attack.
     void PreparePassContinuation();
-    void StopWithPower(Vec3 point);
 
     // --- wrapped in rock ---
-    void ArmRockSphere(MatchRunner* owner, const PowerCommand& command);
+    void ArmRockSphere(const PowerCommand& command);
     bool PrepareRockSphereAim(const ShotCommand& shot);
     void ReplayRockSphere(bool active);
     bool RockSphereActive() const;
@@ -91,12 +93,8 @@ private:
     RockSphereEffect& RockSphere();
 
     // BallHolds.cpp
-    void TryReceivePass();
-    bool TryParry(Vec3 from, Vec3 to);
-    bool ClearPath(Vec3 from, Vec3 to, const PionView& target) const;
-    bool CapturePass(PionView& receiver, Vec3 point);
+    void LookAhead();
     void HoldAt(Vec3 point);
-    void LetGo();
 
     Ref<RigidBody> body;
     Ref<Collider> shape;
@@ -109,11 +107,9 @@ private:
     float rollRadius = 0;
     Vec3 lastPosition{0};
     float sinceAppeared = 1;  // real seconds
-    float replaySpeed = 0;  // smoothed, while it is moved by hand
+    float replaySpeed = 0;    // smoothed, while it is moved by hand
 
-    int lastToucherPionId = -1;
-    bool passReceived = false;
-    bool moabiStopped = false;  // held by any power
+    bool passReceived = false, stoppedByPower = false;
     Vec3 passReceptionPoint{0};
     int passReceiverId = -1;
 };

@@ -27,7 +27,7 @@ void GoalTrigger::OnStarted() {
 }
 
 void GoalTrigger::OnTrigger(Collider& other) {
-    if (runner && other.Object().GetInParents<BallView>()) runner->ReportGoal(scoringSlot);
+    if (runner && other.Object().GetInParents<BallView>()) runner->Shot().ReportGoal(scoringSlot);
 }
 
 bool GoalTrigger::Touches(const Bounds& piece) const {

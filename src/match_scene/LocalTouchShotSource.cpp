@@ -77,7 +77,7 @@ void LocalTouchShotSource::TouchBegan(const Touch& touch) {
 }
 
 void LocalTouchShotSource::Grab(PionView& pion, const Touch& touch) {
-    if (runner && runner->SelectSanctuaryAlly(&pion)) return CancelAim();
+    if (runner && runner->Powers().Choose(pion)) return CancelAim();
     selectedPion = pion;
     anchorId = touch.id;
     anchorStartScreen = lastAnchorScreen = touch.position;
@@ -203,7 +203,7 @@ void LocalTouchShotSource::Aim(Vec2 screen) {
         aimVisual->ShowPrediction(&pion, pull, power,
                                   runner ? runner->PreviewAimSpread(&pion) : pion.AimSpreadDegrees());
     }
-    aimVisual->ShowPower(from, aimCamera, power, cancelling, runner && runner->PreviewUsesShotPower(&pion));
+    aimVisual->ShowPower(from, aimCamera, power, cancelling, runner && runner->Powers().RidesOnShot(pion.pionId));
 }
 
 /// Like a slingshot: from the finger back to where the pull began. Where the screen leaves little room, a short pull

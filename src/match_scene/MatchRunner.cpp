@@ -12,7 +12,6 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match/MatchServices.h"
-#include "match_fx/RockPrisonEffect.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
@@ -47,14 +46,14 @@ void MatchRunner::OnCreated() {
 }
 
 void MatchRunner::FollowRules() {
-    simulation.carriedPower = [this](int pionId) { return UsablePower(pionId); };
+    simulation.carriedPower = [this](int pionId) { return powers.CarriedBy(pionId); };
     simulation.PhaseChanged.Add(this, &MatchRunner::PhaseChanges);
     simulation.TurnStarted.Add(this, &MatchRunner::TurnBegins);
     simulation.PassContinued.Add(this, &MatchRunner::PassContinues);
     simulation.ShotAccepted.Add(this, &MatchRunner::ShotBegins);
-    simulation.PowerArmed.Add(this, &MatchRunner::PowerIsArmed);
+    simulation.PowerArmed.Add(this, [this](const PowerCommand& command) { powers.IsArmed(command); });
     simulation.MatchEnded.Add(this, &MatchRunner::MatchEnds);
-    simulation.GoalScored.Add(this, [this](int, int) { ResetPassChains(); });
+    simulation.GoalScored.Add(this, [this](int, int) { powers.ForgetPasses(); });
     simulation.FinalPossessionsStarted.Add(
         this, [this] { ActionFeedback(Texts::Get("Match_FinalPossessions", "DERNIÈRE POSSESSION POUR CHAQUE CAMP")); });
 }
@@ -83,14 +82,18 @@ void MatchRunner::OnFocus(bool focused) {
 }
 
 void MatchRunner::OnDisabled() {
-    EndFernVeil();
+    shot.EndPowers();
 }
 
 void MatchRunner::OnDestroyed() {
-    ClosePowerVisuals();
+    powers.CloseVisuals();
     ScreenWake::Release();
     ReleaseFrameRate();
     SetEmoteTransport(nullptr);
+}
+
+PionView* MatchRunner::Piece(int pionId) const {
+    return arena && pionId >= 0 ? arena->FindPion(pionId) : nullptr;
 }
 
 // ---- The start of a match
@@ -115,13 +118,10 @@ void MatchRunner::StartMatch() {
 
 /// A match may be started again in the middle of a shot: nothing of that shot may reach into the new match.
 void MatchRunner::ForgetLastMatch() {
-    EndFernVeil();
-    shot = {};
+    shot.End();
     remote.Forget();
-    essence = {};
-    armedBallPower = {};
-    sanctuaryCaster = goalScorerId = -1;
-    ClosePowerVisuals();
+    powers.Forget();
+    goalScorerId = -1;
 }
 
 void MatchRunner::ApplyTeamSize() {
@@ -200,7 +200,7 @@ void MatchRunner::ReplaceLineup(int slot, const MatchLineup& lineup) {
 void MatchRunner::ChangeEnds() {
     if (!arena) return;
     simulation.ChangeEnds();
-    if (prisonEffect) prisonEffect->Close();
+    powers.ChangeEnds();
     arena->SwapSides();
     ResetTrappedBall();
 }

@@ -1,12 +1,15 @@
 #pragma once
 // Plays one match on the pitch: the spine of the match scene. The rules (MatchSimulation) decide what may happen; the
-// runner asks the players for shots, turns an accepted one into a push, watches the pieces until they lie still and
-// tells the rules what came of it. Ball, pieces and goals report to it; the interface, the computer and the online
-// driver read it and listen to its events.
+// runner sets the match up, seats the players, asks them for shots, turns an accepted one into a push, waits until the
+// pieces lie still and tells the rules what came of it. Three desks do the rest:
+//
+//   Shot()     what ball, pieces, goals and powers do during a shot
+//   Powers()   essence, and the use of powers
+//   Remote()   the side that is played on another phone
 //
 //   frame:       clocks run; a shot under way settles, or follows the other phone
 //   late frame:  while aiming, the active side's source is asked for a shot
-//   contacts:    pieces, ball and goals call the Report… and Try… hooks below
+//   contacts:    pieces, ball and goals report to Shot()
 //
 // What else joins a match (displays, atmosphere, menus) is added through MatchCompanions.h.
 
@@ -19,25 +22,18 @@
 
 #include "engine/Physics.h"
 #include "match/EmoteChannel.h"
-#include "match/EssenceLedger.h"
 #include "match/MatchSimulation.h"
+#include "match_scene/PowerDesk.h"
 #include "match_scene/RemoteSide.h"
-
-namespace Vorlane::Match {
-struct AiBoard;
-}
+#include "match_scene/ShotWatch.h"
 
 namespace Vorlane::Match::Runtime {
 
 class AiShotSource;
 class ArenaSetup;
-class BallView;
 class IShotSource;
 class LocalTouchShotSource;
 class PionView;
-class RockPrisonEffect;
-class StoneFieldEffect;
-struct MatchImpact;
 
 class MatchRunner : public Component {
 public:
@@ -89,8 +85,13 @@ public:
     /// At half-time.
     void ChangeEnds();
 
+    PionView* Piece(int pionId) const;  // null for none
+
+    ShotWatch& Shot() { return shot; }
+    PowerDesk& Powers() { return powers; }
+    const PowerDesk& Powers() const { return powers; }
     RemoteSide& Remote() { return remote; }
-    const RemoteSide& Remote() const { return remote; }
+
     void UseAiSource(AiShotSource* source);
     /// The drills' opponent for slot 1; `keeper` is the component that it lives in.
     void UsePracticeSource(IShotSource& source, Component& keeper);
@@ -107,102 +108,27 @@ public:
     void PreviewShot(PionView& pion, float power);
     void ClearShotPreview();
 
-    // --- a shot (MatchRunnerTurns.cpp, MatchRunnerContacts.cpp) ---
+    // --- turns (MatchRunnerTurns.cpp) ---
+    bool MayAct(int slot) const { return !shotGate || shotGate(slot); }
     bool PassTurn();
     float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
     float FinalRushWindow() const;
     bool IsFinalRush() const;
+    void CountGoal(int scoringSlot, int scorerPionId);
     int GoalScorerId() const { return goalScorerId; }  // -1 when nobody is known
     double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
     std::string_view LastLocalShotWaitReason() const { return localShotWait; }  // empty when nothing waits
 
-    // What the ball, the pieces and the goals tell while a shot is under way. Velocities are the ball's, seen from the
-    // piece that it meets.
-    void ReportBallContact(PionView& pion, Vec3 relativeVelocity);
-    /// The piece that the ball would be passed to on its way `from` → `to`, and where.
-    bool TryFindPassReceiver(Vec3 from, Vec3 to, float ballRadius, PionView*& receiver, Vec3& contact);
-    bool ReportPassReception(PionView& receiver);
-    void ReportFoul(int offendingSlot);
-    void ReportGoal(int scoringSlot);
-    void ReportImpact(const MatchImpact& impact) { Impacted(impact); }
-    void ReportBallRebound(Vec3 point) { BallRebounded(point); }
-
-    // --- essence and powers (MatchRunnerPowers.cpp, MatchRunnerParries.cpp) ---
-    int TeamPowerEnergy(int slot) const { return essence.Essence(slot); }  // 0..100
-    int PowerEnergy(int pionId) const;                                     // its side's
-    int PowerCooldown(int pionId) const;                                   // turns
-    bool PowerChargesLeft(int pionId) const;                               // may arm its power now
-    /// `sanctuaryTarget` is the ally to protect, -1 for the nearest.
-    bool TryArmPower(int pionId, int sanctuaryTarget = -1);
-    /// The player is to touch the ally that a sanctuary protects; asked twice, it is called off.
-    bool BeginSanctuarySelection(int pionId);
-    /// Whether the touch on that piece was an answer to it.
-    bool SelectSanctuaryAlly(const PionView* target);
-    int SanctuarySelectionCaster() const { return sanctuaryCaster; }
-    bool PreviewUsesShotPower(const PionView* pion) const;
-    bool HasPassBonus(int pionId) const { return essence.HasPassBonus(pionId); }
-    int PassChainCount(int slot) const { return essence.PassesInARow(slot); }
-    void ResetPassChains() { essence.ForgetPasses(); }
-    void RestoreActions(std::span<const PowerProgression> powers, std::span<const int> bonuses, int turn, bool goal,
-                        int powerTurn, std::span<const int> chains);
-    void RefreshStoneField();
-    void AddPowerObstacles(AiBoard& board) const;
-    /// Pays a shot's useful actions with essence, once.
-    void ApplyActions(const TurnResult& result);
-
-    bool RattanLive() const { return shot.rattanLive; }
-    bool FernVeilActive() const { return bool(fernVeil.caster); }
-    PowerId LastCounterPower() const { return lastCounterPower; }
-    const std::string& LastPowerCounterMessage() const { return lastCounterMessage; }
-
-    void DjalondeBallContact(const PionView& toucher);
-    bool TryMoabiStop(Vec3 from, Vec3 to, Vec3& point);
-    bool TryFindPowerParry(Vec3 from, Vec3 to, float ballRadius, PionView*& defender, Vec3& point);
-    bool TryBlockWithPower(PionView& pion, Vec3 point);
-    void ReportPowerCounter(Vec3 point);
-
-    // --- for the remote side ---
-    void RecordImpact(int pieceId, Vec3 point, Vec3 normal, float strength, bool involvesBall, bool involvesScenery);
-    /// A picture of the shot under way, without what hit what.
-    TurnFrame DescribeShot();
-    void CountGoal(int scoringSlot, int scorerPionId);
-    /// What walls and shields did on the other phone, bit 0 for slot 0's. What this phone saw itself has fired already.
-    void ReplayCounters(int moabiMask, int sanctuaryMask);
-
     Event<> MatchStarting;
     Event<> LineupsReady;
     Event<PionView*, float> ShotPreview;       // the piece being aimed and its power; none and 0 when it ends
-    Event<int, int, int> UsefulAction;         // MatchAction's kind, the side, its passes in a row
     Event<const std::string&> ActionFeedback;  // a line to show, translated
-    Event<Vec3> PowerCountered;
-    Event<int, Vec3> SanctuaryBurst;  // that side's sanctuary parried there
-    Event<const MatchImpact&> Impacted;
-    Event<Vec3> BallRebounded;
-    Event<int> PionsEvictedFromGoal;  // how many
 
 private:
-    /// Everything that is forgotten when the next shot begins.
-    struct Shot {
-        int pion = -1;
-        int lastContact = -1;  // the piece that last touched the ball
-        bool finalRush = false;
-        bool ignoresReception = false;  // can't become a pass
-        std::vector<MatchAction> actions;
-        std::vector<int> rewarded;   // pieces with an action already
-        std::vector<int> presented;  // pieces whose action the player has read already
-        PassReleaseGuard releaseGuard;
-        int foulSlot = -1;
-
-        float elapsed = 0;
-        float graceLeft = 0;
-        float stillFor = 0;
-        bool forcedToStop = false;
-
-        bool rattanLive = false;
-        int rattanReceiver = -1;
-        int moabiMask = 0, sanctuaryMask = 0;  // sides whose wall or shield stopped the ball
-
-        void Begin(int shooter);  // -1 when a shot is over; the lists keep their memory
+    /// How long a shot has been coming to rest.
+    struct Settling {
+        float graceLeft = 0, stillFor = 0;  // seconds
+        bool forced = false;
     };
 
     /// A ball that can't get out of a corner is put back after some turns.
@@ -210,22 +136,6 @@ private:
         Vec3 lastRest{0};
         int stillTurns = 0;
         bool movedThisTurn = false;
-    };
-
-    /// A power that rides on its caster's next shot.
-    struct ArmedBallPower {
-        int pion = -1, turn = -1;
-        PowerActionKind kind = PowerActionKind::None;
-    };
-
-    /// The caster passes through the other side's pieces.
-    struct FernVeil {
-        struct IgnoredPair {
-            Ref<Collider> a, b;
-            bool previous;
-        };
-        Ref<PionView> caster;
-        std::vector<IgnoredPair> pairs;
     };
 
     /// One side's source, with the component that keeps it alive.
@@ -259,55 +169,23 @@ private:
     void ReceiveEmote(const Emotes::EmoteMessage& message);
 
     // MatchRunnerTurns.cpp
-    bool MayAct(int slot) const { return !shotGate || shotGate(slot); }
     void PollActiveSource();
     void TurnBegins(int activeSlot);
     void PassContinues(int activeSlot);
     void PhaseChanges(MatchPhase phase);
     void MatchEnds(const MatchOutcome& outcome);
     void ShotBegins(const ShotCommand& command);
-    void BeginActions(const ShotCommand& command);
-    void BlockNeighbours(const ShotCommand& command);
     void LaunchShooter(const ShotCommand& command);
     float TakeAimDeviation(const PionView& pion, int turnIndex);
     void Resolve(float dt);
     bool IsSettled(float dt);
     void CompleteResolution();
-    TurnResult CaptureOwnResult(bool passReceived);
-    void DescribeLocalShot(TurnResult& result, bool passReceived);
+    TurnResult ShowResult(TurnResult result);
+    TurnResult CaptureField(bool passReceived);
+    TurnResult CaptureOwnShot();
     void ObserveBallMovement();
     void CheckTrappedBall();
     void ResetTrappedBall();
-
-    // MatchRunnerContacts.cpp
-    bool WatchesContacts() const;
-    PionView* Piece(int pionId) const;
-    bool Reward(int kind, int pionId, int fromPionId);
-    bool Present(int pionId);
-    void ReportDefence(PionView& defender, const PionView* previous, Vec3 relativeVelocity);
-    bool IsReleased(const PionView& pion, Vec3 ball, float reach);
-
-    // MatchRunnerPowers.cpp
-    PowerId UsablePower(int pionId) const;
-    void Announce(const EssenceLedger::Earning& earning);
-    PowerCommand BuildPowerCommand(const PionView& caster, int sanctuaryTarget) const;
-    void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
-    void PowerIsArmed(const PowerCommand& command);
-    void MakeRoomFor(BallView& ball, const PowerCommand& command);
-    void ShowPower(const PowerCommand& command);
-    template <class Effect>
-    Effect& AddEffect(const char* name, const PowerCommand& command);
-    void ClosePowerVisuals();
-
-    // MatchRunnerParries.cpp
-    void BeginFernVeil(PionView& caster);
-    void EndFernVeil();
-    bool AttackUnderWay() const;
-    PowerId ParryProtection(const PionView& pion) const;
-    void Counter(PowerId power, std::string message, Vec3 point);
-    void ShowPowerParry(PowerId protection, Vec3 point);
-    void ReplayMoabi(int mask);
-    void ReplaySanctuaryBreaks(int mask);
 
     MatchSimulation simulation;
     Emotes::EmoteChannel emotes;
@@ -317,21 +195,14 @@ private:
     int previousFrameRate = 0;
     bool frameRateHeld = false;
 
-    Shot shot;
+    Settling settling;
     TrappedBall trappedBall;
     int goalScorerId = -1;
     double localShotAge = 0;
     std::string_view localShotWait;
 
-    EssenceLedger essence;
-    ArmedBallPower armedBallPower;
-    FernVeil fernVeil;
-    int sanctuaryCaster = -1;
-    PowerId lastCounterPower = PowerId::None;
-    std::string lastCounterMessage;
-    Ref<RockPrisonEffect> prisonEffect;
-    Ref<StoneFieldEffect> stoneEffect;
-
+    ShotWatch shot{*this};
+    PowerDesk powers{*this};
     RemoteSide remote{*this};
 };
 

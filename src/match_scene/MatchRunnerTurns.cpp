@@ -62,6 +62,11 @@ void MatchRunner::PollActiveSource() {
         LogWarning(Format("[MatchRunner] Tir refusé ({0}) : {1}", {int(rejection), command.ToText()}));
 }
 
+void MatchRunner::CountGoal(int scoringSlot, int scorerPionId) {
+    if (State().BallInPlay()) goalScorerId = scorerPionId;
+    simulation.RegisterGoal(scoringSlot, scorerPionId);
+}
+
 bool MatchRunner::PassTurn() {
     return MyTurnToAim() && MayAct(State().activeSlot) && simulation.PassTurn(State().activeSlot);
 }
@@ -78,10 +83,8 @@ bool MatchRunner::IsFinalRush() const {
 // ---- What the rules announce
 
 void MatchRunner::TurnBegins(int activeSlot) {
-    EndFernVeil();
-    shot.rattanLive = false;
-    sanctuaryCaster = -1;
-    RefreshStoneField();
+    shot.EndPowers();
+    powers.TurnBegins();
     localShotWait = {};
     if (arena)
         for (PionView& pion : Living(arena->pions)) pion.ResetTurnFlags();
@@ -92,19 +95,16 @@ void MatchRunner::TurnBegins(int activeSlot) {
 }
 
 void MatchRunner::PassContinues(int activeSlot) {
-    if (arena && arena->Ball()) arena->Ball()->ReleasePassReception();
+    if (arena && arena->Ball()) arena->Ball()->Release();
     localShotWait = {};
     if (IShotSource* source = SourceOf(activeSlot)) source->OnTurnStarted(State().turnIndex);
 }
 
 void MatchRunner::PhaseChanges(MatchPhase phase) {
-    if (phase == MatchPhase::Idle || phase == MatchPhase::Goal || phase == MatchPhase::Finished) {
-        EndFernVeil();
-        shot.rattanLive = false;
-    }
+    if (phase == MatchPhase::Idle || phase == MatchPhase::Goal || phase == MatchPhase::Finished) shot.EndPowers();
     remote.ChangeEndsWhenCalm();
     if (phase != MatchPhase::Resetting) return;
-    essence.DropPassBonuses();
+    powers.DropPassBonuses();
     if (arena) arena->ResetAll();
     ResetTrappedBall();
     simulation.NotifyResetCompleted();
@@ -118,59 +118,19 @@ void MatchRunner::MatchEnds(const MatchOutcome& outcome) {
 
 // ---- A shot begins
 
-void MatchRunner::Shot::Begin(int shooter) {
-    Shot fresh;
-    fresh.pion = shooter;
-    fresh.actions = std::move(actions);
-    fresh.rewarded = std::move(rewarded);
-    fresh.presented = std::move(presented);
-    fresh.actions.clear();
-    fresh.rewarded.clear();
-    fresh.presented.clear();
-    *this = std::move(fresh);
-}
-
 void MatchRunner::ShotBegins(const ShotCommand& command) {
-    BeginActions(command);
+    shot.Begin(command);
+    powers.ShotBegins(command);
+    settling = {.graceLeft = settleGraceTime};
     trappedBall.movedThisTurn = false;
-    shot.graceLeft = settleGraceTime;
-    if (arena) arena->Unfreeze();
+    if (arena) {
+        for (PionView& pion : Living(arena->pions)) pion.ResetTurnFlags();
+        arena->Unfreeze();
+    }
     if (remote.ShotBegins(command))
-        essence.DropPassBonus(command.pionId);
+        powers.DropPassBonus(command.pionId);
     else
         LaunchShooter(command);
-}
-
-void MatchRunner::BeginActions(const ShotCommand& command) {
-    const bool shotPower = PreviewUsesShotPower(Piece(command.pionId));
-    const PowerId carried = simulation.ShotDjalondePower();
-    EndFernVeil();
-    shot.Begin(command.pionId);
-    shot.finalRush = command.finalRush;
-    shot.rattanLive = carried == PowerId::RattanWeave;
-    shot.ignoresReception = carried == PowerId::FernVeil || State().rattanBonusPion >= 0 ||
-                            (!shot.rattanLive && !PassReception::AllowsReception(command.power, shotPower));
-    armedBallPower = {};
-    if (!arena) return;
-    if (carried == PowerId::FernVeil)
-        if (PionView* caster = Piece(command.pionId)) BeginFernVeil(*caster);
-    if (arena->Ball()) arena->Ball()->ReleaseActionStops();
-    BlockNeighbours(command);
-}
-
-/// A team-mate who already stands over the ball hasn't been passed it. No team-mate keeps the bonus of an older pass.
-void MatchRunner::BlockNeighbours(const ShotCommand& command) {
-    constexpr float Margin = 0.05f;
-    const BallView* ball = arena->Ball();
-    for (PionView& pion : Living(arena->pions)) {
-        pion.ResetTurnFlags();
-        if (pion.ownerSlot != command.playerSlot || pion.pionId == command.pionId) continue;
-        essence.DropPassBonus(pion.pionId);
-        if (!ball) continue;
-        const float reach = ball->Radius() + pion.PassReceptionRadius() + Margin;
-        if (Length(Flat(pion.Object().Position() - ball->Object().Position())) <= reach)
-            shot.releaseGuard.Block(pion.pionId);
-    }
 }
 
 void MatchRunner::LaunchShooter(const ShotCommand& command) {
@@ -191,13 +151,13 @@ void MatchRunner::LaunchShooter(const ShotCommand& command) {
 float MatchRunner::PreviewAimSpread(const PionView* pion) const {
     constexpr float PassBonus = 0.65f;
     if (!pion) return 0;
-    return pion->AimSpreadDegrees() * (HasPassBonus(pion->pionId) ? PassBonus : 1);
+    return pion->AimSpreadDegrees() * (powers.HasPassBonus(pion->pionId) ? PassBonus : 1);
 }
 
 /// How far this shot strays from its aim, in degrees. Not left to chance: both phones must see the same shot.
 float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
     const float spread = PreviewAimSpread(&pion);
-    essence.DropPassBonus(pion.pionId);
+    powers.DropPassBonus(pion.pionId);
     if (spread <= 0.01f) return 0;
     uint32_t hash = (uint32_t(turnIndex) * 73856093u) ^ 0x9E3779B9u ^ (uint32_t(pion.pionId) * 19349663u);
     hash ^= hash >> 15;
@@ -211,90 +171,88 @@ float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
 void MatchRunner::Resolve(float dt) {
     if (!remote.PlaysShot()) ObserveBallMovement();  // the other phone tells whether its ball moved
     if (arena && !arena->IsFrozen()) arena->ReturnStrayPiecesInside();
-    shot.elapsed += dt;
+    shot.Advance(dt);
     remote.Recorder().Advance(dt);
     const bool settled = !remote.MovesPieces() && IsSettled(dt);
     if (remote.PlaysShot() ? remote.Advance(dt, settled) : settled) CompleteResolution();
 }
 
 bool MatchRunner::IsSettled(float dt) {
-    if (maxResolveTime > 0 && shot.elapsed >= maxResolveTime) {
-        if (arena && !std::exchange(shot.forcedToStop, true)) {
+    if (maxResolveTime > 0 && shot.Elapsed() >= maxResolveTime) {
+        if (arena && !std::exchange(settling.forced, true)) {
             arena->StopAllPieces();
             LogWarning(
                 Format("[MatchRunner] Tour clos d'autorité après {0:0.0} s : des pièces ne s'immobilisaient pas.",
-                       {shot.elapsed}));
+                       {shot.Elapsed()}));
         }
         return true;
     }
-    shot.graceLeft -= dt;
-    const bool still = shot.graceLeft <= 0 && (!arena || arena->AreAllPiecesStopped(MatchPace::Speed(stopThreshold)));
+    settling.graceLeft -= dt;
+    const bool still =
+        settling.graceLeft <= 0 && (!arena || arena->AreAllPiecesStopped(MatchPace::Speed(stopThreshold)));
     if (!still) {
-        shot.stillFor = 0;
+        settling.stillFor = 0;
         return false;
     }
     constexpr float DeadStill = 0.01f, ShortConfirmation = 0.08f;
-    shot.stillFor += dt;
+    settling.stillFor += dt;
     const bool deadStill = !arena || arena->AreAllPiecesStopped(DeadStill);
-    return shot.stillFor >= (deadStill ? std::min(settleConfirmTime, ShortConfirmation) : settleConfirmTime);
+    return settling.stillFor >= (deadStill ? std::min(settleConfirmTime, ShortConfirmation) : settleConfirmTime);
 }
 
 // ---- A shot ends
 
 void MatchRunner::CompleteResolution() {
     const bool theirs = remote.PlaysShot(), forced = remote.EndsOnOwnField();
-    const bool passReceived = arena && arena->Ball() && arena->Ball()->PassReceived();
-    if (arena) arena->Unfreeze();
     std::optional<TurnResult> received;
     if (theirs) received = remote.EndShot();
-    if (received && arena) arena->ApplyTurnResult(*received);
-    TurnResult result = received ? std::move(*received) : CaptureOwnResult(!theirs && passReceived);
+    const bool told = received.has_value();
+    TurnResult result = told ? ShowResult(std::move(*received)) : theirs ? CaptureField(false) : CaptureOwnShot();
     remote.ShotEnds();
-    if (theirs)
-        trappedBall.movedThisTurn = result.ballMovedEnough;
-    else
-        DescribeLocalShot(result, passReceived);
+    if (theirs) trappedBall.movedThisTurn = result.ballMovedEnough;
 
-    EndFernVeil();
-    ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
-    ApplyActions(result);
-    if (!theirs || (forced && !received)) remote.LocalTurnResolved(result);  // the server waits for somebody's word
+    shot.EndPowers();
+    shot.ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
+    powers.Credit(result);
+    if (!theirs || (forced && !told)) remote.LocalTurnResolved(result);  // the server waits for somebody's word
     if (result.HasGoal())
         ResetTrappedBall();
     else
         CheckTrappedBall();
-    shot.Begin(-1);  // a ball that rolls into a goal while the next player aims is no part of this shot
+    shot.End();
     simulation.CompleteTurn(result);
 }
 
-/// The field as this phone shows it.
-TurnResult MatchRunner::CaptureOwnResult(bool passReceived) {
-    TurnResult result;
-    result.turnIndex = State().turnIndex;
-    result.foulSlot = shot.foulSlot;
+TurnResult MatchRunner::ShowResult(TurnResult result) {
     if (!arena) return result;
-    if (fernVeil.caster)  // it may have come to rest inside somebody
-        fernVeil.caster->Place(
-            arena->FreeSpotNear(*fernVeil.caster->Get<Collider>(), fernVeil.caster->Object().Position()));
-    if (Config().goalEvictionEnabled)
-        if (const int moved = arena->EvictPionsFromGoals(Config().goalEvictionShare)) PionsEvictedFromGoal(moved);
-    if (passReceived) arena->Ball()->PreparePassContinuation();
-    result = arena->CaptureTurnResult(State().turnIndex, -1, shot.foulSlot);
-    result.shotIndex = simulation.ShotIndex();
-    const bool sent = !remote.PlaysShot() && Context().opponentKind == OpponentKind::Remote;
-    if (sent) arena->ApplyTurnResult(result);  // both phones then show exactly what was sent
+    arena->Unfreeze();
+    arena->ApplyTurnResult(result);
     return result;
 }
 
-void MatchRunner::DescribeLocalShot(TurnResult& result, bool passReceived) {
+/// The field as this phone shows it.
+TurnResult MatchRunner::CaptureField(bool passReceived) {
+    if (!arena) return {.turnIndex = State().turnIndex};
+    arena->Unfreeze();
+    if (PionView* veiled = shot.VeiledPion())  // it may have come to rest inside somebody
+        veiled->Place(arena->FreeSpotNear(*veiled->Get<Collider>(), veiled->Object().Position()));
+    if (Config().goalEvictionEnabled) arena->EvictPionsFromGoals(Config().goalEvictionShare);
+    if (passReceived) arena->Ball()->PreparePassContinuation();
+    TurnResult result = arena->CaptureTurnResult(State().turnIndex, -1, shot.FoulSlot());
+    result.shotIndex = simulation.ShotIndex();
+    return result;
+}
+
+TurnResult MatchRunner::CaptureOwnShot() {
+    const bool passReceived = arena && arena->Ball() && arena->Ball()->PassReceived();
+    TurnResult result = CaptureField(passReceived);
+    if (arena && Context().opponentKind == OpponentKind::Remote)
+        arena->ApplyTurnResult(result);  // both phones then show exactly what was sent
     ObserveBallMovement();
-    result.ballMovedEnough = trappedBall.movedThisTurn;
-    result.actions = shot.actions;
+    shot.Describe(result);
     result.passReceived = passReceived;
-    result.finalRush = shot.finalRush;
-    result.sanctuaryBrokenMask = shot.sanctuaryMask;
-    result.rattanReceiver = shot.rattanReceiver;
-    result.moabiTriggeredMask = shot.moabiMask;
+    result.ballMovedEnough = trappedBall.movedThisTurn;
+    return result;
 }
 
 // ---- A ball that nobody can reach

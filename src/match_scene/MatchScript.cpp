@@ -45,13 +45,13 @@ bool MatchScript::Put(int pionId, float x, float z) {
 
 void MatchScript::FillEssences() {
     auto* runner = Scenes::FindFirst<MatchRunner>();
-    if (runner) runner->RestoreActions({}, {}, runner->State().turnIndex, false, -1, {});
+    if (runner) runner->Powers().Restore({}, {}, {}, runner->State().turnIndex, false, -1);
 }
 
 bool MatchScript::UsePower(int pionId) {
     auto* runner = Scenes::FindFirst<MatchRunner>();
     FillEssences();
-    return runner && runner->TryArmPower(pionId);
+    return runner && runner->Powers().Use(pionId);
 }
 
 bool MatchScript::GivePower(int pionId, PowerId power) {

@@ -33,15 +33,15 @@ void PionView::ReportContact(const Contact& contact, bool withBall) {
     const auto [point, normal] = contact.points[0];
     BounceFromImpact(normal, strength);
     if (!runner) return;
-    runner->ReportImpact(MatchImpact{point, strength, this, withBall, false});
-    runner->RecordImpact(pionId, point, normal, strength, withBall, false);
+    runner->Shot().ReportImpact(MatchImpact{point, strength, this, withBall, false});
+    runner->Shot().RecordImpact(pionId, point, normal, strength, withBall, false);
 }
 
 void PionView::MeetPion(PionView& other) {
     if (isShooter) body->SetVelocity(body->Velocity() * pionRecoilFactor);
     ShapeByStability(other);
     const bool opponentBeforeBall = isShooter && other.ownerSlot != ownerSlot && !hasTouchedBallThisTurn;
-    if (opponentBeforeBall && runner) runner->ReportFoul(ownerSlot);
+    if (opponentBeforeBall && runner) runner->Shot().ReportFoul(ownerSlot);
 }
 
 /// Both pieces are told of their contact; only the faster one may shape it, and of two alike the one with the lower id.

@@ -91,8 +91,8 @@ void RemoteShotPlayback::ReplayFrames(float from, float to) {
         if (passed(frame.t)) {
             auto ball = std::ranges::find(frame.poses, TurnResult::BallId, &PiecePose::pieceId);
             if (frame.rockSphereBroken && ball != frame.poses.end())
-                runner.ReportPowerCounter({ball->x, ball->y, ball->z});
-            runner.ReplayCounters(frame.moabiTriggeredMask, frame.sanctuaryBrokenMask);
+                runner.Shot().ReportSphereBroken({ball->x, ball->y, ball->z});
+            runner.Shot().ReplayCounters(frame.moabiTriggeredMask, frame.sanctuaryBrokenMask);
         }
         for (const FrameImpact& impact : frame.impacts)
             if (passed(impact.t)) ReplayImpact(impact);
@@ -114,10 +114,10 @@ void RemoteShotPlayback::ReplayImpact(const FrameImpact& impact) {
     if (impact.pieceId == TurnResult::BallId) {
         if (arena.Ball()) arena.Ball()->ReplayImpact(normal, impact.strength);
         if (impact.involvesScenery)
-            runner.ReportImpact(MatchImpact{point, impact.strength, nullptr, impact.involvesBall, true});
+            runner.Shot().ReportImpact(MatchImpact{point, impact.strength, nullptr, impact.involvesBall, true});
     } else if (PionView* pion = arena.FindPion(impact.pieceId)) {
         pion->BounceFromImpact(normal, impact.strength);
-        runner.ReportImpact(MatchImpact{point, impact.strength, pion, impact.involvesBall, false});
+        runner.Shot().ReportImpact(MatchImpact{point, impact.strength, pion, impact.involvesBall, false});
     }
 }
 

@@ -70,7 +70,7 @@ void RemoteSide::TakeGoal() {
     TurnResult goal;
     int scorer = -1;
     if (!source->TryTakeGoal(match.State().turnIndex, match.Simulation().ShotIndex(), goal, scorer)) return;
-    match.ApplyActions(goal);
+    match.Powers().Credit(goal);
     match.Simulation().RegisterFoul(goal.foulSlot);
     playback.ApplyGoal(goal.scoringSlot, scorer);
 }

@@ -25,7 +25,7 @@ void ShotRecorder::Advance(float dt) {
 
 void ShotRecorder::Capture() {
     if (!Records()) return;
-    TurnFrame frame = runner.DescribeShot();
+    TurnFrame frame = runner.Shot().Picture();
     frame.impacts = std::exchange(impacts, {});
     runner.Remote().LocalFrameCaptured(frame);
 }

@@ -264,7 +264,7 @@ TEST(RattanWeave, EarnsItsReceiverABonusShot) {
     EXPECT_EQ(match.RequiredShooter(), 0);
     EXPECT_EQ(match.Shoot(1), ShotRejection::InvalidShot);
     match.Shoot();
-    EXPECT_EQ(match.ShotDjalondePower(), PowerId::RattanWeave);
+    EXPECT_EQ(match.ShotPower(), PowerId::RattanWeave);
     match.Tick(15);
     match.CompleteTurn(PassTo(3, 0, true));
     EXPECT_EQ(match.State().turnTimeRemaining, 8);
@@ -272,7 +272,7 @@ TEST(RattanWeave, EarnsItsReceiverABonusShot) {
     EXPECT_EQ(match.Shoot(0), ShotRejection::InvalidShot);
     EXPECT_EQ(match.Arm(match.Power(PowerId::FernVeil, {}, 3)), PowerRejection::InvalidTarget);
     match.Shoot();
-    EXPECT_EQ(match.ShotDjalondePower(), PowerId::None);
+    EXPECT_EQ(match.ShotPower(), PowerId::None);
     match.CompleteTurn(PassTo(1, 3));
     EXPECT_EQ(match.State().turnIndex, 2) << "one bonus is all";
 
@@ -317,9 +317,9 @@ TEST(LastingPowers, ResumeAsTheServerRemembersThem) {
     EXPECT_EQ(state.sanctuaries[1]->remaining, 1);
     EXPECT_FALSE(state.HasMoabiWall(1));
 
-    match.RestoreDjalondeArm(of(PowerId::FernVeil, 1));
+    match.RestoreShotPower(of(PowerId::FernVeil, 1));
     EXPECT_EQ(match.RequiredShooter(), 5);
-    match.RestoreDjalondeArm(of(PowerId::Eruption, 1));
+    match.RestoreShotPower(of(PowerId::Eruption, 1));
     EXPECT_EQ(match.RequiredShooter(), -1);
 }
 

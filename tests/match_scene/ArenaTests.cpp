@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <limits>
 
-#include "match_scene/MatchPowers.h"
 #include "match_scene/PitchFixture.h"
+#include "match_scene/PowerTargets.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -71,11 +71,11 @@ TEST_F(Arena, ChangingEndsMirrorsPiecesAndGoals) {
     const TurnResult before = arena.CaptureTurnResult(1, -1, -1);
     arena.SwapSides();
     ExpectNear(PlaceOf(Piece(1)), {5, Height, -3});
-    EXPECT_EQ(MatchPowers::DefendedSide(&arena, Left), 1);
+    EXPECT_EQ(PowerTargets::DefendedSide(&arena, Left), 1);
     EXPECT_EQ(Ids(arena.OrderedTeam(Left)).front(), 0);
     arena.SwapSides();
     EXPECT_EQ(arena.CaptureTurnResult(1, -1, -1).poses, before.poses);
-    EXPECT_EQ(MatchPowers::DefendedSide(&arena, Left), -1);
+    EXPECT_EQ(PowerTargets::DefendedSide(&arena, Left), -1);
 }
 
 TEST_F(Arena, PiecesLeaveTheGoalForAFreeSpot) {
@@ -117,7 +117,7 @@ TEST_F(Arena, ResultsMoveOnlyWhoIsOnThePitch) {
 
 TEST_F(Arena, AFrozenPitchIsMovedByHandAndComesBackToLife) {
     Piece(0).Body()->SetVelocity({3, 0, 0});
-    ball.StopWithPower({0, Height, 1});  // a ball held now must roll again afterwards
+    ball.Obey({BallVerdict::Stopped, {0, Height, 1}});  // a ball held now must roll again afterwards
     arena.Freeze();
     arena.Freeze();
     phone.Run(0.1f);

@@ -88,7 +88,7 @@ TEST(Atmosphere, AHitPostRingsAndTheStandsGaspButNotTwiceAtOnce) {
     int gasps = 0;
     SoundManager::Here().Played.Add(&phone.Runner(), [&](std::string_view sound) { gasps += sound == "crowd_oh"; });
     const auto hit = [&](float z) {
-        phone.Runner().ReportImpact(
+        phone.Runner().Shot().ReportImpact(
             {.point = {10, 0.3f, z}, .strength = 0.6f, .involvesBall = true, .involvesScenery = true});
         phone.Run(0.1f);
     };
@@ -111,12 +111,12 @@ TEST(Atmosphere, TheNewestPowerOverThePitchChangesItsEdges) {
     const auto stands = [](const char* bank) { return Scenes::Find(bank) != nullptr; };
     phone.StartPlay();
     phone.GiveTurnTo(0);
-    ASSERT_TRUE(phone.Runner().TryArmPower(2, 3));
+    ASSERT_TRUE(phone.Runner().Powers().Use(2, 3));
     phone.Run(1.5f);
     EXPECT_TRUE(stands("Rive de forêt"));
     EXPECT_FALSE(stands("Rive de pierre"));
     phone.GiveTurnTo(1);
-    ASSERT_TRUE(phone.Runner().TryArmPower(7));
+    ASSERT_TRUE(phone.Runner().Powers().Use(7));
     phone.Run(1.5f);
     EXPECT_FALSE(stands("Rive de forêt"));
     EXPECT_TRUE(stands("Rive de pierre"));

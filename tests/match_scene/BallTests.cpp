@@ -37,8 +37,8 @@ TEST_F(Ball, OnlyThePitchsEdgeCountsAsARebound) {
         {"rock", {2, 2, 1}, "", 0.92f, false},
     };
     int rebounds = 0, impacts = 0;
-    phone.Runner().BallRebounded.Add([&](Vec3) { ++rebounds; });
-    phone.Runner().Impacted.Add([&](const MatchImpact&) { ++impacts; });
+    phone.Runner().Shot().BallRebounded.Add([&](Vec3) { ++rebounds; });
+    phone.Runner().Shot().Impacted.Add([&](const MatchImpact&) { ++impacts; });
     for (const auto& [what, size, tag, kept, rebound] : cases) {
         rebounds = impacts = 0;
         BoxCollider& wall = AddWall({0, 0, 2}, size);
@@ -74,7 +74,7 @@ TEST_F(Ball, IsLaidBesideItsReceiverOnAFreeSpotTowardsTheGoal) {
         phone.PutBall(receiver - Vec2{3, 0});
         ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.4f));
         ASSERT_TRUE(phone.RunUntil([&] { return ball.PassReceived(); }, 3)) << what;
-        EXPECT_EQ(ball.LastToucherPionId(), 3);
+        EXPECT_EQ(phone.Runner().Shot().LastToucher(), 3);
         EXPECT_EQ(Length(ball.Body()->Velocity()), 0);
         if (blocker) phone.Put(7, *blocker);
         ASSERT_TRUE(phone.Settle().passReceived) << what;

@@ -76,7 +76,7 @@ TEST(MatchFeedbackTest, HoldsTimeAndShakesForHardHitsOnTheBall) {
         eye.Add<Camera>();
         Scenes::NewObject("Ressenti").Add<MatchFeedback>();
         phone.StartPlay();
-        phone.Runner().ReportImpact({.strength = punch.strength, .involvesBall = punch.ball});
+        phone.Runner().Shot().ReportImpact({.strength = punch.strength, .involvesBall = punch.ball});
         phone.Step();
         EXPECT_EQ(Time::Scale() == 0, punch.stops) << punch.what;
         EXPECT_EQ(eye.Position() != Vec3(0), punch.shakes) << punch.what;
@@ -92,7 +92,7 @@ TEST(MatchFeedbackTest, LeavesTheMenusPauseAlone) {
     World::Use here(phone.world);
     Scenes::NewObject("Ressenti").Add<MatchFeedback>();
     phone.StartPlay();
-    phone.Runner().ReportImpact({.strength = 1, .involvesBall = true});
+    phone.Runner().Shot().ReportImpact({.strength = 1, .involvesBall = true});
     phone.Step();
     auto menu = TimeScale::Hold(&phone.Runner(), 0);  // opened while time stands still
     phone.Run(0.5f);
@@ -306,12 +306,12 @@ TEST(Essences, GoOutOneAfterAnotherFromTheTop) {
     };
     for (int unit = 1; unit <= 10; ++unit) EXPECT_EQ(charge(unit), 1) << "full from the first moment: " << unit;
     phone.GiveTurnTo(0);
-    ASSERT_TRUE(phone.Runner().TryArmPower(2));
+    ASSERT_TRUE(phone.Runner().Powers().Use(2));
     phone.Run(0.1f);
     EXPECT_LT(charge(10), charge(8));
     phone.Run(1);
     for (int unit = 1; unit <= 10; ++unit)
-        EXPECT_EQ(charge(unit), Clamp01(float(phone.Runner().TeamPowerEnergy(0)) / 10 - float(unit - 1))) << unit;
+        EXPECT_EQ(charge(unit), Clamp01(float(phone.Runner().Powers().Essence(0)) / 10 - float(unit - 1))) << unit;
 }
 
 }  // namespace

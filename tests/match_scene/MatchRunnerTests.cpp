@@ -97,7 +97,7 @@ TEST(Passes, AreReceivedUpToHalfPower) {
         EXPECT_EQ(phone.Runner().HasPassBonus(3), received);
         if (!received) continue;
         EXPECT_EQ(phone.State().turnIndex, 1);
-        EXPECT_EQ(phone.Runner().PassChainCount(0), 1);
+        EXPECT_EQ(phone.Runner().Powers().PassesInARow(0), 1);
         EXPECT_TRUE(phone.Shoot(3, Ahead, 1)) << "the ball lies free before its receiver";
         phone.Settle();
         EXPECT_GT(phone.Runner().State().scores[0] + phone.results.back().ballMovedEnough, 0);
@@ -139,7 +139,7 @@ TEST(Defence, SavesFlyTowardsTheOwnGoal) {
         phone.Put(c.defender, {c.defenderX, 0});
         phone.Shoot(2, c.direction, 0.8f);
         EXPECT_EQ(Kinds(phone.Settle()), std::vector{c.kind}) << c.defender << " at " << c.defenderX;
-        EXPECT_EQ(phone.Runner().TeamPowerEnergy(1), 10 + (c.kind == MatchAction::Save ? 40 : 25));
+        EXPECT_EQ(phone.Runner().Powers().Essence(1), 10 + (c.kind == MatchAction::Save ? 40 : 25));
         EXPECT_EQ(phone.feedback.size(), 1u);
     }
 }

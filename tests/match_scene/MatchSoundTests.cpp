@@ -18,7 +18,7 @@ protected:
     long Count(std::string_view key) const { return std::ranges::count(heard, key); }
     /// Whole rings of contacts at once, as a crowded pitch makes them.
     void Touch(float strength, bool ball, bool scenery) {
-        for (int i = 0; i < 5; ++i) phone.Runner().ReportImpact({Vec3(0), strength, nullptr, ball, scenery});
+        for (int i = 0; i < 5; ++i) phone.Runner().Shot().ReportImpact({Vec3(0), strength, nullptr, ball, scenery});
     }
 
     Phone phone;
@@ -38,7 +38,7 @@ TEST_F(MatchSoundTest, AMatchIsHeardFromCountdownToShot) {
     EXPECT_EQ(Count("warning"), 3);
     phone.Shoot(2, {1, 0}, 0.2f);
     EXPECT_EQ(Count("flick"), 1);
-    phone.Runner().ReportFoul(0);
+    phone.Runner().Shot().ReportFoul(0);
     EXPECT_EQ(Count("whistle_foul"), 1);
 }
 

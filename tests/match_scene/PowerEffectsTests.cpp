@@ -4,7 +4,7 @@
 
 #include "match/AiBoard.h"
 #include "match/AllocationCount.h"
-#include "match_fx/DjalondePowerEffect.h"
+#include "match_fx/PlantPowerEffect.h"
 #include "match_fx/StoneFieldEffect.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/PionModel.h"
@@ -24,13 +24,13 @@ Phone::Setup With(PowerId second, PowerId seventh = PowerId::None) {
 
 bool Arm(Phone& phone, int pionId) {
     World::Use here(phone.world);
-    return phone.Runner().TryArmPower(pionId);
+    return phone.Runner().Powers().Use(pionId);
 }
 
 std::vector<AiPiece> Obstacles(Phone& phone) {
     World::Use here(phone.world);
     AiBoard board;
-    phone.Runner().AddPowerObstacles(board);
+    phone.Runner().Powers().AddObstacles(board);
     return board.pieces;
 }
 
@@ -98,7 +98,7 @@ TEST(StoneField, PushesOutWhoeverStandsWhereAWallRises) {
         phone.Put(3, wall + Ahead * 0.01f);
         phone.Put(4, wall + Ahead * beside);
         phone.Step();
-        phone.Runner().RefreshStoneField();
+        phone.Runner().Powers().RefreshStoneField();
     }
     EXPECT_GT(Length(phone.At(3) - wall), 0.5f);
     EXPECT_GE(Length(phone.At(3) - phone.At(4)), 2 * PionModel::Radius - 0.01f) << "not into whoever stands beside";
@@ -116,7 +116,7 @@ SphereShot ShootSphere(bool atWall) {
     phone.ClearPitch({2, 7});
     phone.GiveTurnTo(1);
     SphereShot shot;
-    phone.Runner().PowerCountered.Add([&](Vec3) { ++shot.counters; });
+    phone.Runner().Shot().PowerCountered.Add([&](const PowerCounter&) { ++shot.counters; });
     if (atWall && !Arm(phone, 7)) return shot;
     phone.GiveTurnTo(0);
     phone.Put(7, {9, 5});
@@ -218,7 +218,7 @@ TEST(PowerEffects, EndWithTheMatchThatTheyBelongTo) {
         EXPECT_TRUE(Obstacles(phone).empty()) << int(power);
         phone.Run(0.6f);
         World::Use here(phone.world);
-        EXPECT_FALSE(Scenes::FindFirst<DjalondePowerEffect>());
+        EXPECT_FALSE(Scenes::FindFirst<PlantPowerEffect>());
         EXPECT_FALSE(Scenes::Find("Prison de pierre"));
     }
 }

@@ -72,7 +72,7 @@ TEST_F(PowerPanel, OffersWhatTheTouchedPieceCanDo) {
     Touch(3);
     EXPECT_EQ(Advice(), "ESSENCES INSUFFISANTES");
     Tap();
-    EXPECT_EQ(phone->Runner().TeamPowerEnergy(0), 30);
+    EXPECT_EQ(phone->Runner().Powers().Essence(0), 30);
 }
 
 TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
@@ -95,11 +95,11 @@ TEST_F(PowerPanel, TellsOnlyOfTheOpponentsPowers) {
         phone.reset();
         Begin({None, None, Eruption, None, None, None, None, Eruption}, opponent);
         const auto told = [] { return Scenes::Find("Pouvoir adverse") != nullptr; };
-        ASSERT_TRUE(phone->Runner().TryArmPower(2));
+        ASSERT_TRUE(phone->Runner().Powers().Use(2));
         phone->Step();
         EXPECT_FALSE(told());
         phone->GiveTurnTo(1);
-        ASSERT_TRUE(phone->Runner().TryArmPower(7));
+        ASSERT_TRUE(phone->Runner().Powers().Use(7));
         phone->Step();
         EXPECT_EQ(told(), opponent == OpponentKind::Ai);
     }

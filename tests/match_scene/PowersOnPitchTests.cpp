@@ -18,42 +18,46 @@ protected:
         phone = std::make_unique<Phone>(Phone::Setup{.powers = powers});
         phone->StartPlay();
         phone->ClearPitch({Caster, Ally, Victim});
-        phone->Runner().PowerCountered.Add([this](Vec3) { ++counters; });
+        phone->Runner().Shot().PowerCountered.Add([this](const PowerCounter& counter) {
+            ++counters;
+            lastCounter = counter.power;
+        });
     }
     bool Arm() {
         World::Use here(phone->world);
-        return phone->Runner().TryArmPower(Caster);
+        return phone->Runner().Powers().Use(Caster);
     }
     float Gap(int a, int b) const { return Length(phone->At(a) - phone->At(b)); }
 
     static constexpr int Caster = 2, Ally = 3, Victim = 7;
     std::unique_ptr<Phone> phone;
     int counters = 0;
+    PowerId lastCounter = PowerId::None;
 };
 
 TEST_F(PowersOnPitch, CostEssenceAndRest) {
     Begin(PowerId::MoabiWall);
     MatchRunner& runner = phone->Runner();
     EXPECT_TRUE(Arm());
-    EXPECT_EQ(runner.TeamPowerEnergy(0), 30);
-    EXPECT_EQ(runner.TeamPowerEnergy(1), 100);
+    EXPECT_EQ(runner.Powers().Essence(0), 30);
+    EXPECT_EQ(runner.Powers().Essence(1), 100);
     EXPECT_FALSE(Arm());
-    EXPECT_EQ(runner.PowerCooldown(Caster), 4);
-    EXPECT_EQ(runner.PowerCooldown(Ally), 1) << "one power a turn, whoever carries it";
+    EXPECT_EQ(runner.Powers().Cooldown(Caster), 4);
+    EXPECT_EQ(runner.Powers().Cooldown(Ally), 1) << "one power a turn, whoever carries it";
     phone->GiveTurnTo(1);
-    EXPECT_EQ(runner.PowerCooldown(Caster), 3);
+    EXPECT_EQ(runner.Powers().Cooldown(Caster), 3);
 
     // Actions pay once, however often their result comes.
     TurnResult result;
     result.turnIndex = phone->State().turnIndex;
     result.actions = {{MatchAction::Interception, Ally, Victim}, {MatchAction::Save, Ally, Victim}};
-    runner.ApplyActions(result);
-    runner.ApplyActions(result);
-    EXPECT_EQ(runner.TeamPowerEnergy(0), 55);
+    runner.Powers().Credit(result);
+    runner.Powers().Credit(result);
+    EXPECT_EQ(runner.Powers().Essence(0), 55);
     result.shotIndex = 1;
     result.finalRush = true;
-    runner.ApplyActions(result);
-    EXPECT_EQ(runner.TeamPowerEnergy(0), 87);
+    runner.Powers().Credit(result);
+    EXPECT_EQ(runner.Powers().Essence(0), 87);
 }
 
 TEST_F(PowersOnPitch, WaitUntilTheirSideMayAct) {
@@ -61,7 +65,7 @@ TEST_F(PowersOnPitch, WaitUntilTheirSideMayAct) {
     bool may = false;
     phone->Runner().shotGate = [&](int) { return may; };
     EXPECT_FALSE(Arm());
-    EXPECT_EQ(phone->Runner().TeamPowerEnergy(0), 100);
+    EXPECT_EQ(phone->Runner().Powers().Essence(0), 100);
     may = true;
     EXPECT_TRUE(Arm());
 }
@@ -77,7 +81,7 @@ TEST_F(PowersOnPitch, CostTheSameWhenTheOtherPhoneArmsThem) {
             rejection);
     };
     for (bool affordable : {true, true, false}) {
-        EXPECT_EQ(relay(), affordable) << phone->Runner().TeamPowerEnergy(0);
+        EXPECT_EQ(relay(), affordable) << phone->Runner().Powers().Essence(0);
         phone->GiveTurnTo(1);
         phone->GiveTurnTo(0);
         EXPECT_FALSE(relay()) << "its caster rests, or can't pay";
@@ -102,7 +106,7 @@ TEST_F(PowersOnPitch, EruptionMakesEvenASoftShotAShot) {
     phone->PutBall({-3, 0});
     phone->Put(Ally, {-1, 0});
     ASSERT_TRUE(Arm());
-    EXPECT_TRUE(phone->Runner().PreviewUsesShotPower(&phone->Piece(Caster)));
+    EXPECT_TRUE(phone->Runner().Powers().RidesOnShot(Caster));
     phone->Shoot(Caster, Ahead, 0.4f);
     EXPECT_FALSE(phone->Settle().passReceived);
 }
@@ -116,7 +120,7 @@ TEST_F(PowersOnPitch, RockPrisonShutsAnOpponentInAndOthersOut) {
     EXPECT_GT(Gap(Victim, Ally), 1.5f);
     EXPECT_GT(Gap(Victim, -1), 1.5f) << "nor the ball with the prisoner";
     AiBoard board;
-    phone->Runner().AddPowerObstacles(board);
+    phone->Runner().Powers().AddObstacles(board);
     EXPECT_FALSE(board.pieces.empty());
 
     phone->GiveTurnTo(1);
@@ -136,7 +140,7 @@ TEST_F(PowersOnPitch, StoneFieldParriesTheOpponentsBall) {
     phone->Shoot(Victim, Back, 0.6f);
     const TurnResult result = phone->Settle();
     EXPECT_EQ(result.actions, (std::vector<MatchAction>{{MatchAction::Save, Caster, Victim}}));
-    EXPECT_EQ(phone->Runner().LastCounterPower(), PowerId::StoneField);
+    EXPECT_EQ(lastCounter, PowerId::StoneField);
     EXPECT_EQ(counters, 1);
     EXPECT_LT(Gap(Caster, -1), 1.2f) << "the ball stopped where it was parried";
 }
@@ -176,7 +180,7 @@ TEST_F(PowersOnPitch, RockPrisonEndsWhenTheSidesChangeEnds) {
     World::Use here(phone->world);
     phone->Runner().ChangeEnds();
     AiBoard board;
-    phone->Runner().AddPowerObstacles(board);
+    phone->Runner().Powers().AddObstacles(board);
     EXPECT_TRUE(board.pieces.empty());
 }
 
@@ -196,9 +200,9 @@ TEST_F(PowersOnPitch, SanctuaryShieldsTheChosenAllyOnce) {
     Begin(PowerId::ForestSanctuary);
     {
         World::Use here(phone->world);
-        EXPECT_TRUE(phone->Runner().BeginSanctuarySelection(Caster));
-        EXPECT_TRUE(phone->Runner().SelectSanctuaryAlly(&phone->Piece(Ally)));
-        EXPECT_EQ(phone->Runner().SanctuarySelectionCaster(), -1);
+        EXPECT_TRUE(phone->Runner().Powers().BeginChoice(Caster));
+        EXPECT_TRUE(phone->Runner().Powers().Choose(phone->Piece(Ally)));
+        EXPECT_EQ(phone->Runner().Powers().Chooser(), -1);
     }
     phone->Put(Ally, {-6, 1});
     for (int shot : {1, 2}) {
@@ -260,7 +264,7 @@ TEST_F(PowersOnPitch, FernVeilLeadsThroughOpponents) {
     phone->PutBall({0, 0});
     ASSERT_TRUE(Arm());
     phone->Shoot(Caster, Ahead, 0.8f);
-    EXPECT_TRUE(phone->Runner().FernVeilActive());
+    EXPECT_TRUE(phone->Runner().Shot().VeilIsUp());
     const TurnResult result = phone->Settle();
     EXPECT_FALSE(result.HasFoul());
     EXPECT_TRUE(result.ballMovedEnough || phone->State().scores[0] > 0);

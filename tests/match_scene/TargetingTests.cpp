@@ -2,10 +2,10 @@
 #include <cmath>
 
 #include "match/PowerGeometry.h"
-#include "match_scene/DjalondeTargeting.h"
+#include "match_scene/BambooThrow.h"
 #include "match_scene/GoalTrigger.h"
-#include "match_scene/MatchPowers.h"
 #include "match_scene/PitchFixture.h"
+#include "match_scene/PowerTargets.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -29,23 +29,23 @@ TEST_F(Targeting, FindsTheNearestAndTheIntruders) {
     phone.Put(9, {-1, 3});
     phone.Put(7, {3, 0.00001f});
     phone.Put(8, {-3, 0});
-    EXPECT_EQ(MatchPowers::NearestAlly(&arena, &Piece(2))->pionId, 1);
-    EXPECT_EQ(MatchPowers::NearestOpponent(&arena, &Piece(2))->pionId, 7);
-    EXPECT_EQ(MatchPowers::DefendedSide(&arena, Left), -1);
-    EXPECT_EQ(MatchPowers::DefendedSide(&arena, Right), 1);
-    EXPECT_EQ(MatchPowers::OpponentsInOwnHalf(&arena, Left), (std::vector{8, 9}));
+    EXPECT_EQ(PowerTargets::NearestAlly(&arena, &Piece(2))->pionId, 1);
+    EXPECT_EQ(PowerTargets::NearestOpponent(&arena, &Piece(2))->pionId, 7);
+    EXPECT_EQ(PowerTargets::DefendedSide(&arena, Left), -1);
+    EXPECT_EQ(PowerTargets::DefendedSide(&arena, Right), 1);
+    EXPECT_EQ(PowerTargets::OpponentsInOwnHalf(&arena, Left), (std::vector{8, 9}));
 
     for (GoalTrigger* goal : arena.goals) goal->Object().SetPosition({0, Height, 0});
-    EXPECT_EQ(MatchPowers::DefendedSide(&arena, Left), 0);
-    EXPECT_FALSE(MatchPowers::HasTargets(&arena, &Piece(2)));
-    EXPECT_FALSE(MatchPowers::HasTargets(nullptr, nullptr));
+    EXPECT_EQ(PowerTargets::DefendedSide(&arena, Left), 0);
+    EXPECT_FALSE(PowerTargets::HasTargets(&arena, &Piece(2)));
+    EXPECT_FALSE(PowerTargets::HasTargets(nullptr, nullptr));
 }
 
 TEST_F(Targeting, APrisonPushesEverybodyElseOut) {
     phone.Put(9, {8.9f, 5.4f});  // in the corner: half of the ring lies outside
     phone.Put(2, {8.9f, 4.3f});
     phone.Put(6, {7.8f, 5.4f});
-    const PowerCommand command = MatchPowers::PrisonCommand(&arena, &Piece(2), 7);
+    const PowerCommand command = PowerTargets::PrisonCommand(&arena, &Piece(2), 7);
     ASSERT_EQ(command.power, PowerId::RockPrison);
     EXPECT_EQ(command.turnIndex, 7);
     EXPECT_EQ(command.affected, std::vector{9});
@@ -64,7 +64,7 @@ TEST_F(Targeting, BambooThrowsNearbyOpponentsToFreeSpots) {
     phone.Put(5, {0, 1.2f});  // the keeper, far from its goal
     phone.Put(3, {3.5f, 0});  // a team-mate stands where 7 would land
     AddWall({-2.5f, 0, -2.5f}, {1, 2, 1});
-    const PowerCommand command = DjalondeTargeting::BambooCommand(&arena, &Piece(2), 1);
+    const PowerCommand command = BambooThrow::Command(&arena, &Piece(2), 1);
     ASSERT_EQ(command.power, PowerId::BambooBurst);
     EXPECT_EQ(command.affected, (std::vector{5, 6, 7, 8, 9}));
     for (const PiecePose& pose : command.displaced) {
@@ -77,10 +77,10 @@ TEST_F(Targeting, BambooThrowsNearbyOpponentsToFreeSpots) {
 TEST_F(Targeting, BambooSparesAKeeperBeforeItsGoal) {
     Piece(5).role = PlayerRole::Gardien;
     phone.Put(2, {8, 0});
-    EXPECT_TRUE(DjalondeTargeting::BambooTargets(&arena, &Piece(2)).empty());
-    EXPECT_EQ(DjalondeTargeting::BambooCommand(&arena, &Piece(2), 1), PowerCommand{});
+    EXPECT_TRUE(BambooThrow::Targets(&arena, &Piece(2)).empty());
+    EXPECT_EQ(BambooThrow::Command(&arena, &Piece(2), 1), PowerCommand{});
     phone.Put(5, {5.9f, 0});
-    EXPECT_EQ(DjalondeTargeting::BambooTargets(&arena, &Piece(2)).size(), 1u);
+    EXPECT_EQ(BambooThrow::Targets(&arena, &Piece(2)).size(), 1u);
 }
 
 }  // namespace

@@ -133,7 +133,7 @@ TEST_F(TrainingTest, SomebodyMustStandInTheWay) {
 TEST_F(TrainingTest, TheSanctuaryStopsTheShot) {
     for (bool shielded : {false, true}) {
         Begin(TrainingDrill::Parry);
-        if (shielded) ASSERT_TRUE(phone->Runner().TryArmPower(Player, Keeper));
+        if (shielded) ASSERT_TRUE(phone->Runner().Powers().Use(Player, Keeper));
         phone->RunUntil([&] { return !phone->State().Frozen(); }, 5);
         if (!shielded) phone->Put(Keeper, {-8, 5});
         phone->Runner().PassTurn();

@@ -118,7 +118,7 @@ protected:
     void ExpectSamePitch() {
         EXPECT_EQ(left.State().scores, right.State().scores);
         EXPECT_EQ(left.State().activeSlot, right.State().activeSlot);
-        for (int slot : {0, 1}) EXPECT_EQ(left.Runner().TeamPowerEnergy(slot), right.Runner().TeamPowerEnergy(slot));
+        for (int slot : {0, 1}) EXPECT_EQ(left.Runner().Powers().Essence(slot), right.Runner().Powers().Essence(slot));
         for (int id = -1; id < Phone::Pieces; ++id) {
             const Vec2 here = left.At(id), there = right.At(id);
             EXPECT_LT(Length(here - there), 0.001f) << "piece " << id << " in turn " << left.State().turnIndex;
@@ -131,7 +131,7 @@ protected:
         {
             World::Use here(player.world);
             for (int id = slot * 5; id < slot * 5 + 5; ++id)
-                if (player.Runner().TryArmPower(id)) break;
+                if (player.Runner().Powers().Use(id)) break;
         }
         const int required = player.Rules().RequiredShooter();
         const int shooter = required >= 0 ? required : BestPlaced(player, slot);

@@ -14,7 +14,7 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 class PionView;
 
-class DjalondePowerEffect : public Component {
+class PlantPowerEffect : public Component {
 public:
     void Build(MatchRunner& owner, const PowerCommand& armed);
     /// `pionId` is the wall's caster.

@@ -10,7 +10,7 @@ class PionView;
 
 /// Whom a power would hit on the pitch as it stands. What the player is shown and what is armed both come from here.
 /// Everything answers none, 0, false or a command without a power when something is missing.
-struct MatchPowers {
+struct PowerTargets {
     /// The sign of x of the goal that a side defends; 0 when there is none.
     static float DefendedSide(const ArenaSetup* arena, int slot);
     static PionView* NearestAlly(const ArenaSetup* arena, const PionView* caster);

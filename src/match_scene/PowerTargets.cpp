@@ -1,11 +1,11 @@
-#include "match_scene/MatchPowers.h"
+#include "match_scene/PowerTargets.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "match/PowerGeometry.h"
 #include "match_scene/ArenaSetup.h"
-#include "match_scene/DjalondeTargeting.h"
+#include "match_scene/BambooThrow.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
@@ -57,7 +57,7 @@ bool ClearOfWalls(Vec3 spot, float radius) {
 
 }  // namespace
 
-float MatchPowers::DefendedSide(const ArenaSetup* arena, int slot) {
+float PowerTargets::DefendedSide(const ArenaSetup* arena, int slot) {
     if (!arena) return 0;
     for (const GoalTrigger& goal : Living(arena->goals)) {
         const float x = goal.Object().Position().x;
@@ -66,15 +66,15 @@ float MatchPowers::DefendedSide(const ArenaSetup* arena, int slot) {
     return 0;
 }
 
-PionView* MatchPowers::NearestAlly(const ArenaSetup* arena, const PionView* caster) {
+PionView* PowerTargets::NearestAlly(const ArenaSetup* arena, const PionView* caster) {
     return Nearest(arena, caster, 0, [=](const PionView& piece) { return piece.ownerSlot == caster->ownerSlot; });
 }
 
-PionView* MatchPowers::NearestOpponent(const ArenaSetup* arena, const PionView* caster) {
+PionView* PowerTargets::NearestOpponent(const ArenaSetup* arena, const PionView* caster) {
     return Nearest(arena, caster, 0.0001f, [=](const PionView& piece) { return piece.ownerSlot != caster->ownerSlot; });
 }
 
-std::vector<int> MatchPowers::OpponentsInOwnHalf(const ArenaSetup* arena, int slot) {
+std::vector<int> PowerTargets::OpponentsInOwnHalf(const ArenaSetup* arena, int slot) {
     std::vector<int> found;
     const float side = DefendedSide(arena, slot);
     if (side == 0) return found;
@@ -83,14 +83,14 @@ std::vector<int> MatchPowers::OpponentsInOwnHalf(const ArenaSetup* arena, int sl
     return found;
 }
 
-std::vector<PionView*> MatchPowers::Targets(const ArenaSetup* arena, const PionView* caster) {
+std::vector<PionView*> PowerTargets::Targets(const ArenaSetup* arena, const PionView* caster) {
     std::vector<PionView*> targets;
     if (!arena || !caster) return targets;
     switch (caster->Power()) {
         case PowerId::RockPrison:
             if (PionView* nearest = NearestOpponent(arena, caster)) targets = {nearest};
             break;
-        case PowerId::BambooBurst: return DjalondeTargeting::BambooTargets(arena, caster);
+        case PowerId::BambooBurst: return BambooThrow::Targets(arena, caster);
         case PowerId::Roots:
             for (int id : OpponentsInOwnHalf(arena, caster->ownerSlot)) targets.push_back(arena->FindPion(id));
             break;
@@ -99,11 +99,11 @@ std::vector<PionView*> MatchPowers::Targets(const ArenaSetup* arena, const PionV
     return targets;
 }
 
-bool MatchPowers::HasTargets(const ArenaSetup* arena, const PionView* caster) {
+bool PowerTargets::HasTargets(const ArenaSetup* arena, const PionView* caster) {
     return !Targets(arena, caster).empty();
 }
 
-PowerCommand MatchPowers::PrisonCommand(const ArenaSetup* arena, const PionView* caster, int turn) {
+PowerCommand PowerTargets::PrisonCommand(const ArenaSetup* arena, const PionView* caster, int turn) {
     const PionView* prisoner = NearestOpponent(arena, caster);
     if (!prisoner) return {};
     const Vec3 centre = prisoner->Object().Position();

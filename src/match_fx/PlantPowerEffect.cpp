@@ -1,4 +1,4 @@
-#include "match_fx/DjalondePowerEffect.h"
+#include "match_fx/PlantPowerEffect.h"
 
 #include <cmath>
 
@@ -28,7 +28,7 @@ static Vec3 Around(int index, int count, float turned = 0) {
 
 // ---- Planting
 
-void DjalondePowerEffect::Build(MatchRunner& owner, const PowerCommand& armed) {
+void PlantPowerEffect::Build(MatchRunner& owner, const PowerCommand& armed) {
     runner = owner;
     command = armed;
     caster = owner.arena ? owner.arena->FindPion(armed.pionId) : nullptr;
@@ -42,7 +42,7 @@ void DjalondePowerEffect::Build(MatchRunner& owner, const PowerCommand& armed) {
 }
 
 /// The mesh is in world coordinates: its object stays where the world begins.
-void DjalondePowerEffect::AddMesh() {
+void PlantPowerEffect::AddMesh() {
     const auto material = CartoonEffects::VolumeMaterial();
     if (!material) return;
     mesh = std::make_shared<Mesh>("Botanique cartoon");
@@ -52,10 +52,10 @@ void DjalondePowerEffect::AddMesh() {
     Draw();
 }
 
-void DjalondePowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId) {
+void PlantPowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId) {
     const PionView* caster = owner.arena ? owner.arena->FindPion(pionId) : nullptr;
     if (!caster) return;
-    auto& roots = Scenes::NewObject("Contreforts du Moabi").Add<DjalondePowerEffect>();
+    auto& roots = Scenes::NewObject("Contreforts du Moabi").Add<PlantPowerEffect>();
     roots.burst = true;
     roots.Build(owner, {.turnIndex = owner.State().turnIndex,
                         .playerSlot = caster->ownerSlot,
@@ -66,7 +66,7 @@ void DjalondePowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pion
     CartoonEffects::Puff(roots.anchor, 1.5f * roots.scale, {0.38f, 0.27f, 0.12f}, 7);
 }
 
-void DjalondePowerEffect::AddSolidRoots() {
+void PlantPowerEffect::AddSolidRoots() {
     for (int i = 0; i < Roots; ++i) {
         SceneObject& root = Object().AddChild("Racine solide");
         root.SetPosition(anchor + Around(i, Roots) * (2.15f * scale));
@@ -75,8 +75,8 @@ void DjalondePowerEffect::AddSolidRoots() {
     }
 }
 
-void DjalondePowerEffect::CancelFor(MatchRunner& owner) {
-    for (DjalondePowerEffect* effect : Scenes::FindAll<DjalondePowerEffect>()) {
+void PlantPowerEffect::CancelFor(MatchRunner& owner) {
+    for (PlantPowerEffect* effect : Scenes::FindAll<PlantPowerEffect>()) {
         if (effect->runner.Get() != &owner) continue;
         effect->Object().SetActive(false);
         effect->Object().Destroy();
@@ -85,7 +85,7 @@ void DjalondePowerEffect::CancelFor(MatchRunner& owner) {
 
 // ---- Living
 
-bool DjalondePowerEffect::Lives() const {
+bool PlantPowerEffect::Lives() const {
     constexpr float BambooTime = 1.35f;
     const MatchState& state = runner->State();
     const bool resolving = state.phase == MatchPhase::Resolving, sameTurn = state.turnIndex == command.turnIndex;
@@ -94,14 +94,14 @@ bool DjalondePowerEffect::Lives() const {
     if (command.power == PowerId::MoabiWall) return state.HasMoabiWall(command.playerSlot);
     if (!sameTurn) return false;
     switch (command.power) {
-        case PowerId::RattanWeave: return !resolving || runner->RattanLive();
+        case PowerId::RattanWeave: return !resolving || runner->Shot().RattanLive();
         case PowerId::BambooBurst: return age < BambooTime;
-        case PowerId::FernVeil: return !resolving || runner->FernVeilActive();
+        case PowerId::FernVeil: return !resolving || runner->Shot().VeilIsUp();
         default: return true;
     }
 }
 
-void DjalondePowerEffect::OnFrame() {
+void PlantPowerEffect::OnFrame() {
     if (!runner || !caster) return Object().Destroy();
     age += Time::RealDelta();
     if (exit < 0 && !Lives()) {
@@ -114,7 +114,7 @@ void DjalondePowerEffect::OnFrame() {
 
 // ---- Growing
 
-void DjalondePowerEffect::Draw() {
+void PlantPowerEffect::Draw() {
     float growth = SmoothStep(age / 0.45f);
     if (exit >= 0) growth *= 1 - SmoothStep((age - exit) / ExitTime);
     const Vec3 place = caster->Object().Position(), foot{place.x, ground, place.z};
@@ -130,7 +130,7 @@ void DjalondePowerEffect::Draw() {
 }
 
 /// Three strands that wind around each other in an arch from the caster to the ball.
-void DjalondePowerEffect::DrawRattan(Vec3 foot, float growth) {
+void PlantPowerEffect::DrawRattan(Vec3 foot, float growth) {
     constexpr int Strands = 3, Steps = 36;
     const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
     if (!ball) return;
@@ -150,7 +150,7 @@ void DjalondePowerEffect::DrawRattan(Vec3 foot, float growth) {
 }
 
 /// A ring of thick planks with their bark on: a wall that walks with its caster.
-void DjalondePowerEffect::DrawPalisade(Vec3 foot, float growth) {
+void PlantPowerEffect::DrawPalisade(Vec3 foot, float growth) {
     constexpr int Planks = 14;
     const float around = 1.5f * scale, width = 0.92f * 2 * Pi * around / Planks, thick = 0.16f * scale;
     for (int i = 0; i < Planks; ++i) {
@@ -165,12 +165,12 @@ void DjalondePowerEffect::DrawPalisade(Vec3 foot, float growth) {
     }
 }
 
-void DjalondePowerEffect::DrawRoots(float growth) {
+void PlantPowerEffect::DrawRoots(float growth) {
     for (int i = 0; i < Roots; ++i) DrawButtress(Around(i, Roots), growth);
 }
 
 /// High at the trunk, running out on the ground, with ribs of bark on one side.
-void DjalondePowerEffect::DrawButtress(Vec3 outwards, float growth) {
+void PlantPowerEffect::DrawButtress(Vec3 outwards, float growth) {
     constexpr int Segments = 7;
     const Vec3 base = anchor + outwards * (1.2f * scale);
     const Vec3 side = Vec3{-outwards.z, 0, outwards.x} * (0.14f * scale * growth);
@@ -191,12 +191,12 @@ void DjalondePowerEffect::DrawButtress(Vec3 outwards, float growth) {
     }
 }
 
-void DjalondePowerEffect::DrawBamboo(float growth) {
+void PlantPowerEffect::DrawBamboo(float growth) {
     const float fade = 1 - SmoothStep((age - 0.95f) / 0.4f), lean = SmoothStep((age - 0.8f) / 0.5f);
     for (int i = 0; i < Stalks; ++i) DrawStalk(i, growth * fade, lean);
 }
 
-void DjalondePowerEffect::DrawStalk(int stalk, float growth, float lean) {
+void PlantPowerEffect::DrawStalk(int stalk, float growth, float lean) {
     const Vec3 outwards = Around(stalk, Stalks);
     const Vec3 base = anchor + outwards * (command.prisonRadius * (0.91f + 0.035f * float(stalk % 3)));
     const MatchConfig& pitch = runner->Config();
@@ -212,7 +212,7 @@ void DjalondePowerEffect::DrawStalk(int stalk, float growth, float lean) {
     }
 }
 
-void DjalondePowerEffect::DrawFerns(Vec3 foot, float growth) {
+void PlantPowerEffect::DrawFerns(Vec3 foot, float growth) {
     constexpr int Fronds = 9;
     const float radius = 1.6f * scale, turned = UiExperiencePreferences::ReducedMotion() ? 0 : 0.45f * age;
     for (int i = 0; i < Fronds; ++i) {
@@ -222,7 +222,7 @@ void DjalondePowerEffect::DrawFerns(Vec3 foot, float growth) {
     }
 }
 
-void DjalondePowerEffect::DrawFrond(Vec3 base, Vec3 tip, Vec3 outwards, float growth) {
+void PlantPowerEffect::DrawFrond(Vec3 base, Vec3 tip, Vec3 outwards, float growth) {
     constexpr int Pairs = 7;
     PlantShapes::Tube(*mesh, 5, base, tip, 0.045f * scale * growth, {0.62f, 0.8f, 0.2f});
     const Vec3 stem = tip - base, across = Normalize(glm::cross(Normalize(stem), outwards));

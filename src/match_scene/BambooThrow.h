@@ -9,12 +9,12 @@ class ArenaSetup;
 class PionView;
 
 /// Whom a BambooBurst throws back, and where they land.
-struct DjalondeTargeting {
+struct BambooThrow {
     /// A keeper who stands before its own goal is never thrown.
     static bool ProtectedKeeper(const ArenaSetup& arena, const PionView& pion);
-    static std::vector<PionView*> BambooTargets(const ArenaSetup* arena, const PionView* caster);
+    static std::vector<PionView*> Targets(const ArenaSetup* arena, const PionView* caster);
     /// Without a power when somebody would find no place to land.
-    static PowerCommand BambooCommand(const ArenaSetup* arena, const PionView* caster, int turn);
+    static PowerCommand Command(const ArenaSetup* arena, const PionView* caster, int turn);
 };
 
 }  // namespace Vorlane::Match::Runtime

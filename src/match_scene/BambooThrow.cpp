@@ -1,4 +1,4 @@
-#include "match_scene/DjalondeTargeting.h"
+#include "match_scene/BambooThrow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,9 +6,9 @@
 #include <optional>
 
 #include "match_scene/ArenaSetup.h"
-#include "match_scene/MatchPowers.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
+#include "match_scene/PowerTargets.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -92,14 +92,14 @@ private:
 
 }  // namespace
 
-bool DjalondeTargeting::ProtectedKeeper(const ArenaSetup& arena, const PionView& pion) {
+bool BambooThrow::ProtectedKeeper(const ArenaSetup& arena, const PionView& pion) {
     if (pion.role != PlayerRole::Gardien) return false;
     const Vec3 fromMiddle = pion.Object().Position() - arena.BallKickoffPosition();
-    return MatchPowers::DefendedSide(&arena, pion.ownerSlot) * fromMiddle.x >= 0.6f * arena.pitchHalfLength &&
+    return PowerTargets::DefendedSide(&arena, pion.ownerSlot) * fromMiddle.x >= 0.6f * arena.pitchHalfLength &&
            std::abs(fromMiddle.z) <= 0.5f * arena.pitchHalfWidth;
 }
 
-std::vector<PionView*> DjalondeTargeting::BambooTargets(const ArenaSetup* arena, const PionView* caster) {
+std::vector<PionView*> BambooThrow::Targets(const ArenaSetup* arena, const PionView* caster) {
     std::vector<PionView*> targets;
     if (!arena || !caster) return targets;
     for (PionView& piece : Living(arena->pions)) {
@@ -111,8 +111,8 @@ std::vector<PionView*> DjalondeTargeting::BambooTargets(const ArenaSetup* arena,
     return targets;
 }
 
-PowerCommand DjalondeTargeting::BambooCommand(const ArenaSetup* arena, const PionView* caster, int turn) {
-    const std::vector<PionView*> targets = BambooTargets(arena, caster);
+PowerCommand BambooThrow::Command(const ArenaSetup* arena, const PionView* caster, int turn) {
+    const std::vector<PionView*> targets = Targets(arena, caster);
     if (targets.empty()) return {};
     Physics::SyncTransforms();
     const Vec3 centre = caster->Object().Position();

@@ -1,0 +1,290 @@
+#include "match_scene/PowerDesk.h"
+
+#include <limits>
+
+#include "base/Format.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "base/Texts.h"
+#include "engine/World.h"
+#include "match/PowerGeometry.h"
+#include "match_fx/EruptionEffect.h"
+#include "match_fx/PlantPowerEffect.h"
+#include "match_fx/PowerSequenceEffect.h"
+#include "match_fx/RockPrisonEffect.h"
+#include "match_fx/StoneFieldEffect.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/BambooThrow.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
+#include "match_scene/PowerTargets.h"
+
+namespace Vorlane::Match::Runtime {
+
+// ---- May it be used?
+
+int PowerDesk::Cooldown(int pionId) const {
+    return ledger.Cooldown(pionId, match.State().turnIndex);
+}
+
+PowerAnswer PowerDesk::Ask(const PionView& pion) const {
+    const MatchState& state = match.State();
+    const int slot = pion.ownerSlot;
+    const PionPower power = PionPower::For(pion.Power());
+    const bool itsTurn = state.phase == MatchPhase::Aiming && slot == state.activeSlot && match.MayAct(slot);
+    const bool bonusShot = state.rattanBonusPion >= 0;
+    const bool missesShot = power.actionKind != PowerActionKind::None && state.IsBound(pion.pionId);
+    if (!power.Exists() || !itsTurn || bonusShot || missesShot) return PowerAnswer::NotNow;
+    if (Pointless(pion)) return PowerAnswer::Pointless;
+    if (Cooldown(pion.pionId) > 0) return PowerAnswer::Resting;
+    return PowerEssenceCosts::CanAfford(power.id, Essence(slot)) ? PowerAnswer::Ready : PowerAnswer::TooDear;
+}
+
+bool PowerDesk::Pointless(const PionView& pion) const {
+    const MatchState& state = match.State();
+    const int slot = pion.ownerSlot;
+    switch (pion.Power()) {
+        case PowerId::StoneField: return state.HasStoneField(slot);
+        case PowerId::MoabiWall: return state.HasMoabiWall(slot);
+        case PowerId::ForestSanctuary:
+            return state.HasSanctuary(slot) || !PowerTargets::NearestAlly(match.arena, &pion);
+        default: break;
+    }
+    return PionPower::For(pion.Power()).target == PowerTarget::Opponents &&
+           !PowerTargets::HasTargets(match.arena, &pion);
+}
+
+/// After a result of the other phone got lost, with what its side earned there, that phone is trusted to know its own
+/// essence.
+PowerId PowerDesk::CarriedBy(int pionId) const {
+    const PionView* pion = match.Piece(pionId);
+    if (!pion) return PowerId::None;
+    const bool trusted = match.Remote().MissedResult() && !match.IsPlayedHere(pion->ownerSlot);
+    const bool may = trusted ? Cooldown(pionId) == 0
+                             : ledger.CanArm(pion->Power(), pionId, pion->ownerSlot, match.State().turnIndex);
+    return may ? pion->Power() : PowerId::None;
+}
+
+// ---- Using it
+
+bool PowerDesk::Use(int pionId, int ally) {
+    const PionView* caster = match.Piece(pionId);
+    if (!caster || Ask(*caster) != PowerAnswer::Ready) return false;
+    const PowerCommand command = BuildCommand(*caster, ally);
+    if (command.power != caster->Power()) return false;
+    PowerRejection rejection;
+    if (match.Simulation().TryArmPower(command, rejection)) return true;
+    LogWarning(Format("[MatchRunner] Pouvoir refusé : {0}", {int(rejection)}));
+    return false;
+}
+
+/// Without a power when it finds no room for those it moves, or when the ally can't be protected.
+PowerCommand PowerDesk::BuildCommand(const PionView& caster, int ally) const {
+    const int slot = caster.ownerSlot, turn = match.State().turnIndex;
+    const PionPower power = PionPower::For(caster.Power());
+    PowerCommand command;
+    command.turnIndex = turn;
+    command.playerSlot = slot;
+    command.pionId = caster.pionId;
+    command.power = power.id;
+    command.freezeTenths = power.freezeTenths;
+
+    switch (power.id) {
+        case PowerId::RockPrison: return PowerTargets::PrisonCommand(match.arena, &caster, turn);
+        case PowerId::BambooBurst: return BambooThrow::Command(match.arena, &caster, turn);
+        case PowerId::StoneField: DescribeStoneField(caster, command); break;
+        case PowerId::ForestSanctuary: {
+            const PionView* chosen = ally >= 0 ? match.Piece(ally) : PowerTargets::NearestAlly(match.arena, &caster);
+            const bool fits = chosen && chosen != &caster && chosen->ownerSlot == slot && chosen->Object().Active();
+            if (!fits) return {};
+            command.affected = {chosen->pionId};
+            break;
+        }
+        default:
+            if (power.target == PowerTarget::Opponents)
+                command.affected = PowerTargets::OpponentsInOwnHalf(match.arena, slot);
+    }
+    return command;
+}
+
+void PowerDesk::DescribeStoneField(const PionView& caster, PowerCommand& command) const {
+    command.stoneDiameter = 2 * FlatRadius(caster.Bounds());
+    command.stoneHalfX = match.arena->pitchHalfLength;
+    command.stoneHalfZ = match.arena->pitchHalfWidth;
+    command.stoneY = caster.Object().Position().y - caster.VisualHalfHeight();
+    command.stoneSeed = Random::Shared().Range(1, std::numeric_limits<int>::max());
+}
+
+bool PowerDesk::BeginChoice(int pionId) {
+    const PionView* caster = match.Piece(pionId);
+    const bool may = caster && match.MyTurnToAim() && caster->Power() == PowerId::ForestSanctuary &&
+                     Ask(*caster) == PowerAnswer::Ready;
+    if (may) chooser = chooser == pionId ? -1 : pionId;
+    return may;
+}
+
+bool PowerDesk::Choose(const PionView& ally) {
+    if (chooser < 0) return false;
+    Use(chooser, ally.pionId);
+    return true;
+}
+
+bool PowerDesk::RidesOnShot(int pionId) const {
+    return pionId >= 0 && shotPower.pion == pionId && shotPower.turn == match.State().turnIndex;
+}
+
+// ---- Essence
+
+void PowerDesk::Credit(const TurnResult& result) {
+    if (!match.arena) return;
+    for (const EssenceLedger::Earning& earning : ledger.Credit(result, match.Simulation())) Announce(earning);
+}
+
+static std::string ActionText(const EssenceLedger::Earning& earning) {
+    if (earning.action.kind == MatchAction::Pass)
+        return Texts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {earning.passes});
+    const std::string units = FormatNumber(double(earning.points) / PowerEssenceCosts::PointsPerEssence, "0.#", true);
+    return earning.action.kind == MatchAction::Interception
+               ? Texts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {units})
+               : Texts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {units});
+}
+
+void PowerDesk::Announce(const EssenceLedger::Earning& earning) {
+    const PionView* actor = match.Piece(earning.action.pionId);
+    const bool seen = match.Shot().HasPresented(earning.action.pionId);
+    const bool stone = earning.action.kind == MatchAction::Save && actor && actor->Power() == PowerId::StoneField;
+    if (!seen && stone && match.State().HasStoneField(earning.slot) && match.arena->Ball())
+        match.Shot().ShowParry(PowerId::StoneField, match.arena->Ball()->Object().Position());
+    UsefulAction(earning.action.kind, earning.slot, earning.passes);
+    if (!seen) match.ActionFeedback(ActionText(earning));
+}
+
+void PowerDesk::Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses,
+                        std::span<const int> chains, int turn, bool afterGoal, int lastPowerTurn) {
+    ledger.Restore(powers, bonuses, chains, turn, afterGoal, lastPowerTurn, match.Simulation());
+    match.Remote().EssenceRestored();
+}
+
+// ---- An armed power, whoever armed it
+
+void PowerDesk::IsArmed(const PowerCommand& command) {
+    chooser = -1;  // no other power follows in this turn, so nobody waits for an ally any more
+    if (PionPower::For(command.power).actionKind == PowerActionKind::Shot)
+        shotPower = {command.pionId, command.turnIndex};
+    ledger.Spend(command);
+    if (!match.arena) return;
+    const bool thrown = command.power == PowerId::BambooBurst;
+    for (const PiecePose& pose : command.displaced)
+        if (PionView* pion = match.Piece(pose.pieceId))
+            pion->Travel({pose.x, pose.y, pose.z}, thrown ? 0.7f : 0.3f, thrown ? 2.4f : 0);
+    Show(command);
+    Physics::SyncTransforms();
+    if (BallView* ball = match.arena->Ball()) MakeRoomFor(*ball, command);
+}
+
+/// A power knows where to put pieces, not the ball: it may lie under the rocks of a prison, or under a piece that was
+/// moved. It doesn't stay locked in with the prisoner either.
+void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
+    constexpr float Squeezed = 0.95f;  // a ball that merely touches somebody lies well
+    const Vec3 here = ball.Object().Position();
+    Vec3 place = here;
+    if (command.power == PowerId::RockPrison) {
+        const AiPoint outside = RockPrisonGeometry::PushOutside({here.x, here.z}, {command.prisonX, command.prisonZ},
+                                                                command.prisonRadius, ball.Radius(), command.pionId);
+        place = {outside.x, here.y, outside.z};
+    }
+    const auto* shape = ball.Get<Collider>();
+    if (shape && (place != here || !IsFreeSpot(*shape, here, Squeezed * ball.Radius())))
+        ball.MoveAside(match.arena->FreeSpotNear(*shape, place));
+}
+
+template <class Effect>
+Effect& PowerDesk::AddEffect(const char* name, const PowerCommand& command) {
+    Effect& effect = match.Object().InScene().Add(name).template Add<Effect>();
+    effect.Build(match, command);
+    return effect;
+}
+
+void PowerDesk::Show(const PowerCommand& command) {
+    AddEffect<PowerSequenceEffect>("Séquence de pouvoir", command);
+    switch (command.power) {
+        case PowerId::RockSphere:
+            if (match.arena->Ball()) match.arena->Ball()->ArmRockSphere(command);
+            break;
+        case PowerId::Eruption:
+            match.Object().AddChild("Éruption cartoon").Add<EruptionEffect>().Build(match, command);
+            break;
+        case PowerId::RockPrison:
+            if (prison) prison->Close();
+            prison = AddEffect<RockPrisonEffect>("Prison de pierre", command);
+            break;
+        case PowerId::StoneField:
+            RefreshStoneField();
+            match.ActionFeedback(Texts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %"));
+            break;
+        case PowerId::ForestSanctuary:
+            match.ActionFeedback(Texts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +20 %"));
+            break;
+        case PowerId::RattanWeave:
+        case PowerId::MoabiWall:
+        case PowerId::BambooBurst:
+        case PowerId::FernVeil: AddEffect<PlantPowerEffect>("Pouvoir végétal", command); break;
+        default: break;  // shown by a companion
+    }
+}
+
+// ---- On the pitch
+
+void PowerDesk::RefreshStoneField() {
+    if (!match.arena) return;
+    const MatchState& state = match.State();
+    const bool lives = state.IsRunning() && (state.HasStoneField(0) || state.HasStoneField(1));
+    if (!stones && lives) {
+        stones = match.Object().InScene().Add("Domaine de Fussep").Add<StoneFieldEffect>();
+        stones->Build(match);
+    }
+    if (stones) stones->Refresh();
+}
+
+void PowerDesk::AddObstacles(AiBoard& board) const {
+    if (prison) prison->AddObstacles(board);
+    if (stones) stones->AddObstacles(board);
+}
+
+void PowerDesk::TurnBegins() {
+    chooser = -1;
+    RefreshStoneField();
+}
+
+/// A bonus for a received pass is lost when a team-mate shoots instead; the shooter's own goes with the shot.
+void PowerDesk::ShotBegins(const ShotCommand& command) {
+    shotPower = {};
+    if (!match.arena) return;
+    for (const PionView& pion : Living(match.arena->pions))
+        if (pion.ownerSlot == command.playerSlot && pion.pionId != command.pionId) ledger.DropPassBonus(pion.pionId);
+}
+
+void PowerDesk::ChangeEnds() {
+    if (prison) prison->Close();
+}
+
+void PowerDesk::Forget() {
+    ledger = {};
+    shotPower = {};
+    chooser = -1;
+    CloseVisuals();
+}
+
+void PowerDesk::CloseVisuals() {
+    PlantPowerEffect::CancelFor(match);
+    PowerSequenceEffect::CancelFor(match);
+    for (EruptionEffect* eruption : match.Object().GetAllInChildren<EruptionEffect>()) eruption->Close();
+    if (prison) prison->Close();
+    if (stones) stones->Close();
+    prison = {};
+    stones = {};
+}
+
+}  // namespace Vorlane::Match::Runtime
