@@ -115,6 +115,17 @@ bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float ma
     return true;
 }
 
+void MatchSimulation::RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots,
+                                  int rattanBonus) {
+    if (!state.IsRunning()) return;
+    state.phase = MatchPhase::Countdown;  // from which any turn may begin
+    state.freezeRemaining = 0;
+    pendingFoulSlot = rattanPasser = -1;
+    shotPower = PowerId::None;
+    shotIndex = 0;
+    SyncTurn(turnIndex, slot, turnTime, matchTime, shots, rattanBonus);
+}
+
 // ---- Shots
 
 /// The server may give a turn to the other side after a power was armed in it: that side plays without.

@@ -74,6 +74,9 @@ public:
     bool SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex = -1,
                   int rattanBonusPion = -1);
 
+    /// The same after a lost connection: whatever is being played out here is given up for it.
+    void RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex, int rattanBonusPion);
+
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     bool InFinalPossessions() const;
     /// The only piece that may shoot now, -1 when any may.

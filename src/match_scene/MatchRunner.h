@@ -114,6 +114,9 @@ public:
     float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
     float FinalRushWindow() const;
     bool IsFinalRush() const;
+    /// The field as this phone shows it.
+    TurnResult CaptureField(bool passReceived);
+    void AbandonShot();  // without a result
     void CountGoal(int scoringSlot, int scorerPionId);
     int GoalScorerId() const { return goalScorerId; }  // -1 when nobody is known
     double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
@@ -181,7 +184,6 @@ private:
     bool IsSettled(float dt);
     void CompleteResolution();
     TurnResult ShowResult(TurnResult result);
-    TurnResult CaptureField(bool passReceived);
     TurnResult CaptureOwnShot();
     void ObserveBallMovement();
     void CheckTrappedBall();

@@ -19,6 +19,7 @@ namespace Vorlane::Match::Runtime {
 
 void MatchRunner::OnFrame() {
     simulation.Tick(Time::Delta());
+    remote.TakeMissedResult();
     remote.TakeGoal();
     if (State().phase == MatchPhase::Resolving) Resolve(Time::Delta());
 }
@@ -230,7 +231,6 @@ TurnResult MatchRunner::ShowResult(TurnResult result) {
     return result;
 }
 
-/// The field as this phone shows it.
 TurnResult MatchRunner::CaptureField(bool passReceived) {
     if (!arena) return {.turnIndex = State().turnIndex};
     arena->Unfreeze();
@@ -253,6 +253,13 @@ TurnResult MatchRunner::CaptureOwnShot() {
     result.passReceived = passReceived;
     result.ballMovedEnough = trappedBall.movedThisTurn;
     return result;
+}
+
+void MatchRunner::AbandonShot() {
+    if (arena) arena->Unfreeze();
+    shot.End();
+    remote.ShotEnds();
+    ResetTrappedBall();
 }
 
 // ---- A ball that nobody can reach

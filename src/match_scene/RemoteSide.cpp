@@ -1,12 +1,15 @@
 #include "match_scene/RemoteSide.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/Format.h"
 #include "base/Log.h"
+#include "match/MatchWire.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/RemoteShotSource.h"
+#include "protocol/MatchPlay.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -28,7 +31,7 @@ bool RemoteSide::Plays(int slot) const {
 void RemoteSide::Forget() {
     playback.Forget();
     recorder.Begin();
-    missedResult = endsToChange = false;
+    missedResult = endsToChange = missesShot = false;
 }
 
 // ---- The other phone's moves
@@ -57,7 +60,9 @@ std::optional<TurnResult> RemoteSide::EndShot() {
 }
 
 void RemoteSide::TimeIsUp(int turnIndex, bool resolving) {
-    if (resolving)
+    if (resolving && missesShot)
+        LocalTurnResolved(match.CaptureField(false));
+    else if (resolving)
         playback.ForceOwnResolution();
     else if (match.State().turnIndex == turnIndex)
         match.Simulation().ForfeitTurn();
@@ -79,6 +84,68 @@ void RemoteSide::RegisterGoal(int scoringSlot, int scorerPionId) {
     if (match.arena) match.arena->Unfreeze();
     playback.Forget();
     match.CountGoal(scoringSlot, scorerPionId);
+}
+
+// ---- After a lost connection
+
+/// Whether this phone is as far as the server, or further with a shot of its own whose end the server awaits.
+bool RemoteSide::Knows(const OnlineSyncMessage& sync) const {
+    const MatchState& state = match.State();
+    const std::pair here{state.turnIndex, match.Simulation().ShotIndex()}, there{sync.turn_index, sync.shot_index};
+    if (sync.phase == "resolving")
+        return match.IsPlayedHere(sync.active) ? here >= there : PlaysShot() && here == there;
+    return sync.phase == "goal" && state.phase == MatchPhase::Goal && std::ranges::equal(state.scores, sync.scores);
+}
+
+void RemoteSide::Restore(const OnlineSyncMessage& sync) {
+    MatchSimulation& rules = match.Simulation();
+    if (match.State().phase == MatchPhase::Idle) match.StartMatch();  // the kick-off got lost, too
+    if (sync.phase == "settling" || !match.State().IsRunning() || Knows(sync)) return;
+    match.AbandonShot();
+    if (sync.scores.size() >= 2) rules.SetScores(sync.scores[0], sync.scores[1]);
+    endsToChange = false;
+    if (std::exchange(half, sync.half) != sync.half) match.ChangeEnds();
+    LayOut(sync);
+    RestorePowers(sync);
+    missesShot = sync.phase == "resolving";
+    rules.RestoreTurn(sync.turn_index, sync.active, sync.turn_time, sync.match_time, sync.shot_index,
+                      sync.rattanBonusPion);
+    match.Powers().RefreshStoneField();
+}
+
+void RemoteSide::LayOut(const OnlineSyncMessage& sync) {
+    if (!match.arena) return;
+    if (sync.kickoff)
+        match.arena->ResetAll();
+    else if (const auto field = ReadTurnResult(sync.last_result))
+        match.arena->ApplyTurnResult(*field);
+}
+
+void RemoteSide::RestorePowers(const OnlineSyncMessage& sync) {
+    MatchSimulation& rules = match.Simulation();
+    rules.RestoreStoneFields(sync.stoneFields, sync.turn_index);
+    rules.RestoreSanctuaries(sync.sanctuaries, sync.turn_index);
+    rules.RestoreMoabiWalls(sync.moabiWalls, sync.turn_index);
+    rules.RestoreShotPower(sync.pendingDjalondePower);
+    if (sync.progressionReady)
+        match.Powers().Restore(sync.powers, sync.passBonus, sync.passChains, sync.turn_index, sync.phase == "goal",
+                               sync.lastPowerTurn);
+}
+
+/// Nothing can be shown of a shot that began without this phone, but everything must lie where it left it.
+void RemoteSide::TakeMissedResult() {
+    if (!missesShot || !source) return;
+    TurnResult result;
+    const bool over = match.State().phase != MatchPhase::Aiming;
+    if (!over && !source->TryTakeTurnResult(match.State().turnIndex, match.Simulation().ShotIndex(), result)) return;
+    missesShot = false;
+    if (over || !match.arena) return;
+    match.arena->ApplyTurnResult(result);
+    for (int slot : {0, 1})
+        if (auto& wall = match.Simulation().State().moabiWalls[slot]; wall && (result.moabiTriggeredMask & (1 << slot)))
+            wall->ready = false;
+    match.Shot().ReplayCounters(0, result.sanctuaryBrokenMask);
+    match.Powers().Credit(result);
 }
 
 // ---- Half-time

@@ -14,6 +14,10 @@
 #include "match_scene/RemoteShotPlayback.h"
 #include "match_scene/ShotRecorder.h"
 
+namespace Vorlane {
+struct OnlineSyncMessage;
+}
+
 namespace Vorlane::Match::Runtime {
 
 class RemoteShotSource;
@@ -27,11 +31,13 @@ public:
     void Join();
     bool playRemoteTrajectories = false;  // they come as pictures; else they are simulated here
     RemoteShotSource& Inbox();            // there from the first call on
-    /// The server waits no longer: this phone ends the shot under way by itself, or the turn is lost.
+    /// The server waits no longer: this phone says how the shot under way ended, or the turn is lost.
     void TimeIsUp(int turnIndex, bool resolving);
     /// The sides change ends at half-time, after a shot under way or the joy over a goal. Told twice, it happens once.
     void PlayHalf(int half);
-    int Half() const { return half; }  // 1 or 2
+    /// After a lost connection: the pitch, the rules and both accounts of essence become the server's. A shot that both
+    /// know of goes on, and one that this phone played to its end alone keeps its result: send it again.
+    void Restore(const OnlineSyncMessage& sync);
     float PlaybackDelay() const { return playback.Delay(); }
 
     Event<const TurnFrame&> LocalFrameCaptured;       // of a shot on this phone, ten times a second
@@ -46,6 +52,7 @@ public:
     /// Arms what the other phone has armed before its next shot.
     void ArmPowers();
     void TakeGoal();
+    void TakeMissedResult();
     /// Whether pictures will move the pieces in it.
     bool ShotBegins(const ShotCommand& command);
     /// The shot under way is the other phone's.
@@ -65,6 +72,10 @@ public:
     ShotRecorder& Recorder() { return recorder; }
 
 private:
+    bool Knows(const OnlineSyncMessage& sync) const;
+    void RestorePowers(const OnlineSyncMessage& sync);
+    void LayOut(const OnlineSyncMessage& sync);
+
     MatchRunner& match;
     Ref<RemoteShotSource> source;
     RemoteShotPlayback playback{match};
@@ -72,6 +83,7 @@ private:
     bool missedResult = false;
     int half = 1;
     bool endsToChange = false;
+    bool missesShot = false;  // the shot under way began while this phone was away
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -5,6 +5,7 @@
 #include "match_scene/BallDissolve.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/RemoteShotSource.h"
+#include "protocol/MatchPlay.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -253,6 +254,70 @@ TEST(RemoteResults, ThatComeTooLateAreDropped) {
     phone.Run(3);
     EXPECT_TRUE(phone.Runner().Remote().PlaysShot()) << "still waits for its own result";
     EXPECT_GT(Length(phone.At(7) - Vec2(3, 3)), 0.1f);
+}
+
+/// A phone that comes back in turn 6; piece 7 lies where the server says.
+class ComeBack : public testing::Test {
+protected:
+    ComeBack() {
+        phone.AwaitOtherPhone().EnqueueShot(
+            {.turnIndex = 2, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = -1, .power = 0.2f});
+        phone.RunUntil([&] { return phone.Runner().Remote().PlaysShot(); }, 1);
+    }
+    static TurnResult Field(Vec2 place) {
+        TurnResult field;
+        field.turnIndex = 6;
+        field.shotIndex = 1;
+        field.poses = {{7, place.x, 0.3f, place.y}};
+        return field;
+    }
+    void Restore(const std::string& phase, int active, int turn = 6) {
+        World::Use here(phone.world);
+        OnlineSyncMessage sync;
+        sync.phase = phase;
+        sync.turn_index = turn;
+        sync.shot_index = phase == "resolving";
+        sync.active = active;
+        sync.scores = {1, 2};
+        sync.match_time = sync.turn_time = 10;
+        sync.last_result = ToJson(Field({3, 3}));
+        sync.half = 2;
+        phone.Runner().Remote().Restore(sync);
+    }
+    void ExpectPiece7At(Vec2 place) { EXPECT_LT(Length(phone.At(7) - place), 0.01f); }
+
+    OnlinePhone phone{0, true};
+};
+
+TEST_F(ComeBack, ShowsWhatTheServerHas) {
+    const Vec2 keeper = phone.At(0);
+    Restore("aiming", 0);
+    EXPECT_EQ(phone.Moment(), std::pair(6, 0));
+    EXPECT_TRUE(phone.Aims());
+    EXPECT_EQ(phone.State().scores, (std::array{1, 2}));
+    ExpectPiece7At({3, 3});
+    phone.Run(1);
+    EXPECT_LT(Length(phone.At(0) - Vec2(-keeper.x, keeper.y)), 0.01f) << "they changed ends meanwhile";
+    EXPECT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
+}
+
+TEST_F(ComeBack, FollowsAShotThatBeganWithoutIt) {
+    Restore("resolving", 1);
+    ExpectPiece7At({3, 3});
+    phone.Runner().Remote().Inbox().EnqueueTurnResult(Field({1, 2}));
+    phone.Step();
+    ExpectPiece7At({1, 2});
+}
+
+TEST_F(ComeBack, KeepsTheEndOfItsOwnShot) {
+    Restore("aiming", 0);
+    ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
+    phone.Put(7, {5, 0});
+    Restore("resolving", 0);
+    ExpectPiece7At({5, 0});
+    phone.Settle();
+    Restore("resolving", 0);
+    ExpectPiece7At({5, 0});
 }
 
 }  // namespace Vorlane::Match::Runtime
