@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// How a match feels: every value that pieces, ball, halos, badges and displays share. MatchFeedback::Tuning() holds
+/// How a match feels: every value that pieces, ball, halos, badges and displays share. ImpactFeel::Tuning() holds
 /// the one in use. Times are seconds, frequencies are a second.
 struct FeedbackTuning {
     // A piece is grabbed.

@@ -1,11 +1,11 @@
 #include "match_hud/MatchDisplays.h"
 
+#include "match_hud/ActionMarks.h"
 #include "match_hud/EmoteHud.h"
 #include "match_hud/FirstMatchCoach.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchFinale.h"
-#include "match_hud/MatchJuice.h"
 #include "match_hud/MatchMenu.h"
 #include "match_hud/MatchReturnToMenu.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
@@ -22,7 +22,7 @@ namespace Vorlane::Match::Runtime {
 
 static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
-    match.GetOrAdd<MatchJuice>();
+    match.GetOrAdd<ActionMarks>();
     match.GetOrAdd<MatchFinale>();
     if (runner.IsTraining())
         match.GetOrAdd<TrainingSession>();

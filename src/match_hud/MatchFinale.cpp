@@ -5,7 +5,7 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
-#include "match_fx/MatchDynamics.h"
+#include "match_fx/SparksAndGasps.h"
 #include "match_hud/NoticeColumn.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/GameUi.h"
@@ -66,7 +66,7 @@ void MatchFinale::OnFrame() {
 void MatchFinale::Announce() {
     announcedUntil = Time::RealNow() + 3;
     SoundManager::Here().PlaySFX("warning");
-    if (auto* dynamics = Get<MatchDynamics>()) dynamics->StirCrowd();
+    if (auto* dynamics = Get<SparksAndGasps>()) dynamics->StirCrowd();
 }
 
 void MatchFinale::BeatHeart() {

@@ -6,7 +6,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/World.h"
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_fx/TeamDresser.h"
 #include "match_scene/MatchRunner.h"
 
@@ -108,7 +108,7 @@ void MatchHudView::PopSlot(int slot) {
 /// The digits fall onto the board, without leaving its frame, then wobble from the impact.
 void MatchHudView::AdvancePop() {
     if (poppingSlot < 0) return;
-    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    const FeedbackTuning& tuning = ImpactFeel::Tuning();
     popElapsed += Time::RealDelta();
     const float sinceImpact = popElapsed - tuning.scoreZoomDuration;
     if (sinceImpact < 0) {
@@ -131,7 +131,7 @@ void MatchHudView::DrawPop(Vec2 scale, float flash) {
     Label* score = scores[size_t(poppingSlot)];
     if (!score) return;
     score->Object().SetLocalScale({scale, 1});
-    score->SetColor(Lerp(Color::White, MatchFeedback::Tuning().scoreFlashColor, Clamp01(flash)));
+    score->SetColor(Lerp(Color::White, ImpactFeel::Tuning().scoreFlashColor, Clamp01(flash)));
 }
 
 // ---- Clock and phase

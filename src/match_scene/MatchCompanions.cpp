@@ -5,10 +5,10 @@
 
 #include "match_fx/ForestSanctuaryEffect.h"
 #include "match_fx/GoalConfetti.h"
-#include "match_fx/MatchDynamics.h"
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_fx/MatchVisualTuning.h"
 #include "match_fx/PowerSpotlight.h"
+#include "match_fx/SparksAndGasps.h"
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TurnHighlight.h"
 #include "match_scene/MatchAudioBridge.h"
@@ -41,9 +41,9 @@ void MatchCompanions::Started(MatchRunner& runner) {
 
 static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
-    match.GetOrAdd<MatchFeedback>();
+    match.GetOrAdd<ImpactFeel>();
     match.GetOrAdd<GoalConfetti>();
-    match.GetOrAdd<MatchDynamics>();
+    match.GetOrAdd<SparksAndGasps>();
     match.GetOrAdd<PowerSpotlight>();
     match.GetOrAdd<ForestSanctuaryEffect>();
     MatchVisualTuning::Grade();

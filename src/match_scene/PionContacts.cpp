@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
@@ -28,7 +28,7 @@ void PionView::OnContact(const Contact& contact) {
 void PionView::ReportContact(const Contact& contact, bool withBall) {
     constexpr float Faintest = 0.02f;
     const float speed = Length(contact.relativeVelocity);
-    const float strength = FeedbackTuning::Strength(speed, MatchFeedback::Tuning().pionReferenceSpeed);
+    const float strength = FeedbackTuning::Strength(speed, ImpactFeel::Tuning().pionReferenceSpeed);
     if (strength <= Faintest || contact.points.empty()) return;
     const auto [point, normal] = contact.points[0];
     BounceFromImpact(normal, strength);

@@ -9,7 +9,7 @@
 #include "engine/Time.h"
 #include "match_fx/DustTrail.h"
 #include "match_fx/ElasticBounce.h"
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_fx/PowerMark.h"
 #include "match_fx/PowerVines.h"
 #include "match_scene/ArenaSetup.h"
@@ -152,13 +152,13 @@ void PionView::ChoosePortrait() {
 // ---- Every frame
 
 void PionView::Bounce() {
-    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    const FeedbackTuning& tuning = ImpactFeel::Tuning();
     look->bounce.Pinch(tuning.pinchSquash, tuning.pinchAmplitude, tuning.pinchFrequency, tuning.pinchDamping);
 }
 
 void PionView::BounceFromImpact(Vec3 worldDirection, float strength) {
     if (!(strength > 0)) return;
-    const FeedbackTuning& tuning = MatchFeedback::Tuning();
+    const FeedbackTuning& tuning = ImpactFeel::Tuning();
     look->bounce.Impact(worldDirection, tuning.pinchSquash, Clamp01(strength) * tuning.pionShockAmplitude,
                         tuning.pionShockFrequency, tuning.pionShockDamping);
 }

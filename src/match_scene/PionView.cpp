@@ -6,7 +6,7 @@
 
 #include "engine/Time.h"
 #include "match/MatchConfig.h"
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Sliding.h"
@@ -80,7 +80,7 @@ float PionView::BallStrikeMultiplier() const {
 
 float PionView::PassReceptionRadius() const {
     const float aroundDisc = std::max(0.7f, 4 * visualRadius);
-    return 0.5f * std::max(MatchFeedback::Tuning().haloRadius, aroundDisc);
+    return 0.5f * std::max(ImpactFeel::Tuning().haloRadius, aroundDisc);
 }
 
 // ---- The body

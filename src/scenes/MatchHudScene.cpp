@@ -3,7 +3,7 @@
 #include "engine/Resources.h"
 #include "engine/World.h"
 #include "match_fx/HaloDisc.h"
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_hud/MatchHudView.h"
 #include "match_hud/TeamBadges.h"
 #include "match_hud/TurnTimerBars.h"
@@ -42,7 +42,7 @@ void AddScore(Component& board, MatchHudView& view) {
 /// The side's crest in a golden ring, which is the time that is left for its turn.
 TurnTimerBars::Bar AddCrest(Component& board, MatchHudView& view, size_t slot) {
     const float x = slot == 0 ? -CrestFromMiddle : CrestFromMiddle;
-    const float reach = MatchFeedback::Tuning().badgeGlowSpread;
+    const float reach = ImpactFeel::Tuning().badgeGlowSpread;
     view.Get<TeamBadges>()->glows[slot] = Ui::Box(board, "Lueur",
                                                   {.place = At(Anchor::Top, Vec2(118 + 2 * reach), {x, 4 + reach}),
                                                    .color = Color::Clear,

@@ -1,6 +1,6 @@
 #include "engine/Renderers.h"
 #include "match_fx/CameraBreath.h"
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_fx/StadiumMascot.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/AimVisual.h"
@@ -95,7 +95,7 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     touch.aimCamera = &camera;
     touch.aimVisual = &aim;
     touch.maxDragDistance = 4;  // a quarter of a phone's height: fine steps for a thumb
-    match.Add<MatchFeedback>();
+    match.Add<ImpactFeel>();
     auto& runner = match.Add<MatchRunner>();
     runner.arena = &arena;
     runner.localSource = &touch;

@@ -3,9 +3,9 @@
 #include "engine/Time.h"
 #include "engine/ui/Ui.h"
 #include "match_fx/ForestSanctuaryEffect.h"
-#include "match_fx/MatchDynamics.h"
+#include "match_fx/SparksAndGasps.h"
+#include "match_hud/ActionMarks.h"
 #include "match_hud/MatchFinale.h"
-#include "match_hud/MatchJuice.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchImpact.h"
 #include "ui/SoundManager.h"
@@ -28,7 +28,7 @@ Phone::Setup With() {
 
 TEST(Atmosphere, ShowsTheScorerUntilPlayGoesOn) {
     for (const auto& [scoringSlot, title] : {std::pair{0, "BUTEUR"}, {1, "CONTRE SON CAMP"}}) {
-        Phone phone(With<MatchJuice>());
+        Phone phone(With<ActionMarks>());
         World::Use here(phone.world);
         phone.StartPlay();
         phone.GiveTurnTo(0);
@@ -82,7 +82,7 @@ TEST(Atmosphere, TheLastSecondsAreAnnouncedOnceAndNotWhileTimeStands) {
 }
 
 TEST(Atmosphere, AHitPostRingsAndTheStandsGaspButNotTwiceAtOnce) {
-    Phone phone(With<MatchDynamics>());
+    Phone phone(With<SparksAndGasps>());
     World::Use here(phone.world);
     phone.StartPlay();
     int gasps = 0;

@@ -2,7 +2,7 @@
 
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 #include "match_fx/TeamDresser.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/GoalAnnouncement.h"
@@ -74,7 +74,7 @@ TEST(MatchFeedbackTest, HoldsTimeAndShakesForHardHitsOnTheBall) {
         World::Use here(phone.world);
         SceneObject& eye = Scenes::NewObject("Caméra");
         eye.Add<Camera>();
-        Scenes::NewObject("Ressenti").Add<MatchFeedback>();
+        Scenes::NewObject("Ressenti").Add<ImpactFeel>();
         phone.StartPlay();
         phone.Runner().Shot().ReportImpact({.strength = punch.strength, .involvesBall = punch.ball});
         phone.Step();
@@ -90,7 +90,7 @@ TEST(MatchFeedbackTest, HoldsTimeAndShakesForHardHitsOnTheBall) {
 TEST(MatchFeedbackTest, LeavesTheMenusPauseAlone) {
     Phone phone;
     World::Use here(phone.world);
-    Scenes::NewObject("Ressenti").Add<MatchFeedback>();
+    Scenes::NewObject("Ressenti").Add<ImpactFeel>();
     phone.StartPlay();
     phone.Runner().Shot().ReportImpact({.strength = 1, .involvesBall = true});
     phone.Step();

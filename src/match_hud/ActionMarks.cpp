@@ -1,4 +1,4 @@
-#include "match_hud/MatchJuice.h"
+#include "match_hud/ActionMarks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,21 +27,21 @@ static Color Lightened(Color color, float share) {
     return Lerp(color, Color::White, share);
 }
 
-void MatchJuice::OnStarted() {
+void ActionMarks::OnStarted() {
     runner = Get<MatchRunner>();
     if (!runner) return SetEnabled(false);
     runner->Powers().UsefulAction.Add(this, [this](int kind, int, int) { HearAction(kind); });
-    runner->Shot().PowerCountered.Add(this, &MatchJuice::ShowCounter);
-    runner->ShotPreview.Add(this, &MatchJuice::PrepareShot);
-    runner->Shot().Impacted.Add(this, &MatchJuice::Tremble);
+    runner->Shot().PowerCountered.Add(this, &ActionMarks::ShowCounter);
+    runner->ShotPreview.Add(this, &ActionMarks::PrepareShot);
+    runner->Shot().Impacted.Add(this, &ActionMarks::Tremble);
     runner->Simulation().GoalScored.Add(this, [this](int slot, int) { ShowScorer(slot); });
-    runner->Simulation().PhaseChanged.Add(this, &MatchJuice::TidyUp);
-    runner->Simulation().ShotAccepted.Add(this, &MatchJuice::FlareUnderShooter);
+    runner->Simulation().PhaseChanged.Add(this, &ActionMarks::TidyUp);
+    runner->Simulation().ShotAccepted.Add(this, &ActionMarks::FlareUnderShooter);
     BuildPassChains();
     BuildHalo();
 }
 
-void MatchJuice::BuildPassChains() {
+void ActionMarks::BuildPassChains() {
     for (int slot : {0, 1}) {
         const Color kit = TeamVisuals::KitForSlot(slot);
         Image& box =
@@ -56,7 +56,7 @@ void MatchJuice::BuildPassChains() {
 }
 
 /// Low on the ball, so that it seems to lie in it.
-void MatchJuice::BuildHalo() {
+void ActionMarks::BuildHalo() {
     BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
     if (!ball) return;
     SceneObject& ring = ball->Object().AddChild("Lueur des passes");
@@ -68,7 +68,7 @@ void MatchJuice::BuildHalo() {
 
 // ---- Shots
 
-void MatchJuice::PrepareShot(PionView* pion, float power) {
+void ActionMarks::PrepareShot(PionView* pion, float power) {
     if (pion != preparing.Get()) {
         charge.Release();
         charge = {};
@@ -82,7 +82,7 @@ void MatchJuice::PrepareShot(PionView* pion, float power) {
     preparation = Clamp01(power);
 }
 
-void MatchJuice::FlareUnderShooter(const ShotCommand& shot) {
+void ActionMarks::FlareUnderShooter(const ShotCommand& shot) {
     strike.Release();
     strike = {};
     strikeAge = -1;
@@ -94,23 +94,23 @@ void MatchJuice::FlareUnderShooter(const ShotCommand& shot) {
     strikeAge = 0;
 }
 
-void MatchJuice::HearAction(int kind) {
+void ActionMarks::HearAction(int kind) {
     SoundManager::Here().PlaySFX(kind == MatchAction::Pass ? "pass" : "ui_confirm");
 }
 
 // ---- Goals
 
-void MatchJuice::ShowScorer(int scoringSlot) {
+void ActionMarks::ShowScorer(int scoringSlot) {
     PrepareShot(nullptr, 0);
     HideScorer();
     scorer = ScorerPanel::Show(runner->arena ? runner->arena->FindPion(runner->GoalScorerId()) : nullptr, scoringSlot);
 }
 
-void MatchJuice::HideScorer() {
+void ActionMarks::HideScorer() {
     if (scorer) scorer->Leave();
 }
 
-void MatchJuice::TidyUp(MatchPhase phase) {
+void ActionMarks::TidyUp(MatchPhase phase) {
     if (phase != MatchPhase::Aiming) PrepareShot(nullptr, 0);
     if (phase != MatchPhase::Resolving) {
         strike.Release();
@@ -122,7 +122,7 @@ void MatchJuice::TidyUp(MatchPhase phase) {
 
 // ---- Powers that were stopped
 
-void MatchJuice::ShowCounter(const PowerCounter& counter) {
+void ActionMarks::ShowCounter(const PowerCounter& counter) {
     if (!counterNotice) {
         counterNotice =
             Ui::Box(NoticeColumn::Here(), "Pouvoir contré",
@@ -141,11 +141,11 @@ void MatchJuice::ShowCounter(const PowerCounter& counter) {
 
 // ---- Hands feel it, too
 
-void MatchJuice::Tremble(const MatchImpact& impact) {
+void ActionMarks::Tremble(const MatchImpact& impact) {
     if (impact.involvesBall && impact.strength >= 0.3f) Vibrate(impact.strength);
 }
 
-void MatchJuice::Vibrate(float strength) {
+void ActionMarks::Vibrate(float strength) {
     constexpr float Pause = 0.4f;  // real seconds: more often, it would be a buzz
     if (Time::RealNow() - lastVibration < Pause) return;
     lastVibration = Time::RealNow();
@@ -156,7 +156,7 @@ void MatchJuice::Vibrate(float strength) {
 
 // ---- Every frame
 
-void MatchJuice::OnLateFrame() {
+void ActionMarks::OnLateFrame() {
     if (!runner) return;
     const MatchPhase phase = runner->State().phase;
     const bool over = phase == MatchPhase::Goal || phase == MatchPhase::Finished;
@@ -166,7 +166,7 @@ void MatchJuice::OnLateFrame() {
     AnimateHalo();
 }
 
-void MatchJuice::AnimatePassChains() {
+void ActionMarks::AnimatePassChains() {
     constexpr int MorePrecise = 35;  // percent, as the rules have it after a pass
     for (int slot : {0, 1}) {
         PassChain& chain = chains[size_t(slot)];
@@ -178,7 +178,7 @@ void MatchJuice::AnimatePassChains() {
     }
 }
 
-void MatchJuice::AnimateRings() {
+void ActionMarks::AnimateRings() {
     constexpr float FlareSeconds = 0.16f;
     if (strikeAge >= 0) {
         strikeAge += Time::RealDelta();
@@ -196,7 +196,7 @@ void MatchJuice::AnimateRings() {
     charge.Follow();
 }
 
-void MatchJuice::AnimateHalo() {
+void ActionMarks::AnimateHalo() {
     if (!halo) return;
     const int slot = runner->State().activeSlot,
               passes = slot == 0 || slot == 1 ? runner->Powers().PassesInARow(slot) : 0;
@@ -212,7 +212,7 @@ void MatchJuice::AnimateHalo() {
 
 // ---- The end
 
-void MatchJuice::OnDisabled() {
+void ActionMarks::OnDisabled() {
     if (!runner) return;
     PrepareShot(nullptr, 0);
     strike.Release();
@@ -223,7 +223,7 @@ void MatchJuice::OnDisabled() {
         if (box) box->Object().SetActive(false);
 }
 
-void MatchJuice::OnDestroyed() {
+void ActionMarks::OnDestroyed() {
     for (Component* mine : {static_cast<Component*>(counterNotice.Get()), static_cast<Component*>(chains[0].box.Get()),
                             static_cast<Component*>(chains[1].box.Get()), static_cast<Component*>(halo.Get())})
         if (mine) mine->Object().Destroy();

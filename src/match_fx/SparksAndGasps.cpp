@@ -1,4 +1,4 @@
-#include "match_fx/MatchDynamics.h"
+#include "match_fx/SparksAndGasps.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,30 +29,30 @@ static std::shared_ptr<AudioClip> MakePostSound() {
     return AudioClip::FromSamples("Poteau · impact métallique", samples, Rate);
 }
 
-void MatchDynamics::OnStarted() {
+void SparksAndGasps::OnStarted() {
     runner = Get<MatchRunner>();
     if (!runner) return;
     BuildSparks();
     post = MakePostSound();
-    runner->Shot().Impacted.Add(this, &MatchDynamics::Feel);
+    runner->Shot().Impacted.Add(this, &SparksAndGasps::Feel);
     MatchSimulation& rules = runner->Simulation();
     rules.ShotAccepted.Add(this, [this](const ShotCommand&) {
         nearMissSeen = false;
         ballBefore = BallPlace();
     });
     rules.GoalScored.Add(this, [this](int slot, int) { Celebrate(slot); });
-    rules.PowerArmed.Add(this, &MatchDynamics::ShowPower);
+    rules.PowerArmed.Add(this, &SparksAndGasps::ShowPower);
     ballBefore = BallPlace();
 }
 
-Vec3 MatchDynamics::BallPlace() const {
+Vec3 SparksAndGasps::BallPlace() const {
     const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
     return ball ? ball->Object().Position() : Vec3(0);
 }
 
 // ---- Sparks
 
-void MatchDynamics::BuildSparks() {
+void SparksAndGasps::BuildSparks() {
     sparks = Object().AddChild("Éclats du match").Add<ParticleSystem>();
     sparks->materials = {HaloDisc::SolidMaterial()};
     sparks->castShadows = sparks->receiveShadows = false;
@@ -61,7 +61,7 @@ void MatchDynamics::BuildSparks() {
     sparks->alphaOverLife = {{0, 1}, {1, 0}};
 }
 
-void MatchDynamics::EmitSparks(Vec3 point, Color color, Spray spray) {
+void SparksAndGasps::EmitSparks(Vec3 point, Color color, Spray spray) {
     for (int i = 0; i < spray.count; ++i) {
         const float angle = 2 * Pi * float(i) / float(spray.count) + Range(-0.12f, 0.12f).Pick();
         const float speed = spray.speed * Range(0.6f, 1).Pick();
@@ -73,7 +73,7 @@ void MatchDynamics::EmitSparks(Vec3 point, Color color, Spray spray) {
     }
 }
 
-void MatchDynamics::Feel(const MatchImpact& impact) {
+void SparksAndGasps::Feel(const MatchImpact& impact) {
     constexpr float Softest = 0.22f, Pause = 0.08f;
     if (impact.strength < Softest || Time::RealNow() - lastImpact < Pause) return;
     lastImpact = Time::RealNow();
@@ -84,7 +84,7 @@ void MatchDynamics::Feel(const MatchImpact& impact) {
     if (impact.involvesBall && impact.involvesScenery) ListenForPost(impact);
 }
 
-void MatchDynamics::ShowPower(const PowerCommand& command) {
+void SparksAndGasps::ShowPower(const PowerCommand& command) {
     if (!runner->arena) return;
     const Color color = command.power == PowerId::Roots ? Color(0.6f, 1, 0.25f) : Color(1, 0.72f, 0.28f);
     if (const PionView* caster = runner->arena->FindPion(command.pionId))
@@ -94,14 +94,14 @@ void MatchDynamics::ShowPower(const PowerCommand& command) {
             EmitSparks(target->Object().Position(), color, {8, 1, 0.4f});
 }
 
-void MatchDynamics::Celebrate(int scoringSlot) {
+void SparksAndGasps::Celebrate(int scoringSlot) {
     nearMissSeen = true;
     EmitSparks(BallPlace(), TeamVisuals::KitForSlot(scoringSlot), {36, 3.5f, 0.65f});
 }
 
 // ---- Posts and near misses
 
-void MatchDynamics::ListenForPost(const MatchImpact& impact) {
+void SparksAndGasps::ListenForPost(const MatchImpact& impact) {
     constexpr float Near = 0.7f, BesidePost = 0.45f;
     if (!runner->arena) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
@@ -115,21 +115,21 @@ void MatchDynamics::ListenForPost(const MatchImpact& impact) {
     }
 }
 
-void MatchDynamics::StirCrowd() {
+void SparksAndGasps::StirCrowd() {
     const bool finale = runner->IsFinalRush();
     if (Time::RealNow() - lastCrowd < (finale ? 2 : 3)) return;
     lastCrowd = Time::RealNow();
     SoundManager::Here().PlaySFX("crowd_oh", 1, finale ? 0.75f : 0.55f);
 }
 
-void MatchDynamics::OnFrame() {
+void SparksAndGasps::OnFrame() {
     if (!runner || !runner->arena || !runner->arena->Ball()) return;
     const Vec3 ball = BallPlace(), velocity = (ball - ballBefore) / std::max(Time::Delta(), 0.001f);
     ballBefore = ball;
     if (runner->State().phase == MatchPhase::Resolving && !nearMissSeen) WatchForNearMiss(ball, velocity);
 }
 
-void MatchDynamics::WatchForNearMiss(Vec3 ball, Vec3 velocity) {
+void SparksAndGasps::WatchForNearMiss(Vec3 ball, Vec3 velocity) {
     constexpr float Fast = 3, Near = 1.6f, Beside = 0.65f;
     if (Length(velocity) < Fast || std::abs(velocity.x) < 1) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {

@@ -12,7 +12,7 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 struct MatchImpact;
 
-class MatchFeedback : public Component {
+class ImpactFeel : public Component {
 public:
     // --- set by the scene; strengths run from 0 to 1 ---
     Ref<MatchRunner> runner;  // looked up when missing
@@ -38,7 +38,7 @@ public:
 
     /// Of the match that runs; the defaults when there is none.
     static const FeedbackTuning& Tuning();
-    static MatchFeedback* Active();
+    static ImpactFeel* Active();
 
 private:
     struct Hit {

@@ -1,4 +1,4 @@
-#include "match_fx/MatchFeedback.h"
+#include "match_fx/ImpactFeel.h"
 
 #include <algorithm>
 
@@ -13,30 +13,30 @@
 
 namespace Vorlane::Match::Runtime {
 
-MatchFeedback* MatchFeedback::Active() {
-    MatchFeedback* found = Scenes::FindFirst<MatchFeedback>();
+ImpactFeel* ImpactFeel::Active() {
+    ImpactFeel* found = Scenes::FindFirst<ImpactFeel>();
     return found && found->Enabled() ? found : nullptr;
 }
 
-const FeedbackTuning& MatchFeedback::Tuning() {
+const FeedbackTuning& ImpactFeel::Tuning() {
     static const FeedbackTuning defaults;
-    const MatchFeedback* active = Active();
+    const ImpactFeel* active = Active();
     return active ? active->tuning : defaults;
 }
 
-void MatchFeedback::OnCreated() {
+void ImpactFeel::OnCreated() {
     burst.Build(Object(), FeedbackMaterial::Resolve(burstMaterial), burstCount, burstColor);
 }
 
-void MatchFeedback::OnEnabled() {
+void ImpactFeel::OnEnabled() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!shakeCamera) shakeCamera = Camera::Main();
     if (!runner) return;
-    runner->Shot().Impacted.Add(this, &MatchFeedback::Feel);
-    runner->Simulation().GoalScored.Add(this, &MatchFeedback::Celebrate);
+    runner->Shot().Impacted.Add(this, &ImpactFeel::Feel);
+    runner->Simulation().GoalScored.Add(this, &ImpactFeel::Celebrate);
 }
 
-void MatchFeedback::OnDisabled() {
+void ImpactFeel::OnDisabled() {
     if (runner) {
         runner->Shot().Impacted.Remove(this);
         runner->Simulation().GoalScored.Remove(this);
@@ -47,12 +47,12 @@ void MatchFeedback::OnDisabled() {
 }
 
 /// Many contacts may come in one frame: the strongest speaks for all.
-void MatchFeedback::Feel(const MatchImpact& impact) {
+void ImpactFeel::Feel(const MatchImpact& impact) {
     if (impact.strength > strongest.strength) strongest = {impact.strength, impact.point, impact.involvesBall};
     if (impact.involvesBall) strongestOnBall = std::max(strongestOnBall, impact.strength);
 }
 
-void MatchFeedback::Celebrate() {
+void ImpactFeel::Celebrate() {
     ReleaseTime();
     strongest = {};
     strongestOnBall = -1;
@@ -61,7 +61,7 @@ void MatchFeedback::Celebrate() {
     goalRings = {(ball ? ball->Object() : Object()).Position(), goalBurstCount, 0};
 }
 
-void MatchFeedback::OnLateFrame() {
+void ImpactFeel::OnLateFrame() {
     AdvanceHitStop();
     ShowHits();
     AdvanceGoalRings();
@@ -69,7 +69,7 @@ void MatchFeedback::OnLateFrame() {
     burst.Tick(Time::RealDelta());
 }
 
-void MatchFeedback::ShowHits() {
+void ImpactFeel::ShowHits() {
     const Hit hit = std::exchange(strongest, {});
     const float onBall = std::exchange(strongestOnBall, -1.0f);
     if (hit.strength >= burstThreshold)
@@ -80,11 +80,11 @@ void MatchFeedback::ShowHits() {
     ArmHitStop(felt);
 }
 
-void MatchFeedback::ArmShake(float strength, float seconds) {
+void ImpactFeel::ArmShake(float strength, float seconds) {
     if (UiExperiencePreferences::CameraShake()) shake = {std::max(shake.strength, strength), seconds, seconds};
 }
 
-void MatchFeedback::ArmHitStop(float strength) {
+void ImpactFeel::ArmHitStop(float strength) {
     if (runner) {
         if (!runner->State().BallInPlay()) return;
         if (runner->Context().opponentKind == OpponentKind::Remote) return;  // the other phone doesn't wait
@@ -94,18 +94,18 @@ void MatchFeedback::ArmHitStop(float strength) {
     if (!stoppedTime.Active()) stoppedTime = TimeScale::Hold(this, 0);
 }
 
-void MatchFeedback::AdvanceHitStop() {
+void ImpactFeel::AdvanceHitStop() {
     if (!stoppedTime.Active()) return;
     hitStopLeft -= Time::RealDelta();
     if (hitStopLeft <= 0) ReleaseTime();
 }
 
-void MatchFeedback::ReleaseTime() {
+void ImpactFeel::ReleaseTime() {
     stoppedTime.Release();
     hitStopLeft = 0;
 }
 
-void MatchFeedback::AdvanceGoalRings() {
+void ImpactFeel::AdvanceGoalRings() {
     if (goalRings.left <= 0) return;
     goalRings.wait -= Time::RealDelta();
     if (goalRings.wait > 0) return;
@@ -114,7 +114,7 @@ void MatchFeedback::AdvanceGoalRings() {
     --goalRings.left;
 }
 
-void MatchFeedback::AdvanceShake() {
+void ImpactFeel::AdvanceShake() {
     if (!UiExperiencePreferences::CameraShake() || shake.left <= 0) shake = {};
     shake.left -= Time::RealDelta();
     const float left = shake.duration > 0 ? Clamp01(shake.left / shake.duration) : 0;
@@ -123,7 +123,7 @@ void MatchFeedback::AdvanceShake() {
 }
 
 /// Away from where others put it: the last offset goes first, so that the shake never drifts.
-void MatchFeedback::MoveCamera(Vec3 offset) {
+void ImpactFeel::MoveCamera(Vec3 offset) {
     if (!shakeCamera || offset == appliedOffset) return;
     SceneObject& camera = shakeCamera->Object();
     camera.SetLocalPosition(camera.LocalPosition() - appliedOffset + offset);

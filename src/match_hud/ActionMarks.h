@@ -18,7 +18,7 @@ class ScorerPanel;
 struct MatchImpact;
 struct PowerCounter;
 
-class MatchJuice : public Component {
+class ActionMarks : public Component {
 private:
     struct PassChain {
         Ref<Image> box;

@@ -12,7 +12,7 @@ class GoalTrigger;
 class MatchRunner;
 struct MatchImpact;
 
-class MatchDynamics : public Component {
+class SparksAndGasps : public Component {
 public:
     /// The stands answer, unless they have just done so.
     void StirCrowd();
