@@ -27,7 +27,7 @@ void MatchAudioBridge::OnStarted() {
     rules.FoulCommitted.Add(this, [](int) { Play("whistle_foul", 0.8f); });
     rules.GoalScored.Add(this, &MatchAudioBridge::GoalScored);
     rules.MatchEnded.Add(this, &MatchAudioBridge::MatchEnds);
-    runner->Impacted.Add(this, &MatchAudioBridge::HearImpact);
+    runner->Shot().Impacted.Add(this, &MatchAudioBridge::HearImpact);
     Prepare();
     if (Phase() == MatchPhase::Countdown) Countdown();  // the match was faster
 }
