@@ -94,7 +94,7 @@ TEST(Passes, AreReceivedUpToHalfPower) {
         phone.Shoot(2, Ahead, power);
         EXPECT_EQ(phone.Settle().passReceived, received) << power;
         EXPECT_EQ(phone.State().activeSlot, received ? 0 : 1);
-        EXPECT_EQ(phone.Runner().HasPassBonus(3), received);
+        EXPECT_EQ(phone.Runner().Powers().HasPassBonus(3), received);
         if (!received) continue;
         EXPECT_EQ(phone.State().turnIndex, 1);
         EXPECT_EQ(phone.Runner().Powers().PassesInARow(0), 1);
@@ -132,7 +132,7 @@ TEST(Defence, SavesFlyTowardsTheOwnGoal) {
                           {5, 9.2f, 8.2f, 5, Back, MatchAction::Interception}}) {
         Phone phone;
         phone.StartPlay();
-        phone.Runner().RestoreActions(std::vector<PowerProgression>{{0, 10, 0}, {5, 10, 0}}, {}, 1, false, -1, {});
+        phone.Runner().Powers().Restore(std::vector<PowerProgression>{{0, 10, 0}, {5, 10, 0}}, {}, {}, 1, false, -1);
         phone.ClearPitch({2, c.defender});
         phone.Put(2, {c.shooterX, 0});
         phone.PutBall({c.ballX, 0});
@@ -201,7 +201,7 @@ TEST(Goals, CountOnceAndBringEverybodyBack) {
 
     {
         World::Use here(phone.world);
-        phone.Runner().ReportGoal(0);  // the ball still bounces in the net
+        phone.Runner().Shot().ReportGoal(0);  // the ball still bounces in the net
     }
     EXPECT_EQ(phone.State().scores[0], 1);
     phone.StartPlay();
