@@ -54,7 +54,7 @@ Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
     if (!match.TryApplyShot(*command, rejection)) return Verdict::Refused;
     command->shotIndex = match.ShotIndex();
     lastShot = {command->turnIndex, command->shotIndex};
-    shot = Shot{.command = *command, .power = match.ShotDjalondePower(), .reporter = sender, .bonus = bonus};
+    shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus};
     for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(command->playerSlot * 5 + i);
     phones.Tell(1 - sender, OnlineOp::ShotRelay, *command);
     return Verdict::Fine;
