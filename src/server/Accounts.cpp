@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "protocol/Credentials.h"
 #include "server/Inbox.h"
+#include "server/MatchHall.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
@@ -94,6 +95,7 @@ AvatarReply ClearAvatar(Caller& caller, const Nothing&) {
 DeleteAccountReply Delete(Caller& caller, const DeleteAccountRequest& request) {
     if (!request.confirm) throw Refusal{"bad_request"};
     if (request.expected_user_id != caller.account) throw Refusal{"wrong_account"};
+    if (caller.matches.Plays(caller.account)) throw Refusal{"match_active"};
     DeleteAccount(caller, caller.account);
     return {.ok = true, .deleted = true};
 }

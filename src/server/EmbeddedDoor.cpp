@@ -123,19 +123,29 @@ void EmbeddedDoor::Work() {
     working = false;
 }
 
+void EmbeddedDoor::Tick() {
+    if (Get()) server->Beat();
+    Work();
+}
+
 void EmbeddedDoor::WorkOnOwnThread() {
     Start();
-    do Work();
-    while (WaitForJobs());
+    do {
+        if (server) server->Beat();
+        Work();
+    } while (WaitForJobs());
 }
 
 /// False when there will be none.
 bool EmbeddedDoor::WaitForJobs() {
     const auto called = [this] { return ending || !jobs.empty(); };
+    const bool playing = server && server->IsBusy();
     std::unique_lock lock(gate);
     if (ending) return false;
     if (!jobs.empty()) {
         wake.wait_for(lock, std::chrono::milliseconds(5));  // a test holds something back
+    } else if (playing) {
+        wake.wait_for(lock, std::chrono::milliseconds(50), called);
     } else if (!wake.wait_for(lock, std::chrono::seconds(1), called)) {
         lock.unlock();
         if (server) server->Rest();

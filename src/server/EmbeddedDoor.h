@@ -25,7 +25,7 @@ public:
     std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override;
 
     /// For SameFrame: once a frame, brings what a test holds back for a while.
-    void Tick() { Work(); }
+    void Tick();
     /// What tests and scripts do to the server, by name: see Faults.
     ServerAnswer Hook(const std::string& name, const std::string& body);
     /// For SameFrame, where nobody else uses it meanwhile. Null when it couldn't start.

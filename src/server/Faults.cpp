@@ -7,6 +7,7 @@
 #include "server/Ads.h"
 #include "server/Collections.h"
 #include "server/Inbox.h"
+#include "server/PuppetPlayer.h"
 #include "server/Ratings.h"
 #include "server/Server.h"
 #include "server/Wallets.h"
@@ -76,6 +77,9 @@ ServerAnswer With(const std::string& body, Act act) {
 
 }  // namespace
 
+Faults::Faults(Server& server) : server(server) {}
+Faults::~Faults() = default;
+
 ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
     if (name == "fail") return With<Failure>(body, [&](auto& failure) { Fail(failure); });
     if (name == "delay") return With<Delay>(body, [&](auto& delay) { Slow(delay); });
@@ -83,9 +87,8 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
     if (name == "seed") return With<SeedCall>(body, [&](auto& call) { server.Chances().Seed(call.value); });
     if (name == "grant") return With<Grant>(body, [&](auto& grant) { return Give(grant); });
     if (name == "reward")
-        return With<RewardCall>(body, [&](auto& call) {
-            server.Do([&](Work& work) { Inbox::Send(work, call.user, call.reward); });
-        });
+        return With<RewardCall>(
+            body, [&](auto& call) { server.Do([&](Work& work) { Inbox::Send(work, call.user, call.reward); }); });
     if (name == "drop_live")
         return With<UserCall>(body, [&](auto& call) { server.Live().CloseAccount(call.user, "dropped"); });
     if (name == "clock")
@@ -98,6 +101,7 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
         return {200, ToJson(Outbox{outbox})};
     }
     if (name == "verify_ad") return With<TicketCall>(body, [&](auto& call) { return Verify(call.ticket); });
+    if (name == "play") return Play(body);
     return {400, ToJson(ServerError{"unknown_hook"})};
 }
 
@@ -118,6 +122,22 @@ void Faults::Advance(double seconds) {
 void Faults::Keep(const Mail& mail) {
     std::lock_guard lock(gate);
     outbox.push_back(mail);
+}
+
+ServerAnswer Faults::Play(const std::string& body) {
+    return With<PuppetPlayer::Call>(body, [&](auto& call) {
+        auto player = std::make_shared<PuppetPlayer>(server, call);
+        std::lock_guard lock(gate);
+        players.push_back(std::move(player));
+    });
+}
+
+void Faults::Beat() {
+    std::unique_lock lock(gate);
+    std::erase_if(players, [](auto& player) { return player->Done(); });
+    const auto all = players;
+    lock.unlock();
+    for (auto& player : all) player->Beat(server.Clock());
 }
 
 bool Faults::IsDown() const {

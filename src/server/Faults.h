@@ -1,6 +1,7 @@
 #pragma once
 #include <atomic>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -10,16 +11,18 @@
 
 namespace Vorlane {
 
+class PuppetPlayer;
 class Server;
 
 /// What tests and scripts do to a server: lose calls and answers, move its clock, hand out money. An ordinary start has
 /// none of this.
 class Faults {
 public:
-    explicit Faults(Server& server) : server(server) {}
+    explicit Faults(Server& server);
+    ~Faults();
 
     /// By name, with a JSON object: "fail", "delay", "drop_live", "down", "clock", "seed", "grant", "reward",
-    /// "outbox", "verify_ad". Unknown names and unreadable objects answer 400.
+    /// "outbox", "verify_ad", "play". Unknown names and unreadable objects answer 400.
     ServerAnswer Hook(const std::string& name, const std::string& body);
 
     struct Failure {
@@ -47,10 +50,13 @@ public:
     /// Removes one failure that is due for this procedure; empty when there is none.
     std::string Take(const std::string& procedure);
     void Keep(const Mail& mail);
+    /// Every 50 ms.
+    void Beat();
 
 private:
     struct Grant;
     ServerAnswer Give(const Grant& grant);
+    ServerAnswer Play(const std::string& body);
     ServerAnswer Verify(const std::string& ticket);
 
     Server& server;
@@ -58,6 +64,7 @@ private:
     std::vector<Failure> failures;
     std::map<std::string, double> delays;
     std::vector<Mail> outbox;
+    std::vector<std::shared_ptr<PuppetPlayer>> players;
     std::atomic<double> clockShift = 0, downUntil = 0;
 };
 

@@ -58,6 +58,7 @@ public:
     void Tell(const std::string& account, const std::string& text);
     void Answer(int channel, const std::string& text);
     bool IsOnline(const std::string& account) const;
+    bool IsOpen(int channel) const { return AccountOf(channel).has_value(); }
     void CloseSession(const std::string& account, const std::string& session, const std::string& why);
     void CloseAccount(const std::string& account, const std::string& why);
 

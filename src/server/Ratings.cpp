@@ -3,20 +3,19 @@
 #include "protocol/Ranked.h"
 #include "protocol/Social.h"
 #include "server/Boards.h"
+#include "server/ClientVersions.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
-#include "server/VersionNumber.h"
 
 namespace Vorlane {
 namespace {
 
 Compatibility CheckClient(Caller& caller, const CompatibilityCall& call) {
     const auto& versions = caller.settings.versions;
-    const bool fits = call.match_protocol == versions.match_protocol &&
-                      !VersionNumber(call.client_version).IsBefore(VersionNumber(versions.minimum));
+    const bool fits = IsUpToDate(caller.settings, call.client_version, call.match_protocol);
     return {.ok = true,
             .compatible = fits,
-            .error = fits ? "" : "client_update_required",
+            .error = fits ? "" : UpdateRequired,
             .minimum_version = versions.minimum,
             .match_protocol = versions.match_protocol};
 }

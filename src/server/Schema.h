@@ -91,6 +91,16 @@ CREATE TABLE boards (
     metadata TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (board, account));
 CREATE INDEX boards_by_score ON boards (board, score DESC, at);
 CREATE INDEX boards_by_account ON boards (account);
+)sql",
+                                              R"sql(
+-- Who deletes an account leaves an empty place in past matches.
+CREATE TABLE matches (
+    id TEXT PRIMARY KEY, mode TEXT NOT NULL, first TEXT REFERENCES accounts ON DELETE SET NULL,
+    second TEXT REFERENCES accounts ON DELETE SET NULL, state TEXT NOT NULL, result TEXT NOT NULL DEFAULT '',
+    at INTEGER NOT NULL, ended INTEGER NOT NULL DEFAULT 0) WITHOUT ROWID;
+CREATE INDEX matches_by_first ON matches (first);
+CREATE INDEX matches_by_second ON matches (second);
+CREATE INDEX matches_open ON matches (id) WHERE state = 'open';
 )sql"};
 
 }  // namespace Vorlane

@@ -5,6 +5,8 @@
 #include "base/Hash.h"
 #include "base/Log.h"
 #include "server/Accounts.h"
+#include "server/MatchHall.h"
+#include "server/MatchResults.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
@@ -36,10 +38,12 @@ Server::Server(ServerOptions given)
         workers = std::make_unique<Workers>(LaterAtOnce);
         options.postpone = [this](std::function<void()> act) { workers->Add(std::move(act)); };
     }
+    matches = std::make_unique<MatchHall>(*this);
+    MatchResults::CancelOpen(store);
     if (options.seed) chance.Seed(*options.seed + CountStart());
-    for (auto* add :
-         {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices, &AddRanked,
-          &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads, &AddTournaments})
+    for (auto* add : {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices,
+                      &AddRanked, &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads,
+                      &AddTournaments, &AddMatches})
         add(procedures);
 }
 
@@ -105,6 +109,7 @@ Work Server::MakeWork(SlowAnswers& answers) {
             .settings = options.settings,
             .services = options.services,
             .live = live,
+            .matches = *matches,
             .hashes = answers.hashes,
             .google = answers.google,
             .tokens = tokens,
@@ -202,6 +207,14 @@ void Server::DoLater(std::function<void(Work&)> work) {
             LogError(std::string("[Server] ") + e.what());
         }
     });
+}
+
+void Server::Beat() {
+    matches->Beat();
+    if (faults) faults->Beat();
+}
+bool Server::IsBusy() const {
+    return matches->IsBusy();
 }
 
 void Server::Rest() {

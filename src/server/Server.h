@@ -47,6 +47,10 @@ public:
     /// The same, for who can't wait: live messages, the clocks of matches. Two of them may change places.
     void DoLater(std::function<void(Work&)> work);
 
+    /// Every 50 ms, while IsBusy: the clocks of matches and searches.
+    void Beat();
+    bool IsBusy() const;
+
     /// For a moment when nobody waits for an answer: brings what was committed safely onto the disk.
     void Rest();
 
@@ -55,6 +59,7 @@ public:
     Chance& Chances() { return chance; }
     LiveChannels& Live() { return live; }
     PackShelf* Packs() const { return options.services.packs.get(); }
+    MatchHall& Matches() { return *matches; }
     /// Null in an ordinary start.
     Faults* TestFaults() { return faults.get(); }
 
@@ -77,6 +82,7 @@ private:
     Store store;
     Tokens tokens;
     LiveChannels live;
+    std::unique_ptr<MatchHall> matches;
     Attempts attempts;
     Procedures procedures;
     std::mutex gate;  // one transaction at a time

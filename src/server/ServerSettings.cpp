@@ -86,6 +86,15 @@ void CheckWheel(const Check& check, const ServerSettings::Wheel& wheel) {
     check.That(sum == 100, {"wheel", "prizes"}, "have chances that don't make 100");
 }
 
+void CheckMatches(const Check& check, const ServerSettings::Matches& matches) {
+    check.That(matches.pieces_per_day > 0, {"matches", "pieces_per_day"}, "must be above 0");
+    const OnlineConfig& rules = matches.rules;
+    check.That(rules.pions >= 1 && rules.pions <= 5, {"matches", "rules", "pions"}, "must be 1 to 5");
+    check.That(rules.match_duration > 0, {"matches", "rules", "match_duration"}, "must be above 0");
+    check.That(rules.turn_duration > 0, {"matches", "rules", "turn_duration"}, "must be above 0");
+    check.That(rules.halves == 1 || rules.halves == 2, {"matches", "rules", "halves"}, "must be 1 or 2");
+}
+
 }  // namespace
 
 ServerSettings ServerSettings::Read(std::string_view text) {
@@ -96,7 +105,7 @@ ServerSettings ServerSettings::Read(std::string_view text) {
     CheckReward(check, settings.rewards.ranked_wins, {"rewards", "ranked_wins"});
     CheckDaily(check, settings.daily);
     CheckWheel(check, settings.wheel);
-    check.That(settings.matches.pieces_per_day > 0, {"matches", "pieces_per_day"}, "must be above 0");
+    CheckMatches(check, settings.matches);
     check.That(settings.ads.ads_per_credit == 1, {"ads", "ads_per_credit"}, "must be 1: the wheel accepts no other");
     return settings;
 }

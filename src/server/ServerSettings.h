@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "protocol/Ads.h"
+#include "protocol/MatchRules.h"
 #include "protocol/Wallet.h"
 
 namespace Vorlane {
@@ -32,8 +33,11 @@ struct ServerSettings {
 
     struct Matches {
         int pieces_per_day = 0;
+        int win = 0, draw = 0, loss = 0, goal = 0;  // coins
+        int billets_a_win = 0, paid_wins = 0;       // tickets, for so many wins a day
+        OnlineConfig rules;
 
-        VORLANE_RECORD(pieces_per_day)
+        VORLANE_RECORD(pieces_per_day, win, draw, loss, goal, billets_a_win, paid_wins, rules)
     } matches;
 
     struct Rewards {

@@ -21,5 +21,6 @@ void AddWheel(Procedures& procedures);
 void AddAds(Procedures& procedures);
 void AddDownloads(Procedures& procedures);
 void AddTournaments(Procedures& procedures);
+void AddMatches(Procedures& procedures);
 
 }  // namespace Vorlane

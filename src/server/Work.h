@@ -49,12 +49,15 @@ struct SlowAnswers {
     GoogleTokens google;
 };
 
+class MatchHall;
+
 struct Work {
     Store& store;
     Chance& chance;
     const ServerSettings& settings;
     const ServerServices& services;
     LiveChannels& live;
+    MatchHall& matches;
     SlowHashes& hashes;
     const GoogleTokens& google;
     const Tokens& tokens;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Log.h"
+#include "server/Heartbeat.h"
 #include "server_http/LiveSession.h"
 
 namespace Vorlane {
@@ -95,7 +96,8 @@ Awaitable<> Serve(Stream stream, std::string address, Reception& reception, asio
 }  // namespace
 
 struct HttpListener::Network {
-    Network(Server& server, const Options& options) : reception(server, options.content, options.limits), acceptor(io) {
+    Network(Server& server, const Options& options)
+        : heartbeat(server), reception(server, options.content, options.limits), acceptor(io) {
         if (!options.certificate.empty()) {
             tls.emplace(asio::ssl::context::tls_server);
             tls->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
@@ -146,6 +148,7 @@ struct HttpListener::Network {
     }
 
     static constexpr int Threads = 2;
+    Heartbeat heartbeat;
     Reception reception;
     std::optional<asio::ssl::context> tls;
     asio::thread_pool workers{4};

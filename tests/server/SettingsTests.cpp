@@ -15,7 +15,7 @@ TEST(Settings, AMistakeNamesItsLine) {
         {R"("id": "xp_small")", R"("id": "xp_tiny")", "4 gives xp_tiny"},
         {R"({"pieces": 80},)", "", "gifts must be seven"},
         {R"("billets": 20})", R"("billets": "20"})", "billets is a value of the wrong kind"},
-        {R"("paid_price": 30,)", R"("paid_price": 30)", "line 32"},
+        {R"("paid_price": 30,)", R"("paid_price": 30)", "line 41"},
     };
     for (const auto& [what, by, complaint] : mistakes) {
         const std::string bad = Replace(good, what, by);

@@ -1,0 +1,105 @@
+#include "referee/Matchmaker.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+#include <sstream>
+#include <tuple>
+
+namespace Vorlane {
+namespace {
+
+using Ticket = Matchmaker::Ticket;
+
+/// The value when the term is about that property.
+std::optional<std::string> ValueOf(const std::string& term, const std::string& property) {
+    const std::string start = "+properties." + property + ":";
+    if (!term.starts_with(start) || term.size() == start.size()) return {};
+    return term.substr(start.size());
+}
+
+bool IsWord(std::string_view text) {
+    return std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
+}
+
+bool ReadNumber(std::string_view text, long long& number) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+bool ReadTerm(const std::string& term, SearchQuery& query) {
+    if (const auto bound = ValueOf(term, "rating")) {
+        const std::string_view text = *bound;
+        if (text.starts_with(">=")) return ReadNumber(text.substr(2), query.least);
+        return text.starts_with("<=") && ReadNumber(text.substr(2), query.most);
+    }
+    const auto mode = ValueOf(term, "mode"), tournament = ValueOf(term, "tournament");
+    if (mode) query.mode = *mode;
+    if (tournament) query.tournament = *tournament;
+    return (mode && IsWord(*mode)) || (tournament && IsWord(*tournament));
+}
+
+bool Accepts(const Ticket& one, const Ticket& other) {
+    const SearchQuery& query = one.query;
+    return other.mode == query.mode && other.TournamentId() == query.tournament && other.rating >= query.least &&
+           other.rating <= query.most;
+}
+
+bool Meet(const Ticket& a, const Ticket& b) {
+    return a.protocol == b.protocol && a.account != b.account && Accepts(a, b) && Accepts(b, a);
+}
+
+}  // namespace
+
+std::optional<SearchQuery> SearchQuery::Parse(std::string_view text) {
+    SearchQuery query;
+    std::istringstream terms{std::string(text)};
+    for (std::string term; terms >> term;)
+        if (!ReadTerm(term, query)) return {};
+    if (query.mode != "ranked" && query.mode != "tournament") return {};
+    if ((query.mode == "tournament") == query.tournament.empty()) return {};
+    return query;
+}
+
+void Matchmaker::Remove(const std::string& account, const std::string& id) {
+    std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.account == account && ticket.id == id; });
+}
+bool Matchmaker::RemoveAll(const std::string& account) {
+    return std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.account == account; }) > 0;
+}
+void Matchmaker::RemoveChannel(int channel) {
+    std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.channel == channel; });
+}
+
+std::vector<std::pair<Ticket, Ticket>> Matchmaker::Pair() {
+    constexpr size_t Neighbours = 16;  // of similar ratings: looking at all of thousands would take too long
+    std::ranges::sort(tickets, {}, [](const Ticket& ticket) {
+        return std::tuple(std::string_view(ticket.mode), ticket.TournamentId(), ticket.protocol, ticket.rating);
+    });
+    struct Chance {
+        int distance;
+        double since;
+        size_t first, second;
+    };
+    std::vector<Chance> chances;
+    for (size_t i = 0; i < tickets.size(); ++i)
+        for (size_t j = i + 1; j < std::min(tickets.size(), i + 1 + Neighbours); ++j)
+            if (Meet(tickets[i], tickets[j]))
+                chances.push_back({std::abs(tickets[i].rating - tickets[j].rating),
+                                   std::min(tickets[i].since, tickets[j].since), i, j});
+    std::ranges::sort(chances, {}, [](const Chance& chance) { return std::pair(chance.distance, chance.since); });
+
+    std::vector<std::pair<Ticket, Ticket>> pairs;
+    std::vector<std::string> met;
+    const auto busy = [&](const Ticket& ticket) { return std::ranges::find(met, ticket.account) != met.end(); };
+    for (const Chance& chance : chances) {
+        const Ticket &first = tickets[chance.first], &second = tickets[chance.second];
+        if (busy(first) || busy(second)) continue;
+        met.insert(met.end(), {first.account, second.account});
+        pairs.emplace_back(first, second);
+    }
+    std::erase_if(tickets, busy);
+    return pairs;
+}
+
+}  // namespace Vorlane

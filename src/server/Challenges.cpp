@@ -1,0 +1,50 @@
+#include "server/Challenges.h"
+
+#include "protocol/MatchSearch.h"
+#include "server/Accounts.h"
+#include "server/MatchHall.h"
+#include "server/Notices.h"
+
+namespace Vorlane {
+namespace {
+
+bool AreFriends(Work& work, const std::string& account, const std::string& other) {
+    return work.store.Value<int>("SELECT state FROM friends WHERE account = ? AND other = ?", account, other) ==
+           int(FriendState::Friends);
+}
+
+void Tell(Work& work, const std::string& from, const std::string& to, NoticeCode code, const std::string& match) {
+    const int team = work.store.Value<int>("SELECT team_id FROM accounts WHERE id = ?", from).value_or(0);
+    SendNotice(work, to, code, "", ToJson(FriendInviteMessage{match, from, NameOf(work, from), team}), from);
+}
+
+}  // namespace
+
+std::string Challenges::Send(Work& work, const std::string& host, const std::string& guest) {
+    if (!AreFriends(work, host, guest)) throw Refusal{"not_friends"};
+    if (const auto made = work.matches.Challenge(host, guest)) return made->Setup().id;
+    if (!work.live.IsOnline(guest)) throw Refusal{"offline"};
+    if (work.matches.Plays(guest)) throw Refusal{"match_active"};
+    work.matches.Quit(host);
+    const std::string match = work.matches.Open({.mode = "friendly",
+                                                 .config = work.settings.matches.rules,
+                                                 .kind = Gathering::Kind::Challenge,
+                                                 .expected = {host, guest}});
+    Tell(work, host, guest, NoticeCode::Challenge, match);
+    return match;
+}
+
+void Challenges::Decline(Work& work, const std::string& guest, const std::string& host) {
+    DropNotice(work, guest, host);
+    const auto match = work.matches.Challenge(host, guest);
+    if (!match) return;
+    Tell(work, guest, host, NoticeCode::ChallengeDeclined, match->Setup().id);
+    match->Decline(work.matches.Now());
+}
+
+void Challenges::DropNotice(Work& work, const std::string& guest, const std::string& host) {
+    work.store.Run("DELETE FROM notices WHERE account = ? AND code = ? AND sender = ?", guest,
+                   int(NoticeCode::Challenge), host);
+}
+
+}  // namespace Vorlane

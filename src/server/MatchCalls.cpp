@@ -1,0 +1,69 @@
+// Calls that end in a match: the computer for who found nobody, friends' challenges, and cups.
+
+#include "server/Challenges.h"
+#include "server/ClientVersions.h"
+#include "server/MatchHall.h"
+#include "server/MatchSeats.h"
+#include "server/Procedures.h"
+#include "server/Topics.h"
+
+namespace Vorlane {
+namespace {
+
+using Kind = Gathering::Kind;
+
+MatchReply Found(const std::string& match) {
+    return {.ok = true, .match_id = match};
+}
+
+/// Everybody else may have come in the meantime.
+MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
+    RefuseOldClient(caller, request);
+    caller.matches.StopSearching(caller.account);
+    if (const auto found = caller.matches.Waiting(caller.account, Kind::Found)) return Found(found->Setup().id);
+
+    MatchSetup setup{.config = caller.settings.matches.rules, .kind = Kind::Computer, .expected = {caller.account}};
+    if (!request.tournament.empty()) {
+        const TournamentMatch next = TournamentMatches::Next(caller, caller.account, request.tournament);
+        setup.mode = "tournament";
+        setup.tournament = next.info;
+        setup.config = MatchSeats::ConfigOf(next.rules, setup.config);
+    }
+    return Found(caller.matches.Open(std::move(setup)));
+}
+
+MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
+    RefuseOldClient(caller, request);
+    if (caller.matches.Plays(caller.account)) throw Refusal{"match_active"};
+    TournamentMatch next = TournamentMatches::Next(caller, caller.account, request.id);
+    if (!next.opponent) throw Refusal{"closed"};
+    if (const auto made = caller.matches.Waiting(caller.account, Kind::Computer))
+        if (made->Setup().tournament && made->Setup().tournament->id == request.id) return Found(made->Setup().id);
+    return Found(caller.matches.Open({.mode = "tournament",
+                                      .config = MatchSeats::ConfigOf(next.rules, caller.settings.matches.rules),
+                                      .tournament = next.info,
+                                      .kind = Kind::Computer,
+                                      .expected = {caller.account},
+                                      .computer = MatchSeats::Team(caller.chance, std::move(*next.opponent))}));
+}
+
+MatchReply Invite(Caller& caller, const InviteRequest& request) {
+    RefuseOldClient(caller, request);
+    return Found(Challenges::Send(caller, caller.account, request.user_id));
+}
+
+MatchReply Decline(Caller& caller, const InviteRequest& request) {
+    Challenges::Decline(caller, caller.account, request.user_id);
+    return {.ok = true};
+}
+
+}  // namespace
+
+void AddMatches(Procedures& procedures) {
+    procedures.Add("ranked_bot", &AskForBot);
+    procedures.Add("cpu_tournament_play", &PlayCup);
+    procedures.Add("friend_invite", &Invite);
+    procedures.Add("friend_decline", &Decline);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,162 @@
+#include "server/MatchResults.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "protocol/Ranked.h"
+#include "protocol/Social.h"
+#include "save/Profile.h"
+#include "server/Boards.h"
+#include "server/Challenges.h"
+#include "server/Inbox.h"
+#include "server/MatchPay.h"
+#include "server/Ratings.h"
+#include "server/TournamentMatches.h"
+
+namespace Vorlane {
+
+using Match::MatchResult;
+
+namespace {
+
+constexpr int LowestRating = 700;
+using Ends = std::array<OnlineEndMessage, 2>;
+
+int NewRating(int own, int other, MatchResult result, bool againstComputer) {
+    const double weight = againstComputer ? 16 : 32;
+    const double score = result == MatchResult::Win ? 1 : result == MatchResult::Draw ? 0.5 : 0;
+    const double expected = 1 / (1 + std::pow(10, double(other - own) / 400));
+    return std::max(LowestRating, own + int(std::lround(weight * (score - expected))));
+}
+
+/// Writes down one match for both of its players.
+class Bookkeeper {
+public:
+    Bookkeeper(Work& work, const MatchRecord& match) : work(work), match(match) {
+        const MatchTerms& terms = match.terms;
+        ranked = terms.mode == "ranked";
+        const bool league = terms.tournament && !terms.tournament->cpu_only;
+        counts = ranked || league;
+        for (int slot : {0, 1})
+            before[size_t(slot)] =
+                IsPerson(slot) ? Ratings::Of(work, Account(slot)).rating : terms.seats[size_t(slot)].player.rating;
+    }
+
+    Ends Write() {
+        const MatchVerdict& verdict = match.verdict;
+        OnlineEndMessage end{.scores = {verdict.scores[0], verdict.scores[1]},
+                             .winner = verdict.winner,
+                             .reason = verdict.reason,
+                             .forfeit_slot = verdict.forfeitSlot};
+        for (int slot : {0, 1})
+            if (ranked && IsPerson(slot)) {
+                if (!end.ratings) end.ratings.emplace();
+                end.ratings->push_back(Rate(slot));
+            }
+        Ends ends{end, end};
+        for (int slot : {0, 1})
+            if (IsPerson(slot) && match.terms.mode != "friendly") ends[size_t(slot)].progress = Pay(slot);
+        return ends;
+    }
+
+private:
+    const std::string& Account(int slot) const { return match.accounts[size_t(slot)]; }
+    bool IsPerson(int slot) const { return !Account(slot).empty(); }
+    int Goals(int slot) const { return match.verdict.scores[size_t(slot)]; }
+    MatchResult ResultOf(int slot) const {
+        const int winner = match.verdict.winner;
+        return winner < 0 ? MatchResult::Draw : winner == slot ? MatchResult::Win : MatchResult::Loss;
+    }
+
+    OnlineRatingChange Rate(int slot) {
+        RankedRecord record = Ratings::Of(work, Account(slot));
+        const MatchResult result = ResultOf(slot);
+        record.rating = NewRating(before[size_t(slot)], before[size_t(1 - slot)], result, !IsPerson(1 - slot));
+        ++record.games;
+        ++(result == MatchResult::Win ? record.wins : result == MatchResult::Draw ? record.draws : record.losses);
+        Ratings::Set(work, Account(slot), record);
+        if (result == MatchResult::Win && record.wins == 3) {
+            Reward reward = work.settings.rewards.ranked_wins;
+            reward.id = "trois_victoires";
+            Inbox::Send(work, Account(slot), reward);
+        }
+        return {slot, before[size_t(slot)], record.rating, DivisionOf(record.rating)};
+    }
+
+    OnlineProgress Pay(int slot) {
+        const std::string& account = Account(slot);
+        const MatchVerdict::Side& side = match.verdict.sides[size_t(slot)];
+        const Money had = Wallets::Of(work, account);
+        OnlineProgress progress;
+        bool capped = false;
+        if (counts) CountForBoard(slot);
+        if (slot != match.verdict.forfeitSlot) {
+            auto cards = MatchPay::TeachCards(work, account, side, ResultOf(slot), ranked);
+            if (!cards.empty()) progress.cards = std::move(cards);
+            if (counts) capped = MatchPay::PayMoney(work, account, side.goals, ResultOf(slot), match.id);
+        }
+        if (match.terms.tournament)
+            if (auto gain = TournamentMatches::Count(work, account, match.terms.tournament->id,
+                                                     {match.id, Goals(slot), Goals(1 - slot)}))
+                progress.tournament = std::move(gain->progress);
+        const Money has = Wallets::Of(work, account);
+        if (has.pieces != had.pieces || capped)
+            progress.pieces = {had.pieces, has.pieces, has.pieces - had.pieces, capped};
+        if (has.billets != had.billets) progress.billets = {had.billets, has.billets, has.billets - had.billets};
+        return progress;
+    }
+
+    void CountForBoard(int slot) {
+        const auto known = work.store.Value<std::string>("SELECT metadata FROM boards WHERE board = ? AND account = ?",
+                                                         GlobalBoard, Account(slot));
+        auto stats = FromJson<StatRencontreData>(known.value_or("{}")).value_or(StatRencontreData{});
+        const MatchResult result = ResultOf(slot);
+        stats.idEquipe = match.terms.seats[size_t(slot)].player.team_id;
+        ++(result == MatchResult::Win ? stats.NbrWin : result == MatchResult::Draw ? stats.NbrDraw : stats.NbrLose);
+        ++stats.NbrPlayerGames;
+        stats.NbrGoalsScored += Goals(slot);
+        stats.NbrGoalsMissed += Goals(1 - slot);
+        stats.NbrPoint += result == MatchResult::Win ? 3 : result == MatchResult::Draw ? 1 : 0;
+        Boards::Set(work, GlobalBoard, Account(slot), stats.NbrPoint, ToJson(stats));
+    }
+
+    Work& work;
+    const MatchRecord& match;
+    bool ranked = false, counts = false;  // changes ratings; pays, and stands on the board
+    std::array<int, 2> before{};          // ratings
+};
+
+}  // namespace
+
+void MatchResults::Note(Work& work, const MatchSetup& match, const std::string& account) {
+    work.store.Run("INSERT OR IGNORE INTO matches (id, mode, state, at) VALUES (?, ?, 'open', ?)", match.id, match.mode,
+                   work.now);
+    if (match.kind == Gathering::Kind::Challenge) Challenges::DropNotice(work, account, match.expected.front());
+}
+
+Ends MatchResults::Save(Work& work, const MatchRecord& match) {
+    const auto known =
+        work.store.Value<std::string>("SELECT result FROM matches WHERE id = ? AND state = 'ended'", match.id);
+    if (known)
+        if (const auto ends = FromJson<std::array<OnlineEndMessage, 2>>(*known)) return *ends;
+
+    const Ends ends = Bookkeeper(work, match).Write();
+    const auto account = [&](int slot) { return match.accounts[size_t(slot)]; };
+    work.store.Run(
+        "INSERT OR REPLACE INTO matches (id, mode, first, second, state, result, at, ended) "
+        "VALUES (?1, ?2, nullif(?3, ''), nullif(?4, ''), 'ended', ?5, "
+        "coalesce((SELECT at FROM matches WHERE id = ?1), ?6), ?6)",
+        match.id, match.terms.mode, account(0), account(1), ToJson(ends), work.now);
+    return ends;
+}
+
+void MatchResults::Cancel(Work& work, const std::string& match) {
+    work.store.Run("UPDATE matches SET state = 'cancelled', ended = ? WHERE id = ? AND state = 'open'", work.now,
+                   match);
+}
+
+void MatchResults::CancelOpen(Store& store) {
+    store.Run("UPDATE matches SET state = 'cancelled', ended = at WHERE state = 'open'");
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,93 @@
+#include "server/MatchSeats.h"
+
+#include <algorithm>
+
+#include "cards/EmoteItems.h"
+#include "cards/Teams.h"
+#include "server/Collections.h"
+#include "server/Ratings.h"
+
+namespace Vorlane {
+namespace {
+
+std::vector<std::string> OwnedPacks(const PlayerCollection& owned, const std::string& announced) {
+    constexpr size_t Most = 10;
+    std::vector<std::string> packs{EmoteItems::FreePack};
+    for (const std::string& id : FromJson<EmotePackIds>(announced).value_or(EmotePackIds{}).ids) {
+        const CollectionItem* item = CollectionCatalog::Find(id);
+        const bool isPack = item && !item->emotePack.empty() && owned.Has(id);
+        if (isPack && packs.size() < Most && std::ranges::find(packs, id) == packs.end()) packs.push_back(id);
+    }
+    return packs;
+}
+
+std::string BotName(Chance& chance) {
+    constexpr const char* Names[] = {"Amara", "Bako",  "Chidi", "Deko",   "Efua",  "Fanta", "Gaspard", "Hawa",
+                                     "Issa",  "Jola",  "Kemi",  "Lamine", "Malik", "Nala",  "Oumar",   "Penda",
+                                     "Rokia", "Sékou", "Tala",  "Wendo",  "Yara",  "Zola"};
+    std::string name = Names[chance.Below(std::size(Names))];
+    if (const int number = chance.Below(100); number >= 10) name += std::to_string(number);
+    return name;
+}
+
+}  // namespace
+
+MatchSeat MatchSeats::Of(Work& work, const std::string& account, const JoinAbout& about,
+                         const std::optional<TournamentMatch>& tournament) {
+    const auto known = work.store.Row<std::string, std::string, int>(
+        "SELECT name, avatar_url, team_id FROM accounts WHERE id = ?", account);
+    if (!known) throw Refusal{"match_gone"};
+    MatchSeat seat;
+    seat.cards = Collections::Of(work, account);
+    if (tournament && !tournament->squad.empty()) {
+        seat.cards.squad = tournament->squad;
+        seat.cards.formation = tournament->formation;
+    }
+    const RankedRecord record = Ratings::Of(work, account);
+    OnlinePlayer& player = seat.player;
+    player.user_id = account;
+    std::tie(player.username, player.avatar_url, player.team_id) = *known;
+    player.rating = record.rating;
+    player.games = record.games;
+    player.cosmetics = seat.cards.equipped;
+    player.emote_packs = OwnedPacks(seat.cards, about.emote_packs);
+    player.formation = seat.cards.formation;
+    return seat;
+}
+
+MatchSeat MatchSeats::Bot(Chance& chance, const OnlinePlayer& opponent) {
+    constexpr int Around = 60;
+    OnlinePlayer bot{.username = BotName(chance),
+                     .team_id = Teams::All()[size_t(chance.Below(int(Teams::All().size())))].Id,
+                     .rating = std::max(700, opponent.rating + chance.Below(2 * Around + 1) - Around),
+                     .games = opponent.games,
+                     .formation = Match::Formation::All()[size_t(chance.Below(4))].Label()};
+    bot.skill = std::clamp(float(bot.rating - 700) / 1100, 0.15f, 0.95f);
+    return Team(chance, std::move(bot));
+}
+
+MatchSeat MatchSeats::Team(Chance& chance, OnlinePlayer team) {
+    team.bot = true;
+    if (team.user_id.empty()) team.user_id = "bot-" + chance.Hex(8);
+    return {.player = std::move(team)};
+}
+
+OnlineConfig MatchSeats::ConfigOf(const TournamentRules& rules, OnlineConfig config) {
+    config.end_condition = rules.end_condition;
+    config.match_duration = rules.match_duration;
+    config.max_turns = rules.max_turns;
+    config.goals_to_win = rules.goals_to_win;
+    config.turn_duration = rules.turn_duration;
+    config.pions = rules.pions;
+    config.goal_eviction = rules.goal_eviction;
+    config.shot_speed = rules.shot_speed;
+    config.fouls = rules.fouls;
+    config.halves = rules.halves;
+    config.max_rarity = rules.max_rarity;
+    config.kingdom = rules.kingdom;
+    config.max_level = rules.max_level;
+    config.fixed_level = rules.fixed_level;
+    return config;
+}
+
+}  // namespace Vorlane

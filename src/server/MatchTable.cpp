@@ -1,0 +1,184 @@
+#include "server/MatchTable.h"
+
+#include <algorithm>
+
+#include "protocol/MatchSearch.h"
+#include "server/MatchSeats.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr double EndIsTold = 120;  // to who comes back late
+constexpr double SaveAgain = 5;    // when the store was in trouble
+
+}  // namespace
+
+MatchTable::MatchTable(MatchSetup given, LiveChannels& live, Chance& chance, double now)
+    : setup(std::move(given)), live(live), chance(chance), gathering(setup.kind, setup.expected, now) {}
+
+MatchTable::Guest* MatchTable::Find(const std::string& account) {
+    const auto found = std::ranges::find(guests, account, &Guest::account);
+    return found == guests.end() ? nullptr : &*found;
+}
+
+bool MatchTable::Expects(const std::string& account) const {
+    return gathering.Expects(account);  // never changes
+}
+
+void MatchTable::Tell(const Guest& guest, OnlineOp op, const std::string& body) {
+    if (guest.channel) live.Answer(guest.channel, ToJson(LiveMatchMessage{.match = setup.id, .op = op, .body = body}));
+}
+
+// ---- Coming and going
+
+/// Before anything of the match.
+void MatchTable::Welcome(const LiveRequest& request, int channel) {
+    live.Answer(channel, ToJson(LiveAnswer{.re = request.id, .ok = true, .match = setup.id}));
+}
+
+bool MatchTable::Rejoin(const std::string& account, const LiveRequest& request, int channel, double now) {
+    std::lock_guard lock(gate);
+    Guest* guest = Find(account);
+    if (!guest) return false;
+    guest->channel = channel;
+    Welcome(request, channel);
+    if (referee)
+        referee->Return(SlotOf(*guest));
+    else if (over)
+        SendHome(now);
+    else
+        gathering.Join(account, now);
+    return true;
+}
+
+void MatchTable::Join(const std::string& account, const LiveRequest& request, int channel, MatchSeat seat, double now) {
+    if (Rejoin(account, request, channel, now)) return;  // it asked twice
+    std::lock_guard lock(gate);
+    if (referee || over) {
+        live.Answer(channel, ToJson(LiveAnswer{.re = request.id, .error = "match_gone"}));
+        return;
+    }
+    Welcome(request, channel);
+    guests.push_back({account, channel, std::move(seat)});
+    gathering.Join(account, now);
+    Gather(now);
+}
+
+void MatchTable::Leave(const std::string& account, double now) {
+    std::lock_guard lock(gate);
+    Guest* guest = Find(account);
+    if (referee && guest) return referee->Leave(SlotOf(*guest));
+    if (referee) return;
+    gathering.Leave(account, now);
+    std::erase_if(guests, [&](const Guest& one) { return one.account == account; });
+    Gather(now);
+}
+
+void MatchTable::Decline(double now) {
+    std::lock_guard lock(gate);
+    gathering.Decline(now);
+}
+
+void MatchTable::Hear(const std::string& account, int channel, OnlineOp op, const std::string& body) {
+    std::lock_guard lock(gate);
+    const Guest* guest = Find(account);
+    if (referee && guest && guest->channel == channel) referee->Hear(SlotOf(*guest), op, body);
+}
+
+// ---- Time
+
+std::optional<MatchRecord> MatchTable::Beat(double now) {
+    std::lock_guard lock(gate);
+    WatchLines(now);
+    if (!referee) {
+        if (!over) Gather(now);
+        return {};
+    }
+    referee->Tick(now);
+    if (referee->Published()) {
+        if (!over) over = now;
+        return {};
+    }
+    if (!referee->Verdict() || (saving && now - *saving < SaveAgain)) return {};
+    saving = now;
+    MatchRecord record{.id = setup.id, .terms = referee->Terms(), .verdict = *referee->Verdict()};
+    for (const Guest& guest : guests) record.accounts[size_t(SlotOf(guest))] = guest.account;
+    return record;
+}
+
+void MatchTable::WatchLines(double now) {
+    for (Guest& guest : guests) {
+        if (!guest.channel || live.IsOpen(guest.channel)) continue;
+        guest.channel = 0;
+        if (referee)
+            referee->Lose(SlotOf(guest));
+        else
+            gathering.Lose(guest.account, now);
+    }
+}
+
+void MatchTable::Gather(double now) {
+    if (referee || over) return;
+    switch (gathering.Look(now)) {
+        case Gathering::State::Waiting: return;
+        case Gathering::State::Off: return SendHome(now);
+        case Gathering::State::NeedsComputer:
+            std::erase_if(guests, [&](const Guest& guest) { return !gathering.IsHere(guest.account); });
+            return Begin(now);
+        case Gathering::State::Complete: return Begin(now);
+    }
+}
+
+void MatchTable::Begin(double now) {
+    MatchTerms terms{.mode = setup.mode, .config = setup.config, .tournament = setup.tournament};
+    const bool alone = guests.size() < 2;
+    if (!alone && chance.Below(2)) std::swap(guests[0], guests[1]);
+    for (const Guest& guest : guests) terms.seats[size_t(SlotOf(guest))] = guest.seat;
+    if (alone) terms.seats[1] = setup.computer ? *setup.computer : MatchSeats::Bot(chance, guests[0].seat.player);
+    referee =
+        std::make_unique<Referee>(std::move(terms), now, Phones{[this](int slot, OnlineOp op, const std::string& body) {
+                                      if (size_t(slot) < guests.size()) Tell(guests[size_t(slot)], op, body);
+                                  }});
+}
+
+/// The others never came.
+void MatchTable::SendHome(double now) {
+    if (!over) over = now;
+    const OnlineEndMessage end{.scores = {0, 0}, .reason = "cancelled", .cancel_reason = "opponent_missing"};
+    for (const Guest& guest : guests) Tell(guest, OnlineOp::End, ToJson(end));
+}
+
+void MatchTable::Publish(std::array<OnlineEndMessage, 2> ends) {
+    std::lock_guard lock(gate);
+    if (referee && !referee->Published()) referee->Publish(std::move(ends));
+}
+
+// ---- For others
+
+bool MatchTable::Plays(const std::string& account) const {
+    std::lock_guard lock(gate);
+    const Guest* guest = Find(account);
+    if (!guest || over) return false;
+    return !referee || referee->Holds(SlotOf(*guest));
+}
+
+bool MatchTable::Awaits(const std::string& account) const {
+    std::lock_guard lock(gate);
+    return !referee && !over && Expects(account) && !Find(account);
+}
+
+bool MatchTable::IsChallenge(const std::string& host, const std::string& guest) const {
+    return gathering.Which() == Gathering::Kind::Challenge && gathering.Host() == host && Awaits(guest);
+}
+
+bool MatchTable::WasCancelled() const {
+    std::lock_guard lock(gate);
+    return over && !saving;
+}
+
+bool MatchTable::IsForgotten(double now) const {
+    std::lock_guard lock(gate);
+    return over && now - *over >= (referee ? EndIsTold : 0);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,54 @@
+#pragma once
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/Social.h"
+#include "referee/Puppet.h"
+#include "server/Work.h"
+
+namespace Vorlane {
+
+class Server;
+
+/// An opponent without a phone, on a live channel of its own: what tests and scripts play against.
+class PuppetPlayer {
+public:
+    /// With a match, it joins that one. With a user alone, that player comes online and accepts the next challenge, or
+    /// declines it when the script begins with "decline". With neither, somebody new searches for a ranked match.
+    struct Call {
+        std::string user, match;
+        std::string script;  // see Puppet
+
+        VORLANE_RECORD(user, match, script)
+    };
+    PuppetPlayer(Server& server, Call call);
+    ~PuppetPlayer();
+
+    void Beat(double now);
+    bool Done() const { return done; }
+
+private:
+    std::string ChooseAccount(Work& work) const;
+    void GoOnline();
+    void Search();
+    void Join();
+    void Hear(const std::string& text);
+    void HearNotice(const Notice& notice);
+    template <class Record>
+    void Say(const char* what, Record record);
+
+    Server& server;
+    Call call;
+    std::string account;
+    Puppet puppet;
+    int channel = 0;
+    std::optional<double> back;
+    bool done = false;
+
+    std::mutex gate;  // of what it is told, from any thread
+    std::vector<std::string> heard;
+};
+
+}  // namespace Vorlane

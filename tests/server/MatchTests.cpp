@@ -1,0 +1,249 @@
+// Matches through the whole server: from a search to the money in the wallet.
+
+#include <deque>
+
+#include "ServerFixture.h"
+#include "protocol/MatchSearch.h"
+#include "protocol/Ranked.h"
+#include "protocol/Rewards.h"
+#include "protocol/Wallet.h"
+#include "server/MatchHall.h"
+#include "server/PuppetPlayer.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class MatchServerTest : public ServerTest {
+protected:
+    ServerOptions Options() override {
+        ServerOptions options = ServerTest::Options();
+        options.file = storeFile;
+        options.postpone = [this](std::function<void()> act) { later.push_back(std::move(act)); };
+        return options;
+    }
+    void Pass(double seconds) {
+        for (const double until = now + seconds; now < until;) Step();
+    }
+    template <class Test>
+    bool PassUntil(Test done, double seconds = 300) {
+        for (const double until = now + seconds; now < until && !done();) Step();
+        return done();
+    }
+    void Step() {
+        now += 0.05;
+        server->Beat();
+        while (!later.empty()) {
+            const auto act = std::move(later.front());
+            later.pop_front();
+            act();
+        }
+    }
+
+    /// A phone's live channel, with all that it is told.
+    struct Line {
+        int channel = 0;
+        std::vector<std::string> told;
+
+        bool Heard(const std::string& part) const {
+            return std::ranges::any_of(told, [&](auto& text) { return text.find(part) != text.npos; });
+        }
+        std::optional<OnlineEndMessage> End() const {
+            for (const std::string& text : told)
+                if (const auto message = FromJson<LiveMatchMessage>(text); message && message->op == OnlineOp::End)
+                    return FromJson<OnlineEndMessage>(message->body);
+            return {};
+        }
+    };
+    std::shared_ptr<Line> Open(const Phone& phone) {
+        auto line = std::make_shared<Line>();
+        line->channel = *server->OpenLive(
+            phone.access,
+            {.send = [line](std::string text) { line->told.push_back(text); }, .close = [](std::string) {}});
+        return line;
+    }
+    /// Plays for that phone from now on.
+    void Play(const Phone& phone, const std::string& match, const std::string& script) {
+        Hook("play", PuppetPlayer::Call{phone.id, match, script});
+    }
+    template <class Record>
+    void Hook(const char* name, const Record& record) {
+        EXPECT_EQ(server->TestFaults()->Hook(name, ToJson(record)).status, 200);
+    }
+    std::string AskForBot(Phone& phone) {
+        const auto reply = phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}});
+        EXPECT_TRUE(reply.ok) << reply.error;
+        return reply.match_id;
+    }
+    void Befriend(Phone& one, Phone& other) {
+        one.Ask<Nothing>("friend_add", FriendCall{.ids = {other.id}});
+        other.Ask<Nothing>("friend_add", FriendCall{.ids = {one.id}});
+    }
+    bool Over(Phone& phone, int games) { return phone.Ask<RankedProfile>("ranked_profile").games == games; }
+
+    std::filesystem::path storeFile;
+    std::deque<std::function<void()>> later;
+};
+
+}  // namespace
+
+TEST_F(MatchServerTest, PaysForAMatchOnce) {
+    Phone phone = NewPhone();
+    const auto before = phone.Ask<WalletState>("wallet_read");
+    Play(phone, AskForBot(phone), "goal");
+    ASSERT_TRUE(PassUntil([&] { return Over(phone, 1); }));
+    const auto after = phone.Ask<WalletState>("wallet_read");
+    const auto profile = phone.Ask<RankedProfile>("ranked_profile");
+    EXPECT_EQ(profile.wins, 1);
+    EXPECT_GT(profile.rating, 1000);
+    EXPECT_LE(profile.rating, 1016);
+    EXPECT_EQ(profile.rank, 1);
+    EXPECT_GT(after.pieces, before.pieces + 100);
+    EXPECT_EQ(after.pieces - before.pieces, after.pieces_today);
+    EXPECT_EQ(after.billets, before.billets + 5);
+    const auto cards = phone.Ask<CollectionReply>("collection_read");
+    for (const CardXp& card : *cards.xp) EXPECT_GE(card.xp, 100);
+    Pass(10);
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces, after.pieces);
+    const auto board = phone.Ask<BoardReply>("board_list", BoardCall{.board = GlobalBoard});
+    ASSERT_EQ(board.records.size(), 1u);
+    EXPECT_EQ(board.records[0].score, "3");
+}
+
+TEST_F(MatchServerTest, BringsTwoWhoSearchTogether) {
+    Hook("play", PuppetPlayer::Call{.script = "goal"});
+    Phone phone = NewPhone();
+    const auto line = Open(phone);
+    server->HearLive(line->channel,
+                     R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:ranked +properties.rating:>=850 )"
+                     R"(+properties.rating:<=1150","strings":{"mode":"ranked","client_version":"1.0.0",)"
+                     R"("match_protocol":"3"},"numbers":{"rating":5000}}})");
+    ASSERT_TRUE(PassUntil([&] { return line->Heard(R"("on":"found")"); }, 2));
+    const std::string match = FromJson<LiveFound>(line->told.back())->match;
+    Play(phone, match, "shoot");
+    ASSERT_TRUE(PassUntil([&] { return Over(phone, 1); }));
+    const auto profile = phone.Ask<RankedProfile>("ranked_profile");
+    EXPECT_EQ(profile.rating, 1000 - 16);
+    EXPECT_EQ(profile.losses, 1);
+}
+
+/// The second of a pair never comes: its place is taken.
+TEST_F(MatchServerTest, NeverLeavesSomebodyAloneInAMatch) {
+    Phone first = NewPhone(), second = NewPhone();
+    const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {first.id, second.id}});
+    const auto line = Open(first);
+    server->HearLive(line->channel, R"({"do":"join","id":2,"match":")" + match +
+                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+    Pass(7);
+    EXPECT_TRUE(line->Heard(R"({"re":2,"ok":true)"));
+    EXPECT_FALSE(line->Heard(R"("op":101)"));
+    Pass(2);
+    EXPECT_TRUE(line->Heard(R"("op":101)"));
+    EXPECT_TRUE(line->Heard(R"(\"bot\":true)"));
+}
+
+TEST_F(MatchServerTest, RefusesWhoIsNotInvited) {
+    Phone first = NewPhone(), stranger = NewPhone();
+    const std::string match = AskForBot(first);
+    const auto line = Open(stranger);
+    const auto join = [&](const std::string& id, const std::string& version) {
+        server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + id + R"(","about":{"client_version":")" +
+                                            version + R"(","match_protocol":"3"}})");
+        Step();
+        return FromJson<LiveAnswer>(line->told.back())->error;
+    };
+    EXPECT_EQ(join(match, "1.0.0"), "not_invited");
+    EXPECT_EQ(join("nowhere", "1.0.0"), "match_gone");
+    EXPECT_EQ(join(AskForBot(stranger), "0.1"), "client_update_required");
+}
+
+TEST_F(MatchServerTest, LetsFriendsChallengeEachOther) {
+    Phone host = NewPhone(), guest = NewPhone();
+    const auto invite = [&] { return host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id}); };
+    EXPECT_EQ(invite().error, "not_friends");
+    Befriend(host, guest);
+    EXPECT_EQ(invite().error, "offline");
+
+    Play(guest, "", "decline");
+    const MatchReply declined = invite();
+    EXPECT_EQ(invite().match_id, declined.match_id) << "asking again is the same challenge";
+    const auto line = Open(host);
+    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + declined.match_id +
+                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+    ASSERT_TRUE(PassUntil([&] { return line->Heard(R"("code":102)"); }, 1));
+    EXPECT_FALSE(line->End());
+    ASSERT_TRUE(PassUntil([&] { return line->End().has_value(); }, 4));
+
+    Play(guest, "", "shoot");
+    Play(host, invite().match_id, "goal");
+    ASSERT_TRUE(PassUntil([&] { return server->Matches().Plays(guest.id); }, 3));
+    ASSERT_TRUE(PassUntil([&] { return !server->Matches().Plays(guest.id); }));
+    Pass(1);
+    EXPECT_EQ(host.Ask<RankedProfile>("ranked_profile").games, 0);
+    EXPECT_EQ(host.Ask<WalletState>("wallet_read").pieces_today, 0) << "friends play for nothing";
+    const auto notices = guest.Ask<NoticeList>("notices_list", NoticesCall{});
+    EXPECT_TRUE(std::ranges::none_of(notices.notices, [](auto& notice) { return notice.code == 101; }));
+}
+
+TEST_F(MatchServerTest, LetsAChallengeLapse) {
+    Phone host = NewPhone(), guest = NewPhone();
+    Befriend(host, guest);
+    const auto away = Open(guest), line = Open(host);
+    const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
+    EXPECT_TRUE(away->Heard(R"("code":101)"));
+    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + reply.match_id +
+                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+    Pass(79);
+    EXPECT_FALSE(line->End());
+    Pass(2);
+    ASSERT_TRUE(line->End());
+    EXPECT_EQ(line->End()->reason, "cancelled");
+}
+
+/// Nothing is paid for a match that the server forgot, and everybody can play again at once.
+TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
+    const auto file = std::filesystem::temp_directory_path() / ("vorlane-match-" + Id()) / "server.db";
+    storeFile = file;
+    Restart();
+    Phone phone = NewPhone();
+    const std::string match = AskForBot(phone);
+    Play(phone, match, "goal");
+    ASSERT_TRUE(PassUntil([&] { return server->Matches().Plays(phone.id); }, 3));
+    EXPECT_EQ(phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phone.id}).error,
+              "match_active");
+    Pass(60);
+    later.clear();
+    Restart();
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 0);
+    const auto line = Open(phone);
+    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + match + R"("})");
+    EXPECT_TRUE(line->Heard("match_gone"));
+    Play(phone, AskForBot(phone), "goal");
+    EXPECT_TRUE(PassUntil([&] { return Over(phone, 1); }));
+    server.reset();
+    std::filesystem::remove_all(file.parent_path());
+}
+
+/// Who was killed in a match and starts another has given the first one up.
+TEST_F(MatchServerTest, EndsTheOlderMatchOfWhoPlaysAgain) {
+    Phone first = NewPhone(), second = NewPhone();
+    const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {first.id, second.id}});
+    Play(first, match, "shoot");
+    Play(second, match, "shoot");
+    Pass(20);
+    Play(first, AskForBot(first), "shoot");
+    ASSERT_TRUE(PassUntil([&] { return Over(second, 1); }, 3));
+    EXPECT_EQ(second.Ask<RankedProfile>("ranked_profile").wins, 1);
+}
+
+TEST_F(MatchServerTest, StopsPayingCoinsAtTheDaysLimit) {
+    Phone phone = NewPhone();
+    for (int game = 1; game <= 3; ++game) {
+        Play(phone, AskForBot(phone), "goal");
+        ASSERT_TRUE(PassUntil([&] { return Over(phone, game); }));
+    }
+    const auto wallet = phone.Ask<WalletState>("wallet_read");
+    EXPECT_EQ(wallet.pieces_today, 600);
+    const auto inbox = phone.Ask<RewardsReply>("rewards_list");
+    EXPECT_TRUE(std::ranges::any_of(*inbox.entries, [](auto& reward) { return reward.id == "trois_victoires"; }));
+}
