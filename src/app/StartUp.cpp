@@ -12,9 +12,8 @@
 #include "engine/Resources.h"
 #include "home/Home.h"
 #include "match_hud/MatchDisplays.h"
-#include "match_scene/DealtCards.h"
 #include "match_scene/MatchCompanions.h"
-#include "match_setup/MatchMedia.h"
+#include "match_setup/MatchSetup.h"
 #include "rewards/Rewards.h"
 #include "scenes/Scenes.h"
 #include "shop/Shop.h"
@@ -34,11 +33,10 @@ void StartUp() {
     FootballDatabase::Load(Resources::Text("Football/Clubs.json").value_or(""));
     Match::Runtime::AddMatchCompanions();
     Match::Runtime::AddMatchDisplays();
-    Match::Runtime::DealtCards::FillServices();
     CurrencyText::Install();
     RegisterScenes();
     InstallAccounts();
-    MatchMedia::Install();
+    SetUpMatches();
     RegisterCollectionWindows();
     RegisterHomeWindows();
     RegisterSocialWindows();

@@ -41,7 +41,7 @@ std::string CardSquadSource::CardOf(int playerId, std::span<const std::string> s
 }
 
 LineupSlot CardSquadSource::SlotFor(int pionId, const PlayerCard& card, int level, const Match::PionRatings& ratings) {
-    return {pionId, PlayerId(card.id), card.ShortName(), card.role, card.id, level, ratings};
+    return {pionId, PlayerId(card.id), card.ShortName(), card.role, card.id, level, ratings, card.power};
 }
 
 int CardSquadSource::Take(std::span<const PlayerCard* const> cards, PlayerRole role, std::set<int>& used) {

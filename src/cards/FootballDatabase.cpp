@@ -53,7 +53,7 @@ const Player* Take(const std::vector<Player>& squad, PlayerRole role, std::set<c
 }
 
 MatchLineup LineupOf(const FootballClub& club, const EquipeData& team, std::span<const PionSlotRequest> pions) {
-    auto lineup = *Match::ProceduralSquadSource().BuildLineup(team.Id, pions);
+    auto lineup = Match::ProceduralSquadSource::BuildLineup(team.Id, pions);
     std::set<const FootballPlayer*> used;
     for (Match::LineupSlot& slot : lineup.players) {
         const FootballPlayer* player = Take(club.effectif, slot.role, used);
@@ -71,7 +71,7 @@ MatchLineup LineupOf(const FootballClub& club, const EquipeData& team, std::span
 }
 
 MatchLineup LineupOf(const EquipeData& team, std::span<const PionSlotRequest> pions) {
-    auto lineup = *Match::ProceduralSquadSource().BuildLineup(team.Id, pions);
+    auto lineup = Match::ProceduralSquadSource::BuildLineup(team.Id, pions);
     std::set<const JoueurData*> used;
     for (Match::LineupSlot& slot : lineup.players) {
         const JoueurData* player = Take(team.effectif, slot.role, used);

@@ -12,7 +12,6 @@
 #include "home/HomeTabBar.h"
 #include "home/PlayPage.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "player/AvatarService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
@@ -32,7 +31,6 @@
 namespace Vorlane {
 
 using Match::Runtime::LoadingCurtain;
-using Match::Runtime::MatchLaunchRequest;
 namespace {
 
 /// A canvas of its own, within the safe area.
@@ -75,8 +73,6 @@ void HomeScreen::OnStarted() {
     LoadingCurtain::SceneReady = [task = loading] { return task.Done(); };
     The<ServerLink>().AvailabilityChanged.Add(this, &HomeScreen::HearOfServer);
     The<BackendSession>().LoggedIn.Add(this, [this] { AskServer(0); });  // the start may have gone on without
-    // Asked for on the end screen of the last match.
-    if (MatchLaunchRequest::TakeQueueRanked() && Windows::Exists("ranked")) Windows::Offer("ranked", "search");
 }
 
 /// The curtain opens when all have answered, well or not. A silent server keeps nobody from playing.

@@ -4,13 +4,10 @@
 #include "cards/CardProgression.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
-#include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchBriefing.h"
-#include "match_scene/MatchLaunchRequest.h"
-#include "match_setup/ProfileMatchBridge.h"
+#include "match_scene/Matches.h"
+#include "match_setup/PlayerSides.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
-#include "player/MatchSquads.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
@@ -28,8 +25,8 @@ std::vector<BotSquad::Member> OwnSquad() {
     return squad;
 }
 
-std::vector<MatchBriefing::Card> Deal(const std::vector<BotSquad::Member>& squad) {
-    std::vector<MatchBriefing::Card> cards;
+std::vector<Poster::Card> Deal(const std::vector<BotSquad::Member>& squad) {
+    std::vector<Poster::Card> cards;
     for (const auto& [card, level] : squad)
         cards.push_back({.art = PlayerCardLook::IconOf(*card),
                          .name = card->ShortName(),
@@ -38,11 +35,8 @@ std::vector<MatchBriefing::Card> Deal(const std::vector<BotSquad::Member>& squad
     return cards;
 }
 
-std::string ClubName(const EquipeData* team, const std::string& without = "") {
-    return team ? team->NomEquipe : without;
-}
-
-std::shared_ptr<Sprite> Crest(const EquipeData* team) {
+std::shared_ptr<Sprite> CrestOf(int teamId) {
+    const EquipeData* team = Teams::Find(teamId);
     return team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr;
 }
 
@@ -78,35 +72,32 @@ bool LocalMatch::Start(Kind kind) {
     if (!profile) return false;
     const bool practice = kind == Kind::TutorialPractice;
     if (practice) againstComputer = true;
-    The<MatchSquads>().terms = {};  // what an earlier match asked of its squads is over
 
-    const int opponent = Opponent();
-    const EquipeData *own = Teams::Find(profile->idEquipe), *other = Teams::Find(opponent);
-    MatchLaunchRequest::Set({.opponent = againstComputer ? Match::OpponentKind::Ai : Match::OpponentKind::LocalHotSeat,
-                             .teamIdSlot0 = profile->idEquipe,
-                             .teamIdSlot1 = opponent,
-                             .teamNameSlot0 = ClubName(own),
-                             .teamNameSlot1 = ClubName(other),
-                             .playerNameSlot0 = againstComputer ? profile->nickname : NameOf(0),
-                             .playerNameSlot1 = againstComputer ? "" : NameOf(1),
-                             .returnScene = LoadingCurtain::HomeScene,
-                             .gameMode = practice          ? "tutorial"
-                                         : againstComputer ? "ai"
-                                                           : "local_multiplayer"});
-    ProfileMatchBridge::Install();
-    Announce(own, other);
-    LoadingCurtain::LoadScene("MatchSandbox");
+    MatchPlan plan;
+    plan.sides = {PlayerSides::Own(), PlayerSides::OfClub(Opponent())};
+    plan.sides[0].player = againstComputer ? profile->nickname : NameOf(0);
+    plan.sides[1].player = againstComputer ? "" : NameOf(1);
+    plan.opponent = againstComputer ? Match::OpponentKind::Ai : Match::OpponentKind::LocalHotSeat;
+    plan.mode = practice ? "tutorial" : againstComputer ? "ai" : "local_multiplayer";
+    plan.poster = Announce(plan);
+    Matches::Start(std::move(plan));
     return true;
 }
 
-/// On the poster that covers the way to the pitch.
-void LocalMatch::Announce(const EquipeData* own, const EquipeData* other) const {
+/// On the way to the pitch.
+Poster LocalMatch::Announce(const MatchPlan& plan) const {
     const std::string nickname = The<DataManager>().ProfilActu()->nickname;
-    MatchBriefing::Set(
-        againstComputer ? Texts::Get("Home_Mode_Solo", "CONTRE L'ORDINATEUR") : Texts::Get("Home_Mode_Local", "LOCAL"),
-        0, ClubName(own, nickname), againstComputer ? nickname : NameOf(0), Crest(own), ClubName(other),
-        againstComputer ? Texts::Get("Match_Sparring", "Adversaire d'entraînement") : NameOf(1), Crest(other), "");
-    MatchBriefing::SetSquads(Deal(Squad(0)), Deal(Squad(1)));
+    const auto& [own, other] = plan.sides;
+    return {.title = againstComputer ? Texts::Get("Home_Mode_Solo", "CONTRE L'ORDINATEUR")
+                                     : Texts::Get("Home_Mode_Local", "LOCAL"),
+            .sides = {{{.name = own.club.empty() ? nickname : own.club,
+                        .note = againstComputer ? nickname : NameOf(0),
+                        .crest = CrestOf(own.teamId),
+                        .squad = Deal(Squad(0))},
+                       {.name = other.club,
+                        .note = againstComputer ? Texts::Get("Match_Sparring", "Adversaire d'entraînement") : NameOf(1),
+                        .crest = CrestOf(other.teamId),
+                        .squad = Deal(Squad(1))}}}};
 }
 
 }  // namespace Vorlane

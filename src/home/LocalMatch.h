@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "cards/BotSquad.h"
+#include "match_scene/MatchPlan.h"
 
 namespace Vorlane {
 
 class Sprite;
-struct EquipeData;
 
 /// A match on this phone alone: against the computer, or for two people who share it. `The<LocalMatch>()` remembers
 /// what was chosen last; the opponent is the profile's next one, and stays the same from match to match.
@@ -30,7 +30,7 @@ public:
     bool Start(Kind kind = Kind::Usual);
 
 private:
-    void Announce(const EquipeData* own, const EquipeData* other) const;
+    Match::Runtime::Poster Announce(const Match::Runtime::MatchPlan& plan) const;
 };
 
 }  // namespace Vorlane

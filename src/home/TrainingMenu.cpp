@@ -1,14 +1,13 @@
 #include "home/TrainingMenu.h"
 
 #include "base/Texts.h"
+#include "match_hud/DrillLead.h"
 #include "match_hud/TrainingBoard.h"
 #include "match_hud/TrainingUi.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchLaunchRequest.h"
-#include "match_setup/ProfileMatchBridge.h"
+#include "match_scene/Matches.h"
+#include "match_setup/PlayerSides.h"
 #include "player/CollectionService.h"
-#include "player/DataManager.h"
-#include "player/MatchSquads.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane {
@@ -101,20 +100,13 @@ void TrainingMenu::AddCard(Rect& row, TrainingDrill drill) {
 
 void TrainingMenu::Launch(TrainingDrill drill) {
     if (LoadingCurtain::IsVisible()) return;  // tapped twice
-    The<MatchSquads>().terms = {};
-    MatchLaunchRequest::TrainingDrillIndex = int(drill);
-    MatchLaunchRequest::TrainingShieldCardId = ShieldCard();
-    const ProfileData* profile = The<DataManager>().ProfilActu();
-    const int team = profile ? profile->idEquipe : 1;
-    MatchLaunchRequest::Set({.opponent = Match::OpponentKind::Ai,
-                             .teamIdSlot0 = team,
-                             .teamIdSlot1 = team == 2 ? 1 : 2,
-                             .teamNameSlot0 = Texts::Get("Training_YourTeam", "Ton équipe"),
-                             .teamNameSlot1 = Texts::Get("Training_Opponent", "Exercice"),
-                             .returnScene = LoadingCurtain::HomeScene,
-                             .gameMode = "training"});
-    ProfileMatchBridge::Install();
-    LoadingCurtain::LoadScene("MatchSandbox");
+    MatchPlan plan = DrillLead::Plan(drill, ShieldCard());
+    plan.sides = {PlayerSides::Own(), PlayerSides::OfClub(0)};
+    plan.sides[0].club = Texts::Get("Training_YourTeam", "Ton équipe");
+    plan.sides[0].player.clear();
+    plan.sides[1].club = Texts::Get("Training_Opponent", "Exercice");
+    plan.sides[1].teamId = plan.sides[0].teamId == 2 ? 1 : 2;
+    Matches::Start(std::move(plan));
 }
 
 }  // namespace Vorlane

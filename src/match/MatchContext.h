@@ -6,6 +6,7 @@
 
 #include "match/Formation.h"
 #include "match/MatchEnums.h"
+#include "match/Powers.h"
 #include "match/Ratings.h"
 
 namespace Vorlane::Match {
@@ -19,9 +20,10 @@ struct LineupSlot {
     std::string cardId;
     int level = 0;
     PionRatings ratings;
+    PowerId power = PowerId::None;  // the card's own, known to rules, pitch and referee alike
 
     bool operator==(const LineupSlot&) const = default;
-    VORLANE_RECORD(pionId, playerId, displayName, role, cardId, level, ratings)
+    VORLANE_RECORD(pionId, playerId, displayName, role, cardId, level, ratings, power)
 };
 
 /// A piece on the pitch that a squad source is asked to find a player for.
@@ -52,9 +54,6 @@ struct MatchContext {
     MatchLineup lineupSlot0, lineupSlot1;
     Formation formationSlot0 = Formation::Default(), formationSlot1 = Formation::Default();
     OpponentKind opponentKind = OpponentKind::Ai;
-    std::string gameMode = "ai";
-    bool serverManaged = false;  // the server decides the clock, the order of turns and the end
-    std::string remoteMatchId;
 
     int OpponentSlot() const { return localSlot == 0 ? 1 : 0; }
     int GetTeamId(int slot) const { return slot ? teamIdSlot1 : teamIdSlot0; }

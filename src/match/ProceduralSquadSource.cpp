@@ -37,7 +37,7 @@ PionRatings RatingsFor(int teamId, int index, PlayerRole role, int teamLevel) {
 
 }  // namespace
 
-std::optional<MatchLineup> ProceduralSquadSource::BuildLineup(int teamId, std::span<const PionSlotRequest> pions) {
+MatchLineup ProceduralSquadSource::BuildLineup(int teamId, std::span<const PionSlotRequest> pions) {
     const int teamLevel = TeamLevel(teamId);
     MatchLineup lineup;
     for (const PionSlotRequest& pion : pions) {

@@ -2,6 +2,7 @@
 
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 #include "ui/TeamVisuals.h"
 
@@ -18,9 +19,7 @@ void TeamDresser::Dress() {
     if (!arena) return;
 
     const MatchContext& context = runner->Context();
-    TeamVisual home, away;
-    TeamVisuals::ResolvePair(context.teamIdSlot0, context.GetDisplayLabel(0), context.teamIdSlot1,
-                             context.GetDisplayLabel(1), home, away);
+    const TeamVisual home = Matches::LookOf(0, context), away = Matches::LookOf(1, context);
     for (PionView& pion : Living(arena->pions)) {
         const TeamVisual& look = pion.ownerSlot == 0 ? home : away;
         pion.ApplyTeamColor(look.color);

@@ -10,12 +10,11 @@
 #include "match_hud/MatchReturnToMenu.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"
-#include "match_hud/TrainingSession.h"
 #include "match_hud/TurnHud.h"
 #include "match_scene/AiEmoteReactions.h"
 #include "match_scene/MatchCompanions.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "ui/EmotePacks.h"
 
 namespace Vorlane::Match::Runtime {
@@ -24,10 +23,8 @@ static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
     match.GetOrAdd<ActionMarks>();
     match.GetOrAdd<MatchFinale>();
-    if (runner.IsTraining())
-        match.GetOrAdd<TrainingSession>();
-    else
-        match.GetOrAdd<AiEmoteReactions>().catalog = EmotePacks::Catalog();
+    if (Matches::Plan().displays == Displays::All) match.GetOrAdd<AiEmoteReactions>().catalog = EmotePacks::Catalog();
+    match.GetOrAdd<MatchReturnToMenu>();
 }
 
 static void JoinAtStart(MatchRunner& runner) {
@@ -36,20 +33,13 @@ static void JoinAtStart(MatchRunner& runner) {
     PowerHud::Ensure(runner);
     OpponentPowerAnnouncement::Ensure(runner);
     runner.Object().GetOrAdd<MatchActionHud>();
-    if (runner.IsTraining()) return;
+    if (Matches::Plan().displays == Displays::Drill) return;
     MatchMenu::Ensure(runner);
     EmoteHud::Ensure(runner);
     FirstMatchCoach::Ensure(runner);
 }
 
-static void PlaceWayBack(Scene& scene, const MatchLaunch& launch) {
-    auto& way = scene.Add("RetourMenuApresMatch").Add<MatchReturnToMenu>();
-    way.scene = launch.returnScene;
-    way.delay = launch.returnDelay;
-}
-
 void AddMatchDisplays() {
-    MatchLaunchRequest::PlaceWayBack = PlaceWayBack;
     Windows::Register<MatchMenuWindow>(MatchMenu::WindowName);
     Windows::Register<ForfeitWindow>(MatchMenu::ForfeitName);
     MatchCompanions::AtCreation(JoinAtCreation);

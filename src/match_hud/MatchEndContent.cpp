@@ -8,7 +8,6 @@
 #include "match_hud/MatchEndScreen.h"
 #include "match_hud/VictoryCelebration.h"
 #include "match_scene/MatchCards.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/MatchUi.h"
 #include "ui/SoundManager.h"
@@ -55,7 +54,7 @@ void MatchEndScreen::FillBanner(const MatchContext& context) {
 void MatchEndScreen::FillTeams(const MatchContext& context) {
     for (int slot : {0, 1}) {
         const Side& side = sides[size_t(slot)];
-        const TeamVisual visual = TeamVisuals::Resolve(slot, context.GetTeamId(slot), context.GetDisplayLabel(slot));
+        const TeamVisual visual = Matches::LookOf(slot, context);
         if (side.ring) side.ring->SetColor(visual.color);
         if (side.crest) {
             side.crest->SetSprite(visual.crest);
@@ -97,13 +96,11 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
         Write(sides[size_t(slot)].accuracy, Accuracy(slot));
     }
     Write(turnsText, Texts::Get("End_Turns", "Coups joués : {0}", {outcome.turnsPlayed}));
-    const bool earnsPoints = context.opponentKind == OpponentKind::Ai && MatchLaunchRequest::HasLast() &&
-                             MatchLaunchRequest::CountsForProfile();
+    const bool earnsPoints = context.opponentKind == OpponentKind::Ai && Matches::Plan().countsForProfile;
     ShowReward(hasRewardOverride ? rewardOverride
                : earnsPoints     ? Texts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
                                  : "");
-    if (replayButton)
-        replayButton->Object().SetActive((allowReplay && context.opponentKind != OpponentKind::Remote) || nextMatch);
+    OfferNextMatch();
 }
 
 /// A side's own goals only: what the opponent put into its own net was nobody's shot here.

@@ -7,8 +7,6 @@
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
 
 namespace Vorlane::Match::Runtime {
@@ -103,41 +101,30 @@ void MatchEndScreen::OnLateFrame() {
 // ---- Ways on
 
 void MatchEndScreen::Replay() {
-    if (leaving) return;
-    if (nextMatch) {
-        MatchLaunchRequest::QueueRankedOnReturn = true;
-        return BackToMenu();
-    }
-    leaving = true;
-    PlayAgain();
+    if (!std::exchange(leaving, true)) GoOn(Matches::Lead().Next());
 }
 
 void MatchEndScreen::BackToMenu() {
-    if (std::exchange(leaving, true)) return;
-    if (!beforeMenu) return LeaveToMenu();
-    const auto ask = std::exchange(beforeMenu, nullptr);
-    ask([self = Ref<MatchEndScreen>(this)] {
-        if (self) self->LeaveToMenu();
-    });
+    if (!std::exchange(leaving, true)) GoOn({});
 }
 
-void MatchEndScreen::LeaveToMenu() {
-    const std::string scene = MatchLaunchRequest::ReturnSceneOr(defaultMenuScene);
-    if (!Scenes::Exists(scene)) return PlayAgain();  // better another match than a dead end
-    LoadingCurtain::LoadScene(scene, Texts::Get("Loading_Home", "Retour au menu…"));
+/// Whoever led the match may have something to show first.
+Task<> MatchEndScreen::GoOn(std::optional<NextMatch> next) {
+    co_await Matches::Lead().Farewell().Ended();
+    if (!next)
+        Matches::Leave();
+    else if (next->back)
+        Matches::Leave(*next->back);
+    else
+        Matches::Again();
 }
 
-void MatchEndScreen::PlayAgain() {
-    MatchLaunchRequest::Repeat();
-    LoadingCurtain::LoadScene(Scenes::Active().Name());
-}
-
-void MatchEndScreen::OfferNextMatch(const std::string& label) {
-    nextMatch = true;
+void MatchEndScreen::OfferNextMatch() {
     if (!replayButton) return;
-    replayButton->Object().SetActive(true);
+    const auto next = Matches::Lead().Next();
+    replayButton->Object().SetActive(next.has_value());
     Label* caption = replayButton->Object().GetInChildren<Label>(Include::Inactive);
-    if (caption && !label.empty()) caption->SetText(label);
+    if (caption && next && !next->caption.empty()) caption->SetText(next->caption);
 }
 
 void MatchEndScreen::FitButtonLabel(const Button& button) {

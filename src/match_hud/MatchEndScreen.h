@@ -4,7 +4,6 @@
 // time throughout.
 
 #include <array>
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -12,6 +11,7 @@
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
 #include "match/MatchOutcome.h"
+#include "match_scene/Matches.h"
 #include "ui/Plate.h"
 
 namespace Vorlane::Match {
@@ -52,16 +52,8 @@ public:
     Color victoryColor{1, 0.72f, 0.2f}, defeatColor{0.36f, 0.42f, 0.5f}, drawColor{0.62f, 0.72f, 0.65f};
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
-    // --- set by whoever leads the match, before the player leaves ---
-    bool allowReplay = true;                      // never against another phone
-    std::string defaultMenuScene = "Navigation";  // when the launch names none
-    /// Called once before leaving for the menu; the screen waits until it calls what it was given.
-    std::function<void(std::function<void()> leave)> beforeMenu;
-
     /// In place of the ranking points; an empty text hides the row.
     void SetRewardText(std::string text);
-    /// The replay button queues the next ranked match instead.
-    void OfferNextMatch(const std::string& label);
     /// Makes any button's caption fit this window's style.
     static void FitButtonLabel(const Button& button);
 
@@ -92,8 +84,8 @@ private:
 
     void Replay();
     void BackToMenu();
-    void LeaveToMenu();
-    void PlayAgain();
+    Task<> GoOn(std::optional<NextMatch> next);
+    void OfferNextMatch();
 
     std::array<int, 2> shots{}, finalScore{};
     MatchOutcome outcome;
@@ -102,7 +94,6 @@ private:
     bool hasRewardOverride = false;
     float elapsed = -1;    // since it is shown
     bool leaving = false;  // one way out is enough
-    bool nextMatch = false;
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -9,6 +9,7 @@
 #include "match_fx/ImpactFeel.h"
 #include "match_fx/TeamDresser.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -60,10 +61,9 @@ void MatchHudView::ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& s
 
 /// Against somebody else's phone, people show their own faces.
 std::shared_ptr<Sprite> MatchHudView::PictureOf(int slot, const TeamVisual& visual) const {
-    std::shared_ptr<Sprite> face;
-    if (runner && runner->Context().opponentKind == OpponentKind::Remote)
-        face = PlayerAvatars::TryGet(slot, &runner->Context());
-    return face ? face : visual.crest;
+    const MatchPlan& plan = Matches::Plan();
+    const auto& photo = plan.sides[size_t(slot)].photo;
+    return plan.opponent == OpponentKind::Remote && photo ? photo : visual.crest;
 }
 
 void MatchHudView::TurnStarts(int activeSlot) {

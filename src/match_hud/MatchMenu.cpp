@@ -6,7 +6,8 @@
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchLaunchRequest.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/SettingControls.h"
@@ -47,17 +48,13 @@ void MatchMenu::BuildButton() {
     button = made.Get<Rect>();
 }
 
-bool MatchMenu::Online() const {
-    return runner && runner->quitHandler;
-}
-
 bool MatchMenu::IsOpen() const {
     return Windows::Find(WindowName) || Windows::Find(ForfeitName);
 }
 
 void MatchMenu::Open() {
     if (quitting || IsOpen() || LoadingCurtain::IsVisible()) return;
-    if (!Online()) pause = TimeScale::Hold(this, 0);
+    if (Matches::Lead().Pauses()) pause = TimeScale::Hold(this, 0);
     Windows::Open(WindowName);
 }
 
@@ -79,19 +76,8 @@ void MatchMenu::CloseWindows() {
 void MatchMenu::Forfeit() {
     if (std::exchange(quitting, true)) return;
     pause.Release();
-    if (Online()) {
-        CloseWindows();
-        return runner->quitHandler();
-    }
-    const MatchContext& context = runner->Context();
-    const bool shared = context.opponentKind == OpponentKind::LocalHotSeat;
-    runner->Simulation().Forfeit(shared ? runner->State().activeSlot : context.localSlot);
-    if (!Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) LeadHome();
-}
-
-void MatchMenu::LeadHome() {
-    LoadingCurtain::LoadScene(MatchLaunchRequest::ReturnSceneOr(LoadingCurtain::HomeScene),
-                              Texts::Get("Loading_Home", "Retour au menu…"));
+    CloseWindows();
+    Matches::Lead().Leave(*runner);
 }
 
 // ---- The window
@@ -108,8 +94,8 @@ Place Cell(int row, int column) {
 }  // namespace
 
 Window::Frame MatchMenuWindow::Framed() const {
-    const auto* menu = Scenes::FindFirst<MatchMenu>();
-    return {.title = menu && menu->Online() ? Texts::Get("Match_Menu", "MENU") : Texts::Get("Match_Paused", "PAUSE"),
+    const bool paused = Matches::Lead().Pauses();
+    return {.title = paused ? Texts::Get("Match_Paused", "PAUSE") : Texts::Get("Match_Menu", "MENU"),
             .size = {1640, 850},
             .middle = {0, -30}};
 }
@@ -186,17 +172,17 @@ Window::Frame ForfeitWindow::Framed() const {
 void ForfeitWindow::Build(Rect& page) {
     auto* menu = Scenes::FindFirst<MatchMenu>();
     if (!menu) return;
-    const std::string& warning = menu->runner->quitWarning;
-    GameUi::Text(page, "Avertissement",
-                 {.text = menu->Online() && !warning.empty()
-                              ? warning
-                              : Texts::Get("Match_QuitLocal",
-                                           "Tu perds par forfait : 0–3, sauf si l’adversaire mène déjà d’au moins "
-                                           "trois buts. Un match local ne compte pas au classement."),
-                  .size = 46,
-                  .smallest = 34,
-                  .place = Fill(30, 180, 30, 30),
-                  .wrap = true});
+    const std::string warning = Matches::Lead().LeaveWarning();
+    GameUi::Text(
+        page, "Avertissement",
+        {.text = !warning.empty() ? warning
+                                  : Texts::Get("Match_QuitLocal",
+                                               "Tu perds par forfait : 0–3, sauf si l’adversaire mène déjà d’au moins "
+                                               "trois buts. Un match local ne compte pas au classement."),
+         .size = 46,
+         .smallest = 34,
+         .place = Fill(30, 180, 30, 30),
+         .wrap = true});
     GameUi::Button(page, "Bouton Confirmer",
                    {.text = Texts::Get("Match_QuitConfirm", "ABANDONNER"),
                     .size = 50,

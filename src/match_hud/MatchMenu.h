@@ -26,7 +26,6 @@ public:
     bool IsOpen() const;
     /// Others hang small signs beside it.
     Rect* MenuButton() const { return button; }
-    bool Online() const;
     /// Gives the match up, once.
     void Forfeit();
 
@@ -36,7 +35,6 @@ private:
     void BuildButton();
     void MatchEnds();
     static void CloseWindows();
-    void LeadHome();
 
     Ref<Rect> button;
     TimeScale::Holder pause;

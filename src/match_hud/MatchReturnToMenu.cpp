@@ -3,14 +3,14 @@
 #include <utility>
 
 #include "match_hud/MatchEndScreen.h"
-#include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 
 namespace Vorlane::Match::Runtime {
 
 void MatchReturnToMenu::OnStarted() {
     auto* runner = Scenes::FindFirst<MatchRunner>();
-    if (!runner || Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) return Object().Destroy();
+    if (!runner || Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) return SetEnabled(false);
     runner->Simulation().MatchEnded.Add(this, &MatchReturnToMenu::MatchEnds);
 }
 
@@ -19,8 +19,8 @@ void MatchReturnToMenu::MatchEnds() {
 }
 
 Routine MatchReturnToMenu::Leave() {
-    co_await RealSeconds(delay);
-    LoadingCurtain::LoadScene(scene);
+    co_await RealSeconds(Delay);
+    Matches::Leave();
 }
 
 }  // namespace Vorlane::Match::Runtime

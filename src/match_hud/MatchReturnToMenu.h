@@ -1,18 +1,15 @@
 #pragma once
-#include <string>
-
 #include "engine/Routine.h"
 
 namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Leads back to the scene that a match was started from, some seconds after its end. It leaves that to the end screen
+/// Leads back to where the match was started from, some seconds after its end. It leaves that to the end screen
 /// where there is one.
 class MatchReturnToMenu : public Component {
 public:
-    std::string scene;
-    float delay = 4;  // real seconds
+    static constexpr float Delay = 4;  // real seconds
 
 private:
     void OnStarted() override;

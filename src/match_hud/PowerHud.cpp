@@ -14,6 +14,7 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PowerTargets.h"
 #include "ui/GameUi.h"
@@ -101,7 +102,7 @@ void PowerHud::OnFrame() {
                      runner->Simulation().ShotIndex(),
                      runner->Powers().Essence(state.activeSlot),
                      runner->Powers().Chooser(),
-                     runner->MyTurnToAim() && runner->MayAct(state.activeSlot),
+                     runner->MyTurnToAim() && Matches::Lead().MayAct(state.activeSlot),
                      activating,
                      offered.Get()};
     if (now == written) return;

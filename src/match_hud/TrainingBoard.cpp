@@ -9,7 +9,6 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "ui/MatchUi.h"
@@ -37,7 +36,7 @@ LineupSlot PracticeCard(const PionView& piece) {
 
 }  // namespace
 
-bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised) {
+bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised, const std::string& shieldCard) {
     runner = match;
     arena = match.arena;
     ball = arena->Ball();
@@ -45,7 +44,7 @@ bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised) {
     home = Call(0, HomePieces);
     away = Call(1, AwayPieces);
     if (home.size() < HomePieces || away.size() < AwayPieces) return false;
-    GiveCards();
+    GiveCards(shieldCard);
     Arrange();
     if (drill == TrainingDrill::BypassShield) RaiseShield();
     arena->StopAllPieces();
@@ -70,20 +69,18 @@ std::vector<Ref<PionView>> TrainingBoard::Call(int slot, size_t count) {
 
 // ---- Cards and shields
 
-void TrainingBoard::GiveCards() {
+void TrainingBoard::GiveCards(const std::string& shieldCard) {
     for (const auto* team : {&home, &away})
-        for (PionView* piece : *team) piece->ApplyPracticeCard(PracticeCard(*piece), PowerId::None);
-    if (drill == TrainingDrill::Parry) GiveShieldCard(*home[1]);
-}
-
-void TrainingBoard::GiveShieldCard(PionView& piece) {
-    LineupSlot card = PracticeCard(piece);
+        for (PionView* piece : *team) piece->ApplyLineup(PracticeCard(*piece));
+    if (drill != TrainingDrill::Parry) return;
+    LineupSlot card = PracticeCard(*home[1]);
     card.playerId = 0;
     card.displayName = "JENGI";
     card.role = PlayerRole::Defenseur;
-    card.cardId = MatchLaunchRequest::TrainingShieldCardId;
+    card.cardId = shieldCard;
     card.ratings = PionRatings::Default;
-    piece.ApplyPracticeCard(card, PowerId::ForestSanctuary);
+    card.power = PowerId::ForestSanctuary;
+    home[1]->ApplyLineup(card);
 }
 
 /// The opposing player stands under a shield for the whole attempt.

@@ -24,7 +24,7 @@ public:
     static Spots SpotsOf(TrainingDrill drill);
 
     /// To be called right after the match was started. False when the scene has too few pieces.
-    bool Prepare(MatchRunner& match, TrainingDrill practised);
+    bool Prepare(MatchRunner& match, TrainingDrill practised, const std::string& shieldCard);
     /// Whether the ball has crossed the target since the last question.
     bool TargetReached();
 
@@ -35,8 +35,7 @@ private:
     void OnFrame() override;
 
     std::vector<Ref<PionView>> Call(int slot, size_t count);
-    void GiveCards();
-    void GiveShieldCard(PionView& piece);
+    void GiveCards(const std::string& shieldCard);
     void RaiseShield();
     void Arrange();
     void AimOverTheBorder();

@@ -10,9 +10,8 @@
 #include "match_hud/TrainingOverlay.h"
 #include "match_hud/TrainingUi.h"
 #include "match_scene/ArenaSetup.h"
-#include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 #include "ui/SoundManager.h"
 
@@ -20,8 +19,7 @@ namespace Vorlane::Match::Runtime {
 
 void TrainingSession::OnStarted() {
     runner = Get<MatchRunner>();
-    if (!runner || !runner->IsTraining() || !runner->arena || !runner->arena->Ball()) return SetEnabled(false);
-    SetRules();
+    if (!runner || !runner->arena || !runner->arena->Ball()) return SetEnabled(false);
     FollowMatch();
     board = AddSibling<TrainingBoard>();
     runner->UsePracticeSource(opponent, *this);
@@ -36,20 +34,7 @@ void TrainingSession::OnStarted() {
         Back();
         return true;
     });
-    Prepare(TrainingDrill(std::clamp(MatchLaunchRequest::TrainingDrillIndex, 0, TrainingUi::Drills - 1)));
-}
-
-/// Nothing but the drill's own end stops an attempt.
-void TrainingSession::SetRules() {
-    MatchConfig& config = runner->Config();
-    config.foulEnabled = false;
-    config.goalEvictionEnabled = false;
-    config.fairFinalPossessions = false;
-    config.endCondition = MatchEndCondition::TurnCount;
-    config.maxTurns = 10000;
-    config.turnDuration = 15;
-    config.countdownDuration = 0;
-    runner->trappedBallTurns = 0;
+    Prepare(first);
 }
 
 void TrainingSession::FollowMatch() {
@@ -81,7 +66,7 @@ void TrainingSession::Prepare(TrainingDrill drill) {
     shownSecond = -1;
     runner->StartMatch();
     runner->Powers().ForgetPasses();
-    if (!board->Prepare(*runner, drill)) {
+    if (!board->Prepare(*runner, drill, shieldCard)) {
         LogError("[Training] Effectif de scène insuffisant.");
         return Back();
     }
@@ -144,7 +129,7 @@ void TrainingSession::Back() {
     running = false;
     opponent.Stop();
     pause.Release();
-    LoadingCurtain::LoadScene(MatchLaunchRequest::ReturnSceneOr(LoadingCurtain::HomeScene));
+    Matches::Leave();
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,7 +1,6 @@
 #pragma once
-// Leads a drill on the pitch, from the first look at it to the way home. It joins each match of the mode "training",
-// makes its rules those of a lesson, and starts the match anew for every attempt. While its panel shows, time stands
-// still.
+// A drill on the pitch, from the first look at it to the way home. DrillLead adds it to the match, which it starts anew
+// for every attempt. While its panel shows, time stands still.
 //
 //     ready --start--> running --success, failure, time--> finished --retry--> running
 //                                                                   --next---> ready, with the next drill
@@ -19,6 +18,9 @@ class TrainingSession : public Component {
 public:
     static constexpr float SecondsAnAttempt = 45;
 
+    TrainingDrill first = TrainingDrill::PassAndScore;
+    std::string shieldCard;  // lends its shield to a drill, if any
+
     TrainingDrill CurrentDrill() const { return attempt.Drill(); }
     bool IsRunning() const { return running; }
     float RemainingSeconds() const { return remaining; }
@@ -33,7 +35,6 @@ private:
     void OnStarted() override;
     void OnFrame() override;
 
-    void SetRules();
     void FollowMatch();
     void Prepare(TrainingDrill drill);
     void GoalFalls(int slot);

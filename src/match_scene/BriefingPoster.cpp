@@ -43,7 +43,7 @@ void AddLevel(Component& frame, int level) {
 }
 
 /// Somebody whose card nobody knows.
-void AddPlainCard(SceneObject& object, const MatchBriefing::Card& card, int slot) {
+void AddPlainCard(SceneObject& object, const Poster::Card& card, int slot) {
     Image& frame = object.Add<Image>();
     frame.SetColor(MatchUi::Gold);
     frame.SetCatchesTouches(false);
@@ -131,19 +131,18 @@ void BriefingPoster::BuildRules() {
     rules = GameUi::Text(*rulesStrip, "Texte", {.place = Fill(20, 2, 20, 2), .color = MatchUi::Gold});
 }
 
-void BriefingPoster::Dress() {
-    title->SetText(MatchBriefing::Title());
-    ribbon->Object().SetActive(!Trim(MatchBriefing::Title()).empty());
-    rules->SetText(MatchBriefing::Rules());
-    rulesStrip->Object().SetActive(!Trim(MatchBriefing::Rules()).empty());
-    for (int slot : {0, 1}) DressSide(slot);
+void BriefingPoster::Dress(const MatchPlan& plan) {
+    title->SetText(plan.poster->title);
+    ribbon->Object().SetActive(!Trim(plan.poster->title).empty());
+    rules->SetText(plan.poster->rules);
+    rulesStrip->Object().SetActive(!Trim(plan.poster->rules).empty());
+    for (int slot : {0, 1}) DressSide(slot, plan.poster->sides[size_t(slot)], plan.localSlot == slot);
 }
 
-void BriefingPoster::DressSide(int slot) {
-    const MatchBriefing::Side& side = MatchBriefing::Of(slot);
+void BriefingPoster::DressSide(int slot, const Poster::Half& side, bool own) {
     Side& parts = sides[size_t(slot)];
     parts.name->SetText(ToUpper(side.name));  // the display face writes small letters oddly
-    parts.name->SetColor(MatchBriefing::LocalSlot() == slot ? MatchUi::Gold : Color::White);
+    parts.name->SetColor(own ? MatchUi::Gold : Color::White);
     parts.note->SetText(side.note);
     ShowSprite(*parts.division, side.division);
     ShowSprite(*parts.crest, side.crest);
@@ -156,7 +155,7 @@ void BriefingPoster::DressSide(int slot) {
     }
 }
 
-void BriefingPoster::PutCard(Rect& place, const MatchBriefing::Card& card, int index, int slot) {
+void BriefingPoster::PutCard(Rect& place, const Poster::Card& card, int index, int slot) {
     constexpr float FirstDrop = 0.25f, NextDrop = 0.07f;
     SceneObject& object = place.Object().AddInactiveChild("Carte");
     object.Add<Rect>(Fill());

@@ -2,17 +2,17 @@
 #include <array>
 
 #include "engine/ui/Ui.h"
-#include "match_scene/MatchBriefing.h"
+#include "match_scene/MatchPlan.h"
 
 namespace Vorlane::Match::Runtime {
 
-/// The briefing on the curtain: title, both sides with their crests and players, and the rules.
+/// The poster on the curtain: title, both sides with their crests and players, and the rules.
 class BriefingPoster : public Component {
 public:
     static BriefingPoster& Build(Component& parent);
 
-    /// What MatchBriefing says now. The players drop in anew each time.
-    void Dress();
+    /// For a plan with a poster. The players drop in anew each time.
+    void Dress(const MatchPlan& plan);
 
 private:
     static constexpr int Places = 5;
@@ -28,8 +28,8 @@ private:
     void BuildTitle();
     void BuildSide(int slot);
     void BuildRules();
-    void DressSide(int slot);
-    void PutCard(Rect& place, const MatchBriefing::Card& card, int index, int slot);
+    void DressSide(int slot, const Poster::Half& side, bool own);
+    void PutCard(Rect& place, const Poster::Card& card, int index, int slot);
 
     Ref<Image> ribbon, rulesStrip;
     Ref<Label> title, rules;

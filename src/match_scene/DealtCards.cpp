@@ -4,29 +4,22 @@
 
 #include "base/Random.h"
 #include "match/ProceduralSquadSource.h"
-#include "match_scene/MatchCards.h"
 
 namespace Vorlane::Match::Runtime {
 
-static std::string CardOf(PowerId power) {
-    return "Pouvoir " + std::to_string(int(power));
+void DealtCards::Deal(MatchPlan& plan) {
+    const auto cards = std::make_shared<DealtCards>();
+    for (Side& side : plan.sides)
+        side.squad = [cards, team = side.teamId](auto pions) { return cards->LineUp(team, pions); };
 }
 
-static PowerId PowerOf(const std::string& cardId) {
-    for (PowerId power = PowerId::Roots; power <= PowerId::FernVeil; power = PowerId(int(power) + 1))
-        if (cardId == CardOf(power)) return power;
-    return PowerId::None;
-}
-
-void DealtCards::FillServices() {
-    MatchServices::SquadSource = std::make_shared<DealtCards>();
-    MatchCards::PowerFor = PowerOf;
-}
-
-std::optional<MatchLineup> DealtCards::BuildLineup(int teamId, std::span<const PionSlotRequest> pions) {
-    auto lineup = ProceduralSquadSource().BuildLineup(teamId, pions);
-    for (size_t place = 0; place < lineup->players.size(); ++place)
-        lineup->players[place].cardId = CardOf(Draw(place % Places));
+MatchLineup DealtCards::LineUp(int teamId, std::span<const PionSlotRequest> pions) {
+    MatchLineup lineup = ProceduralSquadSource::BuildLineup(teamId, pions);
+    for (size_t place = 0; place < lineup.players.size(); ++place) {
+        LineupSlot& player = lineup.players[place];
+        player.power = Draw(place % Places);
+        player.cardId = "Pouvoir " + std::to_string(int(player.power));
+    }
     return lineup;
 }
 

@@ -1,23 +1,19 @@
 #pragma once
 #include <array>
 
-#include "match/MatchServices.h"
-#include "match/Powers.h"
+#include "match_scene/MatchPlan.h"
 
 namespace Vorlane::Match::Runtime {
 
-/// Generated squads own no cards, and without cards there are no powers. Until a collection brings its own, every piece
-/// is dealt one at the start of a match: each power is on the pitch once, and keepers, defenders and attackers get
-/// those that suit them.
-class DealtCards : public ISquadSource {
+/// Made-up squads own no cards, and without cards there are no powers. On a pitch that was opened by itself every piece
+/// is dealt one: each power is there once, and keepers, defenders and attackers get those that suit them.
+class DealtCards {
 public:
-    /// For the start of the game. A collection that fills the same services later takes over.
-    static void FillServices();
-
-    std::optional<MatchLineup> BuildLineup(int teamId, std::span<const PionSlotRequest> pions) override;
+    static void Deal(MatchPlan& plan);
 
 private:
     static constexpr int Places = 5;
+    MatchLineup LineUp(int teamId, std::span<const PionSlotRequest> pions);
     PowerId Draw(size_t place);
 
     std::array<PowerId, Places> left{};  // what the first side left for the second

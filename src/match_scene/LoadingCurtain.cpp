@@ -7,17 +7,12 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_scene/BriefingPoster.h"
-#include "match_scene/MatchBriefing.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 
 namespace Vorlane::Match::Runtime {
 
 namespace {
-
-bool Online() {
-    return LoadingCurtain::OnlinePreparation && LoadingCurtain::OnlinePreparation();
-}
 
 /// Also a slot that throws becomes a task that failed.
 Task<void> StartMedia() {
@@ -33,7 +28,13 @@ std::string Explain(const Task<void>& media) {
 bool ReadyToReveal() {
     if (LoadingCurtain::SceneReady && !LoadingCurtain::SceneReady()) return false;
     const auto* runner = Scenes::FindFirst<MatchRunner>();
-    return !runner || runner->PresentationReady();
+    if (!runner) return true;
+    const Task<>& lead = Matches::Preparation();
+    return runner->PresentationReady() && (!lead.Valid() || lead.Done());
+}
+
+bool LeadFailed() {
+    return Scenes::FindFirst<MatchRunner>() && Matches::Preparation().Failed();
 }
 
 }  // namespace
@@ -72,7 +73,7 @@ void LoadingCurtain::AbortPreparation() {
     if (CancelMediaPreparation) CancelMediaPreparation();
     if (ReleaseMedia) ReleaseMedia();
     SceneReady = nullptr;
-    MatchBriefing::Clear();
+    Matches::TakeDownPoster();
     auto* curtain = Instance();
     if (!curtain) return;
     curtain->running.Stop();
@@ -105,7 +106,7 @@ void LoadingCurtain::Begin(const std::string& toScene, const std::string& withMe
     message = withMessage;
     minimum = atLeast;
     const bool again = scene == Scenes::Active().Name() && Scenes::FindFirst<MatchRunner>();
-    toMatch = again || MatchBriefing::Ready() || MatchLaunchRequest::Pending();
+    toMatch = again || Matches::Expected();
     started = Time::RealNow();
     shown = 0;
     running = Travel();
@@ -141,7 +142,7 @@ bool LoadingCurtain::Stuck(float done) {
 Routine LoadingCurtain::Prepare() {
     passed = false;
     failure = "presentation_failed";
-    preparationStarted = Online() && OnlinePreparationStarted ? OnlinePreparationStarted() : Time::RealNow();
+    preparationStarted = toMatch ? Matches::Lead().AwaitedSince().value_or(Time::RealNow()) : Time::RealNow();
     Task<void> media;
     for (int attempt = 1;; ++attempt) {
         if (!media.Valid() || media.Done()) media = StartMedia();
@@ -187,6 +188,7 @@ Routine LoadingCurtain::Enter() {
     co_await NextFrame();
     ExpectProgress();
     while (!ReadyToReveal()) {
+        if (LeadFailed()) co_return;
         if (Stuck()) {
             LogError("[LoadingCurtain] " + scene + " : jamais prête.");
             if (scene == HomeScene) break;  // there is nowhere else to go
@@ -202,7 +204,7 @@ Routine LoadingCurtain::Open() {
     // No player loses seconds of a turn that can't be seen. An online match runs by the server's clock.
     const auto* match = Scenes::FindFirst<MatchRunner>();
     TimeScale::Holder pause;
-    if (match && !match->Context().serverManaged) pause = TimeScale::Hold(this, 0);
+    if (match && Matches::Lead().Pauses()) pause = TimeScale::Hold(this, 0);
     while (MinimumShare() < 1) {
         SetProgress(MinimumShare());
         co_await NextFrame();
@@ -211,7 +213,7 @@ Routine LoadingCurtain::Open() {
     co_await RealSeconds(HoldSeconds);
     pause.Release();
     co_await FadeOut(FadeOutSeconds);
-    MatchBriefing::Clear();
+    Matches::TakeDownPoster();
 }
 
 Routine LoadingCurtain::FadeOut(float seconds) {
@@ -226,6 +228,11 @@ float LoadingCurtain::MinimumShare() const {
 
 // ---- When something fails
 
+/// Another player waits for this phone.
+bool LoadingCurtain::Online() const {
+    return toMatch && Matches::Lead().AwaitedSince();
+}
+
 bool LoadingCurtain::OnlineTimeIsUp() const {
     return Online() && Time::RealNow() - preparationStarted >= LongestWait;
 }
@@ -233,8 +240,7 @@ bool LoadingCurtain::OnlineTimeIsUp() const {
 /// The match that was to come is off. Without a home, the scene below is built anew: it may have said goodbye already.
 void LoadingCurtain::GoHome() {
     if (ReleaseMedia) ReleaseMedia();
-    MatchLaunchRequest::CancelPending();
-    MatchBriefing::Clear();
+    Matches::Forget();
     message.clear();
     toMatch = false;
     scene = Scenes::Exists(HomeScene) ? HomeScene : Scenes::Active().Name();
@@ -244,14 +250,14 @@ void LoadingCurtain::GiveUp() {
     if (!StopFailedPreparation(failure)) AbortPreparation();
 }
 
-/// Whoever prepared the online match decides what follows; false when there is nobody.
+/// Whoever leads an online match decides what follows; false in any other.
 bool LoadingCurtain::StopFailedPreparation(const std::string& reason) {
-    if (!Online() || !PreparationFailed) return false;
+    if (!Online()) return false;
     if (CancelMediaPreparation) CancelMediaPreparation();
     ShowQuestion(false);
     status->SetText(Texts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
     running = {};  // the answer may be another scene
-    PreparationFailed(reason);
+    Matches::Lead().LoadingFailed(reason);
     return true;
 }
 

@@ -46,9 +46,6 @@ public:
     /// How far pictures or scene have come, in any unit: as long as it changes, the curtain keeps waiting.
     static inline std::function<float()> PreparationProgress;
     static inline std::function<void()> CancelMediaPreparation, ReleaseMedia;
-    static inline std::function<bool()> OnlinePreparation;
-    static inline std::function<float()> OnlinePreparationStarted;  // real time
-    static inline std::function<void(const std::string& reason)> PreparationFailed;
 
 private:
     enum class Answer { None, Retry, Skip, Back };
@@ -81,6 +78,7 @@ private:
     void ExpectProgress() { lastProgress = Time::RealNow(); }
     bool Stuck(float progress = 0);  // nothing went on for LongestWait
 
+    bool Online() const;
     bool OnlineTimeIsUp() const;
     void Ask(const std::string& error, int triesLeft);
     void ShowQuestion(bool on);

@@ -9,7 +9,7 @@
 #include "match_scene/BriefingPoster.h"
 #include "match_scene/CurtainText.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchBriefing.h"
+#include "match_scene/Matches.h"
 #include "ui/MatchUi.h"
 #include "ui/SafeAreaFitter.h"
 
@@ -110,7 +110,7 @@ void LoadingCurtain::Cover(float alpha) {
 /// The largest picture of the game stays in memory only while it is seen, so it is kept out of the shared ones. The
 /// poster would cover it.
 void LoadingCurtain::HangArena(bool up) {
-    up = up && !MatchBriefing::Ready();
+    up = up && !Matches::Plan().poster;
     if (up == (arena->GetSprite() != nullptr)) return;
     auto file = up ? Files::ReadBytes(Resources::Folder() / "UI/match_loading_arena.png") : std::nullopt;
     const auto texture = file ? Texture::FromFile("match_loading_arena", std::move(*file), {}) : nullptr;
@@ -119,10 +119,11 @@ void LoadingCurtain::HangArena(bool up) {
 }
 
 void LoadingCurtain::Dress() {
-    const bool briefed = MatchBriefing::Ready();
+    const auto& plan = Matches::Plan();
+    const bool briefed = plan.poster.has_value();
     poster->Object().SetActive(briefed);
     mark->Object().SetActive(!briefed && mark->GetSprite());
-    if (briefed) poster->Dress();
+    if (briefed) poster->Dress(plan);
     if (group->Object().ActiveSelf()) HangArena(true);
     status->SetText(!message.empty() ? message
                     : toMatch        ? Texts::Get("Loading_Match", "Chargement du match…")

@@ -18,9 +18,6 @@ static Answer Ask(const std::function<Answer(Params...)>& slot, Answer neutral, 
 std::shared_ptr<Sprite> MatchCards::Art(const std::string& cardId) {
     return cardId.empty() ? nullptr : Ask(ArtFor, std::shared_ptr<Sprite>(), cardId);
 }
-PowerId MatchCards::Power(const std::string& cardId) {
-    return cardId.empty() ? PowerId::None : Ask(PowerFor, PowerId::None, cardId);
-}
 int MatchCards::Rarity(const std::string& cardId) {
     return cardId.empty() ? 0 : Ask(RarityFor, 0, cardId);
 }

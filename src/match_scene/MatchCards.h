@@ -16,14 +16,12 @@ namespace Vorlane::Match::Runtime {
 class MatchCards {
 public:
     static inline std::function<std::shared_ptr<Sprite>(const std::string& cardId)> ArtFor;
-    static inline std::function<PowerId(const std::string& cardId)> PowerFor;
     static inline std::function<int(const std::string& cardId)> RarityFor;  // 0 common … 3 legendary
     static inline std::function<std::string(const std::string& cardId)> NameFor;
     static inline std::function<std::optional<CollectibleCardView::Data>(const std::string& cardId, int level)> FaceFor;
     static inline std::function<std::string(PowerId power)> PowerTextFor;
 
     static std::shared_ptr<Sprite> Art(const std::string& cardId);
-    static PowerId Power(const std::string& cardId);
     static int Rarity(const std::string& cardId);
     static std::string Name(const std::string& cardId);  // empty when unknown, like the power's text
     static std::optional<CollectibleCardView::Data> Face(const std::string& cardId, int level);

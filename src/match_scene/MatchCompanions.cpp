@@ -14,6 +14,7 @@
 #include "match_scene/MatchAudioBridge.h"
 #include "match_scene/MatchCosmeticsApplier.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -50,7 +51,7 @@ static void JoinAtCreation(MatchRunner& runner) {
     match.GetOrAdd<TeamDresser>();
     match.GetOrAdd<TurnHighlight>();
     match.GetOrAdd<MatchAudioBridge>();
-    if (!runner.laboratoryMode) match.GetOrAdd<MatchCosmeticsApplier>();
+    if (Matches::Plan().displays != Displays::None) match.GetOrAdd<MatchCosmeticsApplier>();
 }
 
 void AddMatchCompanions() {

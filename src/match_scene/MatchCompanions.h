@@ -2,7 +2,7 @@
 // What joins a match beside its rules and its pitch: displays, feedback, menus, atmosphere. A room adds its own once,
 // when the game starts, and the runner calls each with itself, in the order in which they were added:
 //
-//     MatchCompanions::AtStart([](MatchRunner& runner) { if (!runner.IsTraining()) FirstMatchCoach::Ensure(runner); });
+//     MatchCompanions::AtStart([](MatchRunner& runner) { FirstMatchCoach::Ensure(runner); });
 //
 // Visuals of powers need nothing more: they listen to the runner's Simulation().PowerArmed from there.
 

@@ -18,10 +18,7 @@
 #include <string>
 
 #include "engine/Task.h"
-
-namespace Vorlane::Match {
-struct MatchOutcome;
-}
+#include "match/MatchOutcome.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -19,6 +19,9 @@
 
 namespace Vorlane::Match::Runtime {
 
+/// What stands around the pitch beside the score.
+enum class Displays { All, Drill, None };
+
 /// One side of the match. Slot 0 stands on the left.
 struct Side {
     int teamId = 0;
@@ -28,6 +31,8 @@ struct Side {
     std::function<std::optional<MatchLineup>(std::span<const PionSlotRequest>)> squad;
     std::optional<Formation> formation;  // none: another one each time
     EquippedSet worn;                    // the stadium is slot 0's
+
+    MatchLineup LineUp(std::span<const PionSlotRequest> pions) const;
 };
 
 /// What the curtain shows while the match loads.
@@ -59,6 +64,10 @@ struct MatchPlan {
     WayBack back;
     std::shared_ptr<MatchLead> lead;  // null: the phone leads alone
     std::string scene = "MatchSandbox";
+    Displays displays = Displays::All;
+
+    /// What the rules know of it.
+    MatchContext Context() const;
 };
 
 }  // namespace Vorlane::Match::Runtime

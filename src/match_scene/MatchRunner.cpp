@@ -11,12 +11,12 @@
 #include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match/MatchServices.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCompanions.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 #include "match_scene/RemoteShotSource.h"
 #include "match_scene/VorlPhysics.h"
@@ -34,14 +34,13 @@ void MatchRunner::OnCreated() {
     VorlPhysics::Install();
     if (!arena) arena = Scenes::FindFirst<ArenaSetup>(Include::Inactive);
 
-    Context() = MatchServices::BuildContextOrDefault();
-    Config().fairFinalPossessions = !laboratoryMode && !IsTraining();
+    const MatchPlan& plan = Matches::Enter();
+    Context() = plan.Context();
+    Config() = plan.rules;
     emotes = Emotes::EmoteChannel(Config().emotes);
     FollowRules();
     BindArena();
     ConfigureSources();
-
-    if (IsTraining()) autoStart = false;  // the lesson starts its own attempts
     MatchCompanions::Created(*this);
 }
 
@@ -70,7 +69,7 @@ void MatchRunner::BindArena() {
 }
 
 void MatchRunner::OnStarted() {
-    if (autoStart) StartMatch();
+    if (autoStart) Matches::Prepare(*this);
 }
 
 void MatchRunner::OnFocus(bool focused) {
@@ -105,7 +104,7 @@ void MatchRunner::StartMatch() {
     ApplyTeamSize();
     ApplyChosenFormations();
     ApplyLineups();
-    if (!laboratoryMode) MatchCompanions::Started(*this);
+    if (Matches::Plan().displays != Displays::None) MatchCompanions::Started(*this);
     if (arena) {
         arena->Unfreeze();
         arena->ResetAll();
@@ -132,16 +131,10 @@ void MatchRunner::ApplyTeamSize() {
 }
 
 void MatchRunner::ApplyChosenFormations() {
-    for (int slot : {0, 1}) SetFormation(slot, ChosenFormation(slot));
-}
-
-/// The player's own choice; the computer, and a second player without one, line up differently every time.
-Formation MatchRunner::ChosenFormation(int slot) const {
-    if (overrideFormation) return formation;
-    if (IsPlayedHere(slot))
-        if (const auto chosen = MatchServices::ChosenFormation(Context().GetTeamId(slot))) return *chosen;
-    const bool keeps = slot == Context().localSlot || Context().opponentKind == OpponentKind::Remote;
-    return keeps ? Context().GetFormation(slot) : Formation::Random();
+    for (int slot : {0, 1}) {
+        const auto& chosen = Matches::Plan().sides[size_t(slot)].formation;
+        SetFormation(slot, chosen ? *chosen : Formation::Random());
+    }
 }
 
 void MatchRunner::SetFormation(int slot, const Formation& wanted) {
@@ -173,7 +166,7 @@ void MatchRunner::ComposeLineup(int slot) {
         pion->role = Context().GetFormation(slot).RoleAt(int(requests.size()));
         requests.push_back({pion->pionId, pion->role});
     }
-    ReplaceLineup(slot, MatchServices::BuildLineupOrDefault(Context().GetTeamId(slot), requests));
+    ReplaceLineup(slot, Matches::Plan().sides[size_t(slot)].LineUp(requests));
 }
 
 void MatchRunner::WarnOnSquadSize(int slot, int count) const {
@@ -235,7 +228,7 @@ void MatchRunner::UseAiSource(AiShotSource* source) {
 }
 
 void MatchRunner::UsePracticeSource(IShotSource& source, Component& keeper) {
-    if (IsTraining() && source.PlayerSlot() == 1) seats[1] = {keeper, &source};
+    if (source.PlayerSlot() == 1) seats[1] = {keeper, &source};
 }
 
 bool MatchRunner::IsPlayedHere(int slot) const {

@@ -46,12 +46,9 @@ public:
     MatchConfig& Config() { return simulation.Config(); }
     const MatchConfig& Config() const { return simulation.Config(); }
     Ref<ArenaSetup> arena;  // looked up when missing
-    bool overrideFormation = false;
-    Formation formation;  // for both sides, with overrideFormation
     Ref<LocalTouchShotSource> localSource;
     Ref<AiShotSource> aiSource;
     bool autoStart = true;
-    bool laboratoryMode = false;  // bare: no displays, no menu, no cosmetics
 
     float stopThreshold = 0.2f;      // slower pieces count as still; before the match's pace
     float settleGraceTime = 0.18f;   // seconds, as all times here
@@ -60,11 +57,6 @@ public:
     int trappedBallTurns = 8;        // shots that leave an enclosed ball where it is, before it is put back; 0 never
     float trappedBallDistance = 0.6f;
 
-    // --- set by whoever leads the match (the online driver, the lessons) ---
-    std::function<bool(int slot)> shotGate;  // false keeps that side's shots and powers waiting
-    std::function<void()> quitHandler;       // replaces the menu's way out
-    std::string quitWarning;
-
     // --- the match ---
     MatchSimulation& Simulation() { return simulation; }
     const MatchSimulation& Simulation() const { return simulation; }
@@ -72,7 +64,6 @@ public:
     MatchContext& Context() { return simulation.Context(); }
     const MatchContext& Context() const { return simulation.Context(); }
     Emotes::EmoteChannel& Emotes() { return emotes; }
-    bool IsTraining() const { return Context().gameMode == "training"; }
     bool PresentationReady() const { return presentationReady; }  // started, with everybody in place
     bool LineupsApplied() const { return lineupsApplied; }
 
@@ -109,7 +100,6 @@ public:
     void ClearShotPreview();
 
     // --- turns (MatchRunnerTurns.cpp) ---
-    bool MayAct(int slot) const { return !shotGate || shotGate(slot); }
     bool PassTurn();
     float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
     float FinalRushWindow() const;
@@ -161,7 +151,6 @@ private:
     void ForgetLastMatch();
     void ApplyTeamSize();
     void ApplyChosenFormations();
-    Formation ChosenFormation(int slot) const;
     void SetFormation(int slot, const Formation& wanted);
     void ComposeLineup(int slot);
     void WarnOnSquadSize(int slot, int count) const;

@@ -6,13 +6,13 @@
 #include "base/Format.h"
 #include "base/Log.h"
 #include "engine/Time.h"
-#include "match/MatchServices.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallDissolve.h"
 #include "match_scene/BallTrapProbe.h"
 #include "match_scene/BallView.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 
 namespace Vorlane::Match::Runtime {
@@ -41,7 +41,7 @@ void MatchRunner::PollActiveSource() {
         return;
     }
     if (!source) return;
-    if (!MayAct(slot)) {
+    if (!Matches::Lead().MayAct(slot)) {
         localShotWait = "confirmation du tour serveur";
         return;
     }
@@ -69,7 +69,7 @@ void MatchRunner::CountGoal(int scoringSlot, int scorerPionId) {
 }
 
 bool MatchRunner::PassTurn() {
-    return MyTurnToAim() && MayAct(State().activeSlot) && simulation.PassTurn(State().activeSlot);
+    return MyTurnToAim() && Matches::Lead().MayAct(State().activeSlot) && simulation.PassTurn(State().activeSlot);
 }
 
 float MatchRunner::FinalRushWindow() const {
@@ -114,7 +114,7 @@ void MatchRunner::PhaseChanges(MatchPhase phase) {
 void MatchRunner::MatchEnds(const MatchOutcome& outcome) {
     for (int slot : {0, 1})
         if (IShotSource* source = SourceOf(slot)) source->OnTurnEnded();
-    MatchServices::PublishOutcome(outcome);
+    Matches::Ended(*this, outcome);
 }
 
 // ---- A shot begins

@@ -60,10 +60,8 @@ bool MatchScript::GivePower(int pionId, PowerId power) {
     const LineupSlot* player = pion ? runner->Context().GetLineup(pion->ownerSlot).Find(pionId) : nullptr;
     if (!player) return false;
     LineupSlot card = *player;
-    if (card.cardId.empty()) card.cardId = "script";  // a piece without a card has no power
-    const auto known = std::exchange(MatchCards::PowerFor, [power](const std::string&) { return power; });
+    card.power = power;
     pion->ApplyLineup(card);
-    MatchCards::PowerFor = known;
     return true;
 }
 

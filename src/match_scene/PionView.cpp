@@ -44,14 +44,8 @@ void PionView::TakeCard(const LineupSlot& slot) {
     portrait = -1;
     if (!cardArt) ChoosePortrait();
     if (cardArt && cardArt->texture) cardArt->texture->Prepare();
-    power = MatchCards::Power(cardId);
+    power = slot.power;
     if (body) body->SetMass(EffectiveMass());
-}
-
-void PionView::ApplyPracticeCard(const LineupSlot& slot, PowerId practised) {
-    if (!runner || !runner->IsTraining()) return;
-    ApplyLineup(slot);
-    power = practised;
 }
 
 PionRatings PionView::EffectiveRatings() const {

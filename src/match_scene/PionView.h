@@ -51,8 +51,6 @@ public:
     /// The same in two steps: the pictures of a whole team are read side by side before the first face needs its own.
     void TakeCard(const LineupSlot& slot);
     void RefreshFace() { faceChanged = true; }
-    /// A drill's card with a power of the drill's choice; only in training.
-    void ApplyPracticeCard(const LineupSlot& slot, PowerId power);
     int PlayerId() const { return playerId; }  // -1 before the first lineup
     const std::string& PlayerName() const { return playerName; }
     const std::string& CardId() const { return cardId; }

@@ -17,6 +17,7 @@
 #include "match_scene/BallView.h"
 #include "match_scene/BambooThrow.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/PowerTargets.h"
@@ -33,7 +34,7 @@ PowerAnswer PowerDesk::Ask(const PionView& pion) const {
     const MatchState& state = match.State();
     const int slot = pion.ownerSlot;
     const PionPower power = PionPower::For(pion.Power());
-    const bool itsTurn = state.phase == MatchPhase::Aiming && slot == state.activeSlot && match.MayAct(slot);
+    const bool itsTurn = state.phase == MatchPhase::Aiming && slot == state.activeSlot && Matches::Lead().MayAct(slot);
     const bool bonusShot = state.rattanBonusPion >= 0;
     const bool missesShot = power.actionKind != PowerActionKind::None && state.IsBound(pion.pionId);
     if (!power.Exists() || !itsTurn || bonusShot || missesShot) return PowerAnswer::NotNow;

@@ -3,8 +3,7 @@
 #include "base/Log.h"
 #include "engine/TaskTools.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchBriefing.h"
-#include "match_setup/WornCosmetics.h"
+#include "match_scene/Matches.h"
 #include "player/EmoteChoice.h"
 #include "player/ResourceDownloads.h"
 #include "ui/PlayerCardLook.h"
@@ -12,17 +11,18 @@
 namespace Vorlane {
 
 using Match::Runtime::LoadingCurtain;
-using Match::Runtime::MatchBriefing;
+using Match::Runtime::Matches;
 
 namespace {
 
 /// The poster names the cards that play.
 std::vector<std::string> ShownInMatch() {
+    const auto& plan = Matches::Plan();
     std::vector<std::string> ids;
-    for (int slot : {0, 1}) {
-        for (const MatchBriefing::Card& card : MatchBriefing::Of(slot).squad)
+    for (size_t slot : {0, 1}) {
+        for (const auto& card : plan.poster->sides[slot].squad)
             if (card.visual && !card.visual->remoteArtKey.empty()) ids.push_back(card.visual->remoteArtKey);
-        const EquippedSet worn = The<WornCosmetics>().Of(slot);
+        const EquippedSet& worn = plan.sides[slot].worn;
         ids.insert(ids.end(), {worn.stadium, worn.mascot, worn.goal, worn.ball, worn.pion});
     }
     ids.push_back(EmoteChoice::Selected());
@@ -38,7 +38,7 @@ void StopDownloads() {
 }
 
 Task<> Prepare() {
-    if (!MatchBriefing::Ready()) co_return;
+    if (!Matches::Plan().poster) co_return;
     StopDownloads();
     const CancelSource stop = The<Preparation>().stop = CancelSource();
     for (const std::string& id : ShownInMatch()) {

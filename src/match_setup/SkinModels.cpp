@@ -5,11 +5,13 @@
 
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
+#include "engine/World.h"
 #include "match_fx/PlantShapes.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionPaint.h"
 #include "match_setup/Clay.h"
 #include "match_setup/MascotModels.h"
+#include "player/ResourceDownloads.h"
 
 namespace Vorlane {
 
@@ -130,6 +132,18 @@ const std::map<std::string, Build>& Looks() {
 CosmeticSkin SkinModels::Of(const std::string& itemId) {
     const auto look = Looks().find(itemId);
     return look == Looks().end() ? CosmeticSkin() : look->second();
+}
+
+static CosmeticSkin Worn(const std::string& id) {
+    const CollectionItem* item = CollectionCatalog::Find(id);
+    if (!item || item->defaultSkin) return {};
+    if (item->space != CollectionSpace::Stadiums || !item->IsDownloaded()) return SkinModels::Of(id);
+    const auto floor = The<ResourceDownloads>().PictureOf(*item);
+    return floor ? SkinModels::StadiumOn(floor->texture) : CosmeticSkin();
+}
+
+Match::Runtime::CosmeticSet SkinModels::Of(const EquippedSet& worn) {
+    return {Worn(worn.stadium), Worn(worn.mascot), Worn(worn.goal), Worn(worn.ball), Worn(worn.pion)};
 }
 
 CosmeticSkin SkinModels::StadiumOn(std::shared_ptr<Texture> floor) {

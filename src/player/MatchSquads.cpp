@@ -12,12 +12,6 @@ namespace Vorlane {
 
 using Match::SquadProgression;
 
-/// The profile whose own team this is, or null.
-static const ProfileData* OwnerOf(int teamId) {
-    const ProfileData* profile = The<DataManager>().ProfilActu();
-    return profile && profile->idEquipe == teamId ? profile : nullptr;
-}
-
 /// Players without cards grow with the experience that the profile keeps for them.
 static void Grow(Match::MatchLineup& lineup, const SquadProgressData& progress) {
     for (Match::LineupSlot& slot : lineup.players) {
@@ -26,33 +20,34 @@ static void Grow(Match::MatchLineup& lineup, const SquadProgressData& progress) 
     }
 }
 
-std::span<const std::string> MatchSquads::OwnSquad() const {
-    return terms.squad.empty() ? The<CollectionService>().Squad() : terms.squad;
-}
-
-std::optional<Match::MatchLineup> MatchSquads::BuildLineup(int teamId, std::span<const Match::PionSlotRequest> pions) {
-    const ProfileData* owner = OwnerOf(teamId);
-    if (owner)
-        if (auto cards =
-                CardSquadSource::BuildLineup(The<CollectionService>().Current(), OwnSquad(), terms.limits, pions))
-            return cards;
+static Match::MatchLineup Anybody(int teamId, std::span<const Match::PionSlotRequest> pions) {
     const EquipeData* team = Teams::Find(teamId);
     auto lineup = team ? FootballDatabase::BuildLineup(*team, pions) : std::nullopt;
-    if (!lineup) lineup = Match::ProceduralSquadSource().BuildLineup(teamId, pions);
-    if (!lineup) return lineup;
-    if (owner) {
-        Grow(*lineup, owner->squad);
-    } else if (terms.localOpponent) {
-        if (auto cards = BotSquad::OfClub(teamId).Build(*lineup)) return cards;
-    }
+    return lineup ? std::move(*lineup) : Match::ProceduralSquadSource::BuildLineup(teamId, pions);
+}
+
+Match::MatchLineup MatchSquads::Own(const SquadTerms& terms, std::span<const Match::PionSlotRequest> pions) {
+    const auto& mine = The<CollectionService>();
+    const auto& squad = terms.squad.empty() ? mine.Squad() : terms.squad;
+    if (auto cards = CardSquadSource::BuildLineup(mine.Current(), squad, terms.limits, pions)) return std::move(*cards);
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    Match::MatchLineup lineup = Anybody(profile ? profile->idEquipe : 0, pions);
+    if (profile) Grow(lineup, profile->squad);
     return lineup;
 }
 
-std::optional<Match::Formation> MatchSquads::FormationOf(int teamId) const {
-    if (terms.formation) return terms.formation;
-    const auto& collection = The<CollectionService>();
-    if (!OwnerOf(teamId) || !SquadRules::IsComplete(collection.Squad())) return {};
-    return Match::Formation::TryParse(collection.Formation());
+Match::Formation MatchSquads::OwnFormation(const SquadTerms& terms) {
+    const auto& mine = The<CollectionService>();
+    if (terms.formation) return *terms.formation;
+    const auto saved =
+        SquadRules::IsComplete(mine.Squad()) ? Match::Formation::TryParse(mine.Formation()) : std::nullopt;
+    return saved.value_or(Match::Formation::Default());
+}
+
+Match::MatchLineup MatchSquads::OfClub(int teamId, std::span<const Match::PionSlotRequest> pions) {
+    Match::MatchLineup lineup = Anybody(teamId, pions);
+    if (auto cards = BotSquad::OfClub(teamId).Build(lineup)) return std::move(*cards);
+    return lineup;
 }
 
 void MatchSquads::AwardExperience(ProfileData& profile, const Match::MatchOutcome& outcome) {

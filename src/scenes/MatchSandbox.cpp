@@ -9,7 +9,6 @@
 #include "match_scene/BallView.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/OfflineMatchContextProvider.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchCameraFramer.h"
@@ -89,7 +88,6 @@ void AddMascots(Scene& scene) {
 
 void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     SceneObject& match = scene.Add("Match");
-    match.Add<OfflineMatchContextProvider>();
     auto& touch = match.AddChild("Joueur").Add<LocalTouchShotSource>();
     auto& aim = touch.Object().AddChild("Visée").Add<AimVisual>();
     touch.aimCamera = &camera;

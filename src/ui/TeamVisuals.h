@@ -34,20 +34,6 @@ struct TeamVisuals {
     static constexpr Color KitForSlot(int slot) { return slot == 0 ? HomeKit : AwayKit; }
     /// `name`, unless it is empty, wins over the source's.
     static TeamVisual Resolve(int slot, int teamId, const std::string& name);
-    static void ResolvePair(int teamIdSlot0, const std::string& nameSlot0, int teamIdSlot1,
-                            const std::string& nameSlot1, TeamVisual& slot0, TeamVisual& slot1);
-};
-
-class IPlayerAvatarSource {
-public:
-    virtual ~IPlayerAvatarSource() = default;
-    virtual std::shared_ptr<Sprite> TryGetAvatar(int slot, const Match::MatchContext& context) = 0;
-};
-
-struct PlayerAvatars {
-    static std::shared_ptr<IPlayerAvatarSource> Source;
-    /// Null when the player has no picture.
-    static std::shared_ptr<Sprite> TryGet(int slot, const Match::MatchContext* context);
 };
 
 }  // namespace Vorlane

@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <stdexcept>
-
 #include "base/Log.h"
-#include "match/MatchServices.h"
+#include "match/MatchContext.h"
 #include "match/MatchWire.h"
 
 namespace Vorlane::Match {
@@ -72,57 +70,6 @@ TEST(MatchMessages, AreRefusedWithALineWhenNoMatchCouldSendThem) {
     ListenToLog(before);
     EXPECT_EQ(lines, 13);
     EXPECT_EQ(ReadTurnResult(R"({"poses":null,"new":1})"), TurnResult{});
-}
-
-class MatchServicesTest : public testing::Test {
-protected:
-    void TearDown() override { MatchServices::Reset(); }
-    const std::vector<PionSlotRequest> keeper{{3, PlayerRole::Gardien}};
-};
-
-TEST_F(MatchServicesTest, AreNotNeededForAMatch) {
-    const MatchContext context = MatchServices::BuildContextOrDefault();
-    EXPECT_EQ(context.gameMode, "ai");
-    EXPECT_EQ(context.opponentKind, OpponentKind::Ai);
-    EXPECT_EQ(context.GetFormation(1).Label(), "2-2");
-    EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), 1);
-    EXPECT_FALSE(MatchServices::ChosenFormation(4));
-    MatchServices::PublishOutcome({});
-}
-
-TEST_F(MatchServicesTest, MayAnswerNothingOrFail) {
-    struct Filler : IMatchContextProvider, ISquadSource, IMatchResultSink {
-        bool fails = false;
-        int outcomes = 0;
-        std::optional<MatchContext> BuildContext() override {
-            if (fails) throw std::runtime_error("context");
-            return {};
-        }
-        std::optional<MatchLineup> BuildLineup(int, std::span<const PionSlotRequest>) override {
-            if (fails) throw std::runtime_error("lineup");
-            return {};
-        }
-        void OnMatchCompleted(const MatchOutcome&) override {
-            ++outcomes;
-            if (fails) throw 1;
-        }
-    };
-    const auto filler = std::make_shared<Filler>();
-    MatchServices::ContextProvider = filler;
-    MatchServices::SquadSource = filler;
-    MatchServices::ResultSink = filler;
-    MatchServices::FormationFor = [&](int) -> std::optional<Formation> {
-        if (filler->fails) throw std::runtime_error("formation");
-        return {};
-    };
-    for (bool fails : {false, true}) {
-        filler->fails = fails;
-        EXPECT_EQ(MatchServices::BuildContextOrDefault().gameMode, "ai");
-        EXPECT_EQ(MatchServices::BuildLineupOrDefault(4, keeper).Count(), fails ? 1 : 0) << "generated";
-        EXPECT_FALSE(MatchServices::ChosenFormation(4));
-        MatchServices::PublishOutcome({});
-    }
-    EXPECT_EQ(filler->outcomes, 2);
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 using namespace Vorlane::Match;
 
 static MatchLineup Build(int teamId, std::vector<PionSlotRequest> pions) {
-    return *ProceduralSquadSource().BuildLineup(teamId, pions);
+    return ProceduralSquadSource::BuildLineup(teamId, pions);
 }
 
 // Phones that disagree on these numbers play different matches.

@@ -6,9 +6,8 @@
 #include "engine/Time.h"
 #include "engine/UiFixture.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchBriefing.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -24,11 +23,8 @@ protected:
     }
     ~CurtainTest() override {
         Curtain::PrepareMedia = nullptr;
-        Curtain::SceneReady = Curtain::OnlinePreparation = nullptr;
-        Curtain::PreparationFailed = nullptr;
+        Curtain::SceneReady = nullptr;
         Curtain::PreparationProgress = nullptr;
-        MatchBriefing::Clear();
-        MatchLaunchRequest::CancelPending();
     }
 
     /// Real seconds until `done`; a minute at most.
@@ -60,14 +56,13 @@ Task<void> FailedDownload() {
 }
 
 TEST_F(CurtainTest, StaysForTwoSecondsThenFades) {
-    MatchBriefing::Set("MATCH AMICAL", 0, "Jengi", "", nullptr, "Moabi", "", nullptr, "");
-    Curtain::LoadScene("Match");
+    Matches::Start({.poster = Poster{.title = "MATCH AMICAL"}, .scene = "Match"});
     EXPECT_TRUE(Shows("Chargement du match"));
     Wait([] { return Here() == "Match"; });
     EXPECT_TRUE(Curtain::IsVisible());
     Wait(Open);
     EXPECT_NEAR(Time::RealNow(), 2 + 0.4f + 0.5f, 0.15f);
-    EXPECT_FALSE(MatchBriefing::Ready());
+    EXPECT_FALSE(Matches::Plan().poster);
 
     Curtain::LoadScene("Before", "", 0);
     EXPECT_LT(Wait(Open), 1.4f);
@@ -133,25 +128,28 @@ TEST_F(CurtainTest, AMatchWithoutItsPicturesLeavesTheChoice) {
         tries = 0;
         Scenes::Load("Before");
         Frames(2);
-        MatchLaunchRequest::Set({});
-        Curtain::LoadScene("Match");
+        Matches::Start({.scene = "Match"});
         Answer("Réessayer le stade");
         EXPECT_TRUE(Shows("pas de réseau"));
         Wait([&] { return tries == 2; });
         Answer(c.button);
         Wait(Open);
         EXPECT_EQ(Here(), c.scene);
-        EXPECT_EQ(MatchLaunchRequest::Pending(), Here() == "Match") << "a match that was left is forgotten";
+        EXPECT_EQ(Matches::Expected(), Here() == "Match") << "a match that was left is forgotten";
     }
 }
 
 TEST_F(CurtainTest, AnOnlineMatchIsCalledOff) {
+    struct Online : MatchLead {
+        std::string& reason;
+        float since = Time::RealNow();
+        explicit Online(std::string& reason) : reason(reason) {}
+        std::optional<float> AwaitedSince() const override { return since; }
+        void LoadingFailed(const std::string& why) override { reason = why; }
+    };
     std::string reason;
-    Curtain::OnlinePreparation = [] { return true; };
-    Curtain::PreparationFailed = [&](const std::string& why) { reason = why; };
-
     Curtain::PrepareMedia = FailedDownload;
-    Curtain::LoadScene("Match");
+    Matches::Start({.lead = std::make_shared<Online>(reason), .scene = "Match"});
     Answer("Réessayer le stade");
     EXPECT_TRUE(Shows("2 RESTANTS"));
     EXPECT_FALSE(Scenes::Find("Jouer sans"));
@@ -162,7 +160,7 @@ TEST_F(CurtainTest, AnOnlineMatchIsCalledOff) {
     EXPECT_TRUE(Curtain::IsVisible()) << "until the session leads elsewhere";
 
     reason.clear();
-    Curtain::LoadScene("Match");
+    Matches::Start({.lead = std::make_shared<Online>(reason), .scene = "Match"});
     EXPECT_NEAR(Wait([&] { return !reason.empty(); }), 30, 0.5f) << "nobody answers";
     EXPECT_EQ(reason, "loading_timeout");
     EXPECT_EQ(Here(), "Before");
@@ -184,11 +182,10 @@ TEST_F(CurtainTest, NoClockRunsWhereNobodySees) {
 }
 
 TEST_F(CurtainTest, PutsEachSquadBesideItsCrest) {
-    std::vector<MatchBriefing::Card> squad(3);
+    std::vector<Poster::Card> squad(3);
     squad[0].visual = CollectibleCardView::Data{.name = "Léko", .level = 7};
-    MatchBriefing::SetSquads(squad, squad);
-    MatchBriefing::Set("", 0, "Jengi", "", nullptr, "Moabi", "", nullptr, "");
-    Curtain::LoadScene("Match");
+    const Poster::Half side{.squad = squad};
+    Matches::Start({.poster = Poster{.sides = {side, side}}, .scene = "Match"});
     Frames(60);
     for (const char* side : {"Domicile", "Exterieur"}) {
         const SceneObject& half = *Scenes::Find(side);

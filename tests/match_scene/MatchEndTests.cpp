@@ -6,7 +6,6 @@
 #include "match_hud/VictoryCelebration.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchFixture.h"
-#include "match_scene/MatchLaunchRequest.h"
 #include "scenes/MatchHudScene.h"
 #include "scenes/Scenes.h"
 
@@ -20,7 +19,6 @@ struct Finale {
         screen = Scenes::FindFirst<MatchEndScreen>();
         phone.StartPlay();
     }
-    ~Finale() { MatchLaunchRequest::CancelPending(); }
 
     void End() {
         phone.Rules().EndMatch();
@@ -78,8 +76,7 @@ TEST(MatchEnd, CountsEachSidesOwnGoalsAsAccuracy) {
 
 TEST(MatchEnd, PromisesPointsOnlyWhereTheyCount) {
     for (bool counts : {false, true}) {
-        Finale finale;
-        MatchLaunchRequest::Set({.countsForProfile = counts});
+        Finale finale({.opponent = OpponentKind::Ai, .plan = {.countsForProfile = counts}});
         finale.End();
         EXPECT_EQ(finale.screen->rewardRow->Active(), counts);
         finale.screen->SetRewardText("+12");
@@ -90,24 +87,29 @@ TEST(MatchEnd, PromisesPointsOnlyWhereTheyCount) {
     }
 }
 
-TEST(MatchEnd, OffersNoReplayAgainstAnotherPhone) {
-    Finale finale({.opponent = OpponentKind::Remote});
-    finale.End();
-    EXPECT_FALSE(finale.screen->replayButton->Object().Active());
-    finale.screen->OfferNextMatch("SUIVANT");
-    EXPECT_TRUE(finale.screen->replayButton->Object().Active());
+TEST(MatchEnd, OffersWhatTheLeadHasNext) {
+    for (const auto& next : {std::optional<NextMatch>(), {{.caption = "SUIVANT"}}}) {
+        Finale finale;
+        finale.phone.lead->next = next;
+        finale.End();
+        const SceneObject& button = finale.screen->replayButton->Object();
+        EXPECT_EQ(button.Active(), next.has_value());
+        if (next) EXPECT_EQ(button.GetInChildren<Label>()->Text(), "SUIVANT");
+    }
 }
 
-TEST(MatchEnd, AsksOnceBeforeLeaving) {
+TEST(MatchEnd, LeavesOnceTheLeadHasSaidGoodbye) {
     Finale finale;
+    Scenes::Register("Navigation", [](Scene&) {});
     finale.End();
-    int asked = 0;
-    finale.screen->beforeMenu = [&](auto) { ++asked; };
     for (int tap = 0; tap < 2; ++tap) finale.screen->menuButton->Click();
     finale.screen->replayButton->Click();
     finale.phone.Run(1);
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(finale.phone.lead->farewells, 1);
     EXPECT_FALSE(LoadingCurtain::IsVisible());
+    finale.phone.lead->farewell.Complete();
+    finale.phone.Run(0.1f);
+    EXPECT_TRUE(LoadingCurtain::IsVisible());
 }
 
 /// Both buttons lead somewhere, even when the game has no such menu.
@@ -124,10 +126,8 @@ TEST(MatchEnd, AlwaysLeadsOn) {
             for (float t = 0; t < seconds; t += Phone::Frame) world.Step(Phone::Frame);
         };
         const auto phase = [] { return Scenes::FindFirst<MatchRunner>()->State().phase; };
-        MatchLaunchRequest::CancelPending();
         Scenes::Load("Match");
         run(2);
-        Scenes::FindFirst<MatchEndScreen>()->defaultMenuScene = "Nulle part";
         Scenes::FindFirst<MatchRunner>()->Simulation().EndMatch();
         run(3);
         for (Button* b : Scenes::FindAll<Button>())

@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "match/MatchServices.h"
 #include "match_scene/BallModel.h"
-#include "match_scene/MatchCards.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PitchModel.h"
 
@@ -14,54 +12,48 @@ namespace Vorlane::Match::Runtime {
 namespace {
 
 /// Every piece plays with the card that is named after it.
-class TestSquads : public ISquadSource {
-    std::optional<MatchLineup> BuildLineup(int, std::span<const PionSlotRequest> pions) override {
-        MatchLineup lineup;
-        for (const PionSlotRequest& pion : pions) {
-            LineupSlot slot;
-            slot.pionId = slot.playerId = pion.pionId;
-            slot.role = pion.role;
-            slot.cardId = std::to_string(pion.pionId);
-            slot.ratings = {50, 50, 50, PionRatings::Reference, 50};
-            lineup.players.push_back(slot);
-        }
-        return lineup;
+MatchLineup LineUp(const std::array<PowerId, Phone::Pieces>& powers, std::span<const PionSlotRequest> pions) {
+    MatchLineup lineup;
+    for (const PionSlotRequest& pion : pions) {
+        LineupSlot slot;
+        slot.pionId = slot.playerId = pion.pionId;
+        slot.role = pion.role;
+        slot.cardId = std::to_string(pion.pionId);
+        slot.ratings = {50, 50, 50, PionRatings::Reference, 50};
+        slot.power = powers[size_t(pion.pionId)];
+        lineup.players.push_back(slot);
     }
-};
+    return lineup;
+}
+
+MatchPlan PlanOf(const Phone::Setup& setup) {
+    MatchPlan plan = setup.plan;
+    plan.opponent = setup.opponent;
+    plan.localSlot = setup.localSlot;
+    for (int slot : {0, 1}) {
+        Side& side = plan.sides[size_t(slot)];
+        const bool keepsItsPlaces = slot == setup.localSlot || setup.opponent == OpponentKind::Remote;
+        if (!side.formation && keepsItsPlaces) side.formation = Formation::Default();
+        if (!side.squad) side.squad = [powers = setup.powers](auto pions) { return LineUp(powers, pions); };
+    }
+    return plan;
+}
 
 /// Benchmarks play here too, so a failure is an exception.
 void Require(bool fulfilled, const char* otherwise) {
     if (!fulfilled) throw std::runtime_error(otherwise);
 }
 
-class TestContext : public IMatchContextProvider {
-public:
-    explicit TestContext(const Phone::Setup& setup) {
-        context.opponentKind = setup.opponent;
-        context.localSlot = setup.localSlot;
-        context.gameMode = setup.gameMode;
-    }
-
-private:
-    std::optional<MatchContext> BuildContext() override { return context; }
-    MatchContext context;
-};
-
 }  // namespace
 
 Phone::Phone() : Phone(Setup{}) {}
 
 Phone::Phone(const Setup& setup) {
-    MatchServices::ContextProvider = std::make_shared<TestContext>(setup);
-    MatchServices::SquadSource = std::make_shared<TestSquads>();
-    MatchCards::PowerFor = [powers = setup.powers](const std::string& card) { return powers[size_t(std::stoi(card))]; };
     World::Use here(world);
+    MatchPlan plan = PlanOf(setup);
+    if (!plan.lead) plan.lead = lead;
+    Matches::Expect(std::move(plan));
     Build(setup);
-}
-
-Phone::~Phone() {
-    MatchServices::Reset();
-    MatchCards::PowerFor = nullptr;
 }
 
 void Phone::Build(const Setup& setup) {

@@ -21,9 +21,25 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 
 namespace Vorlane::Match::Runtime {
+
+/// Leads a match as the test wants it.
+struct TestLead : MatchLead {
+    std::function<bool(int slot)> mayAct = [](int) { return true; };
+    std::function<void()> leave;  // none: as any match is left
+    std::optional<NextMatch> next = NextMatch();
+    int farewells = 0;
+    TaskCompletion<> farewell;
+
+    bool MayAct(int slot) const override { return mayAct(slot); }
+    bool Pauses() const override { return !leave; }
+    void Leave(MatchRunner& match) override { leave ? leave() : MatchLead::Leave(match); }
+    std::optional<NextMatch> Next() const override { return next; }
+    Task<> Farewell() override { return ++farewells, farewell.GetTask(); }
+};
 
 class Phone {
 public:
@@ -33,17 +49,17 @@ public:
     struct Setup {
         OpponentKind opponent = OpponentKind::LocalHotSeat;
         int localSlot = 0;
-        std::string gameMode = "ai";
         std::array<PowerId, Pieces> powers{};      // by piece
+        MatchPlan plan{};                          // the rest of it
         std::function<void(MatchRunner&)> tune{};  // before the runner is created
     };
 
     Phone();
     explicit Phone(const Setup& setup);
-    ~Phone();
 
-    std::vector<std::string> feedback;  // lines shown to the player since the last shot
-    std::vector<TurnResult> results;    // of this phone's shots
+    std::vector<std::string> feedback;                              // lines shown to the player since the last shot
+    std::vector<TurnResult> results;                                // of this phone's shots
+    std::shared_ptr<TestLead> lead = std::make_shared<TestLead>();  // unless the plan has its own
     World world;
 
     // --- who is there ---

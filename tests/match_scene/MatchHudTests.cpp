@@ -119,23 +119,17 @@ TEST(Scoreboard, LightsTheCrestOfTheSideToPlay) {
 }
 
 TEST(Scoreboard, ShowsTheFacesOfPeopleWhoMeetOnline) {
-    struct Faces : IPlayerAvatarSource {
-        std::shared_ptr<Sprite> face = Ui::Ring();
-        std::shared_ptr<Sprite> TryGetAvatar(int slot, const MatchContext&) override { return slot ? nullptr : face; }
-    };
-    const auto faces = std::make_shared<Faces>();
-    PlayerAvatars::Source = faces;
+    const auto face = Ui::Ring();
     for (const auto opponent : {OpponentKind::Remote, OpponentKind::Ai}) {
-        Phone phone({.opponent = opponent});
+        Phone phone({.opponent = opponent, .plan = {.sides = {Side{.photo = face}}}});
         World::Use here(phone.world);
         phone.Runner().Object().GetOrAdd<TeamDresser>();
         BuildMatchHud(Scenes::Active());
         phone.Run(0.1f);
         const auto& crests = Scenes::FindFirst<MatchHudView>()->crests;
-        EXPECT_EQ(crests[0]->GetSprite() == faces->face, opponent == OpponentKind::Remote);
-        EXPECT_NE(crests[1]->GetSprite(), faces->face);
+        EXPECT_EQ(crests[0]->GetSprite() == face, opponent == OpponentKind::Remote);
+        EXPECT_NE(crests[1]->GetSprite(), face);
     }
-    PlayerAvatars::Source = nullptr;
 }
 
 TEST(Scoreboard, ChangesWithTheShout) {

@@ -99,7 +99,7 @@ TEST_F(MenuTest, GivesTheMatchUpForTheSideThatAsks) {
 TEST_F(MenuTest, LeavesAnOnlineMatchToWhoeverLeadsIt) {
     Begin(OpponentKind::Remote);
     int asked = 0;
-    phone->Runner().quitHandler = [&] { ++asked; };
+    phone->lead->leave = [&] { ++asked; };
     menu->Open();
     phone->Run(0.5f);
     EXPECT_EQ(Time::Scale(), 1) << "the other player doesn't wait";

@@ -261,10 +261,8 @@ TEST(SteadyMatch, AllocatesNothing) {
 // ---- Before the match
 
 TEST(MatchStart, LinesUpBothSidesAsAsked) {
-    Phone phone({.opponent = OpponentKind::Ai, .tune = [](MatchRunner& runner) {
-                     runner.overrideFormation = true;
-                     runner.formation = {.defenders = 3, .attackers = 1};
-                 }});
+    const Side side{.formation = Formation{.defenders = 3, .attackers = 1}};
+    Phone phone({.opponent = OpponentKind::Ai, .plan = {.sides = {side, side}}});
     phone.StartPlay();
     for (int slot : {0, 1}) {
         const auto team = phone.Arena().OrderedTeam(slot);
@@ -284,16 +282,6 @@ TEST(MatchStart, PlaysSmallerSides) {
     phone.StartPlay();
     EXPECT_EQ(phone.Arena().pions.size(), 6u);
     EXPECT_EQ(phone.Runner().Context().GetFormation(0).TotalPlayers(), 3);
-}
-
-TEST(MatchStart, GivesTrainingItsOwnRules) {
-    for (const char* mode : {"training", "ai"}) {
-        Phone phone({.gameMode = mode, .tune = [](MatchRunner& runner) { runner.autoStart = true; }});
-        phone.Step();
-        const bool training = phone.Runner().IsTraining();
-        EXPECT_EQ(phone.State().IsRunning(), !training);
-        EXPECT_EQ(phone.Runner().Config().fairFinalPossessions, !training);
-    }
 }
 
 TEST(Emotes, AreSentBySidesThatPlayHere) {

@@ -14,7 +14,6 @@ protected:
         std::array<PowerId, Phone::Pieces> powers{};
         powers[Caster] = power;
         Random::SeedShared(1);  // a stone field's walls are laid out at random
-        phone.reset();          // it clears the services behind it
         phone = std::make_unique<Phone>(Phone::Setup{.powers = powers});
         phone->StartPlay();
         phone->ClearPitch({Caster, Ally, Victim});
@@ -63,7 +62,7 @@ TEST_F(PowersOnPitch, CostEssenceAndRest) {
 TEST_F(PowersOnPitch, WaitUntilTheirSideMayAct) {
     Begin(PowerId::Eruption);
     bool may = false;
-    phone->Runner().shotGate = [&](int) { return may; };
+    phone->lead->mayAct = [&](int) { return may; };
     EXPECT_FALSE(Arm());
     EXPECT_EQ(phone->Runner().Powers().Essence(0), 100);
     may = true;

@@ -28,16 +28,14 @@ template <class T, class V>
 Put(T&, V) -> Put<T>;
 
 TEST(DealtCards, GiveEveryPieceAPowerOfItsOwn) {
-    const Put power(MatchCards::PowerFor, MatchCards::PowerFor);
-    DealtCards::FillServices();
     const auto deal = [](uint64_t seed) {
         Random::SeedShared(seed);
         std::vector<PowerId> powers;
-        for (int team : {1, 2}) {
-            const std::vector<PionSlotRequest> pions(5);
-            for (const LineupSlot& player : MatchServices::BuildLineupOrDefault(team, pions).players)
-                powers.push_back(MatchCards::Power(player.cardId));
-        }
+        MatchPlan plan;
+        DealtCards::Deal(plan);
+        for (const Side& side : plan.sides)
+            for (const LineupSlot& player : side.LineUp(std::vector<PionSlotRequest>(5)).players)
+                powers.push_back(player.power);
         return powers;
     };
     const auto first = deal(1);
@@ -45,7 +43,6 @@ TEST(DealtCards, GiveEveryPieceAPowerOfItsOwn) {
     EXPECT_FALSE(std::ranges::count(first, PowerId::None));
     EXPECT_EQ(deal(1), first);
     EXPECT_NE(deal(2), first);
-    MatchServices::Reset();
 }
 
 TEST(MatchCards, AnswerNeutrallyWhenTheCatalogueFails) {

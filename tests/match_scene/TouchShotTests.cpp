@@ -87,7 +87,7 @@ TEST_F(Hand, TheMenuCallsTheAimOff) {
 /// The other phone must hear of a turn before anything happens in it.
 TEST_F(Hand, ShotsAndPassesWaitUntilTheirSideMayAct) {
     bool may = false;
-    phone.Runner().shotGate = [&](int slot) { return slot == 0 && may; };
+    phone.lead->mayAct = [&](int slot) { return slot == 0 && may; };
     Pull({-3, 0}, {-5, 0});
     Touch(1, TouchPhase::Ended, {-5, 0});
     phone.Run(0.3f);

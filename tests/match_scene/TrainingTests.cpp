@@ -1,9 +1,9 @@
 // The drills of the training ground, played on a bare pitch.
 
+#include "match_hud/DrillLead.h"
 #include "match_hud/TrainingOverlay.h"
 #include "match_hud/TrainingSession.h"
 #include "match_scene/MatchFixture.h"
-#include "match_scene/MatchLaunchRequest.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -12,19 +12,17 @@ constexpr int Keeper = 0, Player = 1, Mate = 2, Opponent = 6;
 
 class TrainingTest : public testing::Test {
 protected:
-    static Phone::Setup Lesson(int drill) {
-        MatchLaunchRequest::TrainingDrillIndex = drill;
-        return {.opponent = OpponentKind::Ai, .gameMode = "training", .tune = [](MatchRunner& runner) {
-                    runner.Object().Add<TrainingSession>();
+    static Phone::Setup Lesson(TrainingDrill drill) {
+        return {.opponent = OpponentKind::Ai, .plan = DrillLead::Plan(drill, ""), .tune = [](MatchRunner& runner) {
+                    runner.autoStart = true;
                 }};
     }
-    void Open(TrainingDrill drill) { Open(int(drill)); }
-    void Open(int drill) {
+    void Open(TrainingDrill drill) {
         here.reset();  // before the world that it stands in
         phone.reset();
         phone = std::make_unique<Phone>(Lesson(drill));
         here.emplace(phone->world);
-        phone->Step();
+        phone->Run(0.1f);
         session = phone->Runner().Get<TrainingSession>();
     }
     void Begin(TrainingDrill drill) {
@@ -53,11 +51,10 @@ protected:
 };
 
 TEST_F(TrainingTest, BeginsWithTheChosenDrillAndGoesRound) {
-    for (auto [index, drill] : {std::pair{7, TrainingDrill::BypassShield}, {-2, TrainingDrill::PassAndScore}}) {
-        Open(index);
-        EXPECT_EQ(session->CurrentDrill(), drill);
-    }
-    for (int i = 0; i < 5; ++i) session->Next();
+    Open(TrainingDrill::BypassShield);
+    EXPECT_EQ(session->CurrentDrill(), TrainingDrill::BypassShield);
+    EXPECT_FALSE(phone->Runner().Config().fairFinalPossessions);
+    session->Next();
     EXPECT_EQ(session->CurrentDrill(), TrainingDrill::PassAndScore);
 }
 

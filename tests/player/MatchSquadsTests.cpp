@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "../backend/BackendFixture.h"
 #include "base/Files.h"
 #include "player/CollectionService.h"
@@ -31,42 +33,37 @@ protected:
         Finish(The<CollectionService>().Refresh());
     }
 
-    int CardsIn(int teamId) {
-        const auto lineup = squads.BuildLineup(teamId, FivePlaces);
-        int cards = 0;
-        for (const LineupSlot& slot : lineup->players) cards += !slot.cardId.empty();
-        return cards;
+    static int CardsIn(const MatchLineup& lineup) {
+        return int(std::ranges::count_if(lineup.players, [](auto& player) { return !player.cardId.empty(); }));
     }
 
     World::Use here{world};
-    MatchSquads squads;
+    SquadTerms terms;
 };
 
 }  // namespace
 
 TEST_F(Lineups, AreCardsForTheOwnTeamAndForOpponentsOfThisPhone) {
-    EXPECT_EQ(CardsIn(2), 5);
-    EXPECT_EQ(CardsIn(7), 0) << "somebody from elsewhere brings their own";
-    squads.terms.localOpponent = true;
-    EXPECT_EQ(CardsIn(7), 5);
-    EXPECT_EQ(squads.FormationOf(2)->Label(), "3-1");
-    EXPECT_FALSE(squads.FormationOf(7));
+    EXPECT_EQ(CardsIn(MatchSquads::Own(terms, FivePlaces)), 5);
+    EXPECT_EQ(CardsIn(MatchSquads::OfClub(7, FivePlaces)), 5);
+    EXPECT_EQ(MatchSquads::OwnFormation(terms).Label(), "3-1");
 
     The<CollectionService>().SetSquad(The<CollectionService>().Squad(), "0-4");
-    EXPECT_EQ(squads.FormationOf(2)->Label(), "0-4") << "as the screen shows it, though nobody has answered yet";
+    EXPECT_EQ(MatchSquads::OwnFormation(terms).Label(), "0-4")
+        << "as the screen shows it, though nobody has answered yet";
 
-    squads.terms.limits.kingdom = Kingdom::Ongola;
-    EXPECT_EQ(CardsIn(2), 0) << "too few of them: anybody plays rather than nobody";
+    terms.limits.kingdom = Kingdom::Ongola;
+    EXPECT_EQ(CardsIn(MatchSquads::Own(terms, FivePlaces)), 0) << "too few of them: anybody plays rather than nobody";
 }
 
 TEST_F(Lineups, GrowWithoutCardsByWhatTheyHavePlayed) {
-    squads.terms.limits.kingdom = Kingdom::Ongola;
-    const auto young = squads.BuildLineup(2, FivePlaces).value().players[4];
+    terms.limits.kingdom = Kingdom::Ongola;
+    const auto young = MatchSquads::Own(terms, FivePlaces).players[4];
     ProfileData& profile = *The<DataManager>().ProfilActu();
     MatchOutcome outcome{.result = MatchResult::Win};
     outcome.contributions = {{.playerId = young.playerId, .slot = 0, .goalsScored = 9}, {.playerId = 8, .slot = 1}};
     for (int match = 0; match < 20; ++match) MatchSquads::AwardExperience(profile, outcome);
     EXPECT_EQ(profile.squad.GetXp(young.playerId), 20000);
     EXPECT_EQ(profile.squad.GetXp(8), 0);
-    EXPECT_GT(squads.BuildLineup(2, FivePlaces).value().players[4].ratings.strike, young.ratings.strike);
+    EXPECT_GT(MatchSquads::Own(terms, FivePlaces).players[4].ratings.strike, young.ratings.strike);
 }

@@ -5,9 +5,7 @@
 #include "collection/FormationWindow.h"
 #include "engine/Renderers.h"
 #include "engine/Texture.h"
-#include "match_scene/DealtCards.h"
 #include "match_setup/MatchMedia.h"
-#include "match_setup/ProfileMatchBridge.h"
 #include "match_setup/SkinModels.h"
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
@@ -292,19 +290,6 @@ TEST_F(CollectionTest, AStadiumsFloorReachesTheCorners) {
     Display::Close();
     Display::Resize(1600, 720);
     EXPECT_GT(seen, 1);
-}
-
-TEST_F(CollectionTest, PlaysWithItsOwnCardsAlsoInTheSecondGameOfAProcess) {
-    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
-    for (int game : {1, 2}) {
-        Match::Runtime::DealtCards::FillServices();  // as every start does
-        ProfileMatchBridge::Install();
-        const Match::PionSlotRequest keeper{0, Match::PlayerRole::Gardien};
-        const auto lineup = Match::MatchServices::SquadSource->BuildLineup(2, {&keeper, 1});
-        ASSERT_TRUE(lineup) << game;
-        EXPECT_TRUE(CollectionCatalog::FindPlayer(lineup->players[0].cardId)) << game;
-    }
-    Match::MatchServices::Reset();
 }
 
 TEST(Formations, StandFromTheGoalOnTheLeft) {

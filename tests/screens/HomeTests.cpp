@@ -3,20 +3,16 @@
 #include "home/HomeScreen.h"
 #include "home/LocalMatch.h"
 #include "home/LocalMatchWindow.h"
-#include "match/MatchServices.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchBriefing.h"
 #include "match_scene/MatchCosmetics.h"
-#include "match_scene/MatchLaunchRequest.h"
-#include "match_setup/MatchMedia.h"
-#include "match_setup/WornCosmetics.h"
+#include "match_scene/Matches.h"
+#include "match_setup/MatchSetup.h"
 #include "player/CollectionService.h"
-#include "player/MatchSquads.h"
 #include "player/ResourceDownloads.h"
 #include "player/Wallet.h"
 
 using namespace Vorlane;
-using Match::Runtime::MatchLaunchRequest;
+using Match::Runtime::Matches;
 
 namespace {
 
@@ -26,7 +22,6 @@ protected:
         Scenes::Register("Navigation", BuildNavigation);
         Scenes::Register("MatchSandbox", [](Scene&) {});
         RegisterHomeWindows();
-        MatchLaunchRequest::CancelPending();
     }
     void Arrive(const std::string& nickname = "Amina_237") {
         SignIn(nickname);
@@ -53,13 +48,13 @@ TEST_F(Home, LeadsToAMatchInTwoTaps) {
     const auto squad = The<LocalMatch>().Squad(1);
     Windows::Top()->Object().FindDeep("Action Jouer")->Get<Button>()->Click();
     Windows::Top()->Object().FindDeep("Action Jouer")->Get<Button>()->Click();
-    ASSERT_TRUE(MatchLaunchRequest::Pending());
-    const auto& launch = MatchLaunchRequest::Last();
-    EXPECT_EQ(launch.opponent, Match::OpponentKind::Ai);
-    EXPECT_EQ(launch.playerNameSlot0, "Amina_237");
-    EXPECT_EQ(launch.teamIdSlot1, The<DataManager>().ProfilActu()->rencontresActuel.team2Id);
-    EXPECT_FALSE(launch.countsForProfile);
-    const auto& dealt = Match::Runtime::MatchBriefing::Of(1).squad;
+    ASSERT_TRUE(Matches::Expected());
+    const auto& plan = Matches::Plan();
+    EXPECT_EQ(plan.opponent, Match::OpponentKind::Ai);
+    EXPECT_EQ(plan.sides[0].player, "Amina_237");
+    EXPECT_EQ(plan.sides[1].teamId, The<DataManager>().ProfilActu()->rencontresActuel.team2Id);
+    EXPECT_FALSE(plan.countsForProfile);
+    const auto& dealt = plan.poster->sides[1].squad;
     ASSERT_EQ(dealt.size(), squad.size());
     for (size_t i = 0; i < dealt.size(); ++i) EXPECT_EQ(dealt[i].name, squad[i].card->ShortName());
 }
@@ -74,7 +69,7 @@ TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
     squad[1] = "player_zibi";
     ASSERT_TRUE(Finish(mine.SetSquad(squad, "3-1")));
     ASSERT_TRUE(Finish(mine.Equip(CollectionSpace::Mascots, "mascot_elephant")));
-    WornCosmetics::Install();
+    SetUpMatches();
     for (const bool computer : {false, true}) {
         The<LocalMatch>().againstComputer = computer;
         ASSERT_TRUE(The<LocalMatch>().Start());
@@ -83,7 +78,7 @@ TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
                                                  {2, Match::PlayerRole::Defenseur},
                                                  {3, Match::PlayerRole::Defenseur},
                                                  {4, Match::PlayerRole::Attaquant}};
-        const auto lineup = Match::MatchServices::BuildLineupOrDefault(2, places);
+        const auto lineup = Matches::Plan().sides[0].LineUp(places);
         ASSERT_EQ(lineup.players.size(), squad.size());
         for (size_t i = 0; i < squad.size(); ++i) EXPECT_EQ(lineup.players[i].cardId, squad[i]);
         EXPECT_TRUE(Match::Runtime::MatchCosmetics::For(0).mascot.model);
@@ -149,8 +144,7 @@ TEST_F(Home, PlaysWithoutPicturesThatCannotBeHad) {
                  R"({"user":")" + The<BackendSession>().UserId() + R"(","items":[{"id":"ball_lune","qty":1}]})");
     ASSERT_TRUE(Finish(Backend::Call<CollectionReply>("equip_set", EquipRequest{"ball", "ball_lune"})));
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
-    WornCosmetics::Install();
-    MatchMedia::Install();
+    SetUpMatches();
     The<LocalMatch>().Start();
     const auto media = Match::Runtime::LoadingCurtain::PrepareMedia();
     for (int frame = 0; !media.Done() && frame < 3000; ++frame) Pass(0.02f);

@@ -1,0 +1,29 @@
+#include "match_hud/DrillLead.h"
+
+#include "match_hud/TrainingSession.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane::Match::Runtime {
+
+/// Nothing but the drill's own end stops an attempt.
+MatchPlan DrillLead::Plan(TrainingDrill drill, std::string shieldCard) {
+    return {.rules = {.endCondition = MatchEndCondition::TurnCount,
+                      .maxTurns = 10000,
+                      .countdownDuration = 0,
+                      .foulEnabled = false,
+                      .goalEvictionEnabled = false},
+            .mode = "training",
+            .lead = std::make_shared<DrillLead>(drill, std::move(shieldCard)),
+            .displays = Displays::Drill};
+}
+
+/// The session starts a match for each attempt.
+Task<> DrillLead::Prepare(MatchRunner& match) {
+    match.trappedBallTurns = 0;
+    auto& session = match.Object().Add<TrainingSession>();
+    session.first = drill;
+    session.shieldCard = shieldCard;
+    co_return;
+}
+
+}  // namespace Vorlane::Match::Runtime

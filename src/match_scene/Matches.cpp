@@ -1,0 +1,125 @@
+#include "match_scene/Matches.h"
+
+#include <utility>
+
+#include "base/Texts.h"
+#include "engine/World.h"
+#include "match_scene/DealtCards.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchRunner.h"
+#include "ui/Window.h"
+
+namespace Vorlane::Match::Runtime {
+
+namespace {
+
+struct Table {
+    MatchPlan plan;
+    bool expected = false;
+    Task<> preparation;
+
+    void Put(MatchPlan next) {
+        plan = std::move(next);
+        if (!plan.lead) plan.lead = std::make_shared<MatchLead>();
+    }
+};
+
+Table& Here() {
+    return The<Table>();
+}
+
+/// On a pitch that was opened by itself.
+MatchPlan PlainMatch() {
+    MatchPlan plan;
+    plan.sides[0] = {.teamId = 1, .club = "Domicile", .formation = Formation::Default()};
+    plan.sides[1] = {.teamId = 2, .club = "Visiteur"};
+    DealtCards::Deal(plan);
+    return plan;
+}
+
+/// The lead stays until it has prepared everything, even if another match takes its place meanwhile.
+Task<> PrepareWith(MatchRunner& match, std::shared_ptr<MatchLead> lead) {
+    co_await lead->Prepare(match);
+}
+
+}  // namespace
+
+void Matches::Start(MatchPlan plan) {
+    Expect(std::move(plan));
+    LoadingCurtain::LoadScene(Plan().scene);
+}
+
+void Matches::Again() {
+    Here().expected = true;
+    LoadingCurtain::LoadScene(Plan().scene);
+}
+
+void Matches::Leave() {
+    Leave(WayBack(Plan().back));
+}
+
+void Matches::Leave(const WayBack& back) {
+    if (!Scenes::Exists(back.scene)) return Again();  // better another match than a dead end
+    Forget();
+    if (!back.window.empty() && Windows::Exists(back.window)) Windows::Offer(back.window, back.about);
+    LoadingCurtain::LoadScene(back.scene, Texts::Get("Loading_Home", "Retour au menu…"));
+}
+
+const MatchPlan& Matches::Plan() {
+    if (!Here().plan.lead) Here().Put(PlainMatch());
+    return Here().plan;
+}
+
+MatchLead& Matches::Lead() {
+    return *Plan().lead;
+}
+
+TeamVisual Matches::LookOf(int slot, const MatchContext& context) {
+    TeamVisual look = TeamVisuals::Resolve(slot, context.GetTeamId(slot), context.GetDisplayLabel(slot));
+    if (const auto& crest = Plan().sides[size_t(slot)].crest) look.crest = crest;
+    return look;
+}
+
+// ---- For pitch and curtain
+
+void Matches::Expect(MatchPlan plan) {
+    Here().Put(std::move(plan));
+    Here().expected = true;
+}
+
+bool Matches::Expected() {
+    return Here().expected;
+}
+
+void Matches::Forget() {
+    Here().expected = false;
+    TakeDownPoster();
+}
+
+void Matches::TakeDownPoster() {
+    Here().plan.poster.reset();
+}
+
+const MatchPlan& Matches::Enter() {
+    if (!std::exchange(Here().expected, false)) {
+        Here().Put(PlainMatch());
+        Here().plan.scene = Scenes::Active().Name();
+    }
+    Here().preparation = {};
+    return Plan();
+}
+
+void Matches::Prepare(MatchRunner& match) {
+    Here().preparation = PrepareWith(match, Plan().lead);
+}
+
+const Task<>& Matches::Preparation() {
+    return Here().preparation;
+}
+
+void Matches::Ended(MatchRunner& match, const MatchOutcome& outcome) {
+    if (Plan().countsForProfile && Record) Record(outcome);
+    Lead().Ended(match, outcome);
+}
+
+}  // namespace Vorlane::Match::Runtime

@@ -1,0 +1,85 @@
+#include "match_setup/MatchSetup.h"
+
+#include "base/Log.h"
+#include "cards/Kingdoms.h"
+#include "cards/Teams.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+#include "match_scene/MatchCards.h"
+#include "match_scene/MatchCosmetics.h"
+#include "match_scene/Matches.h"
+#include "match_setup/MatchMedia.h"
+#include "match_setup/SkinModels.h"
+#include "player/DataManager.h"
+#include "player/MatchSquads.h"
+#include "ui/PlayerCardLook.h"
+
+namespace Vorlane {
+
+using Match::MatchResult;
+using Match::Runtime::MatchCards;
+using Match::Runtime::MatchCosmetics;
+using Match::Runtime::Matches;
+
+namespace {
+
+void Count(StatRencontreData& stats, const Match::MatchOutcome& outcome) {
+    ++stats.NbrPlayerGames;
+    stats.NbrGoalsScored += outcome.goalsFor;
+    stats.NbrGoalsMissed += outcome.goalsAgainst;
+    stats.NbrPoint += outcome.pointsEarned;
+    ++(outcome.result == MatchResult::Win    ? stats.NbrWin
+       : outcome.result == MatchResult::Draw ? stats.NbrDraw
+                                             : stats.NbrLose);
+}
+
+void Record(const Match::MatchOutcome& outcome) {
+    ProfileData* profile = The<DataManager>().ProfilActu();
+    if (!profile) return LogWarning("[MatchSetup] Aucun profil actif : résultat non enregistré.");
+    Count(profile->stats, outcome);
+    MatchSquads::AwardExperience(*profile, outcome);
+    profile->AddToHistory({outcome.teamIdFor, outcome.goalsFor, outcome.teamIdAgainst, outcome.goalsAgainst});
+    The<DataManager>().SaveGame();
+}
+
+struct KnownTeams : ITeamVisualSource {
+    std::optional<TeamVisual> TryGetTeamVisual(int teamId) override {
+        const EquipeData* team = Teams::Find(teamId);
+        if (!team) return {};
+        return TeamVisual{.displayName = team->NomEquipe, .crest = Resources::Load<Sprite>(team->TeamSprite)};
+    }
+};
+
+void ShowCards() {
+    auto find = CollectionCatalog::FindPlayer;
+    MatchCards::ArtFor = [find](const std::string& id) {
+        const PlayerCard* card = find(id);
+        return card ? PlayerCardLook::IconOf(*card) : nullptr;
+    };
+    MatchCards::RarityFor = [find](const std::string& id) {
+        const PlayerCard* card = find(id);
+        return card ? int(card->rarity) : 0;
+    };
+    MatchCards::NameFor = [find](const std::string& id) {
+        const PlayerCard* card = find(id);
+        return card ? card->Name() : "";
+    };
+    MatchCards::FaceFor = [find](const std::string& id, int level) -> std::optional<CollectibleCardView::Data> {
+        const PlayerCard* card = find(id);
+        if (!card) return {};
+        return PlayerCardLook::Data(*card, level, true);
+    };
+    MatchCards::PowerTextFor = PowerText::Of;
+}
+
+}  // namespace
+
+void SetUpMatches() {
+    ShowCards();
+    TeamVisuals::Source = std::make_shared<KnownTeams>();
+    MatchCosmetics::Source = [](int slot) { return SkinModels::Of(Matches::Plan().sides[size_t(slot)].worn); };
+    Matches::Record = Record;
+    MatchMedia::Install();
+}
+
+}  // namespace Vorlane

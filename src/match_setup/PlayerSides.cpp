@@ -1,0 +1,51 @@
+#include "match_setup/PlayerSides.h"
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "cards/Teams.h"
+#include "engine/Resources.h"
+#include "engine/Texture.h"
+#include "player/CollectionService.h"
+#include "player/DataManager.h"
+#include "player/EmoteChoice.h"
+
+namespace Vorlane {
+
+using Match::Runtime::Side;
+
+/// A picture that the player chose on this phone; never a file from elsewhere.
+static std::shared_ptr<Sprite> ReadPhoto(const std::string& path) {
+    std::error_code missing;
+    const auto file = std::filesystem::weakly_canonical(path, missing);
+    const auto data = std::filesystem::weakly_canonical(Resources::DataFolder(), missing);
+    if (std::mismatch(data.begin(), data.end(), file.begin(), file.end()).first != data.end()) return nullptr;
+    auto bytes = Files::ReadBytes(file, Sprite::LargestFileFromOutside);
+    return bytes ? Sprite::FromOutside("Avatar", std::move(*bytes), {}) : nullptr;
+}
+
+static std::shared_ptr<Sprite> PhotoOf(const ProfileData& profile) {
+    if (profile.avatarPath.empty()) return nullptr;
+    auto photo = ReadPhoto(profile.avatarPath);
+    if (!photo) LogWarning("[PlayerSides] Avatar introuvable : " + profile.avatarPath);
+    return photo;
+}
+
+Side PlayerSides::Own(SquadTerms terms) {
+    EmoteChoice::Install();
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    Side side = OfClub(profile ? profile->idEquipe : 0);
+    side.formation = MatchSquads::OwnFormation(terms);
+    side.squad = [terms = std::move(terms)](auto pions) { return MatchSquads::Own(terms, pions); };
+    side.worn = The<CollectionService>().Current().equipped;
+    if (profile) side.player = profile->nickname, side.photo = PhotoOf(*profile);
+    return side;
+}
+
+Side PlayerSides::OfClub(int teamId) {
+    const EquipeData* team = Teams::Find(teamId);
+    return {.teamId = teamId, .club = team ? team->NomEquipe : "", .squad = [teamId](auto pions) {
+                return MatchSquads::OfClub(teamId, pions);
+            }};
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,15 @@
+#pragma once
+#include "match_scene/MatchPlan.h"
+#include "player/MatchSquads.h"
+
+namespace Vorlane {
+
+/// The sides of a match that this phone knows.
+struct PlayerSides {
+    /// The player's club, cards, photo and cosmetics.
+    static Match::Runtime::Side Own(SquadTerms terms = {});
+    /// A club with its own people, led by the computer or by a second player.
+    static Match::Runtime::Side OfClub(int teamId);
+};
+
+}  // namespace Vorlane
