@@ -11,6 +11,7 @@
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "home/Home.h"
+#include "laboratory/Laboratory.h"
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_setup/MatchSetup.h"
@@ -42,6 +43,7 @@ void StartUp() {
     RegisterSocialWindows();
     RegisterShopWindows();
     RegisterRewardWindows();
+    RegisterLaboratory();
 }
 
 }  // namespace Vorlane

@@ -126,6 +126,7 @@ TEST(MatchEnd, AlwaysLeadsOn) {
             for (float t = 0; t < seconds; t += Phone::Frame) world.Step(Phone::Frame);
         };
         const auto phase = [] { return Scenes::FindFirst<MatchRunner>()->State().phase; };
+        Matches::Expect({.back = {.scene = "Nulle part"}, .scene = "Match"});
         Scenes::Load("Match");
         run(2);
         Scenes::FindFirst<MatchRunner>()->Simulation().EndMatch();

@@ -1,0 +1,277 @@
+#include "laboratory/LaboratoryBench.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "cards/Kingdoms.h"
+#include "engine/Input.h"
+#include "engine/Physics.h"
+#include "engine/Renderers.h"
+#include "engine/Resources.h"
+#include "laboratory/LaboratoryPicker.h"
+#include "match_hud/MatchHudView.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/Matches.h"
+#include "match_scene/PionView.h"
+#include "match_scene/PitchCameraFramer.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/Tabs.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+using namespace Match::Runtime;
+using Match::MatchState;
+using Match::PowerId;
+
+namespace {
+
+constexpr int Order = MatchUi::HudOrder + 40;  // above the match's own displays, below windows
+constexpr Color Grounds[] = {Color::Hex(0x17505C), Color::Hex(0x0A2A35)};
+constexpr float Aside = 742;                         // what the commands take of the width
+constexpr float Left = 34, Top = 144, Bottom = 222;  // from the screen's edges to the pitch's frame
+
+Place Hung(float x0, float x1, float down, float height) {
+    return {{x0, 1}, {x1, 1}, {0.5f, 1}, {0, -down}, {-16, height}};
+}
+
+}  // namespace
+
+void LaboratoryBench::OnStarted() {
+    runner = Get<MatchRunner>();
+    if (auto* score = Scenes::FindFirst<MatchHudView>(); score && score->board) score->board->Object().SetActive(false);
+    canvas = Ui::Root("Laboratoire UI", Order);
+    BuildGround(*canvas);
+    Rect& safe = Ui::Group(*canvas, "Zone sûre");
+    safe.AddSibling<SafeAreaFitter>();
+    GameUi::Title(safe, "Titre",
+                  {.text = "LABORATOIRE DES CARTES",
+                   .size = 72,
+                   .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 10, -8}, {-Aside - Left, 78}},
+                   .color = MatchUi::Gold,
+                   .align = Align::Left});
+    GameUi::Text(safe, "Sous-titre",
+                 {.text = "Match local · aucun classement ni récompense · glisse les pions pour tirer",
+                  .size = 34,
+                  .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 12, -86}, {-Aside - Left, 46}},
+                  .color = Color::Hex(0xBFE3E0),
+                  .align = Align::Left});
+    BuildState(safe);
+    BuildCommands(safe);
+    Input::ListenToBack(this, Order, [] {
+        Matches::Leave();
+        return true;
+    });
+    ShowCard();
+    Say("Glisse un pion vers l’arrière pour tirer.");
+}
+
+// ---- Building
+
+/// Four sides around the hole that the pitch shows through.
+void LaboratoryBench::BuildGround(Canvas& on) {
+    const Color ground = Lerp(Grounds[0], Grounds[1], 0.5f);
+    frame = Ui::Group(on, "Cadre du terrain", Fill(Left, Bottom, Aside, Top));
+    const auto cover = [&](const char* name, Place place) {
+        Ui::Box(on, name, {.place = place, .color = ground, .catchesTouches = true});
+    };
+    cover("Haut", FromTop(0, Top));
+    cover("Bas", FromBottom(0, Bottom));
+    cover("Gauche", {{0, 0}, {0, 1}, {0, 0.5f}, {0, (Bottom - Top) / 2}, {Left, -Top - Bottom}});
+    cover("Droite", {{1, 0}, {1, 1}, {1, 0.5f}, {0, (Bottom - Top) / 2}, {Aside, -Top - Bottom}});
+    Ui::Box(*frame, "Or", {.place = Fill(-14), .sprite = MatchUi::Art("CadreOr"), .mode = ImageMode::Sliced});
+}
+
+void LaboratoryBench::BuildState(Component& safe) {
+    Plate& panel = GameUi::Hollow(safe, "État", {{0, 0}, {1, 0}, {0, 0}, {Left, 22}, {-Aside - Left, 172}});
+    notice =
+        GameUi::Text(panel, "Message", {.size = 40, .smallest = 28, .place = FromTop(10, 64), .color = MatchUi::Gold});
+    notice->GetRect().SetOffsets({30, notice->GetRect().OffsetMin().y}, {-30, notice->GetRect().OffsetMax().y});
+    Rect& row = Ui::Group(panel, "Ligne", {{0, 0}, {1, 0}, {0.5f, 0}, {0, 14}, {-60, 76}});
+    turn =
+        GameUi::Title(row, "Tour", {.size = 46, .smallest = 30, .place = Share(0, 0, 0.2f, 1), .align = Align::Left});
+    for (size_t side : {0, 1}) {
+        Rect& gauge = Ui::Group(row, side ? "Essences rouges" : "Essences bleues",
+                                side ? Share(0.46f, 0, 0.7f, 1) : Share(0.21f, 0, 0.45f, 1));
+        for (size_t i = 0; i < 10; ++i)
+            essences[side][i] =
+                Ui::Box(gauge, "Essence",
+                        {.place = {{float(i) / 10, 0.5f}, {float(i + 1) / 10, 0.5f}, Vec2(0.5f), {0, 0}, {-10, 20}},
+                         .radius = 6});
+    }
+    const auto lasting = [&](const char* power, float x0, float x1) {
+        Ui::Box(row, power,
+                {.place = {{x0, 0.5f}, {x0, 0.5f}, {0, 0.5f}, {0, 0}, {68, 68}},
+                 .sprite = Resources::Load<Sprite>(std::string("Powers/") + power),
+                 .keepAspect = true});
+        Label& label = GameUi::Text(row, "Durée", {.size = 38, .place = Share(x0, 0, x1, 1), .align = Align::Left});
+        label.GetRect().SetOffsets({78, 0}, {0, 0});
+        return Ref<Label>(label);
+    };
+    stones = lasting(CollectionCatalog::WordOf(PowerId::StoneField).data(), 0.72f, 0.86f);
+    sanctuaries = lasting(CollectionCatalog::WordOf(PowerId::ForestSanctuary).data(), 0.86f, 1);
+}
+
+void LaboratoryBench::BuildCommands(Component& safe) {
+    Plate& panel = GameUi::Panel(safe, "Commandes", {{1, 0}, {1, 1}, {1, 0.5f}, {-30, 0}, {676, -40}});
+    GameUi::Fabric(panel);
+    Rect& page = Ui::Group(panel, "Contenu", Fill(18, 18, 18, 20));
+    Ui::Tabs(page, {"CAMP BLEU", "CAMP ROUGE"}, Hung(0, 1, 0, 96)).Chosen.Add(this, [this](int side) {
+        camp = side;
+        ShowCard();
+    });
+    preview = Ui::Group(page, "Aperçu inclinable", {{0, 1}, {0, 1}, {0, 1}, {10, -114}, {250, 375}});
+    preview->AddSibling<CardHoloTilt>();
+
+    const auto button = [&](const char* text, Place place, Tone tone, float size, void (LaboratoryBench::*press)()) {
+        GameUi::Button(page, text, {.text = text, .size = size, .tone = tone, .place = place}).Clicked.Add(this, press);
+    };
+    const auto beside = [](float down, float height) {
+        return Place{{0, 1}, {1, 1}, {1, 1}, {-8, -down}, {-290, height}};
+    };
+    GameUi::Button(page, "CHOISIR UNE CARTE", {.text = "CHOISIR UNE CARTE", .size = 34, .place = beside(134, 120)})
+        .Clicked.Add(this, [] { Windows::Open(LaboratoryPicker::WindowName); });
+    GameUi::Title(page, "Niveau", {.text = "NIVEAU", .size = 46, .place = beside(286, 56), .color = MatchUi::Gold});
+    Rect& levels = Ui::Group(page, "Niveaux", beside(358, 110));
+    for (int step : {-1, 1})
+        GameUi::Button(levels, step < 0 ? "NIVEAU −" : "NIVEAU +",
+                       {.text = step < 0 ? "−" : "+",
+                        .size = 60,
+                        .place = At(step < 0 ? Anchor::Left : Anchor::Right, {108, 108})})
+            .Clicked.Add(this, [this, step] { SetLevel(trial->level + step); });
+    level = GameUi::Title(levels, "Valeur", {.size = 72, .smallest = 44, .place = Fill(112, 0, 112, 0)});
+
+    ScrollView& scroll = Ui::Scroll(page, "Détails", Fill(12, 400, 12, 500));
+    story = GameUi::Text(*scroll.content, "Texte",
+                         {.size = 33, .smallest = 33, .vertical = VerticalAlign::Top, .wrap = true});
+    const auto up = [](float x0, float x1, float from, float height) {
+        return Place{{x0, 0}, {x1, 0}, {0.5f, 0}, {0, from}, {-10, height}};
+    };
+    button("ACTIVER LE POUVOIR", up(0, 1, 254, 130), Tone::Gold, 56, &LaboratoryBench::UsePower);
+    button("PASSER LE TOUR", up(0, 0.5f, 120, 110), Tone::Teal, 33, &LaboratoryBench::PassTurn);
+    button("10 ESSENCES", up(0.5f, 1, 120, 110), Tone::Teal, 33, &LaboratoryBench::Refill);
+    button("PLACER UNE CIBLE", up(0, 0.5f, 0, 110), Tone::Teal, 33, &LaboratoryBench::PlaceTarget);
+    button("RÉINITIALISER", up(0.5f, 1, 0, 110), Tone::Teal, 33, &LaboratoryBench::Reset);
+}
+
+// ---- What is tested
+
+void LaboratoryBench::Test(const PlayerCard& card) {
+    trial->tested[size_t(camp)] = &card;
+    Reset();
+}
+
+void LaboratoryBench::SetLevel(int to) {
+    trial->level = std::clamp(to, 1, Trial::MaxLevel);
+    Reset();
+}
+
+void LaboratoryBench::Reset() {
+    runner->StartMatch();
+    runner->RefreshStoneField();
+    ShowCard();
+    Say("Terrain réinitialisé. Glisse un pion vers l’arrière pour tirer.");
+}
+
+void LaboratoryBench::ShowCard() {
+    GameUi::Clear(*preview);
+    level->SetText(std::to_string(trial->level));
+    const PlayerCard* card = trial->tested[size_t(camp)];
+    std::string told = "Aucune carte dans le catalogue.";
+    if (card) {
+        CollectibleCardView::Create(*preview, PlayerCardLook::Data(*card, trial->level, true));
+        const std::string power = PowerText::Of(card->power);
+        told = power.empty() ? "Aucun pouvoir : teste ses caractéristiques et ses tirs." : power;
+        told = card->ShortName() + " · " + CollectionCatalog::RoleName(card->role) + " · NIV. " +
+               std::to_string(trial->level) + "\n" + told;
+    }
+    story->SetText(told);
+    Rect& content = *story->GetRect().ParentRect();
+    content.SetHeight(story->PreferredSize(content.Size().x).y + 12);
+}
+
+// ---- On the running match
+
+bool LaboratoryBench::Aiming() {
+    if (runner->State().phase == Match::MatchPhase::Aiming) return true;
+    Say("Attends la fin du mouvement avant d’utiliser cette commande.");
+    return false;
+}
+
+PionView* LaboratoryBench::TestedPiece() const {
+    const int side = runner->State().activeSlot;
+    const PlayerCard* card = trial->tested[size_t(side)];
+    if (!card) return nullptr;
+    const auto team = runner->arena->OrderedTeam(side);
+    const auto found = std::ranges::find(team, card->id, &PionView::CardId);
+    return found == team.end() ? nullptr : *found;
+}
+
+void LaboratoryBench::UsePower() {
+    if (!Aiming()) return;
+    const PionView* piece = TestedPiece();
+    if (!piece || piece->Power() == PowerId::None) return Say("La carte du camp actif n’a pas de pouvoir.");
+    const bool used = runner->TryArmPower(piece->pionId);
+    Say(used ? "Pouvoir activé : " + piece->PlayerName()
+             : "Activation refusée : vérifie les essences, le délai, les cibles ou un effet déjà actif.");
+}
+
+void LaboratoryBench::PassTurn() {
+    if (Aiming()) runner->PassTurn();
+}
+
+void LaboratoryBench::Refill() {
+    if (!Aiming()) return;
+    runner->RestoreActions({}, {}, runner->State().turnIndex, false, -1, {});
+    Say("10 essences par camp. Délais d’activation réinitialisés ; les effets actifs conservent leur durée.");
+}
+
+void LaboratoryBench::PlaceTarget() {
+    if (!Aiming() || !TestedPiece()) return;
+    const int side = runner->State().activeSlot;
+    const auto others = runner->arena->OrderedTeam(MatchState::Opponent(side));
+    if (others.size() < 2) return;
+    const float towards = side == 0 ? -1 : 1;
+    others[1]->Place({towards * 0.35f * runner->arena->pitchHalfLength, others[1]->Object().Position().y,
+                      0.25f * runner->arena->pitchHalfWidth});
+    Physics::SyncTransforms();
+    Say("Un adversaire est placé dans le camp actif pour tester Racines ou Prison de pierre.");
+}
+
+// ---- Every frame
+
+void LaboratoryBench::OnFrame() {
+    const MatchState& state = runner->State();
+    const bool blue = state.activeSlot == 0;
+    turn->SetText(Format("TOUR {0} · {1}", {state.turnIndex + 1, blue ? "BLEU" : "ROUGE"}));
+    turn->SetColor(blue ? Color::Hex(0x8CC8FF) : Color::Hex(0xFFA08C));
+    for (int side : {0, 1}) {
+        const Color full = side == 0 ? Color::Hex(0x6CC8FF) : Color::Hex(0xFF9C86);
+        for (int i = 0; i < 10; ++i)
+            essences[size_t(side)][size_t(i)]->SetColor(
+                runner->TeamPowerEnergy(side) >= 10 * (i + 1) ? full : full.WithAlpha(0.15f));
+    }
+    const auto shield = [&](int side) {
+        const auto& sanctuary = state.sanctuaries[size_t(side)];
+        return sanctuary && state.IsRunning() ? std::max(sanctuary->remaining, 0) : 0;
+    };
+    stones->SetText(Format("{0} / {1}", {state.stoneOpponentTurnsLeft[0], state.stoneOpponentTurnsLeft[1]}));
+    sanctuaries->SetText(Format("{0} / {1}", {shield(0), shield(1)}));
+}
+
+/// The pitch is drawn where its frame stands.
+void LaboratoryBench::OnLateFrame() {
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    const auto corners = frame->Corners();
+    const Vec2 screen = Screen::Size();
+    const Vec2 from = corners[0] / screen, to = corners[2] / screen;
+    const Area hole{from.x, from.y, to.x - from.x, to.y - from.y};
+    if (camera->viewport == hole) return;
+    camera->viewport = hole;
+    if (auto* framer = camera->Get<PitchCameraFramer>()) framer->FrameNow();
+}
+
+}  // namespace Vorlane

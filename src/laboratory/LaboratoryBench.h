@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/ui/Ui.h"
+#include "laboratory/Laboratory.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane {
+
+/// What stands around the laboratory's pitch: the card under trial, all that can be done with it, and how the match
+/// stands. The pitch shows in a frame of its own.
+class LaboratoryBench : public Component {
+public:
+    std::shared_ptr<Trial> trial;
+
+    int Camp() const { return camp; }
+    /// Each of these begins the match anew.
+    void Test(const PlayerCard& card);
+    void SetLevel(int level);
+    void Reset();
+
+    // --- on the running match ---
+    void UsePower();
+    void PassTurn();
+    void Refill();
+    void PlaceTarget();
+    const std::string& Notice() const { return notice->Text(); }
+
+private:
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnLateFrame() override;
+
+    void BuildGround(Canvas& canvas);
+    void BuildState(Component& canvas);
+    void BuildCommands(Component& canvas);
+    void ShowCard();
+    void ShowState();
+    void Say(const std::string& line) { notice->SetText(line); }
+    bool Aiming();
+    Match::Runtime::PionView* TestedPiece() const;  // the active side's
+
+    Ref<Match::Runtime::MatchRunner> runner;
+    int camp = 0;  // whose card the controls change
+    Ref<Canvas> canvas;
+    Ref<Rect> frame, preview;
+    Ref<Label> notice, turn, level, story, stones, sanctuaries;
+    std::array<std::array<Ref<Image>, 10>, 2> essences;
+};
+
+}  // namespace Vorlane
