@@ -170,7 +170,7 @@ void LaboratoryBench::SetLevel(int to) {
 
 void LaboratoryBench::Reset() {
     runner->StartMatch();
-    runner->RefreshStoneField();
+    runner->Powers().RefreshStoneField();
     ShowCard();
     Say("Terrain réinitialisé. Glisse un pion vers l’arrière pour tirer.");
 }
@@ -213,7 +213,7 @@ void LaboratoryBench::UsePower() {
     if (!Aiming()) return;
     const PionView* piece = TestedPiece();
     if (!piece || piece->Power() == PowerId::None) return Say("La carte du camp actif n’a pas de pouvoir.");
-    const bool used = runner->TryArmPower(piece->pionId);
+    const bool used = runner->Powers().Use(piece->pionId);
     Say(used ? "Pouvoir activé : " + piece->PlayerName()
              : "Activation refusée : vérifie les essences, le délai, les cibles ou un effet déjà actif.");
 }
@@ -224,7 +224,7 @@ void LaboratoryBench::PassTurn() {
 
 void LaboratoryBench::Refill() {
     if (!Aiming()) return;
-    runner->RestoreActions({}, {}, runner->State().turnIndex, false, -1, {});
+    runner->Powers().Restore({}, {}, {}, runner->State().turnIndex, false, -1);
     Say("10 essences par camp. Délais d’activation réinitialisés ; les effets actifs conservent leur durée.");
 }
 
@@ -251,7 +251,7 @@ void LaboratoryBench::OnFrame() {
         const Color full = side == 0 ? Color::Hex(0x6CC8FF) : Color::Hex(0xFF9C86);
         for (int i = 0; i < 10; ++i)
             essences[size_t(side)][size_t(i)]->SetColor(
-                runner->TeamPowerEnergy(side) >= 10 * (i + 1) ? full : full.WithAlpha(0.15f));
+                runner->Powers().Essence(side) >= 10 * (i + 1) ? full : full.WithAlpha(0.15f));
     }
     const auto shield = [&](int side) {
         const auto& sanctuary = state.sanctuaries[size_t(side)];

@@ -58,5 +58,5 @@ TEST_F(Laboratory, CommandsWaitForTheEndOfAShot) {
         {.turnIndex = State().turnIndex, .pionId = pion, .dirX = 1, .power = 0.5f}, rejection));
     bench->UsePower();
     EXPECT_EQ(bench->Notice(), "Attends la fin du mouvement avant d’utiliser cette commande.");
-    EXPECT_EQ(runner->TeamPowerEnergy(0), 100);
+    EXPECT_EQ(runner->Powers().Essence(0), 100);
 }
