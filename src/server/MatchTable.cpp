@@ -38,6 +38,10 @@ void MatchTable::Welcome(const LiveRequest& request, int channel) {
 
 bool MatchTable::Rejoin(const std::string& account, const LiveRequest& request, int channel, double now) {
     std::lock_guard lock(gate);
+    return SitAgain(account, request, channel, now);
+}
+
+bool MatchTable::SitAgain(const std::string& account, const LiveRequest& request, int channel, double now) {
     Guest* guest = Find(account);
     if (!guest) return false;
     guest->channel = channel;
@@ -52,8 +56,8 @@ bool MatchTable::Rejoin(const std::string& account, const LiveRequest& request, 
 }
 
 void MatchTable::Join(const std::string& account, const LiveRequest& request, int channel, MatchSeat seat, double now) {
-    if (Rejoin(account, request, channel, now)) return;  // it asked twice
     std::lock_guard lock(gate);
+    if (SitAgain(account, request, channel, now)) return;  // it asked twice
     if (referee || over) {
         live.Answer(channel, ToJson(LiveAnswer{.re = request.id, .error = "match_gone"}));
         return;

@@ -69,6 +69,7 @@ private:
     Guest* Find(const std::string& account);
     const Guest* Find(const std::string& account) const { return const_cast<MatchTable*>(this)->Find(account); }
     int SlotOf(const Guest& guest) const { return int(&guest - guests.data()); }
+    bool SitAgain(const std::string& account, const LiveRequest& request, int channel, double now);
     void Welcome(const LiveRequest& request, int channel);
     void WatchLines(double now);
     void Gather(double now);
