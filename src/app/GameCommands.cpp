@@ -15,6 +15,7 @@
 #include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "server/EmbeddedDoor.h"
+#include "server/PuppetPlayer.h"
 #include "server/Wallets.h"
 #include "ui/Window.h"
 
@@ -184,6 +185,12 @@ void AddGameCommands(const Options& options) {
     ScriptDriver::Register("online", "", [](ScriptDriver&, auto&) { Hook("down", "{\"seconds\":0}"); });
     ScriptDriver::Register("slow", "SECONDS", [](ScriptDriver&, const Arguments& words) {
         Hook("delay", ToJson(Faults::Delay{.seconds = ScriptDriver::Number(words[0])}));
+    });
+    ScriptDriver::Register("opponent", "SCRIPT", [](ScriptDriver&, const Arguments& words) {
+        Hook("play", ToJson(PuppetPlayer::Call{.script = words[0]}));
+    });
+    ScriptDriver::Register("server", "HOOK | HOOK BODY", [](ScriptDriver&, const Arguments& words) {
+        Hook(words[0], words.size() > 1 ? words[1] : ToJson(Gift{The<BackendSession>().UserId()}));
     });
     ScriptDriver::Register("restart", "", [&options](ScriptDriver& driver, auto&) { Restart(options, driver); });
 }

@@ -14,6 +14,7 @@ struct EmbeddedDoor::Channel {
     LiveEvents events;
     bool open = true;
     int number = 0;
+    double lastUp = 0, lastDown = 0;  // when the newest text of each direction is due
 
     template <class Event, class... Args>
     void Raise(Event event, Args&&... args) {
@@ -42,7 +43,8 @@ public:
     void Send(std::string text) override {
         door.Post([&door = door, channel = channel, text = std::move(text)] {
             if (!door.server) return;
-            door.Queue([&door, channel, text] { door.server->HearLive(channel->number, text); }, door.LiveDelay());
+            door.QueueInOrder([&door, channel, text] { door.server->HearLive(channel->number, text); },
+                              door.LiveDelay(), channel->lastUp);
         });
     }
 
@@ -96,6 +98,14 @@ Server* EmbeddedDoor::Get() {
 void EmbeddedDoor::Queue(std::function<void()> act, double delay) {
     std::lock_guard lock(gate);
     jobs.push_back({delay > 0 ? server->Clock() + delay : 0, std::move(act)});
+    wake.notify_one();
+}
+
+void EmbeddedDoor::QueueInOrder(std::function<void()> act, double delay, double& last) {
+    std::lock_guard lock(gate);
+    const double now = server->Clock();
+    last = std::max(last, now + delay);
+    jobs.push_back({last > now ? last : 0, std::move(act)});
     wake.notify_one();
 }
 
@@ -183,8 +193,8 @@ void EmbeddedDoor::Connect(const std::string& token, const std::shared_ptr<Chann
     const auto number = server->OpenLive(
         token, {.send =
                     [this, channel](std::string text) {
-                        Queue([channel, text = std::move(text)] { channel->Raise(&LiveEvents::received, text); },
-                              LiveDelay());
+                        QueueInOrder([channel, text = std::move(text)] { channel->Raise(&LiveEvents::received, text); },
+                                     LiveDelay(), channel->lastDown);
                     },
                 .close = [this, channel](std::string why) { Queue([channel, why] { channel->Close(why); }); }});
     if (!number) return channel->Close("no_session");

@@ -45,6 +45,8 @@ private:
     void WorkOnOwnThread();
     bool WaitForJobs();
     void Queue(std::function<void()> act, double delay = 0);
+    /// Never before what was queued with the same `last`.
+    void QueueInOrder(std::function<void()> act, double delay, double& last);
     void Post(std::function<void()> act);
     std::optional<Job> NextDue();
     void Answer(const ServerCall& call, const std::function<void(ServerAnswer)>& answered);

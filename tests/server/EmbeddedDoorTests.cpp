@@ -104,6 +104,21 @@ TEST_F(EmbeddedDoorTest, BringsEverythingIntoTheFileInACalmMoment) {
     std::filesystem::remove_all(folder);
 }
 
+TEST_F(EmbeddedDoorTest, KeepsTheOrderOfALineThatWasSlow) {
+    EmbeddedDoor door([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
+    const auto link = door.OpenLive(SignIn(door), Note());
+    heard.clear();
+    door.Hook("delay", R"({"procedure":"live","seconds":1})");
+    link->Send(R"({"do":"dance","id":1})");
+    door.Hook("delay", R"({"procedure":"live","seconds":0})");
+    link->Send(R"({"do":"dance","id":2})");
+    EXPECT_TRUE(heard.empty());
+    now += 1;
+    door.Tick();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_NE(heard[0].find(R"("re":1)"), std::string::npos);
+}
+
 TEST_F(EmbeddedDoorTest, TellsNoticesAtOnce) {
     EmbeddedDoor door([this] { return Options(); }, EmbeddedDoor::Pace::SameFrame);
     const std::string one = SignIn(door), two = SignIn(door);
