@@ -122,6 +122,7 @@ public:
     bool orthographic = false;
     float halfHeight = 5, fieldOfView = 40;        // orthographic half size; vertical degrees
     float closeness = 1;                           // enlarges the picture; whoever frames a view need not know
+    Vec2 closeTo{0};                               // about this point, as PlaceInPicture gives it
     float nearPlane = 0.1f, farPlane = 200;
     Area viewport{0, 0, 1, 1};                     // share of the screen
     Color background{0.1f, 0.16f, 0.2f};
@@ -135,6 +136,7 @@ public:
     float Aspect() const;
     Mat4 View() const;                             // here the hand changes: the camera's own space looks along −z
     Mat4 Projection() const;
+    Vec2 PlaceInPicture(Vec3 world) const;         // -1 to 1 both ways, closeness aside
     Vec3 WorldToScreen(Vec3 world) const;          // pixels; z is the distance ahead, negative behind
     struct Ray { Vec3 origin, direction; };
     Ray ScreenRay(Vec2 pixel) const;

@@ -19,7 +19,7 @@ void TrainingAttempt::Shot(int slot) {
 void TrainingAttempt::UsefulAction(int kind, int slot) {
     if (slot != Player) return;
     if (kind == MatchAction::Pass) passed = true;
-    CompleteIf(TrainingDrill::Intercept, kind == MatchAction::Interception);
+    CompleteIf(TrainingDrill::Intercept, kind == MatchAction::Interception || kind == MatchAction::Save);
 }
 
 void TrainingAttempt::Rebound() {
@@ -35,7 +35,10 @@ void TrainingAttempt::Parry(int slot) {
 }
 
 void TrainingAttempt::Goal(int slot, bool shieldIntact) {
-    if (slot != Player) return;
+    if (slot != Player) {
+        complete = false;  // a ball that was only grazed on its way in wasn't stopped
+        return;
+    }
     CompleteIf(TrainingDrill::PassAndScore, passed);
     CompleteIf(TrainingDrill::BankShot, rebounded);
     CompleteIf(TrainingDrill::BypassShield, shieldIntact);

@@ -25,6 +25,7 @@ namespace {
 constexpr float ButtonSize = 136, Margin = 34;
 constexpr int Columns = 2;
 constexpr float CellSize = 138, Spacing = 12;
+constexpr float ListHeight = 620;
 
 }  // namespace
 
@@ -44,6 +45,7 @@ void EmoteHud::OnStarted() {
     EmoteOwnership::Changed.Add(this, &EmoteHud::BuildList);
     runner->Simulation().TurnStarted.Add(this, [this](int) {
         StepAside(*openButton->Get<Rect>(), {Margin, Margin}, *runner);
+        PlaceList();
     });
     runner->Emotes().Delivered.Add(this, &EmoteHud::Deliver);
     Input::ListenToBack(this, MatchUi::HudOrder, [this] {
@@ -71,8 +73,8 @@ void EmoteHud::BuildButton(Rect& zone) {
 
 void EmoteHud::BuildPanel(Rect& zone) {
     const float width = Columns * CellSize + (Columns - 1) * Spacing + 52;
-    const Place place{{0, 0}, {0, 0}, {0.2f, 0}, {Margin + 0.2f * width, Margin + ButtonSize + 24}, {width, 620}};
-    Plate& plate = GameUi::Panel(zone, "Liste des emotes", place, {.radius = 40, .golden = true});
+    Plate& plate = GameUi::Panel(zone, "Liste des emotes", {{0, 0}, {0, 0}, {0.2f, 0}, {0, 0}, {width, ListHeight}},
+                                 {.radius = 40, .golden = true});
     plate.SetCatchesTouches(true);
     panel = plate.Object();
     list = Ui::Scroll(plate, "Défilement", Fill(26, 30, 26, 62));
@@ -121,6 +123,15 @@ void EmoteHud::AddCell(const EmoteEntry& entry, bool available, int index) {
 
 // ---- The list comes and goes
 
+/// Above its button, or beside one that had to make room for a piece.
+void EmoteHud::PlaceList() {
+    constexpr float Gap = 24;
+    auto& rect = *panel->Get<Rect>();
+    const bool above = openButton->Get<Rect>()->Where().position.y <= Margin;
+    const float left = above ? Margin : Margin + ButtonSize + Gap;
+    rect.SetPosition({left + 0.2f * rect.Size().x, above ? Margin + ButtonSize + Gap : Margin});
+}
+
 void EmoteHud::ToggleList() {
     if (open) return CloseList();
     open = true;
@@ -136,6 +147,7 @@ void EmoteHud::CloseList() {
 
 /// Out of the button, and back into it.
 Routine EmoteHud::Unfold() {
+    PlaceList();
     panel->SetActive(true);
     list->SetPosition({0, 1});
     co_await Animate(0.18f, [this](float k) { panel->SetLocalScale(EaseOut(k)); });

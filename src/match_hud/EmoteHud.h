@@ -36,6 +36,7 @@ private:
     void BuildPanel(Rect& zone);
     void BuildList();
     void AddCell(const Emotes::EmoteEntry& entry, bool available, int index);
+    void PlaceList();
     Routine Unfold();
     Routine Fold();
 

@@ -72,7 +72,7 @@ void GoalAnnouncement::OnDisabled() {
 }
 
 float GoalAnnouncement::EntryDuration() const {
-    return letterDuration + letterStagger * float(std::max(0, letterCount - 1));
+    return delay + letterDuration + letterStagger * float(std::max(0, letterCount - 1));
 }
 
 void GoalAnnouncement::OnFrame() {
@@ -96,7 +96,7 @@ void GoalAnnouncement::Animate() {
 }
 
 GoalAnnouncement::Letter GoalAnnouncement::ResolveLetter(int index, float exit) const {
-    const float local = elapsed - letterStagger * float(index);
+    const float local = elapsed - delay - letterStagger * float(index);
     if (local <= 0) return {0, dropHeight, 0, 0};
     const float entered = letterDuration > 0 ? Clamp01(local / letterDuration) : 1;
     const float left = std::pow(1 - entered, 3.0f);

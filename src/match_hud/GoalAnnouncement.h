@@ -16,9 +16,10 @@ public:
     Color outlineColor;
     float outlineWidth = 0.25f, faceDilate = 0.1f;
 
-    float letterStagger = 0.055f, letterDuration = 0.32f;  // seconds
+    float delay = 0;  // seconds, as all times here
+    float letterStagger = 0.055f, letterDuration = 0.32f;
     float dropHeight = 70, overshoot = 1.4f, spinDegrees = 22;
-    float holdDuration = 1.2f;
+    float holdDuration = 0.8f;
     float idleAmplitude = 0.06f, idleSpeed = 2.2f, idleRipple = 0.12f;  // of the scale; waves a second and a letter
     float exitDuration = 0.22f, exitRise = 40;                          // downwards
 

@@ -6,10 +6,12 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/World.h"
+#include "match_fx/GoalCamera.h"
 #include "match_fx/ImpactFeel.h"
 #include "match_fx/TeamDresser.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -88,6 +90,7 @@ void MatchHudView::ShadeWaitingSide() {
 void MatchHudView::GoalIsScored(int scoringSlot) {
     if (goalAnnouncement) {
         goalAnnouncement->message = Texts::Get("Hud_Goal", "BUT !");
+        goalAnnouncement->delay = UiExperiencePreferences::CameraShake() ? GoalCamera::SlowSeconds : 0;
         goalAnnouncement->Play(scoringSlot);
     }
     RefreshScore();

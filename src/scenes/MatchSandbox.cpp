@@ -1,5 +1,5 @@
 #include "engine/Renderers.h"
-#include "match_fx/CameraBreath.h"
+#include "match_fx/GoalCamera.h"
 #include "match_fx/ImpactFeel.h"
 #include "match_fx/StadiumMascot.h"
 #include "match_scene/AiShotSource.h"
@@ -63,7 +63,7 @@ Camera& AddCamera(Scene& scene) {
     framer.pitchHalfLength = 10.9f;
     framer.pitchHalfWidth = 6.2f;
     framer.margin = 0;
-    eye.Add<CameraBreath>();
+    eye.Add<GoalCamera>();
     return camera;
 }
 

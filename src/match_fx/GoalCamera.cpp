@@ -1,0 +1,41 @@
+#include "match_fx/GoalCamera.h"
+
+#include <cmath>
+
+#include "engine/World.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/GoalTrigger.h"
+#include "match_scene/MatchRunner.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane::Match::Runtime {
+
+void GoalCamera::OnStarted() {
+    camera = Get<Camera>();
+    runner = Scenes::FindFirst<MatchRunner>();
+    if (camera && runner) runner->Simulation().GoalScored.Add(this, [this](int slot, int) { Push(slot); });
+}
+
+void GoalCamera::Push(int scoringSlot) {
+    if (!UiExperiencePreferences::CameraShake() || !runner->arena) return;
+    constexpr float TowardsMiddle = 1.25f;  // the net doesn't just grow, it comes nearer to the middle
+    for (const GoalTrigger& goal : Living(runner->arena->goals))
+        if (goal.scoringSlot == scoringSlot)
+            camera->closeTo = camera->PlaceInPicture(goal.Object().Position()) * TowardsMiddle;
+    slow = TimeScale::Hold(this, slowness);
+    slowLeft = SlowSeconds;
+}
+
+void GoalCamera::OnLateFrame() {
+    if (!camera || !runner) return;
+    if (slow.Active() && (slowLeft -= Time::RealDelta()) <= 0) slow.Release();
+    const bool cheers = runner->State().phase == MatchPhase::Goal && UiExperiencePreferences::CameraShake();
+    const float wanted = cheers ? closeness : 1;
+    if (camera->closeness == wanted) return;
+    camera->closeness = SmoothDamp(camera->closeness, wanted, velocity, pushTime, Time::RealDelta());
+    if (std::abs(camera->closeness - wanted) > 2e-4f) return;
+    camera->closeness = wanted;  // the rest is less than a pixel, and an eye that stands still spares the whole picture
+    velocity = 0;
+}
+
+}  // namespace Vorlane::Match::Runtime
