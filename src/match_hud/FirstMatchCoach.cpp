@@ -4,11 +4,15 @@
 #include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/StepAside.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 
 namespace Vorlane::Match::Runtime {
+
+static const Place AtFoot = At(Anchor::Bottom, {1080, 144}, {-40, 16});
+static const Place BelowScore = At(Anchor::Top, {1080, 144}, {0, -168});
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
     if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
@@ -22,27 +26,25 @@ void FirstMatchCoach::OnStarted() {
     panel->SetAlpha(0);
     panel->SetBlocksTouches(false);
     panel->SetInteractable(false);
-    Plate& plate = GameUi::Panel(zone, "Conseil", At(Anchor::Bottom, {1080, 144}, {-40, 16}),
-                                 {.radius = 36, .depth = 8, .golden = true});
+    Plate& plate = GameUi::Panel(zone, "Conseil", AtFoot, {.radius = 36, .depth = 8, .golden = true});
     line = GameUi::Text(plate, "Texte", {.size = 40, .smallest = 32, .place = Fill(34, 18, 34, 14), .wrap = true});
     runner->Simulation().ShotAccepted.Add(this, &FirstMatchCoach::EndWith);
 }
 
 void FirstMatchCoach::OnFrame() {
-    constexpr float FadesASecond = 4, ReadIn = 6;  // seconds; then the pitch below it is free again
+    constexpr float FadesASecond = 4;
     const auto* touch = runner->localSource.Get();
     if (runner->MyTurnToAim())
         Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
     else
         step = Step::Waiting;
-    toldFor += Time::RealDelta();
-    const bool shown = step != Step::Waiting && toldFor < ReadIn && runner->Powers().Chooser() < 0;
+    const bool shown = step != Step::Waiting && runner->Powers().Chooser() < 0;
     panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
 }
 
 void FirstMatchCoach::Say(Step next) {
     if (std::exchange(step, next) == next) return;
-    toldFor = 0;
+    MakeRoom();
     line->SetText(next == Step::Shoot
                       ? Texts::Get("Coach_Shoot",
                                    "Touche un de tes pions, glisse ton doigt vers l'arrière, puis relâche : il part "
@@ -50,6 +52,16 @@ void FirstMatchCoach::Say(Step next) {
                       : Texts::Get("Coach_Aim",
                                    "Plus tu tires loin, plus il part fort. Pour renoncer, ramène ton doigt dans le "
                                    "cercle du pion."));
+}
+
+/// It stays for as long as it takes, so it must not lie on a piece that the player may want to touch.
+void FirstMatchCoach::MakeRoom() {
+    Rect& plate = *line->GetRect().ParentRect();
+    for (const Place& place : {AtFoot, BelowScore}) {
+        plate.Set(place);
+        if (!HidesAPiece(plate, runner->State().activeSlot)) return;
+    }
+    plate.Set(AtFoot);
 }
 
 void FirstMatchCoach::EndWith(const ShotCommand& shot) {

@@ -31,10 +31,10 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void Say(Step next);
+    void MakeRoom();
     void EndWith(const ShotCommand& shot);
 
     Step step = Step::Waiting;
-    float toldFor = 0;  // real seconds
     Ref<CanvasGroup> panel;
     Ref<Label> line;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "engine/World.h"
 #include "match_scene/MatchRunner.h"
@@ -9,11 +10,12 @@
 
 namespace Vorlane::Match::Runtime {
 
-static bool HidesAPiece(const Rect& control, int slot) {
+bool HidesAPiece(const Rect& control, int slot) {
     const Camera* camera = Camera::Main();
     const auto corners = control.Corners();
     const Vec2 size = corners[2] - corners[0];
-    const Area area{corners[0].x, corners[0].y, size.x, size.y};
+    const float piece = 0.04f * Screen::Size().y;  // its radius
+    const Area area{corners[0].x - piece, corners[0].y - piece, size.x + 2 * piece, size.y + 2 * piece};
     return camera && std::ranges::any_of(Scenes::FindAll<PionView>(), [&](const PionView* pion) {
                return pion->ownerSlot == slot && area.Contains(Vec2(camera->WorldToScreen(pion->Object().Position())));
            });
