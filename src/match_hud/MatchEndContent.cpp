@@ -18,9 +18,7 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-void Write(Label* label, std::string text) {
-    if (label) label->SetText(std::move(text));
-}
+constexpr Color VictoryColor{1, 0.72f, 0.2f}, DefeatColor{0.36f, 0.42f, 0.5f}, DrawColor{0.62f, 0.72f, 0.65f};
 
 std::string PlayerName(const MatchContext& context, int slot, int pionId) {
     const LineupSlot* player = context.GetLineup(slot).Find(pionId);
@@ -32,37 +30,33 @@ std::string PlayerName(const MatchContext& context, int slot, int pionId) {
 
 void MatchEndScreen::FillBanner(const MatchContext& context) {
     std::string text = Texts::Get("End_Draw", "MATCH NUL");
-    Color color = drawColor;
+    Color color = DrawColor;
     if (context.opponentKind == OpponentKind::LocalHotSeat) {
         if (winnerSlot >= 0) {
             text = Texts::Get("End_Winner", "{0} GAGNE !", {ToUpper(context.GetDisplayLabel(winnerSlot))});
-            color = victoryColor;
+            color = VictoryColor;
         }
     } else if (outcome.result != MatchResult::Draw) {
         const bool won = outcome.result == MatchResult::Win;
         text = won ? Texts::Get("End_Victory", "VICTOIRE") : Texts::Get("End_Defeat", "DÉFAITE");
-        if (winnerSlot >= 0) color = won ? victoryColor : defeatColor;
+        if (winnerSlot >= 0) color = won ? VictoryColor : DefeatColor;
     }
-    Write(bannerText, std::move(text));
-    if (rays) rays->SetColor(Color(1, 0.82f, 0.45f, color == victoryColor ? 0.2f : 0));
-    if (!bannerBackground) return;
-    const auto& ribbon = bannerBackground->GetSprite();
+    look.result->SetText(std::move(text));
+    look.rays->SetColor(Color(1, 0.82f, 0.45f, color == VictoryColor ? 0.2f : 0));
+    const auto& ribbon = look.ribbon->GetSprite();
     const bool coloured = ribbon && ribbon == MatchUi::RibbonArt();  // the title ribbon has its own colours
-    bannerBackground->SetColor(coloured ? Color::White : color);
+    look.ribbon->SetColor(coloured ? Color::White : color);
 }
 
 void MatchEndScreen::FillTeams(const MatchContext& context) {
     for (int slot : {0, 1}) {
-        const Side& side = sides[size_t(slot)];
+        const auto& side = look.sides[size_t(slot)];
         const TeamVisual visual = Matches::LookOf(slot, context);
-        if (side.ring) side.ring->SetColor(visual.color);
-        if (side.crest) {
-            side.crest->SetSprite(visual.crest);
-            side.crest->SetKeepAspect(true);
-            side.crest->SetEnabled(visual.crest != nullptr);
-        }
-        Write(side.name, visual.displayName);
-        if (side.panel && slot == winnerSlot) {
+        side.ring->SetColor(visual.color);
+        side.crest->SetSprite(visual.crest);
+        side.crest->SetEnabled(visual.crest != nullptr);
+        side.name->SetText(visual.displayName);
+        if (slot == winnerSlot) {
             PlateLook look = side.panel->Look();
             look.golden = true;
             side.panel->SetLook(look);
@@ -73,7 +67,7 @@ void MatchEndScreen::FillTeams(const MatchContext& context) {
 
 /// The best one's card, and all of them by name. A side without a goal shows its crest in their place.
 void MatchEndScreen::ShowScorers(const MatchContext& context, int slot) {
-    const Side& side = sides[size_t(slot)];
+    const auto& side = look.sides[size_t(slot)];
     std::vector<std::string> lines;
     PlayerContribution best;
     for (const PlayerContribution& player : outcome.ContributionsFor(slot)) {
@@ -82,20 +76,19 @@ void MatchEndScreen::ShowScorers(const MatchContext& context, int slot) {
         if (player.goalsScored > 1) lines.back() += " ×" + std::to_string(player.goalsScored);
         if (player.goalsScored > best.goalsScored) best = player;
     }
-    Write(side.scorers, Join(lines, "\n"));
+    side.scorers->SetText(Join(lines, "\n"));
     const LineupSlot* player = context.GetLineup(slot).Find(best.pionId);
     const auto face = player && !lines.empty() ? MatchCards::Face(player->cardId, player->level) : std::nullopt;
-    if (side.hero && face) CollectibleCardView::Create(*side.hero, *face);
-    if (side.badge)
-        side.badge->Set(lines.empty() ? At(Anchor::Centre, {300, 300}) : At(Anchor::BottomRight, {150, 150}, {-17, 0}));
+    if (face) CollectibleCardView::Create(*side.hero, *face);
+    side.badge->Set(lines.empty() ? At(Anchor::Centre, {300, 300}) : At(Anchor::BottomRight, {150, 150}, {-17, 0}));
 }
 
 void MatchEndScreen::FillStats(const MatchContext& context) {
     for (int slot : {0, 1}) {
-        Write(sides[size_t(slot)].shots, std::to_string(shots[size_t(slot)]));
-        Write(sides[size_t(slot)].accuracy, Accuracy(slot));
+        look.sides[size_t(slot)].shots->SetText(std::to_string(shots[size_t(slot)]));
+        look.sides[size_t(slot)].accuracy->SetText(Accuracy(slot));
     }
-    Write(turnsText, Texts::Get("End_Turns", "Coups joués : {0}", {outcome.turnsPlayed}));
+    look.turns->SetText(Texts::Get("End_Turns", "Coups joués : {0}", {outcome.turnsPlayed}));
     const bool earnsPoints = context.opponentKind == OpponentKind::Ai && Matches::Plan().countsForProfile;
     ShowReward(hasRewardOverride ? rewardOverride
                : earnsPoints     ? Texts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
@@ -115,33 +108,29 @@ std::string MatchEndScreen::Accuracy(int slot) const {
 void MatchEndScreen::SetRewardText(std::string text) {
     rewardOverride = std::move(text);
     hasRewardOverride = true;
-    if (content && content->Active()) ShowReward(rewardOverride);
+    if (look.window->Active()) ShowReward(rewardOverride);
 }
 
 void MatchEndScreen::ShowReward(const std::string& text) {
-    if (rewardRow) rewardRow->SetActive(!text.empty());
-    Write(rewardText, text);
+    look.reward->Object().SetActive(!text.empty());
+    look.rewardText->SetText(text);
     FitFrame();
 }
 
 void MatchEndScreen::FitFrame() {
-    if (!frame) return;
     constexpr float Margin = 38;
-    float height = 0;
-    for (const Rect& row : Living(rows)) {
-        if (!row.Object().ActiveSelf()) continue;
-        const Place& place = row.Where();
-        height = std::max(height, place.pivot.y * place.size.y - place.position.y);
-    }
-    frame->SetHeight(height + Margin);
+    const Rect& lowest = look.reward->Object().ActiveSelf() ? *look.reward : look.sides[0].panel->GetRect();
+    const Place& place = lowest.Where();
+    const float height = place.pivot.y * place.size.y - place.position.y;
+    look.frame->SetHeight(height + Margin);
 }
 
 void MatchEndScreen::Celebrate(const MatchContext& context) {
     const bool won =
         context.opponentKind == OpponentKind::LocalHotSeat ? winnerSlot >= 0 : outcome.result == MatchResult::Win;
-    if (!won || !content || UiExperiencePreferences::ReducedMotion()) return;
+    if (!won || UiExperiencePreferences::ReducedMotion()) return;
     // The ribbon has its own entrance; its words swell on top of that.
-    VictoryCelebration::Play(*content->Get<Rect>(), bannerText ? &bannerText->GetRect() : nullptr);
+    VictoryCelebration::Play(*look.window->Get<Rect>(), &look.result->GetRect());
 }
 
 void MatchEndScreen::PlaySound(const MatchContext& context) {

@@ -11,14 +11,17 @@
 
 namespace Vorlane::Match::Runtime {
 
+void MatchEndScreen::OnCreated() {
+    look = MatchEndLook::Build(Object(), OverlaySortingOrder);
+}
+
 void MatchEndScreen::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
-    if (content) content->SetActive(false);
     if (!runner) return;
     runner->Simulation().ShotAccepted.Add(this, &MatchEndScreen::CountShot);
     runner->Simulation().MatchEnded.Add(this, &MatchEndScreen::MatchEnds);
-    if (replayButton) replayButton->Clicked.Add(this, &MatchEndScreen::Replay);
-    if (menuButton) menuButton->Clicked.Add(this, &MatchEndScreen::BackToMenu);
+    look.replayButton->Clicked.Add(this, &MatchEndScreen::Replay);
+    look.menuButton->Clicked.Add(this, &MatchEndScreen::BackToMenu);
     Input::ListenToBack(this, OverlaySortingOrder, [this] {
         if (elapsed < 0) return false;
         BackToMenu();
@@ -48,7 +51,7 @@ void MatchEndScreen::Show() {
     FillTeams(context);
     FillStats(context);
     elapsed = 0;
-    if (content) content->SetActive(true);
+    look.window->SetActive(true);
     OnFrame();  // this picture, too, shows how it begins
     Celebrate(context);
     PlaySound(context);
@@ -59,43 +62,40 @@ void MatchEndScreen::Show() {
 void MatchEndScreen::OnFrame() {
     if (elapsed < 0) return;
     elapsed += Time::RealDelta();
-    if (contentGroup) contentGroup->SetAlpha(Clamp01(4 * elapsed));
+    look.group->SetAlpha(Clamp01(4 * elapsed));
     AnimateBanner();
     AnimateCard();
     CountScoreUp();
     for (int slot : {0, 1})
-        if (Rect* badge = sides[size_t(slot)].badge)
-            badge->Object().SetLocalScale(slot == winnerSlot ? 1 + 0.06f * std::sin(3.2f * elapsed) : 1);
+        look.sides[size_t(slot)].badge->Object().SetLocalScale(slot == winnerSlot ? 1 + 0.06f * std::sin(3.2f * elapsed)
+                                                                                  : 1);
 }
 
 void MatchEndScreen::AnimateBanner() {
-    if (!banner) return;
     const float t = std::max(0.0f, elapsed - 0.1f);
     const float wobble = std::exp(-6 * t) * std::cos(2 * Pi * 2.4f * t);
-    banner->Object().SetLocalScale(1 + 0.35f * wobble);
-    banner->Object().SetLocalRotation(Euler(0, 0, -4 * wobble));
+    look.banner->Object().SetLocalScale(1 + 0.35f * wobble);
+    look.banner->Object().SetLocalRotation(Euler(0, 0, -4 * wobble));
 }
 
 void MatchEndScreen::AnimateCard() {
-    if (!card) return;
     const float t = std::max(0.0f, elapsed - 0.2f);
-    card->Object().SetLocalScale(1 - 0.12f * std::exp(-7 * t) * std::cos(2 * Pi * 2.2f * t));
+    look.card->Object().SetLocalScale(1 - 0.12f * std::exp(-7 * t) * std::cos(2 * Pi * 2.2f * t));
 }
 
 void MatchEndScreen::CountScoreUp() {
-    if (!scoreText) return;
     const float share = Clamp01((elapsed - 0.45f) / std::max(0.01f, scoreCountSeconds));
     const auto counted = [&](int goals) { return std::to_string(int(std::nearbyint(share * float(goals)))); };
-    scoreText->SetText(counted(finalScore[0]) + " - " + counted(finalScore[1]));
+    look.score->SetText(counted(finalScore[0]) + " - " + counted(finalScore[1]));
 }
 
 /// The card shrinks with narrow screens.
 void MatchEndScreen::OnLateFrame() {
     constexpr float Widest = 1500, MostOfParent = 0.92f;
-    const Rect* parent = elapsed >= 0 && card ? card->ParentRect() : nullptr;
+    const Rect* parent = elapsed >= 0 ? look.card->ParentRect() : nullptr;
     if (!parent) return;
     const float width = std::min(Widest, MostOfParent * parent->Size().x);
-    if (width > 0 && std::abs(card->Size().x - width) > 0.5f) card->SetWidth(width);
+    if (width > 0 && std::abs(look.card->Size().x - width) > 0.5f) look.card->SetWidth(width);
 }
 
 // ---- Ways on
@@ -120,10 +120,9 @@ Task<> MatchEndScreen::GoOn(std::optional<NextMatch> next) {
 }
 
 void MatchEndScreen::OfferNextMatch() {
-    if (!replayButton) return;
     const auto next = Matches::Lead().Next();
-    replayButton->Object().SetActive(next.has_value());
-    Label* caption = replayButton->Object().GetInChildren<Label>(Include::Inactive);
+    look.replayButton->Object().SetActive(next.has_value());
+    Label* caption = look.replayButton->Object().GetInChildren<Label>(Include::Inactive);
     if (caption && next && !next->caption.empty()) caption->SetText(next->caption);
 }
 

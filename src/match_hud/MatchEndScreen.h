@@ -5,14 +5,13 @@
 
 #include <array>
 #include <string>
-#include <vector>
 
 #include "engine/Audio.h"
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
 #include "match/MatchOutcome.h"
+#include "match_hud/MatchEndLook.h"
 #include "match_scene/Matches.h"
-#include "ui/Plate.h"
 
 namespace Vorlane::Match {
 struct MatchContext;
@@ -27,37 +26,20 @@ class MatchEndScreen : public Component {
 public:
     static constexpr int OverlaySortingOrder = 6000;  // above the match's other displays
 
-    struct Side {
-        Ref<Plate> panel;  // golden for the winner
-        Ref<Rect> hero;    // the card of whoever scored most
-        Ref<Rect> badge;   // beats for the winner; holds the next two
-        Ref<Image> ring, crest;
-        Ref<Label> name, scorers, shots, accuracy;
-    };
-
-    // --- set by the scene; whatever is missing isn't shown ---
-    Ref<MatchRunner> runner;   // looked up when missing
-    Ref<SceneObject> content;  // all of the window, switched off; never this component's own object
-    Ref<CanvasGroup> contentGroup;
-    Ref<Rect> frame;              // around the card, as high as the card needs; banner and buttons hold on to it
-    std::vector<Ref<Rect>> rows;  // hung from the card's top: the lowest one shown ends it
-    Ref<Rect> banner, card;
-    Ref<Image> bannerBackground;
-    Ref<Rays> rays;  // behind a victory
-    Ref<Label> bannerText, scoreText, turnsText, rewardText;
-    std::array<Side, 2> sides;
-    Ref<SceneObject> rewardRow;
-    Ref<Button> replayButton, menuButton;
+    Ref<MatchRunner> runner;                             // looked up when missing
     std::shared_ptr<AudioClip> victoryClip, defeatClip;  // where the match itself plays no jingle
-    Color victoryColor{1, 0.72f, 0.2f}, defeatColor{0.36f, 0.42f, 0.5f}, drawColor{0.62f, 0.72f, 0.65f};
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
+    /// For whoever has something to add about a team.
+    Plate& TeamPanel(int slot) const { return *look.sides[size_t(slot)].panel; }
+    const MatchEndLook& Look() const { return look; }
     /// In place of the ranking points; an empty text hides the row.
     void SetRewardText(std::string text);
     /// Makes any button's caption fit this window's style.
     static void FitButtonLabel(const Button& button);
 
 private:
+    void OnCreated() override;
     void OnStarted() override;
     void OnFrame() override;
     void OnLateFrame() override;
@@ -87,6 +69,7 @@ private:
     Task<> GoOn(std::optional<NextMatch> next);
     void OfferNextMatch();
 
+    MatchEndLook look;
     std::array<int, 2> shots{}, finalScore{};
     MatchOutcome outcome;
     int winnerSlot = -1;

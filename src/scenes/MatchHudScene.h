@@ -6,7 +6,5 @@ class Scene;
 
 /// The scoreboard with clocks, teams and the goal's announcement, on the match's canvas.
 void BuildMatchHud(Scene& scene);
-/// The window that closes the match; it waits, hidden, for the end.
-void BuildMatchEndScreen(Scene& scene);
 
 }  // namespace Vorlane

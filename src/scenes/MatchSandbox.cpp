@@ -2,6 +2,7 @@
 #include "match_fx/GoalCamera.h"
 #include "match_fx/ImpactFeel.h"
 #include "match_fx/StadiumMascot.h"
+#include "match_hud/MatchEndScreen.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/AimVisual.h"
 #include "match_scene/ArenaSetup.h"
@@ -115,7 +116,7 @@ void BuildMatchSandbox(Scene& scene) {
     AddPlayers(scene, arena, camera);
     AddMascots(scene);
     BuildMatchHud(scene);
-    BuildMatchEndScreen(scene);
+    scene.Add("Fin du match").Add<MatchEndScreen>();
 }
 
 }  // namespace Vorlane

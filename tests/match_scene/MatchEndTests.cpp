@@ -15,8 +15,7 @@ namespace {
 /// A match that has its last window ready.
 struct Finale {
     explicit Finale(const Phone::Setup& setup = {.opponent = OpponentKind::Ai}) : phone(setup), here(phone.world) {
-        BuildMatchEndScreen(Scenes::Active());
-        screen = Scenes::FindFirst<MatchEndScreen>();
+        screen = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
         phone.StartPlay();
     }
 
@@ -46,14 +45,15 @@ TEST(MatchEnd, WaitsThenTellsTheResult) {
         finale.phone.Rules().SetScores(c.home, c.away);
         finale.phone.Rules().EndMatch();
         finale.phone.Run(1.5f);
-        EXPECT_FALSE(finale.screen->content->Active()) << c.banner;
-        ASSERT_TRUE(finale.phone.RunUntil([&] { return finale.screen->content->Active(); }, 2)) << c.banner;
-        EXPECT_LT(finale.screen->contentGroup->Alpha(), 0.2f) << "it fades in from its first picture on";
+        EXPECT_FALSE(finale.screen->Look().window->Active()) << c.banner;
+        ASSERT_TRUE(finale.phone.RunUntil([&] { return finale.screen->Look().window->Active(); }, 2)) << c.banner;
+        EXPECT_LT(finale.screen->Look().group->Alpha(), 0.2f) << "it fades in from its first picture on";
         finale.phone.Run(2);
-        EXPECT_EQ(finale.screen->bannerText->Text(), c.banner);
+        EXPECT_EQ(finale.screen->Look().result->Text(), c.banner);
         EXPECT_EQ(Scenes::FindFirst<VictoryCelebration>() != nullptr, c.celebrated) << c.banner;
-        EXPECT_EQ(finale.screen->scoreText->Text(), std::to_string(c.home) + " - " + std::to_string(c.away));
-        for (const Label* label : finale.screen->content->GetAllInChildren<Label>()) EXPECT_FALSE(label->Style().tags);
+        EXPECT_EQ(finale.screen->Look().score->Text(), std::to_string(c.home) + " - " + std::to_string(c.away));
+        for (const Label* label : finale.screen->Look().window->GetAllInChildren<Label>())
+            EXPECT_FALSE(label->Style().tags);
     }
 }
 
@@ -65,8 +65,8 @@ TEST(MatchEnd, CountsEachSidesOwnGoalsAsAccuracy) {
     phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
     phone.Rules().RegisterGoal(0, 7);  // the opponent's own
     finale.End();
-    const auto& [home, away] = finale.screen->sides;
-    EXPECT_EQ(finale.screen->scoreText->Text(), "2 - 0");
+    const auto& [home, away] = finale.screen->Look().sides;
+    EXPECT_EQ(finale.screen->Look().score->Text(), "2 - 0");
     EXPECT_EQ(home.shots->Text(), "1");
     EXPECT_EQ(home.accuracy->Text(), "100 %");
     EXPECT_EQ(away.accuracy->Text(), "-");
@@ -78,12 +78,12 @@ TEST(MatchEnd, PromisesPointsOnlyWhereTheyCount) {
     for (bool counts : {false, true}) {
         Finale finale({.opponent = OpponentKind::Ai, .plan = {.countsForProfile = counts}});
         finale.End();
-        EXPECT_EQ(finale.screen->rewardRow->Active(), counts);
+        EXPECT_EQ(finale.screen->Look().reward->Object().Active(), counts);
         finale.screen->SetRewardText("+12");
-        EXPECT_TRUE(finale.screen->rewardRow->Active());
-        EXPECT_EQ(finale.screen->rewardText->Text(), "+12");
+        EXPECT_TRUE(finale.screen->Look().reward->Object().Active());
+        EXPECT_EQ(finale.screen->Look().rewardText->Text(), "+12");
         finale.screen->SetRewardText("");
-        EXPECT_FALSE(finale.screen->rewardRow->Active());
+        EXPECT_FALSE(finale.screen->Look().reward->Object().Active());
     }
 }
 
@@ -92,7 +92,7 @@ TEST(MatchEnd, OffersWhatTheLeadHasNext) {
         Finale finale;
         finale.phone.lead->next = next;
         finale.End();
-        const SceneObject& button = finale.screen->replayButton->Object();
+        const SceneObject& button = finale.screen->Look().replayButton->Object();
         EXPECT_EQ(button.Active(), next.has_value());
         if (next) EXPECT_EQ(button.GetInChildren<Label>()->Text(), "SUIVANT");
     }
@@ -102,8 +102,8 @@ TEST(MatchEnd, LeavesOnceTheLeadHasSaidGoodbye) {
     Finale finale;
     Scenes::Register("Navigation", [](Scene&) {});
     finale.End();
-    for (int tap = 0; tap < 2; ++tap) finale.screen->menuButton->Click();
-    finale.screen->replayButton->Click();
+    for (int tap = 0; tap < 2; ++tap) finale.screen->Look().menuButton->Click();
+    finale.screen->Look().replayButton->Click();
     finale.phone.Run(1);
     EXPECT_EQ(finale.phone.lead->farewells, 1);
     EXPECT_FALSE(LoadingCurtain::IsVisible());

@@ -171,8 +171,7 @@ TEST(MatchLayout, TheLastWindowIsAsHighAsItsStory) {
     for (bool rich : {false, true}) {
         Phone phone({.opponent = OpponentKind::Ai});
         World::Use here(phone.world);
-        BuildMatchEndScreen(Scenes::Active());
-        auto& screen = *Scenes::FindFirst<MatchEndScreen>();
+        auto& screen = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
         phone.StartPlay();
         for (int scorer = 0; rich && scorer < Phone::Pieces; ++scorer) {
             phone.Rules().RegisterGoal(scorer / 5, scorer);
@@ -183,7 +182,7 @@ TEST(MatchLayout, TheLastWindowIsAsHighAsItsStory) {
         phone.Run(4);
         Layout::UpdateAll();
         ExpectWholeAndApart(ShownTexts(), {0, 0, 1600, 720});
-        height[rich] = screen.card->Size().y;
+        height[rich] = screen.Look().card->Size().y;
     }
     EXPECT_LT(height[0], height[1] - 50);
 }

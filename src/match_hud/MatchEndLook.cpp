@@ -1,12 +1,9 @@
+#include "match_hud/MatchEndLook.h"
+
 #include "base/Texts.h"
-#include "engine/World.h"
-#include "match_hud/MatchEndScreen.h"
-#include "scenes/MatchHudScene.h"
 #include "ui/GameUi.h"
 
-namespace Vorlane {
-
-using namespace Match::Runtime;
+namespace Vorlane::Match::Runtime {
 
 namespace {
 
@@ -21,10 +18,10 @@ Label& Write(Component& parent, const char* name, const Place& place, float font
 }
 
 /// In the side's colour: its name, and below whoever scored, or its crest alone.
-MatchEndScreen::Side AddTeam(Component& card, int slot) {
+MatchEndLook::Side AddTeam(Component& card, int slot) {
     constexpr Color Tops[] = {Color::Hex(0x4A9CE8), Color::Hex(0xE8604C)},
                     Feet[] = {Color::Hex(0x1F55A8), Color::Hex(0xA82A2E)};
-    MatchEndScreen::Side side;
+    MatchEndLook::Side side;
     Plate& panel = GameUi::Panel(
         card, slot == 0 ? "Domicile" : "Visiteur", Hung({476, 476}, slot == 0 ? -488 : 488, 344),
         {.top = Tops[slot], .bottom = Feet[slot], .edge = (Feet[slot] * 0.6f).WithAlpha(1), .radius = 40});
@@ -51,40 +48,39 @@ void AddStatistic(Component& card, const std::string& caption, float down, Ref<L
     Write(row, "Titre", Fill(124, 4, 124, 4), 36, caption, MatchUi::Muted);
 }
 
-void AddCard(Component& frame, MatchEndScreen& screen) {
+void AddCard(Component& frame, MatchEndLook& look) {
     const Place column{{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {0, 0}, {1500, 0}};
     Plate& card = GameUi::Panel(frame, "Carte", column, {.radius = 54});
-    screen.card = card.GetRect();
+    look.card = card.GetRect();
     GameUi::Fabric(card);
-    for (int slot : {0, 1}) screen.sides[size_t(slot)] = AddTeam(card, slot);
+    for (int slot : {0, 1}) look.sides[size_t(slot)] = AddTeam(card, slot);
 
-    screen.scoreText = GameUi::Title(card, "Score", {.size = 200, .smallest = 90, .place = Hung({490, 210}, 0, 232)});
-    auto& [home, away] = screen.sides;
+    look.score = GameUi::Title(card, "Score", {.size = 200, .smallest = 90, .place = Hung({490, 210}, 0, 232)});
+    auto& [home, away] = look.sides;
     AddStatistic(card, Texts::Get("End_Shots", "TIRS"), 385, home.shots, away.shots);
     AddStatistic(card, Texts::Get("End_Accuracy", "PRÉCISION"), 463, home.accuracy, away.accuracy);
-    screen.turnsText = Write(card, "Tours", Hung({490, 56}, 0, 544), 40, "", MatchUi::Muted);
+    look.turns = Write(card, "Tours", Hung({490, 56}, 0, 544), 40, "", MatchUi::Muted);
 
     Image& reward = Ui::Box(card, "Récompense",
                             {.place = Hung({900, 84}, 0, 646), .color = MatchUi::Hollow, .radius = 42});  // of a column
-    screen.rewardRow = reward.Object();
-    screen.rewardText = Write(reward, "Texte", Fill(30, 10, 30, 10), 42, "", MatchUi::Gold);
-    screen.rows = {home.panel->GetRect(), reward.GetRect()};
+    look.reward = reward.GetRect();
+    look.rewardText = Write(reward, "Texte", Fill(30, 10, 30, 10), 42, "", MatchUi::Gold);
 }
 
 /// White cloth, dyed by the result.
-void AddBanner(Component& frame, MatchEndScreen& screen) {
+void AddBanner(Component& frame, MatchEndLook& look) {
     Image& banner = Ui::Box(frame, "Bannière",
                             {.place = Around({0.5f, 1}, {1180, 189}, {0, 14}),
                              .sprite = MatchUi::Art("RubanResultat"),
                              .keepAspect = true});
-    screen.banner = banner.GetRect();
-    screen.bannerBackground = banner;
-    screen.bannerText =
+    look.banner = banner.GetRect();
+    look.ribbon = banner;
+    look.result =
         GameUi::Title(banner, "Texte", {.size = 100, .smallest = 44, .place = At(Anchor::Centre, {830, 130}, {0, 8})});
 }
 
 /// Most want another match: that button is the larger one, under the right thumb.
-void AddButtons(Component& frame, MatchEndScreen& screen) {
+void AddButtons(Component& frame, MatchEndLook& look) {
     Rect& row = Ui::Group(frame, "Boutons", Around({0.5f, 0}, {1320, 140}, {0, -112}));
     auto& sideBySide = row.AddSibling<LinearGroup>(false);
     sideBySide.align = Anchor::Centre;  // the menu's alone, when there is no other
@@ -94,26 +90,27 @@ void AddButtons(Component& frame, MatchEndScreen& screen) {
             row, name,
             {.text = std::move(caption), .size = 60, .tone = tone, .place = At(Anchor::Centre, {width, 140})});
     };
-    screen.menuButton = add("Menu", Texts::Get("End_Menu", "MENU"), 460, Tone::Teal);
-    screen.replayButton = add("Rejouer", Texts::Get("End_Replay", "REJOUER"), 820, Tone::Gold);
+    look.menuButton = add("Menu", Texts::Get("End_Menu", "MENU"), 460, Tone::Teal);
+    look.replayButton = add("Rejouer", Texts::Get("End_Replay", "REJOUER"), 820, Tone::Gold);
 }
 
 }  // namespace
 
-void BuildMatchEndScreen(Scene& scene) {
-    auto& screen = scene.Add("Fin du match").Add<MatchEndScreen>();
-    SceneObject& window = screen.Object().AddInactiveChild("Fenêtre");
+MatchEndLook MatchEndLook::Build(SceneObject& parent, int order) {
+    MatchEndLook look;
+    SceneObject& window = parent.AddInactiveChild("Fenêtre");
     window.Add<Rect>();
-    auto& canvas = window.Add<Canvas>(MatchEndScreen::OverlaySortingOrder);
-    screen.content = window;
-    screen.contentGroup = window.Add<CanvasGroup>();
+    auto& canvas = window.Add<Canvas>(order);
+    look.window = window;
+    look.group = window.Add<CanvasGroup>();
     Ui::Box(canvas, "Voile", {.color = {0.015f, 0.05f, 0.07f, 0.82f}, .catchesTouches = true});
-    screen.rays = Ui::Group(canvas, "Rayons", At(Anchor::Centre, Vec2(3000), {0, 40})).AddSibling<Rays>();
+    look.rays = Ui::Group(canvas, "Rayons", At(Anchor::Centre, Vec2(3000), {0, 40})).AddSibling<Rays>();
     Rect& frame = Ui::Group(canvas, "Cadre", {{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {0, 40}, {0, 740}});
-    screen.frame = frame;
-    AddCard(frame, screen);
-    AddBanner(frame, screen);
-    AddButtons(frame, screen);
+    look.frame = frame;
+    AddCard(frame, look);
+    AddBanner(frame, look);
+    AddButtons(frame, look);
+    return look;
 }
 
-}  // namespace Vorlane
+}  // namespace Vorlane::Match::Runtime
