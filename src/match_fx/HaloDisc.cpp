@@ -40,9 +40,14 @@ const std::shared_ptr<Texture>& Halo() {
     return halo;
 }
 
-std::shared_ptr<Material> Make(const char* name, std::shared_ptr<Texture> texture) {
+/// What lies on the grass is drawn kind after kind, not piece after piece: each kind is then a single draw call.
+enum GroundOrder { Shadows = -4, Halos, Rings, Gems };
+
+std::shared_ptr<Material> Make(const char* name, std::shared_ptr<Texture> texture, int order = 0) {
     auto material = Material::Make(name, "Sprites/Default");
-    if (material) material->SetTexture(std::move(texture));
+    if (!material) return material;
+    material->SetTexture(std::move(texture));
+    material->order = order;
     return material;
 }
 
@@ -69,12 +74,12 @@ std::shared_ptr<Vorlane::Material> HaloDisc::Material() {
 std::shared_ptr<Vorlane::Material> HaloDisc::RingMaterial() {
     constexpr float Middle = 0.82f, Half = 0.045f, Soft = 0.03f;
     static const auto material =
-        Make("Couronne", Disc([](float d) { return SmoothStep((Half + Soft - std::abs(d - Middle)) / Soft); }));
+        Make("Couronne", Disc([](float d) { return SmoothStep((Half + Soft - std::abs(d - Middle)) / Soft); }), Rings);
     return material;
 }
 
 std::shared_ptr<Vorlane::Material> HaloDisc::HaloMaterial() {
-    static const auto material = Make("Anneau", Halo());
+    static const auto material = Make("Anneau", Halo(), Halos);
     return material;
 }
 
@@ -91,13 +96,23 @@ static void PaintGem(Image32& image) {
 }
 
 std::shared_ptr<Vorlane::Material> HaloDisc::GemMaterial() {
-    static const auto material = Make("Gemme", Texture::Painted("Gemme", Size, Size, {.mipmaps = true}, PaintGem));
+    static const auto material =
+        Make("Gemme", Texture::Painted("Gemme", Size, Size, {.mipmaps = true}, PaintGem), Gems);
     return material;
 }
 
+static std::shared_ptr<Texture> Spot() {
+    static const auto texture = Disc([](float d) { return d <= 0.74f ? 1.0f : SmoothStep((1 - d) / 0.26f); });
+    return texture;
+}
+
 std::shared_ptr<Vorlane::Material> HaloDisc::SolidMaterial() {
-    static const auto material =
-        Make("Tache", Disc([](float d) { return d <= 0.74f ? 1.0f : SmoothStep((1 - d) / 0.26f); }));
+    static const auto material = Make("Tache", Spot());
+    return material;
+}
+
+std::shared_ptr<Vorlane::Material> HaloDisc::ShadowMaterial() {
+    static const auto material = Make("Ombre", Spot(), Shadows);
     return material;
 }
 

@@ -12,6 +12,7 @@ struct HaloDisc {
     static std::shared_ptr<Vorlane::Material> HaloMaterial();  // a crisp ring around whoever fills half of it
     static std::shared_ptr<Vorlane::Material> GemMaterial();   // a small sign that takes any colour
     static std::shared_ptr<Vorlane::Material> SolidMaterial();
+    static std::shared_ptr<Vorlane::Material> ShadowMaterial();
     static std::shared_ptr<Sprite> GlowSprite();
     static std::shared_ptr<Sprite> HaloSprite();  // HaloMaterial's, for the interface
 };

@@ -51,7 +51,7 @@ void PitchTransformation::Lay(Cover& cover) {
 
     auto material = Material::Make("Sol transformé", "Ground");
     material->transparent = true;
-    material->order = -1;  // below halos and shadows, also those further away
+    material->order = -5;  // below halos and shadows, also those further away
     material->SetTexture(picture);
     SceneObject& sheet = parent->AddChild("Sol transformé");
     sheet.SetPosition(centre);

@@ -19,7 +19,8 @@ namespace Vorlane::Match::Runtime {
 
 void MatchRunner::OnFrame() {
     const bool cheers = State().phase == MatchPhase::Goal && Time::Delta() > 0;
-    simulation.Tick(cheers ? Time::RealDelta() : Time::Delta());  // a goal is shown slowly, the other phone doesn't wait
+    simulation.Tick(cheers ? Time::RealDelta()
+                           : Time::Delta());  // a goal is shown slowly, the other phone doesn't wait
     remote.TakeMissedResult();
     remote.TakeGoal();
     if (State().phase == MatchPhase::Resolving) Resolve(Time::Delta());

@@ -9,7 +9,7 @@ namespace Vorlane::Match::Runtime {
 
 void PionShadow::Build(SceneObject& pion, float radius, float height) {
     const auto mesh = HaloDisc::Mesh();
-    const auto material = HaloDisc::SolidMaterial();
+    const auto material = HaloDisc::ShadowMaterial();
     if (!mesh || !material) return;
     host = pion;
     restSide = std::max(0.05f, 2.5f * radius);
