@@ -144,7 +144,8 @@ void Referee::Judge(int slot, Turns::Verdict heard) {
 void Referee::ShowEmote(int slot, const std::string& body) {
     const auto emote = FromJson<OnlineEmoteMessage>(body);
     const auto& packs = terms.seats[size_t(slot)].player.emote_packs;
-    if (!emote || emote->slot != slot || !packs) return;
+    constexpr size_t LongestName = 32;
+    if (!emote || emote->slot != slot || !packs || emote->emote_id.size() > LongestName) return;
     const std::string pack = EmoteItems::PackOf(emote->emote_id);
     if (std::ranges::find(*packs, pack) == packs->end() || !emotes.TrySend(slot, emote->emote_id, now)) return;
     phones.Tell(1 - slot, OnlineOp::EmoteRelay, *emote);

@@ -12,6 +12,7 @@ using namespace Match;
 
 namespace {
 
+constexpr size_t MostActions = 10;                      // a piece has one a shot
 constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // seconds from the turn's beginning, against the computer
 
 /// On the pitch, or in one of its goals. A little more is allowed than a body that lies still can reach.
@@ -87,7 +88,7 @@ Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
 }
 
 bool Turns::IsPossible(const TurnResult& result) const {
-    if (result.HasGoal() || !IsPossibleFoul(result.foulSlot)) return false;
+    if (result.HasGoal() || !IsPossibleFoul(result.foulSlot) || result.actions.size() > MostActions) return false;
     if (result.passReceived && !IsPossiblePass(result)) return false;
     if (result.poses.size() != size_t(2 * rules.pions + 1)) return false;
     std::set<int> seen;
@@ -122,6 +123,7 @@ Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
     if (const auto verdict = Judge(sender, goal->turn_index, goal->shot_index)) return *verdict;
     const int scorerSide = match.GetPionOwner(goal->scorer);
     if (!MatchState::IsValidSlot(goal->slot) || (goal->scorer >= 0 && scorerSide < 0)) return Verdict::Refused;
+    if (goal->actions.size() > MostActions) return Verdict::Refused;
     if (!IsPossibleFoul(goal->foul_slot) || (solo && sinceTold < (kickoff ? QuickestGoal : QuickestShot)))
         return Verdict::Refused;
 
@@ -144,7 +146,8 @@ Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
 /// Pictures for the other phone. Without them, it still hears how the shot ended.
 Turns::Verdict Turns::HearFrame(int sender, const std::string& body) {
     const auto frame = FromJson<CompactFrame>(body);
-    if (!frame) return Verdict::Refused;
+    constexpr size_t MostNumbers = 1000;  // in a picture full of contacts
+    if (!frame || frame->p.size() + frame->h.size() > MostNumbers) return Verdict::Refused;
     if (Judge(sender, frame->i, frame->s) || shot->takenOver || frameBudget < 1) return Verdict::Late;
     --frameBudget;
     const auto picture = frames.Decode(*frame);

@@ -1,4 +1,5 @@
 #include "RefereeFixture.h"
+#include "base/Random.h"
 #include "referee/Lineups.h"
 
 using namespace Vorlane;
@@ -352,4 +353,39 @@ TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
     EXPECT_EQ(Phone(0).end->scores[1], 0);
     EXPECT_EQ(Count(0, Op::LineupRelay), 1);
     EXPECT_FALSE(Heard(0, Op::Sync));
+}
+
+/// Anything at any time, from both phones: the match stays sound, and comes to its end.
+TEST_F(RefereeTest, OutlivesPhonesThatSayAnything) {
+    for (int seed = 1; seed <= 60 && !HasFailure(); ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        Random random(seed);
+        terms.config.halves = 1 + seed % 2;
+        terms.config.match_duration = 30;
+        open = {true, true};
+        back = {};
+        Open("goal keep power", "keep emote away shoot");
+        const auto number = [&] { return random.Range(-3, 12); };
+        const auto say = [&](int slot) {
+            const int turn = Phone(slot).turn + random.Range(-1, 2), side = random.Range(-1, 3);
+            switch (random.Range(0, 9)) {
+                case 0: return Say(slot, Op::Shot, Match::ShotCommand{turn, number(), side, number(), 1, 0, 0.3f});
+                case 1: return Say(slot, Op::Result, HonestResult(turn, number()));
+                case 2: return Say(slot, Op::Goal, OnlineGoalMessage{number(), {}, false, turn, side, number(), side});
+                case 3: return Say(slot, Op::Frame, Match::CompactFrame{.i = turn, .s = number(), .p = {number()}});
+                case 4:
+                    return Say(slot, Op::Power,
+                               Match::PowerCommand{turn, side, number(), Match::PowerId(number()), {number()}});
+                case 5: return Say(slot, Op::Pass, OnlinePassMessage{turn, side});
+                case 6: return Say(slot, Op::Lineup, LineupMessage{side, {{.pion = number(), .card = "x"}}, "9-9"});
+                case 7: return referee->Hear(slot, Op(random.Range(0, 120)), "{\"slot\":-5}");
+                default: return Say(slot, Op::Emote, OnlineEmoteMessage{side, "joie"});
+            }
+        };
+        for (int step = 0; step < 8000 && !Ended(); ++step) {
+            if (random.Range(0, 60) == 0) say(random.Range(0, 2));
+            Step();
+        }
+        EXPECT_TRUE(Ended());
+    }
 }
