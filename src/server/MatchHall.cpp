@@ -33,6 +33,7 @@ void MatchHall::Refuse(int channel, int64_t request, const std::string& error) {
 void MatchHall::HearSearch(const LiveMessage& message) {
     const auto search = message.Read<LiveSearch>();
     if (!search) return Refuse(message.channel, message.Number(), "bad_request");
+    Quit(message.account);
     server.DoLater([this, account = message.account, channel = message.channel, search = *search](Work& work) {
         try {
             Search(work, account, channel, search);
@@ -65,7 +66,7 @@ void MatchHall::Search(Work& work, const std::string& account, int channel, cons
         ticket.config = MatchSeats::ConfigOf(match.rules, ticket.config);
     }
     work.AfterCommit([this, ticket, request = search.id] {
-        Quit(ticket.account);
+        if (Plays(ticket.account)) return Refuse(ticket.channel, request, "match_active");  // joined meanwhile
         {
             std::lock_guard lock(gate);
             if (!server.Live().IsOpen(ticket.channel)) return;
@@ -148,6 +149,7 @@ void MatchHall::Join(Work& work, const Table& table, const std::string& account,
         {
             std::lock_guard lock(gate);
             seats[account] = table->Setup().id;
+            searches.RemoveAll(account);
         }
         table->Join(account, request, channel, seat, server.Clock());
     });

@@ -100,6 +100,7 @@ CREATE TABLE matches (
     at INTEGER NOT NULL, ended INTEGER NOT NULL DEFAULT 0) WITHOUT ROWID;
 CREATE INDEX matches_by_first ON matches (first);
 CREATE INDEX matches_by_second ON matches (second);
+CREATE INDEX matches_by_age ON matches (at);
 CREATE INDEX matches_open ON matches (id) WHERE state = 'open';
 )sql"};
 

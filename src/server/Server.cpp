@@ -179,6 +179,7 @@ void Server::TidyUp(Work& work) {
     if (work.Today() == tidyDay) return;
     Store::Transaction all(store);
     store.Run("DELETE FROM requests WHERE at <= ?", work.now - RequestsKept);
+    store.Run("DELETE FROM matches WHERE at <= ?", work.now - RequestsKept);
     store.Run("DELETE FROM notices WHERE expires <= ?", work.now);
     store.Run("DELETE FROM sessions WHERE expires <= ?", work.now);
     store.Run("DELETE FROM reset_codes WHERE expires <= ?", work.now);

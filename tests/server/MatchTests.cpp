@@ -200,6 +200,21 @@ TEST_F(MatchServerTest, LetsAChallengeLapse) {
     EXPECT_EQ(line->End()->reason, "cancelled");
 }
 
+/// What needs the store may change places on its way.
+TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedWhileASearchWasUnderWay) {
+    Phone phone = NewPhone();
+    const std::string match = AskForBot(phone);
+    const auto line = Open(phone);
+    server->HearLive(line->channel, R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:ranked",)"
+                                    R"("strings":{"client_version":"1.0.0","match_protocol":"3"}}})");
+    server->HearLive(line->channel, R"({"do":"join","id":2,"match":")" + match +
+                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+    std::ranges::reverse(later);
+    Pass(1);
+    EXPECT_TRUE(server->Matches().Plays(phone.id));
+    EXPECT_TRUE(line->Heard(R"({"re":1,"ok":false,"error":"match_active")"));
+}
+
 /// Nothing is paid for a match that the server forgot, and everybody can play again at once.
 TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
     const auto file = std::filesystem::temp_directory_path() / ("vorlane-match-" + Id()) / "server.db";
