@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "backend/Backend.h"
 #include "backend/GameSave.h"
 #include "backend/ServerCalls.h"
 #include "backend/ServerLink.h"
@@ -103,21 +104,36 @@ Task<bool> BackendSession::SignInWithDevice(int mine) {
     auto session = ReadSession(answer);
     if (!session) {
         LogWarning("[BackendSession] Device login failed: " + std::to_string(answer.status));
+        if (FromJson<ServerError>(answer.body).value_or(ServerError{}).error == "deleted") Dismiss();
         co_return false;
     }
-    TakeBackProfile(*session);
-    Take(std::move(*session));
+    const bool takenBack = TakeBackProfile(*session);
+    if (session->created && !takenBack) Preferences::Set(begunKey, ReadToken(session->access)->uid);
+    Take(std::move(*session), takenBack);
+    if (takenBack) TakeBackName(The<GameSave>().Data().savedProfiles->nickname);
     co_return true;
+}
+
+void BackendSession::Dismiss() {
+    The<GameSave>().EraseAccount(std::string(The<GameSave>().Data().cloudUserId));
+    Logout();
+    Dismissed();
 }
 
 /// A server that knew this phone's credential and now makes a new account for it has lost the old one. The profile
 /// here is all that is left of it.
-void BackendSession::TakeBackProfile(const SessionTokens& session) {
+bool BackendSession::TakeBackProfile(const SessionTokens& session) {
     SaveData& save = The<GameSave>().Data();
-    if (!session.created || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return;
+    if (!session.created || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return false;
     save.cloudUserId = ReadToken(session.access)->uid;
     save.cloudBaseline.clear();
     save.cloudSent.clear();
+    return true;
+}
+
+Task<> BackendSession::TakeBackName(std::string name) {
+    if (name.empty() || name == username) co_return;
+    if (co_await Backend::Call("account_rename", RenameCall{name})) Renamed(name);
 }
 
 /// Without a way to the server the game goes on with what it has, and signs in when there is one.
@@ -137,7 +153,8 @@ Task<bool> BackendSession::BeginNewAccount() {
 
 Task<bool> BackendSession::GoOnWithNewAccount() {
     const SaveData& save = The<GameSave>().Data();
-    const bool begun = save.Owns(Preferences::Text(begunKey)) && !save.savedProfiles;
+    const bool played = save.savedProfiles && save.savedProfiles->idEquipe > 0;
+    const bool begun = save.Owns(Preferences::Text(begunKey)) && !played;
     if (!begun) return BeginNewAccount();
     return IsLoggedIn() ? FinishedTask(true) : ConnectWithDevice(true);
 }
@@ -150,7 +167,7 @@ bool BackendSession::AdoptSession(SessionTokens session) {
     return true;
 }
 
-void BackendSession::Take(SessionTokens session) {
+void BackendSession::Take(SessionTokens session, bool keepsProfile) {
     const auto claims = ReadToken(session.access);
     const bool nobodyBefore = !IsLoggedIn(), other = claims->uid != userId;
     if (other && !nobodyBefore) {
@@ -161,14 +178,14 @@ void BackendSession::Take(SessionTokens session) {
     tokens = std::move(session);
     userId = claims->uid;
     username = claims->name;
-    if (other) ForgetCaches(nobodyBefore);
+    if (other) ForgetCaches(nobodyBefore || keepsProfile);
     StoreSession();
     LoggedIn();
 }
 
-void BackendSession::ForgetCaches(bool nobodyBefore) {
+void BackendSession::ForgetCaches(bool samePlayer) {
     The<GameSave>();  // hears it, too
-    AccountForgotten(nobodyBefore);
+    AccountForgotten(samePlayer);
 }
 
 std::string BackendSession::DeviceId() {
@@ -195,11 +212,17 @@ void BackendSession::StoreSession() {
 bool BackendSession::RememberCurrentAccount() {
     SaveData& data = The<GameSave>().Data();
     if (!data.Owns(userId)) return false;
-    data.signedOut = false;
-    Preferences::Remove(begunKey);
+    // The save's one write decides it: killed before, the player goes on with the same new account.
     AccountSessionState::RememberSignIn();
+    data.signedOut = false;
     StoreSession();
+    Preferences::Remove(begunKey);
     return true;
+}
+
+void BackendSession::Renamed(std::string name) {
+    username = std::move(name);
+    Renew(tokens.access);
 }
 
 // --- signing out ---

@@ -22,8 +22,11 @@ public:
     int Departures() const { return departures; }
     /// The account is about to be left. What runs under its name says goodbye now, while it still can.
     Event<> Leaving;
-    /// The last account's caches must go. True when nobody was signed in before: what the start has brought may stay.
+    /// The last account's caches must go. True when the player is the same, signed in at last or again: the profile
+    /// stays.
     Event<bool> AccountForgotten;
+    /// The account was deleted on another phone, or this one was shut out by a new password: the player is signed out.
+    Event<> Dismissed;
     /// Somebody signed in, perhaps the same player with a new session.
     Event<> LoggedIn;
 
@@ -42,7 +45,8 @@ public:
     void Logout();
     /// The phone's own credential, made at the first asking: a secret.
     std::string DeviceId();
-    void Renamed(std::string name) { username = std::move(name); }
+    /// The tokens say the name, too: they are renewed.
+    void Renamed(std::string name);
 
     bool accountDeletionInProgress = false;  // nobody signs in meanwhile
 
@@ -62,10 +66,12 @@ private:
     Task<bool> RenewNow();
     Task<> KeepTrying();
     Task<> Revoke(SessionTokens session);
-    void TakeBackProfile(const SessionTokens& session);
-    void Take(SessionTokens session);
+    bool TakeBackProfile(const SessionTokens& session);
+    Task<> TakeBackName(std::string name);
+    void Dismiss();
+    void Take(SessionTokens session, bool keepsProfile = false);
     void StoreSession();
-    void ForgetCaches(bool nobodyBefore);
+    void ForgetCaches(bool samePlayer);
 
     SessionTokens tokens;
     std::string userId, username;

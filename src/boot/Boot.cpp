@@ -1,5 +1,6 @@
 #include "boot/Boot.h"
 
+#include "backend/BackendSession.h"
 #include "backend/GoogleSignIn.h"
 #include "boot/LoadingManager.h"
 #include "boot/LogoFadeManager.h"
@@ -9,8 +10,19 @@
 #include "player/AvatarService.h"
 #include "ui/MatchUi.h"
 #include "ui/RemotePicture.h"
+#include "ui/Window.h"
 
 namespace Vorlane {
+namespace {
+
+/// The account was deleted elsewhere. While the game loads, that leads there by itself.
+void LeaveForStart() {
+    if (Scenes::FindFirst<LoadingManager>() || Scenes::FindFirst<StartScreenUI>()) return;
+    Scenes::Load("Start");
+    Windows::CloseAll();
+}
+
+}  // namespace
 
 void BuildSceneLogo(Scene& scene) {
     scene.Add("Camera").Add<Camera>().background = MatchUi::Background;
@@ -25,6 +37,7 @@ void BuildStart(Scene& scene) {
 
 void InstallAccounts() {
     GoogleSignIn::UseThisDevice();
+    The<BackendSession>().Dismissed.Add(&LeaveForStart);
     The<AvatarService>().PictureLeft.Add(&RemotePictures::Forget);
 }
 

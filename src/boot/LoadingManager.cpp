@@ -50,8 +50,8 @@ Task<> LoadingManager::Run() {
     screen = LoadingPresentation::Install();
     screen->Retried.Add(this, [this] { retryRequested = true; });
     for (const Step& step : StepsOfThePhone) co_await RunStep(step);
-    if (!AccountSessionState::RequiresSignIn())
-        for (const Step& step : StepsOfTheAccount) co_await RunStep(step);
+    for (const Step& step : StepsOfTheAccount)
+        if (!AccountSessionState::RequiresSignIn()) co_await RunStep(step);
     co_await Finish();
 }
 
@@ -64,6 +64,7 @@ Task<> LoadingManager::RunStep(Step step) {
         if (attempt.Failed()) LogWarning("[LoadingManager] Échec : " + attempt.FailureMessage());
         if (const float left = ShortestStep - (Time::RealNow() - started); left > 0) co_await Delay(left);
         if (attempt.Succeeded() && attempt.Result()) break;
+        if (AccountSessionState::RequiresSignIn()) break;  // deleted elsewhere: the start screen is next
         co_await WaitForRetry();
     }
     completedShare = std::min(1.0f, completedShare + step.weight);

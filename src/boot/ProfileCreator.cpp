@@ -45,8 +45,6 @@ Task<std::string> ProfileCreator::Reserve(std::string nickname) {
 }
 
 bool ProfileCreator::Create(const std::string& nickname, int teamId) {
-    // Remembered first: a profile on a phone that forgot its account would be lost.
-    if (!The<BackendSession>().RememberCurrentAccount()) return false;
     if (!The<DataManager>().CreateProfile(nickname, teamId)) return false;
     LogInfo("Profil créé : " + nickname + ", équipe " + std::to_string(teamId));
     return true;

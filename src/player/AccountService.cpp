@@ -12,6 +12,7 @@
 #include "player/AvatarService.h"
 #include "player/DataManager.h"
 #include "protocol/Credentials.h"
+#include "protocol/PasswordReset.h"
 
 namespace Vorlane {
 namespace {
@@ -105,8 +106,13 @@ Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
 
 Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std::string code, std::string newPassword) {
     if (!IsPassword(newPassword)) co_return AccountResult::WeakPassword;
-    const auto reply = co_await Backend::Call<LoginReply>(
-        "auth_reset_confirm", ResetRequest{Trim(email), Trim(code), std::move(newPassword)}, Patience::OfThePlayer());
+    ResetConfirmation confirmation;
+    confirmation.email = Trim(email);
+    confirmation.code = Trim(code);
+    confirmation.password = std::move(newPassword);
+    confirmation.device_id = The<BackendSession>().DeviceId();
+    const auto reply =
+        co_await Backend::Call<LoginReply>("auth_reset_confirm", std::move(confirmation), Patience::OfThePlayer());
     co_return FromOutcome(reply.outcome);
 }
 

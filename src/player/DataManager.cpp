@@ -13,7 +13,15 @@
 namespace Vorlane {
 namespace {
 constexpr float LongestWait = 3;  // seconds, for another phone's progress
+
+MatchData NextMatch(int own) {
+    std::vector<int> others;
+    for (const EquipeData& team : Teams::All())
+        if (team.Id != own) others.push_back(team.Id);
+    return {.team1Id = own, .team2Id = others[size_t(Random::Shared().Range(0, int(others.size())))]};
 }
+
+}  // namespace
 
 DataManager::DataManager() {
     auto& save = The<GameSave>();  // first, so that it has followed the account when this hears of it
@@ -29,8 +37,8 @@ DataManager::DataManager() {
 }
 
 /// Whoever began without a server and is signed in by now plays on with the same profile.
-void DataManager::FollowAccount(bool nobodyBefore) {
-    loaded = nobodyBefore && ProfilActu();
+void DataManager::FollowAccount(bool samePlayer) {
+    loaded = samePlayer && ProfilActu();
 }
 
 /// What was played without a server.
@@ -58,8 +66,7 @@ Task<Outcome> DataManager::InitLocalAndCloud() {
     else
         co_await sync.Ended();
     const Outcome outcome = sync.Succeeded() ? sync.Result() : Outcome{Outcome::Offline};
-    const bool unheard = outcome.end == Outcome::Offline || outcome.end == Outcome::Stale;
-    if (unheard && !data.savedProfiles) co_return outcome;
+    if (!outcome && !data.savedProfiles) co_return outcome;  // refused or unreadable isn't "nothing there"
     if (!data.savedProfiles) data.savedProfiles.emplace().nickname = data.Username;
     Activate();
     The<LocalizationManager>().SetLanguage(data.savedProfiles->LangueGames);
@@ -77,26 +84,25 @@ Task<Outcome> DataManager::SaveGame() {
 
 ProfileData* DataManager::CreateProfile(std::string nickname, int team) {
     SaveData& data = The<GameSave>().Data();
-    if (!data.Owns(The<BackendSession>().UserId())) return nullptr;
+    auto& session = The<BackendSession>();
+    if (!data.Owns(session.UserId())) return nullptr;
     data.Username = nickname;
     ProfileData& profile = data.savedProfiles.emplace();
     profile.nickname = std::move(nickname);
     profile.ChooseTeam(team);
     profile.tutorialAssigned = true;
     profile.LangueGames = The<LocalizationManager>().CurrentLanguage();
+    profile.rencontresActuel = NextMatch(team);
+    if (!session.RememberCurrentAccount()) return nullptr;  // writes all of it at once
     Activate();
-    GenerateRandomMatch();  // and saves all of it
+    SaveGame();
     return &profile;
 }
 
 void DataManager::GenerateRandomMatch() {
     ProfileData* profile = ProfilActu();
     if (!profile) return LogWarning("DataManager: aucun profil actif pour générer un match.");
-    std::vector<int> others;
-    for (const EquipeData& team : Teams::All())
-        if (team.Id != profile->idEquipe) others.push_back(team.Id);
-    const int opponent = others[size_t(Random::Shared().Range(0, int(others.size())))];
-    profile->rencontresActuel = {.team1Id = profile->idEquipe, .team2Id = opponent};
+    profile->rencontresActuel = NextMatch(profile->idEquipe);
     SaveGame();
 }
 

@@ -25,13 +25,14 @@ public:
     /// On the disk before it returns; in the cloud when the task ends well, or else with the next save.
     Task<Outcome> SaveGame();
 
-    /// A new player's profile, with the tutorial ahead. Null unless an account is signed in.
+    /// A new player's profile, with the tutorial ahead: the next start finds it with its account. Null unless an
+    /// account is signed in.
     ProfileData* CreateProfile(std::string nickname, int team);
     /// Draws the next opponent among the other teams.
     void GenerateRandomMatch();
 
 private:
-    void FollowAccount(bool nobodyBefore);
+    void FollowAccount(bool samePlayer);
     void SendUnsent();
     void Activate();
 

@@ -129,8 +129,7 @@ std::optional<ProfileData> PlayerSave::CommonWith(const CloudProfile& cloud) {
         return profile;
     }
     auto baseline = FromJson<CloudProfile>(data.cloudBaseline);
-    const bool forgotten = baseline && !baseline->saves.empty() && !cloud.Holds(baseline->saves.back());
-    if (!baseline || forgotten) return {};
+    if (!baseline || !cloud.Follows(*baseline)) return {};
     return std::move(*baseline);
 }
 
@@ -141,13 +140,17 @@ void PlayerSave::Rebase(const CloudProfile& cloud) {
         std::erase_if(before->saves, [&](const std::string& mark) { return cloud.Holds(mark); });
         baseline.saves = std::move(before->saves);
         for (const std::string& mark : cloud.saves) baseline.Mark(mark);
+        baseline.saveCount = std::max(before->Count(), cloud.Count());
     }
     data.cloudBaseline = ToJson(baseline);
 }
 
 CloudProfile PlayerSave::Prepare() {
     CloudProfile sending{*data.savedProfiles};
-    if (const auto baseline = FromJson<CloudProfile>(data.cloudBaseline)) sending.saves = baseline->saves;
+    if (const auto baseline = FromJson<CloudProfile>(data.cloudBaseline)) {
+        sending.saves = baseline->saves;
+        sending.saveCount = baseline->saveCount;
+    }
     const std::string mark = NewGuid().substr(0, MarkLength);
     sending.Mark(mark);
     data.cloudSent.push_back({mark, ToJson(*data.savedProfiles)});

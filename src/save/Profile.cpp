@@ -45,8 +45,18 @@ bool CloudProfile::Holds(const std::string& mark) const {
 
 void CloudProfile::Mark(std::string mark) {
     if (Holds(mark)) return;
+    saveCount = Count() + 1;
     saves.push_back(std::move(mark));
     KeepNewest(saves, MostMarks);
+}
+
+/// Older games didn't count.
+int CloudProfile::Count() const {
+    return std::max(saveCount, int(saves.size()));
+}
+
+bool CloudProfile::Follows(const CloudProfile& older) const {
+    return older.saves.empty() || Holds(older.saves.back()) || Count() - older.Count() >= int(MostMarks);
 }
 
 }  // namespace Vorlane

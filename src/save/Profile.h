@@ -86,12 +86,16 @@ struct CloudProfile : ProfileData {
     static constexpr size_t MostMarks = 64;
 
     std::vector<std::string> saves;  // newest last
+    int saveCount = 0;               // with those whose marks are gone; see Count
 
     bool Holds(const std::string& mark) const;
     void Mark(std::string mark);
+    int Count() const;
+    /// Whether that older profile went into this one, even if it is so old that its mark is gone.
+    bool Follows(const CloudProfile& older) const;
 
     bool operator==(const CloudProfile&) const = default;
-    VORLANE_RECORD_OF(ProfileData, saves)
+    VORLANE_RECORD_OF(ProfileData, saves, saveCount)
 };
 
 }  // namespace Vorlane

@@ -10,8 +10,6 @@
 namespace Vorlane {
 namespace {
 
-constexpr int64_t UnusedKept = 7 * GameDay::Seconds;
-
 std::string FreeName(Work& work) {
     for (;;) {
         std::string name = "joueur";
@@ -124,16 +122,16 @@ std::string CreateAccount(Work& work) {
     return id;
 }
 
-void DeleteAccount(Work& work, const std::string& account) {
-    work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // every other table follows
-    work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "deleted"); });
+void DismissDevices(Work& work, const std::string& account, const std::string& exceptDevice) {
+    work.store.Run("INSERT OR IGNORE INTO dismissed_devices SELECT id FROM devices WHERE account = ? AND id <> ?",
+                   account, exceptDevice);
+    work.store.Run("DELETE FROM devices WHERE account = ? AND id <> ?", account, exceptDevice);
 }
 
-void PurgeUnusedAccounts(Work& work) {
-    work.store.Run(
-        "DELETE FROM accounts WHERE seen <= ? AND team_id = 0 AND email IS NULL AND google_id IS NULL "
-        "AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)",
-        work.now - UnusedKept);
+void DeleteAccount(Work& work, const std::string& account) {
+    DismissDevices(work, account, "");
+    work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // every other table follows
+    work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "deleted"); });
 }
 
 std::string NameOf(Work& work, const std::string& account) {

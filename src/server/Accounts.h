@@ -10,8 +10,8 @@ namespace Vorlane {
 std::string CreateAccount(Work& work);
 /// Everything of it, and its sessions.
 void DeleteAccount(Work& work, const std::string& account);
-/// A phone that starts for the first time often leaves an account behind that nobody ever plays with.
-void PurgeUnusedAccounts(Work& work);
+/// These phones don't open the account any more; they hear that they begin anew. Devices by their DeviceKey.
+void DismissDevices(Work& work, const std::string& account, const std::string& exceptDevice);
 
 std::string NameOf(Work& work, const std::string& account);
 /// How names are compared: without regard to case.

@@ -65,14 +65,24 @@ void Boards::Set(Work& work, const std::string& board, const std::string& accoun
         board, account, score, metadata, work.now);
 }
 
+/// Counted blocks first: only those of the same score and day are looked at one by one.
 int Boards::RankOf(Work& work, const std::string& board, const std::string& account) {
-    return work.store
-        .Value<int>(
-            "SELECT 1 + (SELECT count(*) FROM boards o WHERE o.board = m.board AND (o.score > m.score OR "
-            "(o.score = m.score AND (o.at < m.at OR (o.at = m.at AND o.rowid < m.rowid))))) "
-            "FROM boards m WHERE m.board = ? AND m.account = ?",
-            board, account)
-        .value_or(0);
+    const auto row = work.store.Row<int64_t, int64_t, int64_t>(
+        "SELECT score, at, rowid FROM boards WHERE board = ? AND account = ?", board, account);
+    if (!row) return 0;
+    const auto& [score, at, number] = *row;
+    const auto counted = [&](int step, int64_t from, int64_t before) {
+        return work.store
+            .Value<int>("SELECT sum(count) FROM board_counts WHERE board = ? AND step = ? AND place >= ? AND place < ?",
+                        board, step, from, before)
+            .value_or(0);
+    };
+    const int64_t block = score >> 8, day = at / GameDay::Seconds, days = score << 20;
+    const int sameDay = *work.store.Value<int>(
+        "SELECT count(*) FROM boards WHERE board = ? AND score = ? AND at >= ? AND (at, rowid) < (?, ?)", board, score,
+        day * GameDay::Seconds, at, number);
+    return 1 + counted(1, block + 1, INT64_MAX) + counted(2, score + 1, (block + 1) << 8) +
+           counted(3, days, days + day) + sameDay;
 }
 
 }  // namespace Vorlane

@@ -73,8 +73,7 @@ void EmbeddedDoor::Start() {
         options.postpone = [this](std::function<void()> act) { Queue(std::move(act)); };
         try {
             server = std::make_unique<Server>(options);
-        } catch (const StoreError& e) {
-            if (options.file.empty()) throw;
+        } catch (const StoreDamaged& e) {
             LogWarning(std::string("[Server] The store is set aside: ") + e.what());
             Store::SetAside(options.file);
             server = std::make_unique<Server>(options);
@@ -170,6 +169,7 @@ void EmbeddedDoor::Call(ServerCall call, std::function<void(ServerAnswer)> answe
 }
 
 void EmbeddedDoor::Answer(const ServerCall& call, const std::function<void(ServerAnswer)>& answered) {
+    if (!server) Start();  // the disk was full, for example, and has room by now
     if (!server) return answered({500, R"({"error":"trouble"})"});
     ServerAnswer answer = server->Handle(call);
     const Faults* faults = server->TestFaults();

@@ -16,8 +16,9 @@ class EmbeddedDoor : public ServerDoor {
 public:
     enum class Pace { OwnThread, SameFrame };
 
-    /// `prepare` reads tables and settings; it runs on another thread. A store that can't be opened is set aside,
-    /// and the player starts with the profile that the phone has. Other trouble is logged, and every call answers 500.
+    /// `prepare` reads tables and settings; it runs on another thread. A damaged store is set aside, and the
+    /// player starts with the profile that the phone has. Other trouble is logged, and calls answer 500 until it is
+    /// over.
     EmbeddedDoor(std::function<ServerOptions()> prepare, Pace pace);
     ~EmbeddedDoor() override;
 

@@ -9,6 +9,7 @@ namespace Vorlane {
 namespace {
 
 constexpr int MostLinks = 100;
+constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
 
 FriendList List(Caller& caller, int limit) {
     FriendList list{.ok = true};
@@ -48,6 +49,15 @@ void RefuseFullList(Work& work, const std::string& account) {
         throw Refusal{"full"};
 }
 
+/// Asking and withdrawing again and again would flood the other's notices.
+void RefuseFlood(Caller& caller, const std::string& other) {
+    for (const auto& [who, limit] : {std::pair("asks of " + caller.account, Requests),
+                                     std::pair("asks of " + caller.account + " to " + other, RequestsToOne)}) {
+        if (caller.attempts.Shut(who, caller.now)) throw Refusal{"too_many", 429};
+        caller.attempts.Note(who, limit, caller.now);
+    }
+}
+
 /// Asking somebody who has asked already makes friends of both.
 void AddOne(Caller& caller, const std::string& other) {
     if (other == caller.account) throw Refusal{"self"};
@@ -61,6 +71,7 @@ void AddOne(Caller& caller, const std::string& other) {
     }
     RefuseFullList(caller, caller.account);
     RefuseFullList(caller, other);
+    RefuseFlood(caller, other);
     Link(caller, caller.account, other, FriendState::Asked);
     Link(caller, other, caller.account, FriendState::AskedBy);
     Tell(caller, other, NoticeCode::FriendRequest);
@@ -81,9 +92,14 @@ Nothing AddFriend(Caller& caller, const FriendCall& call) {
 
 /// Also withdraws or declines a request.
 Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
-    for (const std::string& id : call.ids)
+    for (const std::string& id : call.ids) {
         caller.store.Run("DELETE FROM friends WHERE (account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)",
                          caller.account, id);
+        caller.store.Run(
+            "DELETE FROM notices WHERE code = ?3 AND ((account = ?1 AND sender = ?2) OR (account = ?2 AND sender = "
+            "?1))",
+            caller.account, id, int(NoticeCode::FriendRequest));
+    }
     return {};
 }
 

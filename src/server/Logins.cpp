@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "protocol/Credentials.h"
+#include "protocol/PasswordReset.h"
 #include "server/Accounts.h"
 #include "server/Procedures.h"
 #include "server/Sessions.h"
@@ -82,7 +83,7 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     return {.ok = true};
 }
 
-LoginReply ResetPassword(Caller& caller, const ResetRequest& request) {
+LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     if (!IsPassword(request.password)) throw Refusal{"weak_password"};
     const std::string email = FoldEmail(request.email);
     const auto row = caller.store.Row<std::string, int64_t, int>(
@@ -98,6 +99,7 @@ LoginReply ResetPassword(Caller& caller, const ResetRequest& request) {
     if (!account) throw Refusal{"invalid_code"};  // nobody's, or somebody's who has another address by now
     caller.store.Run("UPDATE accounts SET password = ? WHERE id = ?", caller.hashes.Make(request.password), *account);
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
+    DismissDevices(caller, *account, DeviceKey(request.device_id));  // whoever knew the old password may have one
     EndSessions(caller, *account);
     return {.ok = true};
 }

@@ -7,7 +7,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr size_t MostBytes = 256 << 10;
+constexpr size_t MostBytes = 256 << 10, MostObjects = 8;
 
 struct ProfileTeam {
     int idEquipe = 0;
@@ -20,6 +20,7 @@ bool IsProfile(const std::string& collection, const std::string& key) {
 }
 
 ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
+    if (call.objects.size() > MostObjects) throw Refusal{"bad_request"};
     ObjectList list;
     for (const ObjectKey& wanted : call.objects) {
         auto row = caller.store.Row<std::string, std::string>(
@@ -49,6 +50,7 @@ std::string WriteObject(Caller& caller, const StoredObject& object) {
 }
 
 WrittenObjects WriteObjects(Caller& caller, const ObjectList& call) {
+    if (call.objects.size() > MostObjects) throw Refusal{"bad_request"};
     WrittenObjects written;
     for (const StoredObject& object : call.objects)
         written.objects.push_back({object.collection, object.key, WriteObject(caller, object)});

@@ -102,6 +102,40 @@ CREATE INDEX matches_by_first ON matches (first);
 CREATE INDEX matches_by_second ON matches (second);
 CREATE INDEX matches_by_age ON matches (at);
 CREATE INDEX matches_open ON matches (id) WHERE state = 'open';
+)sql",
+                                              R"sql(
+-- Phones that an account no longer knows, because it was deleted or its password reset: they begin anew.
+CREATE TABLE dismissed_devices (id TEXT PRIMARY KEY) WITHOUT ROWID;
+
+CREATE INDEX notices_by_sender ON notices (sender, code);
+CREATE TRIGGER notices_end_with_sender AFTER DELETE ON accounts BEGIN
+    DELETE FROM notices WHERE sender = old.id;
+END;
+
+CREATE INDEX accounts_unused ON accounts (seen, id) WHERE team_id = 0 AND email IS NULL AND google_id IS NULL;
+
+-- How many stand on a board: by 256 scores, by score, by score and day. Ranks add up a few of these.
+CREATE TABLE board_counts (
+    board TEXT NOT NULL, step INTEGER NOT NULL, place INTEGER NOT NULL, count INTEGER NOT NULL,
+    PRIMARY KEY (board, step, place)) WITHOUT ROWID;
+INSERT INTO board_counts
+    SELECT board, 1, score >> 8 AS place, count(*) FROM boards GROUP BY board, place
+    UNION ALL SELECT board, 2, score, count(*) FROM boards GROUP BY board, score
+    UNION ALL SELECT board, 3, (score << 20) + at / 86400 AS place, count(*) FROM boards GROUP BY board, place;
+CREATE TRIGGER boards_enter AFTER INSERT ON boards BEGIN
+    INSERT INTO board_counts VALUES (new.board, 1, new.score >> 8, 1), (new.board, 2, new.score, 1),
+        (new.board, 3, (new.score << 20) + new.at / 86400, 1) ON CONFLICT DO UPDATE SET count = count + 1;
+END;
+CREATE TRIGGER boards_leave AFTER DELETE ON boards BEGIN
+    UPDATE board_counts SET count = count - 1 WHERE board = old.board AND (step, place) IN
+        (VALUES (1, old.score >> 8), (2, old.score), (3, (old.score << 20) + old.at / 86400));
+END;
+CREATE TRIGGER boards_move AFTER UPDATE OF score, at ON boards BEGIN
+    UPDATE board_counts SET count = count - 1 WHERE board = old.board AND (step, place) IN
+        (VALUES (1, old.score >> 8), (2, old.score), (3, (old.score << 20) + old.at / 86400));
+    INSERT INTO board_counts VALUES (new.board, 1, new.score >> 8, 1), (new.board, 2, new.score, 1),
+        (new.board, 3, (new.score << 20) + new.at / 86400, 1) ON CONFLICT DO UPDATE SET count = count + 1;
+END;
 )sql"};
 
 }  // namespace Vorlane

@@ -13,7 +13,8 @@ namespace Vorlane {
 namespace {
 
 constexpr int LaterAtOnce = 8;
-constexpr int64_t AnswersKept = 10 * 60, RequestsKept = 90 * GameDay::Seconds;
+constexpr int64_t AnswersKept = 10 * 60;
+constexpr size_t LongestAnswer = 1 << 20;
 
 ServerAnswer Failure(int status, const std::string& error) {
     return {status, ToJson(ServerError{error})};
@@ -30,7 +31,8 @@ Server::Server(ServerOptions given)
       faults(options.faults ? std::make_unique<Faults>(*this) : nullptr),
       chance(options.seed),
       store(options.file, options.durability),
-      tokens(Secret()) {
+      tokens(Secret()),
+      aftermath([this] { store.Sync(); }) {
     if (!options.clock) options.clock = &SystemClock;
     if (faults && !options.services.sendMail)
         options.services.sendMail = [this](const Mail& mail) { return faults->Keep(mail), true; };
@@ -96,11 +98,23 @@ ServerAnswer Server::ServeWhenReady(const Procedures::Procedure& procedure, cons
         try {
             return Serve(procedure, call, address, answers);
         } catch (const SlowHashes::Needed& needed) {
+            if (!MayHash(call, address)) return procedure.refuse({"locked", 429});
             answers.hashes.Prepare(needed);
         } catch (const GoogleTokens::Needed& needed) {
             answers.google.Prepare(needed);
         }
     }
+}
+
+/// Each hash costs a tenth of a second of a whole core.
+bool Server::MayHash(const ServerCall& call, const std::string& address) {
+    if (address.empty()) return true;
+    const auto claims = tokens.Verify(call.token, "access", Now());
+    return hashesByAddress.Take(address, Clock()) && (!claims || hashesByAccount.Take(claims->uid, Clock()));
+}
+
+std::string Server::SessionOf(const std::string& token) const {
+    return tokens.Verify(token, "access", Now()).value_or(TokenClaims{}).sid;
 }
 
 Work Server::MakeWork(SlowAnswers& answers) {
@@ -122,13 +136,15 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
     std::unique_lock lock(gate);
     Caller caller{MakeWork(answers)};
     caller.address = address;
-    TidyUp(caller);
+    const int64_t before = store.Changes();
+    tidying.Step(caller, Clock());
     Store::Transaction all(store);
     try {
         const ServerAnswer answer = Act(procedure, call, caller);
         all.Commit();
+        const uint64_t safe = aftermath.Add(store.Changes() != before, std::move(caller.afterwards));
         lock.unlock();
-        for (auto& act : caller.afterwards) act();
+        aftermath.Wait(safe);
         for (const Mail& mail : caller.mails)
             if (!options.services.sendMail(mail)) LogError("[Server] a mail couldn't be sent");
         return answer;
@@ -153,6 +169,7 @@ ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCal
 
     const int64_t before = store.Changes();
     const ServerAnswer answer = procedure.act(caller, call.body);
+    if (answer.body.size() > LongestAnswer) throw Refusal{"too_large", 413};
     if (mayRepeat && !caller.secretAnswer && store.Changes() != before) {
         store.Run("DELETE FROM calls WHERE at <= ?", caller.now - AnswersKept);
         store.Run("INSERT OR REPLACE INTO calls VALUES (?, ?, ?, ?, ?)", claims->uid, call.callId, answer.status,
@@ -174,30 +191,17 @@ bool Server::LetIn(Procedures::Access access, const std::string& token, Caller& 
     return true;
 }
 
-/// Once a game day: what has had its time goes.
-void Server::TidyUp(Work& work) {
-    if (work.Today() == tidyDay) return;
-    Store::Transaction all(store);
-    store.Run("DELETE FROM requests WHERE at <= ?", work.now - RequestsKept);
-    store.Run("DELETE FROM matches WHERE at <= ?", work.now - RequestsKept);
-    store.Run("DELETE FROM notices WHERE expires <= ?", work.now);
-    store.Run("DELETE FROM sessions WHERE expires <= ?", work.now);
-    store.Run("DELETE FROM reset_codes WHERE expires <= ?", work.now);
-    PurgeUnusedAccounts(work);
-    all.Commit();
-    attempts.DropOld(work.now);
-    tidyDay = work.Today();
-}
-
 void Server::Do(const std::function<void(Work&)>& act) {
     SlowAnswers answers = NoAnswers();
     std::unique_lock lock(gate);
     Work work = MakeWork(answers);
+    const int64_t before = store.Changes();
     Store::Transaction all(store);
     act(work);
     all.Commit();
+    const uint64_t safe = aftermath.Add(store.Changes() != before, std::move(work.afterwards));
     lock.unlock();
-    for (auto& after : work.afterwards) after();
+    aftermath.Wait(safe);
 }
 
 void Server::DoLater(std::function<void(Work&)> work) {

@@ -10,8 +10,11 @@
 #include <string>
 
 #include "protocol/ServerDoor.h"
+#include "server/Aftermath.h"
+#include "server/Allowances.h"
 #include "server/Faults.h"
 #include "server/Procedures.h"
+#include "server/Tidying.h"
 #include "server/Workers.h"
 
 namespace Vorlane {
@@ -35,6 +38,9 @@ public:
 
     /// `address` tells where a call comes from, to slow down who guesses passwords; empty inside the game.
     ServerAnswer Handle(const ServerCall& call, const std::string& address = {});
+
+    /// The session that a token of this server names; it may have ended. Empty for an invented one.
+    std::string SessionOf(const std::string& token) const;
 
     /// None when the token opens no session.
     std::optional<int> OpenLive(const std::string& token, LiveChannels::Peer peer);
@@ -72,7 +78,7 @@ private:
                        SlowAnswers& answers);
     ServerAnswer Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller);
     bool LetIn(Procedures::Access access, const std::string& token, Caller& caller);
-    void TidyUp(Work& work);
+    bool MayHash(const ServerCall& call, const std::string& address);
     std::string Secret();
     uint64_t CountStart();
 
@@ -86,7 +92,9 @@ private:
     Attempts attempts;
     Procedures procedures;
     std::mutex gate;  // one transaction at a time
-    int64_t tidyDay = 0;
+    Aftermath aftermath;
+    Tidying tidying;
+    Allowances hashesByAddress{2, 60}, hashesByAccount{0.1, 10};
     std::unique_ptr<Workers> workers;  // last, so that they end first
 };
 

@@ -9,8 +9,8 @@ namespace Vorlane {
 namespace {
 
 constexpr int64_t AccessLife = 60 * 60, RefreshLife = 60 * GameDay::Seconds;
-constexpr int64_t LostReplyGrace = 60;  // so long the previous refresh token still works
-constexpr Attempts::Limit NewAccounts{10, 60 * 60};
+constexpr int64_t LostReplyGrace = 60;                 // so long the previous refresh token still works
+constexpr Attempts::Limit NewAccounts{2000, 60 * 60};  // a school or a whole mobile network has one address
 
 std::string SignToken(Caller& caller, const std::string& account, const std::string& session, const char* kind,
                       int64_t life) {
@@ -56,6 +56,8 @@ SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
     if (!IsDeviceId(call.id)) throw Refusal{"invalid"};
     const std::string device = DeviceKey(call.id);
     const auto known = caller.store.Value<std::string>("SELECT account FROM devices WHERE id = ?", device);
+    if (!known && caller.store.Value<int>("SELECT 1 FROM dismissed_devices WHERE id = ?", device))
+        throw Refusal{"deleted", 404};  // else its account would come back, as somebody new with the old profile
     return Enter(caller, known, call.create, [&](const std::string& account) {
         caller.store.Run("INSERT INTO devices VALUES (?, ?)", device, account);
     });

@@ -1,6 +1,8 @@
 #include "server/Store.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <fstream>
@@ -34,6 +36,7 @@ Store::Store(const Files::Path& file, Durability durability) {
         if (sqlite3_open(name.c_str(), &connection) != SQLITE_OK) Fail("open");
         Configure(durability);
         Upgrade();
+        if (durability == Durability::EveryCommit && !file.empty()) OpenLog(file);
     } catch (...) {
         for (auto& [sql, statement] : prepared) sqlite3_finalize(statement);
         sqlite3_close(connection);
@@ -42,6 +45,7 @@ Store::Store(const Files::Path& file, Durability durability) {
 }
 
 Store::~Store() {
+    if (log >= 0) close(log);
     for (auto& [sql, statement] : prepared) sqlite3_finalize(statement);
     sqlite3_close(connection);
 }
@@ -57,16 +61,22 @@ void Store::SetAside(const Files::Path& file) {
 
 void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
-    switch (durability) {
-        case Durability::EveryCommit: Script("PRAGMA synchronous = FULL"); break;
-        case Durability::SurvivesTheProcess:
-            // Emptying the log waits for the disk. That is for calm moments, unless 40 MB come without any.
-            Script("PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000");
-            break;
-        case Durability::Trial: Script("PRAGMA synchronous = OFF"); break;
-    }
+    // Emptying the log waits for the disk. That is for calm moments, unless 40 MB come without any.
+    Script(durability == Durability::Trial ? "PRAGMA synchronous = OFF"
+                                           : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000");
     Script("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
-    if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreError("the file is damaged");
+    if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreDamaged("the file is damaged");
+}
+
+/// The log stays the same file for as long as the store is open.
+void Store::OpenLog(const Files::Path& file) {
+    log = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
+    if (log < 0) throw StoreError("the log can't be opened");
+    Sync();
+}
+
+void Store::Sync() {
+    if (log >= 0 && fdatasync(log) != 0) throw StoreError("the log can't be synced");
 }
 
 void Store::EmptyLog() {
@@ -108,8 +118,10 @@ sqlite3_stmt* Store::Prepare(std::string_view sql) {
 }
 
 void Store::Fail(std::string_view what) const {
-    throw StoreError(std::string(sqlite3_errmsg(connection)) + " (" + std::string(what.substr(0, 80)) + ")",
-                     sqlite3_errcode(connection) == SQLITE_FULL);
+    const std::string reason = std::string(sqlite3_errmsg(connection)) + " (" + std::string(what.substr(0, 80)) + ")";
+    const int code = sqlite3_errcode(connection);
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw StoreDamaged(reason);
+    throw StoreError(reason, code == SQLITE_FULL);
 }
 
 Store::Transaction::Transaction(Store& store) : store(store) {

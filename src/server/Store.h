@@ -29,10 +29,15 @@ struct StoreError : std::runtime_error {
     const bool diskFull;
 };
 
+/// The file itself is broken: trying again won't help.
+struct StoreDamaged : StoreError {
+    using StoreError::StoreError;
+};
+
 class Store {
 public:
     enum class Durability {
-        EveryCommit,         // through a power cut
+        EveryCommit,         // through a power cut, once it was synced
         SurvivesTheProcess,  // a power cut may take back what was committed since EmptyLog
         Trial                // a power cut may break the file: for scripts, which don't wait for the disk
     };
@@ -43,6 +48,8 @@ public:
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
 
+    /// For EveryCommit: waits until what was committed before is on the disk. Others may use the store meanwhile.
+    void Sync();
     /// Commits end in a log beside the file. This moves them on into the file itself, and waits for the disk.
     void EmptyLog();
 
@@ -147,6 +154,7 @@ private:
     };
 
     void Configure(Durability durability);
+    void OpenLog(const Files::Path& file);
     void Upgrade();
     void Script(const char* sql);
     int ChangedRows() const;
@@ -154,6 +162,7 @@ private:
     [[noreturn]] void Fail(std::string_view what) const;
 
     sqlite3* connection = nullptr;
+    int log = -1;  // the log's file, for Sync
     std::map<std::string, sqlite3_stmt*, std::less<>> prepared;
 };
 

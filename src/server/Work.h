@@ -65,7 +65,8 @@ struct Work {
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }
-    /// For whatever can't be undone, such as messages to phones. Everybody waits for it: it must be quick.
+    /// For whatever can't be undone, such as messages to phones: done once the transaction is safe. Everybody waits for
+    /// it, so it must be quick and leave the store to DoLater.
     void AfterCommit(std::function<void()> act) { afterwards.push_back(std::move(act)); }
 
     std::vector<std::function<void()>> afterwards;

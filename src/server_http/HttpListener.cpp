@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "server/Heartbeat.h"
 #include "server_http/LiveSession.h"
+#include "server_http/Places.h"
 
 namespace Vorlane {
 namespace {
@@ -17,8 +18,13 @@ constexpr std::chrono::seconds Patience{30};  // for a request, an answer's way,
 template <class Stream>
 class Conversation {
 public:
-    Conversation(Stream stream, std::string address, Reception& reception, asio::thread_pool& workers)
-        : stream(std::move(stream)), address(std::move(address)), reception(reception), workers(workers) {}
+    Conversation(Stream stream, std::string address, Reception& reception, asio::thread_pool& workers,
+                 asio::thread_pool& slowWorkers)
+        : stream(std::move(stream)),
+          address(std::move(address)),
+          reception(reception),
+          workers(workers),
+          slowWorkers(slowWorkers) {}
 
     Awaitable<> Run() {
         if constexpr (std::is_same_v<Stream, SecureStream>) {
@@ -32,7 +38,8 @@ public:
             if (!request) co_return co_await Write(TooLarge());
             if (beast::websocket::is_upgrade(*request)) co_return co_await GoLive(std::move(*request));
 
-            auto response = co_await Aside(workers, [&] { return reception.Answer(*request, address); });
+            auto response = co_await Aside(Reception::TakesLong(*request) ? slowWorkers : workers,
+                                           [&] { return reception.Answer(*request, address); });
             if (const double delay = reception.DelayOf(*request)) co_await Pause(delay);
             if (!response) co_return;
             const bool last = response->need_eof();
@@ -80,12 +87,13 @@ private:
     Stream stream;
     std::string address;
     Reception& reception;
-    asio::thread_pool& workers;
+    asio::thread_pool &workers, &slowWorkers;
 };
 
 template <class Stream>
-Awaitable<> Serve(Stream stream, std::string address, Reception& reception, asio::thread_pool& workers) {
-    Conversation<Stream> conversation(std::move(stream), std::move(address), reception, workers);
+Awaitable<> Serve(Stream stream, std::string address, Reception& reception, asio::thread_pool& workers,
+                  asio::thread_pool& slowWorkers, Places::Place) {
+    Conversation<Stream> conversation(std::move(stream), std::move(address), reception, workers, slowWorkers);
     try {
         co_await conversation.Run();
     } catch (const boost::system::system_error&) {
@@ -97,7 +105,10 @@ Awaitable<> Serve(Stream stream, std::string address, Reception& reception, asio
 
 struct HttpListener::Network {
     Network(Server& server, const Options& options)
-        : heartbeat(server), reception(server, options.content, options.limits), acceptor(io) {
+        : heartbeat(server),
+          reception(server, options.content, options.limits),
+          places(options.connectionsPerAddress),
+          acceptor(io) {
         if (!options.certificate.empty()) {
             tls.emplace(asio::ssl::context::tls_server);
             tls->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
@@ -117,6 +128,7 @@ struct HttpListener::Network {
         io.stop();
         for (std::thread& thread : threads) thread.join();
         workers.join();
+        slowWorkers.join();
     }
 
     Awaitable<> Accept() {
@@ -137,9 +149,13 @@ struct HttpListener::Network {
         const auto peer = socket.remote_endpoint(gone);
         if (gone) return;
         const std::string address = peer.address().to_string();
+        auto place = places.Take(address);
+        if (!place) return;
         const auto executor = socket.get_executor();
         const auto serve = [&](auto stream) {
-            asio::co_spawn(executor, Serve(std::move(stream), address, reception, workers), asio::detached);
+            asio::co_spawn(executor,
+                           Serve(std::move(stream), address, reception, workers, slowWorkers, std::move(place)),
+                           asio::detached);
         };
         if (tls)
             serve(SecureStream(PlainStream(std::move(socket)), *tls));
@@ -151,7 +167,9 @@ struct HttpListener::Network {
     Heartbeat heartbeat;
     Reception reception;
     std::optional<asio::ssl::context> tls;
-    asio::thread_pool workers{4};
+    Places places;
+    asio::thread_pool workers{64};  // most of them wait for the disk, together
+    asio::thread_pool slowWorkers{16};
     asio::io_context io;
     Tcp::acceptor acceptor;
     std::vector<std::thread> threads;

@@ -18,6 +18,7 @@ public:
         Files::Path content;           // what the game was built with: texts of the legal pages
         bool limits = true;            // how often phones may call
         std::string address = "0.0.0.0";
+        int connectionsPerAddress = 5000;  // a whole mobile network may have one
     };
 
     /// Throws when the port is taken or a file can't be used.

@@ -1,5 +1,7 @@
 #include "server_http/Reception.h"
 
+#include <set>
+
 namespace Vorlane {
 namespace {
 
@@ -55,12 +57,24 @@ std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const 
 std::optional<HttpResponse> Reception::Call(const HttpRequest& request, const std::string& procedure,
                                             const std::string& address) {
     const std::string token = TokenOf(request);
-    if (limits && !rates.Allow(token.empty() ? address : token))
-        return Respond(request, 429, R"({"error":"too_many"})");
+    if (limits && !MayCall(token, address)) return Respond(request, 429, R"({"error":"too_many"})");
     const ServerAnswer answer =
         server.Handle({procedure, request.body(), token, std::string(View(request["Call-Id"]))}, limits ? address : "");
     if (answer.status <= 0) return {};
     return Respond(request, answer.status, answer.body);
+}
+
+/// An invented token gives nobody more calls.
+bool Reception::MayCall(const std::string& token, const std::string& address) {
+    const std::string session = server.SessionOf(token);
+    return session.empty() ? addresses.Take(address, server.Clock()) : sessions.Take(session, server.Clock());
+}
+
+bool Reception::TakesLong(const HttpRequest& request) {
+    static const std::set<std::string, std::less<>> procedures{
+        "auth_login", "auth_login_google", "auth_reset_request", "auth_reset_confirm",
+        "email_link", "sign_in_google",    "google_link",        "avatar_google"};
+    return procedures.contains(After(PathOf(request), Calls));
 }
 
 /// A saved profile travels as a text within a text, where every quotation mark takes two bytes.

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "server/Server.h"
-#include "server_http/CallRates.h"
 #include "server_http/LegalPages.h"
 
 namespace Vorlane {
@@ -19,6 +18,8 @@ public:
 
     /// None: the connection just ends, as if nobody had been there.
     std::optional<HttpResponse> Answer(const HttpRequest& request, const std::string& address);
+    /// It makes password hashes or asks other servers: nobody else should wait behind it.
+    static bool TakesLong(const HttpRequest& request);
     static size_t LongestBody(std::string_view target);
     static std::string TokenOf(const HttpRequest& request);
     /// How long a test wants its answer to take; seconds.
@@ -28,11 +29,13 @@ public:
     const bool limits;  // how much phones may ask
 
 private:
+    bool MayCall(const std::string& token, const std::string& address);
     std::optional<HttpResponse> Call(const HttpRequest& request, const std::string& procedure,
                                      const std::string& address);
 
     LegalPages pages;
-    CallRates rates;
+    Allowances sessions{20, 60};
+    Allowances addresses{100, 600};  // many players may share one
 };
 
 }  // namespace Vorlane

@@ -5,6 +5,7 @@
 #include "backend/GoogleSignIn.h"
 #include "player/AvatarService.h"
 #include "player/DataManager.h"
+#include "protocol/SessionToken.h"
 
 namespace Vorlane {
 namespace {
@@ -54,6 +55,28 @@ TEST_F(Accounts, OpenOnAnotherPhoneByPassword) {
     auto task = The<BackendSession>().ConnectWithDevice(false);
     for (int i = 0; i < 100 && !task.Done(); ++i) nextStart.Step(0.05f);
     EXPECT_EQ(The<BackendSession>().UserId(), ada);
+}
+
+TEST_F(Accounts, AreNotMadeTwiceForANewcomer) {
+    EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
+    const std::string first = session.UserId();
+    EXPECT_TRUE(Finish(The<DataManager>().InitLocalAndCloud()));
+    EXPECT_TRUE(Finish(session.GoOnWithNewAccount()));
+    EXPECT_EQ(session.UserId(), first);
+}
+
+TEST_F(Accounts, AreNotNewBecauseTheirProfileCantBeRead) {
+    EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
+    door->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
+    EXPECT_FALSE(Finish(The<DataManager>().InitLocalAndCloud()));
+    EXPECT_FALSE(The<DataManager>().ProfilActu());
+}
+
+TEST_F(Accounts, CarryTheirNewNameInTheToken) {
+    Join("Ada");
+    session.Renamed("Ada");
+    Finish(session.Renew(session.AccessToken()));
+    EXPECT_EQ(ReadToken(session.AccessToken())->name, "Ada");
 }
 
 TEST_F(Accounts, TakeANewPasswordByMail) {

@@ -54,6 +54,30 @@ protected:
     World other;
 };
 
+TEST_F(TwoPhones, AnAccountDeletedOnOneIsGoneOnTheOther) {
+    EXPECT_TRUE(Finish(AccountService::DeleteAccount(The<BackendSession>().UserId())));
+    const World::Use there(other);
+    auto& session = The<BackendSession>();
+    bool dismissed = false;
+    session.Dismissed.Add([&] { dismissed = true; });
+    FinishOn(other, The<GameSave>().Sync());
+    EXPECT_TRUE(dismissed);
+    EXPECT_FALSE(session.IsLoggedIn());
+    EXPECT_TRUE(AccountSessionState::RequiresSignIn());
+    EXPECT_FALSE(The<DataManager>().ProfilActu());
+    EXPECT_TRUE(FinishOn(other, session.ConnectWithDevice(true)));  // as somebody new
+    EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
+}
+
+TEST_F(TwoPhones, TheOneLeftIdleForLongTakesWhatIsNewer) {
+    for (int i = 0; i < 70; ++i) Win(world, 1);
+    The<DataManager>().ProfilActu()->nickname = "Grace";
+    Finish(The<DataManager>().SaveGame());
+    const World::Use there(other);
+    FinishOn(other, The<GameSave>().Sync());
+    EXPECT_EQ(Profile(other).nickname, "Grace");
+}
+
 TEST_F(TwoPhones, WhatBothPlayedWithoutANetworkAddsUp) {
     for (bool mineFirst : {true, false}) {
         const int before = Profile(world).stats.NbrWin;

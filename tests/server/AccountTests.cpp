@@ -1,4 +1,5 @@
 #include "ServerFixture.h"
+#include "protocol/PasswordReset.h"
 #include "protocol/Storage.h"
 
 using namespace Vorlane;
@@ -201,7 +202,7 @@ TEST_F(AccountTest, DeletingTakesEverythingAndCanBeAskedTwice) {
         EXPECT_TRUE(
             phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phone.id}, call).deleted);
     EXPECT_EQ(phone.Try("account_read", Nothing{}), "401 no_session");
-    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{phone.device, false}), "404 unknown");
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{phone.device, true}), "404 deleted");
 }
 
 TEST_F(AccountTest, AccountsThatNobodyUsesGo) {
@@ -212,13 +213,31 @@ TEST_F(AccountTest, AccountsThatNobodyUsesGo) {
     EXPECT_EQ(player.Try("sign_in_device", DeviceSignIn{player.device, false}), "200");
 }
 
-TEST_F(AccountTest, OneAddressMakesTenAccountsAnHour) {
+TEST_F(AccountTest, AWholeSchoolMayBeginAtOnce) {
     address = "192.0.2.1";
-    for (int i = 0; i < 10; ++i) NewPhone();
-    Phone phone{this, "", "", "", ""};
-    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{Id(), true}), "429 too_many");
-    now += 60 * 60;
-    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{Id(), true}), "200");
+    for (int i = 0; i < 300; ++i) NewPhone();
+}
+
+TEST_F(AccountTest, HashesAreLimited) {
+    address = "192.0.2.1";
+    Phone phone = NewPhone();
+    int locked = 0;
+    for (int i = 0; i < 12; ++i)
+        locked += phone.Try("email_link", EmailLink{"awa@example.org", "password" + std::to_string(i)}) == "429 locked";
+    EXPECT_EQ(locked, 2);
+}
+
+TEST_F(AccountTest, AResetDismissesTheOtherPhones) {
+    Phone owner = NewPhone(), thief = NewPhone();
+    owner.Ask<AccountInfo>("email_link", EmailLink{"awa@example.org", "old password"});
+    thief.Ask<LoginReply>("auth_login", LoginRequest{"awa@example.org", "old password", thief.device});
+    owner.Ask<LoginReply>("auth_reset_request", ResetRequest{.email = "awa@example.org"});
+    ResetConfirmation confirmation;
+    confirmation.email = "awa@example.org", confirmation.code = mails.back().code;
+    confirmation.password = "new password", confirmation.device_id = owner.device;
+    EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_confirm", confirmation).ok);
+    EXPECT_EQ(owner.Try("sign_in_device", DeviceSignIn{owner.device, true}), "200");
+    EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 deleted");
 }
 
 TEST_F(AccountTest, UnreadableQuestionsAreRefused) {

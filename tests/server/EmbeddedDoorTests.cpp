@@ -1,5 +1,8 @@
 #include "server/EmbeddedDoor.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <future>
@@ -79,6 +82,27 @@ TEST_F(EmbeddedDoorTest, KeepsAnAccountOnItsOwnThread) {
         aside += entry.path().string().find(".broken-") != std::string::npos;
     EXPECT_EQ(aside, 1);
     std::filesystem::remove_all(file.parent_path());
+}
+
+TEST_F(EmbeddedDoorTest, WaitsForRoomOnAFullDisk) {
+    const auto folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
+    ServerOptions options = Options();
+    options.file = folder / "server.db";
+    const std::string device = ToJson(DeviceSignIn{Id(), true});
+    Server(options).Handle({"sign_in_device", device});
+
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{0, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EmbeddedDoor door([options] { return options; }, EmbeddedDoor::Pace::SameFrame);
+    EXPECT_EQ(Ask(door, "sign_in_device", device).status, 500);
+    setrlimit(RLIMIT_FSIZE, &before);
+    const auto session = FromJson<SessionTokens>(Ask(door, "sign_in_device", device).body);
+    ASSERT_TRUE(session);
+    EXPECT_FALSE(session->created);
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(EmbeddedDoorTest, BringsEverythingIntoTheFileInACalmMoment) {

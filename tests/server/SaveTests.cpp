@@ -45,6 +45,14 @@ TEST_F(SaveTest, ARepeatedWriteHearsItsFirstAnswer) {
     EXPECT_EQ(phone.Send("storage_write", body, Id()).status, 409);
 }
 
+/// A short question must not make an answer of a gigabyte.
+TEST_F(SaveTest, AReadNamesFewObjects) {
+    Phone phone = NewPhone();
+    ObjectKeys keys;
+    keys.objects.resize(1400, {"save_data", "SaveData"});
+    EXPECT_EQ(phone.Try("storage_read", keys), "400 bad_request");
+}
+
 TEST_F(SaveTest, OnlyAReadableProfileIsKept) {
     Phone phone = NewPhone();
     EXPECT_EQ(phone.Try("storage_write", Profile("", "*")), "400 unreadable");

@@ -1,4 +1,5 @@
 #include "ServerFixture.h"
+#include "base/Random.h"
 #include "protocol/Ranked.h"
 #include "protocol/Social.h"
 #include "server/Boards.h"
@@ -76,6 +77,42 @@ TEST_F(SocialTest, OfEqualScoresTheEarlierStandsHigher) {
     EXPECT_EQ(own.owner_records[0].rank + own.owner_records[1].rank, "34");
     EXPECT_EQ(phones[3].Ask<RankedProfile>("ranked_profile").rank, 3);
     EXPECT_EQ(phones[0].Try("board_delete", BoardCall{"ld_ranked"}), "400 forbidden");
+}
+
+TEST_F(SocialTest, RanksAreThoseOfTheList) {
+    std::vector<Phone> phones;
+    for (int i = 0; i < 40; ++i) phones.push_back(NewPhone());
+    Random random(3);
+    for (int i = 0; i < 200; ++i) {
+        now += random.Range(0, 2000);
+        server->Do([&](Work& work) {
+            Ratings::Set(work, phones[size_t(random.Range(0, 40))].id,
+                         {.rating = 1000 + random.Range(0, 5) * 90, .games = 1});
+        });
+    }
+    for (size_t i : {0, 7}) SignIn(phones[i]);
+    phones[7].Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phones[7].id});
+    const auto list = phones[0].Ask<BoardReply>("board_list", BoardCall{.board = "ld_ranked", .limit = 100}).records;
+    for (const BoardRecord& record : list)
+        server->Do([&](Work& work) {
+            EXPECT_EQ(std::to_string(Boards::RankOf(work, "ld_ranked", record.owner_id)), record.rank);
+        });
+}
+
+TEST_F(SocialTest, AskingAgainAndAgainFloodsNobody) {
+    Phone one = NewPhone(), two = NewPhone();
+    for (int i = 0; i < 20; ++i) {
+        one.Try("friend_add", FriendCall{{two.id}});
+        if (i < 19) one.Try("friend_remove", FriendCall{{two.id}});
+    }
+    EXPECT_TRUE(Codes(two).empty());
+    EXPECT_EQ(one.Try("friend_add", FriendCall{{two.id}}), "429 too_many");
+    now += 24 * 60 * 60;
+    SignIn(one), SignIn(two);
+    one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
+    EXPECT_EQ(Codes(two), std::vector<int>{-2});
+    one.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, one.id});
+    EXPECT_TRUE(Codes(two).empty());
 }
 
 TEST_F(SocialTest, OldVersionsHearIt) {

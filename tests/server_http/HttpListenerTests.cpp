@@ -101,6 +101,22 @@ TEST_F(HttpListenerTest, RefusesTooMuchAndTooOften) {
     EXPECT_EQ(other.Post("/v1/account_read", "", SignIn(other)).status, 200);
 }
 
+TEST_F(HttpListenerTest, InventedTokensGiveNoMoreCalls) {
+    Listen(true);
+    HttpClient client = Client();
+    int refused = 0;
+    for (int i = 0; i < 1500 && refused == 0; ++i)
+        refused += client.Post("/v1/account_read", "", "invented" + std::to_string(i)).status == 429;
+    EXPECT_EQ(refused, 1);
+}
+
+TEST_F(HttpListenerTest, OneAddressDoesNotTakeAllConnections) {
+    HttpListener narrow(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .connectionsPerAddress = 1});
+    auto first = std::make_unique<HttpClient>(narrow.Port());
+    EXPECT_EQ(first->Get("/healthcheck").status, 200);
+    EXPECT_EQ(HttpClient(narrow.Port()).Get("/healthcheck").status, 0);
+}
+
 TEST_F(HttpListenerTest, LosesWhatATestWantsLost) {
     Listen(false);
     HttpClient client = Client();

@@ -1,0 +1,49 @@
+#include "server/Aftermath.h"
+
+#include <stdexcept>
+#include <utility>
+
+#include "base/Log.h"
+
+namespace Vorlane {
+
+uint64_t Aftermath::Add(bool changed, std::vector<std::function<void()>> acts) {
+    std::lock_guard lock(gate);
+    if (!changed && acts.empty()) return added;
+    for (auto& act : acts) waiting.push_back(std::move(act));
+    return ++added;
+}
+
+void Aftermath::Wait(uint64_t last) {
+    std::unique_lock lock(gate);
+    while (done < last && !failed)
+        if (working)
+            finished.wait(lock);
+        else
+            Finish(lock);
+    if (failed) throw std::runtime_error("the disk doesn't keep what is written");
+}
+
+/// For everybody who has come until now.
+void Aftermath::Finish(std::unique_lock<std::mutex>& lock) {
+    working = true;
+    const uint64_t last = added;
+    const auto acts = std::exchange(waiting, {});
+    lock.unlock();
+    bool safe = true;
+    try {
+        sync();
+    } catch (const std::exception& e) {
+        LogError(std::string("[Aftermath] ") + e.what());
+        safe = false;
+    }
+    if (safe)
+        for (const auto& act : acts) act();
+    lock.lock();
+    working = false;
+    failed |= !safe;
+    done = last;
+    finished.notify_all();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,45 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+
+namespace Vorlane {
+
+/// How often somebody may ask: many times at once, as a start does, but no more than so many a second for long. From
+/// any thread; times are seconds of one clock.
+class Allowances {
+public:
+    Allowances(double perSecond, double atOnce) : perSecond(perSecond), atOnce(atOnce) {}
+
+    /// False when it was too often.
+    bool Take(const std::string& who, double now) {
+        std::lock_guard lock(gate);
+        if (all.size() > crowd) DropRested(now);
+        Allowance& allowance = all.try_emplace(who, Allowance{atOnce, now}).first->second;
+        allowance = {Left(allowance, now), now};
+        if (allowance.left < 1) return false;
+        --allowance.left;
+        return true;
+    }
+
+private:
+    struct Allowance {
+        double left, at;
+    };
+    double Left(const Allowance& allowance, double now) const {
+        return std::min(atOnce, allowance.left + std::abs(now - allowance.at) * perSecond);  // a test sets clocks back
+    }
+    void DropRested(double now) {
+        std::erase_if(all, [&](auto& entry) { return Left(entry.second, now) >= atOnce; });
+        crowd = std::max<size_t>(10000, all.size() * 2);
+    }
+
+    const double perSecond, atOnce;
+    std::mutex gate;
+    std::unordered_map<std::string, Allowance> all;
+    size_t crowd = 10000;  // above it, who rested long enough is forgotten
+};
+
+}  // namespace Vorlane

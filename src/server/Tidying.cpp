@@ -1,0 +1,60 @@
+#include "server/Tidying.h"
+
+#include <tuple>
+
+namespace Vorlane {
+namespace {
+
+constexpr int StepRows = 50;
+constexpr double StepEvery = 0.1;  // seconds
+constexpr int64_t UnusedKept = 7 * GameDay::Seconds, RequestsKept = 90 * GameDay::Seconds;
+
+struct Old {
+    const char* deletion;  // of so many rows that are older than a time
+    int64_t kept;
+};
+constexpr Old Lists[] = {
+    {"DELETE FROM requests WHERE (account, kind, request_id) IN "
+     "(SELECT account, kind, request_id FROM requests WHERE at <= ? LIMIT ?)",
+     RequestsKept},
+    {"DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE at <= ? LIMIT ?)", RequestsKept},
+    {"DELETE FROM notices WHERE id IN (SELECT id FROM notices WHERE expires <= ? LIMIT ?)", 0},
+    {"DELETE FROM sessions WHERE sid IN (SELECT sid FROM sessions WHERE expires <= ? LIMIT ?)", 0},
+    {"DELETE FROM reset_codes WHERE email IN (SELECT email FROM reset_codes WHERE expires <= ? LIMIT ?)", 0}};
+
+}  // namespace
+
+void Tidying::Step(Work& work, double clock) {
+    if (work.Today() != day) {
+        *this = {};
+        day = work.Today();
+        work.attempts.DropOld(work.now);
+    }
+    if (clock < next || list > std::size(Lists)) return;
+    next = clock + StepEvery;
+    Store::Transaction all(work.store);
+    while (list <= std::size(Lists) && (list < std::size(Lists) ? DeleteOld(work) : DeleteUnusedAccounts(work))) ++list;
+    all.Commit();
+}
+
+/// True when none is left.
+bool Tidying::DeleteOld(Work& work) {
+    const Old& old = Lists[list];
+    return work.store.Run(old.deletion, work.now - old.kept, StepRows) < StepRows;
+}
+
+/// Those that nobody ever played with. Each day goes through them once.
+bool Tidying::DeleteUnusedAccounts(Work& work) {
+    const auto unused = work.store.Rows<int64_t, std::string>(
+        "SELECT seen, id FROM accounts WHERE (seen, id) > (?, ?) AND seen <= ? AND team_id = 0 AND email IS NULL "
+        "AND google_id IS NULL ORDER BY seen, id LIMIT ?",
+        lastSeen, lastAccount, work.now - UnusedKept, StepRows);
+    for (const auto& [seen, id] : unused)
+        work.store.Run(
+            "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)", id);
+    if (int(unused.size()) < StepRows) return true;
+    std::tie(lastSeen, lastAccount) = unused.back();
+    return false;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,22 @@
+#pragma once
+#include "server/Work.h"
+
+namespace Vorlane {
+
+/// What has had its time goes once a game day, in steps so small that nobody waits for them.
+class Tidying {
+public:
+    void Step(Work& work, double clock);
+
+private:
+    bool DeleteOld(Work& work);
+    bool DeleteUnusedAccounts(Work& work);
+
+    int64_t day = 0;
+    size_t list = 0;  // how many are done today
+    double next = 0;
+    std::string lastAccount;
+    int64_t lastSeen = 0;
+};
+
+}  // namespace Vorlane
