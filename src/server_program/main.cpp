@@ -1,5 +1,7 @@
 // The game's server for phones that meet. Inside the game runs the same one, without the network.
 
+#include <sys/resource.h>
+
 #include <boost/asio/signal_set.hpp>
 #include <csignal>
 #include <cstdio>
@@ -8,20 +10,27 @@
 
 #include "cards/Catalogue.h"
 #include "server/Server.h"
+#include "server_http/GoogleKeys.h"
 #include "server_http/HttpListener.h"
+#include "server_http/MailCommand.h"
 
 using namespace Vorlane;
 
 namespace {
 
 constexpr const char* Usage =
-    "vorlane-server [--port 8710] --data DIR [--content DIR] [--tls CERTIFICATE KEY] [--test]\n"
+    "vorlane-server [--port 8710] --data DIR [--content DIR] [--tls CERTIFICATE KEY]\n"
+    "               [--mail COMMAND] [--google CLIENT_ID]... [--test]\n"
     "  --content  what the game was built with; by default, resources beside this program\n"
+    "  --mail     sends the codes for forgotten passwords: \"/usr/sbin/sendmail -t\"\n"
+    "  --google   takes Google's sign-ins that were made for this client id\n"
     "  --test     takes hooks at /test/ and has no limits: never where others can reach it\n";
 
 struct Arguments {
     HttpListener::Options http;
     Files::Path data, content;
+    std::string mail;
+    std::vector<std::string> googleClients;
     bool test = false;
 };
 
@@ -39,6 +48,10 @@ std::optional<Arguments> Read(int count, char** words) {
             arguments.data = words[++i];
         else if (word == "--content" && left >= 1)
             arguments.content = words[++i];
+        else if (word == "--mail" && left >= 1)
+            arguments.mail = words[++i];
+        else if (word == "--google" && left >= 1)
+            arguments.googleClients.push_back(words[++i]);
         else if (word == "--tls" && left >= 2) {
             arguments.http.certificate = words[++i];
             arguments.http.key = words[++i];
@@ -57,13 +70,31 @@ std::string Table(const Files::Path& file) {
     return std::move(*text);
 }
 
+ServerServices Outside(const Arguments& arguments) {
+    ServerServices services;
+    if (!arguments.mail.empty()) services.sendMail = MailCommand(arguments.mail);
+    if (!arguments.googleClients.empty())
+        services.checkGoogleToken = [keys = std::make_shared<GoogleKeys>(arguments.googleClients)](
+                                        const std::string& token) { return keys->OwnerOf(token); };
+    return services;
+}
+
 ServerOptions Prepare(const Arguments& arguments) {
     if (!CollectionCatalog::Load(Table(arguments.content / "Collection/Catalogue.json")))
         throw SettingsError("the catalogue can't be used");
     return {.file = arguments.data / "server.db",
             .durability = Store::Durability::EveryCommit,
             .settings = ServerSettings::Read(Table(arguments.content / "server.json")),
+            .services = Outside(arguments),
             .faults = arguments.test};
+}
+
+/// Every phone keeps a connection or two.
+void AllowManyConnections() {
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
 }
 
 void WaitForTheEnd() {
@@ -81,6 +112,7 @@ int main(int count, char** words) {
         std::fputs(Usage, stderr);
         return 2;
     }
+    AllowManyConnections();
     try {
         Server server(Prepare(*arguments));
         const HttpListener listener(server, arguments->http);

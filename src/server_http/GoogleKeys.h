@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Json.h"
+#include "server/GoogleTokens.h"
+
+namespace Vorlane {
+
+/// Checks Google's identity tokens with the keys that Google publishes: signed by one of them, for one of our games,
+/// not yet expired. Several threads may ask at once.
+class GoogleKeys {
+public:
+    /// What a web address answers; none when it doesn't.
+    using Fetch = std::function<std::optional<std::string>(const std::string& url)>;
+
+    GoogleKeys(std::vector<std::string> clientIds, Fetch fetch = &FromTheWeb);
+
+    std::optional<GoogleIdentity> OwnerOf(const std::string& idToken);
+
+private:
+    struct Key {
+        std::string kid, n, e;
+
+        VORLANE_RECORD(kid, n, e)
+    };
+    struct KeyList {
+        std::vector<Key> keys;
+
+        VORLANE_RECORD(keys)
+    };
+    static std::optional<std::string> FromTheWeb(const std::string& url);
+    static bool IsSigned(const std::string& text, const std::string& signature, const Key& key);
+    std::optional<Key> Find(const std::string& kid);
+
+    const std::vector<std::string> clientIds;
+    const Fetch fetch;
+    std::mutex gate;
+    std::map<std::string, Key> keys;
+    int64_t asked = 0;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,84 @@
+#include "server_http/MailCommand.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+#include "base/Text.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr std::chrono::seconds Patience{20};
+
+/// Nobody here knows the player's language.
+std::string Write(const Mail& mail) {
+    return "To: " + mail.to +
+           "\n"
+           "Subject: Vorlane Football: " +
+           mail.code +
+           "\n"
+           "MIME-Version: 1.0\n"
+           "Content-Type: text/plain; charset=utf-8\n"
+           "Content-Transfer-Encoding: 8bit\n\n"
+           "Ton code, valable 15 minutes : " +
+           mail.code +
+           "\n"
+           "Your code, good for 15 minutes: " +
+           mail.code +
+           "\n"
+           "Tu código, válido durante 15 minutos: " +
+           mail.code +
+           "\n"
+           "Dein Code, 15 Minuten gültig: " +
+           mail.code + "\n";
+}
+
+bool Succeeds(pid_t program) {
+    const auto last = std::chrono::steady_clock::now() + Patience;
+    int status = 0;
+    while (waitpid(program, &status, WNOHANG) == 0) {
+        if (std::chrono::steady_clock::now() > last) {
+            kill(program, SIGKILL);
+            waitpid(program, &status, 0);
+            return false;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+}  // namespace
+
+MailCommand::MailCommand(const std::string& command) {
+    for (std::string& word : Split(command, ' '))
+        if (!word.empty()) words.push_back(std::move(word));
+}
+
+bool MailCommand::operator()(const Mail& mail) const {
+    int ends[2];
+    if (words.empty() || pipe2(ends, O_CLOEXEC) != 0) return false;
+    const std::string text = Write(mail);  // fits into the pipe: nobody need read it yet
+    const bool written = write(ends[1], text.data(), text.size()) == ssize_t(text.size());
+    close(ends[1]);
+
+    std::vector<char*> arguments;
+    for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
+    arguments.push_back(nullptr);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[0], STDIN_FILENO);
+    pid_t program = 0;
+    const bool begun =
+        written && posix_spawn(&program, arguments[0], &actions, nullptr, arguments.data(), environ) == 0;
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[0]);
+    return begun && Succeeds(program);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+#include <openssl/core_names.h>
+#include <openssl/evp.h>
+#include <openssl/rsa.h>
+
+#include <ctime>
+#include <filesystem>
+
+#include "base/Files.h"
+#include "base/Hash.h"
+#include "protocol/SessionToken.h"
+#include "server_http/GoogleKeys.h"
+#include "server_http/MailCommand.h"
+
+using namespace Vorlane;
+
+namespace {
+
+/// Stands in for Google: signs tokens, and publishes its key.
+class Google {
+public:
+    ~Google() { EVP_PKEY_free(key); }
+
+    std::string Token(const std::string& audience, int64_t life) const {
+        const std::string claims = R"({"iss":"https://accounts.google.com","aud":")" + audience +
+                                   R"(","sub":"ada","picture":"https://p","exp":)" +
+                                   std::to_string(std::time(nullptr) + life) + "}";
+        const std::string text = ToBase64Url(R"({"alg":"RS256","kid":"1"})") + "." + ToBase64Url(claims);
+        return text + "." + ToBase64Url(Sign(text));
+    }
+    std::string Keys() const {
+        return R"({"keys":[{"kid":"1","n":")" + Part(OSSL_PKEY_PARAM_RSA_N) + R"(","e":")" +
+               Part(OSSL_PKEY_PARAM_RSA_E) + R"("}]})";
+    }
+
+private:
+    std::string Sign(const std::string& text) const {
+        EVP_MD_CTX* digest = EVP_MD_CTX_new();
+        std::string signature(256, '\0');
+        size_t size = signature.size();
+        EVP_DigestSignInit(digest, nullptr, EVP_sha256(), nullptr, key);
+        EVP_DigestSign(digest, reinterpret_cast<uint8_t*>(signature.data()), &size,
+                       reinterpret_cast<const uint8_t*>(text.data()), text.size());
+        EVP_MD_CTX_free(digest);
+        return signature;
+    }
+    std::string Part(const char* name) const {
+        BIGNUM* number = nullptr;
+        EVP_PKEY_get_bn_param(key, name, &number);
+        std::string bytes(size_t(BN_num_bytes(number)), '\0');
+        BN_bn2bin(number, reinterpret_cast<uint8_t*>(bytes.data()));
+        BN_free(number);
+        return ToBase64Url(bytes);
+    }
+
+    EVP_PKEY* key = EVP_RSA_gen(2048);
+};
+
+}  // namespace
+
+TEST(GoogleKeys, TakeOnlyGooglesTokensForThisGame) {
+    const Google google, somebody;
+    GoogleKeys keys({"the game"}, [&](const std::string&) { return google.Keys(); });
+    const auto owner = keys.OwnerOf(google.Token("the game", 60));
+    ASSERT_TRUE(owner);
+    EXPECT_EQ(owner->id + " " + owner->picture, "ada https://p");
+    EXPECT_FALSE(keys.OwnerOf(google.Token("another game", 60)));
+    EXPECT_FALSE(keys.OwnerOf(google.Token("the game", -60)));
+    EXPECT_FALSE(keys.OwnerOf(somebody.Token("the game", 60)));
+    EXPECT_FALSE(keys.OwnerOf("a.b.c"));
+}
+
+TEST(MailCommand, GivesTheWholeMailToTheProgram) {
+    const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
+    EXPECT_TRUE(MailCommand("/usr/bin/tee " + file.string())({"ada@home.org", "123456"}));
+    const std::string mail = Files::ReadText(file).value_or("");
+    EXPECT_TRUE(mail.starts_with("To: ada@home.org\n"));
+    EXPECT_NE(mail.find("123456"), mail.npos);
+    EXPECT_FALSE(MailCommand("/bin/false")({"ada@home.org", "123456"}));
+    std::filesystem::remove(file);
+}
