@@ -6,6 +6,19 @@
 #include "base/Log.h"
 
 namespace Vorlane {
+namespace {
+
+bool Succeeds(const std::function<void()>& act) {
+    try {
+        act();
+        return true;
+    } catch (const std::exception& e) {
+        LogError(std::string("[Aftermath] ") + e.what());
+        return false;
+    }
+}
+
+}  // namespace
 
 uint64_t Aftermath::Add(bool changed, std::vector<std::function<void()>> acts) {
     std::lock_guard lock(gate);
@@ -30,15 +43,9 @@ void Aftermath::Finish(std::unique_lock<std::mutex>& lock) {
     const uint64_t last = added;
     const auto acts = std::exchange(waiting, {});
     lock.unlock();
-    bool safe = true;
-    try {
-        sync();
-    } catch (const std::exception& e) {
-        LogError(std::string("[Aftermath] ") + e.what());
-        safe = false;
-    }
+    const bool safe = Succeeds(sync);
     if (safe)
-        for (const auto& act : acts) act();
+        for (const auto& act : acts) Succeeds(act);
     lock.lock();
     working = false;
     failed |= !safe;
