@@ -102,6 +102,7 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
     }
     if (name == "verify_ad") return With<TicketCall>(body, [&](auto& call) { return Verify(call.ticket); });
     if (name == "play") return Play(body);
+    if (name == "settings") return Change(body);
     return {400, ToJson(ServerError{"unknown_hook"})};
 }
 
@@ -159,6 +160,15 @@ std::string Faults::Take(const std::string& procedure) {
     const std::string how = due->how;
     if (--due->times <= 0) failures.erase(due);
     return how;
+}
+
+ServerAnswer Faults::Change(const std::string& settings) {
+    try {
+        server.ChangeSettings(settings);
+        return {200, "{}"};
+    } catch (const SettingsError& e) {
+        return {400, ToJson(ServerError{e.what()})};
+    }
 }
 
 ServerAnswer Faults::Verify(const std::string& ticket) {

@@ -22,7 +22,7 @@ public:
     ~Faults();
 
     /// By name, with a JSON object: "fail", "delay", "drop_live", "down", "clock", "seed", "grant", "reward",
-    /// "outbox", "verify_ad", "play". Unknown names and unreadable objects answer 400.
+    /// "outbox", "verify_ad", "settings", "play". Unknown names and unreadable objects answer 400.
     ServerAnswer Hook(const std::string& name, const std::string& body);
 
     struct Failure {
@@ -58,6 +58,7 @@ private:
     ServerAnswer Give(const Grant& grant);
     ServerAnswer Play(const std::string& body);
     ServerAnswer Verify(const std::string& ticket);
+    ServerAnswer Change(const std::string& settings);
 
     Server& server;
     mutable std::mutex gate;

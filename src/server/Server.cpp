@@ -20,6 +20,8 @@ ServerAnswer Failure(int status, const std::string& error) {
     return {status, ToJson(ServerError{error})};
 }
 
+constexpr const char* ChangedSettings = "SELECT value FROM settings WHERE key = 'changed'";
+
 double SystemClock() {
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
@@ -32,7 +34,9 @@ Server::Server(ServerOptions given)
       chance(options.seed),
       store(options.file, options.durability),
       tokens(Secret()),
+      dayFiles(options.file.empty() ? Files::Path() : options.file.parent_path() / "statistics"),
       aftermath([this] { store.Sync(); }) {
+    if (faults) TakeSettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
     if (!options.clock) options.clock = &SystemClock;
     if (faults && !options.services.sendMail)
         options.services.sendMail = [this](const Mail& mail) { return faults->Keep(mail), true; };
@@ -45,7 +49,7 @@ Server::Server(ServerOptions given)
     if (options.seed) chance.Seed(*options.seed + CountStart());
     for (auto* add : {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices,
                       &AddRanked, &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads,
-                      &AddTournaments, &AddMatches})
+                      &AddTournaments, &AddMatches, &AddTelemetry})
         add(procedures);
 }
 
@@ -64,6 +68,19 @@ uint64_t Server::CountStart() {
     const int64_t before = store.Value<int64_t>("SELECT value FROM settings WHERE key = 'starts'").value_or(0);
     store.Run("INSERT OR REPLACE INTO settings VALUES ('starts', ?)", before + 1);
     return uint64_t(before);
+}
+
+void Server::TakeSettings(const std::string& keys) {
+    ServerSettings changed = options.settings;
+    const auto document = JsonDocument::Parse(keys);
+    if (!document || !JsonDetail::Read(document->Root(), changed)) throw SettingsError("these are no settings");
+    options.settings = std::move(changed);
+}
+
+void Server::ChangeSettings(const std::string& keys) {
+    std::lock_guard lock(gate);
+    TakeSettings(keys);
+    store.Run("INSERT OR REPLACE INTO settings VALUES ('changed', ?)", ToJson(options.settings));
 }
 
 double Server::Clock() const {
@@ -128,6 +145,7 @@ Work Server::MakeWork(SlowAnswers& answers) {
             .google = answers.google,
             .tokens = tokens,
             .attempts = attempts,
+            .dayFiles = dayFiles,
             .now = Now()};
 }
 

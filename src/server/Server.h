@@ -66,6 +66,9 @@ public:
     LiveChannels& Live() { return live; }
     PackShelf* Packs() const { return options.services.packs.get(); }
     MatchHall& Matches() { return *matches; }
+    /// For tests and scripts: these keys in place of those of the settings, also at later starts on the same store.
+    /// Throws SettingsError.
+    void ChangeSettings(const std::string& keys);
     /// Null in an ordinary start.
     Faults* TestFaults() { return faults.get(); }
 
@@ -81,6 +84,7 @@ private:
     bool MayHash(const ServerCall& call, const std::string& address);
     std::string Secret();
     uint64_t CountStart();
+    void TakeSettings(const std::string& keys);
 
     ServerOptions options;
     std::unique_ptr<Faults> faults;
@@ -90,6 +94,7 @@ private:
     LiveChannels live;
     std::unique_ptr<MatchHall> matches;
     Attempts attempts;
+    DayFiles dayFiles;
     Procedures procedures;
     std::mutex gate;  // one transaction at a time
     Aftermath aftermath;

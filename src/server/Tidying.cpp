@@ -29,6 +29,7 @@ void Tidying::Step(Work& work, double clock) {
         *this = {};
         day = work.Today();
         work.attempts.DropOld(work.now);
+        work.dayFiles.DropOld(work.now);
     }
     if (clock < next || list > std::size(Lists)) return;
     next = clock + StepEvery;

@@ -22,5 +22,6 @@ void AddAds(Procedures& procedures);
 void AddDownloads(Procedures& procedures);
 void AddTournaments(Procedures& procedures);
 void AddMatches(Procedures& procedures);
+void AddTelemetry(Procedures& procedures);
 
 }  // namespace Vorlane

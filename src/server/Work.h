@@ -10,6 +10,7 @@
 
 #include "server/Attempts.h"
 #include "server/Chance.h"
+#include "server/DayFiles.h"
 #include "server/GoogleTokens.h"
 #include "server/LiveChannels.h"
 #include "server/ServerSettings.h"
@@ -62,6 +63,7 @@ struct Work {
     const GoogleTokens& google;
     const Tokens& tokens;
     Attempts& attempts;
+    DayFiles& dayFiles;
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }

@@ -1,0 +1,67 @@
+#pragma once
+// What phones tell about how the game fares: "statistics_send" and "crashes_send". Both are refused with "disabled"
+// while the configuration has `analytics_enabled` off, "too_many" and "too_long" beyond their bounds, and with "retry"
+// when the server's disk takes no more. No answer but ok.
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Json.h"
+
+namespace Vorlane {
+
+/// One of the three values is there.
+struct EventParameter {
+    std::string name;
+    std::optional<std::string> text;
+    std::optional<int64_t> whole;
+    std::optional<double> number;
+
+    VORLANE_RECORD(name, text, whole, number)
+};
+
+struct GameEvent {
+    std::string name;
+    std::string flow;          // one run of the game
+    int64_t sequence = 0;      // within the flow, from 1: what comes again isn't counted again
+    int64_t elapsedMs = 0;     // since the run began
+    int64_t occurredAtMs = 0;  // by the phone's clock, Unix time
+    std::vector<EventParameter> parameters;
+
+    VORLANE_RECORD(name, flow, sequence, elapsedMs, occurredAtMs, parameters)
+};
+
+struct StatisticsBatch {
+    static constexpr size_t Most = 128;
+
+    std::string game_version;
+    std::vector<GameEvent> events;
+
+    VORLANE_RECORD(game_version, events)
+};
+
+/// Where the game failed. It names nobody, and holds nothing that anybody has written.
+struct CrashNote {
+    std::string id;
+    std::string kind;                // "signal" or "handled"
+    std::string reason;              // "SIGSEGV", or the exception's type
+    std::string build;               // tells which library the addresses belong to
+    int64_t at = 0;                  // Unix seconds, by the phone's clock
+    std::vector<std::string> trace;  // "libgame.so+0x1a2b3c", the innermost first
+    std::map<std::string, std::string> keys;
+
+    VORLANE_RECORD(id, kind, reason, build, at, trace, keys)
+};
+
+struct CrashBatch {
+    static constexpr size_t Most = 16;
+
+    std::vector<CrashNote> notes;
+
+    VORLANE_RECORD(notes)
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,92 @@
+#include "ServerFixture.h"
+#include "base/Hash.h"
+#include "protocol/Telemetry.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class DayFileTest : public ServerTest {
+protected:
+    ~DayFileTest() override { std::filesystem::remove_all(folder); }
+
+    ServerOptions Options() override {
+        ServerOptions options = ServerTest::Options();
+        options.file = folder / "server.db";
+        options.settings.ads.analytics_enabled = on;
+        return options;
+    }
+    std::string Day(const char* name) {
+        return Files::ReadText(folder / "statistics" / (std::string(name) + ".jsonl")).value_or("");
+    }
+    static StatisticsBatch Events(int64_t from, int64_t to, std::string flow = "f1") {
+        StatisticsBatch batch{.game_version = "1.0.0"};
+        for (int64_t i = from; i <= to; ++i)
+            batch.events.push_back({"step", flow, i, i * 10, 5, {{.name = "n", .whole = i}}});
+        return batch;
+    }
+
+    bool on = true;
+    const Files::Path folder = [] {
+        const auto made = std::filesystem::temp_directory_path() / ("vorlane-days-" + NewGuid());
+        std::filesystem::create_directories(made);
+        return made;
+    }();
+};
+
+}  // namespace
+
+TEST_F(DayFileTest, HasEachEventOnceInOrder) {
+    Phone phone = NewPhone();
+    EXPECT_EQ(phone.Try("statistics_send", Events(1, 2)), "200");
+    EXPECT_EQ(phone.Try("statistics_send", Events(1, 3)), "200");  // the first answer got lost
+    EXPECT_EQ(phone.Try("statistics_send", Events(1, 1, "f2")), "200");
+    const auto line = [](int i, const char* flow) {
+        return R"({"event":"step","n":)" + std::to_string(i) + R"(,"flow_id":")" + flow + R"(","event_seq":)" +
+               std::to_string(i) + R"(,"elapsed_ms":)" + std::to_string(i * 10) +
+               R"(,"occurred_at_ms":5,"game_version":"1.0.0"})" + "\n";
+    };
+    EXPECT_EQ(Day("2026-03-14"), line(1, "f1") + line(2, "f1") + line(3, "f1") + line(1, "f2"));
+
+    const CrashBatch crash{{{.id = "c1", .kind = "signal", .reason = "SIGSEGV", .trace = {"libgame.so+0x10"}}}};
+    now += 24 * 60 * 60;
+    SignIn(phone);
+    EXPECT_EQ(phone.Try("crashes_send", crash), "200");
+    EXPECT_EQ(phone.Try("crashes_send", crash), "200");
+    EXPECT_EQ(Day("2026-03-15"), R"({"event":"crash","id":"c1","kind":"signal","reason":"SIGSEGV","build":"","at":0,)"
+                                 R"("trace":["libgame.so+0x10"],"keys":{}})"
+                                 "\n");
+    now += 90 * 24 * 60 * 60;
+    SignIn(phone);
+    EXPECT_EQ(Day("2026-03-14"), "");
+    EXPECT_NE(Day("2026-03-15"), "");
+}
+
+TEST_F(DayFileTest, TakesNothingFromStrangersNorBeyondItsBounds) {
+    Phone phone = NewPhone(), stranger = phone;
+    stranger.access = "";
+    EXPECT_EQ(stranger.Try("statistics_send", Events(1, 1)), "401 no_session");
+    EXPECT_EQ(phone.Try("statistics_send", Events(1, 129)), "400 too_long");
+    StatisticsBatch bad = Events(1, 1);
+    bad.events[0].parameters[0].text = std::string(201, 'x');
+    EXPECT_EQ(phone.Try("statistics_send", bad), "400 too_long");
+    bad.events[0].parameters[0] = {.name = "event", .text = "x"};
+    EXPECT_EQ(phone.Try("statistics_send", bad), "400 bad_request");
+    int64_t sent = 0;
+    std::string last = "200";
+    for (; last == "200" && sent < 10'000; sent += 100)
+        last = phone.Try("statistics_send", Events(sent + 1, sent + 100));
+    EXPECT_EQ(last, "400 too_many");
+    EXPECT_EQ(sent, 5100);
+}
+
+TEST_F(DayFileTest, StaysEmptyUntilTheSettingsSayOtherwise) {
+    on = false;
+    Restart();
+    Phone phone = NewPhone();
+    EXPECT_EQ(phone.Try("statistics_send", Events(1, 1)), "400 disabled");
+    EXPECT_EQ(server->TestFaults()->Hook("settings", R"({"ads":{"analytics_enabled":true}})").status, 200);
+    Restart();  // a script's restart keeps them
+    EXPECT_EQ(phone.Try("statistics_send", Events(1, 1)), "200");
+    EXPECT_EQ(server->TestFaults()->Hook("settings", R"({"ads":3})").status, 400);
+}
