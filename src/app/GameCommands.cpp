@@ -15,6 +15,7 @@
 #include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "server/EmbeddedDoor.h"
+#include "server/Inbox.h"
 #include "server/PuppetPlayer.h"
 #include "server/Wallets.h"
 #include "ui/Window.h"
@@ -74,6 +75,12 @@ ServerAnswer Hook(const std::string& name, const std::string& body) {
     return answer;
 }
 
+Server& OwnServer() {
+    EmbeddedDoor* door = GameServer::InScript();
+    if (!door || !door->Get()) throw Failure("the server isn't this game's own");
+    return *door->Get();
+}
+
 struct Gift {
     std::string user;
     int pieces = 0, billets = 0, jetons = 0;
@@ -100,28 +107,28 @@ void Grant(ScriptDriver& driver, const Arguments& words) {
 }
 
 /// Otherwise it would lie over the home, and every script would have to put it aside first.
-void SpendWelcome(ScriptDriver& driver) {
-    const auto welcome = Await(driver, The<RewardService>().ClaimOthers());
-    if (!welcome) throw Failure("the welcome gift can't be claimed");
-    const Reward gift = RewardService::SummarizeForDisplay(*welcome);
-    Hook("grant", ToJson(Gift{The<BackendSession>().UserId(), -gift.pieces, -gift.billets, -gift.jetons}));
-    Await(driver, The<Wallet>().ReadAgain());
+void DropWelcome(ScriptDriver& driver) {
+    const std::string player = Player(driver);
+    OwnServer().Do([&](Work& work) {
+        for (const Reward& gift : Inbox::List(work, player))
+            if (!RewardService::IsDaily(gift))
+                work.store.Run("DELETE FROM inbox WHERE account = ? AND id = ?", player, gift.id);
+    });
+    Await(driver, The<RewardService>().ReadAgain());
 }
 
 void NewPlayer(ScriptDriver& driver, const Arguments& words) {
     if (!Await(driver, BecomeNewPlayer(words[0], int(ScriptDriver::Number(words[1])))))
         throw Failure("no such player can be made");
-    if (words.size() < 3) SpendWelcome(driver);
+    if (words.size() < 3) DropWelcome(driver);
     Scenes::Load("Navigation");
     driver.Frame();
 }
 
 void Balance(ScriptDriver& driver, const Arguments& words) {
-    EmbeddedDoor* door = GameServer::InScript();
-    if (!door || !door->Get()) throw Failure("the server isn't this game's own");
     const std::string player = Player(driver);
     Gift held;
-    door->Get()->Do([&](Work& work) {
+    OwnServer().Do([&](Work& work) {
         const Money money = Wallets::Of(work, player);
         held.pieces = money.pieces, held.billets = money.billets, held.jetons = money.jetons;
     });

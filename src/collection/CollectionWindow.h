@@ -14,6 +14,7 @@ private:
     Frame Framed() const override { return {.form = Form::Page}; }
     void Build(Rect& page) override;
     void OnCreated() override;
+    void OnFrame() override { FollowRoom(); }
     void OnDestroyed() override;
 
     void AddShelves(Rect& page);

@@ -242,8 +242,9 @@ void FormationWindow::AddPlayer(int index) {
     disc("Cercle", size * 0.82f, CollectibleCardView::Tone(int(card.rarity)));
     Image& face = disc("Face", size * 0.74f, GameUi::Ivory);
     face.AddSibling<ShapeMask>();
-    if (const auto picture = PlayerCardLook::IconOf(card))
-        Ui::Box(face, "Image", {.sprite = picture, .keepAspect = true});
+    PlayerCardLook::WithIcon(face, card, [&face](std::shared_ptr<Sprite> picture) {
+        Ui::Box(face, "Image", {.sprite = std::move(picture), .keepAspect = true});
+    });
 }
 
 /// Beside the disc, or below it where the pitch is narrow. Whoever plays out of position is marked.
@@ -266,6 +267,7 @@ void FormationWindow::AddName(Component& player, const PlayerCard& card, int ind
                   .size = 38,
                   .smallest = 28,
                   .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
+                  .color = crowded && card.role != role ? GameUi::WarningInk : Color::White,  // no room for the word
                   .align = align});
     if (!crowded)
         GameUi::Text(plate, "Poste",

@@ -20,6 +20,7 @@ private:
     Frame Framed() const override { return {.form = Form::Page}; }
     void Build(Rect& page) override;
     void OnCreated() override;
+    void OnFrame() override { FollowRoom(); }
 
     void AddFormations(Rect& page);
     void AddFormation(Component& place, const Match::Formation& formation);

@@ -4,6 +4,7 @@
 #include "engine/TaskTools.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
+#include "player/CardMedia.h"
 #include "player/EmoteChoice.h"
 #include "player/ResourceDownloads.h"
 #include "ui/PlayerCardLook.h"
@@ -31,37 +32,55 @@ std::vector<std::string> ShownInMatch() {
 
 struct Preparation {
     CancelSource stop;
+    std::vector<std::shared_ptr<Sprite>> cards;  // held until the match is over, so that nothing loads during it
 };
 
 void StopDownloads() {
     The<Preparation>().stop.Cancel();
 }
 
-Task<> Prepare() {
-    if (!Matches::Plan().poster) co_return;
+void Release() {
     StopDownloads();
+    The<Preparation>().cards.clear();
+}
+
+/// Grows with every byte: the curtain waits as long as it does.
+float Received() {
+    int64_t bytes = 0;
+    const auto& downloads = The<ResourceDownloads>();
+    for (const auto& pack : downloads.Packs()) bytes += downloads.Installed(*pack) + pack->received;
+    return float(bytes) / 1024;
+}
+
+Task<> Prepare() {
+    Release();
+    if (!Matches::Plan().poster) co_return;
     const CancelSource stop = The<Preparation>().stop = CancelSource();
     for (const std::string& id : ShownInMatch()) {
         const bool ready = co_await The<ResourceDownloads>().DownloadItem(id, stop);
         if (stop.Cancelled()) co_return;
-        if (!ready) LogWarning("[MatchMedia] " + id + " joue sans ses images");
+        const PlayerCard* card = CollectionCatalog::FindPlayer(id);
+        const auto picture = card ? co_await The<CardMedia>().PictureOf(id) : nullptr;
+        if (stop.Cancelled()) co_return;
+        if (picture) The<Preparation>().cards.push_back(picture);
+        if (!ready && !picture) LogWarning("[MatchMedia] " + id + " joue sans ses images");
     }
 }
 
-Task<std::shared_ptr<Sprite>> FindCardArt(std::string id) {
-    const PlayerCard* card = CollectionCatalog::FindPlayer(id);
-    co_return card ? The<ResourceDownloads>().PictureOf(*card) : nullptr;
+std::shared_ptr<Sprite> FindPicture(const CollectionItem& item, const std::string& emoteId) {
+    if (const auto* card = dynamic_cast<const PlayerCard*>(&item)) return The<CardMedia>().Known(card->id);
+    return The<ResourceDownloads>().PictureOf(item, emoteId);
 }
 
 }  // namespace
 
 void MatchMedia::Install() {
-    PlayerCardLook::DownloadedPicture = [](const CollectionItem& item, const std::string& emoteId) {
-        return The<ResourceDownloads>().PictureOf(item, emoteId);
-    };
-    CollectibleCardView::AcquireRemoteArt = FindCardArt;
+    PlayerCardLook::DownloadedPicture = FindPicture;
+    CollectibleCardView::AcquireRemoteArt = [](std::string id) { return The<CardMedia>().PictureOf(std::move(id)); };
     LoadingCurtain::PrepareMedia = Prepare;
     LoadingCurtain::CancelMediaPreparation = StopDownloads;
+    LoadingCurtain::ReleaseMedia = Release;
+    LoadingCurtain::PreparationProgress = Received;
 }
 
 }  // namespace Vorlane

@@ -80,7 +80,8 @@ Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
     }
     if (stop.Cancelled()) co_return DownloadTrouble::Stopped;
     const HttpReply reply = request.Reply();
-    if (!reply.ok) co_return reply.diskFull ? DownloadTrouble::NoRoom : DownloadTrouble::Interrupted;
+    if (reply.diskFull) co_return DownloadTrouble::NoRoom;
+    if (!reply.ok) co_return reply.status == 404 ? DownloadTrouble::Gone : DownloadTrouble::Interrupted;
     co_return co_await Accept(file, target) ? DownloadTrouble::None : DownloadTrouble::Damaged;
 }
 

@@ -12,7 +12,7 @@
 namespace Vorlane {
 
 struct DownloadTrouble {
-    enum Trouble { None, Interrupted, Damaged, Stopped, NoRoom };
+    enum Trouble { None, Interrupted, Damaged, Stopped, NoRoom, Gone };
 };
 
 /// Downloaded files on this phone, each under the checksum of its bytes. One gets its name only after its bytes were

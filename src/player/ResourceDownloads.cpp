@@ -57,6 +57,7 @@ std::string ResourceDownloads::Pack::Title() const {
 
 std::string ResourceDownloads::Pack::Explain() const {
     switch (trouble) {
+        case Gone:
         case Interrupted: return Texts::Get("UIResource_Interrupted", "Téléchargement interrompu. Réessaie.");
         case Damaged: return Texts::Get("UIResource_Damaged", "Vérification du fichier échouée.");
         case Stopped: return Texts::Get("UIResource_Stopped", "Arrêté. Les fichiers terminés sont conservés.");
@@ -218,10 +219,9 @@ Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop
     if (!item || IsReady(*item)) co_return true;
     if (!For(*item)) co_await Refresh();
     co_await DownloadPacksOf(*item, stop);
-    const PackRef failed = For(*item);
-    if (!stop.Cancelled() && failed && !Complete(*failed)) {
-        co_await Refresh();  // a new version may have taken its place meanwhile
-        if (const PackRef now = For(*item); now && now != failed) co_await DownloadPacksOf(*item, stop);
+    if (const PackRef pack = For(*item); pack && pack->trouble == Pack::Gone) {
+        co_await Refresh();  // a new edition has taken its place
+        co_await DownloadPacksOf(*item, stop);
     }
     if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id, stop);
     co_return IsReady(*item);

@@ -194,6 +194,7 @@ void LuckyWheelWindow::ShowPrizes() {
 /// Where no videos are offered, nothing speaks of them.
 void LuckyWheelWindow::ShowVideoOffer() {
     const auto offer = The<WheelVideos>().Offered();
+    creditAwaited = The<LuckyWheelService>().AwaitsCredit();
     const auto place = [](float from, float to, float less) {
         return Place{{from, 0}, {to, 0}, {0.5f, 0}, {less / 2 * (from > 0 ? 1 : -1), 38}, {-less, 150}};
     };
@@ -202,7 +203,7 @@ void LuckyWheelWindow::ShowVideoOffer() {
     videoButton->Object().SetActive(offer.has_value());
     if (!offer) return;
     const bool pending = The<LuckyWheelService>().HasPending();
-    videoButton->SetInteractable(offer->CanWatch() && !pending && !busy && !loading && videoDeadline == 0);
+    videoButton->SetInteractable(offer->CanWatch() && !pending && !busy && !loading && !creditAwaited);
     const AdStatus& status = offer->status;
     videoHint->SetText(
         !offer->Known()  ? Texts::Get("Wheel_ServerUpdate", "MISE À JOUR SERVEUR")
@@ -260,13 +261,10 @@ void LuckyWheelWindow::OnFrame() {
     const bool speaks = !said.empty() && (busy || now < saidUntil);
     line->SetText(speaks ? said : StatusLine());
     line->SetColor(speaks ? GameUi::Gold : Color::White);
-    if (videoDeadline > 0 && now >= videoDeadline) {
-        videoDeadline = 0;
-        Render();
-    }
     const auto& service = The<LuckyWheelService>();
+    if (creditAwaited != service.AwaitsCredit()) Render();
     if (now < nextRefresh || !service.Loaded()) return;
-    if (videoDeadline > 0 || service.SecondsToNextSpin() <= 0) Refresh();
+    if (creditAwaited || service.SecondsToNextSpin() <= 0) Refresh();
 }
 
 void LuckyWheelWindow::OnFocus(bool focused) {
@@ -279,12 +277,9 @@ Task<> LuckyWheelWindow::Refresh() {
     if (loading || busy) co_return;
     auto& service = The<LuckyWheelService>();
     loading = !service.Loaded();
-    nextRefresh = Time::SinceStart() + (videoDeadline > 0 ? Soon : Later);
+    nextRefresh = Time::SinceStart() + (service.AwaitsCredit() ? Soon : Later);
     Render();
-    if (videoDeadline > 0)
-        co_await service.Refresh();
-    else
-        co_await service.EnsureFresh();
+    co_await service.EnsureFresh();
     loading = false;
     Render();
     SpinForVideo();
@@ -374,18 +369,12 @@ Task<> LuckyWheelWindow::WatchVideo() {
     const auto offer = The<WheelVideos>().Offered();
     if (busy || loading || !offer || !offer->CanWatch()) co_return;
     video = CancelSource();
-    creditsBefore = The<LuckyWheelService>().Current().ad_credits;
-    const std::string watcher = The<BackendSession>().UserId();
     busy = watching = true;
     Render();
-    const auto end = co_await The<WheelVideos>().watch(video.Token());
+    const auto end = co_await The<LuckyWheelService>().WatchVideo(video.Token());
     watching = false;
     using End = WheelVideos::End;
-    constexpr double patience = 90;  // seconds
-    const bool earned = (end == End::Verified || end == End::Pending) && The<BackendSession>().UserId() == watcher;
-    videoDeadline = earned ? Time::SinceStart() + patience : 0;
     nextRefresh = Time::SinceStart() + Soon;
-    co_await The<LuckyWheelService>().ReadAgain();
     busy = false;
     Say(end == End::Verified ? Texts::Get("Ads_Verified", "Publicité validée. Ta progression est enregistrée.")
         : end == End::Pending
@@ -398,10 +387,7 @@ Task<> LuckyWheelWindow::WatchVideo() {
 }
 
 void LuckyWheelWindow::SpinForVideo() {
-    if (videoDeadline == 0 || busy || loading) return;
-    if (The<LuckyWheelService>().Current().ad_credits <= creditsBefore) return;
-    videoDeadline = 0;
-    Act(true);
+    if (!busy && !loading && The<LuckyWheelService>().TakeCredit()) Act(true);
 }
 
 }  // namespace Vorlane

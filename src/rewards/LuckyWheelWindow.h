@@ -65,8 +65,7 @@ private:
 
     // A watched video is spun for as soon as the server knows of it.
     CancelSource video;
-    int creditsBefore = 0;
-    double videoDeadline = 0;  // 0: none is awaited
+    bool creditAwaited = false;  // as last shown
 };
 
 }  // namespace Vorlane

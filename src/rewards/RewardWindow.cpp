@@ -227,11 +227,12 @@ Task<> RewardWindow::Claim() {
     button->SetInteractable(false);
     GameUi::Caption(*button).SetText(Texts::Get("Reward_ClaimingReadable", "RÉCUPÉRATION…"));
     message->SetText("");
-    const auto claimed = co_await The<RewardService>().ClaimOthers();
+    const auto claimed = co_await The<RewardService>().ClaimShown(rewards);
     claiming = false;
     if (claimed || claimed.outcome.end == Outcome::Stale) {
         Effect("coins");
         Close();
+        if (!The<RewardService>().OtherPending().empty()) Windows::Offer("rewards");  // it came meanwhile
         co_return;
     }
     Effect("ui_error");

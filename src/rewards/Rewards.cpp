@@ -1,5 +1,7 @@
 #include "rewards/Rewards.h"
 
+#include <utility>
+
 #include "player/LuckyWheelService.h"
 #include "player/RewardService.h"
 #include "rewards/DailyRewardWindow.h"
@@ -17,6 +19,7 @@ public:
     RewardNews() {
         The<RewardService>().Changed.Add(this, &RewardNews::TellOfRewards);
         The<LuckyWheelService>().Changed.Add(this, &RewardNews::TellOfWheel);
+        Windows::Changed().Add(this, &RewardNews::OfferAgain);
     }
 
 private:
@@ -25,10 +28,20 @@ private:
         Badges::Set("daily", rewards.DailyPending() && rewards.Current().supportsDailyClaims ? "!" : "");
         if (!rewards.OtherPending().empty() && !Windows::Find("rewards")) Windows::Offer("rewards");
     }
+    /// Who closed the rewards unclaimed finds them again after looking at something else.
+    void OfferAgain() {
+        const Window* top = Windows::Top();
+        if (top)
+            elsewhere = elsewhere || top->Name() != "rewards";
+        else if (std::exchange(elsewhere, false))
+            TellOfRewards();
+    }
     void TellOfWheel() {
         const auto& wheel = The<LuckyWheelService>();
         Badges::Set("wheel", wheel.CanSpin() || wheel.HasPending() ? "!" : "");
     }
+
+    bool elsewhere = false;
 };
 
 }  // namespace

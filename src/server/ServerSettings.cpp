@@ -66,6 +66,18 @@ void CheckReward(const Check& check, const Reward& reward, const JsonPath& path)
     }
 }
 
+/// Starters have no power, so a newcomer's first one comes with the welcome gift.
+void CheckWelcome(const Check& check, const Reward& welcome) {
+    const JsonPath path{"rewards", "welcome"};
+    CheckReward(check, welcome, path);
+    int cards = 0;
+    for (const ItemCount& item : welcome.items) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(item.id);
+        cards += card && card->rarity == CollectionRarity::Rare && card->power != Match::PowerId::None ? item.qty : 0;
+    }
+    check.That(cards == 1, path, "must hold one rare card that has a power");
+}
+
 void CheckDaily(const Check& check, const ServerSettings::Daily& daily) {
     check.That(daily.gifts.size() == 7, {"daily", "gifts"}, "must be seven, one a day");
     check.That(!daily.cycles.empty(), {"daily", "cycles"}, "must name at least one");
@@ -101,7 +113,7 @@ ServerSettings ServerSettings::Read(std::string_view text) {
     const Check check(text);
     ServerSettings settings = check.Read();
     CheckDraws(check, settings.draws);
-    CheckReward(check, settings.rewards.welcome, {"rewards", "welcome"});
+    CheckWelcome(check, settings.rewards.welcome);
     CheckReward(check, settings.rewards.ranked_wins, {"rewards", "ranked_wins"});
     CheckDaily(check, settings.daily);
     CheckWheel(check, settings.wheel);

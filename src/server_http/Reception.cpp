@@ -2,11 +2,13 @@
 
 #include <set>
 
+#include "server/PackShelf.h"
+
 namespace Vorlane {
 namespace {
 
 namespace http = boost::beast::http;
-constexpr std::string_view Calls = "/v1/", Hooks = "/test/";
+constexpr std::string_view Calls = "/v1/", Hooks = "/test/", Media = "/media/";
 
 HttpResponse Respond(const HttpRequest& request, int status, std::string body, const char* type = "application/json") {
     HttpResponse response(http::int_to_status(unsigned(status)), request.version());
@@ -48,10 +50,27 @@ std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const 
     if (faults && faults->IsDown()) return {};
     if (post && path.starts_with(Calls)) return Call(request, After(path, Calls), address);
     if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
+    if (path.starts_with(Media)) return File(request, After(path, Media), address);
     if (path == "/healthcheck") return Respond(request, 200, "{}");
     const std::string* page = pages.Find(path, View(request[http::field::accept_language]));
     if (!page) return Respond(request, 404, R"({"error":"unknown"})");
     return Respond(request, 200, *page, "text/html; charset=utf-8");
+}
+
+/// Under its checksum, a file never changes.
+HttpResponse Reception::File(const HttpRequest& request, const std::string& checksum, const std::string& address) {
+    if (limits && !addresses.Take(address, server.Clock())) return Respond(request, 429, R"({"error":"too_many"})");
+    auto file = server.Packs() ? server.Packs()->Read(checksum) : std::nullopt;
+    if (!file) return Respond(request, 404, R"({"error":"unknown"})");
+    HttpResponse response = Respond(request, 200, std::move(*file), "application/octet-stream");
+    response.set(http::field::cache_control, "public, max-age=31536000, immutable");
+    const std::string fault = server.TestFaults() ? server.TestFaults()->Take("media") : "";
+    if (fault == "damaged") response.body().front() ^= 1;
+    if (fault == "cut") {  // the connection ends half-way
+        response.keep_alive(false);
+        response.body().resize(response.body().size() / 2);
+    }
+    return response;
 }
 
 std::optional<HttpResponse> Reception::Call(const HttpRequest& request, const std::string& procedure,
@@ -61,6 +80,7 @@ std::optional<HttpResponse> Reception::Call(const HttpRequest& request, const st
     const ServerAnswer answer =
         server.Handle({procedure, request.body(), token, std::string(View(request["Call-Id"]))}, limits ? address : "");
     if (answer.status <= 0) return {};
+    if (answer.status == ServerAnswer::DiskFull) return Respond(request, 500, R"({"ok":false,"error":"trouble"})");
     return Respond(request, answer.status, answer.body);
 }
 

@@ -30,6 +30,7 @@ public:
 
 private:
     bool MayCall(const std::string& token, const std::string& address);
+    HttpResponse File(const HttpRequest& request, const std::string& checksum, const std::string& address);
     std::optional<HttpResponse> Call(const HttpRequest& request, const std::string& procedure,
                                      const std::string& address);
 

@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "cards/Catalogue.h"
+#include "server/PackShelf.h"
 #include "server/Server.h"
 #include "server_http/GoogleKeys.h"
 #include "server_http/HttpListener.h"
@@ -19,16 +20,17 @@ using namespace Vorlane;
 namespace {
 
 constexpr const char* Usage =
-    "vorlane-server [--port 8710] --data DIR [--content DIR] [--tls CERTIFICATE KEY]\n"
+    "vorlane-server [--port 8710] --data DIR [--content DIR] [--packs DIR] [--tls CERTIFICATE KEY]\n"
     "               [--mail COMMAND] [--google CLIENT_ID]... [--test]\n"
     "  --content  what the game was built with; by default, resources beside this program\n"
     "  --mail     sends the codes for forgotten passwords: \"/usr/sbin/sendmail -t\"\n"
     "  --google   takes Google's sign-ins that were made for this client id\n"
+    "  --packs    pictures that phones download, with their list, packs.json\n"
     "  --test     takes hooks at /test/ and has no limits: never where others can reach it\n";
 
 struct Arguments {
     HttpListener::Options http;
-    Files::Path data, content;
+    Files::Path data, content, packs;
     std::string mail;
     std::vector<std::string> googleClients;
     bool test = false;
@@ -52,6 +54,8 @@ std::optional<Arguments> Read(int count, char** words) {
             arguments.mail = words[++i];
         else if (word == "--google" && left >= 1)
             arguments.googleClients.push_back(words[++i]);
+        else if (word == "--packs" && left >= 1)
+            arguments.packs = words[++i];
         else if (word == "--tls" && left >= 2) {
             arguments.http.certificate = words[++i];
             arguments.http.key = words[++i];
@@ -72,6 +76,7 @@ std::string Table(const Files::Path& file) {
 
 ServerServices Outside(const Arguments& arguments) {
     ServerServices services;
+    if (!arguments.packs.empty()) services.packs = std::make_shared<PackShelf>(arguments.packs);
     if (!arguments.mail.empty()) services.sendMail = MailCommand(arguments.mail);
     if (!arguments.googleClients.empty())
         services.checkGoogleToken = [keys = std::make_shared<GoogleKeys>(arguments.googleClients)](

@@ -9,7 +9,6 @@
 #include "shop/ItemLook.h"
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
-#include "ui/Busy.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
 #include "ui/RarityLook.h"
@@ -34,8 +33,26 @@ static void ShowReceived(const CollectionItem& item) {
 Pay PurchaseWindow::Means() const {
     return otherPrice ? Pay::Billets : ShopItems::PayFor(*item);
 }
+std::optional<int> PurchaseWindow::Balance() const {
+    const Wallet& wallet = The<Wallet>();
+    return wallet.Loaded() ? std::optional(wallet.BalanceOf(Means())) : std::nullopt;
+}
 int PurchaseWindow::Price() const {
     return otherPrice ? item->shopBilletPrice : item->shopPrice;
+}
+
+void PurchaseWindow::OnStarted() {
+    The<Wallet>().Changed.Add(this, &PurchaseWindow::HearMoney);
+    if (!The<Wallet>().Loaded()) The<Wallet>().Refresh();
+}
+
+void PurchaseWindow::HearMoney() {
+    if (!buying && !Closing() && item && Balance() != shownBalance) BuildAgain();
+}
+
+void PurchaseWindow::BuildAgain() {
+    GameUi::Clear(*whole);
+    Build(*whole);
 }
 
 void PurchaseWindow::Build(Rect& page) {
@@ -45,8 +62,10 @@ void PurchaseWindow::Build(Rect& page) {
     light = TreasureLight::Add(page, 560, {-350, 70});
     light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0);
     ItemLook::AddPicture(light->Middle(), *item, At(Anchor::Centre, {400, 400}));
+    shownBalance = Balance();
     AddWords(page);
     AddButtons(page);
+    if (buying) ShowPurchasing();
 }
 
 void PurchaseWindow::AddWords(Rect& page) {
@@ -78,7 +97,8 @@ void PurchaseWindow::AddWords(Rect& page) {
 }
 
 void PurchaseWindow::AddBalance(Rect& words) {
-    const int left = The<Wallet>().BalanceOf(Means()) - Price();
+    if (!shownBalance) return;
+    const int left = *shownBalance - Price();
     const Currency currency = CurrencyOf(Means());
     const std::string amount = CurrencyText::Write(currency, std::abs(left));
     const Place place = FromTop(326, 50);
@@ -103,7 +123,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
 void PurchaseWindow::AddButtons(Rect& page) {
     buttons = Ui::Group(page, "Boutons", FromBottom(0, 150));
     Rect& row = Ui::Group(*buttons, "Contenu");
-    const bool enough = The<Wallet>().BalanceOf(Means()) >= Price();
+    const bool enough = !shownBalance || *shownBalance >= Price();  // the server knows
     const bool twoPrices = item->shopCurrency == ShopCurrency::Pieces && item->shopBilletPrice > 0;
     const int count = 1 + int(enough) + int(twoPrices);
     int at = 0;
@@ -127,21 +147,25 @@ void PurchaseWindow::AddButtons(Rect& page) {
 void PurchaseWindow::Switch() {
     if (buying || Closing()) return;
     otherPrice = !otherPrice;
-    GameUi::Clear(*whole);
-    Build(*whole);
+    BuildAgain();
+}
+
+void PurchaseWindow::ShowPurchasing() {
+    busy.emplace(*buttons);
+    purchasing = GameUi::Text(*whole, "Achat en cours",
+                              {.text = Texts::Get("Shop_Purchasing", "ACHAT EN COURS…"),
+                               .size = 40,
+                               .place = At(Anchor::Bottom, {900, 50}, {0, 160}),
+                               .color = GameUi::Gold});
 }
 
 Task<> PurchaseWindow::Buy() {
     if (buying || Closing()) co_return;
     buying = true;
-    const Busy busy(*buttons);
-    GameUi::Text(*whole, "Achat en cours",
-                 {.text = Texts::Get("Shop_Purchasing", "ACHAT EN COURS…"),
-                  .size = 40,
-                  .place = At(Anchor::Bottom, {900, 50}, {0, 160}),
-                  .color = GameUi::Gold});
+    ShowPurchasing();
     const Outcome outcome = co_await The<Wallet>().Buy(item->id, Means());
-    whole->Object().Find("Achat en cours")->Destroy();
+    purchasing->Object().Destroy();
+    busy.reset();
     if (outcome) {
         co_await Celebrate();
     } else {
@@ -160,15 +184,15 @@ Routine PurchaseWindow::Celebrate() {
     buttons->Object().SetActive(false);
     const Color ink = RarityLook::Ink(item->rarity);
     light->Specks().Burst(30 + 14 * int(item->rarity), ink);
-    Label& word = GameUi::Title(*whole, "Acquis",
-                                {.text = Texts::Get("Shop_Acquired", "ACQUIS !"),
-                                 .size = 130,
-                                 .place = At(Anchor::Bottom, {1100, 150}),
-                                 .color = GameUi::Gold});
-    co_await Animate(1.3f, [this, &word, ink](float k) {
+    const Ref<Label> word = GameUi::Title(*whole, "Acquis",
+                                          {.text = Texts::Get("Shop_Acquired", "ACQUIS !"),
+                                           .size = 130,
+                                           .place = At(Anchor::Bottom, {1100, 150}),
+                                           .color = GameUi::Gold});
+    co_await Animate(1.3f, [this, word, ink](float k) {
         const float t = 1.3f * k, grown = t < 0.25f ? 0.6f + 0.4f * std::sin(t / 0.25f * Pi / 2) : 1;
         const float scale = grown + 0.08f * std::sin(10 * t) * std::max(0.0f, 1 - t);
-        word.Object().SetLocalScale({scale, scale, 1});
+        if (word) word->Object().SetLocalScale({scale, scale, 1});
         light->Shine(ink, 0.35f + 0.5f * (1 - k), 0.55f * std::sin(Pi * k));
         const float pulse = 1 + 0.12f * std::sin(Pi * std::min(1.0f, t / 0.3f));
         light->Middle().Object().SetLocalScale({pulse, pulse, 1});

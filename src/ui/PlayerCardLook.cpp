@@ -54,6 +54,15 @@ std::shared_ptr<Sprite> PlayerCardLook::EmblemOf(Kingdom kingdom) {
     return kingdom == Kingdom::Inconnu ? nullptr : Resources::Load<Sprite>("Royaumes/" + Kingdoms::FileId(kingdom));
 }
 
+void PlayerCardLook::WithIcon(Component& owner, const PlayerCard& card,
+                              std::function<void(std::shared_ptr<Sprite>)> show) {
+    if (auto icon = IconOf(card)) return show(std::move(icon));
+    if (!card.IsDownloaded() || !CollectibleCardView::AcquireRemoteArt) return;
+    StartTask(owner, [id = card.id, show = std::move(show)]() -> Task<> {
+        if (auto icon = co_await CollectibleCardView::AcquireRemoteArt(id)) show(std::move(icon));
+    });
+}
+
 std::shared_ptr<Sprite> PlayerCardLook::IconOf(const CollectionItem& item) {
     return PictureOf(item, item.icon);
 }

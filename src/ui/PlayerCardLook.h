@@ -20,6 +20,9 @@ struct PlayerCardLook {
     /// An item's small picture, kept only while somebody shows it. Null when there is none yet.
     static std::shared_ptr<Sprite> IconOf(const CollectionItem& item);
 
+    /// Shows a card's small picture: at once, or when it has come. `owner` gone, nobody waits for it any more.
+    static void WithIcon(Component& owner, const PlayerCard& card, std::function<void(std::shared_ptr<Sprite>)> show);
+
     /// Pictures that don't ship with the game, from whoever has downloaded them.
     /// `emoteId` is empty unless a pack of emotes is asked for one of them.
     static inline std::function<std::shared_ptr<Sprite>(const CollectionItem&, const std::string& emoteId)>

@@ -20,10 +20,10 @@ Rect& AddSmallCard(Component& parent, const PlayerCard& card, int level, Place p
     Ui::Box(inner, "Fond", {.color = GameUi::Line, .radius = 9});
     Rect& window = Ui::Group(inner, "Visage", Place{{0, 0.27f}, {1, 1}, {0.5f, 0.5f}, {0, 0}, {-4, -4}});
     window.AddSibling<RectMask>();
-    if (const auto art = PlayerCardLook::IconOf(card)) {
-        Image& face = Ui::Box(window, "Image", {.sprite = art});
+    PlayerCardLook::WithIcon(window, card, [&window](std::shared_ptr<Sprite> art) {
+        Image& face = Ui::Box(window, "Image", {.sprite = std::move(art)});
         face.AddSibling<AspectFitter>(1.0f, AspectFitter::EnvelopParent);
-    }
+    });
     Plate& plate = GameUi::Panel(inner, "Plaque", Share(0, 0, 1, 0.29f),
                                  {.top = Color::Hex(0x1B2942),
                                   .bottom = Color::Hex(0x0D1424),

@@ -39,11 +39,12 @@ SoundManager& SoundManager::Here() {
 void SoundManager::OnCreated() {
     effects = AddSibling<AudioSource>();
     music = Object().AddChild("Musique").Add<AudioSource>();
+    voice = Object().AddChild("Voix").Add<AudioSource>();
     master = Level(Preferences::Float("Master", DefaultLevel));
     musicLevel = Level(Preferences::Float("Music", DefaultLevel));
     sfxLevel = Level(Preferences::Float("SFX", DefaultLevel));
     music->mute = Preferences::Int("MuteMusic") != 0;
-    effects->mute = Preferences::Int("MuteSFX") != 0;
+    effects->mute = voice->mute = Preferences::Int("MuteSFX") != 0;
     ApplyVolumes();
 }
 
@@ -52,6 +53,7 @@ void SoundManager::OnCreated() {
 void SoundManager::ApplyVolumes() {
     music->SetVolume(master * musicLevel * fade * (1 - hush) * MusicShare);
     effects->SetVolume(master * sfxLevel);
+    voice->SetVolume(master * sfxLevel);
 }
 
 void SoundManager::SetLevel(float& level, std::string_view preference, float volume) {
@@ -75,7 +77,7 @@ void SoundManager::MuteMusic(bool mute) {
     Preferences::Set("MuteMusic", int(mute));
 }
 void SoundManager::MuteSFX(bool mute) {
-    effects->mute = mute;
+    effects->mute = voice->mute = mute;
     Preferences::Set("MuteSFX", int(mute));
 }
 
@@ -96,6 +98,14 @@ void SoundManager::PlaySFX(std::shared_ptr<AudioClip> clip, float pitch, float v
 
 void SoundManager::PlayRandomSFX(std::span<const std::string_view> keys) {
     if (!keys.empty()) PlaySFX(keys[size_t(picks.Range(0, int(keys.size())))]);
+}
+
+void SoundManager::PlayVoice(std::string_view key) {
+    auto line = Resources::Load<AudioClip>("Audio/Voice/" + std::string(key));
+    if (!line) return;
+    voice->Stop();
+    voice->clip = std::move(line);
+    voice->Play();
 }
 
 // --- music ---

@@ -20,6 +20,8 @@ public:
     void PlaySFX(std::string_view key, float pitch = 1, float volume = 1);
     void PlaySFX(std::shared_ptr<AudioClip> clip, float pitch = 1, float volume = 1);  // null is silence
     void PlayRandomSFX(std::span<const std::string_view> keys);
+    /// A spoken line from Audio/Voice, as loud as effects are. It cuts off the one before.
+    void PlayVoice(std::string_view key);
     /// Fades from what plays to this, in real seconds each. Nothing changes when it plays already.
     void PlayMusic(std::string_view key, float fade, bool loop = true);
     void StopMusic(float fade);
@@ -49,7 +51,7 @@ private:
     void BeginNext();
 
     Random picks{1};  // of its own: what is heard must not change how the computer plays
-    Ref<AudioSource> effects, music;
+    Ref<AudioSource> effects, voice, music;
     float master = 1, musicLevel = 1, sfxLevel = 1;
 
     std::shared_ptr<AudioClip> next;  // begins once the music before it has faded out

@@ -100,6 +100,36 @@ TEST_F(RewardScreens, TellTheHomeWhatWaits) {
     EXPECT_FALSE(Windows::Top());
 }
 
+TEST_F(RewardScreens, NeverClaimWhatNobodyHasSeen) {
+    Arrive();
+    Windows::Open("rewards");
+    Pass(4);
+    Finish(The<LuckyWheelService>().Spin(SpinPay::Free));  // its prize comes while the welcome gift is open
+    Finish(The<RewardService>().ReadAgain());
+    Tap("RÉCUPÉRER");
+    Pass(1);
+    ASSERT_EQ(The<RewardService>().OtherPending().size(), 1u);
+    EXPECT_EQ(The<RewardService>().OtherPending().front().id, The<LuckyWheelService>().Current().pending->id);
+    Windows::OpenOffered();
+    EXPECT_TRUE(Windows::Find("rewards"));
+}
+
+TEST_F(RewardScreens, ComeBackAfterBeingPutOff) {
+    Arrive();
+    Windows::OpenOffered();
+    Pass(4);
+    Windows::Top()->Close();
+    Pass(0.3f);
+    Windows::OpenOffered();
+    EXPECT_FALSE(Windows::Top()) << "not in the player's way at once";
+    Windows::Open("daily");
+    Pass(0.3f);
+    Windows::CloseAll();
+    Pass(0.3f);
+    Windows::OpenOffered();
+    EXPECT_TRUE(Windows::Find("rewards"));
+}
+
 TEST_F(RewardScreens, SpinForAWatchedVideoAsSoonAsTheServerKnows) {
     OfferVideos();
     Arrive();

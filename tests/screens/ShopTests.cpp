@@ -2,6 +2,7 @@
 
 #include "ScreenFixture.h"
 #include "engine/TaskTools.h"
+#include "player/CollectionService.h"
 #include "shop/DrawSlot.h"
 #include "shop/Shop.h"
 #include "shop/ShopItems.h"
@@ -74,6 +75,24 @@ TEST_F(Shop, RenewsItsFrontAtElevenInTheEveningOfLondonWinter) {
     EXPECT_EQ(ShopItems::UntilRenewal(FirstDay), Day);
     EXPECT_EQ(ShopItems::UntilRenewal(FirstDay + 1), Day - 1);
     EXPECT_EQ(ShopItems::UntilRenewal(FirstDay - 1), 1);
+}
+
+TEST_F(DrawSlots, PurchaseFollowsTheMoneyAndTheLanguage) {
+    SignIn();
+    Windows::Open("purchase", "ball_lune");
+    EXPECT_TRUE(Shows("ACHETER")) << "the balance isn't known yet";
+    Pass(0.3f);
+    EXPECT_FALSE(Shows("ACHETER")) << "no money";
+    Own(20000, 0, 0);
+    EXPECT_TRUE(Shows("ACHETER"));
+    server->Hook("delay", R"({"seconds":0.5})");
+    Tap("ACHETER");
+    Texts::SetLanguage("EN");
+    Pass(0.2f);
+    EXPECT_TRUE(Shows(Texts::Get("Shop_Purchasing", "")));
+    Pass(3);
+    EXPECT_FALSE(Windows::Find("purchase"));
+    EXPECT_TRUE(The<CollectionService>().Current().Has("ball_lune"));
 }
 
 TEST_F(DrawSlots, OfferWhatCanBePaidAndOneOfThemInGold) {

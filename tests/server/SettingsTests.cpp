@@ -13,6 +13,7 @@ TEST(Settings, AMistakeNamesItsLine) {
         {R"("chance": 26)", R"("chance": 25)", "prizes have chances that don't make 100"},
         {R"("pity_limit": 50)", R"("pity_limit": 40)", "pity_limit must be 50"},
         {R"("id": "xp_small")", R"("id": "xp_tiny")", "4 gives xp_tiny"},
+        {"player_limbou", "player_nayo", "welcome must hold one rare card that has a power"},
         {R"({"pieces": 80},)", "", "gifts must be seven"},
         {R"("billets": 20})", R"("billets": "20"})", "billets is a value of the wrong kind"},
         {R"("paid_price": 30,)", R"("paid_price": 30)", "line 41"},

@@ -1,0 +1,148 @@
+// Pictures that don't ship with the game, from the server's folder to the phone's screen, over a real connection.
+
+#include <sys/resource.h>
+#include <csignal>
+
+#include "../backend/BackendFixture.h"
+#include "../server/TestServer.h"
+#include "backend/HttpDoor.h"
+#include "player/CardMedia.h"
+#include "player/ResourceDownloads.h"
+#include "server/PackShelf.h"
+#include "server_http/HttpListener.h"
+
+using namespace Vorlane;
+namespace fs = std::filesystem;
+
+namespace {
+
+class Packs : public testing::Test {
+protected:
+    Packs() {
+        Backend::Use(std::make_shared<HttpDoor>("http://127.0.0.1:" + std::to_string(listener.Port()), "test"));
+        EXPECT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
+        CollectionCatalog::Load(R"({"items": [
+            {"id": "stadium_new", "space": "Stadiums", "resourcePackId": "stadium:new"},
+            {"id": "emotes_new", "space": "Emotes", "emotePack": "emotes_new", "resourcePackId": "emotes:new"},
+            {"id": "player_new", "space": "Players", "remoteMedia": true}]})");
+        Publish("Collection/stadium_fako");
+    }
+    ~Packs() override { fs::remove_all(shelf); }
+
+    void SetUp() override {
+        if (!fs::exists("build/resources/Collection/stadium_fako.png")) GTEST_SKIP() << "the resources aren't built";
+    }
+
+    /// A stadium with that floor, two emotes and a card.
+    void Publish(const std::string& floor) {
+        const auto take = [&](const std::string& picture, const std::string& name) {
+            std::error_code missing;
+            fs::copy_file("build/resources/" + picture + ".png", shelf / name, fs::copy_options::overwrite_existing,
+                          missing);
+        };
+        fs::create_directories(shelf);
+        take(floor, "floor.png");
+        take("Emotes/masque_joie", "joy.png");
+        take("Emotes/masque_colere", "anger.png");
+        take("Cards/face_02", "card.png");
+        Files::WriteAtomically(shelf / "packs.json", R"({"packs": [
+            {"id": "stadium:new", "itemIds": ["stadium_new"], "files": [{"file": "floor.png"}]},
+            {"id": "emotes:new", "itemIds": ["emotes_new"],
+             "files": [{"file": "joy.png", "mediaId": "joy"}, {"file": "anger.png", "mediaId": "anger"}]},
+            {"id": "card:player_new", "itemIds": ["player_new"], "files": [{"file": "card.png"}]}]})");
+        fs::last_write_time(shelf / "packs.json", fs::file_time_type::clock::now() + std::chrono::seconds(++editions));
+    }
+    template <class T>
+    T Finish(Task<T> task) {
+        while (!task.Done()) {
+            world.Step(0.05f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return task.Result();
+    }
+    void Break(const std::string& how, int times = 1) { server.TestFaults()->Fail({"media", how, times}); }
+    static const CollectionItem& Item(const char* id) { return *CollectionCatalog::Find(id); }
+    static int TroubleOf(const char* id) { return The<ResourceDownloads>().For(Item(id))->trouble; }
+
+    const fs::path shelf = fs::temp_directory_path() / ("vorlane-packs-" + NewGuid());
+    int editions = 0;
+    Server server{
+        {.settings = GameSettings(), .services = {.packs = std::make_shared<PackShelf>(shelf)}, .faults = true}};
+    HttpListener listener{server, {.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"}};
+    EmptyPhone phone;
+    World world;
+};
+
+}  // namespace
+
+TEST_F(Packs, ComeWhole) {
+    auto& downloads = The<ResourceDownloads>();
+    for (const char* id : {"stadium_new", "emotes_new", "player_new"}) {
+        EXPECT_FALSE(downloads.IsReady(Item(id)));
+        EXPECT_TRUE(Finish(downloads.DownloadItem(id))) << id;
+        EXPECT_TRUE(downloads.PictureOf(Item(id))) << id;
+    }
+    EXPECT_NE(downloads.PictureOf(Item("emotes_new"), "joy"), downloads.PictureOf(Item("emotes_new"), "anger"));
+    EXPECT_FALSE(downloads.PictureOf(Item("emotes_new"), "fear"));
+}
+
+TEST_F(Packs, AreNeverTakenHalfOrDamaged) {
+    auto& downloads = The<ResourceDownloads>();
+    for (auto [how, trouble] :
+         {std::pair{"cut", DownloadTrouble::Interrupted}, {"damaged", DownloadTrouble::Damaged}}) {
+        Break(how);
+        EXPECT_FALSE(Finish(downloads.DownloadItem("stadium_new")));
+        EXPECT_EQ(TroubleOf("stadium_new"), trouble);
+        EXPECT_FALSE(downloads.PictureOf(Item("stadium_new")));
+    }
+    EXPECT_TRUE(Finish(downloads.DownloadItem("stadium_new")));
+    EXPECT_EQ(TroubleOf("stadium_new"), DownloadTrouble::None);
+}
+
+TEST_F(Packs, SayThatTheDiskIsFull) {
+    auto& downloads = The<ResourceDownloads>();
+    ASSERT_TRUE(Finish(downloads.Refresh()));
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{16 << 10, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    const bool ready = Finish(downloads.DownloadItem("stadium_new"));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_FALSE(ready);
+    EXPECT_EQ(TroubleOf("stadium_new"), DownloadTrouble::NoRoom);
+    size_t rests = 0;
+    for (auto& file : fs::directory_iterator(phone.folder / "resource-packs"))
+        rests += file.path().extension() != ".json";
+    EXPECT_EQ(rests, 0u);
+    EXPECT_TRUE(Finish(downloads.DownloadItem("stadium_new"))) << "once there is room";
+}
+
+TEST_F(Packs, MayChangeWhileTheyAreWantedForAMatch) {
+    auto& downloads = The<ResourceDownloads>();
+    ASSERT_TRUE(Finish(downloads.Refresh()));
+    const std::string old = downloads.For(Item("stadium_new"))->files[0].sha256;
+    Publish("Collection/stadium_saokoto");  // the phone still knows the first edition
+    EXPECT_TRUE(Finish(downloads.DownloadItem("stadium_new")));
+    EXPECT_NE(downloads.For(Item("stadium_new"))->files[0].sha256, old);
+}
+
+TEST_F(Packs, BringACardsPictureToWhoeverShowsIt) {
+    auto& media = The<CardMedia>();
+    const auto first = media.PictureOf("player_new"), second = media.PictureOf("player_new");
+    std::weak_ptr<Sprite> lent = Finish(first);
+    EXPECT_TRUE(lent.lock());
+    EXPECT_EQ(Finish(second), lent.lock());
+    EXPECT_FALSE(Finish(media.PictureOf("nobody")));
+    EXPECT_FALSE(Finish(media.PictureOf("../player_new")));
+}
+
+TEST_F(Packs, ShowAKnownCardWithoutANetwork) {
+    EXPECT_TRUE(Finish(The<CardMedia>().PictureOf("player_new")));
+    World later;
+    World::Use there(later);
+    Backend::Use(std::make_shared<FakeDoor>());
+    auto picture = The<CardMedia>().PictureOf("player_new");
+    while (!picture.Done()) later.Step(0.05f);
+    EXPECT_TRUE(picture.Result());
+}
