@@ -79,6 +79,16 @@ TEST_F(Accounts, CarryTheirNewNameInTheToken) {
     EXPECT_EQ(ReadToken(session.AccessToken())->name, "Ada");
 }
 
+TEST_F(Accounts, StaySecuredWithoutAServer) {
+    Join("Ada");
+    EXPECT_FALSE(The<AvatarService>().IsSecured());
+    ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
+    EXPECT_TRUE(The<AvatarService>().IsSecured());
+    World later;  // the next start, in a tunnel
+    World::Use there(later);
+    EXPECT_TRUE(The<AvatarService>().IsSecured());
+}
+
 TEST_F(Accounts, TakeANewPasswordByMail) {
     Join("Ada");
     ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);

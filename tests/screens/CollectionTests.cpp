@@ -150,6 +150,23 @@ TEST_F(CollectionTest, TellsWhoeverLeftAtOnceThatTheirChangeIsLost) {
     }
 }
 
+TEST_F(CollectionTest, FollowsAPhoneThatUnfolds) {
+    for (const char* window : {"collection", "formation"}) {
+        Windows::Open(window);
+        Pass(0.5f);
+        const auto narrow = Scenes::FindFirst<ScrollView>()->Get<Rect>()->Size();
+        Display::Resize(1200, 900);
+        Pass(0.1f);
+        const Ref<ScrollView> built = Scenes::FindFirst<ScrollView>();
+        EXPECT_NE(built->Get<Rect>()->Size(), narrow) << window;
+        Pass(0.1f);
+        EXPECT_TRUE(built) << "once, not in every frame";
+        Display::Resize(1600, 720);
+        Pass(0.1f);
+        EXPECT_FALSE(built) << window;
+    }
+}
+
 TEST_F(CollectionTest, RemembersOnACardsSheetWhoWasTakenOut) {
     Windows::Open("collection");
     Pass(0.5f);
