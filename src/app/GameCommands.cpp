@@ -1,9 +1,13 @@
 #include "app/GameCommands.h"
 
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdio>
 #include <ctime>
+#include <map>
 
 #include "app/GameServer.h"
 #include "app/ScriptDriver.h"
@@ -18,6 +22,8 @@
 #include "server/Inbox.h"
 #include "server/PuppetPlayer.h"
 #include "server/Wallets.h"
+#include "telemetry/MonetizationService.h"
+#include "telemetry/TrialAdNetwork.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -156,6 +162,38 @@ void SetClock(ScriptDriver&, const Arguments& words) {
     Hook("clock", "{\"set\":" + std::to_string(timegm(&day)) + "}");
 }
 
+// ---- Videos and crashes
+
+void UseTrialVideos() {
+    The<MonetizationService>().network = std::make_shared<TrialAdNetwork>(
+        [](const std::string& ticket) { Hook("verify_ad", "{\"ticket\":" + ToJson(ticket) + "}"); });
+}
+
+void NextVideo(ScriptDriver&, const Arguments& words) {
+    using Video = TrialAdNetwork::Video;
+    const std::map<std::string, Video> ways{
+        {"plays", Video::Plays}, {"fails", Video::Fails}, {"closed", Video::ClosedEarly}, {"silent", Video::Silent}};
+    const auto way = ways.find(words[0]);
+    auto* network = dynamic_cast<TrialAdNetwork*>(The<MonetizationService>().network.get());
+    if (way == ways.end() && words[0] != "dead") throw Failure("a video plays, fails, is closed or silent, or dead");
+    if (!network) throw Failure("the server isn't this game's own");
+    network->silent = way == ways.end();
+    if (way != ways.end()) network->next = way->second;
+}
+
+/// A copy of the game dies in its place: it leaves what a real one would, and the script can go on.
+void DieBySignal() {
+    const pid_t copy = fork();
+    if (copy == 0) {
+        constexpr rlimit none{};
+        setrlimit(RLIMIT_CORE, &none);
+        raise(SIGSEGV);
+        _exit(0);
+    }
+    int status = 0;
+    if (copy < 0 || waitpid(copy, &status, 0) != copy || !WIFSIGNALED(status)) throw Failure("the game didn't die");
+}
+
 // ---- The end
 
 /// Nothing is written, closed or said: the process turns into the next game where it stands.
@@ -198,6 +236,12 @@ void AddGameCommands(const Options& options) {
     });
     ScriptDriver::Register("server", "HOOK | HOOK BODY", [](ScriptDriver&, const Arguments& words) {
         Hook(words[0], words.size() > 1 ? words[1] : ToJson(Gift{The<BackendSession>().UserId()}));
+    });
+    ScriptDriver::Register("video", "HOW", NextVideo);
+    if (GameServer::InScript()) UseTrialVideos();
+    ScriptDriver::Register("crash", "", [&options](ScriptDriver& driver, auto&) {
+        DieBySignal();
+        Restart(options, driver);
     });
     ScriptDriver::Register("restart", "", [&options](ScriptDriver& driver, auto&) { Restart(options, driver); });
 }

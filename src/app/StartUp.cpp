@@ -15,15 +15,18 @@
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_setup/MatchSetup.h"
+#include "player/VideoOffers.h"
 #include "rewards/Rewards.h"
 #include "scenes/Scenes.h"
 #include "shop/Shop.h"
 #include "social/Social.h"
+#include "telemetry/MobileServicesRuntime.h"
 #include "ui/CurrencyText.h"
 
 namespace Vorlane {
 
 void StartUp() {
+    The<MobileServicesRuntime>().Begin();  // first: the launch is what statistics begin with
     AddScriptCommands();
     AddMatchCommands();
     Texts::ReadTable = [](const std::string& code) {
@@ -38,6 +41,7 @@ void StartUp() {
     RegisterScenes();
     InstallAccounts();
     SetUpMatches();
+    OfferVideos();
     RegisterCollectionWindows();
     RegisterHomeWindows();
     RegisterSocialWindows();

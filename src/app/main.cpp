@@ -17,6 +17,7 @@
 #include "engine/Preferences.h"
 #include "engine/ResourceCache.h"
 #include "engine/Resources.h"
+#include "telemetry/MobileServicesRuntime.h"
 
 using namespace Vorlane;
 
@@ -99,6 +100,7 @@ int Play(const Options& options) {
     }
     if (!Scenes::Load(options.scene)) return 1;
     PlayInWindow(world);
+    The<MobileServicesRuntime>().End();
     return 0;
 }
 

@@ -12,6 +12,7 @@
 #include "engine/Time.h"
 #include "player/DataManager.h"
 #include "player/LocalizationManager.h"
+#include "telemetry/GameAnalytics.h"
 #include "ui/SoundManager.h"
 
 namespace Vorlane {
@@ -36,6 +37,7 @@ const std::vector<LoadingManager::Step> LoadingManager::StepsOfTheAccount{
     {"INIT_UI_LAUNCH", "Chargement de l'interface...", 0.05f, &LoadingManager::Continue}};
 
 void LoadingManager::OpenHome() {
+    The<GameAnalytics>().StartupMilestone("profile_ready", 10);
     Scenes::Load("Navigation");
 }
 
@@ -56,17 +58,26 @@ Task<> LoadingManager::Run() {
 }
 
 Task<> LoadingManager::RunStep(Step step) {
+    auto& analytics = The<GameAnalytics>();
+    analytics.StartupStepStarted(step.key);
+    const double begun = Time::SinceStart();
     for (;;) {
         screen->SetFeedback(Texts::Get(step.key, step.fallback));
         const float started = Time::RealNow();
         const auto attempt = (this->*step.attempt)();
         if (!attempt.Done()) co_await WhenAny(attempt, Delay(LongestAttempt));
-        if (attempt.Failed()) LogWarning("[LoadingManager] Échec : " + attempt.FailureMessage());
+        if (attempt.Failed()) {
+            LogWarning("[LoadingManager] Échec : " + attempt.FailureMessage());
+            analytics.Log("startup_error", {{"reason", "pipeline_exception"}});
+        }
         if (const float left = ShortestStep - (Time::RealNow() - started); left > 0) co_await Delay(left);
         if (attempt.Succeeded() && attempt.Result()) break;
         if (AccountSessionState::RequiresSignIn()) break;  // deleted elsewhere: the start screen is next
+        analytics.StartupRetry(false);
         co_await WaitForRetry();
+        analytics.StartupRetry(true);
     }
+    analytics.StartupStepCompleted(step.key, (Time::SinceStart() - begun) * 1000);
     completedShare = std::min(1.0f, completedShare + step.weight);
 }
 

@@ -20,6 +20,7 @@
 #include "player/ResourceDownloads.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
+#include "telemetry/GameAnalytics.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/ScreenWake.h"
@@ -81,6 +82,7 @@ Task<> HomeScreen::Load() {
     auto& data = The<DataManager>();
     if (!data.IsSaveLoaded()) co_await data.InitLocalAndCloud().Ended();
     co_await WhenAny(AskServer(15), Delay(longestWait));
+    The<GameAnalytics>().NavigationReady();
     FollowGifts();
     AskUntilAnswered();
 }

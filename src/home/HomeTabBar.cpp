@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "home/HomeScreen.h"
+#include "telemetry/GameAnalytics.h"
 #include "ui/GameUi.h"
 #include "ui/UiExperiencePreferences.h"
 #include "ui/Window.h"
@@ -71,6 +72,7 @@ void HomeTabBar::AddTab(int index) {
 }
 
 void HomeTabBar::Press(int index) {
+    The<GameAnalytics>().Screen(index == 0 ? "play" : Pages[index].window);
     if (index != 0 && index != current) return HomeScreen::Go(Pages[index].window);
     if (Window* page = Windows::Page()) page->Close();
 }

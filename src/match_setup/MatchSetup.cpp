@@ -9,6 +9,7 @@
 #include "match_scene/MatchCosmetics.h"
 #include "match_scene/Matches.h"
 #include "match_setup/MatchMedia.h"
+#include "match_setup/MatchReports.h"
 #include "match_setup/SkinModels.h"
 #include "player/DataManager.h"
 #include "player/MatchSquads.h"
@@ -80,6 +81,7 @@ void SetUpMatches() {
     MatchCosmetics::Source = [](int slot) { return SkinModels::Of(Matches::Plan().sides[size_t(slot)].worn); };
     Matches::Record = Record;
     MatchMedia::Install();
+    MatchReports::Install();
 }
 
 }  // namespace Vorlane

@@ -20,6 +20,13 @@ struct EventParameter {
     std::optional<int64_t> whole;
     std::optional<double> number;
 
+    EventParameter() = default;
+    EventParameter(std::string name, std::string value) : name(std::move(name)), text(std::move(value)) {}
+    EventParameter(std::string name, const char* value) : name(std::move(name)), text(value) {}
+    EventParameter(std::string name, int64_t value) : name(std::move(name)), whole(value) {}
+    EventParameter(std::string name, int value) : name(std::move(name)), whole(value) {}
+    EventParameter(std::string name, double value) : name(std::move(name)), number(value) {}
+
     VORLANE_RECORD(name, text, whole, number)
 };
 

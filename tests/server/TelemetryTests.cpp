@@ -21,8 +21,7 @@ protected:
     }
     static StatisticsBatch Events(int64_t from, int64_t to, std::string flow = "f1") {
         StatisticsBatch batch{.game_version = "1.0.0"};
-        for (int64_t i = from; i <= to; ++i)
-            batch.events.push_back({"step", flow, i, i * 10, 5, {{.name = "n", .whole = i}}});
+        for (int64_t i = from; i <= to; ++i) batch.events.push_back({"step", flow, i, i * 10, 5, {{"n", i}}});
         return batch;
     }
 
@@ -70,7 +69,7 @@ TEST_F(DayFileTest, TakesNothingFromStrangersNorBeyondItsBounds) {
     StatisticsBatch bad = Events(1, 1);
     bad.events[0].parameters[0].text = std::string(201, 'x');
     EXPECT_EQ(phone.Try("statistics_send", bad), "400 too_long");
-    bad.events[0].parameters[0] = {.name = "event", .text = "x"};
+    bad.events[0].parameters[0] = {"event", "x"};
     EXPECT_EQ(phone.Try("statistics_send", bad), "400 bad_request");
     int64_t sent = 0;
     std::string last = "200";

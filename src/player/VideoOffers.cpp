@@ -1,0 +1,58 @@
+#include "player/VideoOffers.h"
+
+#include "engine/World.h"
+#include "player/CardVideos.h"
+#include "player/WheelVideos.h"
+#include "telemetry/MonetizationService.h"
+#include "telemetry/RewardedAdsService.h"
+
+namespace Vorlane {
+namespace {
+
+VideoEnd EndOf(RewardedAdsService::Result result) {
+    using Result = RewardedAdsService::Result;
+    switch (result) {
+        case Result::Verified: return VideoEnd::Verified;
+        case Result::Pending: return VideoEnd::Pending;
+        case Result::Cancelled: return VideoEnd::Cancelled;
+        default: return VideoEnd::Unavailable;
+    }
+}
+
+Task<VideoEnd> Watch(std::string placement, CancelToken cancel) {
+    co_return EndOf(co_await The<RewardedAdsService>().Show(std::move(placement), std::move(cancel)));
+}
+
+std::optional<WheelVideoOffer> ForTheWheel() {
+    const auto& money = The<MonetizationService>();
+    const auto& ads = The<RewardedAdsService>();
+    if (!money.Enabled() || !money.Status()) return {};
+    return WheelVideoOffer{ads.IsReady(), ads.IsLoading(), *money.Status()};
+}
+
+std::optional<CardVideoOffer> ForACard() {
+    const auto& money = The<MonetizationService>();
+    const auto& ads = The<RewardedAdsService>();
+    if (!money.Enabled() || !money.Status() || money.Status()->card_daily_limit <= 0) return {};
+    return CardVideoOffer{ads.IsReady(), ads.IsLoading(), money.Status()->card_credits,
+                          money.Status()->cards_verified_today, money.Status()->card_daily_limit};
+}
+
+template <class Videos>
+void Connect(std::optional<typename Videos::Offer> (*offer)(), std::string placement) {
+    auto& videos = The<Videos>();
+    videos.offer = offer;
+    videos.watch = [placement](CancelToken cancel) { return Watch(placement, std::move(cancel)); };
+    videos.creditSpent = [] { The<MonetizationService>().Refresh(); };
+    The<MonetizationService>().Changed.Add(&videos, [&videos] { videos.Changed(); });
+    The<RewardedAdsService>().Changed.Add(&videos, [&videos] { videos.Changed(); });
+}
+
+}  // namespace
+
+void OfferVideos() {
+    Connect<WheelVideos>(&ForTheWheel, "wheel");
+    Connect<CardVideos>(&ForACard, "cards");
+}
+
+}  // namespace Vorlane

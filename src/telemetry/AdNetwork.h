@@ -1,0 +1,47 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace Vorlane {
+
+/// One loaded video. It goes when the last who holds it lets go.
+class RewardedAd {
+public:
+    struct Events {
+        std::function<void(bool displayed)> closed;  // false: it couldn't be shown
+        std::function<void()> earned;                // watched to where the reward is
+        std::function<void()> seen;
+        std::function<void(int64_t micros, std::string currency)> paid;
+    };
+
+    virtual ~RewardedAd() = default;
+    virtual bool CanShow() const = 0;
+    /// The network tells our server of ticket and player when the reward is earned. Events come on any thread.
+    virtual void Show(const std::string& ticket, const std::string& player, Events events) = 0;
+};
+
+/// What the game needs of whoever has videos, and of the form that asks the player about them. Every question is
+/// answered once, on any thread, or never.
+class AdNetwork {
+public:
+    using Answer = std::function<void(bool)>;
+
+    virtual ~AdNetwork() = default;
+
+    /// "android" or "ios", and the game's number at the network, which the server must know too.
+    virtual std::string Platform() const = 0;
+    virtual std::string AppId() const = 0;
+
+    virtual void UpdateConsent(Answer updated) = 0;
+    virtual bool CanRequestAds() const = 0;  // by what the player has said
+    virtual bool PrivacyOptionsRequired() const = 0;
+    virtual void ShowConsentFormIfRequired(Answer closed) = 0;
+    virtual void ShowPrivacyOptions(Answer closed) = 0;
+
+    virtual void Start(Answer started) = 0;
+    virtual void Load(const std::string& unit, std::function<void(std::shared_ptr<RewardedAd>)> loaded) = 0;
+};
+
+}  // namespace Vorlane

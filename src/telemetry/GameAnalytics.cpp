@@ -1,0 +1,164 @@
+#include "telemetry/GameAnalytics.h"
+
+#include <algorithm>
+
+#include "backend/Backend.h"
+#include "engine/Input.h"
+#include "engine/Preferences.h"
+#include "engine/TaskTools.h"
+#include "engine/Time.h"
+#include "telemetry/GameCrashReports.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float Gathering = 3, TryAgainAfter = 30;  // seconds
+constexpr const char* ConsentKey = "privacy.statistics";
+
+struct StartupStep {
+    std::string_view key, name;
+    int index;
+};
+constexpr StartupStep Steps[] = {
+    {"INIT_SAVELOCAL_LAUNCH", "local_save", 1}, {"INIT_LANG_LAUNCH", "language", 2},
+    {"INIT_BACKEND_LAUNCH", "server_setup", 3}, {"INIT_CHECKUSER_LAUNCH", "authentication", 4},
+    {"INIT_SAVE_LAUNCH", "cloud_save", 5},      {"INIT_LOADCLASSEMENT_LAUNCH", "leaderboard", 6},
+    {"INIT_AUDIO_LAUNCH", "audio", 7},          {"INIT_UI_LAUNCH", "interface", 8}};
+
+StartupStep StepOf(std::string_view key) {
+    const auto* found = std::ranges::find(Steps, key, &StartupStep::key);
+    return found == std::end(Steps) ? StartupStep{key, "unknown", -1} : *found;
+}
+
+}  // namespace
+
+GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
+    deliver = [](StatisticsBatch batch) -> Task<Outcome> {
+        co_return (co_await Backend::Call("statistics_send", std::move(batch))).outcome;
+    };
+    timeline.SetConsent(Allowed());
+    StartupMilestone("launch", 0);
+}
+
+void GameAnalytics::Log(std::string name, std::vector<EventParameter> parameters) {
+    timeline.Add(std::move(name), Time::SinceStart(), std::move(parameters));
+    if (MaySend() && (!waiting.Valid() || waiting.Done())) waiting = SendLater();
+}
+
+void GameAnalytics::Screen(const std::string& name) {
+    The<GameCrashReports>().SetScreen(name);
+    Log("screen_view", {{"screen_name", name}, {"screen_class", "Vorlane"}});
+}
+
+void GameAnalytics::AdRevenue(double value, const std::string& currency) {
+    Log("rewarded_ad_paid", {{"value", value}, {"currency", currency}, {"ad_platform", "rewarded"}});
+}
+
+// --- the start ---
+
+void GameAnalytics::LogStep(const char* event) {
+    if (starting) Log(event, {{"step_name", step}, {"step_index", stepIndex}});
+}
+
+void GameAnalytics::StartupMilestone(std::string_view name, int index) {
+    if (!starting) return;
+    step = name;
+    stepIndex = index;
+    The<GameCrashReports>().SetStartupStep(step);
+    LogStep("startup_step");
+}
+
+void GameAnalytics::StartupStepStarted(std::string_view key) {
+    const StartupStep begun = StepOf(key);
+    StartupMilestone(begun.name, begun.index);
+}
+
+void GameAnalytics::StartupStepCompleted(std::string_view key, double durationMs) {
+    if (!starting) return;
+    const StartupStep done = StepOf(key);
+    Log("startup_step_complete", {{"step_name", std::string(done.name)},
+                                  {"step_index", done.index},
+                                  {"duration_ms", std::max(0.0, durationMs)}});
+}
+
+void GameAnalytics::StartupRetry(bool resumed) {
+    LogStep(resumed ? "startup_retry" : "startup_wait");
+}
+
+void GameAnalytics::NavigationReady() {
+    if (!starting) return;
+    StartupMilestone("navigation_ready", 12);
+    Log("startup_complete");
+    starting = false;
+}
+
+void GameAnalytics::StartupInterrupted() {
+    LogStep("startup_exit");
+}
+
+// --- who allows it ---
+
+bool GameAnalytics::Allowed() {
+    return Preferences::Int(ConsentKey, 1) == 1;
+}
+
+void GameAnalytics::Allow(bool allowed) {
+    Preferences::Set(ConsentKey, allowed ? 1 : 0);
+    Preferences::Flush();
+    timeline.SetConsent(allowed);
+    if (allowed)
+        The<GameCrashReports>().Begin();
+    else
+        The<GameCrashReports>().Forget();
+    Changed();
+}
+
+void GameAnalytics::Configure(bool enabled) {
+    timeline.SetServer(enabled);
+    if (MaySend()) {
+        if (!waiting.Valid() || waiting.Done()) waiting = SendLater();
+        The<GameCrashReports>().SendKept();
+    }
+    Changed();
+}
+
+void GameAnalytics::ForgetAccount(bool preserveStartup) {
+    timeline.ResetAccount(preserveStartup);
+    if (!preserveStartup) starting = false;
+}
+
+// --- sending ---
+
+Task<> GameAnalytics::SendLater() {
+    co_await Delay(Gathering);
+    SendNow();
+}
+
+void GameAnalytics::SendNow() {
+    if (!sending.Valid() || sending.Done()) sending = SendAll();
+}
+
+Task<> GameAnalytics::SendAll() {
+    while (timeline.MaySend() && timeline.Count() > 0)
+        if (!co_await SendSome()) co_await Delay(TryAgainAfter);
+}
+
+/// False when it isn't worth trying again soon.
+Task<bool> GameAnalytics::SendSome() {
+    const auto events = timeline.Next(atOnce);
+    const Outcome outcome = co_await deliver({Device::Version(), events});
+    if (outcome) {
+        timeline.Remove(events);
+        atOnce = AnalyticsTimeline::Most;
+        co_return true;
+    }
+    if (outcome.end == Outcome::Stale) co_return true;  // another player's server decides anew
+    if (outcome.end != Outcome::Refused || outcome.code == "too_many" || outcome.code == "retry") co_return false;
+    if (outcome.code == "disabled") co_return Configure(false), true;
+    // One of them is what nobody takes. Fewer at a time find it, and it goes.
+    if (events.size() == 1) timeline.Remove(events);
+    atOnce = std::max<size_t>(1, events.size() / 2);
+    co_return true;
+}
+
+}  // namespace Vorlane

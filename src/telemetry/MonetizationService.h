@@ -1,0 +1,52 @@
+#pragma once
+#include <memory>
+#include <optional>
+
+#include "base/Outcome.h"
+#include "engine/Task.h"
+#include "protocol/Ads.h"
+#include "telemetry/AdNetwork.h"
+
+namespace Vorlane {
+
+/// What the server says about videos and statistics, and the tickets for single videos: `The<MonetizationService>()`.
+class MonetizationService : public Tracked {
+public:
+    MonetizationService();
+
+    /// Null: this device has no videos.
+    std::shared_ptr<AdNetwork> network;
+
+    const std::optional<AdConfig>& Config() const { return config; }
+    const std::optional<AdStatus>& Status() const { return status; }
+    Event<> Changed;
+
+    bool Enabled() const;
+    bool CanWatch(const std::string& placement) const;  // "wheel" or "cards"
+    std::string Platform() const;
+    std::string Unit() const;  // the configured one of this platform
+
+    /// True when a configuration came in. Without any answer the last one counts as long as it was meant to.
+    Task<bool> Refresh();
+    Task<bool> EnsureFresh();
+
+    /// Refused with "ads_disabled" here, or as the server does.
+    Task<Reply<AdReply>> Begin(std::string placement);
+    Task<Reply<AdReply>> ReadTicket(std::string ticket);
+    Task<> CloseTicket(std::string ticket);
+
+private:
+    Task<bool> RefreshNow(int stamp);
+    Task<Reply<AdReply>> AskAboutTicket(std::string procedure, std::string ticket);
+    void ForgetAccount(bool nobodyBefore);
+    void TakeStatus(const Reply<AdReply>& reply);
+    void Take(const AdReply& reply);
+
+    std::optional<AdConfig> config;
+    std::optional<AdStatus> status;
+    double validUntil = 0;  // Unix seconds
+    int revision = 0;       // grows with every change of account
+    Task<bool> refreshing;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,40 @@
+#pragma once
+#include <algorithm>
+#include <functional>
+
+#include "engine/Input.h"
+#include "engine/TaskTools.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "telemetry/ServiceCallbacks.h"
+
+namespace Vorlane {
+
+/// So many seconds of the game itself: what the player spends in a video, a form or a shop of the phone's doesn't
+/// count.
+inline Task<> SecondsInGame(float seconds) {
+    constexpr float longestFrame = 0.1f;  // a longer one was a pause
+    while (seconds > 0) {
+        co_await NextFrame();
+        if (Input::Focused()) seconds -= std::min(Time::RealDelta(), longestFrame);
+    }
+}
+
+/// What a service of the phone answers, on whatever thread, or an empty value when it hasn't after `patience` seconds
+/// in the game. What comes later is dropped. Nobody waits for such a service for ever.
+template <class T>
+Task<T> AnswerOf(std::function<void(std::function<void(T)> answered)> ask, float patience) {
+    const TaskCompletion<T> answer;
+    try {
+        ask([post = The<ServiceCallbacks>().ForOthers(), answer](T value) {
+            post.Post([answer, value = std::move(value)] { answer.Complete(value); });
+        });
+    } catch (const std::exception&) {
+        answer.Complete(T());
+    }
+    if (!answer.Done()) co_await WhenAny(answer.GetTask(), SecondsInGame(patience));
+    answer.Complete(T());
+    co_return answer.GetTask().Result();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,31 @@
+#include "telemetry/ServiceCallbacks.h"
+
+#include "base/Log.h"
+#include "engine/World.h"
+#include "telemetry/GameCrashReports.h"
+
+namespace Vorlane {
+
+void ServiceCallbacks::Sender::Post(std::function<void()> act) const {
+    if (!act) return;
+    const std::lock_guard lock(queue->gate);
+    queue->waiting.push_back(std::move(act));
+}
+
+void ServiceCallbacks::Run() {
+    for (int i = 0; i < MostAFrame; ++i) {
+        std::unique_lock lock(queue->gate);
+        if (queue->waiting.empty()) return;
+        const auto act = std::move(queue->waiting.front());
+        queue->waiting.pop_front();
+        lock.unlock();
+        try {
+            act();
+        } catch (...) {
+            The<GameCrashReports>().RecordHandled(std::current_exception(), "sdk_callback");
+            LogWarning("[MobileServices] SDK callback interrupted.");
+        }
+    }
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "telemetry/AdNetwork.h"
+
+namespace Vorlane {
+
+/// Stands in for a network of videos in tests and scripts: nobody ever sees one. Its videos take two seconds, and do
+/// what they are told to.
+class TrialAdNetwork : public AdNetwork {
+public:
+    enum class Video { Plays, Fails, ClosedEarly, Silent };
+    static constexpr const char* App = "ca-app-pub-1234567890123456~1234567890";
+    static constexpr const char* Unit = "ca-app-pub-1234567890123456/1234567890";
+
+    /// Hears of each video that was watched: the network's own word to our server.
+    explicit TrialAdNetwork(std::function<void(const std::string& ticket)> verify) : verify(std::move(verify)) {}
+
+    Video next = Video::Plays;
+    bool silent = false;  // answers nothing at all
+    bool formRequired = false;
+    bool consents = true;
+    int loads = 0, forms = 0, alive = 0;
+
+    std::string Platform() const override { return "android"; }
+    std::string AppId() const override { return App; }
+    void UpdateConsent(Answer updated) override { Reply(updated); }
+    bool CanRequestAds() const override { return consents; }
+    bool PrivacyOptionsRequired() const override { return formRequired; }
+    void ShowConsentFormIfRequired(Answer closed) override { Reply(closed); }
+    void ShowPrivacyOptions(Answer closed) override {
+        ++forms;
+        Reply(closed);
+    }
+    void Start(Answer started) override { Reply(started); }
+    void Load(const std::string& unit, std::function<void(std::shared_ptr<RewardedAd>)> loaded) override;
+
+private:
+    class Ad;
+    void Reply(const Answer& answer) const {
+        if (!silent) answer(true);
+    }
+
+    std::function<void(const std::string&)> verify;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,215 @@
+#include "../backend/BackendFixture.h"
+#include "base/Files.h"
+#include "engine/Preferences.h"
+#include "telemetry/GameAnalytics.h"
+#include "telemetry/GameCrashReports.h"
+#include "telemetry/MatchAnalyticsSession.h"
+#include "telemetry/ServiceCallbacks.h"
+
+using namespace Vorlane;
+
+namespace {
+
+std::string Names(const std::vector<GameEvent>& events) {
+    std::string names;
+    for (const GameEvent& event : events) names += event.name + std::to_string(event.sequence) + " ";
+    return names;
+}
+
+class Statistics : public BackendFixture {
+protected:
+    Statistics() {
+        Mine().deliver = [this](StatisticsBatch batch) -> Task<Outcome> {
+            const Outcome outcome = answer(batch);
+            if (outcome) sent += Names(batch.events);
+            co_return outcome;
+        };
+    }
+    static GameAnalytics& Mine() { return The<GameAnalytics>(); }
+
+    World::Use here{world};
+    std::function<Outcome(const StatisticsBatch&)> answer = [](auto&) { return Outcome(); };
+    std::string sent;
+};
+
+}  // namespace
+
+TEST(AnalyticsTimeline, KeepsTheOldestAndTheStepsOfTheStart) {
+    AnalyticsTimeline line(10);
+    line.Add("early", 10, {});
+    EXPECT_EQ(line.Count(), 0u);  // nobody has agreed yet
+    line.SetConsent(true);
+    for (const char* name : {"startup_step", "screen_view", "startup_step_complete"}) line.Add(name, 9, {});
+    EXPECT_EQ(line.Next(1)[0].elapsedMs, 0);
+    const std::string flow = line.Next(1)[0].flow;
+    line.ResetAccount(true);
+    line.Add("later", 10.5, {});
+    EXPECT_EQ(Names(line.Next(9)), "startup_step1 startup_step_complete3 later4 ");
+    EXPECT_EQ(line.Next(9).back().flow, flow);
+    EXPECT_EQ(line.Next(9).back().elapsedMs, 500);
+    for (int i = 0; i < 200; ++i) line.Add("many", 11, {});
+    EXPECT_EQ(line.Count(), 128u);
+    line.Remove(line.Next(128));
+    line.Add("next", 11, {});
+    EXPECT_EQ(Names(line.Next(9)), "next130 ");  // three before the change, 126 after it
+    line.SetServer(false);
+    line.Add("refused", 11, {});
+    EXPECT_EQ(line.Count(), 0u);
+    line.ResetAccount(false);
+    line.Add("other", 11, {});
+    EXPECT_EQ(Names(line.Next(9)), "other1 ");
+    EXPECT_NE(line.Next(9)[0].flow, flow);
+}
+
+TEST_F(Statistics, WaitForTheServerAndGoOutInOrder) {
+    Mine().Log("one");
+    Pass(10);
+    EXPECT_EQ(sent, "");
+    Mine().Configure(true);
+    Mine().Log("two");
+    Pass(4);
+    EXPECT_EQ(sent, "startup_step1 one2 two3 ");
+    Mine().Configure(false);
+    Mine().Log("lost");
+    Mine().Configure(true);
+    Mine().Log("four");
+    Pass(4);
+    EXPECT_EQ(sent, "startup_step1 one2 two3 four4 ");
+}
+
+TEST_F(Statistics, LoseOnlyWhatNobodyTakes) {
+    answer = [](const StatisticsBatch& batch) {
+        for (const GameEvent& event : batch.events)
+            if (event.name == "bad") return Outcome::Refusal("too_long");
+        return Outcome();
+    };
+    for (const char* name : {"a", "bad", "b"}) Mine().Log(name);
+    Mine().Configure(true);
+    Pass(5);
+    EXPECT_EQ(sent, "startup_step1 a2 b4 ");
+
+    answer = [](auto&) { return Outcome{Outcome::Offline}; };
+    Mine().Log("c");
+    Pass(10);
+    answer = [](auto&) { return Outcome(); };
+    Pass(30);
+    EXPECT_EQ(sent, "startup_step1 a2 b4 c5 ");
+}
+
+TEST_F(Statistics, NeverLeaveThePhoneAgainstThePlayersWish) {
+    Mine().Configure(true);
+    Mine().Log("before");
+    Mine().Allow(false);
+    Mine().Log("after");
+    The<GameCrashReports>().RecordHandled(std::make_exception_ptr(std::runtime_error("x")), "test");
+    Pass(10);
+    EXPECT_EQ(sent, "");
+    EXPECT_TRUE(The<GameCrashReports>().Kept().empty());
+    {
+        World next;  // the next start
+        World::Use there(next);
+        EXPECT_FALSE(The<GameAnalytics>().Allowed());
+    }
+    Mine().Allow(true);
+    Mine().Log("again");
+    Pass(4);
+    EXPECT_EQ(sent, "again3 ");
+}
+
+TEST_F(Statistics, TellTheStartOnce) {
+    Mine().StartupStepStarted("INIT_SAVE_LAUNCH");
+    Mine().StartupStepCompleted("INIT_SAVE_LAUNCH", -4);
+    Mine().StartupStepStarted("nothing");
+    Mine().StartupRetry(false);
+    Mine().NavigationReady();
+    Mine().NavigationReady();
+    Mine().StartupInterrupted();
+    std::string steps;
+    answer = [&](const StatisticsBatch& batch) {
+        for (const GameEvent& event : batch.events) {
+            steps += event.name;
+            for (const EventParameter& parameter : event.parameters)
+                steps += " " + (parameter.text    ? *parameter.text
+                                : parameter.whole ? std::to_string(*parameter.whole)
+                                                  : std::to_string(int(*parameter.number)));
+            steps += "\n";
+        }
+        return Outcome();
+    };
+    Mine().Configure(true);
+    Pass(4);
+    EXPECT_EQ(steps,
+              "startup_step launch 0\nstartup_step cloud_save 5\nstartup_step_complete cloud_save 5 0\n"
+              "startup_step unknown -1\nstartup_wait unknown -1\nstartup_step navigation_ready 12\nstartup_complete\n");
+}
+
+TEST(MatchStatistics, NameModeAndSidesAndEndOnce) {
+    using namespace Match;
+    struct Case {
+        const char* planned;
+        OpponentKind kind;
+        bool online;
+        const char* labels;
+    };
+    for (const Case& one : {Case{"ranked", OpponentKind::Remote, true, "ranked human_remote online"},
+                            Case{"ai", OpponentKind::Ai, false, "ai ai offline"},
+                            Case{"", OpponentKind::LocalHotSeat, false, "local_multiplayer human_local offline"},
+                            Case{"Ranked", OpponentKind::Remote, true, "unknown human_remote online"}}) {
+        MatchSimulation match({}, {.localSlot = 1, .opponentKind = one.kind});
+        match.externalClock = one.online;
+        std::string told;
+        double now = 5;
+        const auto send = [&](std::string event, std::vector<EventParameter> parameters) {
+            told += event + " " + ToJson(parameters.front()) + "\n";
+        };
+        {
+            MatchAnalyticsSession session(match, one.planned, send, [&] { return now; });
+            EXPECT_EQ(session.Mode() + " " + session.Opponent() + " " + session.Connection(), one.labels);
+            EXPECT_EQ(told, "");
+            match.StartMatch();
+            match.GoalScored(1, 2);
+            now = 7;
+        }
+        EXPECT_EQ(told, "match_start " +
+                            ToJson(EventParameter(
+                                "match_mode", std::string(one.labels).substr(0, std::string(one.labels).find(' ')))) +
+                            "\nmatch_goal {\"name\":\"side\",\"text\":\"local\"}\n"
+                            "match_exit {\"name\":\"duration_ms\",\"whole\":2000}\n");
+    }
+}
+
+TEST_F(Statistics, HandledFailuresWaitOnThePhone) {
+    auto& reports = The<GameCrashReports>();
+    std::vector<std::string> stages;
+    reports.deliver = [&](CrashBatch batch) -> Task<Outcome> {
+        for (const CrashNote& note : batch.notes) stages.push_back(note.keys.at("handled_stage"));
+        co_return Outcome();
+    };
+    reports.SetScreen("shop");
+    for (int i = 1; i <= 9; ++i)
+        reports.RecordHandled(std::make_exception_ptr(std::runtime_error("secret")), std::to_string(i));
+    ASSERT_EQ(reports.Kept().size(), 8u);
+    EXPECT_FALSE(reports.Kept()[0].trace.empty());
+    EXPECT_EQ(reports.Kept()[0].keys.at("screen"), "shop");
+    EXPECT_EQ(ToJson(reports.Kept()).find("secret"), std::string::npos);
+    Mine().Configure(true);
+    Pass(1);
+    EXPECT_EQ(stages, (std::vector<std::string>{"2", "3", "4", "5", "6", "7", "8", "9"}));
+    EXPECT_FALSE(std::filesystem::exists(phone.folder / "crashes.json"));
+}
+
+TEST_F(Statistics, AnswersOfOtherThreadsComeFiftyAFrame) {
+    auto& callbacks = The<ServiceCallbacks>();
+    int heard = 0;
+    for (int i = 0; i < 120; ++i)
+        callbacks.ForOthers().Post([&heard, i] {
+            ++heard;
+            if (i == 3) throw std::runtime_error("its own fault");
+        });
+    callbacks.ForOthers().Post(nullptr);
+    for (const int after : {50, 100, 120, 120}) {
+        callbacks.Run();
+        EXPECT_EQ(heard, after);
+    }
+    EXPECT_EQ(The<GameCrashReports>().Kept().size(), 1u);
+}
