@@ -233,9 +233,10 @@ void LaboratoryBench::PlaceTarget() {
     const int side = runner->State().activeSlot;
     const auto others = runner->arena->OrderedTeam(MatchState::Opponent(side));
     if (others.size() < 2) return;
-    const float towards = side == 0 ? -1 : 1;
-    others[1]->Place({towards * 0.35f * runner->arena->pitchHalfLength, others[1]->Object().Position().y,
-                      0.25f * runner->arena->pitchHalfWidth});
+    // Bamboo reaches a few steps only, so the target comes to the one who is tested.
+    const Vec3 tested = TestedPiece()->Object().Position();
+    const float step = 2 * TestedPiece()->VisualRadius() + 0.2f, middle = tested.z > 0 ? -1 : 1;
+    others[1]->Place({tested.x, others[1]->Object().Position().y, tested.z + middle * step});
     Physics::SyncTransforms();
     Say("Un adversaire est placé dans le camp actif pour tester Racines ou Prison de pierre.");
 }
