@@ -1,5 +1,6 @@
 #include "match_fx/GoalCamera.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/World.h"
@@ -24,17 +25,20 @@ void GoalCamera::Push(int scoringSlot) {
             camera->closeTo = camera->PlaceInPicture(goal.Object().Position()) * TowardsMiddle;
     slow = TimeScale::Hold(this, slowness);
     slowLeft = SlowSeconds;
+    pushLeft = std::max(runner->Config().goalCelebrationDuration - BackSeconds, SlowSeconds);
 }
 
 void GoalCamera::OnLateFrame() {
     if (!camera || !runner) return;
     if (slow.Active() && (slowLeft -= Time::RealDelta()) <= 0) slow.Release();
+    pushLeft = std::max(0.0f, pushLeft - Time::RealDelta());
     const bool cheers = runner->State().phase == MatchPhase::Goal && UiExperiencePreferences::CameraShake();
-    const float wanted = cheers ? closeness : 1;
+    const float wanted = cheers && pushLeft > 0 ? closeness : 1;
     if (camera->closeness == wanted) return;
     camera->closeness = SmoothDamp(camera->closeness, wanted, velocity, pushTime, Time::RealDelta());
-    if (std::abs(camera->closeness - wanted) > 2e-4f) return;
-    camera->closeness = wanted;  // the rest is less than a pixel, and an eye that stands still spares the whole picture
+    const bool nearly = std::abs(camera->closeness - wanted) <= 2e-4f;  // less than a pixel
+    if (!nearly && runner->State().phase != MatchPhase::Aiming) return;
+    camera->closeness = wanted;  // fingers aim on a pitch that stands still, and such a picture costs less
     velocity = 0;
 }
 

@@ -11,7 +11,7 @@ class MatchRunner;
 /// and a picture that changes little costs little. Calm for who asked for less motion or no shaking.
 class GoalCamera : public Component {
 public:
-    static constexpr float SlowSeconds = 0.5f;
+    static constexpr float SlowSeconds = 0.5f, BackSeconds = 0.7f;
 
     float closeness = 1.3f;
     float slowness = 0.25f;  // what is left of the pace
@@ -27,6 +27,7 @@ private:
     Ref<MatchRunner> runner;
     TimeScale::Holder slow;
     float slowLeft = 0;  // real seconds
+    float pushLeft = 0;  // likewise; the camera is back when the next turn begins
     float velocity = 0;
 };
 

@@ -1,4 +1,5 @@
 #include "ScreenFixture.h"
+#include "engine/Physics.h"
 #include "laboratory/LaboratoryBench.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/Matches.h"
@@ -8,6 +9,7 @@
 
 using namespace Vorlane;
 using Match::PowerId;
+using Match::Runtime::ArenaSetup;
 using Match::Runtime::Matches;
 using Match::Runtime::MatchRunner;
 
@@ -22,6 +24,13 @@ protected:
         Windows::Open("laboratory");
         Pass(6);
         bench = Scenes::FindFirst<LaboratoryBench>();
+    }
+    /// Bamboo reaches only who is close: an opponent comes beside the side's defender, who carries it.
+    void Approach() {
+        const ArenaSetup& arena = *Scenes::FindFirst<MatchRunner>()->arena;
+        const Vec3 caster = arena.OrderedTeam(0)[1]->Object().Position();
+        arena.OrderedTeam(1)[1]->Place(caster + Vec3{2, 0, 0});
+        Physics::SyncTransforms();
     }
     const Match::MatchState& State() { return Scenes::FindFirst<MatchRunner>()->State(); }
 
@@ -38,6 +47,7 @@ TEST_F(Laboratory, CastsEveryPower) {
         bench->Test(*card);
         Pass(0.2f);
         bench->PlaceTarget();
+        if (card->power == PowerId::BambooBurst) Approach();
         bench->UsePower();
         EXPECT_EQ(bench->Notice(), "Pouvoir activé : " + card->ShortName()) << card->id;
     }
