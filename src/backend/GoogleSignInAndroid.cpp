@@ -1,65 +1,22 @@
 // The way to android/…/GoogleSignInBridge.java. Java finds the two functions at the end by their names.
 
+#include "backend/GoogleSignIn.h"
+
 #ifdef __ANDROID__
 
-#include <SDL_system.h>
-#include <jni.h>
-
-#include <map>
-#include <mutex>
-
-#include "backend/GoogleSignIn.h"
+#include "backend/AndroidJava.h"
 
 namespace Vorlane {
 namespace {
 
-using Answer = std::function<void(GoogleSignIn::Result)>;
-
-struct Requests {
-    std::mutex gate;
-    std::map<jlong, Answer> open;
-    jlong last = 0;
-
-    jlong Add(Answer answer) {
-        const std::lock_guard lock(gate);
-        open[++last] = std::move(answer);
-        return last;
-    }
-    void End(jlong number, GoogleSignIn::Result result) {
-        std::unique_lock lock(gate);
-        auto request = open.extract(number);
-        lock.unlock();
-        if (request) request.mapped()(std::move(result));
-    }
-};
-Requests requests;
-
-std::string Text(JNIEnv* java, jstring text) {
-    if (!text) return {};
-    const char* bytes = java->GetStringUTFChars(text, nullptr);
-    std::string copy = bytes ? bytes : "";
-    if (bytes) java->ReleaseStringUTFChars(text, bytes);
-    return copy;
-}
+AndroidJava::Requests<GoogleSignIn::Result> requests;
 
 constexpr const char* bridgeName = "com.dorvexa.vorlane.auth.GoogleSignInBridge";
 constexpr const char* callbackName = "com.dorvexa.vorlane.auth.GoogleSignInBridge$GameCallback";
 
-/// The activity's own loader knows the game's classes; the one of a native thread doesn't.
-jclass FindClass(JNIEnv* java, jobject activity, const char* name) {
-    const jclass activityClass = java->GetObjectClass(activity);
-    const jmethodID getLoader = java->GetMethodID(activityClass, "getClassLoader", "()Ljava/lang/ClassLoader;");
-    const jobject loader = java->CallObjectMethod(activity, getLoader);
-    const jmethodID load =
-        java->GetMethodID(java->GetObjectClass(loader), "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
-    return jclass(java->CallObjectMethod(loader, load, java->NewStringUTF(name)));
-}
-
-bool ShowDialog(JNIEnv* java, const std::string& webClientId, jlong number) {
-    const auto activity = jobject(SDL_AndroidGetActivity());
-    if (!activity) return false;
-    const jclass bridge = FindClass(java, activity, bridgeName);
-    const jclass callback = java->ExceptionCheck() ? nullptr : FindClass(java, activity, callbackName);
+bool ShowDialog(JNIEnv* java, jobject activity, const std::string& webClientId, jlong number) {
+    const jclass bridge = AndroidJava::FindClass(java, activity, bridgeName);
+    const jclass callback = java->ExceptionCheck() ? nullptr : AndroidJava::FindClass(java, activity, callbackName);
     if (java->ExceptionCheck()) return false;
     const jmethodID signIn = java->GetStaticMethodID(
         bridge, "signIn",
@@ -68,7 +25,7 @@ bool ShowDialog(JNIEnv* java, const std::string& webClientId, jlong number) {
     if (!make) return false;
     java->CallStaticVoidMethod(bridge, signIn, activity, java->NewStringUTF(webClientId.c_str()),
                                java->NewObject(callback, make, number));
-    return !java->ExceptionCheck();
+    return true;
 }
 
 }  // namespace
@@ -77,16 +34,11 @@ void GoogleSignIn::UseThisDevice() {
 #ifdef VORLANE_GOOGLE_CLIENT
     webClientId = VORLANE_GOOGLE_CLIENT;
 #endif
-    Platform = [](const std::string& webClientId, Answer answer) {
+    Platform = [](const std::string& webClientId, std::function<void(Result)> answer) {
         const jlong number = requests.Add(std::move(answer));
-        auto* java = static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv());
-        if (java->PushLocalFrame(16) == 0) {
-            const bool shown = ShowDialog(java, webClientId, number);
-            java->ExceptionClear();
-            java->PopLocalFrame(nullptr);
-            if (shown) return;
-        }
-        requests.End(number, {.message = "The bridge to Google's sign-in can't be reached"});
+        const bool shown = AndroidJava::Reach(
+            [&](JNIEnv* java, jobject activity) { return ShowDialog(java, activity, webClientId, number); });
+        if (!shown) requests.End(number, {.message = "The bridge to Google's sign-in can't be reached"});
     };
 }
 
@@ -96,21 +48,19 @@ using Vorlane::GoogleSignIn;
 
 extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_auth_GoogleSignInBridge_00024GameCallback_succeeded(
     JNIEnv* java, jclass, jlong number, jstring idToken) {
-    Vorlane::requests.End(number, {GoogleSignIn::Status::Success, Vorlane::Text(java, idToken), ""});
+    Vorlane::requests.End(number, {GoogleSignIn::Status::Success, Vorlane::AndroidJava::Text(java, idToken), ""});
 }
 
 extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_auth_GoogleSignInBridge_00024GameCallback_failed(
     JNIEnv* java, jclass, jlong number, jstring code, jstring message) {
-    const std::string why = Vorlane::Text(java, code);
+    const std::string why = Vorlane::AndroidJava::Text(java, code);
     const auto status = why == "cancelled"    ? GoogleSignIn::Status::Cancelled
                         : why == "no_account" ? GoogleSignIn::Status::NoAccount
                                               : GoogleSignIn::Status::Failed;
-    Vorlane::requests.End(number, {status, "", Vorlane::Text(java, message)});
+    Vorlane::requests.End(number, {status, "", Vorlane::AndroidJava::Text(java, message)});
 }
 
 #else
-
-#include "backend/GoogleSignIn.h"
 
 void Vorlane::GoogleSignIn::UseThisDevice() {}  // a desktop has none
 

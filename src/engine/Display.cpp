@@ -62,6 +62,7 @@ bool StartVideo(bool headless, int samples) {
     before = headless;
     if (headless) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
     SDL_SetHint(SDL_HINT_VIDEODRIVER, headless ? "offscreen" : nullptr);
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // phones turn between the two
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     AskForContext(samples);
     return SDL_GL_LoadLibrary(nullptr) == 0;

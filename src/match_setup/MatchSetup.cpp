@@ -13,6 +13,7 @@
 #include "match_setup/SkinModels.h"
 #include "player/DataManager.h"
 #include "player/MatchSquads.h"
+#include "telemetry/PlayServices.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
@@ -38,6 +39,7 @@ void Record(const Match::MatchOutcome& outcome) {
     ProfileData* profile = The<DataManager>().ProfilActu();
     if (!profile) return LogWarning("[MatchSetup] Aucun profil actif : résultat non enregistré.");
     Count(profile->stats, outcome);
+    if (outcome.result == MatchResult::Win) The<PlayReview>().NoteWin(profile->stats.NbrWin);
     MatchSquads::AwardExperience(*profile, outcome);
     profile->AddToHistory({outcome.teamIdFor, outcome.goalsFor, outcome.teamIdAgainst, outcome.goalsAgainst});
     The<DataManager>().SaveGame();

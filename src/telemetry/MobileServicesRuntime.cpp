@@ -8,6 +8,7 @@
 #include "telemetry/GameAnalytics.h"
 #include "telemetry/GameCrashReports.h"
 #include "telemetry/MonetizationService.h"
+#include "telemetry/PlayServices.h"
 #include "telemetry/RewardedAdsService.h"
 #include "telemetry/ServiceCallbacks.h"
 
@@ -27,6 +28,8 @@ MobileServicesRuntime::MobileServicesRuntime() {
 void MobileServicesRuntime::Begin() {
     The<GameAnalytics>();
     The<GameCrashReports>().Begin();
+    PlayServices::UseThisDevice();
+    PlayUpdates::Resume();
     Run();
 }
 
@@ -72,10 +75,9 @@ Task<> MobileServicesRuntime::RefreshConfiguration() {
 /// A phone may end a game that it has put aside.
 void MobileServicesRuntime::FollowFocus() {
     if (std::exchange(focused, Input::Focused()) == focused) return;
-    if (focused)
-        nextRefresh = 0;
-    else
-        The<GameAnalytics>().SendNow();
+    if (!focused) return The<GameAnalytics>().SendNow();
+    nextRefresh = 0;
+    PlayUpdates::Resume();
 }
 
 void MobileServicesRuntime::FollowScene(Scene& scene) {
@@ -83,7 +85,9 @@ void MobileServicesRuntime::FollowScene(Scene& scene) {
     The<GameCrashReports>().SetScene(scene.Name());
     analytics.Screen(scene.Name());
     if (scene.Name() == "Start") analytics.StartupMilestone("start_screen", 9);
-    if (scene.Name() == Home) analytics.StartupMilestone("navigation_loaded", 11);
+    if (scene.Name() != Home) return;
+    analytics.StartupMilestone("navigation_loaded", 11);
+    The<PlayReview>().TryRequest();
 }
 
 }  // namespace Vorlane

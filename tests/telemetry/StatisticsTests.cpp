@@ -1,9 +1,10 @@
 #include "../backend/BackendFixture.h"
-#include "base/Files.h"
+#include "base/Calendar.h"
 #include "engine/Preferences.h"
 #include "telemetry/GameAnalytics.h"
 #include "telemetry/GameCrashReports.h"
 #include "telemetry/MatchAnalyticsSession.h"
+#include "telemetry/PlayServices.h"
 #include "telemetry/ServiceCallbacks.h"
 
 using namespace Vorlane;
@@ -212,4 +213,30 @@ TEST_F(Statistics, AnswersOfOtherThreadsComeFiftyAFrame) {
         EXPECT_EQ(heard, after);
     }
     EXPECT_EQ(The<GameCrashReports>().Kept().size(), 1u);
+}
+
+TEST_F(Statistics, AReviewIsAskedForOnceAfterTheThirdWin) {
+    int asked = 0;
+    PlayServices::Platform = [&](PlayServices::Dialog dialog, auto answer) {
+        EXPECT_EQ(dialog, PlayServices::Dialog::Review);
+        ++asked;
+        answer({"failed", "no store"});  // counts all the same
+    };
+    const auto home = [](int wins) {
+        if (wins > 0) The<PlayReview>().NoteWin(wins);
+        The<PlayReview>().TryRequest();
+    };
+    Preferences::Set("play.review.last", "yesterday");
+    home(2);
+    EXPECT_EQ(asked, 0);
+    home(3);
+    home(4);
+    home(0);
+    EXPECT_EQ(asked, 1);
+    Preferences::Set("play.review.last", std::to_string(int64_t(Calendar::Now()) - 90 * 24 * 60 * 60));
+    home(0);
+    EXPECT_EQ(asked, 1);
+    home(5);
+    EXPECT_EQ(asked, 2);
+    PlayServices::Platform = nullptr;
 }

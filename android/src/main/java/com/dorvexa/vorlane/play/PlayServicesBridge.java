@@ -1,0 +1,85 @@
+package com.dorvexa.vorlane.play;
+
+import android.app.Activity;
+import com.google.android.play.core.appupdate.AppUpdateInfo;
+import com.google.android.play.core.appupdate.AppUpdateManager;
+import com.google.android.play.core.appupdate.AppUpdateManagerFactory;
+import com.google.android.play.core.appupdate.AppUpdateOptions;
+import com.google.android.play.core.install.model.AppUpdateType;
+import com.google.android.play.core.install.model.UpdateAvailability;
+import com.google.android.play.core.review.ReviewManager;
+import com.google.android.play.core.review.ReviewManagerFactory;
+
+/**
+ * Shows the store's own dialogs for updates and reviews, and hands their ends to the game. Each callback is called
+ * once. Needs the libraries com.google.android.play:app-update and com.google.android.play:review.
+ */
+public final class PlayServicesBridge {
+    private PlayServicesBridge() {}
+
+    public interface Callback {
+        /** The code is "started", "cancelled" (there was nothing to show) or "failed", with a message. */
+        void onResult(String code, String message);
+    }
+
+    /** Called by the game's thread. With resume, only an update that is under way goes on. */
+    public static void startImmediateUpdate(Activity activity, boolean resume, Callback callback) {
+        onScreen(activity, callback, () -> {
+            AppUpdateManager updates = AppUpdateManagerFactory.create(activity);
+            updates.getAppUpdateInfo()
+                    .addOnSuccessListener(activity, info -> update(activity, updates, info, resume, callback))
+                    .addOnFailureListener(activity, error -> callback.onResult("failed", error.getMessage()));
+        });
+    }
+
+    private static void update(
+            Activity activity, AppUpdateManager updates, AppUpdateInfo info, boolean resume, Callback callback) {
+        int wanted = resume ? UpdateAvailability.DEVELOPER_TRIGGERED_UPDATE_IN_PROGRESS
+                : UpdateAvailability.UPDATE_AVAILABLE;
+        if (info.updateAvailability() != wanted || !info.isUpdateTypeAllowed(AppUpdateType.IMMEDIATE)) {
+            callback.onResult(resume ? "cancelled" : "failed", "No update to install");
+            return;
+        }
+        updates.startUpdateFlow(info, activity, AppUpdateOptions.defaultOptions(AppUpdateType.IMMEDIATE))
+                .addOnSuccessListener(activity, result ->
+                        callback.onResult(result == Activity.RESULT_OK ? "started" : "cancelled", null))
+                .addOnFailureListener(activity, error -> callback.onResult("failed", error.getMessage()));
+    }
+
+    /** Called by the game's thread. The store decides whether it really asks. */
+    public static void requestReview(Activity activity, Callback callback) {
+        onScreen(activity, callback, () -> {
+            ReviewManager reviews = ReviewManagerFactory.create(activity);
+            reviews.requestReviewFlow()
+                    .onSuccessTask(info -> reviews.launchReviewFlow(activity, info))
+                    .addOnSuccessListener(activity, nothing -> callback.onResult("started", null))
+                    .addOnFailureListener(activity, error -> callback.onResult("failed", error.getMessage()));
+        });
+    }
+
+    private static void onScreen(Activity activity, Callback callback, Runnable show) {
+        activity.runOnUiThread(() -> {
+            try {
+                show.run();
+            } catch (RuntimeException error) {
+                callback.onResult("failed", error.getMessage());
+            }
+        });
+    }
+
+    /** Brings an answer into the game's own code. */
+    static final class GameCallback implements Callback {
+        private final long request;
+
+        GameCallback(long request) {
+            this.request = request;
+        }
+
+        @Override
+        public void onResult(String code, String message) {
+            answered(request, code, message);
+        }
+
+        private static native void answered(long request, String code, String message);
+    }
+}

@@ -1,0 +1,68 @@
+#pragma once
+// For the phone's own dialogs, which only Java can show. On Android alone.
+
+#include <SDL_system.h>
+#include <jni.h>
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+
+namespace Vorlane::AndroidJava {
+
+/// Questions that Java answers later, on whatever thread: each once, by its number.
+template <class Result>
+class Requests {
+public:
+    using Answer = std::function<void(Result)>;
+
+    jlong Add(Answer answer) {
+        const std::lock_guard lock(gate);
+        open[++last] = std::move(answer);
+        return last;
+    }
+    void End(jlong number, Result result) {
+        std::unique_lock lock(gate);
+        auto request = open.extract(number);
+        lock.unlock();
+        if (request) request.mapped()(std::move(result));
+    }
+
+private:
+    std::mutex gate;
+    std::map<jlong, Answer> open;
+    jlong last = 0;
+};
+
+inline std::string Text(JNIEnv* java, jstring text) {
+    if (!text) return {};
+    const char* bytes = java->GetStringUTFChars(text, nullptr);
+    std::string copy = bytes ? bytes : "";
+    if (bytes) java->ReleaseStringUTFChars(text, bytes);
+    return copy;
+}
+
+/// The activity's own loader knows the game's classes; the one of a native thread doesn't.
+inline jclass FindClass(JNIEnv* java, jobject activity, const char* name) {
+    const jclass activityClass = java->GetObjectClass(activity);
+    const jmethodID getLoader = java->GetMethodID(activityClass, "getClassLoader", "()Ljava/lang/ClassLoader;");
+    const jobject loader = java->CallObjectMethod(activity, getLoader);
+    const jmethodID load =
+        java->GetMethodID(java->GetObjectClass(loader), "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
+    return jclass(java->CallObjectMethod(loader, load, java->NewStringUTF(name)));
+}
+
+/// Calls `ask(java, activity)`, which tells whether it reached Java, and lets go of all that it made there.
+template <class Ask>
+bool Reach(Ask ask) {
+    auto* java = static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv());
+    if (!java || java->PushLocalFrame(24) != 0) return false;
+    const auto activity = jobject(SDL_AndroidGetActivity());
+    const bool reached = activity && ask(java, activity) && !java->ExceptionCheck();
+    java->ExceptionClear();
+    java->PopLocalFrame(nullptr);
+    return reached;
+}
+
+}  // namespace Vorlane::AndroidJava

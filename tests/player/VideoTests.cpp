@@ -1,0 +1,147 @@
+#include "ServedFixture.h"
+#include "player/CardVideos.h"
+#include "player/LuckyWheelService.h"
+#include "player/VideoOffers.h"
+#include "player/WheelVideos.h"
+#include "telemetry/MonetizationPolicy.h"
+#include "telemetry/MonetizationService.h"
+#include "telemetry/RewardedAdsService.h"
+#include "telemetry/ServiceCallbacks.h"
+#include "telemetry/TrialAdNetwork.h"
+
+using namespace Vorlane;
+
+namespace {
+
+using Result = RewardedAdsService::Result;
+using Video = TrialAdNetwork::Video;
+
+class Videos : public ServedFixture {
+protected:
+    Videos() {
+        const AdConfig ads{.version = 1,
+                           .ads_enabled = true,
+                           .approved = true,
+                           .android_app_id = TrialAdNetwork::App,
+                           .android_rewarded_id = TrialAdNetwork::Unit,
+                           .ads_per_credit = 1,
+                           .daily_limit = 5,
+                           .card_daily_limit = 2};
+        door->Hook("settings", "{\"ads\":" + ToJson(ads) + "}");
+    }
+
+    struct Phone : Run {
+        explicit Phone(Videos& test) : Run(test), door(test.door) {
+            The<MonetizationService>().network = network;
+            OfferVideos();
+            EXPECT_TRUE(Finish(The<MonetizationService>().Refresh()));
+        }
+        void Step() {
+            The<ServiceCallbacks>().Run();
+            Pass(0.05f);
+        }
+        template <class T>
+        T Wait(Task<T> task) {
+            for (int frame = 0; !task.Done() && frame < 4000; ++frame) Step();
+            return task.Result();
+        }
+        Result Show(const char* placement) { return Wait(The<RewardedAdsService>().Show(placement, {})); }
+        int Cards() { return The<CardVideos>().Offered()->credits; }
+
+        std::shared_ptr<TrialAdNetwork> network = std::make_shared<TrialAdNetwork>([this](const std::string& ticket) {
+            if (heard) door->Hook("verify_ad", "{\"ticket\":\"" + ticket + "\"}");
+        });
+        bool heard = true;  // the server hears of what was watched
+        std::shared_ptr<EmbeddedDoor> door;
+    };
+};
+
+}  // namespace
+
+TEST(MonetizationPolicy, AcceptsOnlyTheBuildsOwnNumbers) {
+    const AdConfig good{.version = 1,
+                        .ads_enabled = true,
+                        .approved = true,
+                        .android_app_id = TrialAdNetwork::App,
+                        .android_rewarded_id = TrialAdNetwork::Unit};
+    const auto allows = [](const AdConfig& config) {
+        return MonetizationPolicy::CanRequest(config, "android", config.android_app_id);
+    };
+    EXPECT_TRUE(allows(good));
+    EXPECT_FALSE(MonetizationPolicy::CanRequest(good, "android", ""));
+    EXPECT_FALSE(MonetizationPolicy::CanRequest(good, "editor", TrialAdNetwork::App));
+    const std::function<void(AdConfig&)> changes[] = {
+        [](AdConfig& c) { c.version = 0; }, [](AdConfig& c) { c.approved = false; },
+        [](AdConfig& c) { c.android_rewarded_id = "ca-app-pub-9999999999999999/1234567890"; },  // another publisher's
+        [](AdConfig& c) { c.android_rewarded_id += "0"; },
+        [](AdConfig& c) {
+            c.android_app_id = "ca-app-pub-3940256099942544~1234567890";  // for trials
+            c.android_rewarded_id = "ca-app-pub-3940256099942544/1234567890";
+        }};
+    for (const auto& change : changes) {
+        AdConfig config = good;
+        change(config);
+        EXPECT_FALSE(allows(config)) << ToJson(config);
+    }
+}
+
+TEST_F(Videos, EndAsTheServerHasHeard) {
+    struct Case {
+        Video video;
+        bool heard;
+        Result result;
+        int credits;
+    };
+    Phone phone(*this);
+    for (const Case& one : {Case{Video::Plays, true, Result::Verified, 1},
+                            {Video::Plays, false, Result::Pending, 1},
+                            {Video::ClosedEarly, true, Result::Cancelled, 1},
+                            {Video::Fails, true, Result::Failed, 1},
+                            {Video::Silent, true, Result::Failed, 1},
+                            {Video::Plays, true, Result::Verified, 2}}) {
+        ASSERT_TRUE(phone.Wait(The<RewardedAdsService>().Preload()));
+        phone.network->next = one.video;
+        phone.heard = one.heard;
+        EXPECT_EQ(phone.Show("cards"), one.result) << int(one.video) << one.heard;
+        EXPECT_EQ(phone.Cards(), one.credits);
+    }
+    EXPECT_EQ(phone.Show("cards"), Result::Unavailable);  // the day's limit
+}
+
+TEST_F(Videos, AreNeverWaitedForForEver) {
+    Phone phone(*this);
+    phone.network->silent = true;
+    const auto first = The<RewardedAdsService>().Preload(), second = The<RewardedAdsService>().Preload();
+    EXPECT_TRUE(The<RewardedAdsService>().IsLoading());
+    EXPECT_FALSE(phone.Wait(first));
+    EXPECT_FALSE(phone.Wait(second));  // who came later waits no longer
+    EXPECT_FALSE(The<RewardedAdsService>().IsLoading());
+    phone.network->silent = false;
+    EXPECT_TRUE(phone.Wait(The<RewardedAdsService>().Preload()));
+    EXPECT_EQ(phone.network->loads, 1);
+}
+
+TEST_F(Videos, BelongToWhoeverIsSignedIn) {
+    Phone phone(*this);
+    auto& ads = The<RewardedAdsService>();
+    ASSERT_TRUE(phone.Wait(ads.Preload()));
+    EXPECT_EQ(phone.network->alive, 1);
+    phone.Wait(The<BackendSession>().BeginNewAccount());
+    EXPECT_EQ(phone.network->alive, 0);
+    EXPECT_FALSE(The<WheelVideos>().Offered());
+    phone.Wait(The<MonetizationService>().Refresh());
+    ASSERT_TRUE(phone.Wait(ads.Preload()));
+    const auto show = ads.Show("wheel", {});
+    EXPECT_EQ(phone.Wait(ads.Show("wheel", {})), Result::Unavailable);  // one at a time
+    phone.Wait(The<BackendSession>().BeginNewAccount());
+    EXPECT_EQ(phone.Wait(show), Result::Cancelled);
+    EXPECT_FALSE(ads.Busy());
+}
+
+TEST_F(Videos, KeepTheConfigurationWhenNoAnswerComes) {
+    Phone phone(*this);
+    auto& money = The<MonetizationService>();
+    door->Hook("down", R"({"seconds":100000})");
+    EXPECT_FALSE(phone.Finish(money.Refresh()));
+    EXPECT_TRUE(money.Enabled());
+}
