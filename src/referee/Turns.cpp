@@ -44,7 +44,7 @@ Turns::Turns(const OnlineConfig& rules, bool solo, Carried carriedPower, const P
     match.FinalPossessionsStarted.Add([this] {
         if (match.State().phase == MatchPhase::Aiming) TellTurn();
     });
-    goldenTime = match.Config().endCondition == MatchEndCondition::FirstToGoals ? rules.match_duration : 0;
+    if (match.Config().endCondition == MatchEndCondition::FirstToGoals) goldenTime = rules.match_duration;
 }
 
 void Turns::Begin(float countdown) {
@@ -69,7 +69,7 @@ void Turns::Tick(float dt) {
     if (frozen) return;
     if (shot) WatchShot(dt);
     if (match.State().phase == MatchPhase::Resetting) PutPitchInOrder(dt);
-    if (goldenTime > 0) WatchGoldenTime(dt);
+    if (goldenTime) WatchGoldenTime(dt);
 }
 
 /// The last moment of a turn waits for a shot that was taken in time.
@@ -127,8 +127,8 @@ void Turns::PlaceForKickoff() {
 /// goal has lost.
 void Turns::WatchGoldenTime(float dt) {
     const MatchState& state = match.State();
-    if (state.BallInPlay()) goldenTime = std::max(goldenTime - dt, 0.001f);
-    if (goldenTime > 0.001f || state.phase != MatchPhase::Aiming) return;
+    if (state.BallInPlay()) goldenTime = std::max(*goldenTime - dt, 0.0f);
+    if (*goldenTime > 0 || state.phase != MatchPhase::Aiming) return;
     auto [score0, score1] = state.scores;
     if (score0 == score1) ++(BallIsBefore(0) ? score1 : score0);
     match.ForceFinish(score0, score1);
@@ -141,7 +141,7 @@ bool Turns::BallIsBefore(int slot) const {
 }
 
 float Turns::TimeLeft() const {
-    return goldenTime > 0 ? goldenTime : match.State().matchTimeRemaining;
+    return goldenTime.value_or(match.State().matchTimeRemaining);
 }
 
 /// As phones have it: a quarter of the match, but never long.

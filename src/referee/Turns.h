@@ -104,10 +104,10 @@ private:
     std::map<int, int> scorers;
 
     int half = 1;
-    float pause = 0;       // of half-time, seconds left
-    float held = 0;        // a turn's last moment so far
-    float inOrder = 0;     // since the celebration
-    float goldenTime = 0;  // left of a match that a goal decides
+    float pause = 0;                  // of half-time, seconds left
+    float held = 0;                   // a turn's last moment so far
+    float inOrder = 0;                // since the celebration
+    std::optional<float> goldenTime;  // left of a match that a goal decides
     float frameBudget = 2 * FramesPerSecond;
 };
 

@@ -47,7 +47,7 @@ TEST_F(RefereeTest, EndsAsItsRulesSay) {
         int turns;
     };
     for (const auto& [condition, script, scores, turns] :
-         {Case{"turns", "shoot", {0, 0}, 6}, {"goals", "goal", {2, 1}, 3}, {"goals", "idle", {1, 0}, 0}}) {
+         {Case{"turns", "shoot", {0, 0}, 6}, {"goals", "goal", {2, 1}, 3}, {"goals", "idle", {0, 1}, 12}}) {
         SCOPED_TRACE(std::string(condition) + " " + script);
         now = 1000;
         log = {};
@@ -57,10 +57,8 @@ TEST_F(RefereeTest, EndsAsItsRulesSay) {
         Open(script, script);
         ASSERT_TRUE(PassUntil([&] { return Ended(); }));
         EXPECT_EQ(Phone(0).end->reason, condition);
-        if (turns) {
-            EXPECT_EQ(Phone(0).turn, turns);
-            EXPECT_EQ(Phone(0).end->scores, scores);
-        }
+        EXPECT_EQ(Phone(0).turn, turns);
+        EXPECT_EQ(Phone(0).end->scores, scores);
     }
 }
 
