@@ -230,7 +230,7 @@ int main(int count, char** words) {
     Shots shots;
     std::atomic<int> saves = 0;
     std::array<Crowd, 5> crowds;  // the last one's few matches are those that are timed
-    constexpr int Timed = 10;
+    constexpr int Timed = 40;
     for (int i = 0; i < matches; ++i) {
         Crowd& crowd = i < Timed ? crowds.back() : crowds[size_t(i) % (crowds.size() - 1)];
         const std::string first = signIn(), second = signIn();
