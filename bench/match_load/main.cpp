@@ -42,7 +42,7 @@ void StayOn(int firstCore, int lastCore) {
     pthread_setaffinity_np(pthread_self(), sizeof cores, &cores);
 }
 
-/// The same, before whatever else this machine does; as far as it is allowed.
+/// This thread, before whatever else this machine does; as far as it is allowed.
 void ComeFirst(bool first) {
     sched_param priority{.sched_priority = first ? 1 : 0};
     pthread_setschedparam(pthread_self(), first ? SCHED_RR : SCHED_OTHER, &priority);
@@ -213,7 +213,7 @@ int main(int count, char** words) {
     const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
 
     StayOn(0, 0);
-    ComeFirst(true);
+    setpriority(PRIO_PROCESS, 0, -20);  // of this thread and its children: others' work isn't what is measured
     ServerOptions options{.file = folder / "server.db",
                           .durability = Store::Durability::EveryCommit,
                           .settings = ServerSettings::Read(Files::ReadText("content/server.json").value_or(""))};
@@ -221,7 +221,7 @@ int main(int count, char** words) {
     auto listener = std::make_unique<HttpListener>(
         *server, HttpListener::Options{.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"});
     StayOn(1, int(std::thread::hardware_concurrency()) - 1);
-    ComeFirst(false);
+    setpriority(PRIO_PROCESS, 0, 0);
 
     const auto signIn = [&] {
         const auto answer = server->Handle({"sign_in_device", ToJson(DeviceSignIn{NewGuid(), true}), "", NewGuid()});
