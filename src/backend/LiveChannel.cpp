@@ -49,6 +49,7 @@ Task<> LiveChannel::Keep(int mine) {
         if (link) co_await ended.GetTask();
         if (mine != current) co_return;
         if (takenOver) co_await LeaveToOtherPhone(mine);
+        if (sessionEnded) co_await session.Renew(session.AccessToken());  // finds out whether the account still lives
         if (Time::SinceStart() - since > steady) pause = firstPause;
         const double from = Time::SinceStart();
         co_await Until([this, mine, from, pause] {
@@ -100,6 +101,7 @@ void LiveChannel::Opened() {
 void LiveChannel::Closed(const std::string& why) {
     const bool wasOpen = std::exchange(open, false);
     takenOver = why == "replaced";
+    sessionEnded = why == "deleted" || why == "signed_out";
     for (auto& [id, answer] : std::exchange(waiting, {})) answer.Complete("");
     ended.Complete();
     if (!wasOpen) return;

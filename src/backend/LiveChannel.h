@@ -63,7 +63,7 @@ private:
     std::unique_ptr<LiveLink> link;
     std::string account;
     int current = 0;  // which channel may speak
-    bool open = false, takenOver = false;
+    bool open = false, takenOver = false, sessionEnded = false;
     TaskCompletion<> ended;
     std::map<int, TaskCompletion<std::string>> waiting;
     int lastId = 0;

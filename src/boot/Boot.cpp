@@ -7,17 +7,25 @@
 #include "boot/StartScreenUI.h"
 #include "engine/Renderers.h"
 #include "engine/World.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/Matches.h"
 #include "player/AvatarService.h"
 #include "ui/MatchUi.h"
 #include "ui/RemotePicture.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
+
+using Match::Runtime::LoadingCurtain;
+using Match::Runtime::Matches;
+
 namespace {
 
 /// The account was deleted elsewhere. While the game loads, that leads there by itself.
 void LeaveForStart() {
     if (Scenes::FindFirst<LoadingManager>() || Scenes::FindFirst<StartScreenUI>()) return;
+    Matches::Forget();  // also one that is being prepared: it would follow
+    LoadingCurtain::AbortPreparation();
     Scenes::Load("Start");
     Windows::CloseAll();
 }

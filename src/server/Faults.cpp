@@ -91,6 +91,9 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
             body, [&](auto& call) { server.Do([&](Work& work) { Inbox::Send(work, call.user, call.reward); }); });
     if (name == "drop_live")
         return With<UserCall>(body, [&](auto& call) { server.Live().CloseAccount(call.user, "dropped"); });
+    if (name == "delete")
+        return With<UserCall>(body,
+                              [&](auto& call) { server.Do([&](Work& work) { DeleteAccount(work, call.user); }); });
     if (name == "clock")
         return With<ClockCall>(body, [&](auto& call) {
             Advance(call.advance.value_or(0));

@@ -21,7 +21,7 @@ public:
     explicit Faults(Server& server);
     ~Faults();
 
-    /// By name, with a JSON object: "fail", "delay", "drop_live", "down", "clock", "seed", "grant", "reward",
+    /// By name, with a JSON object: "fail", "delay", "drop_live", "delete", "down", "clock", "seed", "grant", "reward",
     /// "outbox", "verify_ad", "settings", "play". Unknown names and unreadable objects answer 400.
     ServerAnswer Hook(const std::string& name, const std::string& body);
 
