@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <ctime>
 #include <map>
@@ -13,6 +14,8 @@
 #include "app/ScriptDriver.h"
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
+#include "base/Files.h"
+#include "base/Text.h"
 #include "engine/Resources.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
@@ -181,6 +184,35 @@ void NextVideo(ScriptDriver&, const Arguments& words) {
     if (way != ways.end()) network->next = way->second;
 }
 
+struct ToldLine {
+    std::string event, flow_id;
+    VORLANE_RECORD(event, flow_id)
+};
+
+/// Each run's events, as the server has written them down; crash notes stand by themselves.
+std::map<std::string, std::vector<std::string>> ReadStatistics() {
+    std::map<std::string, std::vector<std::string>> flows;
+    std::error_code none;
+    for (const auto& day : std::filesystem::directory_iterator(Resources::DataFolder() / "statistics", none))
+        for (const std::string& line : Split(Files::ReadText(day.path()).value_or(""), '\n'))
+            if (const auto told = FromJson<ToldLine>(line)) flows[told->flow_id].push_back(told->event);
+    return flows;
+}
+
+void ExpectTold(ScriptDriver&, const Arguments& words) {
+    const auto flows = ReadStatistics();
+    if (words[0] == "nothing") {
+        if (!flows.empty()) throw Failure("something was told");
+        return;
+    }
+    const auto hasAll = [wanted = Split(words[0], ' ')](const auto& flow) {
+        size_t found = 0;
+        for (const std::string& event : flow.second) found += found < wanted.size() && event == wanted[found];
+        return found == wanted.size();
+    };
+    if (std::ranges::none_of(flows, hasAll)) throw Failure("that was never told, or not in this order");
+}
+
 /// A copy of the game dies in its place: it leaves what a real one would, and the script can go on.
 void DieBySignal() {
     const pid_t copy = fork();
@@ -239,6 +271,7 @@ void AddGameCommands(const Options& options) {
     });
     ScriptDriver::Register("video", "HOW", NextVideo);
     if (GameServer::InScript()) UseTrialVideos();
+    ScriptDriver::Register("told", "EVENTS", ExpectTold);
     ScriptDriver::Register("crash", "", [&options](ScriptDriver& driver, auto&) {
         DieBySignal();
         Restart(options, driver);

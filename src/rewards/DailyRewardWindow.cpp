@@ -51,17 +51,6 @@ void AddRays(Plate& tile) {
     rays.SetCatchesTouches(false);
 }
 
-void AddTick(Plate& tile) {
-    PlateLook look = GameUi::Look(Tone::Green);
-    look.radius = 33, look.line = 5, look.depth = 0, look.gloss = look.shadow = 0;
-    Plate& disc =
-        GameUi::Panel(tile, "Validation", Place{{1, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {-44, -16}, {66, 66}}, look);
-    for (auto [turn, length, at] : {std::tuple{45.0f, 18.0f, Vec2(-11, -4)}, {-45.0f, 34.0f, Vec2(5, 1)}}) {
-        Image& stroke = Ui::Box(disc, "Trait", {.place = At(Anchor::Centre, {9, length}, at), .radius = 4});
-        stroke.Object().SetLocalRotation(Euler(0, 0, turn));
-    }
-}
-
 }  // namespace
 
 // --- what stands there ---
@@ -298,7 +287,7 @@ void DailyRewardWindow::AddDay(int day, const Reward& content, Place place) {
             style.outline = 0.5f;
             style.outlineColor = Color32(GameUi::Line);
         });
-    if (received) AddTick(tile);
+    if (received) GameUi::Tick(tile, {-44, -16}, {1, 0.5f});
 }
 
 void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, bool received) {

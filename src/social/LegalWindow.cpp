@@ -20,6 +20,10 @@ std::string PrivacyText() {
                       "Où cela se trouve\n"
                       "Sur ce téléphone et sur le serveur du jeu.\n"
                       "\n"
+                      "Statistiques et pannes\n"
+                      "Comment le jeu est utilisé et où il s'arrête par erreur, sans ton nom ni ce que tu écris, "
+                      "pendant 90 jours. Tu peux le refuser dans les paramètres, sous Confidentialité.\n"
+                      "\n"
                       "Tes choix\n"
                       "Tu peux supprimer ton compte à tout moment depuis ton profil.");
 }

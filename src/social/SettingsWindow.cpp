@@ -127,7 +127,7 @@ void SettingsWindow::ShowActions() {
     secured = The<AvatarService>().IsSecured();
     std::vector<Action> offered{
         {"Revoir le tutoriel", "tutorial", Texts::Get("Tutorial_Replay", "REVOIR LE TUTORIEL"), Tone::Teal, 0.29f},
-        {"Choix des données", "data", Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), Tone::Teal, 0.29f},
+        {"Choix des données", "data_choices", Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), Tone::Teal, 0.29f},
         {"Sécuriser", "account",
          secured ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
                  : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"),

@@ -1,6 +1,7 @@
 #include "social/Social.h"
 
 #include "social/AccountWindow.h"
+#include "social/DataChoicesWindow.h"
 #include "social/DeletionWindow.h"
 #include "social/LegalWindow.h"
 #include "social/ProfileWindow.h"
@@ -14,6 +15,7 @@ void RegisterSocialWindows() {
     Windows::Register<AccountWindow>("account");
     Windows::Register<DeletionWindow>("delete-account");
     Windows::Register<LegalWindow>("legal");
+    Windows::Register<DataChoicesWindow>("data_choices");
 }
 
 }  // namespace Vorlane

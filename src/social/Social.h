@@ -2,7 +2,8 @@
 
 namespace Vorlane {
 
-/// The windows about the player and others: "settings", "profile", "account", "delete-account", "legal".
+/// The windows about the player and others: "settings", "profile", "account", "delete-account", "legal",
+/// "data_choices".
 void RegisterSocialWindows();
 
 }  // namespace Vorlane

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "ui/PressScale.h"
 #include "ui/SoundManager.h"
@@ -178,6 +179,31 @@ void GameUi::Badge(Component& parent, const std::string& text, Vec2 position) {
     }
     badge->SetActive(true);
     badge->Find("Texte")->Get<Label>()->SetText(text);
+}
+
+Plate& GameUi::Versus(Component& parent, Place place) {
+    const float size = place.size.y;
+    Plate& sign = Panel(parent, "VS", place,
+                        {.top = Color::Hex(0x6A3AA8),
+                         .bottom = Color::Hex(0x3B2166),
+                         .radius = size / 2,
+                         .line = 5,
+                         .depth = 0,
+                         .gloss = 0,
+                         .golden = true});
+    Title(sign, "Texte",
+          {.text = "VS", .size = 0.45f * size, .place = Fill(14, 14, 14, 18), .color = Color::Hex(0xFFE08A)});
+    return sign;
+}
+
+void GameUi::Tick(Component& parent, Vec2 position, Vec2 share) {
+    PlateLook look = Look(Tone::Green);
+    look.radius = 33, look.line = 5, look.depth = 0, look.gloss = look.shadow = 0;
+    Plate& disc = Panel(parent, "Validation", Around(share, {66, 66}, position), look);
+    for (auto [turn, length, at] : {std::tuple{45.0f, 18.0f, Vec2(-11, -4)}, {-45.0f, 34.0f, Vec2(5, 1)}}) {
+        Image& stroke = Ui::Box(disc, "Trait", {.place = At(Anchor::Centre, {9, length}, at), .radius = 4});
+        stroke.Object().SetLocalRotation(Euler(0, 0, turn));
+    }
 }
 
 void GameUi::Clear(Component& parent) {

@@ -73,6 +73,11 @@ public:
     /// A red dot with a number or an exclamation mark at the upper right corner; empty hides it.
     static void Badge(Component& parent, const std::string& text, Vec2 position = {-4, -4});
 
+    /// "VS", between two sides.
+    static Plate& Versus(Component& parent, Place place);
+    /// A green disc that says "done", around a point of `parent`.
+    static void Tick(Component& parent, Vec2 position = {0, 0}, Vec2 share = {1, 1});
+
     /// Takes away everything below it.
     static void Clear(Component& parent);
     /// "12 450"
