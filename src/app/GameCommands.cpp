@@ -19,6 +19,7 @@
 #include "engine/Resources.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/RankedService.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "server/EmbeddedDoor.h"
@@ -94,11 +95,12 @@ struct Gift {
     std::string user;
     int pieces = 0, billets = 0, jetons = 0;
     std::vector<ItemCount> items;
+    std::optional<int> rating;
 
     int* Currency(std::string_view name) {
         return name == "pieces" ? &pieces : name == "billets" ? &billets : name == "jetons" ? &jetons : nullptr;
     }
-    VORLANE_RECORD(user, pieces, billets, jetons, items)
+    VORLANE_RECORD(user, pieces, billets, jetons, items, rating)
 };
 
 void Grant(ScriptDriver& driver, const Arguments& words) {
@@ -108,9 +110,12 @@ void Grant(ScriptDriver& driver, const Arguments& words) {
         *currency = int(ScriptDriver::Number(words[1]));
     else if (words[0] == "card" || words[0] == "item")
         gift.items = {{words[1], words.size() > 2 ? int(ScriptDriver::Number(words[2])) : 1}};
+    else if (words[0] == "rating")
+        gift.rating = int(ScriptDriver::Number(words[1]));
     else
-        throw Failure("grant pieces, billets, jetons, a card or an item");
+        throw Failure("grant pieces, billets, jetons, a card, an item or a rating");
     Hook("grant", ToJson(gift));
+    The<RankedService>().Refresh();
     The<Wallet>().Refresh();
     The<CollectionService>().Refresh();
 }

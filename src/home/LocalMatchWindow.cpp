@@ -38,7 +38,7 @@ void LocalMatchWindow::Build(Rect& page) {
                                    .place = At(Anchor::BottomRight, {470, 108}, {-34, 44})});
     drills.Clicked.Add(this, [] { HomeScreen::Go("training"); });
     training = drills.Get<Rect>();
-    auto& out = GameUi::Button(page, "Retour", {.icon = MatchUi::Art("Home/back")});
+    auto& out = GameUi::BackButton(page, Fill());
     out.Clicked.Add(this, &Window::Close);
     back = out.Get<Rect>();
     BuildSides();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/ServerLink.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
@@ -98,6 +99,7 @@ void PlayPage::OnCreated() {
     Badges::Changed().Add(this, &PlayPage::ShowNews);
     Windows::Changed().Add(this, &PlayPage::FollowWindows);
     The<RankedService>().Changed.Add(this, &PlayPage::ShowRank);
+    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool) { ShowRank(); });
 }
 
 void PlayPage::Build() {
@@ -145,8 +147,9 @@ void PlayPage::BuildStrip() {
 void PlayPage::ShowRank() {
     if (!rank) return;
     const auto& service = The<RankedService>();
-    if (!service.Loaded() || !HomeScreen::Leads("ranked"))
-        return rank->SetText(ToUpper(Texts::Get("Home_Soon", "Bientôt disponible !")));
+    if (!service.Loaded())
+        return rank->SetText(The<ServerLink>().Available() ? Texts::Get("Home_Strip_Loading", "…")
+                                                           : ToUpper(Texts::Get("Home_Strip_Offline", "Hors ligne")));
     const RankedProfile& mine = service.Current();
     const std::string key = DivisionOf(mine.rating);
     std::string text = Division::Name(key) + "  ·  " + std::to_string(mine.rating) + " Elo";

@@ -6,6 +6,7 @@
 #include "backend/Backend.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "player/FriendsService.h"
 #include "protocol/Social.h"
 
 namespace Vorlane {
@@ -16,12 +17,12 @@ struct Look {
     Color color;
 };
 /// In the order of the ladder.
-constexpr std::array<Look, Divisions.size()> Looks{{{"Ranked_Div_Bronze", "Bronze", Color(0.80f, 0.52f, 0.30f)},
-                                                    {"Ranked_Div_Silver", "Argent", Color(0.78f, 0.80f, 0.83f)},
-                                                    {"Ranked_Div_Gold", "Or", Color(0.96f, 0.78f, 0.44f)},
-                                                    {"Ranked_Div_Platinum", "Platine", Color(0.55f, 0.85f, 0.82f)},
-                                                    {"Ranked_Div_Diamond", "Diamant", Color(0.55f, 0.72f, 1.00f)},
-                                                    {"Ranked_Div_Legend", "Légende", Color(0.85f, 0.55f, 1.00f)}}};
+constexpr std::array<Look, Divisions.size()> Looks{{{"Ranked_Div_Bronze", "Bronze", Color::Hex(0xE6955C)},
+                                                    {"Ranked_Div_Silver", "Argent", Color::Hex(0xDFE6EE)},
+                                                    {"Ranked_Div_Gold", "Or", Color::Hex(0xFFD15C)},
+                                                    {"Ranked_Div_Platinum", "Platine", Color::Hex(0x8FF0E4)},
+                                                    {"Ranked_Div_Diamond", "Diamant", Color::Hex(0x9CC4FF)},
+                                                    {"Ranked_Div_Legend", "Légende", Color::Hex(0xE0A2FF)}}};
 
 const Look* Find(std::string_view key) {
     const auto step = std::ranges::find(Divisions, key, &DivisionStep::key);
@@ -81,14 +82,18 @@ Task<Reply<std::vector<RankedEntry>>> RankedService::LoadTop(int limit) {
     const auto reply =
         co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = RankedBoard, .limit = limit});
     if (!reply) co_return reply.outcome;
-    co_return Rows(reply->records);
+    co_return top = Rows(reply->records);
+}
+
+std::vector<RankedEntry> RankedService::LastTop(int limit) const {
+    return {top.begin(), top.begin() + std::min<ptrdiff_t>(limit, ptrdiff_t(top.size()))};
 }
 
 Task<Reply<std::vector<RankedEntry>>> RankedService::LoadFriends() {
-    const auto friends = co_await Backend::Call<FriendList>("friends_list");
-    if (!friends) co_return friends.outcome;
+    const Outcome known = co_await The<FriendsService>().Refresh();
+    if (!known) co_return known;
     std::vector<std::string> owners{The<BackendSession>().UserId()};
-    for (const FriendEntry& entry : friends->friends)
+    for (const FriendEntry& entry : The<FriendsService>().Current().friends)
         if (entry.state == FriendState::Friends && owners.size() < MostOwners) owners.push_back(entry.user_id);
 
     const auto reply =
@@ -97,7 +102,7 @@ Task<Reply<std::vector<RankedEntry>>> RankedService::LoadFriends() {
     auto rows = Rows(reply->owner_records);
     std::ranges::stable_sort(rows, std::greater(), &RankedEntry::rating);
     for (size_t i = 0; i < rows.size(); ++i) rows[i].rank = int(i) + 1;
-    co_return rows;
+    co_return friends = rows;
 }
 
 }  // namespace Vorlane

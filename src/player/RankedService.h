@@ -30,12 +30,20 @@ struct RankedEntry {
 /// How good the player is among all: `The<RankedService>()`. The server alone changes ratings, at the end of matches.
 class RankedService : public Service<RankedProfile> {
 public:
+    static constexpr int StartRating = 1000;
+
     Task<Reply<std::vector<RankedEntry>>> LoadTop(int limit);
     /// The player among friends, best first.
     Task<Reply<std::vector<RankedEntry>>> LoadFriends();
+    /// As they were heard last, for screens to show meanwhile.
+    std::vector<RankedEntry> LastTop(int limit) const;
+    const std::vector<RankedEntry>& LastFriends() const { return friends; }
 
 private:
     Task<Reply<RankedProfile>> Read() override;
+    void Forgotten() override { top.clear(), friends.clear(); }
+
+    std::vector<RankedEntry> top, friends;
 };
 
 }  // namespace Vorlane

@@ -1,6 +1,7 @@
 #pragma once
 // Friends, boards and notices.
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -83,11 +84,14 @@ struct BoardReply {
 enum class NoticeCode {
     Challenge = 101,
     ChallengeDeclined = 102,
+    FriendJoined = 103,  // reads like FriendAccepted
     TournamentEnded = 110,
     RewardReady = 111,
     FriendRequest = -2,
     FriendAccepted = -3
 };
+
+inline constexpr int ChallengeLife = 80;  // seconds in which a challenge can be accepted
 
 struct Notice {
     std::string id;
@@ -108,9 +112,10 @@ struct NoticesCall {
 };
 
 struct NoticeList {
-    std::vector<Notice> notices;
+    std::vector<Notice> notices;  // the newest first
+    int64_t now = 0;              // the server's clock, in Unix seconds: phones may be wrong
 
-    VORLANE_RECORD(notices)
+    VORLANE_RECORD(notices, now)
 };
 
 /// "notices_delete".

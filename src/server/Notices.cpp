@@ -9,10 +9,10 @@
 namespace Vorlane {
 namespace {
 
-constexpr int64_t NoticeLife = 7 * GameDay::Seconds, ChallengeLife = 80;
+constexpr int64_t NoticeLife = 7 * GameDay::Seconds;  // a challenge that lapsed is still shown as missed
 
 NoticeList ListNotices(Caller& caller, const NoticesCall& call) {
-    NoticeList list;
+    NoticeList list{.now = caller.now};
     for (auto& [id, code, subject, content, sender, at] :
          caller.store.Rows<std::string, int, std::string, std::string, std::string, int64_t>(
              "SELECT id, code, subject, content, sender, at FROM notices WHERE account = ? AND expires > ? "
@@ -38,9 +38,8 @@ void AddNotices(Procedures& procedures) {
 void SendNotice(Work& work, const std::string& account, NoticeCode code, const std::string& subject,
                 const std::string& content, const std::string& sender) {
     const Notice notice{work.chance.Hex(32), int(code), subject, content, sender, Iso8601(work.now)};
-    const int64_t life = code == NoticeCode::Challenge ? ChallengeLife : NoticeLife;
     work.store.Run("INSERT INTO notices VALUES (?, ?, ?, ?, ?, ?, ?, ?)", notice.id, account, notice.code, subject,
-                   content, sender, work.now, work.now + life);
+                   content, sender, work.now, work.now + NoticeLife);
     work.AfterCommit(
         [&live = work.live, account, text = ToJson(LiveNotice{.notice = notice})] { live.Tell(account, text); });
 }

@@ -89,20 +89,7 @@ bool AccountWindow::Back() {
 // --- e-mail ---
 
 InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std::string placeholder) {
-    Plate& frame = GameUi::Panel(column, "Cadre", FromTop(120 + FieldPitch * float(row), FieldHeight),
-                                 {.top = Color::White,
-                                  .bottom = GameUi::Ivory,
-                                  .edge = GameUi::Muted,
-                                  .radius = 32,
-                                  .depth = 0,
-                                  .gloss = 0,
-                                  .shadow = 0.2f});
-    InputField& field = Ui::Input(frame, name, Fill(12, 0, 12, 0), std::move(placeholder));
-    field.target->SetColor(Color::Clear);
-    field.transition = Selectable::Transition::None;
-    for (Label* text : {field.label.Get(), field.placeholder.Get()})
-        text->Restyle([](TextStyle& style) { style.size = 40; });
-    return field;
+    return GameUi::Field(column, name, FromTop(120 + FieldPitch * float(row), FieldHeight), std::move(placeholder));
 }
 
 void AccountWindow::AddEmail(Rect& column) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Time.h"
+#include "engine/World.h"
 #include "engine/ui/Ui.h"
 #include "ui/MatchUi.h"
 
@@ -45,6 +46,10 @@ Busy::~Busy() {
 
 bool Busy::Holds(const Component& what) {
     return what.Get<Lock>() != nullptr;
+}
+
+bool Busy::Anywhere() {
+    return Scenes::FindFirst<Lock>() != nullptr;
 }
 
 Spinner& Spinner::Add(Component& parent, float size, Vec2 position) {

@@ -18,6 +18,7 @@ public:
     Busy(const Busy&) = delete;
     explicit operator bool() const { return mine; }  // false: it was busy already
     static bool Holds(const Component& what);
+    static bool Anywhere();
 
 private:
     class Lock;

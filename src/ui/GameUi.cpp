@@ -150,6 +150,22 @@ Button& GameUi::CloseButton(Component& parent, Place place) {
     return MakeButton(cross);
 }
 
+Button& GameUi::BackButton(Component& parent, Place place) {
+    return Button(parent, "Retour", {.place = place, .icon = Art("Home/back")});
+}
+
+InputField& GameUi::Field(Component& parent, std::string name, Place place, std::string placeholder, float size) {
+    Plate& frame = Panel(
+        parent, "Cadre", place,
+        {.top = Color::White, .bottom = Ivory, .edge = Muted, .radius = 32, .depth = 0, .gloss = 0, .shadow = 0.2f});
+    InputField& field = Ui::Input(frame, std::move(name), Fill(12, 0, 12, 0), std::move(placeholder));
+    field.target->SetColor(Color::Clear);
+    field.transition = Selectable::Transition::None;
+    for (Label* text : {field.label.Get(), field.placeholder.Get()})
+        text->Restyle([size](TextStyle& style) { style.size = size; });
+    return field;
+}
+
 Button& GameUi::MakeButton(Graphic& face, bool sound) {
     face.SetCatchesTouches(true);
     auto& button = face.AddSibling<Vorlane::Button>();

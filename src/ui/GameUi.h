@@ -66,6 +66,11 @@ public:
     static Label& Caption(const Vorlane::Button& button);
     /// "Bouton Fermer", in the upper right corner.
     static Vorlane::Button& CloseButton(Component& parent, Place place);
+    /// The arrow that leads out of a page.
+    static Vorlane::Button& BackButton(Component& parent, Place place);
+    /// A light field to type into.
+    static InputField& Field(Component& parent, std::string name, Place place, std::string placeholder,
+                             float size = 40);
     /// Lets anything that is drawn be pressed.
     static Vorlane::Button& MakeButton(Graphic& face, bool sound = true);
     /// Gives a control the feel of a button: it gives way under the finger, springs back, and clicks.

@@ -29,7 +29,7 @@ void ListView::Show(State state) {
 void ListView::ShowFailure() {
     GameUi::Text(*status, "Message",
                  {.text = Texts::Get("UI_ListUnavailable", "Chargement impossible. Vérifie ta connexion."),
-                  .place = At(Anchor::Centre, {900, 120}, {0, 80}),
+                  .place = Place{{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {0, 80}, {-40, 120}},
                   .color = GameUi::Muted,
                   .wrap = true});
     auto& button = GameUi::Button(
@@ -68,7 +68,8 @@ void ListView::Arrange() {
     const float share = (width - options.gap.x * float(columns - 1)) / float(columns);
     cellSize = {options.cell.x > 0 ? std::min(options.cell.x, share) : share, options.cell.y};
     const int rows = (int(cells.size()) + columns - 1) / columns;
-    scroll->content->SetHeight(std::max(0.0f, float(rows) * (cellSize.y + options.gap.y) - options.gap.y));
+    scroll->content->SetHeight(
+        std::max(0.0f, float(rows) * (cellSize.y + options.gap.y) - options.gap.y + options.foot));
     for (size_t i = 0; i < cells.size(); ++i)
         if (cells[i].rect) cells[i].rect->Set(CellPlace(int(i)));
 }
@@ -78,6 +79,13 @@ Place ListView::CellPlace(int index) const {
     const Vec2 at(float(index % columns) * (cellSize.x + options.gap.x) - wide / 2 + cellSize.x / 2,
                   -float(index / columns) * (cellSize.y + options.gap.y));
     return Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, at, cellSize};
+}
+
+float ListView::Visible(int index) const {
+    if (index < 0 || index >= int(cells.size())) return 0;
+    const float above = -CellPlace(index).position.y - scroll->content->Where().position.y;
+    const float high = Get<Rect>()->Size().y - options.foot;
+    return Clamp01((std::min(above + cellSize.y, high) - std::max(above, 0.0f)) / std::max(1.0f, cellSize.y));
 }
 
 /// What shows is filled within two frames, what may show soon a few cells a frame.

@@ -21,6 +21,7 @@ struct ListOptions {
     Vec2 gap{18, 18};
     int columns = 1;    // 0: as many as fit
     std::string empty;  // what to say when there is nothing
+    float foot = 0;     // room below the last, for what lies on the list
 };
 
 /// The half that knows nothing of its items. Cells are filled when they come near the view; those of a grid let go of
@@ -32,6 +33,9 @@ public:
     int Columns() const { return columns; }
     /// Fills one cell anew, if it shows at all.
     void Refresh(int index);
+    /// How much of a cell can be seen: 0 when it is out of sight.
+    float Visible(int index) const;
+    void SetEmpty(std::string text) { options.empty = std::move(text); }
 
 protected:
     enum class State { Loading, Ready, Failed };
@@ -68,10 +72,12 @@ public:
 
     std::function<void(Rect& cell, const T& item)> fill;
 
-    void Load(Source from) {
+    /// What was `known` already stands there until the answer comes.
+    void Load(Source from, std::vector<T> known = {}) {
         source = std::move(from);
-        items.clear();
-        SetCount(0, false);
+        items = std::move(known);
+        SetCount(int(items.size()), false);
+        if (!items.empty()) Show(State::Ready);
         Reload();
     }
     /// Asks again; what stands there stays until the answer comes.

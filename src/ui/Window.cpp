@@ -9,6 +9,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
+#include "engine/TaskTools.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/UiExperiencePreferences.h"
@@ -225,6 +226,11 @@ Window* Windows::Open(std::string_view name, std::string about) {
     Here().open.push_back(window);
     TellAll();
     return &window;
+}
+
+Task<> Windows::Visit(std::string name, std::string about) {
+    const Ref<Window> window = Open(name, std::move(about));
+    while (window && !window->Closing()) co_await Delay(0);
 }
 
 void Windows::Offer(std::string name, std::string about) {

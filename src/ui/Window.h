@@ -14,6 +14,7 @@
 #include <string_view>
 
 #include "engine/Routine.h"
+#include "engine/Task.h"
 #include "engine/ui/Ui.h"
 
 namespace Vorlane {
@@ -95,6 +96,8 @@ public:
     /// Brings it to the front, or up if it isn't open. A page closes everything else. Null, with a log line, when there
     /// is no such window.
     static Window* Open(std::string_view name, std::string about = "");
+    /// Opens it and is done when the player has left it.
+    static Task<> Visit(std::string name, std::string about = "");
     /// Opens it once the player is at home with nothing else to do: for what nobody asked for, like rewards.
     static void Offer(std::string name, std::string about = "");
     /// For the home: opens what was offered first.

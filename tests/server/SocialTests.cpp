@@ -49,12 +49,15 @@ TEST_F(SocialTest, NoticesAreKeptForAWeek) {
     });
     EXPECT_EQ(Codes(phone), (std::vector<int>{110, 101}));
     EXPECT_EQ(phone.Ask<NoticeList>("notices_list").notices[0].create_time, "2026-03-14T12:00:00Z");
-    now += 80;
-    EXPECT_EQ(Codes(phone), std::vector<int>{110});
+    now += 7 * 86400 - 1;
+    EXPECT_EQ(Codes(phone).size(), 2u);
+    EXPECT_EQ(phone.Ask<NoticeList>("notices_list").now, int64_t(now));
     const std::string id = phone.Ask<NoticeList>("notices_list").notices[0].id;
     NewPhone().Ask<Nothing>("notices_delete", NoticeIds{{id}});  // not theirs
-    EXPECT_EQ(Codes(phone).size(), 1u);
+    EXPECT_EQ(Codes(phone).size(), 2u);
     phone.Ask<Nothing>("notices_delete", NoticeIds{{id}});
+    EXPECT_EQ(Codes(phone), std::vector<int>{101});
+    now += 1;
     EXPECT_TRUE(Codes(phone).empty());
 }
 

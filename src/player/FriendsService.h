@@ -1,0 +1,30 @@
+#pragma once
+#include <string>
+
+#include "backend/Service.h"
+#include "protocol/Social.h"
+
+namespace Vorlane {
+
+/// Friends, and who wants to be one: `The<FriendsService>()`. Each change reads the list anew, and so does news of
+/// somebody who has asked or accepted. Nothing tells who comes and goes: an open list asks now and then.
+class FriendsService : public Service<FriendList> {
+public:
+    FriendsService();
+
+    /// Asks somebody; who has asked already becomes a friend at once.
+    Task<Outcome> Add(std::string username);
+    Task<Outcome> AddById(std::string userId);
+    Task<Outcome> Accept(std::string userId) { return AddById(std::move(userId)); }
+    /// Ends a friendship, declines a request or withdraws one.
+    Task<Outcome> Remove(std::string userId);
+
+    /// Why it didn't work, in the player's words; empty when it did, or no longer matters.
+    static std::string Explain(const Outcome& outcome);
+
+private:
+    Task<Reply<FriendList>> Read() override;
+    Task<Outcome> Change(std::string procedure, FriendCall call);
+};
+
+}  // namespace Vorlane

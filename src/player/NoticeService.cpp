@@ -1,0 +1,107 @@
+#include "player/NoticeService.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+#include "backend/Backend.h"
+#include "backend/LiveChannel.h"
+#include "engine/Preferences.h"
+#include "engine/Time.h"
+
+namespace Vorlane {
+namespace {
+
+/// Unix seconds of "2026-03-14T12:00:00Z"; none for what isn't a date.
+std::optional<double> ReadDate(const std::string& text) {
+    int year = 0, hour = 0, minute = 0, second = 0;
+    unsigned month = 0, day = 0;
+    if (std::sscanf(text.c_str(), "%d-%u-%uT%d:%d:%d", &year, &month, &day, &hour, &minute, &second) != 6) return {};
+    const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
+    if (!date.ok()) return {};
+    const auto days = std::chrono::sys_days(date).time_since_epoch().count();
+    return double(days) * 86400 + hour * 3600 + minute * 60 + second;
+}
+
+bool IsShown(const Notice& notice) {
+    switch (NoticeCode(notice.code)) {
+        case NoticeCode::Challenge:
+        case NoticeCode::ChallengeDeclined:
+        case NoticeCode::FriendJoined:
+        case NoticeCode::TournamentEnded:
+        case NoticeCode::RewardReady:
+        case NoticeCode::FriendRequest:
+        case NoticeCode::FriendAccepted: return true;
+    }
+    return false;
+}
+
+std::string SeenKey() {
+    return "notifications.seen." + The<BackendSession>().UserId();
+}
+
+}  // namespace
+
+NoticeService::NoticeService() {
+    The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) {
+        if (about == "notice") Hear(fields["notice"]);
+    });
+    // What was sent while the channel was closed.
+    The<LiveChannel>().OnConnected.Add(this, [this] { ReadAgain(); });
+}
+
+Task<Reply<NoticeList>> NoticeService::Read() {
+    auto reply = co_await Backend::Call<NoticeList>("notices_list", NoticesCall{}, Patience::OfThePlayer());
+    if (!reply) co_return reply;
+    if (reply->now > 0) SetClock(double(reply->now));
+    std::erase_if(reply->notices, [](const Notice& notice) { return !IsShown(notice); });
+    co_return reply;
+}
+
+void NoticeService::SetClock(double serverTime) {
+    ahead = serverTime - Time::SinceStart();
+}
+
+void NoticeService::Hear(JsonView fields) {
+    const auto text = [fields](const char* key) {
+        const std::string* value = fields[key].Text();
+        return value ? *value : std::string();
+    };
+    const Notice notice{text("id"),        int(fields["code"].Integer().value_or(0)),
+                        text("subject"),   text("content"),
+                        text("sender_id"), text("create_time")};
+    if (!IsShown(notice)) return;
+    if (const auto now = ReadDate(notice.create_time)) SetClock(*now);
+    const auto& known = Current().notices;
+    if (!notice.id.empty() && std::ranges::find(known, notice.id, &Notice::id) != known.end()) return;
+    Edit([&](NoticeList& mine) { mine.notices.insert(mine.notices.begin(), notice); });
+}
+
+double NoticeService::AgeOf(const Notice& notice) const {
+    const auto date = ReadDate(notice.create_time);
+    return date ? std::max(0.0, Time::SinceStart() + ahead - *date) : 0;
+}
+
+bool NoticeService::IsOpen(const Notice& notice) const {
+    return notice.code == int(NoticeCode::Challenge) && AgeOf(notice) < ChallengeLife;
+}
+
+std::string NoticeService::SeenUntil() const {
+    return Preferences::Text(SeenKey());
+}
+
+int NoticeService::Unseen() const {
+    const std::string seen = SeenUntil();
+    return int(std::ranges::count_if(Current().notices, [&](const Notice& n) { return n.create_time > seen; }));
+}
+
+void NoticeService::MarkSeen() {
+    std::string newest = SeenUntil();
+    for (const Notice& notice : Current().notices) newest = std::max(newest, notice.create_time);
+    if (newest == SeenUntil()) return;
+    Preferences::Set(SeenKey(), newest);
+    Preferences::Flush();
+    Changed();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,33 @@
+#pragma once
+#include <string>
+
+#include "backend/Service.h"
+#include "protocol/Social.h"
+
+namespace Vorlane {
+
+/// What happened while the player looked elsewhere: `The<NoticeService>()`. The server dates notices and lets them
+/// expire, so a phone whose clock is wrong loses none. Which ones are new is remembered for each account.
+class NoticeService : public Service<NoticeList> {
+public:
+    NoticeService();
+
+    /// Seconds, by the server's clock.
+    double AgeOf(const Notice& notice) const;
+    /// A challenge can still be accepted.
+    bool IsOpen(const Notice& notice) const;
+
+    /// Those dated later are new. ISO dates, whose order is that of their letters.
+    std::string SeenUntil() const;
+    int Unseen() const;
+    void MarkSeen();
+
+private:
+    Task<Reply<NoticeList>> Read() override;
+    void Hear(JsonView fields);
+    void SetClock(double serverTime);
+
+    double ahead = 0;  // the server's clock before that of this run
+};
+
+}  // namespace Vorlane
