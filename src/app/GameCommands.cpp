@@ -12,6 +12,7 @@
 
 #include "app/GameServer.h"
 #include "app/ScriptDriver.h"
+#include "app/TunnelDoor.h"
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "base/Files.h"
@@ -263,8 +264,14 @@ void AddGameCommands(const Options& options) {
     ScriptDriver::Register("balance", "CURRENCY AMOUNT", Balance);
     ScriptDriver::Register("next", "CALL HOW", NextCall);
     ScriptDriver::Register("clock", "TIME", SetClock);
-    ScriptDriver::Register("offline", "", [](ScriptDriver&, auto&) { Hook("down", "{\"seconds\":1e9}"); });
-    ScriptDriver::Register("online", "", [](ScriptDriver&, auto&) { Hook("down", "{\"seconds\":0}"); });
+    ScriptDriver::Register("offline", "", [](ScriptDriver&, auto&) {
+        if (TunnelDoor* tunnel = GameServer::Tunnel()) return tunnel->Enter();
+        Hook("down", "{\"seconds\":1e9}");
+    });
+    ScriptDriver::Register("online", "", [](ScriptDriver&, auto&) {
+        if (TunnelDoor* tunnel = GameServer::Tunnel()) return tunnel->Leave();
+        Hook("down", "{\"seconds\":0}");
+    });
     ScriptDriver::Register("slow", "SECONDS", [](ScriptDriver&, const Arguments& words) {
         Hook("delay", ToJson(Faults::Delay{.seconds = ScriptDriver::Number(words[0])}));
     });

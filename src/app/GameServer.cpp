@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "app/TunnelDoor.h"
 #include "backend/Backend.h"
 #include "backend/HttpDoor.h"
 #include "base/Calendar.h"
@@ -18,6 +19,7 @@ constexpr double FirstNoon = 1'773'489'600;          // 14 March 2026, UTC
 constexpr std::string_view ClientKey = "vorlane-1";  // tells builds apart; no secret
 
 EmbeddedDoor* scripted = nullptr;
+TunnelDoor* tunnel = nullptr;
 double scriptStart = FirstNoon;
 
 ServerOptions Prepare(const Options& options) {
@@ -61,8 +63,12 @@ Task<> KeepToRealTime() {
 void GameServer::Open() {
     const bool script = !options.script.empty();
     if (!options.server.empty()) {
-        Backend::Use(std::make_shared<HttpDoor>(options.server, std::string(ClientKey)));
-        if (script) KeepToRealTime();
+        auto network = std::make_shared<HttpDoor>(options.server, std::string(ClientKey));
+        if (!script) return Backend::Use(std::move(network));
+        const auto way = std::make_shared<TunnelDoor>(std::move(network));
+        tunnel = way.get();
+        Backend::Use(way);
+        KeepToRealTime();
         return;
     }
     if (options.resumption) scriptStart = options.resumption->clock;
@@ -77,10 +83,14 @@ void GameServer::Open() {
 
 GameServer::~GameServer() {
     scripted = nullptr;
+    tunnel = nullptr;
 }
 
 EmbeddedDoor* GameServer::InScript() {
     return scripted;
+}
+TunnelDoor* GameServer::Tunnel() {
+    return tunnel;
 }
 double GameServer::Now() {
     return scripted && scripted->Get() ? scripted->Get()->Clock() : scriptStart;

@@ -6,6 +6,7 @@
 namespace Vorlane {
 
 class EmbeddedDoor;
+class TunnelDoor;
 
 /// The server that this game speaks to: the one that it carries, or that of --server. In a script the carried one
 /// answers at once, on the script's own time: it is noon on 14 March 2026 when the first line is played.
@@ -19,6 +20,8 @@ public:
 
     /// Null when the server is somebody else's, and outside of scripts.
     static EmbeddedDoor* InScript();
+    /// The way to a server that is somebody else's; null otherwise.
+    static TunnelDoor* Tunnel();
     static double Now();  // Unix seconds, in a script
 
 private:

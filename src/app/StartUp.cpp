@@ -15,6 +15,7 @@
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_setup/MatchSetup.h"
+#include "online/Online.h"
 #include "player/VideoOffers.h"
 #include "rewards/Rewards.h"
 #include "scenes/Scenes.h"
@@ -43,6 +44,7 @@ void StartUp() {
     SetUpMatches();
     OfferVideos();
     RegisterCollectionWindows();
+    InstallOnlinePlay();
     RegisterHomeWindows();
     RegisterSocialWindows();
     RegisterShopWindows();

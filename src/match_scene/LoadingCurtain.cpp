@@ -6,9 +6,9 @@
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_scene/BriefingPoster.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
+#include "match_scene/VersusStage.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -255,7 +255,7 @@ bool LoadingCurtain::StopFailedPreparation(const std::string& reason) {
     if (!Online()) return false;
     if (CancelMediaPreparation) CancelMediaPreparation();
     ShowQuestion(false);
-    status->SetText(Texts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
+    Tell(Texts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
     running = {};  // the answer may be another scene
     Matches::Lead().LoadingFailed(reason);
     return true;

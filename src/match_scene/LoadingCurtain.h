@@ -16,9 +16,13 @@
 #include "engine/Time.h"
 #include "engine/ui/Ui.h"
 
+namespace Vorlane {
+class BallRail;
+}
+
 namespace Vorlane::Match::Runtime {
 
-class BriefingPoster;
+class VersusStage;
 
 class LoadingCurtain : public Component {
 public:
@@ -64,6 +68,7 @@ private:
     void Dress();
     void Cover(float alpha);
     void HangArena(bool up);
+    void Tell(const std::string& line);
     void SetProgress(float value);
     float MinimumShare() const;
 
@@ -89,9 +94,9 @@ private:
 
     Ref<CanvasGroup> group;
     Ref<Image> arena, mark;
-    Ref<BriefingPoster> poster;
+    Ref<VersusStage> poster;
     Ref<Label> status, percentage, question;
-    Ref<Rect> bar, barFill;
+    Ref<BallRail> bar;
     std::array<Ref<Label>, 4> answers;
 
     std::string scene, message;

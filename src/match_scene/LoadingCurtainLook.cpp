@@ -6,16 +6,18 @@
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
-#include "match_scene/BriefingPoster.h"
 #include "match_scene/CurtainText.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
+#include "match_scene/VersusStage.h"
+#include "ui/BallRail.h"
+#include "ui/GameUi.h"
 #include "ui/MatchUi.h"
 #include "ui/SafeAreaFitter.h"
 
 namespace Vorlane::Match::Runtime {
 
-constexpr Color Background{0.059f, 0.227f, 0.141f}, Accent{0.608f, 0.78f, 0.353f}, Gold{0.965f, 0.784f, 0.439f};
+constexpr Color Background{0.059f, 0.227f, 0.141f}, Gold = Color::Hex(0xFFD15C);
 
 void LoadingCurtain::OnCreated() {
     group = Ui::Group(*this, "Contenu").AddSibling<CanvasGroup>();
@@ -26,7 +28,7 @@ void LoadingCurtain::OnCreated() {
     mark = Ui::Box(
         *group, "Marque du jeu",
         {.place = At(Anchor::Centre, {460, 460}, {0, 90}), .sprite = MatchUi::Art("game_mark"), .keepAspect = true});
-    poster = BriefingPoster::Build(*group);
+    poster = VersusStage::Build(*group);
     BuildVersion();
     BuildBar();
     BuildQuestion();
@@ -51,17 +53,14 @@ void LoadingCurtain::BuildVersion() {
                       .align = Align::Right});
 }
 
+/// What is going on, or the rules of the match to come, over the rail that fills.
 void LoadingCurtain::BuildBar() {
-    status = CurtainText::Add(*group, "Texte", CurtainText::Reading,
-                              {.size = 36, .smallest = 24, .place = At(Anchor::Bottom, {1400, 46}, {0, 16})});
-    bar = Ui::Box(*group, "Barre",
-                  {.place = At(Anchor::Bottom, {1300, 26}, {0, 70}), .color = {0, 0, 0, 0.4f}, .radius = 11})
-              .GetRect();
-    const Place leftEdge{.anchorMin = {0, 0}, .anchorMax = {0, 1}, .pivot = {0, 0.5f}, .size = {0, 0}};
-    barFill = Ui::Box(*bar, "Remplissage", {.place = leftEdge, .color = Accent, .radius = 11}).GetRect();
+    Plate& strip = GameUi::Hollow(*group, "Bandeau", At(Anchor::Bottom, {1200, 62}, {0, 97}));
+    status = GameUi::Text(strip, "Texte", {.size = 40, .smallest = 30, .place = Fill(30, 2, 30, 4), .color = Gold});
+    bar = Ui::BallRail(*group, At(Anchor::Bottom, {1300, 44}, {0, 38}));
     percentage = CurtainText::Add(*bar, "Pourcentage", CurtainText::Heading,
-                                  {.size = 40,
-                                   .place = At(Anchor::Right, {130, 46}, {18, 0}).WithPivot({0, 0.5f}),
+                                  {.size = 42,
+                                   .place = At(Anchor::Right, {150, 46}, {36, 0}).WithPivot({0, 0.5f}),
                                    .color = Gold,
                                    .align = Align::Left});
 }
@@ -123,16 +122,22 @@ void LoadingCurtain::Dress() {
     const bool briefed = plan.poster.has_value();
     poster->Object().SetActive(briefed);
     mark->Object().SetActive(!briefed && mark->GetSprite());
-    if (briefed) poster->Dress(plan);
+    if (briefed) poster->Show(*plan.poster, plan.localSlot, VersusStage::Moment::Loading);
     if (group->Object().ActiveSelf()) HangArena(true);
-    status->SetText(!message.empty() ? message
-                    : toMatch        ? Texts::Get("Loading_Match", "Chargement du match…")
-                                     : Texts::Get("Loading_Home", "Retour au menu…"));
+    Tell(!message.empty()                         ? message
+         : briefed && !plan.poster->rules.empty() ? plan.poster->rules
+         : toMatch                                ? Texts::Get("Loading_Match", "Chargement du match…")
+                                                  : Texts::Get("Loading_Home", "Retour au menu…"));
+}
+
+void LoadingCurtain::Tell(const std::string& line) {
+    status->SetText(line);
+    status->GetRect().ParentRect()->SetWidth(std::min(status->PreferredSize().x + 110, 1300.0f));
 }
 
 void LoadingCurtain::SetProgress(float value) {
     shown = std::max(shown, Clamp01(value));
-    barFill->SetSize({bar->Size().x * shown, 0});
+    bar->Fill(shown);
     percentage->SetText(std::to_string(int(std::nearbyint(shown * 100))) + " %");
 }
 
@@ -153,7 +158,7 @@ void LoadingCurtain::Ask(const std::string& error, int triesLeft) {
 
 void LoadingCurtain::ShowQuestion(bool on) {
     question->Object().Parent()->SetActive(on);
-    for (SceneObject* hidden : {&bar->Object(), &status->Object()}) hidden->SetActive(!on);
+    for (SceneObject* hidden : {&bar->Object(), status->Object().Parent()}) hidden->SetActive(!on);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -14,6 +14,7 @@
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 
 namespace Vorlane::Match::Runtime {
@@ -86,7 +87,8 @@ const PionView* Shooter(const MatchRunner& runner, Vec3 ball) {
 std::optional<MatchScript::Turn> MatchScript::PlayersTurn() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || !runner->arena || !runner->arena->Ball() || !runner->MyTurnToAim()) return {};
-    if (BallDissolve::InProgress()) return {};  // shots wait for the ball
+    if (!Matches::Lead().MayAct(runner->State().activeSlot)) return {};  // the server has yet to give the turn
+    if (BallDissolve::InProgress()) return {};                           // shots wait for the ball
     const Vec3 ball = runner->arena->Ball()->Object().Position();
     const PionView* pion = Shooter(*runner, ball);
     if (!pion) return {};

@@ -115,7 +115,8 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
 
 void RemoteSide::LayOut(const OnlineSyncMessage& sync) {
     if (!match.arena) return;
-    if (sync.kickoff)
+    // A ball that already lies in the net would score again; the kick-off comes next.
+    if (sync.kickoff || sync.phase == "goal")
         match.arena->ResetAll();
     else if (const auto field = ReadTurnResult(sync.last_result))
         match.arena->ApplyTurnResult(*field);

@@ -15,7 +15,9 @@ constexpr size_t mostEarly = 64;
 LiveMatch::LiveMatch() {
     The<LiveChannel>().Heard.Add(this, &LiveMatch::Hear);
     The<LiveChannel>().OnDisconnected.Add(this, [this] {
-        if (Joined()) LineLost();
+        if (!Joined()) return;
+        cut = true;
+        LineLost();
     });
 }
 
@@ -51,7 +53,9 @@ Task<Outcome> LiveMatch::Rejoin() {
     if (!co_await The<LiveChannel>().Need()) co_return {Outcome::Offline};
     if (mine != joins) co_return {Outcome::Stale};
     const auto answer = co_await The<LiveChannel>().Ask("join", LiveJoin{.match = id, .about = About()});
-    co_return mine == joins ? answer.outcome : Outcome{Outcome::Stale};
+    if (mine != joins) co_return {Outcome::Stale};
+    if (answer) cut = false;
+    co_return answer.outcome;
 }
 
 void LiveMatch::Leave() {
@@ -64,6 +68,7 @@ void LiveMatch::Forget() {
     ++joins;
     id.clear();
     joining.clear();
+    cut = false;
     start.reset();
     early.clear();
     messages.clear();

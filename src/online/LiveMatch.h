@@ -50,6 +50,8 @@ public:
     /// By the server: nobody came, or nobody could play. It is left already; its start, if it had one, is handed on.
     Event<const std::optional<OnlineStartMessage>&> CalledOff;
     Event<> LineLost;
+    /// The line was lost, and nobody has joined again since.
+    bool Cut() const { return cut; }
 
 private:
     void Hear(std::string_view about, JsonView fields);
@@ -63,6 +65,7 @@ private:
     int joins = 0;        // the latest: an older one has no say any more
     std::optional<OnlineStartMessage> start;
     float startedAt = 0;
+    bool cut = false;
     std::deque<Message> early;  // came before the join's own answer was heard
     std::deque<Message> messages;
 };

@@ -189,13 +189,12 @@ TEST_F(CurtainTest, PutsEachSquadBesideItsCrest) {
     Frames(60);
     for (const char* side : {"Domicile", "Exterieur"}) {
         const SceneObject& half = *Scenes::Find(side);
-        const float crest = Middle(*half.Find("Rond")->Get<Rect>()).x - 800;
-        const float card = Middle(*half.Find("Cartes/Place 0")->Get<Rect>()).x - 800;
+        const float crest = Middle(*half.Find("Club")->Get<Rect>()).x - 800;
+        const float card = Middle(*half.Find("Place 0")->Get<Rect>()).x - 800;
         EXPECT_GT(crest * card, 0) << side;
-        EXPECT_FALSE(half.Find("Cartes/Place 3")->ActiveSelf());
-        EXPECT_TRUE(half.Find("Cartes/Place 0")->GetInChildren<CollectibleCardView>())
-            << "the card as its owner knows it";
-        EXPECT_FALSE(half.Find("Cartes/Place 1")->GetInChildren<CollectibleCardView>());
+        EXPECT_FALSE(half.Find("Place 3"));
+        EXPECT_TRUE(half.Find("Place 0")->GetInChildren<CollectibleCardView>()) << "the card as its owner knows it";
+        EXPECT_FALSE(half.Find("Place 1")->GetInChildren<CollectibleCardView>());
     }
 }
 

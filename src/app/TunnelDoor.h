@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+
+#include "protocol/ServerDoor.h"
+
+namespace Vorlane {
+
+/// The way to a server far away, with a tunnel that a script may drive into: nothing gets through then.
+class TunnelDoor : public ServerDoor {
+public:
+    explicit TunnelDoor(std::shared_ptr<ServerDoor> behind) : behind(std::move(behind)) {}
+
+    void Enter();
+    void Leave() { inTunnel = false; }
+
+private:
+    struct Line {
+        std::unique_ptr<LiveLink> link;
+        std::function<void(std::string)> closed;
+    };
+    struct Link : LiveLink {
+        explicit Link(std::shared_ptr<Line> line) : line(std::move(line)) {}
+        void Send(std::string text) override {
+            if (line->link) line->link->Send(std::move(text));
+        }
+        std::shared_ptr<Line> line;
+    };
+
+    void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override;
+    std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override;
+
+    std::shared_ptr<ServerDoor> behind;
+    std::weak_ptr<Line> line;
+    bool inTunnel = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,74 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/ui/Ui.h"
+#include "match_scene/MatchPlan.h"
+
+namespace Vorlane {
+class Plate;
+}
+
+namespace Vorlane::Match::Runtime {
+
+/// Both sides of a match to come, each in its own light, with crests, names and cards. It stands from the first second
+/// of a search until the pitch is there: the search shows one, and the curtain's own takes its place without a jump.
+class VersusStage : public Component {
+public:
+    enum class Moment {
+        Waiting,  // the right half is dark: nobody, or somebody who was asked by name
+        Found,    // their cards still lie face down
+        Loading
+    };
+    static VersusStage& Build(Component& parent);
+
+    void Show(Poster what, int localSlot, Moment moment);
+    void Retitle(const std::string& title);
+    /// Where VS will fall; while somebody is waited for.
+    void SetClock(const std::string& time);
+
+private:
+    static constexpr int Places = 5;
+    /// A card on its way into its place, or turning over.
+    struct Dealt {
+        Ref<SceneObject> face, back;
+        float turnsAt = -1;  // seconds after the beginning
+    };
+
+    void OnFrame() override;
+    void OnRectChanged() override;
+    void Arrange();
+    void BuildGround();
+    void BuildTitle();
+    void BuildSide(int half);
+    void BuildDisc(Rect& side, int half);
+    void BuildCards(Rect& side, int half);
+    void BuildCentre();
+    void AnimateCentre(float now);
+    void AnimateSides(float now);
+    void AnimateSearch();
+    void TurnCards(float now);
+
+    const Poster::Half& Who(int half) const { return poster.sides[size_t(half)]; }
+    bool Unknown(int half) const { return moment == Moment::Waiting && half == 1; }
+    float Down(float fromTop) const;  // a place's height, from the upper edge
+
+    Poster poster;
+    int localSlot = 0;
+    Moment moment = Moment::Waiting;
+    bool arrives = false;  // sides slide in, cards are dealt
+    bool changes = false;  // the player's half is the right one from now on
+    float since = 0;
+    std::string time;
+    Vec2 builtFor{0};
+
+    Ref<Rect> content, versus, ball, ribbon;
+    std::array<Ref<Rect>, 2> sides;
+    Ref<Rect> unknown;
+    Ref<Label> clock;
+    Ref<CanvasGroup> dark;  // over the opponent's half, until somebody is found
+    std::vector<Dealt> cards;
+};
+
+}  // namespace Vorlane::Match::Runtime

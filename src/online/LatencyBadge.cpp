@@ -1,0 +1,64 @@
+#include "online/LatencyBadge.h"
+
+#include <algorithm>
+
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_hud/MatchMenu.h"
+#include "online/OnlineDriver.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+
+LatencyBadge::Grade LatencyBadge::GradeOf(int milliseconds) {
+    if (milliseconds < 100) return {4, Color::White};
+    if (milliseconds < 200) return {3, Color::Hex(0xFFD84A)};
+    if (milliseconds < 350) return {2, Color::Hex(0xFF962E)};
+    return {1, Color::Hex(0xF2453D)};
+}
+
+void LatencyBadge::OnFrame() {
+    constexpr float Every = 0.5f;
+    const auto* driver = Get<OnlineDriver>();
+    if (Time::RealNow() < nextLook) return;
+    nextLook = Time::RealNow() + Every;
+    if (!strip) {
+        auto* menu = Scenes::FindFirst<Match::Runtime::MatchMenu>();
+        if (!menu || !menu->MenuButton()) return;
+        Build(*menu->MenuButton());
+    }
+    const int latency = driver->Network().Closed() ? -1 : driver->Network().Latency(Time::SinceStart());
+    strip->Object().SetActive(latency >= 0);
+    if (latency >= 0) Show(latency);
+}
+
+void LatencyBadge::Build(Rect& menuButton) {
+    constexpr float Height = 70;
+    strip =
+        GameUi::Hollow(menuButton, "Latence réseau", At(Anchor::Left, {262, Height}).WithPivot({1, 0.5f})).GetRect();
+    for (int i = 0; i < 4; ++i) {
+        const float high = 13 + 9.0f * float(i);
+        bars[size_t(i)] =
+            Ui::Box(*strip, "Barre " + std::to_string(i),
+                    {.place = At(Anchor::BottomLeft, {12, high}, {26 + 17.0f * float(i), 15}), .radius = 4});
+    }
+    text =
+        GameUi::Text(*strip, "Texte", {.size = 34, .smallest = 28, .place = Fill(98, 4, 26, 4), .align = Align::Right});
+}
+
+void LatencyBadge::Show(int milliseconds) {
+    constexpr int MostShown = 9999, Wide = 1000;
+    const Grade grade = GradeOf(milliseconds);
+    text->SetText((milliseconds > MostShown ? std::to_string(MostShown) + "+" : std::to_string(milliseconds)) + " ms");
+    text->SetColor(grade.color);
+    for (int i = 0; i < 4; ++i) bars[size_t(i)]->SetColor(i < grade.bars ? grade.color : grade.color.WithAlpha(0.3f));
+
+    // On narrow screens the scoreboard leaves no room beside the button.
+    const Rect* screen = strip->ParentRect()->ParentRect();
+    const bool below = screen && screen->Size().x < 2000;
+    const float width = milliseconds >= Wide ? 306 : 262;
+    strip->Set(below ? Place{{1, 0}, {1, 0}, {1, 1}, {0, -14}, {width, 70}}
+                     : Place{{0, 0.5f}, {0, 0.5f}, {1, 0.5f}, {-14, 0}, {width, 70}});
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,32 @@
+#pragma once
+#include <array>
+
+#include "engine/ui/Ui.h"
+#include "online/NetworkStats.h"
+
+namespace Vorlane {
+
+class OnlineDriver;
+class Plate;
+
+/// How long the way to the server is, beside the menu's button. Nothing while nobody knows, nor after the end.
+class LatencyBadge : public Component {
+public:
+    struct Grade {
+        int bars;
+        Color color;
+    };
+    static Grade GradeOf(int milliseconds);
+
+private:
+    void OnFrame() override;
+    void Build(Rect& menuButton);
+    void Show(int milliseconds);
+
+    Ref<Rect> strip;
+    Ref<Label> text;
+    std::array<Ref<Image>, 4> bars;
+    float nextLook = 0;
+};
+
+}  // namespace Vorlane

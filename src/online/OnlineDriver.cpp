@@ -1,0 +1,312 @@
+#include "online/OnlineDriver.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "cards/BotSquad.h"
+#include "engine/TaskTools.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match/MatchWire.h"
+#include "match_scene/AiShotSource.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
+#include "match_scene/RemoteShotSource.h"
+#include "online/OnlineNotices.h"
+#include "online/OnlineSquads.h"
+#include "player/CollectionService.h"
+#include "telemetry/GameAnalytics.h"
+
+namespace Vorlane {
+
+using namespace Match;
+using Match::Runtime::MatchRunner;
+
+namespace {
+
+/// Emotes travel with the match's other messages.
+class EmoteLine : public Emotes::IEmoteTransport {
+    void Send(const Emotes::EmoteMessage& message) override {
+        The<LiveMatch>().Send(OnlineOp::Emote, OnlineEmoteMessage{message.slot, message.emoteId});
+    }
+};
+
+constexpr double longestPreparation = 70;  // seconds: by then the server has long called the match off
+
+}  // namespace
+
+// ---- From the loading to the kick-off
+
+void OnlineDriver::OnCreated() {
+    live = &The<LiveMatch>();
+    runner = Get<MatchRunner>();
+    start = live->Start().value_or(OnlineStartMessage{});
+    localSlot = start.slot;
+    const OnlinePlayer* opponent = start.Opponent(localSlot);
+    againstComputer = start.IsBot() || (opponent && opponent->bot);
+    notices = AddSibling<OnlineNotices>();
+
+    runner->Simulation().externalClock = true;
+    runner->SetEmoteTransport(std::make_shared<EmoteLine>());
+    if (!againstComputer)
+        runner->Remote().Join();
+    else if (opponent)
+        TuneComputer(*opponent);
+    FollowMatch();
+    live->LineLost.Add(this, &OnlineDriver::LineLost);
+}
+
+void OnlineDriver::FollowMatch() {
+    runner->LineupsReady.Add(this, &OnlineDriver::LineupsReady);
+    MatchSimulation& rules = runner->Simulation();
+    rules.ShotAccepted.Add(this, [this](const ShotCommand& shot) {
+        if (Reports(shot.playerSlot)) live->Send(OnlineOp::Shot, shot);
+    });
+    rules.PowerArmed.Add(this, [this](const PowerCommand& power) {
+        if (Reports(power.playerSlot)) live->Send(OnlineOp::Power, power);
+    });
+    rules.TurnPassed.Add(this, [this](int turnIndex, int slot) {
+        if (Reports(slot)) live->Send(OnlineOp::Pass, OnlinePassMessage{turnIndex, slot});
+    });
+    auto& remote = runner->Remote();
+    remote.LocalTurnResolved.Add(this, [this](const TurnResult& result) {
+        Report(OnlineOp::Result, result.turnIndex, result.shotIndex, result);
+    });
+    remote.LocalGoalReported.Add(this, [this](const TurnResult& shot, int scorer) {
+        Report(OnlineOp::Goal, shot.turnIndex, shot.shotIndex,
+               OnlineGoalMessage{.shot_index = shot.shotIndex,
+                                 .actions = shot.actions,
+                                 .finalRush = shot.finalRush,
+                                 .turn_index = shot.turnIndex,
+                                 .slot = shot.scoringSlot,
+                                 .scorer = scorer,
+                                 .foul_slot = shot.foulSlot});
+    });
+    remote.PlaybackStalled.Add(this, [this](float seconds) { network.PlaybackStalled(seconds); });
+    if (againstComputer) return;  // nobody watches
+    remote.LocalFrameCaptured.Add(this, [this](const TurnFrame& frame) {
+        if (runner->State().activeSlot != localSlot) return;
+        if (const auto compact = encoder.Encode(frame)) live->Send(OnlineOp::Frame, *compact);
+    });
+}
+
+void OnlineDriver::TuneComputer(const OnlinePlayer& bot) {
+    auto* computer = runner->aiSource.Get();
+    if (!computer) return;
+    const float skill = Clamp01(bot.skill);
+    computer->skill = skill;
+    computer->aimNoiseDegrees = 8 - 7.4f * skill;
+    computer->minPower = 0.18f - 0.08f * skill;
+    computer->maxPower = 0.85f + 0.15f * skill;
+    computer->thinkingDelay = Random::Shared().Range(0.9f, 2.0f);
+}
+
+Task<> OnlineDriver::Prepare() {
+    if (live->Cut()) LineLost();  // while the pitch was loading
+    live->Send(OnlineOp::Ready);
+    notices->Wait(OnlineNotices::Reason::Opponent);
+    const double latest = Time::SinceStart() + longestPreparation;
+    const auto standing = [this] {
+        return runner->PresentationReady() && (againstComputer || (lineups[0] && lineups[1]));
+    };
+    co_await Until([=] { return standing() || Time::SinceStart() > latest; });
+    if (!standing()) throw std::runtime_error("the match was never kicked off");
+}
+
+void OnlineDriver::KickOff() {
+    if (runner->State().phase == MatchPhase::Idle) runner->StartMatch();
+    notices->Wait(OnlineNotices::Reason::None);
+}
+
+// ---- Who plays
+
+/// Called while the match starts: the pieces stand, nobody has moved yet.
+void OnlineDriver::LineupsReady() {
+    SendLineup();
+    if (againstComputer) FieldComputer();
+    for (const auto& lineup : lineups)
+        if (lineup) ApplyLineup(*lineup);
+}
+
+/// The server knows the cards: only who stands where is new to it.
+void OnlineDriver::SendLineup() {
+    const MatchContext& match = runner->Context();
+    LineupMessage message{.slot = localSlot, .formation = match.GetFormation(localSlot).Label()};
+    for (const LineupSlot& piece : match.GetLineup(localSlot).players) {
+        if (piece.cardId.empty()) continue;
+        const PionRatings& ratings = piece.ratings;
+        message.lineup.push_back({.pion = piece.pionId,
+                                  .card = piece.cardId,
+                                  .name = piece.displayName,
+                                  .role = piece.role,
+                                  .power = ratings.power,
+                                  .glide = ratings.glide,
+                                  .stability = ratings.stability,
+                                  .control = ratings.control,
+                                  .strike = ratings.strike});
+    }
+    live->Send(OnlineOp::Lineup, message);
+}
+
+void OnlineDriver::FieldComputer() {
+    const OnlinePlayer* computer = start.Opponent(localSlot);
+    if (!computer) return;
+    const int slot = 1 - localSlot;
+    if (const auto formation = Formation::TryParse(computer->formation)) runner->ApplyFormation(slot, *formation);
+    if (const auto squad = OnlineSquads::OfComputer(*computer, runner->Context().GetLineup(slot)))
+        runner->ReplaceLineup(slot, *squad);
+}
+
+void OnlineDriver::TakeLineup(const LineupMessage& lineup) {
+    if (lineup.slot != 0 && lineup.slot != 1) return;
+    lineups[size_t(lineup.slot)] = lineup;
+    if (runner->LineupsApplied()) ApplyLineup(lineup);
+}
+
+void OnlineDriver::ApplyLineup(const LineupMessage& lineup) {
+    const MatchContext& match = runner->Context();
+    const auto formation = Formation::TryParse(lineup.formation);
+    if (lineup.slot != localSlot && formation && formation->Label() != match.GetFormation(lineup.slot).Label())
+        runner->ApplyFormation(lineup.slot, *formation);
+    runner->ReplaceLineup(lineup.slot, OnlineSquads::Checked(lineup, match.GetLineup(lineup.slot)));
+}
+
+// ---- While it is played
+
+void OnlineDriver::OnFrame() {
+    while (const auto message = live->Take()) Take(*message);
+    RetryTurn();
+    if (finished || !live->Joined()) return;
+    const double now = Time::SinceStart();
+    if (const auto ping = network.NextPing(now)) live->Send(OnlineOp::Ping, *ping);
+    if (!againstComputer) network.PlaybackDelayed(runner->Remote().PlaybackDelay());
+}
+
+template <class Record, class Act>
+static void Read(const std::string& body, Act act) {
+    if (const auto record = FromJson<Record>(body))
+        act(*record);
+    else
+        LogWarning("[OnlineMatchDriver] Message illisible : " + body.substr(0, 200));
+}
+
+void OnlineDriver::Take(const LiveMatch::Message& message) {
+    const std::string& body = message.body;
+    auto& remote = runner->Remote();
+    switch (message.op) {
+        case OnlineOp::Kickoff: return KickOff();
+        case OnlineOp::Turn: return Read<OnlineTurnMessage>(body, [&](auto& next) { BeginTurn(next); });
+        case OnlineOp::End: return Read<OnlineEndMessage>(body, [&](auto& last) { Finish(last); });
+        case OnlineOp::Sync: return Read<OnlineSyncMessage>(body, [&](auto& sync) { TakeSync(sync); });
+        case OnlineOp::LineupRelay: return Read<LineupMessage>(body, [&](auto& lineup) { TakeLineup(lineup); });
+        case OnlineOp::HalfTime: return Read<OnlineHalfTimeMessage>(body, [&](auto& half) { BreakForHalf(half); });
+        case OnlineOp::Settling: return notices->Wait(OnlineNotices::Reason::Saving);
+        case OnlineOp::Back: awayUntil = 0; return;
+        case OnlineOp::Away:
+            return Read<OnlineAwayMessage>(body, [&](auto& away) {
+                if (away.slot != localSlot) awayUntil = Time::SinceStart() + std::max(1, away.seconds);
+            });
+        case OnlineOp::Timeout:
+            return Read<OnlineTimeoutMessage>(
+                body, [&](auto& timeout) { remote.TimeIsUp(timeout.turn_index, timeout.resolving); });
+        case OnlineOp::Pong:
+            return Read<PingMessage>(body, [&](auto& pong) { network.Answered(pong, Time::SinceStart()); });
+        case OnlineOp::EmoteRelay:
+            return Read<OnlineEmoteMessage>(body, [&](auto& emote) {
+                runner->Emotes().Receive({emote.slot, emote.emote_id}, Time::RealNow());
+            });
+        default: break;
+    }
+    if (againstComputer) return;  // there is no other phone
+    switch (message.op) {
+        case OnlineOp::ShotRelay:
+            if (const auto shot = ReadShotCommand(body)) remote.Inbox().EnqueueShot(*shot);
+            break;
+        case OnlineOp::PowerRelay:
+            if (auto power = ReadPowerCommand(body)) remote.Inbox().EnqueuePower(std::move(*power));
+            break;
+        case OnlineOp::ResultRelay:
+            if (auto result = ReadTurnResult(body)) remote.Inbox().EnqueueTurnResult(std::move(*result));
+            remote.TakeMissedResult();  // the next turn may lie right behind it
+            break;
+        case OnlineOp::FrameRelay:
+            Read<CompactFrame>(body, [&](auto& frame) {
+                if (auto picture = decoder.Decode(frame)) remote.Inbox().EnqueueFrame(std::move(*picture));
+            });
+            break;
+        case OnlineOp::GoalRelay: Read<OnlineGoalMessage>(body, [&](auto& goal) { TakeGoal(goal); }); break;
+        default: break;
+    }
+}
+
+void OnlineDriver::TakeGoal(const OnlineGoalMessage& goal) {
+    TurnResult shot;
+    shot.actions = goal.actions;
+    shot.finalRush = goal.finalRush;
+    shot.turnIndex = goal.turn_index;
+    shot.shotIndex = goal.shot_index;
+    shot.scoringSlot = goal.slot;
+    shot.foulSlot = goal.foul_slot;
+    runner->Remote().Inbox().EnqueueGoal(std::move(shot), goal.scorer);
+}
+
+bool OnlineDriver::MayAct(int slot) const {
+    const MatchState& state = runner->State();
+    return !finished && !reconnecting && turn && !turnHeldSince && turn->turn_index == state.turnIndex &&
+           turn->slot == state.activeSlot && turn->slot == slot;
+}
+
+void OnlineDriver::BeginTurn(const OnlineTurnMessage& next) {
+    if (next.turn_index < runner->State().turnIndex) return;  // older than what the pitch shows
+    turn = next;
+    turnHeldSince = Time::SinceStart();
+    RetryTurn();
+}
+
+/// The pitch still shows the last shot or a goal: the turn begins when it is done, with the time that is left then.
+void OnlineDriver::RetryTurn() {
+    if (!turnHeldSince || !turn) return;
+    const float waited = float(Time::SinceStart() - *turnHeldSince);
+    if (!runner->Simulation().SyncTurn(turn->turn_index, turn->slot, std::max(0.0f, turn->turn_time - waited),
+                                       std::max(0.0f, turn->match_time - waited), turn->shot_index,
+                                       turn->rattanBonusPion))
+        return;
+    network.TurnHeld(waited);
+    turnHeldSince.reset();
+}
+
+void OnlineDriver::BreakForHalf(const OnlineHalfTimeMessage& half) {
+    runner->Remote().PlayHalf(half.half);
+    notices->AnnounceHalf(std::max(1.0f, half.pause - 0.5f));
+}
+
+template <class Record>
+void OnlineDriver::Report(OnlineOp op, int turnIndex, int shotIndex, const Record& record) {
+    lastEnding = Ending{op, turnIndex, shotIndex, ToJson(record)};
+    live->Send(op, lastEnding->body);
+}
+
+// ---- The end
+
+void OnlineDriver::Finish(OnlineEndMessage message) {
+    if (std::exchange(finished, true)) return;
+    reconnecting = false;
+    awayUntil = 0;
+    notices->Wait(OnlineNotices::Reason::None);
+    if (const auto report = network.Close("end", Match::Runtime::Matches::Plan().mode))
+        The<GameAnalytics>().Log("online_network", *report);
+    The<CollectionService>().ReadAgain();  // cards have learnt
+    MatchSimulation& rules = runner->Simulation();
+    std::array<int, 2> scores = runner->State().scores;
+    if (message.scores.size() >= 2) scores = {message.scores[0], message.scores[1]};
+    scores = ForfeitScore::Apply(scores[0], scores[1], message.forfeit_slot);
+    end = std::move(message);
+    if (runner->State().phase != MatchPhase::Finished) rules.ForceFinish(scores[0], scores[1]);
+}
+
+void OnlineDriver::OnDestroyed() {
+    if (const auto report = network.Close("exit", Match::Runtime::Matches::Plan().mode))
+        The<GameAnalytics>().Log("online_network", *report);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,109 @@
+#pragma once
+// Plays the pitch's part of an online match: the server says whose turn it is, how long, and when it is over; the phone
+// whose side plays says what its shot did, and the other one shows it. It stands beside the match's runner from the
+// loading until the scene goes, and OnlineLead answers the match through it.
+//
+//   to the server:  ready → own lineup → shots, pictures, results, goals, powers → forfeit
+//   from it:        kick-off → both lineups → turns, the other side's shots, half-time → the end
+//
+// The line may go at any moment. Then the phone joins again, hears how things are, and sends once more what the server
+// still waits for. OnlineLine.cpp has that part.
+
+#include <array>
+#include <optional>
+
+#include "engine/Component.h"
+#include "engine/Routine.h"
+#include "match/FrameCodec.h"
+#include "match/MatchSimulation.h"
+#include "online/LiveMatch.h"
+#include "online/NetworkStats.h"
+
+namespace Vorlane::Match::Runtime {
+class MatchRunner;
+class RemoteSide;
+}  // namespace Vorlane::Match::Runtime
+
+namespace Vorlane {
+
+class OnlineNotices;
+
+class OnlineDriver : public Component {
+public:
+    /// Ends when both sides stand on the pitch as the server has checked them. Called once, before the curtain opens.
+    Task<> Prepare();
+
+    /// Whether the server has given this turn to that side.
+    bool MayAct(int slot) const;
+    /// The player gives up. Without an answer, the phone goes home by itself.
+    void Forfeit();
+
+    /// None until the server has ended the match.
+    const std::optional<OnlineEndMessage>& End() const { return end; }
+    bool Reconnecting() const { return reconnecting; }
+    double AwayUntil() const { return awayUntil; }  // real time; 0 while the opponent is there
+    const NetworkStats& Network() const { return network; }
+
+private:
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+    void FollowMatch();
+    void TuneComputer(const OnlinePlayer& bot);
+
+    // What comes.
+    void Take(const LiveMatch::Message& message);
+    void KickOff();
+    void BeginTurn(const OnlineTurnMessage& turn);
+    void RetryTurn();
+    void TakeGoal(const OnlineGoalMessage& goal);
+    void TakeLineup(const LineupMessage& lineup);
+    void ApplyLineup(const LineupMessage& lineup);
+    void TakeSync(const OnlineSyncMessage& sync);
+    void BreakForHalf(const OnlineHalfTimeMessage& half);
+    void Finish(OnlineEndMessage message);
+
+    // What goes.
+    bool Reports(int slot) const { return againstComputer || slot == localSlot; }
+    void LineupsReady();
+    void SendLineup();
+    void FieldComputer();
+    template <class Record>
+    void Report(OnlineOp op, int turn, int shot, const Record& record);
+
+    // OnlineLine.cpp
+    void LineLost();
+    Task<> ComeBack();
+    void GiveUpLine();
+    Task<> GoHomeWithoutAnswer();
+    void SendWhatIsAwaited(const OnlineSyncMessage& sync);
+
+    LiveMatch* live = nullptr;
+    Ref<Match::Runtime::MatchRunner> runner;
+    Ref<OnlineNotices> notices;
+    OnlineStartMessage start;
+    int localSlot = 0;
+    bool againstComputer = false;
+
+    std::array<std::optional<LineupMessage>, 2> lineups;  // as checked, from the moment they came
+    std::optional<OnlineTurnMessage> turn;                // the latest that the server has given
+    std::optional<double> turnHeldSince;                  // the pitch isn't ready for it yet
+    Match::FrameEncoder encoder;
+    Match::FrameDecoder decoder;
+    NetworkStats network;
+
+    /// How the latest own shot ended. It may not have arrived.
+    struct Ending {
+        OnlineOp op;
+        int turn, shot;
+        std::string body;
+    };
+    std::optional<Ending> lastEnding;
+
+    std::optional<OnlineEndMessage> end;
+    bool finished = false;  // nothing is sent any more
+    bool reconnecting = false;
+    double awayUntil = 0;
+};
+
+}  // namespace Vorlane

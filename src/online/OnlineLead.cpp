@@ -1,0 +1,157 @@
+#include "online/OnlineLead.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "engine/TaskTools.h"
+#include "engine/World.h"
+#include "match_hud/MatchEndScreen.h"
+#include "match_scene/MatchRunner.h"
+#include "match_setup/PlayerSides.h"
+#include "online/FriendOffer.h"
+#include "online/LatencyBadge.h"
+#include "online/OnlineDriver.h"
+#include "online/OnlinePlay.h"
+#include "online/OnlinePoster.h"
+#include "online/OnlineSquads.h"
+#include "player/RankedService.h"
+
+namespace Vorlane {
+
+using namespace Match::Runtime;
+
+namespace {
+
+constexpr float cancellingTakes = 3;  // seconds that the server has to call the match off itself
+
+Side SideOf(const OnlineStartMessage& start, int slot) {
+    const OnlinePlayer* player = start.Player(slot);
+    if (!player) return {};
+    Side side{.teamId = player->team_id, .formation = Match::Formation::TryParse(player->formation)};
+    if (slot == start.slot) {
+        SquadTerms terms{.limits = CardLimits::Of(start.config.value_or(OnlineConfig{}))};
+        if (start.IsCpuTournament()) {
+            terms.formation = side.formation;
+            for (const OnlineCard& card : player->squad.value_or(std::vector<OnlineCard>{}))
+                terms.squad.push_back(card.id);
+        }
+        side = PlayerSides::Own(std::move(terms));
+    }
+    side.club = OnlinePoster::ClubOf(*player);
+    side.player = player->username;
+    side.crest = OnlinePoster::CrestOf(*player);
+    side.worn = player->cosmetics.value_or(EquippedSet{});
+    return side;
+}
+
+std::string ModeOf(const OnlineStartMessage& start) {
+    return start.IsFriendly() ? "friendly" : start.IsTournament() ? "tournament" : "ranked";
+}
+
+std::string RewardLine(const OnlineResult& result) {
+    const OnlineRatingChange* change = result.Rating();
+    if (!change) return "";
+    const int difference = change->after - change->before;
+    const std::string line = Texts::Get("Online_EloChange", "{0}{1} Elo · {2}",
+                                        {difference >= 0 ? "+" : "", difference, Division::Name(change->division)});
+    const bool given = result.end.IsForfeit() && result.end.forfeit_slot == 1 - result.start.slot;
+    return given ? Texts::Get("Online_WonByForfeit", "Victoire par forfait") + "  ·  " + line : line;
+}
+
+}  // namespace
+
+/// The rules of this match; what it doesn't say stays as the game has it.
+Match::MatchConfig OnlineLead::RulesOf(const OnlineConfig& config) {
+    Match::MatchConfig rules;
+    rules.endCondition = config.end_condition == "turns"   ? Match::MatchEndCondition::TurnCount
+                         : config.end_condition == "goals" ? Match::MatchEndCondition::FirstToGoals
+                                                           : Match::MatchEndCondition::TotalTime;
+    rules.fairFinalPossessions = rules.endCondition == Match::MatchEndCondition::TotalTime;
+    rules.maxTurns = std::max(1, config.max_turns);
+    rules.goalsToWin = std::max(1, config.goals_to_win);
+    rules.goalEvictionEnabled = config.goal_eviction;
+    rules.foulEnabled = config.fouls;
+    rules.matchDuration = config.match_duration;
+    rules.turnDuration = config.turn_duration;
+    rules.countdownDuration = config.countdown;
+    rules.goalCelebrationDuration = config.goal_celebration;
+    if (config.shot_speed > 0) rules.maxShotSpeed = config.shot_speed;
+    if (config.pions >= 1) rules.pionsPerSide = std::min(config.pions, 5);
+    if (config.pions > 5) LogWarning("[OnlineMatchDriver] Le serveur annonce trop de pions par camp : 5 joueront.");
+    return rules;
+}
+
+MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
+    const OnlinePlayer* opponent = start.Opponent(start.slot);
+    const bool computer = start.IsBot() || (opponent && opponent->bot);
+    MatchPlan plan;
+    for (int slot : {0, 1}) plan.sides[size_t(slot)] = SideOf(start, slot);
+    plan.localSlot = start.slot;
+    plan.opponent = computer ? Match::OpponentKind::Ai : Match::OpponentKind::Remote;
+    plan.rules = RulesOf(start.config.value_or(OnlineConfig{}));
+    plan.mode = ModeOf(start);
+    plan.countsForProfile = !start.IsFriendly() && !start.IsAdventure();
+    plan.poster = OnlinePoster::Of(start);
+    plan.back.window = start.IsFriendly() ? "friends" : start.IsTournament() ? "tournaments" : "ranked";
+    if (start.IsTournament()) plan.back.about = start.tournament->id;
+    plan.lead = std::make_shared<OnlineLead>(start);
+    return plan;
+}
+
+// ---- Loading
+
+Task<> OnlineLead::Prepare(MatchRunner& match) {
+    driver = match.Object().Add<OnlineDriver>();
+    driver->AddSibling<LatencyBadge>();
+    return driver->Prepare();
+}
+
+std::optional<float> OnlineLead::AwaitedSince() const {
+    return The<LiveMatch>().Start() ? std::optional(The<LiveMatch>().StartedAt()) : std::nullopt;
+}
+
+void OnlineLead::LoadingFailed(const std::string& reason) {
+    if (std::exchange(failed, true)) return;
+    LogWarning("[MatchLoading] Préparation interrompue : " + reason);
+    The<OnlinePlay>().CallOff(cancellingTakes);
+}
+
+// ---- Playing
+
+bool OnlineLead::MayAct(int slot) const {
+    return driver && driver->MayAct(slot);
+}
+
+std::string OnlineLead::LeaveWarning() const {
+    if (start.IsFriendly())
+        return Texts::Get("Online_QuitFriendly", "Ton ami gagnera par forfait. Ce match ne compte pas au classement.");
+    return Texts::Get("Online_QuitRanked",
+                      "Tu perdras ce match par forfait : il compte comme une défaite au classement.");
+}
+
+void OnlineLead::Leave(MatchRunner&) {
+    if (driver) driver->Forfeit();
+}
+
+// ---- The end
+
+void OnlineLead::Ended(MatchRunner&, const Match::MatchOutcome&) {
+    if (auto* screen = Scenes::FindFirst<MatchEndScreen>(Include::Inactive); screen && driver && driver->End()) {
+        screen->SetRewardText(RewardLine({start, *driver->End()}));
+        if (!start.IsFriendly() && start.Opponent(start.slot)) FriendOffer::Add(*screen, *start.Opponent(start.slot));
+    }
+    The<OnlinePlay>().Leave();
+}
+
+std::optional<NextMatch> OnlineLead::Next() const {
+    if (start.IsFriendly() || start.IsTournament()) return {};
+    return NextMatch{.caption = Texts::Get("End_NextMatch", "MATCH SUIVANT"), .back = WayBack{.window = "search"}};
+}
+
+Task<> OnlineLead::Farewell() {
+    if (!OnlinePlay::Farewell || !driver || !driver->End()) return FinishedTask();
+    return OnlinePlay::Farewell({start, *driver->End()});
+}
+
+}  // namespace Vorlane

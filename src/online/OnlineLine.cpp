@@ -1,0 +1,103 @@
+// How an online match survives its line, and what happens when it doesn't: OnlineDriver.h tells the rest.
+
+#include "engine/TaskTools.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
+#include "online/OnlineDriver.h"
+#include "online/OnlineNotices.h"
+#include "online/OnlinePlay.h"
+
+namespace Vorlane {
+
+using Match::Runtime::Matches;
+
+namespace {
+
+constexpr float betweenTries = 0.5f;  // seconds, as all here
+constexpr float lastWords = 2.5f;     // that the player reads before going home
+constexpr float answerToForfeit = 6;
+
+void GoHome() {
+    The<OnlinePlay>().Leave();
+    Matches::Leave();
+}
+
+}  // namespace
+
+void OnlineDriver::LineLost() {
+    if (finished || reconnecting) return;
+    network.Reconnected();
+    ComeBack();
+}
+
+/// The match goes on meanwhile. Whoever is back within the time allowed plays on.
+Task<> OnlineDriver::ComeBack() {
+    reconnecting = true;
+    const float grace = start.config.value_or(OnlineConfig{}).reconnect_grace;
+    const double latest = Time::SinceStart() + grace;
+    notices->CountDown(grace);
+    while (!finished) {
+        const Task<Outcome> joined = live->Rejoin();
+        co_await WhenAny(joined, Delay(float(std::max(0.0, latest - Time::SinceStart()))));
+        if (finished) break;
+        if (joined.Done() && joined.Result()) {
+            reconnecting = false;
+            notices->CountDown(0);
+            // The server may not have heard it: saying it twice does no harm.
+            if (runner->State().phase == Match::MatchPhase::Idle) live->Send(OnlineOp::Ready);
+            co_return;
+        }
+        const bool refused = joined.Done() && joined.Result().end != Outcome::Offline;
+        if (refused || Time::SinceStart() >= latest) co_return GiveUpLine();
+        co_await Delay(betweenTries);
+    }
+    notices->CountDown(0);
+}
+
+void OnlineDriver::GiveUpLine() {
+    finished = true;
+    notices->SayConnectionLost();
+    StartTask(*this, []() -> Task<> {
+        co_await Delay(lastWords);
+        GoHome();
+    });
+}
+
+void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
+    awayUntil = 0;  // the server says so again if it still holds
+    runner->Remote().Restore(sync);
+    if (sync.phase == "settling") return notices->Wait(OnlineNotices::Reason::Saving);
+    SendWhatIsAwaited(sync);
+    if (sync.phase != "aiming") return;
+    turn = OnlineTurnMessage{.rattanBonusPion = sync.rattanBonusPion,
+                             .shot_index = sync.shot_index,
+                             .turn_index = sync.turn_index,
+                             .slot = sync.active,
+                             .turn_time = sync.turn_time,
+                             .match_time = sync.match_time};
+    turnHeldSince = Time::SinceStart();
+    RetryTurn();
+}
+
+/// A shot that ended while there was no line.
+void OnlineDriver::SendWhatIsAwaited(const OnlineSyncMessage& sync) {
+    if (sync.phase == "resolving" && lastEnding && lastEnding->turn == sync.turn_index &&
+        lastEnding->shot == sync.shot_index)
+        live->Send(lastEnding->op, lastEnding->body);
+}
+
+void OnlineDriver::Forfeit() {
+    if (finished) return;
+    live->Send(OnlineOp::Forfeit);
+    GoHomeWithoutAnswer();
+}
+
+Task<> OnlineDriver::GoHomeWithoutAnswer() {
+    co_await Delay(answerToForfeit);
+    if (std::exchange(finished, true)) co_return;
+    GoHome();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,132 @@
+#include "online/OnlineNotices.h"
+
+#include <cmath>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_hud/NoticeColumn.h"
+#include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchRunner.h"
+#include "online/OnlineDriver.h"
+#include "ui/BallRail.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+using Match::Runtime::MatchRunner;
+using Match::Runtime::NoticeColumn;
+
+namespace {
+
+constexpr float patience = 0.4f;  // seconds a shot waits before the player is told why
+
+int SecondsTo(double moment) {
+    return std::max(0, int(std::ceil(moment - Time::SinceStart())));
+}
+
+/// Each sentence on a line of its own.
+std::string InSentences(std::string text) {
+    for (size_t end = text.find(". "); end != text.npos; end = text.find(". ", end + 2)) text[end + 1] = '\n';
+    return text;
+}
+
+}  // namespace
+
+void OnlineNotices::OnStarted() {
+    driver = Get<OnlineDriver>();
+    Plate& plate = GameUi::Panel(NoticeColumn::Here(), "Avis en ligne", NoticeColumn::Row({1280, 116}),
+                                 {.radius = 34, .depth = 6, .golden = true});
+    notice = plate.GetRect();
+    Ui::Box(plate, "Image",
+            {.place = At(Anchor::Left, {84, 84}, {34, 2}),
+             .sprite = Resources::Load<Sprite>("Emotes/impatience"),
+             .keepAspect = true});
+    text = GameUi::Text(plate, "Texte",
+                        {.size = 42, .smallest = 30, .place = Fill(140, 8, 40, 6), .align = Align::Left, .wrap = true});
+    plate.Object().SetActive(false);
+}
+
+void OnlineNotices::AnnounceHalf(float seconds) {
+    halfUntil = Time::SinceStart() + seconds;
+}
+
+void OnlineNotices::OnFrame() {
+    auto* match = Get<MatchRunner>();
+    const bool waits = match->IsPlayedHere(match->State().activeSlot) && match->localSource &&
+                       match->localSource->PendingShotAge() > 0 && !driver->MayAct(match->State().activeSlot);
+    held = waits ? held + Time::RealDelta() : 0;
+    Show(Line());
+    if (lineLost) ShowCountDown();
+}
+
+std::string OnlineNotices::Line() const {
+    if (driver->End()) return "";
+    if (driver->AwayUntil() > 0)
+        return InSentences(Texts::Get("Online_OpponentAway", "Adversaire déconnecté. Victoire par forfait dans {0} s.",
+                                      {SecondsTo(driver->AwayUntil())}));
+    if (Time::SinceStart() < halfUntil) return Texts::Get("Online_HalfTime", "MI-TEMPS : on change de côté");
+    if (waiting == Reason::Saving) return Texts::Get("Adventure_Saving", "Enregistrement du résultat…");
+    if (waiting == Reason::Opponent) return Texts::Get("Online_WaitingOpponent", "En attente de l'adversaire…");
+    if (held > patience) return Texts::Get("Online_WaitingServer", "Un instant, le serveur confirme…");
+    return "";
+}
+
+void OnlineNotices::Show(const std::string& line) {
+    notice->Object().SetActive(!line.empty());
+    if (!line.empty() && text->Text() != line) text->SetText(line);
+}
+
+// ---- The own line
+
+void OnlineNotices::CountDown(float seconds) {
+    if (seconds > 0) {
+        grace = seconds;
+        lineUntil = Time::SinceStart() + seconds;
+        if (!lineLost) BuildLineLost();
+        ShowCountDown();
+    } else if (lineLost) {
+        lineLost->Destroy();
+    }
+}
+
+/// Over everything of the match: nothing else can be done meanwhile.
+void OnlineNotices::BuildLineLost() {
+    Canvas& canvas = Ui::Root("Connexion perdue", Layers::Dialog);
+    lineLost = canvas.Object();
+    Ui::Box(canvas, "Voile", {.color = {0, 0, 0, 0.62f}, .catchesTouches = true});
+    Plate& plate = GameUi::Panel(canvas, "Plaque", At(Anchor::Centre, {1500, 470}), {.radius = 44});
+    GameUi::Fabric(plate);
+    Ui::Box(plate, "Image",
+            {.place = At(Anchor::Left, {310, 310}, {76, 0}),
+             .sprite = Resources::Load<Sprite>("UI/Online/no_connection"),
+             .keepAspect = true});
+    lineText =
+        GameUi::Text(plate, "Texte",
+                     {.size = 64, .smallest = 44, .place = Fill(480, 60, 70, 190), .align = Align::Left, .wrap = true});
+    rail = Ui::BallRail(plate, At(Anchor::BottomLeft, {940, 60}, {480, 90}));
+}
+
+void OnlineNotices::ShowCountDown() {
+    if (driver->End() || lineUntil <= 0) return;
+    lineText->SetText(InSentences(
+        Texts::Get("Online_Reconnecting", "Connexion perdue. Reconnexion… ({0} s)", {SecondsTo(lineUntil)})));
+    rail->Fill(Clamp01(float(lineUntil - Time::SinceStart()) / grace));
+}
+
+void OnlineNotices::SayConnectionLost() {
+    if (!lineLost) BuildLineLost();
+    lineUntil = 0;
+    rail->Fill(0);
+    lineText->SetText(InSentences(Texts::Get("Online_ConnectionLost", "Connexion perdue. Retour au menu…")));
+}
+
+void OnlineNotices::OnDestroyed() {
+    if (lineLost) lineLost->Destroy();
+}
+
+}  // namespace Vorlane

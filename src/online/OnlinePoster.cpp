@@ -1,0 +1,142 @@
+#include "online/OnlinePoster.h"
+
+#include <cmath>
+
+#include "base/Texts.h"
+#include "cards/CardProgression.h"
+#include "cards/Teams.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+#include "online/OnlineSquads.h"
+#include "player/CollectionService.h"
+#include "player/DataManager.h"
+#include "player/RankedService.h"
+#include "ui/PlayerCardLook.h"
+
+namespace Vorlane {
+
+using Match::Runtime::Poster;
+
+namespace {
+
+Poster::Card CardOf(const PlayerCard& card, int level) {
+    return {.art = PlayerCardLook::IconOf(card),
+            .name = card.ShortName(),
+            .level = std::max(1, level),
+            .visual = PlayerCardLook::Tile(card, std::max(1, level), true)};
+}
+
+std::vector<Poster::Card> SquadOf(const OnlinePlayer& player) {
+    std::vector<Poster::Card> squad;
+    if (player.cpu_roster && !player.cpu_roster->empty()) {
+        const auto crest = OnlinePoster::CrestOf(player);
+        for (const OnlineCpuPlayer& member : *player.cpu_roster)
+            squad.push_back({.art = crest, .name = member.name, .level = member.level});
+    } else if (player.bot) {
+        const auto formation = Match::Formation::TryParse(player.formation);
+        for (const auto& [card, level] : OnlineSquads::OfBot(player).Preview(formation))
+            squad.push_back(CardOf(*card, level));
+    } else if (player.squad) {
+        for (const OnlineCard& card : *player.squad)
+            if (const PlayerCard* known = CollectionCatalog::FindPlayer(card.id))
+                squad.push_back(CardOf(*known, card.level));
+    }
+    return squad;
+}
+
+std::shared_ptr<Sprite> DivisionIcon(int rating) {
+    return Resources::Load<Sprite>(Division::Icon(DivisionOf(rating)));
+}
+
+std::string RankNote(int rating) {
+    return Texts::Get("Match_Rank", "{0} · {1} Elo", {Division::Name(DivisionOf(rating)), rating});
+}
+
+/// A cup's stage in words.
+std::string StageName(const std::string& stage) {
+    if (stage == "group") return Texts::Get("Cup_Group", "POULES");
+    if (stage == "quarter") return Texts::Get("Cup_Quarter", "QUARTS DE FINALE");
+    if (stage == "semi") return Texts::Get("Cup_Semi", "DEMI-FINALES");
+    if (stage == "final") return Texts::Get("Cup_Final", "FINALE");
+    return "";
+}
+
+Poster::Half HalfOf(const OnlineStartMessage& start, int slot) {
+    const OnlinePlayer* player = start.Player(slot);
+    if (!player) return {};
+    Poster::Half half{.name = player->username.empty() ? OnlinePoster::ClubOf(*player) : player->username,
+                      .crest = OnlinePoster::CrestOf(*player),
+                      .squad = SquadOf(*player)};
+    if (half.squad.empty() && slot == start.slot) half.squad = OnlinePoster::Self().squad;
+    if (start.IsCpuTournament()) {
+        half.note = StageName(start.tournament->stage);
+    } else {
+        half.note = RankNote(player->rating);
+        half.division = DivisionIcon(player->rating);
+    }
+    return half;
+}
+
+}  // namespace
+
+std::string OnlinePoster::ClubOf(const OnlinePlayer& player) {
+    if (player.cpu_roster && !player.cpu_roster->empty()) return player.username;
+    const EquipeData* team = Teams::Find(player.team_id);
+    return team ? team->NomEquipe : "";
+}
+
+std::shared_ptr<Sprite> OnlinePoster::CrestOf(const OnlinePlayer& player) {
+    const EquipeData* team = Teams::Find(player.team_id);
+    return team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr;
+}
+
+Poster OnlinePoster::Of(const OnlineStartMessage& start) {
+    return {.title = TitleOf(start),
+            .rules = start.config ? RulesOf(*start.config) : "",
+            .sides = {HalfOf(start, 0), HalfOf(start, 1)}};
+}
+
+Poster::Half OnlinePoster::Self() {
+    constexpr int NewcomersRating = 1000;
+    const auto& ranked = The<RankedService>();
+    const auto& collection = The<CollectionService>();
+    const int rating = ranked.Loaded() ? ranked.Current().rating : NewcomersRating;
+    Poster::Half half{.note = RankNote(rating), .division = DivisionIcon(rating)};
+    if (const ProfileData* profile = The<DataManager>().ProfilActu()) {
+        half.name = profile->nickname;
+        if (const EquipeData* team = Teams::Find(profile->idEquipe))
+            half.crest = Resources::Load<Sprite>(team->TeamSprite);
+    }
+    for (const std::string& id : collection.Squad())
+        if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
+            half.squad.push_back(CardOf(*card, CardProgression::LevelOf(collection.Current(), *card)));
+    return half;
+}
+
+std::string OnlinePoster::TitleOf(const OnlineStartMessage& start) {
+    if (start.IsTournament()) return start.tournament->title;
+    if (start.IsFriendly()) return Texts::Get("Match_Friendly", "MATCH ENTRE AMIS");
+    return Texts::Get("Match_Ranked", "MATCH CLASSÉ");
+}
+
+std::string OnlinePoster::RulesOf(const OnlineConfig& rules) {
+    std::string line;
+    const auto add = [&line](const std::string& part) { line += (line.empty() ? "" : " · ") + part; };
+    if (rules.end_condition == "goals" && rules.goals_to_win >= 1)
+        add(Texts::Get("Rules_Goals", "premier à {0} buts", {rules.goals_to_win}));
+    else if (rules.end_condition == "turns" && rules.max_turns >= 1)
+        add(Texts::Get("Rules_Turns", "{0} coups", {rules.max_turns}));
+    else if (rules.match_duration > 0)
+        add(Texts::Get("Rules_Time", "{0} minutes", {int(std::nearbyint(rules.match_duration / 60))}));
+    if (rules.pions >= 1 && rules.pions <= 4) add(Texts::Get("Rules_Pions", "{0} pions par camp", {rules.pions}));
+    if (rules.halves >= 2) add(Texts::Get("Rules_Halves", "deux mi-temps"));
+    if (rules.fouls) add(Texts::Get("Rules_Fouls", "fautes sifflées"));
+    if (!rules.kingdom.empty()) add(Texts::Get("Rules_Kingdom", "royaume imposé : {0}", {rules.kingdom}));
+    if (rules.fixed_level >= 1)
+        add(Texts::Get("Rules_FixedLevel", "toutes les cartes au niveau {0}", {rules.fixed_level}));
+    else if (rules.max_level >= 1)
+        add(Texts::Get("Rules_MaxLevel", "niveau {0} maximum", {rules.max_level}));
+    return line;
+}
+
+}  // namespace Vorlane

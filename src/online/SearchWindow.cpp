@@ -1,0 +1,160 @@
+#include "online/SearchWindow.h"
+
+#include <array>
+#include <cmath>
+
+#include "base/Random.h"
+#include "base/Texts.h"
+#include "engine/Resources.h"
+#include "engine/Routine.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_scene/Matches.h"
+#include "online/OnlineLead.h"
+#include "online/OnlinePlay.h"
+#include "online/OnlinePoster.h"
+#include "ui/GameUi.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/Toast.h"
+
+namespace Vorlane {
+
+using Match::Runtime::VersusStage;
+
+namespace {
+
+constexpr float tipSeconds = 5, revealSeconds = 1.6f;
+
+struct Tip {
+    const char *key, *french;
+};
+constexpr std::array<Tip, 9> Tips{{
+    {"Tip_Cancel", "Ramène ton doigt dans le cercle du pion pour renoncer à ton geste : le coup n'est pas perdu."},
+    {"Tip_TwoFingers", "Un pion collé à la bande ? Garde un doigt dessus et vise avec un second, posé où tu veux."},
+    {"Tip_Scorer", "Le but revient au dernier pion qui a touché le ballon, même s'il l'a lancé de loin."},
+    {"Tip_OwnGoal", "Un but contre son camp est inscrit à son auteur, mais ne lui rapporte aucune expérience."},
+    {"Tip_Trapped", "Un ballon réellement enfermé et immobile pendant quatre coups chacun est remis au centre."},
+    {"Tip_Ring", "L'anneau d'un jeton dit son poste par sa couleur, et son niveau par ce qu'il en a rempli."},
+    {"Tip_Xp", "Tes cartes progressent à chaque match classé, gagné ou perdu."},
+    {"Tip_Turn",
+     "Tu peux enchaîner les passes pendant ton tour. Une frappe sans passe ou la fin du temps donne la main à "
+     "l’adversaire."},
+    {"Tip_PassCharge",
+     "Pour passer : charge à 50 % ou moins et vise le halo d’un coéquipier. Un pouvoir de tir reste une frappe."},
+}};
+
+std::string Clock(double seconds) {
+    const int whole = int(std::max(0.0, seconds));
+    return std::to_string(whole / 60) + (whole % 60 < 10 ? ":0" : ":") + std::to_string(whole % 60);
+}
+
+}  // namespace
+
+Window::Frame SearchWindow::Framed() const {
+    return {.form = Form::Screen, .veil = 1, .cross = false};
+}
+
+void SearchWindow::Build(Rect& page) {
+    auto& play = The<OnlinePlay>();
+    if (!play.Waiting() && !play.InMatch()) play.Search(About());
+    if (openedAt == 0) openedAt = Time::SinceStart();
+    stage = VersusStage::Build(page);
+    foot = Ui::Group(page, "Zone sûre du pied");
+    foot->AddSibling<SafeAreaFitter>();
+    found = false;
+    ShowWaiting();
+    play.Changed.Add(this, &SearchWindow::Follow);
+    Follow();
+}
+
+void SearchWindow::ShowWaiting() {
+    const std::string& name = The<OnlinePlay>().Friend();
+    stage->Show({.title = Title(), .sides = {OnlinePoster::Self(), {.name = name}}}, 0, VersusStage::Moment::Waiting);
+    BuildFoot(true);
+}
+
+std::string SearchWindow::Title() const {
+    const auto& play = The<OnlinePlay>();
+    if (!play.Friend().empty()) return Texts::Get("Friends_ChallengeTitle", "DÉFI");
+    if (play.Now() == OnlinePlay::State::Connecting) return Texts::Get("Ranked_Connecting", "Connexion au serveur…");
+    return Texts::Get("Ranked_Searching", "Recherche d'un adversaire…");
+}
+
+void SearchWindow::Follow() {
+    const auto& play = The<OnlinePlay>();
+    if (found || Closing()) return;
+    if (play.InMatch()) {
+        found = true;
+        revealing = Reveal();
+    } else if (play.Waiting()) {
+        stage->Retitle(Title());
+        if (cancel) cancel->SetInteractable(play.Now() != OnlinePlay::State::Joining);
+    } else {
+        if (play.Now() == OnlinePlay::State::Failed) Toast::Show(play.Failure());
+        Close();
+    }
+}
+
+/// Long enough to see whom one meets.
+Routine SearchWindow::Reveal() {
+    const OnlineStartMessage start = *The<LiveMatch>().Start();
+    auto poster = OnlinePoster::Of(start);
+    poster.title = Texts::Get("Ranked_Found", "ADVERSAIRE TROUVÉ !");
+    stage->Show(std::move(poster), start.slot, VersusStage::Moment::Found);
+    BuildFoot(false);
+    co_await RealSeconds(revealSeconds);
+    if (The<OnlinePlay>().InMatch())
+        GoToPitch();
+    else
+        Close();
+}
+
+void SearchWindow::GoToPitch() {
+    if (const auto& start = The<LiveMatch>().Start()) Match::Runtime::Matches::Start(OnlineLead::PlanOf(*start));
+}
+
+/// Nothing is called off once the opponent is there.
+bool SearchWindow::Back() {
+    The<OnlinePlay>().Stop();
+    return true;
+}
+
+void SearchWindow::BuildFoot(bool cancels) {
+    constexpr float High = 124, Away = 34, Edge = 60, ButtonWide = 470;
+    GameUi::Clear(*foot);
+    const float right = cancels ? Edge + ButtonWide + 34 : Edge;
+    Plate& strip = GameUi::Hollow(*foot, "Conseil", Place{{0, 0}, {1, 0}, {0, 0}, {Edge, Away}, {-Edge - right, High}});
+    const bool asked = !The<OnlinePlay>().Friend().empty();
+    Ui::Box(strip, "Image",
+            {.place = At(Anchor::Left, {118, 118}, {34, 10}),
+             .sprite = Resources::Load<Sprite>(asked ? "Emotes/impatience" : "Emotes/reflexion"),
+             .keepAspect = true});
+    tip = GameUi::Text(strip, "Texte",
+                       {.size = 42, .smallest = 32, .place = Fill(180, 8, 40, 8), .align = Align::Left, .wrap = true});
+    nextTip = 0;
+    ShowTip();
+    if (!cancels) return;
+    cancel = GameUi::Button(*foot, "Bouton Annuler",
+                            {.text = Texts::Get("Ranked_CancelSearch", "ANNULER"),
+                             .place = At(Anchor::BottomRight, {ButtonWide, 130}, {-Edge, Away - 4})});
+    cancel->Clicked.Add(this, &SearchWindow::Back);
+}
+
+void SearchWindow::OnFrame() {
+    if (!stage || Closing()) return;
+    if (!found) stage->SetClock(Clock(Time::SinceStart() - openedAt));
+    if (Time::RealNow() >= nextTip) ShowTip();
+}
+
+/// Never the same twice running.
+void SearchWindow::ShowTip() {
+    nextTip = Time::RealNow() + tipSeconds;
+    const std::string& name = The<OnlinePlay>().Friend();
+    if (!name.empty()) return tip->SetText(Texts::Get("Friends_Waiting", "Défi envoyé à {0}. En attente...", {name}));
+    const int count = int(Tips.size());
+    const int next = Random::Shared().Range(0, count);
+    shownTip = next == shownTip ? (next + 1) % count : next;
+    tip->SetText(Texts::Get(Tips[size_t(shownTip)].key, Tips[size_t(shownTip)].french));
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,40 @@
+#pragma once
+#include "match_scene/VersusStage.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// The stage while somebody is looked for, or a friend's answer awaited. Opened by itself it searches: for anybody, or
+/// for somebody in the tournament that it is about.
+class SearchWindow : public Window {
+public:
+    static constexpr const char* Name = "search";
+
+    /// With the match that both phones were told of.
+    static void GoToPitch();
+
+private:
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+    bool Back() override;
+    void OnFrame() override;
+
+    void Follow();
+    void ShowWaiting();
+    Routine Reveal();
+    void BuildFoot(bool cancels);
+    void ShowTip();
+    std::string Title() const;
+
+    Ref<Match::Runtime::VersusStage> stage;
+    Ref<Rect> foot;
+    Ref<Label> tip;
+    Ref<Button> cancel;
+    Routine revealing;
+    bool found = false;
+    double openedAt = 0;
+    float nextTip = 0;
+    int shownTip = -1;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,18 @@
+#pragma once
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// This version may not meet others any more. About the lowest one that may, when that is known.
+class UpdateWindow : public Window {
+public:
+    static constexpr const char* Name = "update";
+    static constexpr const char* StorePage =
+        "https://play.google.com/store/apps/details?id=com.dorvexa.VorlaneFootball";
+
+private:
+    Frame Framed() const override;
+    void Build(Rect& page) override;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,237 @@
+#include "MatchOnPhones.h"
+
+#include "base/Files.h"
+#include "cards/Catalogue.h"
+#include "match_scene/BallDissolve.h"
+#include "online/OnlineDriver.h"
+
+namespace Vorlane {
+
+using namespace Match;
+using namespace Match::Runtime;
+
+// ---- The lines
+
+std::unique_ptr<LiveLink> RefereeDoor::OpenLive(std::string token, LiveEvents events) {
+    const int slot = ReadToken(token)->uid == "ben";
+    if (now < deadUntil[size_t(slot)]) {
+        events.closed("nobody there");
+        return std::make_unique<Link>(*this, slot, -1);
+    }
+    lines[size_t(slot)] = {.events = std::move(events), .open = true, .number = ++lastLine};
+    lines[size_t(slot)].events.opened();
+    return std::make_unique<Link>(*this, slot, lastLine);
+}
+
+/// A slow line keeps the order.
+void RefereeDoor::Put(int slot, int line, bool up, std::string text) {
+    double due = now + delay();
+    for (const Wire& wire : wires)
+        if (wire.slot == slot && wire.up == up) due = std::max(due, wire.due);
+    wires.push_back({due, slot, line, up, std::move(text)});
+}
+
+void RefereeDoor::Step(double seconds) {
+    now += seconds;
+    for (size_t i = 0; i < wires.size();) {
+        if (wires[i].due > now) {
+            ++i;
+            continue;
+        }
+        const Wire wire = std::move(wires[i]);
+        wires.erase(wires.begin() + ptrdiff_t(i));
+        if (lines[size_t(wire.slot)].open && lines[size_t(wire.slot)].number == wire.line) Deliver(wire);
+    }
+    if (!referee) return;
+    referee->Tick(now);
+    if (referee->Verdict() && !referee->Published()) Save();
+}
+
+void RefereeDoor::Deliver(const Wire& wire) {
+    const auto document = JsonDocument::Parse(wire.text);
+    const auto op = document->Root()["op"].Integer();
+    const bool counts = op && OnlineOp(*op) != OnlineOp::Frame && OnlineOp(*op) != OnlineOp::FrameRelay &&
+                        OnlineOp(*op) != OnlineOp::Ping && OnlineOp(*op) != OnlineOp::Pong;
+    const bool cut = counts && ++delivered && cuts(wire.slot, OnlineOp(*op));
+    if (cut) return Cut(wire.slot);
+    if (wire.up)
+        Hear(wire.slot, wire.text);
+    else
+        lines[size_t(wire.slot)].events.received(wire.text);
+}
+
+void RefereeDoor::Hear(int slot, const std::string& text) {
+    const auto request = FromJson<LiveRequest>(text).value();
+    if (request.action == "join") return Join(slot, request.id);
+    if (request.action == "leave" && referee) return referee->Leave(slot);
+    if (request.action != "send" || !referee) return;
+    const auto sent = FromJson<LiveSend>(text).value();
+    referee->Hear(slot, sent.op, sent.body);
+}
+
+void RefereeDoor::Join(int slot, int64_t question) {
+    Line& line = lines[size_t(slot)];
+    Put(slot, line.number, false, ToJson(LiveAnswer{.re = question, .ok = true, .match = "M"}));
+    line.joined = true;
+    if (referee) return referee->Return(slot);
+    if (!lines[0].joined || !lines[1].joined) return;
+    referee.emplace(terms, now, Phones{[this](int to, OnlineOp op, const std::string& body) {
+                        Put(to, lines[size_t(to)].number, false,
+                            ToJson(LiveMatchMessage{.match = "M", .op = op, .body = body}));
+                    }});
+}
+
+void RefereeDoor::Cut(int slot, double seconds) {
+    Line& line = lines[size_t(slot)];
+    deadUntil[size_t(slot)] = now + seconds;
+    if (!line.open) return;
+    Hang(slot);
+    line.events.closed("cut");
+}
+
+void RefereeDoor::Hang(int slot) {
+    lines[size_t(slot)].open = false;
+    std::erase_if(wires, [slot](const Wire& wire) { return wire.slot == slot; });
+    if (referee) referee->Lose(slot);
+}
+
+void RefereeDoor::Save() {
+    const MatchVerdict& verdict = *referee->Verdict();
+    const OnlineEndMessage end{.scores = {verdict.scores[0], verdict.scores[1]},
+                               .winner = verdict.winner,
+                               .reason = verdict.reason,
+                               .forfeit_slot = verdict.forfeitSlot};
+    referee->Publish({end, end});
+}
+
+// ---- The phones
+
+MatchOnPhones::MatchOnPhones() {
+    if (CollectionCatalog::Players().empty())
+        CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or(""));
+    auto& terms = door->terms;
+    terms.config = {.match_duration = 24, .turn_duration = 6, .pions = 5, .fouls = true, .halves = 2};
+    std::vector<const PlayerCard*> gifted;
+    for (const PlayerCard* card : CollectionCatalog::Players())
+        if (card->power != PowerId::None) gifted.push_back(card);
+    for (int slot : {0, 1}) {
+        MatchSeat& seat = terms.seats[size_t(slot)];
+        seat.player = {.slot = slot, .user_id = slot ? "ben" : "awa", .username = slot ? "Ben" : "Awa"};
+        seat.cards.formation = "2-2";
+        for (const PlayerCard* card : CollectionCatalog::StarterSquad()) seat.cards.squad.push_back(card->id);
+        for (size_t place = 1; place < 5 && !gifted.empty(); ++place) {
+            const auto fits = std::ranges::find(gifted, CollectionCatalog::FindPlayer(seat.cards.squad[place])->role,
+                                                &PlayerCard::role);
+            if (fits == gifted.end()) continue;
+            seat.cards.squad[place] = (*fits)->id;
+            gifted.erase(fits);
+        }
+        for (const std::string& id : seat.cards.squad) seat.cards.items.push_back({id, 1});
+    }
+}
+
+void MatchOnPhones::Begin() {
+    for (int slot : {0, 1}) {
+        OnlineStartMessage start{.slot = slot, .config = door->terms.config};
+        for (const MatchSeat& seat : door->terms.seats) start.players.push_back(seat.player);
+        leads[size_t(slot)] = std::make_shared<OnlineLead>(start);
+        MatchPlan plan{.rules = OnlineLead::RulesOf(door->terms.config), .lead = leads[size_t(slot)]};
+        phones[size_t(slot)] = std::make_unique<Phone>(
+            Phone::Setup{.opponent = OpponentKind::Remote, .localSlot = slot, .plan = std::move(plan)});
+        World::Use here(Of(slot).world);
+        Backend::Use(door);
+        The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
+    }
+    for (int frame = 0; frame < 20; ++frame) Step();
+    for (int slot : {0, 1}) {
+        World::Use here(Of(slot).world);
+        The<LiveMatch>().Join("M");
+    }
+    for (int frame = 0; frame < 600; ++frame) {
+        Step();
+        bool begun = true;
+        for (int slot : {0, 1}) {
+            World::Use here(Of(slot).world);
+            begun = begun && The<LiveMatch>().Start();
+        }
+        if (begun) break;
+    }
+    for (int slot : {0, 1}) {
+        World::Use here(Of(slot).world);
+        Matches::Prepare(Of(slot).Runner());
+    }
+}
+
+void MatchOnPhones::Step() {
+    for (auto& phone : phones)
+        if (phone) phone->Step();
+    // What the server says is heard by the phone whose line it is.
+    World::Use here(Of(0).world);
+    door->Step(Phone::Frame);
+    if (watch) watch();
+}
+
+bool MatchOnPhones::Agree() const {
+    if (!door->Quiet() || !door->Connected(0) || !door->Connected(1)) return false;
+    for (int slot : {0, 1}) {
+        const Phone& phone = Of(slot);
+        World::Use here(const_cast<World&>(phone.world));
+        if (phone.State().phase != MatchPhase::Aiming || BallDissolve::InProgress() ||
+            !leads[size_t(slot)]->MayAct(phone.State().activeSlot))
+            return false;
+    }
+    return Of(0).State().turnIndex == Of(1).State().turnIndex && Of(0).Rules().ShotIndex() == Of(1).Rules().ShotIndex();
+}
+
+void MatchOnPhones::ExpectSamePitch() {
+    const Phone &left = Of(0), &right = Of(1);
+    const std::array moment{left.State().turnIndex, left.Rules().ShotIndex(), left.State().activeSlot};
+    if (moment == lastCompared) return;
+    lastCompared = moment;
+    ++compared;
+    EXPECT_EQ(left.State().scores, right.State().scores);
+    EXPECT_EQ(left.State().activeSlot, right.State().activeSlot);
+    // Whether a shot was still in the last quarter of the match may be judged a moment apart: then it earned 8 less.
+    for (int slot : {0, 1})
+        EXPECT_NEAR(left.Runner().Powers().Essence(slot), right.Runner().Powers().Essence(slot), 8)
+            << "of side " << slot << " in turn " << moment[0];
+    for (int id = -1; id < Phone::Pieces; ++id)
+        EXPECT_LT(Length(left.At(id) - right.At(id)), 0.02f) << "piece " << id << " in turn " << moment[0];
+}
+
+/// Towards the ball with whatever stands best, with a power now and then.
+void MatchOnPhones::PlayTurn(int slot) {
+    Phone& phone = Of(slot);
+    World::Use here(phone.world);
+    const MatchState& state = phone.State();
+    if (state.phase != MatchPhase::Aiming || state.activeSlot != slot || !leads[size_t(slot)]->MayAct(slot) ||
+        state.Frozen() || BallDissolve::InProgress())
+        return;
+    const Vec2 ball = phone.At(-1), goal(phone.At(5 * (1 - slot)).x > 0 ? 10 : -10, 0);
+    const int required = phone.Rules().RequiredShooter();
+    int best = required;
+    float straightest = -2;
+    for (int id = slot * 5; id < slot * 5 + 5 && required < 0; ++id) {
+        if (state.IsBound(id)) continue;
+        const float straight = glm::dot(glm::normalize(ball - phone.At(id)), glm::normalize(goal - ball));
+        if (straight > straightest) straightest = straight, best = id;
+    }
+    if (best < 0) return void(phone.Runner().PassTurn());
+    if (random.Value() < 0.3f && phone.Runner().Powers().Use(best) && state.Frozen()) return;
+    phone.Shoot(best, ball - phone.At(best) + Vec2(0, random.Range(-0.2f, 0.2f)), random.Range(0.4f, 1.0f));
+}
+
+bool MatchOnPhones::PlayToTheEnd(double seconds) {
+    int quiet = 0;
+    for (const double until = door->now + seconds; door->now < until;) {
+        Step();
+        quiet = Agree() ? quiet + 1 : 0;
+        if (quiet == 3) ExpectSamePitch();
+        if (quiet > 3 || !door->Connected(0) || !door->Connected(1))
+            for (int slot : {0, 1}) PlayTurn(slot);
+        if (Of(0).State().phase == MatchPhase::Finished && Of(1).State().phase == MatchPhase::Finished) return true;
+    }
+    return false;
+}
+
+}  // namespace Vorlane

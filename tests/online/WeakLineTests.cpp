@@ -1,0 +1,83 @@
+// Two phones play against each other, and the network does what networks do.
+
+#include "MatchOnPhones.h"
+#include "engine/Time.h"
+#include "online/OnlineDriver.h"
+
+namespace Vorlane {
+namespace {
+
+class WeakLines : public MatchOnPhones {
+protected:
+    void ExpectSameEnd() {
+        EXPECT_EQ(Of(0).State().scores, Of(1).State().scores);
+        EXPECT_EQ(door->referee->Verdict()->scores, Of(0).State().scores);
+        EXPECT_EQ(door->referee->Verdict()->reason, "time");
+    }
+};
+
+TEST_F(WeakLines, GoodOnesCarryAWholeMatch) {
+    Begin();
+    ASSERT_TRUE(PlayToTheEnd(150));
+    ExpectSameEnd();
+    EXPECT_GT(compared, 4);
+}
+
+/// Each run cuts one phone's line after every seventh message that it sends or hears, from another one on: together
+/// they cut it after every message of a match.
+constexpr int Every = 7;
+class CutLines : public WeakLines, public testing::WithParamInterface<int> {};
+
+TEST_P(CutLines, FindBackIntoTheMatch) {
+    const int phone = GetParam() / Every;
+    int messages = GetParam() % Every, cuts = 0;
+    door->cuts = [&](int slot, OnlineOp op) {  // a match without a start is only a search that failed
+        return slot == phone && op != OnlineOp::Start && ++messages % Every == 0 && ++cuts;
+    };
+    Begin();
+    ASSERT_TRUE(PlayToTheEnd(240)) << "turn " << Of(0).State().turnIndex << " and " << Of(1).State().turnIndex;
+    ExpectSameEnd();
+    EXPECT_GT(cuts, 4);
+    EXPECT_GT(compared, 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Messages, CutLines, testing::Range(0, 2 * Every));
+
+TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
+    Begin();
+    for (int frame = 0; frame < 60 * 8; ++frame) Step();
+    for (int slot : {0, 1}) door->Cut(slot, 12);
+    ASSERT_TRUE(PlayToTheEnd(240));
+    ExpectSameEnd();
+}
+
+/// Half a second on the way, and now and then nothing for a tenth of one.
+TEST_F(WeakLines, SlowOnesShowWholeShots) {
+    constexpr double Slice = 0.1, Way = 0.5;
+    door->delay = [this] {
+        const int slice = int(door->now / Slice);
+        const bool lost = Random(uint64_t(slice)).Value() < 0.05f;
+        return Way + (lost ? (slice + 1) * Slice - door->now : 0);
+    };
+    Begin();
+    std::array<Vec2, Phone::Pieces + 1> before{};
+    float furthest = 0, stalled = 0, shown = 0, all = 0;
+    Of(1).Runner().Remote().PlaybackStalled.Add([&](float seconds) { stalled += seconds; });
+    watch = [&] {
+        const bool plays = Of(1).Runner().Remote().PlaysShot();
+        for (int id = -1; id < Phone::Pieces; ++id) {
+            const Vec2 now = Of(1).At(id);
+            if (plays && shown > 0) furthest = std::max(furthest, Length(now - before[size_t(id + 1)]));
+            before[size_t(id + 1)] = now;
+        }
+        shown = plays ? shown + Phone::Frame : 0;
+        all += plays ? Phone::Frame : 0;
+    };
+    ASSERT_TRUE(PlayToTheEnd(240));
+    ExpectSameEnd();
+    EXPECT_LT(furthest, 0.9f) << "units in one frame: somebody jumped";
+    EXPECT_LT(stalled, 0.05f * all);
+}
+
+}  // namespace
+}  // namespace Vorlane
