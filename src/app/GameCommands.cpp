@@ -47,7 +47,7 @@ T Await(ScriptDriver& driver, Task<T> task) {
 
 // ---- The player
 
-Task<bool> BecomeNewPlayer(std::string name, int club) {
+Task<bool> BecomeNewPlayer(std::string name, int club, bool guided) {
     if (!co_await The<BackendSession>().BeginNewAccount()) co_return false;
     if (!co_await Backend::Call("account_rename", RenameCall{name})) co_return false;
     The<BackendSession>().Renamed(name);
@@ -55,7 +55,7 @@ Task<bool> BecomeNewPlayer(std::string name, int club) {
     co_await data.InitLocalAndCloud();
     ProfileData* profile = data.CreateProfile(name, club);
     if (!profile) co_return false;
-    profile->tutorial.skipped = true;
+    profile->tutorial.skipped = !guided;
     co_await data.SaveGame();
     co_return The<BackendSession>().RememberCurrentAccount();
 }
@@ -133,9 +133,11 @@ void DropWelcome(ScriptDriver& driver) {
 }
 
 void NewPlayer(ScriptDriver& driver, const Arguments& words) {
-    if (!Await(driver, BecomeNewPlayer(words[0], int(ScriptDriver::Number(words[1])))))
+    const std::string how = words.size() > 2 ? words[2] : "";
+    if (!how.empty() && how != "welcomed" && how != "guided") throw Failure("a player can be welcomed or guided");
+    if (!Await(driver, BecomeNewPlayer(words[0], int(ScriptDriver::Number(words[1])), how == "guided")))
         throw Failure("no such player can be made");
-    if (words.size() < 3) DropWelcome(driver);
+    if (how != "welcomed") DropWelcome(driver);
     Scenes::Load("Navigation");
     driver.Frame();
 }
@@ -258,7 +260,7 @@ void Restart(const Options& options, const ScriptDriver& driver) {
 }  // namespace
 
 void AddGameCommands(const Options& options) {
-    ScriptDriver::Register("player", "NAME CLUB | NAME CLUB welcomed", NewPlayer);
+    ScriptDriver::Register("player", "NAME CLUB | NAME CLUB HOW", NewPlayer);
     ScriptDriver::Register("open", "NAME | NAME ABOUT", Open);
     ScriptDriver::Register("grant", "WHAT AMOUNT | item ID COUNT", Grant);
     ScriptDriver::Register("balance", "CURRENCY AMOUNT", Balance);

@@ -1,6 +1,8 @@
 #include "app/MatchCommands.h"
 
+#include "app/ScreenReader.h"
 #include "app/ScriptDriver.h"
+#include "base/Random.h"
 #include "engine/Time.h"
 #include "match_scene/MatchScript.h"
 
@@ -70,10 +72,16 @@ void PlayTurn(ScriptDriver& driver, const MatchScript::Turn& turn) {
                       " was flicked, but stays: " + MatchScript::DescribeMatch());
 }
 
+float BeginnersError() {
+    constexpr float degrees = 3;
+    return Random::Shared().Range(-degrees, degrees);
+}
+
 /// The side that is to win, of those two: the player's or the other.
 std::optional<int> WishedWinner(const Arguments& words) {
-    if (words.size() < 2) return {};
-    if (words[1] != "win" && words[1] != "lose") throw Failure("a match can be wished to end in win or lose");
+    if (words.size() < 2 || words[1] == "beginner") return {};
+    if (words[1] != "win" && words[1] != "lose")
+        throw Failure("a match is played by a beginner, or wished to end in win or lose");
     return words[1] == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
 }
 
@@ -85,9 +93,17 @@ void ScoreGoal(ScriptDriver& driver, const Arguments&) {
     PlayTurn(driver, *turn);
 }
 
+/// Somebody new reads what the guide has to say.
+bool ReadLesson(ScriptDriver& driver) {
+    const auto understood = ScreenReader::Find("Conseil/Suivant");
+    if (understood) driver.Tap(*understood);
+    return understood.has_value();
+}
+
 void PlayOn(ScriptDriver& driver, const Arguments& words) {
     const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
     const auto winner = WishedWinner(words);
+    const bool beginner = words.size() > 1 && words[1] == "beginner";
     int offered = -1;  // the last turn that began with a chance to score
     while (!MatchScript::IsOver()) {
         if (Time::RealNow() >= end) throw Failure("the match goes on: " + MatchScript::DescribeMatch());
@@ -95,7 +111,8 @@ void PlayOn(ScriptDriver& driver, const Arguments& words) {
             offered = MatchScript::TurnOf(*winner);
             MatchScript::OfferGoal(*winner);
         }
-        if (const auto turn = MatchScript::PlayersTurn())
+        if (beginner && MatchScript::PlayersTurn() && ReadLesson(driver)) continue;
+        if (const auto turn = beginner ? MatchScript::BeginnersTurn(BeginnersError()) : MatchScript::PlayersTurn())
             PlayTurn(driver, *turn);
         else
             driver.Frame();
@@ -113,7 +130,7 @@ void AddMatchCommands() {
     ScriptDriver::Register("power", "PIECE | PIECE NUMBER", UsePower);
     ScriptDriver::Register("put", "PIECE X Z", Put);
     ScriptDriver::Register("carry", "PIECE NUMBER", Carry);
-    ScriptDriver::Register("play", "SECONDS | SECONDS RESULT", PlayOn);
+    ScriptDriver::Register("play", "SECONDS | SECONDS HOW", PlayOn);
     ScriptDriver::Register("score", "", ScoreGoal);
     ScriptDriver::Register("state", "FILE.json", [](ScriptDriver&, const Arguments& words) {
         ScriptDriver::Write(words[0], MatchScript::DescribeMatch() + "\n");

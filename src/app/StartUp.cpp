@@ -10,6 +10,7 @@
 #include "collection/Collection.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
+#include "guide/Guide.h"
 #include "home/Home.h"
 #include "laboratory/Laboratory.h"
 #include "match_hud/MatchDisplays.h"
@@ -50,6 +51,7 @@ void StartUp() {
     RegisterShopWindows();
     RegisterRewardWindows();
     RegisterLaboratory();
+    RegisterGuide();
 }
 
 }  // namespace Vorlane

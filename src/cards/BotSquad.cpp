@@ -101,6 +101,7 @@ std::vector<const PlayerCard*> BotSquad::Cards(const std::optional<std::set<Play
     Draws draws(id);
     const auto candidates = Candidates();
     auto squad = OrdinaryFive(candidates, home, draws);
+    if (!powers) return squad;
 
     std::vector<const PlayerCard*> stars;
     std::ranges::copy_if(candidates, std::back_inserter(stars), [&](const PlayerCard* card) {

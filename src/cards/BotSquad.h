@@ -14,6 +14,7 @@ struct BotSquad {
     std::string id;                   // "local-team-7", or a bot's user id
     int games = 0;                    // what it has learnt from
     Kingdom home = Kingdom::Inconnu;  // its own people play first
+    bool powers = true;               // false: nobody carries one
 
     /// The team that a club sends against players of this phone.
     static BotSquad OfClub(int teamId);

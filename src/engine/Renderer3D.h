@@ -74,6 +74,7 @@ private:
         Vec3 place{0}, forward{0}, right{0}, up{0};
         Mat4 camera{1};
         Sight sight;
+        Area viewport{0, 0, 1, 1};  // share of the picture
         bool parallel = false;  // sees everything from one direction
     };
     struct Light {

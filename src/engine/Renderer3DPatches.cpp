@@ -22,9 +22,10 @@ Bounds Renderer3D::Reach() const {
     std::optional<Bounds> reach;
     const auto add = [&](Vec3 place) {
         const Vec4 seen = eye.camera * Vec4(place, 1);
-        const bool ahead = seen.w > 0.01f;
-        Widen(reach, ahead ? Bounds{Vec3(Vec2(seen) / seen.w * 0.5f + 0.5f, 0), Vec3(0)}
-                           : Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}});
+        if (seen.w <= 0.01f) return Widen(reach, Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}});
+        const Vec2 share = Vec2(seen) / seen.w * 0.5f + 0.5f;
+        const Vec2 corner{eye.viewport.x, eye.viewport.y};
+        Widen(reach, Bounds{Vec3(corner + share * eye.viewport.Size(), 0), Vec3(0)});
     };
     const Vec3 slope = light.toSun / std::max(light.toSun.y, 0.05f);
     for (int corner = 0; corner < 8; ++corner) {

@@ -8,6 +8,7 @@
 #include "match_setup/PlayerSides.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/GuideProgress.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
@@ -57,7 +58,7 @@ std::string LocalMatch::NameOf(int slot) const {
 }
 
 std::vector<BotSquad::Member> LocalMatch::Squad(int slot) const {
-    return slot == 0 ? OwnSquad() : BotSquad::OfClub(Opponent()).Preview();
+    return slot == 0 ? OwnSquad() : OpponentSquad().Preview();
 }
 
 std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
@@ -67,18 +68,29 @@ std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
     return nullptr;
 }
 
-bool LocalMatch::Start(Kind kind) {
+LocalMatch::Kind LocalMatch::NextKind() const {
+    return againstComputer && The<GuideProgress>().MatchAhead() ? Kind::TutorialPractice : Kind::Usual;
+}
+
+BotSquad LocalMatch::OpponentSquad() const {
+    BotSquad squad = BotSquad::OfClub(Opponent());
+    squad.powers = NextKind() == Kind::Usual;
+    return squad;
+}
+
+bool LocalMatch::Start() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     if (!profile) return false;
-    const bool practice = kind == Kind::TutorialPractice;
-    if (practice) againstComputer = true;
+    const bool practice = NextKind() == Kind::TutorialPractice;
 
     MatchPlan plan;
-    plan.sides = {PlayerSides::Own(), PlayerSides::OfClub(Opponent())};
+    plan.sides = {PlayerSides::Own(), PlayerSides::OfBot(OpponentSquad(), Opponent())};
     plan.sides[0].player = againstComputer ? profile->nickname : NameOf(0);
     plan.sides[1].player = againstComputer ? "" : NameOf(1);
     plan.opponent = againstComputer ? Match::OpponentKind::Ai : Match::OpponentKind::LocalHotSeat;
     plan.mode = practice ? "tutorial" : againstComputer ? "ai" : "local_multiplayer";
+    if (practice) plan.computer = {.skill = 0.3f, .aimNoiseDegrees = 25};
+    plan.explained = true;
     plan.poster = Announce(plan);
     Matches::Start(std::move(plan));
     return true;

@@ -26,10 +26,13 @@ public:
     static std::shared_ptr<Sprite> CaptainFace();
 
     enum class Kind { Usual, TutorialPractice };
+    /// Until the guide has taught a player how a match goes, they meet an opponent whom they can beat.
+    Kind NextKind() const;
     /// Goes to the pitch. False, and nothing happens, without a profile.
-    bool Start(Kind kind = Kind::Usual);
+    bool Start();
 
 private:
+    BotSquad OpponentSquad() const;
     Match::Runtime::Poster Announce(const Match::Runtime::MatchPlan& plan) const;
 };
 

@@ -17,6 +17,7 @@
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/SafeAreaFitter.h"
+#include "ui/Spotlight.h"
 #include "ui/Tabs.h"
 #include "ui/Window.h"
 
@@ -29,9 +30,9 @@ using Match::PowerId;
 namespace {
 
 constexpr int Order = MatchUi::HudOrder + 40;  // above the match's own displays, below windows
-constexpr Color Grounds[] = {Color::Hex(0x17505C), Color::Hex(0x0A2A35)};
+constexpr Color Ground = Color::Hex(0x113D49);
 constexpr float Aside = 742;                         // what the commands take of the width
-constexpr float Left = 34, Top = 144, Bottom = 222;  // from the screen's edges to the pitch's frame
+constexpr float Left = 44, Top = 156, Bottom = 226;  // from the screen's edges to the pitch's frame
 
 Place Hung(float x0, float x1, float down, float height) {
     return {{x0, 1}, {x1, 1}, {0.5f, 1}, {0, -down}, {-16, height}};
@@ -48,14 +49,15 @@ void LaboratoryBench::OnStarted() {
     safe.AddSibling<SafeAreaFitter>();
     GameUi::Title(safe, "Titre",
                   {.text = "LABORATOIRE DES CARTES",
-                   .size = 72,
+                   .size = 66,
                    .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 10, -8}, {-Aside - Left, 78}},
                    .color = MatchUi::Gold,
                    .align = Align::Left});
     GameUi::Text(safe, "Sous-titre",
                  {.text = "Match local · aucun classement ni récompense · glisse les pions pour tirer",
                   .size = 34,
-                  .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 12, -86}, {-Aside - Left, 46}},
+                  .smallest = 26,
+                  .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 12, -86}, {-Aside - Left - 40, 46}},
                   .color = Color::Hex(0xBFE3E0),
                   .align = Align::Left});
     BuildState(safe);
@@ -70,18 +72,14 @@ void LaboratoryBench::OnStarted() {
 
 // ---- Building
 
-/// Four sides around the hole that the pitch shows through.
+/// It covers everything but the pitch.
 void LaboratoryBench::BuildGround(Canvas& on) {
-    const Color ground = Lerp(Grounds[0], Grounds[1], 0.5f);
     frame = Ui::Group(on, "Cadre du terrain", Fill(Left, Bottom, Aside, Top));
-    const auto cover = [&](const char* name, Place place) {
-        Ui::Box(on, name, {.place = place, .color = ground, .catchesTouches = true});
-    };
-    cover("Haut", FromTop(0, Top));
-    cover("Bas", FromBottom(0, Bottom));
-    cover("Gauche", {{0, 0}, {0, 1}, {0, 0.5f}, {0, (Bottom - Top) / 2}, {Left, -Top - Bottom}});
-    cover("Droite", {{1, 0}, {1, 1}, {1, 0.5f}, {0, (Bottom - Top) / 2}, {Aside, -Top - Bottom}});
-    Ui::Box(*frame, "Or", {.place = Fill(-14), .sprite = MatchUi::Art("CadreOr"), .mode = ImageMode::Sliced});
+    auto& ground = Ui::Group(on, "Fond").AddSibling<Spotlight>();
+    ground.SetColor(Ground);
+    ground.touchable = true;
+    ground.glows = false;
+    ground.Frame({frame.Get()});
 }
 
 void LaboratoryBench::BuildState(Component& safe) {
@@ -94,7 +92,7 @@ void LaboratoryBench::BuildState(Component& safe) {
         GameUi::Title(row, "Tour", {.size = 46, .smallest = 30, .place = Share(0, 0, 0.2f, 1), .align = Align::Left});
     for (size_t side : {0, 1}) {
         Rect& gauge = Ui::Group(row, side ? "Essences rouges" : "Essences bleues",
-                                side ? Share(0.46f, 0, 0.7f, 1) : Share(0.21f, 0, 0.45f, 1));
+                                side ? Share(0.43f, 0, 0.63f, 1) : Share(0.21f, 0, 0.41f, 1));
         for (size_t i = 0; i < 10; ++i)
             essences[side][i] =
                 Ui::Box(gauge, "Essence",
@@ -110,8 +108,8 @@ void LaboratoryBench::BuildState(Component& safe) {
         label.GetRect().SetOffsets({78, 0}, {0, 0});
         return Ref<Label>(label);
     };
-    stones = lasting(CollectionCatalog::WordOf(PowerId::StoneField).data(), 0.72f, 0.86f);
-    sanctuaries = lasting(CollectionCatalog::WordOf(PowerId::ForestSanctuary).data(), 0.86f, 1);
+    stones = lasting(CollectionCatalog::WordOf(PowerId::StoneField).data(), 0.65f, 0.825f);
+    sanctuaries = lasting(CollectionCatalog::WordOf(PowerId::ForestSanctuary).data(), 0.825f, 1);
 }
 
 void LaboratoryBench::BuildCommands(Component& safe) {
@@ -143,17 +141,17 @@ void LaboratoryBench::BuildCommands(Component& safe) {
             .Clicked.Add(this, [this, step] { SetLevel(trial->level + step); });
     level = GameUi::Title(levels, "Valeur", {.size = 72, .smallest = 44, .place = Fill(112, 0, 112, 0)});
 
-    ScrollView& scroll = Ui::Scroll(page, "Détails", Fill(12, 400, 12, 500));
+    ScrollView& scroll = Ui::Scroll(page, "Détails", Fill(12, 336, 12, 500));
     story = GameUi::Text(*scroll.content, "Texte",
                          {.size = 33, .smallest = 33, .vertical = VerticalAlign::Top, .wrap = true});
     const auto up = [](float x0, float x1, float from, float height) {
         return Place{{x0, 0}, {x1, 0}, {0.5f, 0}, {0, from}, {-10, height}};
     };
-    button("ACTIVER LE POUVOIR", up(0, 1, 254, 130), Tone::Gold, 56, &LaboratoryBench::UsePower);
-    button("PASSER LE TOUR", up(0, 0.5f, 120, 110), Tone::Teal, 33, &LaboratoryBench::PassTurn);
-    button("10 ESSENCES", up(0.5f, 1, 120, 110), Tone::Teal, 33, &LaboratoryBench::Refill);
-    button("PLACER UNE CIBLE", up(0, 0.5f, 0, 110), Tone::Teal, 33, &LaboratoryBench::PlaceTarget);
-    button("RÉINITIALISER", up(0.5f, 1, 0, 110), Tone::Teal, 33, &LaboratoryBench::Reset);
+    button("ACTIVER LE POUVOIR", up(0, 1, 206, 122), Tone::Gold, 56, &LaboratoryBench::UsePower);
+    button("PASSER LE TOUR", up(0, 0.5f, 100, 92), Tone::Teal, 33, &LaboratoryBench::PassTurn);
+    button("10 ESSENCES", up(0.5f, 1, 100, 92), Tone::Teal, 33, &LaboratoryBench::Refill);
+    button("PLACER UNE CIBLE", up(0, 0.5f, 0, 92), Tone::Teal, 33, &LaboratoryBench::PlaceTarget);
+    button("RÉINITIALISER", up(0.5f, 1, 0, 92), Tone::Teal, 33, &LaboratoryBench::Reset);
 }
 
 // ---- What is tested
@@ -272,7 +270,10 @@ void LaboratoryBench::OnLateFrame() {
     const Area hole{from.x, from.y, to.x - from.x, to.y - from.y};
     if (camera->viewport == hole) return;
     camera->viewport = hole;
-    if (auto* framer = camera->Get<PitchCameraFramer>()) framer->FrameNow();
+    if (auto* framer = camera->Get<PitchCameraFramer>()) {
+        framer->baseFieldOfView = 1;  // the pitch alone: there is no room for the stands
+        framer->FrameNow();
+    }
 }
 
 }  // namespace Vorlane

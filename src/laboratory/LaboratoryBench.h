@@ -12,6 +12,7 @@ public:
     std::shared_ptr<Trial> trial;
 
     int Camp() const { return camp; }
+    const PlayerCard* Tested() const { return trial->tested[size_t(camp)]; }
     /// Each of these begins the match anew.
     void Test(const PlayerCard& card);
     void SetLevel(int level);

@@ -9,6 +9,7 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
+#include "match_scene/MatchPlan.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
@@ -19,6 +20,11 @@ void AiShotSource::OnCreated() {
     if (!arena) arena = Scenes::FindFirst<ArenaSetup>(Include::Inactive);
     if (!runner) runner = Scenes::FindFirst<MatchRunner>(Include::Inactive);
     playStyle = Random::Shared().Range(0, 3);
+}
+
+void AiShotSource::SetStrength(const ComputerStrength& strength) {
+    skill = strength.skill;
+    aimNoiseDegrees = strength.aimNoiseDegrees;
 }
 
 void AiShotSource::Bind(MatchRunner* owner, ArenaSetup* board) {

@@ -10,6 +10,7 @@
 
 namespace Vorlane::Match::Runtime {
 
+struct ComputerStrength;
 class ArenaSetup;
 class MatchRunner;
 class PionView;
@@ -26,6 +27,7 @@ public:
 
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }
+    void SetStrength(const ComputerStrength& strength);
     void Bind(MatchRunner* owner, ArenaSetup* board);
     /// Thinks longer about the shot at hand; nothing between its turns.
     void ExtendThinking(float seconds);

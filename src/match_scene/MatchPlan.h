@@ -53,12 +53,20 @@ struct Poster {
     std::array<Half, 2> sides;
 };
 
+/// How well the computer plays its side.
+struct ComputerStrength {
+    float skill = 0.7f;          // from 0.6 it looks further
+    float aimNoiseDegrees = 5;   // to either side
+};
+
 struct MatchPlan {
     std::array<Side, 2> sides;
     int localSlot = 0;  // the side at this phone
     OpponentKind opponent = OpponentKind::Ai;
+    ComputerStrength computer;  // 5°: a match to win, but not asleep
     MatchConfig rules{.fairFinalPossessions = true};
     std::string mode = "ai";        // what reports call it
+    bool explained = false;         // a new player is taught on the pitch
     bool countsForProfile = false;  // into the player's statistics and history
     std::optional<Poster> poster;   // none: a plain curtain
     WayBack back;

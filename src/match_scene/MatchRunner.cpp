@@ -37,6 +37,7 @@ void MatchRunner::OnCreated() {
     const MatchPlan& plan = Matches::Enter();
     Context() = plan.Context();
     Config() = plan.rules;
+    if (aiSource) aiSource->SetStrength(plan.computer);
     emotes = Emotes::EmoteChannel(Config().emotes);
     FollowRules();
     BindArena();

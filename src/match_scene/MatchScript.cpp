@@ -16,6 +16,7 @@
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -68,34 +69,62 @@ bool MatchScript::GivePower(int pionId, PowerId power) {
 
 namespace {
 
-/// The shooter whose way to the ball points most towards the other goal.
-const PionView* Shooter(const MatchRunner& runner, Vec3 ball) {
+/// The shooter whose way to `point` leads most in that direction.
+const PionView* Shooter(const MatchRunner& runner, Vec3 point, Vec3 direction) {
     const int slot = runner.State().activeSlot, required = runner.Simulation().RequiredShooter();
     const PionView* best = nullptr;
     float bestWay = -2;
     for (const PionView& pion : Living(runner.arena->pions)) {
         if (!pion.Object().Active() || pion.ownerSlot != slot) continue;
         if ((required >= 0 && pion.pionId != required) || runner.State().IsBound(pion.pionId)) continue;
-        const float way = Normalize(ball - pion.Object().Position()).x * (slot == 0 ? 1.0f : -1.0f);
+        const float way = glm::dot(Normalize(point - pion.Object().Position()), direction);
         if (way > bestWay) best = &pion, bestWay = way;
     }
     return best;
 }
 
+Vec3 Forwards(int slot) {
+    return {slot == 0 ? 1 : -1, 0, 0};
+}
+
+/// Null while no finger may shoot.
+const MatchRunner* WaitingForTheFinger() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner || !runner->arena || !runner->arena->Ball() || !runner->MyTurnToAim()) return nullptr;
+    if (!Matches::Lead().MayAct(runner->State().activeSlot)) return nullptr;  // the server has yet to give the turn
+    return BallDissolve::InProgress() ? nullptr : runner;                     // shots wait for the ball
+}
+
+std::optional<MatchScript::Turn> Shoot(const MatchRunner& runner, const PionView* pion, Vec3 way) {
+    const auto drag = pion ? MatchScript::Flick(pion->pionId, way.x, way.z, 0.8f) : std::nullopt;
+    if (!drag) return {};
+    return MatchScript::Turn{runner.State().turnIndex, runner.Simulation().ShotIndex(), pion->pionId, *drag};
+}
+
 }  // namespace
 
 std::optional<MatchScript::Turn> MatchScript::PlayersTurn() {
-    const auto* runner = Scenes::FindFirst<MatchRunner>();
-    if (!runner || !runner->arena || !runner->arena->Ball() || !runner->MyTurnToAim()) return {};
-    if (!Matches::Lead().MayAct(runner->State().activeSlot)) return {};  // the server has yet to give the turn
-    if (BallDissolve::InProgress()) return {};                           // shots wait for the ball
+    const MatchRunner* runner = WaitingForTheFinger();
+    if (!runner) return {};
     const Vec3 ball = runner->arena->Ball()->Object().Position();
-    const PionView* pion = Shooter(*runner, ball);
+    const PionView* pion = Shooter(*runner, ball, Forwards(runner->State().activeSlot));
+    return Shoot(*runner, pion, pion ? ball - pion->Object().Position() : Vec3(0));
+}
+
+std::optional<MatchScript::Turn> MatchScript::BeginnersTurn(float aimError) {
+    const MatchRunner* runner = WaitingForTheFinger();
+    if (!runner) return {};
+    const int slot = runner->State().activeSlot;
+    const Vec3 ball = runner->arena->Ball()->Object().Position();
+    const Vec3 goal = Forwards(slot) * runner->Config().pitchHalfLength;
+    const Vec3 toGoal = Normalize(Vec3{goal.x - ball.x, 0, goal.z - ball.z});
+    const PionView* pion = Shooter(*runner, ball, toGoal);
     if (!pion) return {};
-    const Vec3 way = ball - pion->Object().Position();
-    const auto drag = Flick(pion->pionId, way.x, way.z, 0.8f);
-    if (!drag) return {};
-    return Turn{runner->State().turnIndex, runner->Simulation().ShotIndex(), pion->pionId, *drag};
+    const Vec3 toBall = ball - pion->Object().Position();
+    // Where the piece has to be when it touches the ball; from before the ball, it can only be hit as it lies.
+    const float apart = FlatRadius(pion->Bounds()) + runner->arena->Ball()->Radius();
+    const bool behind = glm::dot(Normalize(toBall), toGoal) > 0.5f;
+    return Shoot(*runner, pion, TurnAboutY(behind ? toBall - toGoal * apart : toBall, aimError));
 }
 
 void MatchScript::OfferGoal(int slot) {
@@ -106,7 +135,7 @@ void MatchScript::OfferGoal(int slot) {
     if (state.scores[size_t(slot)] > state.scores[size_t(1 - slot)] + 1) return;
     ArenaSetup& arena = *runner->arena;
     const auto goal = std::ranges::find_if(arena.goals, [&](auto& g) { return g && g->scoringSlot == slot; });
-    const PionView* shooter = Shooter(*runner, arena.Ball()->Object().Position());
+    const PionView* shooter = Shooter(*runner, arena.Ball()->Object().Position(), Forwards(slot));
     if (goal == arena.goals.end() || !shooter) return;
 
     const float towards = (*goal)->Object().Position().x < 0 ? -1.0f : 1.0f;

@@ -29,6 +29,9 @@ struct MatchScript {
         Drag drag;
     };
     static std::optional<Turn> PlayersTurn();
+    /// The same as somebody plays it who is new to the game: the ball goes straight for the goal, past nobody, and the
+    /// shot misses its line by `aimError` degrees.
+    static std::optional<Turn> BeginnersTurn(float aimError);
     /// Lays the ball before the goal that this side attacks, with one of its pieces behind it and nobody in between:
     /// for matches that must be won or lost. Only while that side aims and isn't two ahead.
     static void OfferGoal(int slot);

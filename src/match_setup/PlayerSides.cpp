@@ -42,9 +42,13 @@ Side PlayerSides::Own(SquadTerms terms) {
 }
 
 Side PlayerSides::OfClub(int teamId) {
+    return OfBot(BotSquad::OfClub(teamId), teamId);
+}
+
+Side PlayerSides::OfBot(const BotSquad& bot, int teamId) {
     const EquipeData* team = Teams::Find(teamId);
-    return {.teamId = teamId, .club = team ? team->NomEquipe : "", .squad = [teamId](auto pions) {
-                return MatchSquads::OfClub(teamId, pions);
+    return {.teamId = teamId, .club = team ? team->NomEquipe : "", .squad = [bot, teamId](auto pions) {
+                return MatchSquads::OfBot(bot, teamId, pions);
             }};
 }
 

@@ -10,6 +10,7 @@ struct PlayerSides {
     static Match::Runtime::Side Own(SquadTerms terms = {});
     /// A club with its own people, led by the computer or by a second player.
     static Match::Runtime::Side OfClub(int teamId);
+    static Match::Runtime::Side OfBot(const BotSquad& bot, int teamId);
 };
 
 }  // namespace Vorlane

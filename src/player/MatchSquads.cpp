@@ -1,7 +1,6 @@
 #include "player/MatchSquads.h"
 
 #include "base/Log.h"
-#include "cards/BotSquad.h"
 #include "cards/FootballDatabase.h"
 #include "match/ProceduralSquadSource.h"
 #include "match/SquadProgression.h"
@@ -45,8 +44,12 @@ Match::Formation MatchSquads::OwnFormation(const SquadTerms& terms) {
 }
 
 Match::MatchLineup MatchSquads::OfClub(int teamId, std::span<const Match::PionSlotRequest> pions) {
+    return OfBot(BotSquad::OfClub(teamId), teamId, pions);
+}
+
+Match::MatchLineup MatchSquads::OfBot(const BotSquad& bot, int teamId, std::span<const Match::PionSlotRequest> pions) {
     Match::MatchLineup lineup = Anybody(teamId, pions);
-    if (auto cards = BotSquad::OfClub(teamId).Build(lineup)) return std::move(*cards);
+    if (auto cards = bot.Build(lineup)) return std::move(*cards);
     return lineup;
 }
 

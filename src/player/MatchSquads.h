@@ -1,4 +1,5 @@
 #pragma once
+#include "cards/BotSquad.h"
 #include "cards/CardSquadSource.h"
 #include "match/MatchOutcome.h"
 #include "save/Profile.h"
@@ -18,6 +19,7 @@ struct MatchSquads {
     static Match::MatchLineup Own(const SquadTerms& terms, std::span<const Match::PionSlotRequest> pions);
     static Match::Formation OwnFormation(const SquadTerms& terms);
     static Match::MatchLineup OfClub(int teamId, std::span<const Match::PionSlotRequest> pions);
+    static Match::MatchLineup OfBot(const BotSquad& bot, int teamId, std::span<const Match::PionSlotRequest> pions);
 
     /// What the players of a finished match have learnt. Counts for squads without cards.
     static void AwardExperience(ProfileData& profile, const Match::MatchOutcome& outcome);

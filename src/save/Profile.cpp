@@ -20,6 +20,23 @@ int TutorialProgress::SeenFor(int version, int step, int lessonsSeen) {
     return lessonsSeen | ((1 << std::clamp(step, 0, LessonsOfVersionOne)) - 1);
 }
 
+bool TutorialProgress::HasSeen(int lesson) const {
+    if (Finished()) return true;
+    return lesson >= 0 && lesson < MostLessons && (SeenFor(version, step, lessonsSeen) >> lesson & 1);
+}
+
+bool TutorialProgress::HasSeenAll() const {
+    constexpr int all = (1 << Lessons) - 1;
+    return (SeenFor(version, step, lessonsSeen) & all) == all;
+}
+
+void TutorialProgress::MarkSeen(int lesson) {
+    if (lesson < 0 || lesson >= MostLessons) return;
+    lessonsSeen = SeenFor(version, step, lessonsSeen) | 1 << lesson;
+    version = 2;
+    step = std::max(step, lesson);
+}
+
 int SquadProgressData::GetXp(int playerId) const {
     for (const Entry& entry : entries)
         if (entry.playerId == playerId) return entry.xp;

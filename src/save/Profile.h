@@ -27,7 +27,10 @@ struct MatchData {
     VORLANE_RECORD(team1Id, team1Score, team2Id, team2Score)
 };
 
+/// Which lessons of the guide a player has seen. It only ever grows.
 struct TutorialProgress {
+    static constexpr int Lessons = 20, MostLessons = 30;
+
     int version = 2;  // 1 counted lessons by `step` alone
     int step = 0;
     int lessonsSeen = 0;  // bit n: lesson n
@@ -35,6 +38,11 @@ struct TutorialProgress {
 
     /// The lessons seen, whatever version wrote the record.
     static int SeenFor(int version, int step, int lessonsSeen);
+
+    bool Finished() const { return completed || skipped; }
+    bool HasSeen(int lesson) const;  // all of them, once finished
+    bool HasSeenAll() const;
+    void MarkSeen(int lesson);
 
     bool operator==(const TutorialProgress&) const = default;
     VORLANE_RECORD(version, step, lessonsSeen, completed, skipped)

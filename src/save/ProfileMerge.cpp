@@ -54,12 +54,14 @@ History Matches(const History* baseline, const History& local, const History& re
 TutorialProgress Tutorial(const TutorialProgress* baseline, const TutorialProgress& local,
                           const TutorialProgress& remote) {
     if (baseline && (local == *baseline || remote == *baseline)) return Choice(baseline, local, remote);
-    return {.version = std::max({2, local.version, remote.version}),
+    TutorialProgress merged{.version = std::max({2, local.version, remote.version}),
             .step = std::max(local.step, remote.step),
             .lessonsSeen = TutorialProgress::SeenFor(local.version, local.step, local.lessonsSeen) |
                            TutorialProgress::SeenFor(remote.version, remote.step, remote.lessonsSeen),
             .completed = local.completed || remote.completed,
             .skipped = local.skipped || remote.skipped};
+    merged.completed |= merged.HasSeenAll();  // a half on each phone
+    return merged;
 }
 
 SquadProgressData Squad(const SquadProgressData* baseline, const SquadProgressData& local,

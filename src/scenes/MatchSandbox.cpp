@@ -99,7 +99,6 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     runner.arena = &arena;
     runner.localSource = &touch;
     auto& computer = match.AddChild("Ordinateur").Add<AiShotSource>();
-    computer.aimNoiseDegrees = 5;  // a match to win, but not asleep
     runner.aiSource = &computer;
 }
 

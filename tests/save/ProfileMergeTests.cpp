@@ -24,6 +24,25 @@ std::vector<int> Opponents(const ProfileData& profile) {
 
 }  // namespace
 
+TEST(TutorialProgress, CountsLessonsOfEveryVersion) {
+    TutorialProgress old{.version = 1, .step = 5};
+    EXPECT_TRUE(old.HasSeen(4));
+    EXPECT_FALSE(old.HasSeen(5));
+    old.MarkSeen(9);
+    EXPECT_EQ(old, (TutorialProgress{.version = 2, .step = 9, .lessonsSeen = 0x21F}));
+    old.MarkSeen(30);
+    EXPECT_EQ(old.lessonsSeen, 0x21F);
+    EXPECT_FALSE(old.HasSeen(30));
+    old.skipped = true;
+    EXPECT_TRUE(old.HasSeen(30));
+}
+
+TEST(TutorialProgress, IsCompleteWhenTwoPhonesSawHalfOfItEach) {
+    ProfileData left, right;
+    left.tutorial.lessonsSeen = 0x3FF, right.tutorial.lessonsSeen = 0xFFC00;
+    EXPECT_TRUE(Merge(nullptr, left, right).tutorial.completed);
+}
+
 TEST(ProfileMerge, ChangesOfBothSidesEndByTheirRules) {
     const ProfileData base = Veteran();
     ProfileData here = base, there = base;

@@ -1,0 +1,151 @@
+#include "guide/GestureHand.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Easing.h"
+#include "engine/Input.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchScript.h"
+#include "match_scene/PionView.h"
+#include "ui/GameUi.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+
+using namespace Match::Runtime;
+
+namespace {
+
+constexpr int BelowTheStrip = MatchUi::HudOrder + 5;
+constexpr Vec2 Fingertip{0.29f, 0.88f};  // in its drawing
+constexpr float HandSize = 260, RingSize = 150;
+
+/// Dots from the piece to the finger, and the arrow that the piece will follow.
+class PullMark : public Graphic {
+public:
+    Vec2 piece{0}, finger{0};
+    float reach = 0;  // of the arrow, for a whole pull
+    float share = 0;
+
+private:
+    void Fill(UiMesh& mesh) override {
+        const float pulled = Length(finger - piece);
+        if (pulled < 10) return;
+        const Vec2 back = (finger - piece) / pulled;
+        for (float at = RingSize / 2; at < pulled; at += 40) {
+            Dot(mesh, piece + back * at, 13, GameUi::Line);
+            Dot(mesh, piece + back * at, 9, Color::White);
+        }
+        Arrow(mesh, piece - back * (RingSize / 2 + 6), -back, share * reach);
+    }
+
+    void Dot(UiMesh& mesh, Vec2 middle, float radius, Color color) const {
+        constexpr int corners = 16;
+        const Color32 paint(color * GetColor());
+        const uint16_t centre = mesh.Vertex(middle, paint);
+        for (int i = 0; i < corners; ++i) {
+            const float turn = 2 * Pi * float(i) / corners;
+            mesh.Vertex(middle + radius * Vec2(std::cos(turn), std::sin(turn)), paint);
+        }
+        for (int i = 0; i < corners; ++i)
+            mesh.Triangle(centre, uint16_t(centre + 1 + i), uint16_t(centre + 1 + (i + 1) % corners));
+    }
+
+    void Arrow(UiMesh& mesh, Vec2 from, Vec2 along, float length) const {
+        const Vec2 across{-along.y, along.x};
+        const float head = 62;
+        const auto draw = [&](float out, Color color) {
+            const Color32 paint(color * GetColor());
+            const auto point = [&](float on, float off) {
+                return mesh.Vertex(from + along * on + across * off, paint);
+            };
+            const uint16_t a = point(-out, -13 - out), b = point(-out, 13 + out), c = point(length, 13 + out),
+                           d = point(length, -13 - out);
+            mesh.Triangle(a, b, c), mesh.Triangle(a, c, d);
+            const uint16_t left = point(length - out, 42 + 2 * out), right = point(length - out, -42 - 2 * out);
+            mesh.Triangle(left, right, point(length + head + 2 * out, 0));
+        };
+        draw(6, GameUi::Line);
+        draw(0, Color::Hex(0xFFE07A));
+    }
+};
+
+struct Example {
+    MatchScript::Drag drag;
+    Vec2 ball{0};  // pixels
+};
+
+/// A field piece near the ball is sent at it, if possible one that is pulled upwards: below, the lesson is written.
+std::optional<Example> FindExample() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
+    if (!ball || !Camera::Main()) return {};
+    const Vec3 target = ball->Object().Position();
+    const auto way = [target](const PionView* pion) { return target - pion->Object().Position(); };
+    auto team = runner->arena->OrderedTeam(runner->State().activeSlot);
+    std::erase_if(team, [](const PionView* pion) { return pion->role == Match::PlayerRole::Gardien; });
+    const auto best = std::ranges::min_element(
+        team, {}, [&](const PionView* pion) { return std::pair(way(pion).z > 0, Length(way(pion))); });
+    if (best == team.end()) return {};
+    const auto drag = MatchScript::Flick((*best)->pionId, way(*best).x, way(*best).z, 0.6f);
+    if (!drag) return {};
+    return Example{*drag, Vec2(Camera::Main()->WorldToScreen(target))};
+}
+
+}  // namespace
+
+GestureHand* GestureHand::Show(bool pulls) {
+    const auto example = FindExample();
+    if (!example) return nullptr;
+    Canvas& canvas = Ui::Root("Geste du guide", BelowTheStrip);
+    canvas.receivesTouches = false;
+    auto& gesture = canvas.AddSibling<GestureHand>();
+    const Rect& screen = *canvas.Get<Rect>();
+    gesture.pulls = pulls;
+    gesture.piece = screen.ToLocal(example->drag.from).value_or(Vec2(0));
+    gesture.finger = screen.ToLocal(example->drag.to).value_or(Vec2(0));
+
+    auto& mark = Ui::Group(canvas, "Trait").AddSibling<PullMark>();
+    const Vec2 ball = screen.ToLocal(example->ball).value_or(Vec2(0));
+    mark.reach = std::max(60.0f, Length(ball - gesture.piece) - RingSize / 2 - 100);
+    gesture.way = mark;
+    gesture.ring = Ui::Box(canvas, "Cercle", {.place = At(Anchor::Centre, Vec2(RingSize)), .sprite = Ui::Ring()});
+    gesture.hand =
+        Ui::Box(canvas, "Main", {.place = At(Anchor::Centre, Vec2(HandSize)), .sprite = MatchUi::Art("Guide/hand")});
+    gesture.hand->GetRect().SetPivot(Fingertip);
+    const bool coversPiece = gesture.finger.x < gesture.piece.x && pulls;  // the hand lies right of its fingertip
+    if (coversPiece) gesture.hand->Object().SetLocalScale({-1, 1, 1});
+    gesture.ring->GetRect().SetPosition(gesture.piece);
+    gesture.Place(0, 0);
+    return &gesture;
+}
+
+void GestureHand::OnFrame() {
+    constexpr float comes = 0.2f, pull = 0.7f, holds = 0.35f, lifts = 0.2f, rests = 0.5f;
+    if (!Input::Touches().empty()) return Object().Destroy();
+    if (UiExperiencePreferences::ReducedMotion()) return Place(1, 1);
+    elapsed = std::fmod(elapsed + Time::RealDelta(), comes + pull + holds + lifts + rests);
+    const float pulled = std::clamp((elapsed - comes) / pull, 0.0f, 1.0f);
+    const float lifted = std::clamp((elapsed - comes - pull - holds) / lifts, 0.0f, 1.0f);
+    Place(EaseOut(pulled), std::min(elapsed / comes, 1.0f) * (1 - lifted));
+}
+
+void GestureHand::Place(float pulled, float alpha) {
+    const Vec2 tip = pulls ? Lerp(piece, finger, pulled) : piece;
+    hand->GetRect().SetPosition(tip);
+    hand->SetAlpha(alpha);
+    ring->SetAlpha(alpha);
+    if (!pulls) hand->Object().SetLocalScale(Vec3(Vec2(1.15f - 0.15f * pulled), 1));
+    auto* mark = static_cast<PullMark*>(way.Get());
+    mark->piece = piece, mark->finger = tip;
+    mark->share = pulled;
+    mark->SetAlpha(alpha);
+    mark->SetDirty();
+}
+
+}  // namespace Vorlane

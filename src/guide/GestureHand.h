@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+/// Shows on the pitch what a finger has to do: touch a piece, or pull it back and let go. It is gone as soon as the
+/// player touches the screen.
+class GestureHand : public Component {
+public:
+    /// Null when there is nothing to shoot at.
+    static GestureHand* Show(bool pulls);
+
+private:
+    void OnFrame() override;
+    void Place(float pulled, float alpha);
+
+    Vec2 piece{0}, finger{0};  // where the pull begins and ends, in units of the canvas
+    bool pulls = false;
+    float elapsed = 0;
+    Ref<Image> hand, ring;
+    Ref<Graphic> way;
+};
+
+}  // namespace Vorlane

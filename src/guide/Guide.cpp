@@ -1,0 +1,39 @@
+#include "guide/Guide.h"
+
+#include "guide/HomeGuide.h"
+#include "guide/MatchGuide.h"
+#include "match_hud/FirstMatchCoach.h"
+#include "match_scene/MatchCompanions.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
+#include "player/GuideProgress.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+using namespace Match::Runtime;
+
+namespace {
+
+/// The way to see the guide again: it leads home, where the lessons begin.
+class ReplayDoor : public Window {
+    Frame Framed() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
+    void Build(Rect&) override { The<GuideProgress>().Replay(); }
+    void OnFrame() override { Windows::CloseAll(); }
+};
+
+}  // namespace
+
+void RegisterGuide() {
+    Windows::Register<ReplayDoor>("tutorial");
+    FirstMatchCoach::Suppressed = [] { return The<GuideProgress>().Assigned(); };
+    MatchCompanions::AtStart([](MatchRunner& runner) {
+        if (Matches::Plan().explained) runner.Object().GetOrAdd<MatchGuide>();
+    });
+}
+
+void AddHomeGuide(Scene& home) {
+    home.Add("Guide des nouveaux joueurs").Add<HomeGuide>();
+}
+
+}  // namespace Vorlane

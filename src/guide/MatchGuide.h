@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/Time.h"
+#include "guide/GestureHand.h"
+#include "guide/TutorialGuide.h"
+
+namespace Vorlane {
+
+namespace Match::Runtime {
+class MatchRunner;
+}
+
+/// Teaches on the pitch, in the player's own turns. What has to be read holds the match; a gesture is tried out while
+/// it goes on.
+class MatchGuide : public TutorialGuide {
+private:
+    void OnStarted() override;
+    void OnFrame() override;
+    TutorialChapter Context() const override;
+    std::vector<Rect*> Focus(TutorialLesson lesson) const override;
+    void Presented(TutorialLesson lesson) override;
+    void Hidden() override;
+
+    Ref<Match::Runtime::MatchRunner> runner;
+    Ref<GestureHand> hand;
+    TimeScale::Holder pause;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,97 @@
+#include "guide/TutorialGuide.h"
+
+#include "base/Texts.h"
+#include "engine/Time.h"
+#include "guide/TutorialOverlay.h"
+#include "match_scene/LoadingCurtain.h"
+#include "player/GuideProgress.h"
+
+namespace Vorlane {
+
+void TutorialGuide::OnFrame() {
+    constexpr float patience = 0.35f;  // so that a screen stands before somebody talks about it
+    const bool free = The<GuideProgress>().Wanted() && !Match::Runtime::LoadingCurtain::IsVisible();
+    const TutorialChapter seen = free ? Context() : TutorialChapter::None;
+    if (seen == TutorialChapter::None) {
+        Hide();
+        nextCheck = Time::RealNow() + patience;
+        return;
+    }
+    if (seen != chapter) {
+        Hide();
+        chapter = TutorialChapter::None;
+        if (Time::RealNow() < nextCheck) return;
+        nextCheck = Time::RealNow() + patience;
+        Begin(seen);
+    }
+    if (chapter != TutorialChapter::None && (!shown || overlay->FrameLost())) Present();
+}
+
+void TutorialGuide::Begin(TutorialChapter next) {
+    chapter = next;
+    if (FindUnseen(0))
+        The<GuideProgress>().BeginChapter(chapter);
+    else
+        chapter = TutorialChapter::None;
+}
+
+bool TutorialGuide::FindUnseen(size_t from) {
+    for (size_t i = from; i < Lessons().size(); ++i)
+        if (!The<GuideProgress>().HasSeen(Lessons()[i])) {
+            index = i;
+            return true;
+        }
+    return false;
+}
+
+void TutorialGuide::Present() {
+    if (!overlay) {
+        overlay = TutorialOverlay::Create();
+        overlay->Next.Add(this, &TutorialGuide::Advance);
+        overlay->Previous.Add(this, &TutorialGuide::GoBack);
+        overlay->Skipped.Add(this, &TutorialGuide::Skip);
+        Texts::LanguageChanged().Add(this, [this] {
+            if (shown) Present();
+        });
+    }
+    shown = true;
+    overlay->Show({.lesson = Lesson(),
+                   .chapter = chapter,
+                   .step = int(index) + 1,
+                   .count = int(Lessons().size()),
+                   .focus = Focus(Lesson())});
+    Presented(Lesson());
+}
+
+void TutorialGuide::Hide() {
+    if (!std::exchange(shown, false)) return;
+    if (overlay) overlay->Hide();
+    Hidden();
+}
+
+void TutorialGuide::Advance() {
+    if (chapter == TutorialChapter::None) return;
+    The<GuideProgress>().MarkSeen(Lesson());
+    Hide();
+    if (!FindUnseen(index + 1)) EndChapter();  // else it comes as soon as it can be seen
+}
+
+void TutorialGuide::EndChapter() {
+    Hide();
+    chapter = TutorialChapter::None;
+    The<GuideProgress>().EndChapter();
+}
+
+void TutorialGuide::GoBack() {
+    if (index == 0) return;
+    --index;
+    Present();
+}
+
+void TutorialGuide::Skip() {
+    Hide();
+    chapter = TutorialChapter::None;
+    The<GuideProgress>().Skip();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,240 @@
+#include "guide/TutorialOverlay.h"
+
+#include <algorithm>
+
+#include "base/Texts.h"
+#include "engine/Input.h"
+#include "engine/World.h"
+#include "guide/LessonTexts.h"
+#include "ui/GameUi.h"
+#include "ui/PressScale.h"
+#include "ui/SafeAreaFitter.h"
+#include "ui/Spotlight.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr int Order = Layers::Toast - 100;  // above every window, below the curtain
+constexpr Color Ink = Color::Hex(0x3A1A24);
+constexpr float LargeHeight = 560, StripHeight = 236, GestureHeight = 206;
+
+const PlateLook Paper{.top = Color::Hex(0xFFFAF0),
+                      .bottom = Color::Hex(0xFFEABF),
+                      .edge = Color::Hex(0xD9A55A),
+                      .radius = 44,
+                      .gloss = 0};
+
+Place Standing(float width, float height, float bottom) {
+    return {{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, bottom}, {width, height}};
+}
+
+}  // namespace
+
+TutorialOverlay& TutorialOverlay::Create() {
+    Canvas& canvas = Ui::Root("Tutoriel", Order);
+    auto& overlay = canvas.AddSibling<TutorialOverlay>();
+    overlay.spotlight = Ui::Group(canvas, "Voile").AddSibling<Spotlight>();
+    overlay.safe = Ui::Group(canvas, "Zone sûre");
+    overlay.safe->AddSibling<SafeAreaFitter>();
+    Input::ListenToBack(&overlay, Order, [&overlay] {
+        if (!overlay.Object().Active()) return false;
+        overlay.Skipped();
+        return true;
+    });
+    return overlay;
+}
+
+void TutorialOverlay::Show(const Speech& next) {
+    speech = next;
+    Object().SetActive(true);
+    spotlight->Object().SetActive(!Gesture());
+    spotlight->SetCatchesTouches(InMatch());                   // at home, one can go where the lesson points
+    const bool needsAll = !InMatch() && speech.focus.empty();  // it speaks of all that stands there
+    spotlight->SetColor({0.01f, 0.04f, 0.07f, needsAll ? 0.25f : 0.62f});
+    spotlight->Frame(speech.focus);
+    Build();
+}
+
+bool TutorialOverlay::FrameLost() const {
+    return spotlight->Lost();
+}
+
+void TutorialOverlay::Hide() {
+    Object().SetActive(false);
+}
+
+void TutorialOverlay::OnFrame() {
+    if (safe->Size() != builtFor) Build();
+}
+
+// ---- Where it stands
+
+/// How much of what the lesson speaks of would lie below it.
+float TutorialOverlay::Hides(const Place& place) const {
+    const auto framed = spotlight->Framed();
+    if (!framed) return 0;
+    constexpr float air = 12;  // for the frame
+    const Vec2 room = safe->Size();
+    const float bottom = place.position.y - room.y / 2 - air, top = bottom + place.size.y + 2 * air;
+    const float left = place.position.x - place.size.x / 2, right = left + place.size.x;
+    const float wide = std::min(right, framed->XMax()) - std::max(left, framed->x);
+    const float high = std::min(top, framed->YMax()) - std::max(bottom, framed->y);
+    return wide > 0 && high > 0 ? wide * high : 0;
+}
+
+/// The best first.
+std::vector<Place> TutorialOverlay::Places() const {
+    constexpr float tabs = 188, header = 140;  // of the home
+    const Vec2 room = safe->Size();
+    const float large = room.x < 1.5f * room.y ? 1640 : 1560, strip = std::min(1760.0f, room.x - 100);
+    const auto centred = [&](float above) { return Standing(large, LargeHeight, (room.y - LargeHeight) / 2 + above); };
+    const Place foot = Standing(strip, StripHeight, 12), overTabs = Standing(strip, StripHeight, tabs + 34),
+                top = Standing(strip, StripHeight, room.y - header - StripHeight - 40);
+    if (InMatch()) return {centred(-109), centred(10), foot, top};
+    if (speech.chapter == TutorialChapter::Navigation) return {centred(10), foot, top};
+    return {overTabs, foot, top};  // pages speak of what stands on them
+}
+
+void TutorialOverlay::KeepClear(const std::function<bool(const Rect&)>& clear) {
+    if (!body) return;
+    const Vec2 foot = body->Where().position;
+    for (const float up : {0.0f, safe->Size().y - GestureHeight - 200}) {
+        body->SetPosition(foot + Vec2(0, up));
+        if (clear(*body)) return;
+    }
+    body->SetPosition(foot);
+}
+
+// ---- What stands on it
+
+void TutorialOverlay::Build() {
+    builtFor = safe->Size();
+    GameUi::Clear(*safe);
+    Plate& plate = AddPlate();
+    const float height = plate.GetRect().Size().y;
+    AddTrainer(plate, height == LargeHeight ? height + 70 : height + 80);
+    if (height == LargeHeight)
+        AddLargeText(plate);
+    else
+        AddStripText(plate, height);
+    AddSkip(plate);
+}
+
+Plate& TutorialOverlay::AddPlate() {
+    constexpr float emotes = 190, pass = 430;  // what the match's own buttons need at both sides
+    Place place;
+    if (Gesture()) {
+        const float width = std::min(1560.0f, builtFor.x - emotes - pass);
+        place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 27}, {width, GestureHeight}};
+    } else {
+        const auto places = Places();
+        place = *std::ranges::min_element(places, {}, [this](const Place& at) { return Hides(at); });
+    }
+    Plate& plate = GameUi::Panel(*safe, "Conseil", place, Paper);
+    plate.SetCatchesTouches(true);
+    body = plate.GetRect();
+    plate.AddSibling<CanvasGroup>();
+    plate.AddSibling<PopIn>();
+    return plate;
+}
+
+/// His feet are cut by the plate's lower edge, his cap rises over the upper one.
+void TutorialOverlay::AddTrainer(Plate& plate, float size) {
+    const auto framed = spotlight->Framed();
+    const bool points = framed && !Gesture() && framed->y > 0;
+    const char* pose = speech.lesson == TutorialLesson::Finish ? "Guide/cheer" : points ? "Guide/point" : "Guide/talk";
+    const bool left = points && framed->Centre().x < -plate.GetRect().Size().x / 4;
+    const float middle = size * (points && !left ? 0.36f : 0.43f);  // his finger needs room
+    Image& trainer = Ui::Box(plate, "Entraîneur",
+                             {.place = {{0, 0}, {0, 0}, {0.5f, 0}, {middle, Paper.depth + Paper.line}, Vec2(size)},
+                              .sprite = MatchUi::Art(pose),
+                              .keepAspect = true});
+    if (points && left) trainer.Object().SetLocalScale({-1, 1, 1});
+}
+
+void TutorialOverlay::AddLargeText(Plate& plate) {
+    const float left = speech.lesson == TutorialLesson::Finish ? 590 : 520, right = 46;
+    AddProgress(plate, left);
+    GameUi::Title(plate, "Titre",
+                  {.text = LessonTexts::Title(speech.lesson),
+                   .size = 62,
+                   .place = {{0, 1}, {1, 1}, {0, 1}, {left, -48}, {-left - right, 76}},
+                   .color = MatchUi::Gold,
+                   .align = Align::Left});
+    GameUi::Text(plate, "Explication",
+                 {.text = LessonTexts::Body(speech.lesson),
+                  .size = 40,
+                  .place = Fill(left, 172, right, 134),
+                  .color = Ink,
+                  .align = Align::Left,
+                  .vertical = VerticalAlign::Top,
+                  .wrap = true});
+    AddButton(plate, "Suivant", NextText(), true, At(Anchor::BottomRight, {450, 130}, {-right, 32}), Next);
+    if (!InMatch() && speech.step > 1)
+        AddButton(plate, "Précédent", Texts::Get("Tutorial_Back", "RETOUR"), false,
+                  At(Anchor::BottomLeft, {262, 130}, {left, 32}), Previous);
+}
+
+void TutorialOverlay::AddStripText(Plate& plate, float height) {
+    const float left = height * 1.2f, button = 320, right = button + 60;
+    GameUi::Title(plate, "Titre",
+                  {.text = LessonTexts::Title(speech.lesson),
+                   .size = 50,
+                   .place = {{0, 1}, {1, 1}, {0, 1}, {left, -14}, {-left - right, 58}},
+                   .color = MatchUi::Gold,
+                   .align = Align::Left});
+    GameUi::Text(plate, "Explication",
+                 {.text = LessonTexts::Body(speech.lesson),
+                  .size = 40,
+                  .smallest = 28,
+                  .place = Fill(left, 28, right, 74),
+                  .color = Ink,
+                  .align = Align::Left,
+                  .wrap = true});
+    AddButton(plate, "Suivant", NextText(), !Gesture(), At(Anchor::BottomRight, {button, 126}, {-30, 34}), Next);
+}
+
+std::string TutorialOverlay::NextText() const {
+    return speech.step == speech.count || Gesture() ? Texts::Get("Tutorial_Understood", "J’AI COMPRIS")
+                                                    : Texts::Get("Tutorial_Next", "SUIVANT");
+}
+
+void TutorialOverlay::AddButton(Plate& plate, const char* name, const std::string& text, bool golden, Place place,
+                                Event<>& pressed) {
+    GameUi::Button(plate, name,
+                   {.text = text,
+                    .size = place.size.x > 400 ? 58.0f : 44.0f,
+                    .tone = golden ? Tone::Gold : Tone::Teal,
+                    .place = place})
+        .Clicked.Add(this, [this, &pressed] {
+            if (taps.Counts()) pressed();
+        });
+}
+
+void TutorialOverlay::AddProgress(Plate& plate, float left) {
+    PlateLook look = GameUi::Look(Tone::Teal);
+    look.radius = 36, look.depth = 5;
+    Plate& pill = GameUi::Panel(plate, "Étape", {{0, 1}, {0, 1}, {0, 0.5f}, {left - 6, 0}, {400, 70}}, look);
+    Label& label =
+        GameUi::Text(pill, "Texte",
+                     {.text = Texts::Get("Tutorial_ChapterProgress", "{0} · {1} / {2}",
+                                         {LessonTexts::ChapterTitle(speech.chapter), speech.step, speech.count}),
+                      .size = 36,
+                      .place = Fill(20, 8, 20, 4)});
+    pill.GetRect().SetWidth(label.PreferredSize().x + 72);
+}
+
+/// The one way out of everything.
+void TutorialOverlay::AddSkip(Plate& plate) {
+    PlateLook look = GameUi::Look(Tone::Dark);
+    look.radius = 39, look.depth = 5;
+    Plate& pill = GameUi::Panel(plate, "Passer le tutoriel", {{1, 1}, {1, 1}, {1, 0.5f}, {-40, 0}, {420, 78}}, look);
+    Label& label = GameUi::Text(
+        pill, "Texte",
+        {.text = Texts::Get("Tutorial_Skip", "Passer le tutoriel") + "  ×", .size = 36, .place = Fill(20, 8, 20, 4)});
+    pill.GetRect().SetWidth(label.PreferredSize().x + 72);
+    GameUi::MakeButton(pill).Clicked.Add(this, [this] { Skipped(); });
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,79 @@
+#include "player/GuideProgress.h"
+
+#include <algorithm>
+
+#include "backend/BackendSession.h"
+#include "backend/GameSave.h"
+#include "base/Log.h"
+#include "engine/World.h"
+#include "player/DataManager.h"
+#include "telemetry/GameAnalytics.h"
+
+namespace Vorlane {
+
+GuideProgress::GuideProgress() {
+    The<BackendSession>().AccountForgotten.Add(this, [this](bool samePlayer) {
+        if (!samePlayer) review.reset();
+    });
+}
+
+TutorialProgress* GuideProgress::Current() const {
+    ProfileData* profile = The<DataManager>().ProfilActu();
+    if (!profile) return nullptr;
+    if (review) return &*review;
+    return profile->tutorialAssigned ? &profile->tutorial : nullptr;
+}
+
+bool GuideProgress::Assigned() const {
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    return profile && profile->tutorialAssigned;
+}
+
+bool GuideProgress::Wanted() const {
+    const TutorialProgress* progress = Current();
+    return progress && !progress->Finished();
+}
+
+bool GuideProgress::HasSeen(TutorialLesson lesson) const {
+    const TutorialProgress* progress = Current();
+    return !progress || progress->HasSeen(int(lesson));
+}
+
+bool GuideProgress::MatchAhead() const {
+    if (!Assigned()) return false;
+    const TutorialProgress& stored = The<DataManager>().ProfilActu()->tutorial;
+    return !std::ranges::all_of(TutorialLessons::For(TutorialChapter::Match),
+                                [&](TutorialLesson lesson) { return stored.HasSeen(int(lesson)); });
+}
+
+void GuideProgress::BeginChapter(TutorialChapter chapter) {
+    if (chapter == TutorialChapter::Navigation && !Replaying() && !HasSeen(TutorialLesson::Welcome))
+        The<GameAnalytics>().Log("tutorial_begin");
+}
+
+void GuideProgress::MarkSeen(TutorialLesson lesson) {
+    TutorialProgress* progress = Current();
+    if (!progress) return;
+    progress->MarkSeen(int(lesson));
+    if (!Replaying() && !The<GameSave>().Write()) LogWarning("[GuideProgress] La leçon n'est pas enregistrée.");
+}
+
+void GuideProgress::EndChapter() {
+    if (Replaying() || !Wanted()) return;
+    Current()->completed = Current()->HasSeenAll();
+    if (Current()->completed) The<GameAnalytics>().Log("tutorial_complete");
+    The<DataManager>().SaveGame();
+}
+
+void GuideProgress::Skip() {
+    if (std::exchange(review, {}) || !Wanted()) return;
+    Current()->skipped = true;
+    The<GameAnalytics>().Log("tutorial_skip");
+    The<DataManager>().SaveGame();
+}
+
+void GuideProgress::Replay() {
+    if (The<DataManager>().ProfilActu()) review.emplace();
+}
+
+}  // namespace Vorlane

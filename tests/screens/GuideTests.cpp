@@ -1,0 +1,66 @@
+#include "ScreenFixture.h"
+#include "guide/Guide.h"
+#include "home/Home.h"
+#include "player/GuideProgress.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class Guide : public ScreenTest {
+protected:
+    Guide() {
+        Scenes::Register("Navigation", [](Scene& scene) {
+            BuildNavigation(scene);
+            AddHomeGuide(scene);
+        });
+        RegisterHomeWindows();
+        RegisterGuide();
+        SignIn();
+        Scenes::Load("Navigation");
+        Pass(2);
+    }
+    const TutorialProgress& Stored() { return The<DataManager>().ProfilActu()->tutorial; }
+};
+
+constexpr const char *First = "BIENVENUE SUR LE TERRAIN !", *Second = "TON CLUB, TON ÉQUIPE";
+
+}  // namespace
+
+TEST_F(Guide, GoesWhereThePlayerGoesAndKeepsWhatTheySaw) {
+    EXPECT_TRUE(Shows(First));
+    Tap("SUIVANT");
+    Tap("SUIVANT");  // meant for the first lesson
+    Pass(0.5f);
+    EXPECT_TRUE(Shows(Second));
+    EXPECT_EQ(Stored().lessonsSeen, 1);
+    Windows::Open("local");
+    Pass(1);
+    EXPECT_TRUE(Shows("À TOI DE JOUER"));
+    Windows::Open("training");
+    Pass(1);
+    EXPECT_FALSE(Shows("Passer le tutoriel  ×")) << "nothing is to be taught there";
+    Scenes::Load("Navigation");
+    Pass(2);
+    EXPECT_TRUE(Shows(Second));
+}
+
+TEST_F(Guide, LeavesForGoodAndComesBackOnlyWhenAskedTo) {
+    Tap("Passer le tutoriel  ×");
+    Pass(1);
+    EXPECT_FALSE(Shows(First));
+    EXPECT_TRUE(Stored().skipped);
+    EXPECT_FALSE(The<GuideProgress>().MatchAhead());
+
+    const TutorialProgress before = Stored();
+    Windows::Open("tutorial");
+    Pass(1.5f);
+    EXPECT_TRUE(Shows(First));
+    Tap("SUIVANT");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows(Second));
+    InputSource::Back();
+    Pass(1);
+    EXPECT_FALSE(Shows(Second));
+    EXPECT_EQ(Stored(), before);
+}
