@@ -89,7 +89,7 @@ bool LocalMatch::Start() {
     plan.sides[1].player = againstComputer ? "" : NameOf(1);
     plan.opponent = againstComputer ? Match::OpponentKind::Ai : Match::OpponentKind::LocalHotSeat;
     plan.mode = practice ? "tutorial" : againstComputer ? "ai" : "local_multiplayer";
-    if (practice) plan.computer = {.skill = 0.3f, .aimNoiseDegrees = 25};
+    if (practice) plan.computer = {.skill = 0.3f, .aimNoiseDegrees = 30};
     plan.explained = true;
     plan.poster = Announce(plan);
     Matches::Start(std::move(plan));

@@ -22,12 +22,13 @@ bool HidesAPiece(const Rect& control, int slot) {
 }
 
 void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner) {
-    constexpr int steps = 5;
-    const float step = control.Size().y + 20;
-    for (int i = 0; i < steps; ++i) {
-        control.SetPosition(rest + Vec2(0, float(i) * step));
-        if (!HidesAPiece(control, runner.State().activeSlot)) return;
-    }
+    constexpr int rows = 5, columns = 3;
+    const Vec2 step = (control.Size() + 20.0f) * Vec2(rest.x < 0 ? -1 : 1, 1);  // away from its corner
+    for (int column = 0; column < columns; ++column)
+        for (int row = 0; row < rows; ++row) {
+            control.SetPosition(rest + step * Vec2(column, row));
+            if (!HidesAPiece(control, runner.State().activeSlot)) return;
+        }
     control.SetPosition(rest);
 }
 
