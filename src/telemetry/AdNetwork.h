@@ -32,7 +32,7 @@ public:
 
     /// "android" or "ios", and the game's number at the network, which the server must know too.
     virtual std::string Platform() const = 0;
-    virtual std::string AppId() const = 0;
+    virtual const std::string& AppId() const = 0;
 
     virtual void UpdateConsent(Answer updated) = 0;
     virtual bool CanRequestAds() const = 0;  // by what the player has said

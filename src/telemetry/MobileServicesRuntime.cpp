@@ -61,7 +61,7 @@ void MobileServicesRuntime::Step() {
         The<RewardedAdsService>().RefreshAvailability();
     }
     // Loading may bring up the form that asks for consent: not in the middle of a match.
-    if (now >= nextPreload && money.Enabled() && Scenes::Active().Name() == Home) {
+    if (now >= nextPreload && Scenes::Active().Name() == Home && money.Enabled()) {
         nextPreload = now + PreloadEvery;
         The<RewardedAdsService>().Preload();
     }

@@ -24,7 +24,7 @@ public:
     int loads = 0, forms = 0, alive = 0;
 
     std::string Platform() const override { return "android"; }
-    std::string AppId() const override { return App; }
+    const std::string& AppId() const override { return app; }
     void UpdateConsent(Answer updated) override { Reply(updated); }
     bool CanRequestAds() const override { return consents; }
     bool PrivacyOptionsRequired() const override { return formRequired; }
@@ -42,6 +42,7 @@ private:
         if (!silent) answer(true);
     }
 
+    const std::string app = App;
     std::function<void(const std::string&)> verify;
 };
 
