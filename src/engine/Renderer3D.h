@@ -155,7 +155,7 @@ private:
     std::vector<Item> solid, blended, casters, inPatch;
     std::vector<Trace> traces, tracesDrawn;  // of all renderers, on the picture from 0 to 1: wanted, and there
     uint64_t viewDrawn = 0;
-    Patches patches;  // what is drawn of this picture
+    Patches patches;                           // what is drawn of this picture
     std::vector<Instance> instances, inOrder;  // as gathered, and as the driver gets them
     std::vector<Batch> batches;
     GLuint instanceBuffer = 0;
@@ -167,9 +167,9 @@ private:
     std::vector<RibbonPoint> path;
 
     GLuint shadowMap = 0, shadowBuffer = 0;
-    GLuint softShadows = 0, softBuffer = 0;     // what the ground reads
-    std::vector<Trace> shadows, shadowsDrawn;   // of the `casters`, in the map from 0 to 1: wanted, and there
-    Mat4 shadowsFrom{0};                        // the light's camera when they were drawn
+    GLuint softShadows = 0, softBuffer = 0;    // what the ground reads
+    std::vector<Trace> shadows, shadowsDrawn;  // of the `casters`, in the map from 0 to 1: wanted, and there
+    Mat4 shadowsFrom{0};                       // the light's camera when they were drawn
 
     std::vector<Corner> corners;  // room to pack a mesh in
     std::vector<uint32_t> indices;

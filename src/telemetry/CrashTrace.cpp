@@ -12,6 +12,7 @@
 #include <cstring>
 #include <ctime>
 #include <map>
+#include <utility>
 
 #include "base/Text.h"
 
@@ -25,6 +26,7 @@ constexpr unsigned Patience = 5;  // seconds: a game that can't even die in peac
 // ---- what the handler uses: no heap, no locks
 
 char notePath[1024], build[64];
+bool watching = false;
 std::array<char, 1024> contexts[2];
 std::atomic<int> latest = 0;
 struct sigaction before[std::size(Fatal)];
@@ -84,11 +86,12 @@ void WriteNote(int signal) {
     close(file);
 }
 
-void Die(int signal) {
+void Die(int signal, siginfo_t* cause, void*) {
     alarm(Patience);
     for (size_t i = 0; i < std::size(Fatal); ++i) sigaction(Fatal[i], &before[i], nullptr);
     WriteNote(signal);
-    raise(signal);  // once this handler returns
+    alarm(0);
+    if (cause->si_code <= 0) raise(signal);  // nobody's mistake happens again by itself, once this handler returns
 }
 
 // ---- making sense of addresses
@@ -190,17 +193,18 @@ void Watch(const Files::Path& file) {
     if (path.size() >= sizeof notePath) return;
     std::strcpy(notePath, path.c_str());
     std::strncpy(build, BuildId().c_str(), sizeof build - 1);
+    if (std::exchange(watching, true)) return;  // or the handler would take itself for what was there before
     const stack_t stack{.ss_sp = handlerStack, .ss_size = sizeof handlerStack};
     sigaltstack(&stack, nullptr);
     struct sigaction die {};
-    die.sa_handler = &Die;
-    die.sa_flags = SA_ONSTACK;
+    die.sa_sigaction = &Die;
+    die.sa_flags = SA_ONSTACK | SA_SIGINFO;
     for (size_t i = 0; i < std::size(Fatal); ++i) sigaction(Fatal[i], &die, &before[i]);
 }
 
 void Unwatch() {
-    for (size_t i = 0; i < std::size(Fatal) && notePath[0]; ++i) sigaction(Fatal[i], &before[i], nullptr);
-    notePath[0] = 0;
+    if (!std::exchange(watching, false)) return;
+    for (size_t i = 0; i < std::size(Fatal); ++i) sigaction(Fatal[i], &before[i], nullptr);
 }
 
 void Describe(std::string_view context) {

@@ -1,6 +1,12 @@
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "../backend/BackendFixture.h"
 #include "base/Calendar.h"
 #include "engine/Preferences.h"
+#include "telemetry/CrashTrace.h"
 #include "telemetry/GameAnalytics.h"
 #include "telemetry/GameCrashReports.h"
 #include "telemetry/MatchAnalyticsSession.h"
@@ -239,4 +245,48 @@ TEST_F(Statistics, AReviewIsAskedForOnceAfterTheThirdWin) {
     home(5);
     EXPECT_EQ(asked, 2);
     PlayServices::Platform = nullptr;
+}
+
+namespace {
+
+[[gnu::noinline]] int Overflow(int depth) {
+    volatile char room[4096];
+    room[0] = char(depth);
+    return depth < 0 ? 0 : Overflow(depth + 1) + room[0];
+}
+
+}  // namespace
+
+TEST(CrashTrace, RemainsOfEveryKindOfDeath) {
+    const EmptyPhone phone;
+    const Files::Path note = phone.folder / "note";
+    struct Case {
+        int signal;
+        std::function<void()> die;
+    };
+    for (const Case& one : {Case{SIGABRT, [] { std::abort(); }}, Case{SIGSEGV, [] { Overflow(1); }},
+                            Case{SIGFPE, [] { raise(SIGFPE); }}}) {
+        const pid_t game = fork();
+        if (game == 0) {
+            CrashTrace::Watch(note);
+            CrashTrace::Describe("{\"screen\":\"shop\"}");
+            const rlimit none{}, stack{1 << 20, 1 << 20};
+            setrlimit(RLIMIT_CORE, &none);
+            setrlimit(RLIMIT_STACK, &stack);
+            one.die();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(game, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status));
+        EXPECT_EQ(WTERMSIG(status), one.signal);
+        const auto remains = CrashTrace::Take(note);
+        ASSERT_TRUE(remains);
+        EXPECT_EQ(remains->signal, one.signal);
+        EXPECT_EQ(remains->context, "{\"screen\":\"shop\"}");
+        EXPECT_EQ(remains->build, CrashTrace::BuildId());
+        ASSERT_GT(remains->trace.size(), 3u);
+        EXPECT_NE(ToJson(remains->trace).find("telemetry_tests+0x"), std::string::npos) << ToJson(remains->trace);
+        EXPECT_FALSE(CrashTrace::Take(note));
+    }
 }
