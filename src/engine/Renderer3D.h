@@ -75,7 +75,7 @@ private:
         Mat4 camera{1};
         Sight sight;
         Area viewport{0, 0, 1, 1};  // share of the picture
-        bool parallel = false;  // sees everything from one direction
+        bool parallel = false;      // sees everything from one direction
     };
     struct Light {
         Vec3 toSun{0}, sun{0}, sky{0}, ground{0};

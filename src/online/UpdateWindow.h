@@ -13,6 +13,9 @@ public:
 private:
     Frame Framed() const override;
     void Build(Rect& page) override;
+    Task<> Update();
+
+    Ref<Button> update;
 };
 
 }  // namespace Vorlane
