@@ -114,6 +114,7 @@ void MatchEndScreen::SetRewardText(std::string text) {
 void MatchEndScreen::ShowReward(const std::string& text) {
     look.reward->Object().SetActive(!text.empty());
     look.rewardText->SetText(text);
+    look.reward->SetWidth(std::min(look.rewardText->PreferredSize().x + 80, 900.0f));
     FitFrame();
 }
 

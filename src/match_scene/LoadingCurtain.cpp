@@ -116,7 +116,9 @@ Routine LoadingCurtain::Travel() {
     Dress();
     SetProgress(0);
     group->SetBlocksTouches(true);
-    const float from = std::max(group->Alpha(), 0.01f);  // seen at once; a curtain that is up already never dims
+    // Seen at once; a curtain that is up already never dims, and a stage that stands already doesn't fade.
+    const bool stands = Matches::Plan().poster && poster->Continues();
+    const float from = stands ? 1 : std::max(group->Alpha(), 0.01f);
     co_await Animate(FadeInSeconds, [this, from](float k) { Cover(std::max(from, k)); });
 
     co_await Prepare();

@@ -57,10 +57,10 @@ void LoadingCurtain::BuildVersion() {
 void LoadingCurtain::BuildBar() {
     Plate& strip = GameUi::Hollow(*group, "Bandeau", At(Anchor::Bottom, {1200, 62}, {0, 97}));
     status = GameUi::Text(strip, "Texte", {.size = 40, .smallest = 30, .place = Fill(30, 2, 30, 4), .color = Gold});
-    bar = Ui::BallRail(*group, At(Anchor::Bottom, {1300, 44}, {0, 38}));
+    bar = Ui::BallRail(*group, At(Anchor::Bottom, {1200, 44}, {0, 38}));
     percentage = CurtainText::Add(*bar, "Pourcentage", CurtainText::Heading,
                                   {.size = 42,
-                                   .place = At(Anchor::Right, {150, 46}, {36, 0}).WithPivot({0, 0.5f}),
+                                   .place = At(Anchor::Right, {120, 46}, {22, 0}).WithPivot({0, 0.5f}),
                                    .color = Gold,
                                    .align = Align::Left});
 }

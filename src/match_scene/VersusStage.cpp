@@ -65,9 +65,19 @@ VersusStage& VersusStage::Build(Component& parent) {
     return Ui::Group(parent, "Affiche").AddSibling<VersusStage>();
 }
 
+/// Whether both look alike.
+static bool Same(const Poster& a, const Poster& b) {
+    const auto cards = [](const Poster::Card& x, const Poster::Card& y) { return x.name == y.name && x.art == y.art; };
+    const auto sides = [&](const Poster::Half& x, const Poster::Half& y) {
+        return x.name == y.name && x.note == y.note && std::ranges::equal(x.squad, y.squad, cards);
+    };
+    return a.title == b.title && sides(a.sides[0], b.sides[0]) && sides(a.sides[1], b.sides[1]);
+}
+
 void VersusStage::Show(Poster what, int slot, Moment now) {
+    if (content && moment == now && localSlot == slot && Same(poster, what)) return;
     const bool wasWaiting = content && moment == Moment::Waiting;
-    bool continues = bool(content);  // another one already stands there, or this one did
+    continues = bool(content);  // another one already stands there, or this one did
     for (VersusStage* other : Scenes::FindAll<VersusStage>()) continues |= other != this && bool(other->content);
     poster = std::move(what);
     localSlot = slot;
@@ -87,6 +97,12 @@ void VersusStage::Retitle(const std::string& title) {
 void VersusStage::SetClock(const std::string& now) {
     time = now;
     if (clock && clock->Text() != time) clock->SetText(time);
+}
+
+/// The next time it comes anew.
+void VersusStage::OnDisabled() {
+    if (content) content->Object().Destroy();
+    content = nullptr;
 }
 
 void VersusStage::OnRectChanged() {

@@ -24,6 +24,8 @@ public:
     static VersusStage& Build(Component& parent);
 
     void Show(Poster what, int localSlot, Moment moment);
+    /// Whether it stands where another one stood already: then it needn't fade in.
+    bool Continues() const { return continues; }
     void Retitle(const std::string& title);
     /// Where VS will fall; while somebody is waited for.
     void SetClock(const std::string& time);
@@ -37,6 +39,7 @@ private:
     };
 
     void OnFrame() override;
+    void OnDisabled() override;
     void OnRectChanged() override;
     void Arrange();
     void BuildGround();
@@ -57,6 +60,7 @@ private:
     Poster poster;
     int localSlot = 0;
     Moment moment = Moment::Waiting;
+    bool continues = false;
     bool arrives = false;  // sides slide in, cards are dealt
     bool changes = false;  // the player's half is the right one from now on
     float since = 0;

@@ -3,6 +3,7 @@
 #include "engine/World.h"
 #include "match_scene/Matches.h"
 #include "online/MatchCancelledWindow.h"
+#include "online/OnlineLead.h"
 #include "online/OnlinePlay.h"
 #include "online/SearchWindow.h"
 #include "online/UpdateWindow.h"
@@ -31,7 +32,7 @@ private:
         const auto& play = The<OnlinePlay>();
         if (Scenes::FindFirst<SearchWindow>(Include::Inactive)) return;  // it follows by itself
         if (play.OnStage()) Windows::Open(SearchWindow::Name);
-        if (play.InMatch()) SearchWindow::GoToPitch();  // an accepted challenge has no stage
+        if (play.InMatch()) OnlineLead::Enter(0.5f);  // an accepted challenge has no stage
     }
 };
 

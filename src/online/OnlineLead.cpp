@@ -8,6 +8,7 @@
 #include "engine/World.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "match_setup/PlayerSides.h"
 #include "online/FriendOffer.h"
 #include "online/LatencyBadge.h"
@@ -15,7 +16,9 @@
 #include "online/OnlinePlay.h"
 #include "online/OnlinePoster.h"
 #include "online/OnlineSquads.h"
+#include "player/AvatarService.h"
 #include "player/RankedService.h"
+#include "ui/RemotePicture.h"
 
 namespace Vorlane {
 
@@ -97,6 +100,22 @@ MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
     if (start.IsTournament()) plan.back.about = start.tournament->id;
     plan.lead = std::make_shared<OnlineLead>(start);
     return plan;
+}
+
+Task<> OnlineLead::Enter(float seconds) {
+    const OnlineStartMessage start = The<LiveMatch>().Start().value();
+    const std::string match = The<LiveMatch>().Id();
+    std::array<Task<std::shared_ptr<Sprite>>, 2> photos;
+    for (int slot : {0, 1})
+        if (const OnlinePlayer* player = start.Player(slot); player && !player->avatar_url.empty())
+            photos[size_t(slot)] = RemotePictures::Get(AvatarService::PictureAddress(player->avatar_url));
+    co_await Delay(seconds);
+    if (The<LiveMatch>().Id() != match) co_return;
+    MatchPlan plan = PlanOf(start);
+    for (int slot : {0, 1})
+        if (photos[size_t(slot)].Succeeded() && photos[size_t(slot)].Result())
+            plan.sides[size_t(slot)].photo = photos[size_t(slot)].Result();
+    Matches::Start(std::move(plan));
 }
 
 // ---- Loading

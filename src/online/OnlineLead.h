@@ -12,6 +12,9 @@ public:
     /// What both phones were told, as the match to load.
     static Match::Runtime::MatchPlan PlanOf(const OnlineStartMessage& start);
 
+    /// Into the match that both phones were told of, after so many seconds: time to see whom one meets, and to fetch
+    /// the photos. Ends early when the match is called off.
+    static Task<> Enter(float seconds);
     static Match::MatchConfig RulesOf(const OnlineConfig& config);
 
     explicit OnlineLead(OnlineStartMessage start) : start(std::move(start)) {}

@@ -107,7 +107,7 @@ void OnlineNotices::BuildLineLost() {
              .keepAspect = true});
     lineText =
         GameUi::Text(plate, "Texte",
-                     {.size = 64, .smallest = 44, .place = Fill(480, 60, 70, 190), .align = Align::Left, .wrap = true});
+                     {.size = 64, .smallest = 44, .place = Fill(480, 190, 70, 60), .align = Align::Left, .wrap = true});
     rail = Ui::BallRail(plate, At(Anchor::BottomLeft, {940, 60}, {480, 90}));
 }
 

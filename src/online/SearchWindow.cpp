@@ -9,7 +9,6 @@
 #include "engine/Routine.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_scene/Matches.h"
 #include "online/OnlineLead.h"
 #include "online/OnlinePlay.h"
 #include "online/OnlinePoster.h"
@@ -102,15 +101,8 @@ Routine SearchWindow::Reveal() {
     poster.title = Texts::Get("Ranked_Found", "ADVERSAIRE TROUVÉ !");
     stage->Show(std::move(poster), start.slot, VersusStage::Moment::Found);
     BuildFoot(false);
-    co_await RealSeconds(revealSeconds);
-    if (The<OnlinePlay>().InMatch())
-        GoToPitch();
-    else
-        Close();
-}
-
-void SearchWindow::GoToPitch() {
-    if (const auto& start = The<LiveMatch>().Start()) Match::Runtime::Matches::Start(OnlineLead::PlanOf(*start));
+    co_await OnlineLead::Enter(revealSeconds);
+    if (!The<OnlinePlay>().InMatch()) Close();
 }
 
 /// Nothing is called off once the opponent is there.

@@ -10,9 +10,6 @@ class SearchWindow : public Window {
 public:
     static constexpr const char* Name = "search";
 
-    /// With the match that both phones were told of.
-    static void GoToPitch();
-
 private:
     Frame Framed() const override;
     void Build(Rect& page) override;

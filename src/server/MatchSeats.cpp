@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/CardProgression.h"
 #include "cards/EmoteItems.h"
 #include "cards/Teams.h"
 #include "server/Collections.h"
@@ -19,6 +20,16 @@ std::vector<std::string> OwnedPacks(const PlayerCollection& owned, const std::st
         if (isPack && packs.size() < Most && std::ranges::find(packs, id) == packs.end()) packs.push_back(id);
     }
     return packs;
+}
+
+/// Whom the other one will meet, for the poster.
+std::vector<OnlineCard> SquadOf(const PlayerCollection& owner) {
+    std::vector<OnlineCard> squad;
+    for (const std::string& id : owner.squad)
+        if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
+            squad.push_back(
+                {id, CardProgression::LevelOf(owner, *card), CollectionCatalog::CodeOf(card->rarity), card->role});
+    return squad;
 }
 
 std::string BotName(Chance& chance) {
@@ -52,6 +63,7 @@ MatchSeat MatchSeats::Of(Work& work, const std::string& account, const JoinAbout
     player.cosmetics = seat.cards.equipped;
     player.emote_packs = OwnedPacks(seat.cards, about.emote_packs);
     player.formation = seat.cards.formation;
+    player.squad = SquadOf(seat.cards);
     return seat;
 }
 

@@ -50,6 +50,7 @@ TEST_F(SocialTest, NoticesAreKeptForAWeek) {
     EXPECT_EQ(Codes(phone), (std::vector<int>{110, 101}));
     EXPECT_EQ(phone.Ask<NoticeList>("notices_list").notices[0].create_time, "2026-03-14T12:00:00Z");
     now += 7 * 86400 - 1;
+    SignIn(phone);
     EXPECT_EQ(Codes(phone).size(), 2u);
     EXPECT_EQ(phone.Ask<NoticeList>("notices_list").now, int64_t(now));
     const std::string id = phone.Ask<NoticeList>("notices_list").notices[0].id;
