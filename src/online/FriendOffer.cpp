@@ -13,8 +13,9 @@ namespace Vorlane {
 void FriendOffer::Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer& opponent) {
     if (opponent.user_id.empty() || opponent.bot) return;
     Plate& panel = screen.TeamPanel(opponent.slot == 1);
-    auto& button = GameUi::Button(panel, "Bouton Ajouter ami",
-                                  {.text = " ", .size = 34, .place = At(Anchor::Bottom, {380, 92}, {opponent.slot == 1 ? 40 : -40, -112})});
+    auto& button = GameUi::Button(
+        panel, "Bouton Ajouter ami",
+        {.text = " ", .size = 34, .place = At(Anchor::Bottom, {380, 92}, {opponent.slot == 1 ? 40 : -40, -112})});
     button.Object().SetActive(false);
     auto& offer = panel.AddSibling<FriendOffer>();
     offer.userId = opponent.user_id;

@@ -2,6 +2,7 @@
 
 #include "backend/BackendSession.h"
 #include "base/Texts.h"
+#include "online/OnlinePlay.h"
 #include "player/AccountService.h"
 #include "ui/GameUi.h"
 
@@ -42,7 +43,9 @@ Task<> DeletionWindow::Delete() {
     const Busy busy(*buttons);
     if (!busy) co_return;
     text->SetText(Texts::Get("Account_Delete_Running", "Suppression en cours…"));
-    const bool deleted = co_await AccountService::DeleteAccount(userId);
+    auto& play = The<OnlinePlay>();
+    play.Stop();
+    const bool deleted = !play.InMatch() && co_await AccountService::DeleteAccount(userId);
     if (deleted) {
         Scenes::Load("Start");
         co_return Windows::CloseAll();
