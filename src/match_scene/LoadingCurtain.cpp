@@ -33,6 +33,13 @@ bool ReadyToReveal() {
     return runner->PresentationReady() && (!lead.Valid() || lead.Done());
 }
 
+/// The lead of an online match waits for the other phone, and knows how long.
+bool OthersAreAwaited() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    const Task<>& lead = Matches::Preparation();
+    return runner && Matches::Lead().AwaitedSince() && lead.Valid() && !lead.Done();
+}
+
 bool LeadFailed() {
     return Scenes::FindFirst<MatchRunner>() && Matches::Preparation().Failed();
 }
@@ -191,7 +198,7 @@ Routine LoadingCurtain::Enter() {
     ExpectProgress();
     while (!ReadyToReveal()) {
         if (LeadFailed()) co_return;
-        if (Stuck()) {
+        if (Stuck() && !OthersAreAwaited()) {
             LogError("[LoadingCurtain] " + scene + " : jamais prête.");
             if (scene == HomeScene) break;  // there is nowhere else to go
             co_return;

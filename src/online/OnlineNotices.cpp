@@ -23,7 +23,7 @@ using Match::Runtime::NoticeColumn;
 
 namespace {
 
-constexpr float patience = 0.4f;  // seconds a shot waits before the player is told why
+constexpr float patience = 0.4f;  // seconds a shot or a power waits before the player is told why
 
 int SecondsTo(double moment) {
     return std::max(0, int(std::ceil(moment - Time::SinceStart())));
@@ -57,8 +57,9 @@ void OnlineNotices::AnnounceHalf(float seconds) {
 
 void OnlineNotices::OnFrame() {
     auto* match = Get<MatchRunner>();
-    const bool waits = match->IsPlayedHere(match->State().activeSlot) && match->localSource &&
-                       match->localSource->PendingShotAge() > 0 && !driver->MayAct(match->State().activeSlot);
+    const auto* touch = match->localSource.Get();
+    const bool wants = touch && (touch->PendingShotAge() > 0 || touch->Selected());
+    const bool waits = wants && match->MyTurnToAim() && !driver->MayAct(match->State().activeSlot);
     held = waits ? held + Time::RealDelta() : 0;
     Show(Line());
     if (lineLost) ShowCountDown();
