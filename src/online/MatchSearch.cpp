@@ -37,6 +37,7 @@ void OnlinePlay::Search(std::string wanted) {
     if (Waiting()) return;
     const int mine = Begin(true);
     tournament = std::move(wanted);
+    if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
     Look(mine);
 }
 

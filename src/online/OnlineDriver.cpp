@@ -15,6 +15,7 @@
 #include "online/OnlineNotices.h"
 #include "online/OnlineSquads.h"
 #include "player/CollectionService.h"
+#include "player/RankedService.h"
 #include "telemetry/GameAnalytics.h"
 
 namespace Vorlane {
@@ -296,6 +297,7 @@ void OnlineDriver::Finish(OnlineEndMessage message) {
     if (const auto report = network.Close("end", Match::Runtime::Matches::Plan().mode))
         The<GameAnalytics>().Log("online_network", *report);
     The<CollectionService>().ReadAgain();  // cards have learnt
+    The<RankedService>().ReadAgain();
     MatchSimulation& rules = runner->Simulation();
     std::array<int, 2> scores = runner->State().scores;
     if (message.scores.size() >= 2) scores = {message.scores[0], message.scores[1]};
