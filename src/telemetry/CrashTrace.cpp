@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <boost/stacktrace/safe_dump_to.hpp>
 #include <charconv>
