@@ -88,7 +88,10 @@ std::optional<Example> FindExample() {
     const Vec3 target = ball->Object().Position();
     const auto way = [target](const PionView* pion) { return target - pion->Object().Position(); };
     auto team = runner->arena->OrderedTeam(runner->State().activeSlot);
-    std::erase_if(team, [](const PionView* pion) { return pion->role == Match::PlayerRole::Gardien; });
+    const float forwards = runner->State().activeSlot == 0 ? 1 : -1;  // nobody is taught to shoot at their own goal
+    std::erase_if(team, [&](const PionView* pion) {
+        return pion->role == Match::PlayerRole::Gardien || way(pion).x * forwards <= 0;
+    });
     const auto best = std::ranges::min_element(
         team, {}, [&](const PionView* pion) { return std::pair(way(pion).z > 0, Length(way(pion))); });
     if (best == team.end()) return {};
