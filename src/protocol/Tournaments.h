@@ -126,4 +126,36 @@ struct TournamentList {
     VORLANE_RECORD(ok, error, now, tournaments)
 };
 
+/// "tournament_join".
+struct TournamentCall {
+    std::string id;
+
+    VORLANE_RECORD(id)
+};
+
+/// "cpu_tournament_formation": who plays in a cup; with `restart`, in its next run.
+struct CupFormationCall {
+    std::string id;
+    std::string formation;           // "1-2", "2-1", "3-0" or "0-3"
+    std::vector<std::string> squad;  // four cards, the keeper first
+    bool restart = false;
+
+    VORLANE_RECORD(id, formation, squad, restart)
+};
+
+struct TournamentReply {
+    bool ok = false;
+    std::string error;
+
+    VORLANE_RECORD(ok, error)
+};
+
+/// The content of the notice that a tournament has ended.
+struct TournamentNotice {
+    std::string title;
+    int rank = 0, billets = 0, pieces = 0;
+
+    VORLANE_RECORD(title, rank, billets, pieces)
+};
+
 }  // namespace Vorlane

@@ -136,6 +136,22 @@ CREATE TRIGGER boards_move AFTER UPDATE OF score, at ON boards BEGIN
     INSERT INTO board_counts VALUES (new.board, 1, new.score >> 8, 1), (new.board, 2, new.score, 1),
         (new.board, 3, (new.score << 20) + new.at / 86400, 1) ON CONFLICT DO UPDATE SET count = count + 1;
 END;
+)sql",
+                                              R"sql(
+-- Leagues against people. What a league promises when it begins is what it pays.
+CREATE TABLE leagues (
+    id TEXT PRIMARY KEY, settings TEXT NOT NULL, start INTEGER NOT NULL, finish INTEGER NOT NULL,
+    paid INTEGER NOT NULL DEFAULT 0) WITHOUT ROWID;
+CREATE TABLE league_entries (
+    league TEXT NOT NULL REFERENCES leagues ON DELETE CASCADE,
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, matches INTEGER NOT NULL DEFAULT 0,
+    points INTEGER NOT NULL DEFAULT 0, at INTEGER NOT NULL, PRIMARY KEY (league, account)) WITHOUT ROWID;
+CREATE INDEX league_entries_by_points ON league_entries (league, points DESC, at);
+CREATE INDEX league_entries_by_account ON league_entries (account);
+-- Cups against computer teams: each player's own run, and the stages that were ever won.
+CREATE TABLE cups (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, cup TEXT NOT NULL, run TEXT NOT NULL,
+    won TEXT NOT NULL DEFAULT '[]', PRIMARY KEY (account, cup)) WITHOUT ROWID;
 )sql"};
 
 }  // namespace Vorlane

@@ -1,10 +1,12 @@
 #include "server/ServerSettings.h"
 
+#include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>
 #include <numeric>
 
 #include "cards/Catalogue.h"
+#include "server/CupRun.h"
 #include "server/DrawPool.h"
 #include "server/JsonPlace.h"
 
@@ -107,6 +109,23 @@ void CheckMatches(const Check& check, const ServerSettings::Matches& matches) {
     check.That(rules.halves == 1 || rules.halves == 2, {"matches", "rules", "halves"}, "must be 1 or 2");
 }
 
+void CheckCup(const Check& check, const ServerSettings::Cup& cup) {
+    check.That(cup.teams.size() == CupRun::Teams - 1, {"cup", "teams"}, "must be fifteen: the player is one more");
+    constexpr const char* stages[] = {"group", "quarter", "semi", "final"};
+    check.That(std::ranges::equal(cup.stages, stages, {}, &ServerSettings::Cup::Stage::stage), {"cup", "stages"},
+               "must be group, quarter, semi and final");
+    for (size_t i = 0; i < cup.stages.size(); ++i)
+        check.That(cup.stages[i].pieces >= 0 && cup.stages[i].billets >= 0, {"cup", "stages", std::to_string(i)},
+                   "takes money away");
+}
+
+void CheckLeague(const Check& check, const ServerSettings::League& league) {
+    check.That(league.matches > 0, {"league", "matches"}, "must be above 0");
+    for (size_t i = 0; i < league.prizes.size(); ++i)
+        check.That(league.prizes[i].pieces >= 0 && league.prizes[i].billets >= 0,
+                   {"league", "prizes", std::to_string(i)}, "takes money away");
+}
+
 }  // namespace
 
 ServerSettings ServerSettings::Read(std::string_view text) {
@@ -118,6 +137,8 @@ ServerSettings ServerSettings::Read(std::string_view text) {
     CheckDaily(check, settings.daily);
     CheckWheel(check, settings.wheel);
     CheckMatches(check, settings.matches);
+    CheckCup(check, settings.cup);
+    CheckLeague(check, settings.league);
     check.That(settings.ads.ads_per_credit == 1, {"ads", "ads_per_credit"}, "must be 1: the wheel accepts no other");
     return settings;
 }

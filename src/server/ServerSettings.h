@@ -10,6 +10,7 @@
 
 #include "protocol/Ads.h"
 #include "protocol/MatchRules.h"
+#include "protocol/Tournaments.h"
 #include "protocol/Wallet.h"
 
 namespace Vorlane {
@@ -71,10 +72,32 @@ struct ServerSettings {
     AdConfig ads;
     std::vector<std::string> avatar_hosts;
 
+    struct Cup {
+        std::vector<std::string> teams;  // of the computer
+        struct Stage {
+            std::string stage;
+            int pieces = 0, billets = 0;
+            float skill = 0;  // of the computer, 0 to 1
+            int games = 0;    // that its cards have learnt from
+
+            VORLANE_RECORD(stage, pieces, billets, skill, games)
+        };
+        std::vector<Stage> stages;
+
+        VORLANE_RECORD(teams, stages)
+    } cup;
+
+    struct League {
+        int matches = 0;
+        std::vector<RankReward> prizes;
+
+        VORLANE_RECORD(matches, prizes)
+    } league;
+
     /// Reads the text of server.json. The catalogue must have been loaded. Throws SettingsError.
     static ServerSettings Read(std::string_view text);
 
-    VORLANE_RECORD(versions, draws, matches, rewards, daily, wheel, ads, avatar_hosts)
+    VORLANE_RECORD(versions, draws, matches, rewards, daily, wheel, ads, avatar_hosts, cup, league)
 };
 
 struct SettingsError : std::runtime_error {

@@ -2,6 +2,8 @@
 
 #include <tuple>
 
+#include "server/Leagues.h"
+
 namespace Vorlane {
 namespace {
 
@@ -22,11 +24,19 @@ constexpr Old Lists[] = {
     {"DELETE FROM sessions WHERE sid IN (SELECT sid FROM sessions WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM reset_codes WHERE email IN (SELECT email FROM reset_codes WHERE expires <= ? LIMIT ?)", 0}};
 
+/// They end with a game day, for everybody at once.
+void PayLeagues(Work& work) {
+    Store::Transaction all(work.store);
+    Leagues::PayEnded(work);
+    all.Commit();
+}
+
 }  // namespace
 
 void Tidying::Step(Work& work, double clock) {
     if (work.Today() != day) {
         *this = {};
+        PayLeagues(work);
         day = work.Today();
         work.attempts.DropOld(work.now);
         work.dayFiles.DropOld(work.now);

@@ -1,0 +1,62 @@
+#pragma once
+// One player's way through a cup: four groups of four, then the best two of each to the final. Pure rules without a
+// store. The player is team 0, the computer's are -1001, -1002 and so on; their matches come out of the run's own seed.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/Json.h"
+
+namespace Vorlane {
+
+struct CupRun {
+    static constexpr size_t Teams = 16, GroupSize = 4;
+    static constexpr int GroupMatches = 3;
+
+    struct Team {
+        int id = 0, played = 0, points = 0, gf = 0, ga = 0;
+
+        VORLANE_RECORD(id, played, points, gf, ga)
+    };
+    /// Teams play in pairs 2j and 2j + 1.
+    struct Round {
+        std::string stage;
+        std::vector<int> teams, winners;
+
+        VORLANE_RECORD(stage, teams, winners)
+    };
+
+    int index = 0;  // how often it was begun before
+    int64_t seed = 0;
+    std::string stage = "group";  // or "quarter", "semi", "final", "champion", "eliminated"
+    std::vector<std::string> squad;
+    std::string formation;
+    std::vector<std::string> wonBefore;  // stages won in earlier runs: they pay less
+    std::vector<Team> teams;             // the first four are the player's group
+    std::vector<Round> rounds;
+
+    static CupRun Begin(int index, int64_t seed);
+
+    bool Finished() const { return stage == "champion" || stage == "eliminated"; }
+    int GroupRound() const { return teams[0].played; }
+    /// Whom the player meets next; 0 when it is over.
+    int Opponent() const;
+    /// The player's match is over: the others of its round are played, and what follows is drawn. Returns the stage
+    /// that this has won, if it has.
+    std::string Play(int goals, int against);
+    /// Whether the player has got through that stage in this run.
+    bool HasWon(const std::string& stage) const;
+    /// The group's teams, best first.
+    std::vector<Team> Standings(size_t group) const;
+
+    VORLANE_RECORD(index, seed, stage, squad, formation, wonBefore, teams, rounds)
+
+private:
+    std::string PlayGroupRound(int goals, int against);
+    void DrawQuarterFinals();
+    void FinishRound(int winner);
+    void PlayToTheEnd();
+};
+
+}  // namespace Vorlane

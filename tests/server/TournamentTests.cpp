@@ -1,0 +1,146 @@
+#include "EconomyFixture.h"
+#include "protocol/Social.h"
+#include "protocol/Tournaments.h"
+#include "server/Cups.h"
+#include "server/Leagues.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class TournamentTest : public EconomyTest {
+protected:
+    static Tournament Cup(Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(0); }
+    static Tournament League(Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(1); }
+    static std::string Join(Phone& phone, const std::string& id) {
+        return phone.Ask<TournamentReply>("tournament_join", TournamentCall{id}).error;
+    }
+    static std::string Set(Phone& phone, std::vector<std::string> squad, std::string formation, bool restart = false) {
+        return phone
+            .Ask<TournamentReply>("cpu_tournament_formation",
+                                  CupFormationCall{Cups::Id, std::move(formation), std::move(squad), restart})
+            .error;
+    }
+    void Play(const Phone& phone, int goals, int against) {
+        server->Do([&](Work& work) { Cups::Count(work, phone.id, goals, against, "m"); });
+    }
+    void PlayLeague(const Phone& phone, const std::string& id, int goals, int against) {
+        server->Do([&](Work& work) { Leagues::Count(work, phone.id, id, goals, against); });
+    }
+    static Money MoneyOf(Phone& phone) {
+        const auto wallet = phone.Ask<WalletState>("wallet_read");
+        return {wallet.pieces, wallet.billets, wallet.jetons};
+    }
+};
+
+}  // namespace
+
+TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
+    Phone phone = NewPhone();
+    EXPECT_FALSE(Cup(phone).joined);
+    EXPECT_EQ(Cup(phone).total_pieces, 1000);
+    EXPECT_EQ(Join(phone, Cups::Id) + Join(phone, Cups::Id), "");
+    EXPECT_EQ(Cup(phone).squad.size(), 4u);
+    EXPECT_EQ(Cup(phone).opponent_name.empty(), false);
+
+    const Money before = MoneyOf(phone);
+    for (int match = 0; match < 3; ++match) Play(phone, 2, 0);
+    Tournament cup = Cup(phone);
+    EXPECT_EQ(cup.stage, "quarter");
+    EXPECT_TRUE(cup.standings[0].mine);
+    EXPECT_EQ(cup.bracket.size(), 8u);
+    EXPECT_EQ(MoneyOf(phone).pieces - before.pieces, 100);
+    EXPECT_EQ(Set(phone, cup.squad, "1-2", true), "run_unfinished");
+    for (int match = 0; match < 3; ++match) Play(phone, 1, 0);
+    cup = Cup(phone);
+    EXPECT_EQ(cup.stage, "champion");
+    EXPECT_EQ(cup.available_pieces, 250);
+    EXPECT_EQ(cup.reward_history[3].pieces, 500);
+    ASSERT_EQ(cup.bracket_rounds.size(), 4u);
+    EXPECT_EQ(cup.bracket_rounds[3].teams[0].id, 0);
+    EXPECT_EQ(MoneyOf(phone).pieces - before.pieces, 1000);
+    EXPECT_EQ(MoneyOf(phone).billets - before.billets, 60);
+
+    EXPECT_EQ(Set(phone, cup.squad, "1-2", true), "");
+    EXPECT_EQ(Cup(phone).run_index, 1);
+    EXPECT_EQ(Cup(phone).available_pieces, 250);
+    for (int match = 0; match < 6; ++match) Play(phone, 1, 0);
+    EXPECT_EQ(MoneyOf(phone).pieces - before.pieces, 1250);
+    EXPECT_EQ(MoneyOf(phone).billets - before.billets, 60);
+    EXPECT_EQ(BrokenLedgers(), 0);
+}
+
+TEST_F(TournamentTest, WhoLosesSeesTheCupPlayedToItsEnd) {
+    for (int won : {0, 3, 5}) {
+        Phone phone = NewPhone();
+        Join(phone, Cups::Id);
+        for (int match = 0; match < won; ++match) Play(phone, 9, 0);
+        for (int match = won; match < 6; ++match) Play(phone, 0, 9);
+        const Tournament cup = Cup(phone);
+        EXPECT_EQ(cup.stage, "eliminated");
+        ASSERT_EQ(cup.bracket_rounds.size(), 4u);
+        EXPECT_NE(cup.bracket_rounds[3].teams.at(0).id, 0);
+        EXPECT_EQ(cup.reward_history[0].completed, won >= 3);
+        EXPECT_EQ(cup.reward_history[2].completed, won == 5);
+    }
+}
+
+TEST_F(TournamentTest, FourDifferentCardsOfOnesOwnPlayACup) {
+    Phone phone = NewPhone();
+    EXPECT_EQ(Set(phone, {}, "1-2"), "not_joined");
+    Join(phone, Cups::Id);
+    const auto five = phone.Ask<CollectionReply>("collection_read").squad;
+    const std::vector<std::string> four(five.begin(), five.end() - 1);
+    EXPECT_EQ(Set(phone, four, "3-0"), "");
+    EXPECT_EQ(Cup(phone).formation, "3-0");
+    EXPECT_EQ(Set(phone, four, "2-2"), "invalid_formation");
+    for (const std::vector<std::string>& wrong : {five,
+                                                  {four[1], four[0], four[2], four[3]},
+                                                  {four[0], four[1], four[1], four[2]},
+                                                  {four[0], four[1], four[2], "player_jengi"}})
+        EXPECT_EQ(Set(phone, wrong, "1-2"), "invalid_squad");
+}
+
+TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {
+    Phone first = NewPhone(), second = NewPhone(), idle = NewPhone();  // on a Saturday
+    const std::string id = League(first).id;
+    EXPECT_EQ(id, "ligue_2026_11");
+    for (Phone* phone : {&first, &second, &idle}) EXPECT_EQ(Join(*phone, id), "");
+    EXPECT_EQ(Join(first, "ligue_2026_10"), "closed");
+    for (int match = 0; match < 12; ++match) PlayLeague(second, id, 1, 0);
+    PlayLeague(first, id, 1, 1);
+    EXPECT_EQ(League(second).points, 30);
+    EXPECT_EQ(League(second).matches, 10);
+    EXPECT_EQ(League(first).rank, 2);
+    EXPECT_EQ(League(idle).rank, 0);
+    const auto refusal = [&](const Phone& phone) {
+        std::string error;
+        server->Do([&](Work& work) {
+            try {
+                Leagues::Admit(work, phone.id, id);
+            } catch (const Refusal& refused) {
+                error = refused.error;
+            }
+        });
+        return error;
+    };
+    EXPECT_EQ(refusal(first) + refusal(second), "no_matches_left");
+
+    const Money before = MoneyOf(first);
+    now = double(League(first).end);
+    for (int visit = 0; visit < 2; ++visit) {
+        SignIn(first);
+        EXPECT_EQ(MoneyOf(first).pieces - before.pieces, 600);
+        EXPECT_EQ(MoneyOf(first).billets - before.billets, 30);
+        const auto notices = first.Ask<NoticeList>("notices_list").notices;
+        ASSERT_EQ(notices.size(), 1u);
+        EXPECT_EQ(notices[0].content, R"({"title":"Ligue de la semaine","rank":2,"billets":30,"pieces":600})");
+        now += GameDay::Seconds;  // the next time to tidy up
+    }
+    SignIn(first);
+    SignIn(idle);
+    EXPECT_TRUE(idle.Ask<NoticeList>("notices_list").notices.empty());
+    EXPECT_EQ(refusal(first), "closed");
+    EXPECT_EQ(League(first).id, "ligue_2026_12");
+    EXPECT_FALSE(League(first).joined);
+}
