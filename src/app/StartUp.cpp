@@ -24,6 +24,7 @@
 #include "social/Social.h"
 #include "telemetry/MobileServicesRuntime.h"
 #include "ui/CurrencyText.h"
+#include "world_map/WorldMap.h"
 
 namespace Vorlane {
 
@@ -52,6 +53,7 @@ void StartUp() {
     RegisterRewardWindows();
     RegisterLaboratory();
     RegisterGuide();
+    RegisterWorldMap();
 }
 
 }  // namespace Vorlane

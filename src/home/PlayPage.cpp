@@ -31,7 +31,7 @@ constexpr Mode Modes[] = {
     {"Friends", "friends", "friends", "AMIS", "Lance un défi à un ami", 0x3F8FDC, 0x22549C, 0x14305F},
     {"Tournament", "tournament", "tournaments", "TOURNOIS", "Des coupes, des règles, des prix", 0x8B62D0, 0x53348F,
      0x321C5C},
-    {"Adventure", "adventure", "Aventure", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
+    {"Adventure", "adventure", "world_map", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
 
 /// What stands in each place, the middle first. That one goes to the first mode that leads somewhere: nobody should
 /// come home to a golden button that does nothing.

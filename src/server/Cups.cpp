@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
+#include "cards/BotSquad.h"
+#include "cards/CardProgression.h"
 #include "server/Collections.h"
-#include "server/Wallets.h"
 
 namespace Vorlane {
 namespace {
@@ -41,6 +43,28 @@ Names FirstSquad(const PlayerCollection& owned) {
     Names squad = owned.squad;
     if (squad.size() > SquadSize) squad.erase(squad.begin() + 1);
     return squad;
+}
+
+const Stage& StageOf(const Work& work, const std::string& name) {
+    const auto& stages = work.settings.cup.stages;
+    const auto found = std::ranges::find(stages, name, &Stage::stage);
+    return found == stages.end() ? stages.front() : *found;
+}
+
+/// Whoever plays best where the formation wants them.
+std::vector<OnlineCpuPlayer> RosterOf(const BotSquad& squad, const Match::Formation& formation) {
+    const auto cards = squad.Cards();
+    std::vector<OnlineCpuPlayer> roster;
+    std::set<int> used;
+    for (int i = 0; i < formation.TotalPlayers(); ++i) {
+        const Match::PlayerRole role = formation.RoleAt(i);
+        const PlayerCard& card = *cards[CardSquadSource::Take(cards, role, used)];
+        const auto ratings =
+            CardProgression::Ratings(card, squad.Level(), squad.TalentFor(card), squad.TrainingFor(card.role));
+        roster.push_back({card.id, card.ShortName(), role, squad.Level(), ratings.power, ratings.glide,
+                          ratings.stability, ratings.control, ratings.strike});
+    }
+    return roster;
 }
 
 /// What a stage is worth in this run: less where it was won before.
@@ -150,12 +174,6 @@ TournamentRules Cups::RulesOf(const std::string& stage) {
     return rules;
 }
 
-const ServerSettings::Cup::Stage& Cups::StageOf(const Work& work, const std::string& stage) {
-    const auto& stages = work.settings.cup.stages;
-    const auto found = std::ranges::find(stages, stage, &Stage::stage);
-    return found == stages.end() ? stages.front() : *found;
-}
-
 Tournament Cups::Describe(Work& work, const std::string& account) {
     Tournament told{.id = Id,
                     .title = Title,
@@ -203,17 +221,35 @@ void Cups::SetFormation(Work& work, const std::string& account, const CupFormati
     Keep(work, account, run, won);
 }
 
-CupRun Cups::Count(Work& work, const std::string& account, int goals, int against, const std::string& match) {
+Cups::Gain Cups::Count(Work& work, const std::string& account, int goals, int against, const std::string& match) {
     CupRun run = RunOf(work, account);
     Names won = WonBy(work, account);
+    const int before = run.teams[0].points;
     const std::string stage = run.Play(goals, against);
+    Gain gain{.stage = run.stage, .points = run.teams[0].points - before, .total = run.teams[0].points};
     if (!stage.empty()) {
         const Stage prize = Worth(run, StageOf(work, stage));
-        Wallets::Earn(work, account, {.pieces = prize.pieces, .billets = prize.billets}, "cup", match);
+        gain.prize = {.pieces = prize.pieces, .billets = prize.billets};
+        Wallets::Earn(work, account, gain.prize, "cup", match);
         if (!Contains(won, stage)) won.push_back(stage);
     }
     Keep(work, account, run, won);
-    return run;
+    return gain;
+}
+
+OnlinePlayer Cups::OpponentOf(Work& work, const CupRun& run) {
+    const int team = run.Opponent();
+    const Stage& stage = StageOf(work, run.stage);
+    const std::string formation = Formations[size_t(-team) % std::size(Formations)];
+    const BotSquad squad{"cup-team" + std::to_string(team), stage.games};
+    return {.cpu_roster = RosterOf(squad, *Match::Formation::TryParse(formation)),
+            .user_id = squad.id,
+            .username = NameOf(work, team),
+            .team_id = team,
+            .games = stage.games,
+            .bot = true,
+            .skill = stage.skill,
+            .formation = formation};
 }
 
 }  // namespace Vorlane

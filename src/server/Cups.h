@@ -2,9 +2,10 @@
 #include <string>
 #include <vector>
 
+#include "protocol/MatchStart.h"
 #include "protocol/Tournaments.h"
 #include "server/CupRun.h"
-#include "server/Work.h"
+#include "server/Wallets.h"
 
 namespace Vorlane {
 
@@ -22,11 +23,18 @@ struct Cups {
 
     static std::string NameOf(const Work& work, int team);
     static TournamentRules RulesOf(const std::string& stage);
-    static const ServerSettings::Cup::Stage& StageOf(const Work& work, const std::string& stage);
 
     /// The player's match has ended, with prizes for whatever stage it won; `match` is for the ledger. Belongs into the
     /// transaction that keeps the result, since it counts each time.
-    static CupRun Count(Work& work, const std::string& account, int goals, int against, const std::string& match);
+    struct Gain {
+        std::string stage;          // where the player stands now
+        int points = 0, total = 0;  // in the group
+        Money prize;
+    };
+    static Gain Count(Work& work, const std::string& account, int goals, int against, const std::string& match);
+
+    /// Whom the player meets next, as matches know a computer team.
+    static OnlinePlayer OpponentOf(Work& work, const CupRun& run);
 };
 
 }  // namespace Vorlane

@@ -1,14 +1,38 @@
 #include "server/TournamentMatches.h"
 
-namespace Vorlane {
+#include "server/Cups.h"
+#include "server/Leagues.h"
 
-TournamentMatch TournamentMatches::Next(Work&, const std::string&, const std::string&) {
-    throw Refusal{"closed"};
+namespace Vorlane {
+namespace {
+
+TournamentMatch NextOfCup(Work& work, const std::string& account) {
+    CupRun run = Cups::RunOf(work, account);
+    if (run.Finished()) throw Refusal{"restart_required"};
+    return {.info = {.id = Cups::Id, .title = Cups::Title, .cpu_only = true, .stage = run.stage},
+            .rules = Cups::RulesOf(run.stage),
+            .squad = run.squad,
+            .formation = run.formation,
+            .opponent = Cups::OpponentOf(work, run)};
 }
 
-std::optional<TournamentGain> TournamentMatches::Count(Work&, const std::string&, const std::string&,
-                                                       const TournamentResult&) {
-    return {};
+}  // namespace
+
+TournamentMatch TournamentMatches::Next(Work& work, const std::string& account, const std::string& tournament) {
+    if (tournament == Cups::Id) return NextOfCup(work, account);
+    Leagues::Admit(work, account, tournament);
+    return {.info = {.id = tournament, .title = Leagues::Title}};
+}
+
+std::optional<TournamentGain> TournamentMatches::Count(Work& work, const std::string& account,
+                                                       const std::string& tournament, const TournamentResult& result) {
+    if (tournament == Cups::Id) {
+        const auto gain = Cups::Count(work, account, result.goals, result.against, result.match);
+        return TournamentGain{{tournament, Cups::Title, gain.points, gain.total, gain.stage}, gain.prize};
+    }
+    const auto gain = Leagues::Count(work, account, tournament, result.goals, result.against);
+    if (!gain) return {};
+    return TournamentGain{{tournament, Leagues::Title, gain->points, gain->total}, {}};
 }
 
 }  // namespace Vorlane

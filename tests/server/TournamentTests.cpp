@@ -1,8 +1,11 @@
+#include <set>
+
 #include "EconomyFixture.h"
 #include "protocol/Social.h"
 #include "protocol/Tournaments.h"
 #include "server/Cups.h"
 #include "server/Leagues.h"
+#include "server/TournamentMatches.h"
 
 using namespace Vorlane;
 
@@ -42,6 +45,15 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     EXPECT_EQ(Join(phone, Cups::Id) + Join(phone, Cups::Id), "");
     EXPECT_EQ(Cup(phone).squad.size(), 4u);
     EXPECT_EQ(Cup(phone).opponent_name.empty(), false);
+
+    server->Do([&](Work& work) {
+        const TournamentMatch match = TournamentMatches::Next(work, phone.id, Cups::Id);
+        ASSERT_TRUE(match.opponent && match.opponent->cpu_roster);
+        std::set<std::string> cards;
+        for (const OnlineCpuPlayer& player : *match.opponent->cpu_roster) cards.insert(player.id);
+        EXPECT_EQ(cards.size(), 4u);
+        EXPECT_EQ(match.rules.pions, 4);
+    });
 
     const Money before = MoneyOf(phone);
     for (int match = 0; match < 3; ++match) Play(phone, 2, 0);
@@ -94,11 +106,10 @@ TEST_F(TournamentTest, FourDifferentCardsOfOnesOwnPlayACup) {
     EXPECT_EQ(Set(phone, four, "3-0"), "");
     EXPECT_EQ(Cup(phone).formation, "3-0");
     EXPECT_EQ(Set(phone, four, "2-2"), "invalid_formation");
-    for (const std::vector<std::string>& wrong : {five,
-                                                  {four[1], four[0], four[2], four[3]},
-                                                  {four[0], four[1], four[1], four[2]},
-                                                  {four[0], four[1], four[2], "player_jengi"}})
-        EXPECT_EQ(Set(phone, wrong, "1-2"), "invalid_squad");
+    using Squad = std::vector<std::string>;
+    const Squad wrong[] = {five, Squad{four[1], four[0], four[2], four[3]}, Squad{four[0], four[1], four[1], four[2]},
+                           Squad{four[0], four[1], four[2], "player_jengi"}};
+    for (const Squad& squad : wrong) EXPECT_EQ(Set(phone, squad, "1-2"), "invalid_squad");
 }
 
 TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {

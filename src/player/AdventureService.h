@@ -1,0 +1,38 @@
+#pragma once
+#include <string>
+
+#include "backend/Service.h"
+#include "protocol/Adventure.h"
+
+namespace Vorlane {
+
+/// The campaign through the ten kingdoms: The<AdventureService>(). Its map may be visited; its stages are closed, so
+/// nobody asks the server for them.
+class AdventureService : public Tracked {
+public:
+    AdventureService() { The<BackendSession>().AccountForgotten.Add(this, &AdventureService::Forget); }
+
+    static constexpr bool Available = false, MapAvailable = true;
+    static constexpr int Stages = 3;  // of a kingdom
+
+    static std::string ComingSoon();
+    static std::string StageName(int kind);
+    /// The team that waits there, in the player's language.
+    static std::string OpponentOf(const AdventureStage& stage);
+
+    const std::string& Error() const { return error; }
+    Event<> Changed;
+    /// Refused with "coming_soon", always.
+    Task<Outcome> Refresh();
+
+    /// The stage to come back to after a match of it.
+    void Remember(const AdventureResult& result);
+    /// Empty for another account than the one that played.
+    std::string ReturnStageId() const;
+
+private:
+    void Forget();
+    std::string error, returnStage, returnUser;
+};
+
+}  // namespace Vorlane

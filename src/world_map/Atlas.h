@@ -1,0 +1,41 @@
+#pragma once
+// Where things lie on the drawing of the world: pixels from its upper left corner, y downwards.
+
+#include <array>
+#include <string>
+
+#include "base/Color.h"
+#include "base/Math.h"
+#include "cards/Catalogue.h"
+
+namespace Vorlane {
+
+struct Atlas {
+    static constexpr Vec2 Size{2880, 1920};
+    static constexpr Color Sea = Color::Hex(0x0F5C84);  // of the drawing's edges
+
+    /// What the screen shows of it.
+    struct View {
+        Vec2 centre{0};
+        float half = 0;  // the height, halved
+    };
+    /// `shape` is the screen's width by its height.
+    static View World(float shape);
+
+    enum Continent { West, North, SouthEast, Whole = -1 };
+    static View ContinentView(Continent continent, float shape);
+
+    struct Region {
+        Kingdom kingdom;
+        Continent continent;
+        Vec2 foot;
+        float size;            // of its landmark
+        uint32_t top, bottom;  // its colours
+    };
+    static const std::array<Region, 10>& Regions();
+    static const Region& First(Continent continent);
+    /// With its landmark in the middle.
+    static View RegionView(const Region& region);
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,40 @@
+#pragma once
+#include <vector>
+
+#include "engine/ui/Ui.h"
+
+namespace Vorlane {
+
+/// Moves what lives on the map, each thing along a simple path of its own; with little movement wanted, all of it holds
+/// its pose. Lengths are pixels of the drawing, y upwards.
+class AventureWorldLife : public Component {
+public:
+    enum class Movement {
+        Drift,  // to and fro along `travel`
+        Rise,   // along `travel`, growing and fading like smoke
+        Orbit,  // around its origin
+        Bob,    // up and down by `travel`.y, rolling a little
+        Flap,   // squeezed in its height
+        Dive,   // gone for a part of the time
+        Route   // from point to point
+    };
+    struct Motion {
+        Ref<Rect> target;
+        Movement movement = Movement::Drift;
+        Vec2 travel{0};
+        float period = 8;  // seconds
+        float phase = 0;   // in turns
+        std::vector<Vec2> path;
+        bool looksAhead = false;  // mirrored on its way back
+        Vec2 origin{0};
+    };
+    void Add(Motion motion);
+
+private:
+    void OnFrame() override;
+    static void Apply(const Motion& motion, float turns, bool quiet);
+    std::vector<Motion> motions;
+    float time = 0;
+};
+
+}  // namespace Vorlane

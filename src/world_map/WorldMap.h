@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Vorlane {
+
+/// "world_map": the ten kingdoms, to be walked over.
+void RegisterWorldMap();
+
+}  // namespace Vorlane

@@ -1,0 +1,228 @@
+#include "world_map/WorldMapWindow.h"
+
+#include <algorithm>
+
+#include "base/Texts.h"
+#include "cards/Kingdoms.h"
+#include "player/AdventureService.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "world_map/AventureCampaignUI.h"
+#include "world_map/AventureMapInput.h"
+#include "world_map/AventureWorldLife.h"
+#include "world_map/AventureWorldView.h"
+#include "world_map/WorldProps.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float Edge = 26, ButtonSize = 144, PlateHeight = 62;
+constexpr Vec2 WaySize{184, 176};
+
+bool IsWide(const Rect& page) {
+    return page.Size().x > 1.5f * page.Size().y;
+}
+
+PlateLook WayLook(bool open) {
+    PlateLook look = GameUi::Look(open ? Tone::Teal : Tone::Dark);
+    look.golden = open;
+    return look;
+}
+
+PlateLook NameLook(bool chosen) {
+    PlateLook look = GameUi::Look(chosen ? Tone::Gold : Tone::Dark);
+    look.radius = PlateHeight / 2, look.line = 5, look.depth = 0, look.gloss = 0;
+    return look;
+}
+
+}  // namespace
+
+void WorldMapWindow::OnCreated() {
+    const auto named = std::ranges::find(Atlas::Regions(), About(),
+                                         [](const Atlas::Region& region) { return Kingdoms::FileId(region.kingdom); });
+    if (named != Atlas::Regions().end()) chosen = &*named;
+}
+
+void WorldMapWindow::Build(Rect& page) {
+    markers.clear();
+    ways.clear();
+    panel = {};
+    AddWorld(page);
+    AddMarkers(page);
+    AddTitle(page);
+    AddNavigation(page);
+    AddZoom(page);
+    view->ShowContinent(continent);
+    Show();
+    if (chosen) Select(*std::exchange(chosen, nullptr));
+}
+
+void WorldMapWindow::AddWorld(Rect& page) {
+    Rect& place = Ui::Group(page, "Vue");
+    place.AddSibling<Canvas>().ownOrder = false;  // it moves in every frame, the buttons don't
+    view = place.AddSibling<AventureWorldView>();
+    view->Build();
+    auto& input = place.AddSibling<AventureMapInput>();
+    input.view = *view;
+    input.Moved.Add(this, &WorldMapWindow::TakeOver);
+
+    Rect& ground = view->Ground();
+    auto& life = ground.AddSibling<AventureWorldLife>();
+    AddSeaLife(ground, life);
+    ring = Ui::Box(ground, "Selection doree", {.color = Color::Hex(0xFFD84F), .sprite = Ui::Ring()}).GetRect();
+    for (const Atlas::Region& region : Atlas::Regions())
+        Ui::Box(ground, "Monument " + Kingdoms::FileId(region.kingdom),
+                {.place = Place{{0, 1}, {0, 1}, {0.5f, 0.035f}, {region.foot.x, -region.foot.y}, Vec2(region.size)},
+                 .sprite = MatchUi::Art("Adventure/" + Kingdoms::FileId(region.kingdom))});
+    AddSkyLife(ground, life, *view);
+}
+
+void WorldMapWindow::AddMarkers(Rect& page) {
+    Rect& layer = Ui::Group(page, "Marqueurs");
+    for (const Atlas::Region& region : Atlas::Regions()) AddMarker(layer, region);
+}
+
+/// Landmark and name are one thing to touch.
+void WorldMapWindow::AddMarker(Rect& layer, const Atlas::Region& region) {
+    const std::string name = Kingdoms::Name(region.kingdom);
+    auto& button = Ui::Button(layer, name, {.color = Color::Clear});
+    GameUi::Feel(button);
+    button.Clicked.Add(this, [this, &region] { Select(region); });
+    // Fingers that push the map may begin here, too.
+    auto& input = button.AddSibling<AventureMapInput>();
+    input.view = *view;
+    input.pinches = false;
+    input.Moved.Add(this, &WorldMapWindow::TakeOver);
+
+    Plate& plate = GameUi::Panel(button, "Cartouche", At(Anchor::Bottom, {200, PlateHeight}), NameLook(false));
+    Label& text = GameUi::Text(plate, "Nom", {.text = name, .size = 36, .place = Fill(66, 0, 20, 0)});
+    plate.GetRect().SetWidth(text.PreferredSize().x + 92);
+    Ui::Box(plate, "Embleme",
+            {.place = At(Anchor::Left, {65, 65}, {-6, 0}), .sprite = PlayerCardLook::EmblemOf(region.kingdom)});
+    view->Pin(*button.Get<Rect>(), region.foot, region.size, PlateHeight + 2);
+    markers.push_back({&region, plate, text});
+}
+
+void WorldMapWindow::AddTitle(Rect& page) {
+    const Place place =
+        IsWide(page) ? At(Anchor::TopRight, {606, 196}, {-58, -60}) : At(Anchor::Top, {606, 196}, {0, -60});
+    Plate& paper =
+        GameUi::Panel(page, "Annonce", place,
+                      {.top = Color::Hex(0xFFF6D8), .bottom = Color::Hex(0xF2D39A), .edge = Color::Hex(0xB5783E)});
+    title = paper.GetRect();
+    GameUi::Ribbon(paper, Texts::Get("Adventure_Title", "LE MONDE DE ZEZADOD"), 680);
+    GameUi::Text(paper, "Texte",
+                 {.text = AdventureService::ComingSoon(),
+                  .size = 36,
+                  .smallest = 30,
+                  .place = Fill(18, 16, 18, 62),
+                  .color = Color::Hex(0x5C2B1B),
+                  .wrap = true});
+}
+
+void WorldMapWindow::AddNavigation(Rect& page) {
+    GameUi::Button(page, "Retour",
+                   {.place = At(Anchor::TopLeft, Vec2(ButtonSize), {Edge, -Edge}), .icon = MatchUi::Art("Home/back")})
+        .Clicked.Add(this, &Window::Close);
+    const struct {
+        Atlas::Continent continent;
+        const char *picture, *key, *french;
+    } all[] = {{Atlas::Whole, "world", "Adventure_World", "MONDE"},
+               {Atlas::West, "west", "Adventure_West", "OUEST"},
+               {Atlas::North, "north", "Adventure_North", "NORD"},
+               {Atlas::SouthEast, "southeast", "Adventure_SouthEast", "SUD-EST"}};
+    const bool wide = IsWide(page);
+    for (int i = 0; i < int(std::size(all)); ++i) {
+        const Place place = wide ? At(Anchor::TopLeft, WaySize, {Edge, -(Edge + ButtonSize + 26) - 219.0f * float(i)})
+                                 : At(Anchor::Bottom, WaySize, {208 * (float(i) - 1.5f), Edge + 8});
+        auto& button =
+            GameUi::Button(page, std::string("Vers ") + all[i].picture, {.tone = Tone::Dark, .place = place});
+        Ui::Box(button, "Carte",
+                {.place = FromTop(18, 86, 20),
+                 .sprite = MatchUi::Art(std::string("Adventure/nav_") + all[i].picture),
+                 .keepAspect = true});
+        Label& name =
+            GameUi::Title(button, "Nom",
+                          {.text = Texts::Get(all[i].key, all[i].french), .size = 36, .place = FromBottom(26, 44, 14)});
+        button.Clicked.Add(this, [this, to = all[i].continent] { ShowContinent(to); });
+        ways.push_back({all[i].continent, button.Get<Plate>(), name});
+    }
+}
+
+void WorldMapWindow::AddZoom(Rect& page) {
+    const bool wide = IsWide(page);
+    zoom = Ui::Group(
+        page, "Zoom",
+        At(wide ? Anchor::BottomRight : Anchor::TopRight, {ButtonSize, 3 * 164}, {-Edge, wide ? Edge : -Edge}));
+    const auto add = [this](const char* name, const char* picture, int place, std::function<void()> act) {
+        GameUi::Button(
+            *zoom, name,
+            {.place = At(Anchor::Top, Vec2(ButtonSize), {0, -164.0f * float(place)}), .icon = MatchUi::Art(picture)})
+            .Clicked.Add(this, std::move(act));
+    };
+    add("Approcher", "Home/plus", 0, [this] { view->Zoom(0.8f); });
+    add("Eloigner", "Adventure/zoom_out", 1, [this] { view->Zoom(1.25f); });
+    add("Centrer", "Adventure/centre", 2, [this] { view->ResetView(); });
+}
+
+// --- what is chosen ---
+
+bool WorldMapWindow::Back() {
+    if (!chosen) return false;
+    Dismiss();
+    return true;
+}
+
+void WorldMapWindow::ShowContinent(Atlas::Continent to) {
+    continent = to;
+    Dismiss();
+    view->ShowContinent(to);
+    if (to != Atlas::Whole) Select(Atlas::First(to));
+}
+
+void WorldMapWindow::Select(const Atlas::Region& region) {
+    if (chosen == &region) return;
+    if (panel) panel->Get<AventureCampaignUI>()->Leave();
+    chosen = &region;
+    auto& page = AventureCampaignUI::Add(*title->ParentRect(), region);
+    page.Closed.Add(this, &WorldMapWindow::Dismiss);
+    panel = page.Get<Rect>();
+    view->Focus(&region, AventureCampaignUI::Size.x + AventureCampaignUI::Margin);
+    Show();
+}
+
+void WorldMapWindow::Dismiss() {
+    if (panel) panel->Get<AventureCampaignUI>()->Leave();
+    panel = {};
+    chosen = nullptr;
+    view->Focus(nullptr);
+    Show();
+}
+
+void WorldMapWindow::TakeOver() {
+    if (!chosen) return;
+    view->Hold();
+    Dismiss();
+}
+
+void WorldMapWindow::Show() {
+    title->Object().SetActive(!chosen);
+    zoom->Object().SetActive(!chosen);
+    ring->Object().SetActive(chosen != nullptr);
+    if (chosen)
+        ring->Set(Place{{0, 1},
+                        {0, 1},
+                        Vec2(0.5f),
+                        {chosen->foot.x, -chosen->foot.y + 26},
+                        {1.2f * chosen->size, 0.42f * chosen->size}});
+    for (const Marker& marker : markers) {
+        marker.plate->SetLook(NameLook(marker.region == chosen));
+        marker.name->SetColor(marker.region == chosen ? GameUi::DarkText : Color::White);
+    }
+    for (const Way& way : ways) {
+        way.plate->SetLook(WayLook(way.continent == continent));
+        way.name->SetColor(way.continent == continent ? GameUi::Gold : Color::White);
+    }
+}
+
+}  // namespace Vorlane
