@@ -8,6 +8,7 @@
 #include "cards/Catalogue.h"
 #include "cards/FootballDatabase.h"
 #include "collection/Collection.h"
+#include "cups/Cups.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "guide/Guide.h"
@@ -53,6 +54,7 @@ void StartUp() {
     RegisterRewardWindows();
     RegisterLaboratory();
     RegisterGuide();
+    RegisterCupWindows();
     RegisterWorldMap();
 }
 

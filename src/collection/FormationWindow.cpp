@@ -4,8 +4,8 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "ui/FormationPitch.h"
 #include "ui/GameUi.h"
-#include "ui/PlayerCardLook.h"
 #include "ui/SoftFoot.h"
 
 namespace Vorlane {
@@ -16,7 +16,6 @@ using Match::PlayerRole;
 namespace {
 
 constexpr float ListWidth = 552, HeadHeight = 96;
-constexpr Color Chalk = Color(1, 1, 1, 0.72f);
 
 /// "2-2 A": the plain shape has a letter too, so that it can be told from the others.
 std::string LetteredLabel(const Formation& formation) {
@@ -36,60 +35,7 @@ std::string ShortDescription(const Formation& formation) {
     return formation.variant.empty() ? text : Trim(text.substr(0, text.find("·")));
 }
 
-void AddMiniature(Component& parent, const Formation& formation) {
-    constexpr Vec2 Size{108, 92};
-    Image& grass = Ui::Box(parent, "Terrain",
-                           {.place = At(Anchor::Left, Size, {22, 4}), .color = Color::Hex(0x5DAA32), .radius = 14});
-    for (int i = 0; i < formation.TotalPlayers(); ++i) {
-        const PlayerRole role = formation.RoleAt(i);
-        const Color color = role == PlayerRole::Gardien     ? Color::White
-                            : role == PlayerRole::Defenseur ? Color::Hex(0x8FCBFF)
-                                                            : Color::Hex(0xFFD15C);
-        Ui::Box(grass, "Pion",
-                {.place = Around(FormationWindow::Spot(i, formation), {17, 17}), .color = color, .sprite = Ui::Disc()});
-    }
-}
-
-/// Lines of chalk from corner to corner; shares of the pitch.
-void AddFrame(Component& pitch, float left, float bottom, float right, float top) {
-    constexpr float Width = 6;
-    const auto line = [&](float x0, float y0, float x1, float y1) {
-        Place place = Share(x0, y0, x1, y1);
-        place.size = {x0 == x1 ? Width : 0, y0 == y1 ? Width : 0};
-        Ui::Box(pitch, "Ligne", {.place = place, .color = Chalk});
-    };
-    line(left, bottom, right, bottom);
-    line(left, top, right, top);
-    line(left, bottom, left, top);
-    line(right, bottom, right, top);
-}
-
-void DrawLines(Component& grass) {
-    Rect& pitch = Ui::Group(grass, "Lignes");
-    pitch.AddSibling<RectMask>();
-    constexpr int Stripes = 8;
-    for (int i = 1; i < Stripes; i += 2)
-        Ui::Box(pitch, "Bande",
-                {.place = Share(float(i) / Stripes, 0, float(i + 1) / Stripes, 1),
-                 .color = Color(0.1f, 0.35f, 0.05f, 0.16f)});
-    AddFrame(pitch, 0.012f, 0.035f, 0.975f, 0.965f);
-    AddFrame(pitch, 0.012f, 0.2f, 0.2f, 0.8f);
-    AddFrame(pitch, 0.012f, 0.34f, 0.085f, 0.66f);
-    Ui::Box(pitch, "Rond central", {.place = Around({0.975f, 0.5f}, {230, 230}), .color = Chalk, .sprite = Ui::Ring()});
-}
-
 }  // namespace
-
-Vec2 FormationWindow::Spot(int index, const Formation& formation) {
-    if (index == 0) return {0.13f, 0.5f};
-    const bool attacks = index > formation.defenders;
-    const int count = attacks ? formation.attackers : formation.defenders;
-    const int place = attacks ? index - formation.defenders - 1 : index - 1;
-    const float half = (count > 3 ? 0.36f : 0.28f) * formation.WidthScale();
-    const float across = count < 2 ? 0.5f : 0.5f - half + 2 * half * float(place) / float(count - 1);
-    const float fromGoal = attacks ? 0.96f - formation.AttackScale() : 1 - formation.DefenceScale();
-    return {0.92f * fromGoal, 1 - across};  // names need room on the right
-}
 
 void FormationWindow::OnCreated() {
     Load();
@@ -136,7 +82,7 @@ void FormationWindow::AddFormations(Rect& page) {
 
 void FormationWindow::AddFormation(Component& place, const Formation& shape) {
     auto& button = GameUi::Button(place, "Disposition " + shape.Label(), {});
-    AddMiniature(button, shape);
+    FormationPitch::AddMiniature(button, shape, At(Anchor::Left, {108, 92}, {22, 4}));
     GameUi::Title(button, "Libelle",
                   {.text = LetteredLabel(shape), .size = 48, .place = Fill(154, 56, 20, 12), .align = Align::Left});
     GameUi::Text(button, "Detail",
@@ -155,13 +101,7 @@ void FormationWindow::AddPitch(Rect& page) {
     auto& cross = GameUi::CloseButton(page, Place{{1, 1}, {1, 1}, {1, 0.5f}, {0, -36}, {110, 110}});
     cross.Clicked.Add(this, &Window::Close);
 
-    PlateLook wood{
-        .top = Color::Hex(0xC98A45), .bottom = Color::Hex(0x9B6234), .edge = Color::Hex(0x5B3217), .radius = 34};
-    Plate& board = GameUi::Panel(page, "Bois", Fill(ListWidth + 28, 0, 0, HeadHeight), wood);
-    Image& grass =
-        Ui::Box(board, "Terrain", {.place = Fill(20, 26, 20, 20), .color = Color::Hex(0x6DB83A), .radius = 18});
-    DrawLines(grass);
-    pitch = Ui::Group(grass, "Joueurs");
+    pitch = FormationPitch::Add(page, Fill(ListWidth + 28, 0, 0, HeadHeight));
 }
 
 void FormationWindow::Draw() {
@@ -205,7 +145,7 @@ void FormationWindow::DrawSquad() {
 
 Routine FormationWindow::Slide(std::map<std::string, Vec2> from) {
     std::map<std::string, Vec2> to;
-    for (int i = 0; i < int(squad.size()); ++i) to[squad[size_t(i)]] = Spot(i, formation);
+    for (int i = 0; i < int(squad.size()); ++i) to[squad[size_t(i)]] = FormationPitch::Spot(i, formation);
     co_await Animate(0.25f, [&](float k) {
         const float eased = SmoothStep(k);
         for (const auto& [card, player] : players) {
@@ -218,11 +158,7 @@ Routine FormationWindow::Slide(std::map<std::string, Vec2> from) {
 
 void FormationWindow::AddPlayer(int index) {
     const PlayerCard& card = *CollectionCatalog::FindPlayer(squad[size_t(index)]);
-    const bool crowded = std::max(formation.defenders, formation.attackers) > 3 && index > 0, chosen = index == picked;
-    const float size = crowded ? 106 : 132;
-    auto& player = Ui::Button(*pitch, "Poste " + std::to_string(index),
-                              {.place = Around(Spot(index, formation), Vec2(size + 26)), .color = Color::Clear});
-    GameUi::Feel(player);
+    auto& player = FormationPitch::AddPlayer(*pitch, &card, index, formation, index == picked);
     player.Clicked.Add(this, [this, index] { Pick(index); });
     players[card.id] = player.Get<Rect>();
     if (chosen)

@@ -12,10 +12,6 @@ class Plate;
 /// Where the squad stands: a formation to choose, and the players on their half of the pitch, to exchange by two taps.
 /// Each change is saved at once.
 class FormationWindow : public Window {
-public:
-    /// A player's place on the half pitch, the own goal on the left: shares from the lower left corner.
-    static Vec2 Spot(int index, const Match::Formation& formation);
-
 private:
     Frame Framed() const override { return {.form = Form::Page}; }
     void Build(Rect& page) override;
@@ -29,7 +25,6 @@ private:
     void Draw();
     void DrawSquad();
     void AddPlayer(int index);
-    void AddName(Component& player, const PlayerCard& card, int index, bool crowded);
     Routine Slide(std::map<std::string, Vec2> from);
 
     void Choose(const Match::Formation& formation);

@@ -48,16 +48,7 @@ void LocalMatchWindow::Build(Rect& page) {
 void LocalMatchWindow::BuildSides() {
     GameUi::Clear(*arena);
     for (int slot : {0, 1}) sides[slot] = MatchSide::Add(*arena, slot);
-    Plate& sign = GameUi::Panel(*arena, "VS", At(Anchor::Centre, {128, 128}),
-                                {.top = Color::Hex(0x6A3AA8),
-                                 .bottom = Color::Hex(0x3B2166),
-                                 .radius = 64,
-                                 .line = 5,
-                                 .depth = 0,
-                                 .gloss = 0,
-                                 .golden = true});
-    GameUi::Title(sign, "Texte",
-                  {.text = "VS", .size = 58, .place = Fill(14, 14, 14, 18), .color = Color::Hex(0xFFE08A)});
+    Plate& sign = GameUi::Versus(*arena, At(Anchor::Centre, {128, 128}));
     versus = sign.GetRect();
     sign.AddSibling<CanvasGroup>();
     sign.AddSibling<PopIn>().fromScale = 1.6f;

@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr std::array<std::pair<std::string_view, std::string_view>, 16> Keys{{
+constexpr std::array<std::pair<std::string_view, std::string_view>, 17> Keys{{
     {"Progression", "Content_CycleProgression"},
     {"Recrutement", "Content_CycleRecruitment"},
     {"Découvertes", "Content_CycleDiscoveries"},
@@ -25,6 +25,7 @@ constexpr std::array<std::pair<std::string_view, std::string_view>, 16> Keys{{
     {"Ton lot de la roue", "Content_WheelPrize"},
     {"Lucky Wheel", "Wheel_Title"},
     {"Coupe des Premiers Champions", "Content_ExhibitionTitle"},
+    {"Ligue de la semaine", "Content_LeagueTitle"},
     {"Tournoi d'exhibition · tes premiers pas vers le titre", "Content_ExhibitionDescription"},
 }};
 constexpr size_t Cycles = 4;  // the first of them name a week of gifts

@@ -2,7 +2,6 @@
 
 #include "ScreenFixture.h"
 #include "collection/Collection.h"
-#include "collection/FormationWindow.h"
 #include "engine/Renderers.h"
 #include "engine/Texture.h"
 #include "match_setup/MatchMedia.h"
@@ -10,6 +9,7 @@
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
 #include "shop/Shop.h"
+#include "ui/FormationPitch.h"
 #include "ui/List.h"
 
 namespace Vorlane {
@@ -312,11 +312,11 @@ TEST_F(CollectionTest, AStadiumsFloorReachesTheCorners) {
 TEST(Formations, StandFromTheGoalOnTheLeft) {
     for (const Match::Formation& formation : Match::Formation::All()) {
         for (int i = 1; i < formation.TotalPlayers(); ++i) {
-            const Vec2 spot = FormationWindow::Spot(i, formation);
-            EXPECT_GT(spot.x, FormationWindow::Spot(0, formation).x) << formation.Label();
+            const Vec2 spot = FormationPitch::Spot(i, formation);
+            EXPECT_GT(spot.x, FormationPitch::Spot(0, formation).x) << formation.Label();
             EXPECT_TRUE(spot.x < 0.8f && spot.y > 0.1f && spot.y < 0.9f) << formation.Label() << i;
             for (int j = 1; j < i; ++j)  // discs don't touch on the lowest pitch
-                EXPECT_GT(Length((spot - FormationWindow::Spot(j, formation)) * Vec2(1268, 560)), 106)
+                EXPECT_GT(Length((spot - FormationPitch::Spot(j, formation)) * Vec2(1268, 560)), 106)
                     << formation.Label();
         }
     }

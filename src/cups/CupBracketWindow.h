@@ -1,0 +1,23 @@
+#pragma once
+#include <vector>
+
+#include "protocol/Tournaments.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// From the quarter finals to the champion. `About` is the cup's id.
+class CupBracketWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+    void OnFrame() override { FollowRoom(); }
+
+    void AddColumn(const Tournament& cup, Rect& bracket, int column);
+    void AddMatch(const Tournament& cup, Rect& place, const BracketRound* round, int match);
+    static void AddTeam(Rect& place, const TournamentTeam* team, const BracketRound* round);
+    static void AddChampion(Rect& place, const BracketRound* round);
+    void AddRope(Rect& bracket, int column, int match, bool golden);
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,196 @@
+#include "cups/CupFormationWindow.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "cups/CupLook.h"
+#include "player/CollectionService.h"
+#include "player/ResourceDownloads.h"
+#include "player/TournamentService.h"
+#include "ui/Busy.h"
+#include "ui/FormationPitch.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/SmallCard.h"
+#include "ui/SoftFoot.h"
+#include "ui/Toast.h"
+
+namespace Vorlane {
+
+using Match::Formation;
+using Match::PlayerRole;
+
+namespace {
+
+constexpr size_t Players = 4;
+constexpr const char* Formations[] = {"1-2", "2-1", "3-0", "0-3"};
+constexpr float ListWidth = 600, Head = 196;
+
+/// Only a keeper keeps the goal, and keepers do nothing else.
+bool MayStand(const PlayerCard& card, int slot) {
+    return (card.role == PlayerRole::Gardien) == (slot == 0);
+}
+
+}  // namespace
+
+void CupFormationWindow::OnCreated() {
+    if (const Tournament* cup = The<TournamentService>().Find(About())) {
+        squad = cup->squad;
+        formation = Formation::TryParse(cup->formation).value_or(*Formation::TryParse(Formations[0]));
+    }
+    squad.resize(Players);
+    The<CollectionService>().EnsureLoaded();
+    The<CollectionService>().Changed.Add(this, &CupFormationWindow::BuildAnew);
+}
+
+void CupFormationWindow::Build(Rect& page) {
+    rows.clear();
+    choices.clear();
+    const float side = CupLook::Side(page), foot = 40;
+    CupLook::AddFrame(*this, page, Texts::Get("Cup_FormationTitle", "FORMATION DE LA COUPE"));
+    GameUi::Text(page, "Aide",
+                 {.text = Texts::Get("Cup_FormationShort", "TOUCHE UN POSTE, PUIS UNE CARTE"),
+                  .size = 38,
+                  .place = FromTop(118, 54, side + 4),
+                  .align = Align::Left});
+    AddCards(page);
+    const float left = side + ListWidth + 44, low = 160;
+    pitch = FormationPitch::Add(page, Fill(left, foot + low + 32, side, Head - 4));
+    Rect& bar = Ui::Group(page, "Pied", Place{{0, 0}, {1, 0}, {0, 0}, {left, foot}, {-left - side, low}});
+    const bool wide = bar.Size().x > 1400;
+    AddFormations(bar, Share(0, 0, wide ? 0.67f : 0.62f, 1));
+    Place rest = Share(wide ? 0.685f : 0.64f, 0, 1, 1);
+    save = GameUi::Button(
+        bar, "Enregistrer",
+        {.text = Texts::Get("Cup_SaveFormation", "ENREGISTRER"), .size = 64, .tone = Tone::Gold, .place = rest});
+    save->Clicked.Add(this, [this] { Save(); });
+    Draw();
+}
+
+// --- the cards ---
+
+void CupFormationWindow::AddCards(Rect& page) {
+    constexpr float High = 142, Gap = 16;
+    ScrollView& list = Ui::Scroll(page, "Cartes disponibles",
+                                  Place{{0, 0}, {0, 1}, {0, 0}, {CupLook::Side(page), 0}, {ListWidth, -Head}});
+    SoftFoot::Add(list);
+    const PlayerCollection& owned = The<CollectionService>().Current();
+    for (const PlayerCard* card : CollectionCatalog::Players()) {
+        if (!owned.Has(card->id)) continue;
+        const float top = float(rows.size()) * (High + Gap);
+        AddCard(Ui::Group(*list.content, "Place", FromTop(top, High)), *card);
+    }
+    list.content->SetHeight(float(rows.size()) * (High + Gap) + 20);
+}
+
+void CupFormationWindow::AddCard(Component& place, const PlayerCard& card) {
+    auto& button = GameUi::Button(place, "Joueur disponible " + card.id, {.tone = Tone::Dark});
+    AddPieceDisc(button, PlayerCardLook::IconOf(card), Color::Hex(0x2F6FD8), At(Anchor::Left, {104, 114}, {22, 2}));
+    const bool missing = card.IsDownloaded() && !The<ResourceDownloads>().IsReady(card);
+    GameUi::Text(button, "Nom",
+                 {.text = (missing ? "↓  " : "") + card.ShortName(),
+                  .size = 42,
+                  .smallest = 30,
+                  .place = Fill(150, 62, 96, 16),
+                  .align = Align::Left});
+    GameUi::Text(button, "Poste",
+                 {.text = ToUpper(CollectionCatalog::RoleName(card.role)),
+                  .size = 34,
+                  .smallest = 26,
+                  .place = Fill(150, 22, 96, 78),
+                  .color = GameUi::Muted,
+                  .align = Align::Left});
+    Rect& tick = Ui::Group(button, "Choisi", At(Anchor::Right, {66, 66}, {-26, 4}));
+    GameUi::Tick(tick, {0, 0}, {0.5f, 0.5f});
+    button.Clicked.Add(this, [this, &card] { Choose(card); });
+    rows.push_back({&card, button.Get<Plate>(), tick});
+}
+
+void CupFormationWindow::AddFormations(Rect& bar, Place place) {
+    Rect& row = Ui::Group(bar, "Formations", place);
+    const bool wide = row.Size().x > 900;
+    const float count = float(std::size(Formations));
+    for (size_t i = 0; i < std::size(Formations); ++i) {
+        const Formation shape = *Formation::TryParse(Formations[i]);
+        Place spot = Share(float(i) / count, 0, float(i + 1) / count, 1);
+        spot.size.x = -16;
+        auto& button = GameUi::Button(row, Formations[i], {.tone = Tone::Dark, .place = spot});
+        if (wide) FormationPitch::AddMiniature(button, shape, At(Anchor::Left, {116, 100}, {20, 4}));
+        GameUi::Title(button, "Libelle",
+                      {.text = Formations[i], .size = 48, .place = wide ? Fill(142, 14, 12, 6) : Fill(10, 14, 10, 6)});
+        button.Clicked.Add(this, [this, shape] {
+            formation = shape;
+            Draw();
+        });
+        choices.push_back({shape, button.Get<Plate>()});
+    }
+}
+
+void CupFormationWindow::Draw() {
+    GameUi::Clear(*pitch);
+    for (int slot = 0; slot < int(squad.size()); ++slot) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(squad[size_t(slot)]);
+        FormationPitch::AddPlayer(*pitch, card, slot, formation, slot == selected).Clicked.Add(this, [this, slot] {
+            Pick(slot);
+        });
+    }
+    for (const Row& row : rows) {
+        const bool chosen = std::ranges::find(squad, row.card->id) != squad.end();
+        row.tick->Object().SetActive(chosen);
+        row.plate->SetLook(GameUi::Look(squad[size_t(selected)] == row.card->id ? Tone::Teal : Tone::Dark));
+        row.plate->SetColor(MayStand(*row.card, selected) ? Color::White : Color(0.6f, 0.6f, 0.6f));
+    }
+    for (const Choice& choice : choices)
+        choice.plate->SetLook(GameUi::Look(choice.formation == formation ? Tone::Chosen : Tone::Dark));
+    save->SetInteractable(std::ranges::none_of(squad, &std::string::empty));
+}
+
+// --- changes ---
+
+void CupFormationWindow::Pick(int slot) {
+    selected = slot;
+    Draw();
+}
+
+void CupFormationWindow::Choose(const PlayerCard& card) {
+    if (!MayStand(card, selected))
+        return Toast::Show(Texts::Get("Cup_InvalidSquad", "Choisis un gardien et trois joueurs de champ différents."));
+    if (card.IsDownloaded() && !The<ResourceDownloads>().IsReady(card)) {
+        Fetch(card.id);
+        return;
+    }
+    Put(card.id);
+}
+
+/// The choice was made for the place that was selected then.
+Task<> CupFormationWindow::Fetch(std::string card) {
+    const Busy busy(*save);
+    if (!busy) co_return;
+    const int slot = selected;
+    Toast::Show(Texts::Get("Cup_Downloading", "Téléchargement de l'illustration…"));
+    if (!co_await The<ResourceDownloads>().DownloadItem(card)) {
+        Toast::Show(Texts::Get("Cup_DownloadFailed", "Téléchargement impossible. Réessaie."));
+        co_return;
+    }
+    selected = slot;
+    Put(card);
+}
+
+/// Whoever stood there changes places with the one who comes.
+void CupFormationWindow::Put(const std::string& card) {
+    std::string& place = squad[size_t(selected)];
+    const auto before = std::ranges::find(squad, card);
+    if (before != squad.end()) *before = place;
+    place = card;
+    Draw();
+}
+
+Task<> CupFormationWindow::Save() {
+    const Busy busy(*save);
+    if (!busy) co_return;
+    const Outcome outcome = co_await The<TournamentService>().SaveFormation(About(), squad, formation.Label(), false);
+    Toast::Tell(outcome, TournamentService::Explain(outcome));
+    if (outcome) Close();
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,387 @@
+#include "cups/CupWindow.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "cups/CupLook.h"
+#include "engine/Resources.h"
+#include "online/OnlinePlay.h"
+#include "player/TournamentService.h"
+#include "ui/Busy.h"
+#include "ui/PressScale.h"
+#include "ui/Sparks.h"
+#include "ui/Toast.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr Color Silver = Color::Hex(0xB4C8CE);
+
+bool IsOver(const Tournament& cup) {
+    return cup.stage == "champion" || cup.stage == "eliminated";
+}
+
+std::string ShortName(const std::string& stage) {
+    if (stage == "group") return Texts::Get("Cup_GroupWinner", "1er DE POULE");
+    if (stage == "quarter") return "1/4";
+    if (stage == "semi") return "1/2";
+    return Texts::Get("Cup_FinalShort", "FINALE");
+}
+
+void AddRays(Component& panel, Vec2 share, Color color) {
+    Rect& window = Ui::Group(panel, "Rayons", Fill(18, 26, 18, 18));
+    window.AddSibling<RectMask>();
+    auto& rays = Ui::Group(window, "Eventail", Around(share, Vec2(2600))).AddSibling<Rays>();
+    rays.SetColor(color);
+    rays.SetCatchesTouches(false);
+}
+
+}  // namespace
+
+void CupWindow::OnStarted() {
+    The<TournamentService>().Changed.Add(this, &CupWindow::ShowAll);
+    The<TournamentService>().Refresh();
+}
+
+void CupWindow::Build(Rect& page) {
+    const Tournament* cup = The<TournamentService>().Find(About());
+    shown.clear();
+    CupLook::AddFrame(*this, page, cup ? ToUpper(TournamentService::Title(*cup)) : "");
+    whole = Ui::Group(page, "Ma coupe");
+    ShowAll();
+}
+
+void CupWindow::ShowAll() {
+    if (!whole) return;
+    const Tournament* cup = The<TournamentService>().Find(About());
+    if (!cup || !cup->joined) {
+        if (The<TournamentService>().Loaded()) return Close();
+        if (whole->Object().Children().empty()) Spinner::Add(*whole, 110);
+        return;
+    }
+    const std::string state = ToJson(*cup);
+    if (state == shown) return;
+    if (shown.empty() && whole->Object().Children().size() == 1)
+        return shown = state, BuildAnew();  // now with its title
+    shown = state;
+    GameUi::Clear(*whole);
+    const bool wide = CupLook::IsWide(*whole);
+    const float side = CupLook::Side(*whole);
+    CupLook::AddPill(*whole, TournamentService::StageName(cup->stage),
+                     At(Anchor::TopRight, {100, 58}, {-side - CupLook::CrossSize - 46, -42}),
+                     CupLook::PillLook(Tone::Gold), Color::Hex(0x4A2408));
+    AddWay(*cup, *whole);
+    const Place lower = Fill(side, wide ? 36 : 92, side, wide ? 402 : 450);
+    if (IsOver(*cup)) return AddEnd(*cup, *whole, lower);
+    Rect& panels = Ui::Group(*whole, "Etat", lower);
+    Place left = Share(0, 0, wide ? 0.48f : 0.485f, 1), right = Share(left.anchorMax.x, 0, 1, 1);
+    right.size.x = -34, right.position.x = 17;
+    AddGroup(*cup, GameUi::Panel(panels, "Poule", left, {.radius = 42}).GetRect());
+    AddNext(*cup, GameUi::Panel(panels, "Suite", right,
+                                {.top = Color::Hex(0x37AABE),
+                                 .bottom = Color::Hex(0x12436B),
+                                 .edge = Color::Hex(0x0A2440),
+                                 .radius = 46,
+                                 .golden = true})
+                      .GetRect());
+}
+
+// --- the way to the title ---
+
+void CupWindow::AddWay(const Tournament& cup, Rect& page) {
+    const bool wide = CupLook::IsWide(page);
+    const float side = CupLook::Side(page);
+    Rect& way = Ui::Group(page, "Parcours", FromTop(wide ? 170 : 190, 190, side));
+    for (size_t i = 0; i < cup.reward_history.size(); ++i) AddStage(cup, way, i);
+}
+
+void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
+    const StageReward& reward = cup.reward_history[index];
+    const float count = float(cup.reward_history.size()), gap = CupLook::IsWide(*whole) ? 72 : 32;
+    const float width = (way.Size().x - gap * (count - 1)) / count, left = float(index) * (width + gap);
+    if (index + 1 < cup.reward_history.size()) {
+        Image& rope = Ui::Box(
+            way, "Corde", {.place = At(Anchor::Left, {gap + 24, 30}, {left + width - 12, 0}), .color = GameUi::Line});
+        Ui::Box(rope, "Brin",
+                {.place = Fill(0, 6, 0, 6), .color = reward.completed ? Color::Hex(0xFFC23C) : Color::Hex(0x0F2C36)});
+        rope.Object().MoveFirst();
+    }
+    const bool now = cup.stage == reward.stage;
+    PlateLook look = GameUi::Look(now ? Tone::Teal : Tone::Dark);
+    if (reward.completed)
+        look.top = Color::Hex(0x2FAE98), look.bottom = Color::Hex(0x17695F), look.edge = Color::Hex(0x0B3F3E);
+    look.golden = now;
+    look.shadow = 0.4f;
+    const float swell = now ? 8 : 0;
+    Rect& tile = GameUi::Panel(way, "Etape " + reward.stage,
+                               At(Anchor::Left, {width + 2 * swell, 190 + 2 * swell}, {left - swell, 0}), look)
+                     .GetRect();
+
+    const bool group = reward.stage == "group", bright = group || reward.completed || now;
+    const float cupSize = group ? 110 : 108 + 14 * float(index);
+    const bool narrow = width < 460;
+    const float middle = narrow ? 88 : 96, text = narrow ? 170 : 186;
+    Ui::Box(tile, "Trophee",
+            {.place = Place{{0, 0.5f}, {0, 0.5f}, Vec2(0.5f), {middle, 4}, Vec2(cupSize)},
+             .color = bright ? Color::White : Color(0.55f, 0.6f, 0.64f),
+             .sprite = MatchUi::Art(group ? "Tournaments/icon_teams" : "Tournaments/icon_cup"),
+             .keepAspect = true});
+    const Color ink = reward.completed || now ? GameUi::Gold : Silver;
+    const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - 14, 54}};
+    if (group)
+        GameUi::Text(tile, "Etape",
+                     {.text = ShortName(reward.stage),
+                      .size = 38,
+                      .smallest = 26,
+                      .place = line,
+                      .color = ink,
+                      .align = Align::Left});
+    else
+        GameUi::Title(tile, "Etape",
+                      {.text = ShortName(reward.stage), .size = 48, .place = line, .color = ink, .align = Align::Left});
+    CupLook::AddMoney(tile, Currency::Coins, reward.pieces, 40, At(Anchor::TopLeft, {120, 50}, {text, -70 - swell}));
+    if (reward.billets > 0)
+        CupLook::AddMoney(tile, Currency::Tickets, reward.billets, 40,
+                          At(Anchor::TopLeft, {120, 50}, {text, -120 - swell}));
+    if (reward.completed) GameUi::Tick(tile, {-12, -14});
+}
+
+// --- the group ---
+
+void CupWindow::AddGroup(const Tournament& cup, Rect& panel) {
+    constexpr float Head = 72, Gap = 12, Foot = 24, Inset = 26;
+    GameUi::Fabric(panel);
+    GameUi::Text(panel, "Poule titre",
+                 {.text = Texts::Get("Cup_GroupShort", "POULE · TOP 2 QUALIFIÉS"),
+                  .size = 40,
+                  .place = FromTop(14, 54, 24),
+                  .color = GameUi::Gold});
+    const float count = float(std::max<size_t>(1, cup.standings.size()));
+    const float high = (panel.Size().y - Head - Foot - Gap * (count - 1)) / count;
+    for (size_t i = 0; i < cup.standings.size(); ++i) {
+        const TournamentStanding& team = cup.standings[i];
+        PlateLook look = GameUi::Look(Tone::Dark);
+        if (team.mine) look.top = Color::Hex(0x2F9490), look.bottom = Color::Hex(0x1D6468);
+        look.radius = 26, look.depth = 8;
+        const float top = Head + float(i) * (high + Gap);
+        AddTeam(
+            team,
+            GameUi::Panel(panel, "Classement " + std::to_string(team.rank), FromTop(top, high, Inset), look).GetRect());
+        if (i != 1) continue;
+        Rect& line = Ui::Group(panel, "Limite", FromTop(top + high + Gap / 2 - 5, 10, Inset + 14));
+        constexpr int Dashes = 16;  // whoever stands below them is out
+        for (int dash = 0; dash < Dashes; ++dash)
+            Ui::Box(line, "Trait",
+                    {.place = Share(float(dash) / Dashes, 0, (float(dash) + 0.62f) / Dashes, 1),
+                     .color = Color::Hex(0xFFD15C)});
+    }
+}
+
+void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
+    const float crest = std::min(112.0f, row.Size().y - 26);
+    GameUi::Title(row, "Place",
+                  {.text = std::to_string(team.rank),
+                   .size = 54,
+                   .place = At(Anchor::Left, {66, 70}, {14, 4}),
+                   .color = team.rank <= 2 ? GameUi::Gold : Silver});
+    Ui::Box(row, "Blason",
+            {.place = At(Anchor::Left, Vec2(crest), {92, 4}),
+             .sprite = CupLook::Crest(team.mine ? 0 : team.team_id),
+             .keepAspect = true});
+    const float left = 92 + crest + 24;
+    const auto line = [&](float up) {
+        return Place{{0, 0.5f}, {1, 0.5f}, {0, 0.5f}, {left, 4 + up}, {-left - 160, 48}};
+    };
+    GameUi::Text(row, "Equipe",
+                 {.text = team.name,
+                  .size = 42,
+                  .smallest = 30,
+                  .place = line(21),
+                  .color = team.mine ? GameUi::Gold : Color::White,
+                  .align = Align::Left});
+    GameUi::Text(row, "Buts",
+                 {.text = Texts::Get("Cup_GroupStats", "{0} matchs · {1}-{2} buts", {team.played, team.gf, team.ga}),
+                  .size = 34,
+                  .smallest = 26,
+                  .place = line(-22),
+                  .color = GameUi::Muted,
+                  .align = Align::Left});
+    GameUi::Text(row, "Unite",
+                 {.text = "pts", .size = 36, .place = At(Anchor::Right, {60, 60}, {-26, 0}), .color = GameUi::Muted});
+    GameUi::Title(row, "Points",
+                  {.text = std::to_string(team.points),
+                   .size = 54,
+                   .place = At(Anchor::Right, {90, 70}, {-88, 4}),
+                   .align = Align::Right});
+}
+
+// --- what comes next ---
+
+void CupWindow::AddNext(const Tournament& cup, Rect& panel) {
+    const bool wide = CupLook::IsWide(*whole);
+    AddRays(panel, {0.5f, wide ? 0.5f : 0.62f}, Color(1, 1, 1, 0.13f));
+    AddOpponent(cup, panel, wide);
+    const bool open = cup.phase == "open";
+    Rect& row = Ui::Group(panel, "Boutons", FromBottom(206, wide ? 128 : 140, 40));
+    Place left = Share(0, 0, 0.5f, 1), right = Share(0.5f, 0, 1, 1);
+    left.size.x = right.size.x = -12;
+    left.position.x = -6, right.position.x = 6;
+    auto& formation =
+        GameUi::Button(row, "Formation", {.text = Texts::Get("Cup_Formation", "FORMATION"), .size = 48, .place = left});
+    formation.SetInteractable(open);
+    formation.Clicked.Add(this, [this] { Windows::Open("cup_formation", About()); });
+    AddBracketButton(row, right);
+    main = GameUi::Button(panel, "Match suivant",
+                          {.text = Texts::Get("Cup_NextMatch", "MATCH SUIVANT"),
+                           .size = 76,
+                           .tone = Tone::Gold,
+                           .place = FromBottom(44, 146, 40)});
+    main->SetInteractable(open);
+    main->Clicked.Add(this, [this] { Play(); });
+}
+
+void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
+    const auto named = std::ranges::find(cup.standings, cup.opponent_name, &TournamentStanding::name);
+    int opponent = named == cup.standings.end() ? 0 : named->team_id;
+    for (const BracketRound& round : cup.bracket_rounds)
+        for (const TournamentTeam& team : round.teams)
+            if (team.name == cup.opponent_name) opponent = team.id;
+    const float size = wide ? 150 : 198, step = wide ? 200 : 252, y = wide ? -116 : -152;
+    const Vec2 anchor = wide ? Vec2(0, 1) : Vec2(0.5f, 1);
+    const float first = wide ? 142 : -step;
+    const auto spot = [&](float x, float across) { return Place{anchor, anchor, Vec2(0.5f), {x, y}, Vec2(across)}; };
+    Ui::Box(panel, "Blason", {.place = spot(first, size), .sprite = CupLook::Crest(0), .keepAspect = true});
+    GameUi::Versus(panel, spot(first + step, 0.9f * size));
+    Ui::Box(panel, "Adversaire blason",
+            {.place = spot(first + 2 * step, size),
+             .sprite = opponent ? CupLook::Crest(opponent) : MatchUi::Art("Tournaments/icon_teams"),
+             .keepAspect = true});
+
+    std::string intro = Texts::Get("Cup_NextOpponent", "Prochain adversaire : {0}", {""});
+    const float left = wide ? first + 2 * step + size / 2 + 44 : 40;
+    const Align align = wide ? Align::Left : Align::Centre;
+    GameUi::Text(panel, "Annonce",
+                 {.text = Trim(intro),
+                  .size = 36,
+                  .smallest = 28,
+                  .place = Fill(left, 0, 40, 0),
+                  .color = Color::Hex(0xCFEBF0),
+                  .align = align,
+                  .ellipsis = true});
+    Label& name = GameUi::Text(panel, "Adversaire",
+                               {.text = cup.opponent_name.empty() ? "—" : cup.opponent_name,
+                                .size = wide ? 52.0f : 58.0f,
+                                .smallest = 34,
+                                .align = align});
+    panel.Object().Find("Annonce")->Get<Rect>()->Set(
+        Place{{0, 1}, {1, 1}, {0, 1}, {left, wide ? -46 : -276}, {-left - 40, 48}});
+    name.GetRect().Set(Place{{0, 1}, {1, 1}, {0, 1}, {left, wide ? -98 : -322}, {-left - 40, 74}});
+
+    const bool group = cup.stage == "group";
+    Rect& chips =
+        Ui::Group(panel, "Regles", Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {0, wide ? -212.0f : -424.0f}, {100, 76}});
+    float width = CupLook::AddChip(chips, "formation", "1 + 3", {0, 0}) + 22;
+    width += group ? CupLook::AddChip(chips, "teams", Texts::Get("Cup_GroupTime", "POULES  3 min"), {width, 0})
+                   : CupLook::AddChip(chips, "cup", Texts::Get("Cup_GoldenGoal", "1er BUT"), {width, 0});
+    chips.SetWidth(width);
+}
+
+void CupWindow::AddBracketButton(Component& parent, Place place) {
+    GameUi::Button(parent, "Tableau final",
+                   {.text = Texts::Get("Cup_Bracket", "TABLEAU FINAL"), .size = 48, .place = place})
+        .Clicked.Add(this, [this] { Windows::Open("cup_bracket", About()); });
+}
+
+// --- the end ---
+
+void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
+    const bool champion = cup.stage == "champion", wide = CupLook::IsWide(page);
+    PlateLook look{.radius = 46, .golden = champion};
+    if (champion)
+        look.top = Color::Hex(0x7B50C4), look.bottom = Color::Hex(0x43308C), look.edge = Color::Hex(0x241650);
+    else
+        look.top = Color::Hex(0x3F7290), look.bottom = Color::Hex(0x28506A), look.edge = Color::Hex(0x10293A);
+    Rect& panel = GameUi::Panel(page, "Fin", place, look).GetRect();
+    GameUi::Fabric(panel);
+    const float art = wide ? 0.19f : 0.5f;
+    AddRays(panel, {art, wide ? 0.5f : 0.72f}, champion ? Color(1, 0.82f, 0.4f, 0.6f) : Color(1, 1, 1, 0.13f));
+    Rect& picture = Ui::Group(panel, "Image", Around({art, wide ? 0.5f : 0.72f}, Vec2(wide ? 440 : 420)));
+    Ui::Box(picture, "Dessin",
+            {.sprite = champion ? MatchUi::Art("Tournaments/icon_cup") : Resources::Load<Sprite>("Emotes/tristesse"),
+             .keepAspect = true});
+    if (champion) {
+        picture.AddSibling<CanvasGroup>();
+        picture.AddSibling<PopIn>().fromScale = 1.4f;
+        auto& sparks = Ui::Group(picture, "Eclats").AddSibling<Sparks>();
+        sparks.SetCatchesTouches(false);
+        sparks.Drift(0.5f, GameUi::Gold);
+    }
+    const float right = 52;
+    Rect& words = Ui::Group(panel, "Suite",
+                            wide ? Place{{0.385f, 0}, {1, 1}, {0, 0.5f}, {0, 4}, {-right, 0}}
+                                 : Place{{0, 0}, {1, 0.48f}, {0.5f, 0}, {0, 12}, {-2 * right, 0}});
+    const float top = wide ? 0 : -70;  // in the middle, the name stands on its own
+    GameUi::Title(words, "Etape",
+                  {.text = TournamentService::StageName(cup.stage),
+                   .size = 122,
+                   .place = FromTop(top + 38, 134),
+                   .color = champion ? GameUi::Gold : Color::Hex(0xD2E1EA),
+                   .align = wide ? Align::Left : Align::Centre});
+    Plate& gains = GameUi::Hollow(words, "Gains", FromTop(top + 198, 118));
+    PlateLook dark = gains.Look();
+    dark.radius = 28;
+    gains.SetLook(dark);
+    Label& title = GameUi::Text(gains, "Gain titre",
+                                {.text = Texts::Get("Cup_ReplayGains", "GAINS MAXIMUM AU REJEU"),
+                                 .size = 38,
+                                 .smallest = 28,
+                                 .place = Place{{0, 0}, {0, 1}, {0, 0.5f}, {34, 0}, {560, 0}},
+                                 .color = Color::Hex(0xC9E9E4),
+                                 .align = Align::Left});
+    const float wideTitle = std::min(560.0f, title.PreferredSize().x);
+    title.GetRect().SetWidth(wideTitle);
+    const float coins = CupLook::AddMoney(gains, Currency::Coins, cup.available_pieces, 58,
+                                          At(Anchor::Left, {200, 90}, {wideTitle + 70, 0}));
+    if (cup.available_billets > 0)
+        CupLook::AddMoney(gains, Currency::Tickets, cup.available_billets, 58,
+                          At(Anchor::Left, {200, 90}, {wideTitle + 110 + coins, 0}));
+    GameUi::Text(words, "Regle gains",
+                 {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ 4, aucun billet."),
+                  .size = 38,
+                  .smallest = 28,
+                  .place = FromTop(top + 324, 54),
+                  .align = wide ? Align::Left : Align::Centre});
+    const Place row = FromBottom(40, 150);
+    Rect& buttons = Ui::Group(words, "Boutons", row);
+    Place left = Share(0, 0, 0.68f, 1), rest = Share(0.68f, 0, 1, 1);
+    left.size.x = -13, left.position.x = -6.5f, rest.size.x = -13, rest.position.x = 6.5f;
+    main = GameUi::Button(
+        buttons, "Rejouer",
+        {.text = Texts::Get("Cup_Replay", "REJOUER LA COUPE"), .size = 72, .tone = Tone::Gold, .place = left});
+    main->SetInteractable(cup.phase == "open");
+    main->Clicked.Add(this, [this] { Restart(); });
+    AddBracketButton(buttons, rest);
+}
+
+// --- what the player wants ---
+
+Task<> CupWindow::Play() {
+    if (!taps.Counts()) co_return;
+    const Busy busy(*main);
+    if (!busy) co_return;
+    const Outcome outcome = co_await The<OnlinePlay>().PlayCup(About());
+    if (outcome) co_return;
+    Toast::Tell(outcome, TournamentService::Explain(outcome));
+    The<TournamentService>().Refresh();
+}
+
+Task<> CupWindow::Restart() {
+    const Busy busy(*main);
+    const Tournament* cup = The<TournamentService>().Find(About());
+    if (!busy || !cup || !taps.Counts()) co_return;
+    const Outcome outcome = co_await The<TournamentService>().SaveFormation(cup->id, cup->squad, cup->formation, true);
+    Toast::Tell(outcome, TournamentService::Explain(outcome));
+}
+
+}  // namespace Vorlane

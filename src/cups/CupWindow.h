@@ -1,0 +1,37 @@
+#pragma once
+#include <string>
+
+#include "protocol/Tournaments.h"
+#include "ui/DoubleTap.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// One cup of the player's: the way to the title, the group, and what comes next. `About` is its id.
+class CupWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+    void OnStarted() override;
+    void OnFrame() override { FollowRoom(); }
+
+    void ShowAll();
+    void AddWay(const Tournament& cup, Rect& page);
+    void AddStage(const Tournament& cup, Rect& way, size_t index);
+    void AddGroup(const Tournament& cup, Rect& panel);
+    void AddTeam(const TournamentStanding& team, Rect& row);
+    void AddNext(const Tournament& cup, Rect& panel);
+    void AddOpponent(const Tournament& cup, Rect& panel, bool wide);
+    void AddEnd(const Tournament& cup, Rect& page, Place place);
+    void AddBracketButton(Component& parent, Place place);
+
+    Task<> Play();
+    Task<> Restart();
+
+    Ref<Rect> whole;    // everything but the frame
+    Ref<Button> main;   // on to the next match, or run
+    std::string shown;  // what stands there was made of
+    DoubleTap taps;
+};
+
+}  // namespace Vorlane

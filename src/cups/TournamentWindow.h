@@ -1,0 +1,55 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "protocol/Tournaments.h"
+#include "ui/DoubleTap.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// All cups and leagues, side by side.
+class TournamentWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Screen}; }
+    void Build(Rect& page) override;
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnFocus(bool focused) override {
+        if (focused) Load();
+    }
+
+    Task<> Load();
+    void ShowMoney();
+    void ShowAll();
+    void AddCard(const Tournament& tournament, Rect& place);
+    void AddCupCard(const Tournament& cup, Rect& place);
+    void AddCupFacts(const Tournament& cup, Rect& facts);
+    void AddHead(const Tournament& tournament, Rect& card, int index);
+    void AddRules(const Tournament& tournament, Rect& card);
+    void AddPrizes(const Tournament& tournament, Rect& card);
+    void AddSituation(const Tournament& tournament, Rect& card);
+    void AddAction(const Tournament& tournament, Rect& card);
+    Label& AddClock(const Tournament& tournament, Component& parent, Place place);
+
+    void Join(const Tournament& tournament);
+    Task<> SendJoin(std::string id);
+    Task<> OpenCup(std::string id);
+
+    struct Clock {
+        Ref<Label> text;
+        std::string id;
+    };
+    std::vector<Clock> clocks;
+    Ref<Rect> room;  // where the cards lie
+    Ref<Rect> row;
+    Ref<class Amount> coins, tickets;
+    std::string shown;       // what the cards were made of
+    std::string confirming;  // the tournament whose price was touched once
+    float confirmUntil = 0;  // real seconds
+    float nextClock = 0;
+    bool loading = false, arrived = false;
+    DoubleTap taps;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,107 @@
+#include "player/TournamentService.h"
+
+#include <algorithm>
+
+#include "backend/Backend.h"
+#include "base/Calendar.h"
+#include "base/Texts.h"
+#include "player/CollectionService.h"
+#include "player/GameContentText.h"
+#include "player/Wallet.h"
+
+namespace Vorlane {
+namespace {
+
+struct Words {
+    std::string_view code, key, french;
+};
+
+/// The last entry stands for everything else.
+template <size_t N>
+std::string Find(const Words (&words)[N], std::string_view code) {
+    auto found = std::ranges::find(words, code, &Words::code);
+    if (found == std::end(words)) --found;
+    return Texts::Get(found->key, found->french);
+}
+
+std::string Own(const Tournament& tournament, const char* which, const std::string& told) {
+    return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Known(told));
+}
+
+}  // namespace
+
+const Tournament* TournamentService::Find(std::string_view id) const {
+    const auto found = std::ranges::find(Current().tournaments, id, &Tournament::id);
+    return found == Current().tournaments.end() ? nullptr : &*found;
+}
+
+int64_t TournamentService::ServerNow() const {
+    return int64_t(Calendar::Now()) + clockOffset;
+}
+
+Task<Reply<TournamentList>> TournamentService::Read() {
+    const auto reply = co_await Backend::Call<TournamentList>("tournaments_list");
+    if (reply && reply->now > 0) clockOffset = reply->now - int64_t(Calendar::Now());
+    co_return reply;
+}
+
+Task<Outcome> TournamentService::Join(std::string id) {
+    const auto reply = co_await Backend::Call<TournamentReply>("tournament_join", TournamentCall{std::move(id)},
+                                                               Patience::OfThePlayer());
+    if (reply) {
+        The<Wallet>().ReadAgain();  // it may have cost something
+        The<CollectionService>().ReadAgain();
+    }
+    if (reply.outcome.end != Outcome::Stale) co_await ReadAgain();
+    co_return reply.outcome;
+}
+
+Task<Outcome> TournamentService::SaveFormation(std::string id, std::vector<std::string> squad, std::string formation,
+                                               bool restart) {
+    CupFormationCall call{std::move(id), std::move(formation), std::move(squad), restart};
+    const auto reply =
+        co_await Backend::Call<TournamentReply>("cpu_tournament_formation", std::move(call), Patience::OfThePlayer());
+    // A cup that was begun anew and said nothing of it isn't finished any more.
+    if (reply || reply.outcome.code == "run_unfinished") co_await ReadAgain();
+    co_return reply.outcome;
+}
+
+std::string TournamentService::Title(const Tournament& tournament) {
+    return Own(tournament, "_Title", tournament.title);
+}
+
+std::string TournamentService::Description(const Tournament& tournament) {
+    return Own(tournament, "_Description", tournament.description);
+}
+
+std::string TournamentService::StageName(std::string_view stage) {
+    static constexpr Words Stages[] = {
+        {"group", "Cup_Group", "POULES"},           {"quarter", "Cup_Quarter", "QUARTS DE FINALE"},
+        {"semi", "Cup_Semi", "DEMI-FINALES"},       {"final", "Cup_Final", "FINALE"},
+        {"champion", "Cup_Champion", "CHAMPION !"}, {"eliminated", "Cup_Eliminated", "ÉLIMINÉ"},
+        {"", "Cup_Exhibition", "EXHIBITION"}};
+    return Vorlane::Find(Stages, stage);
+}
+
+std::string TournamentService::Explain(const Outcome& outcome) {
+    if (outcome || outcome.end == Outcome::Stale) return "";
+    static constexpr Words Reasons[] = {
+        {"full", "Tournament_Full", "Ce tournoi est complet."},
+        {"retry", "Cup_Retry", "La progression est en cours d'enregistrement. Réessaie."},
+        {"closed", "Tournament_Closed", "Ce tournoi n'est pas ouvert."},
+        {"offline", "Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."},
+        {"no_ticket", "Tournament_NoTicket", "Il te faut un ticket de tournoi."},
+        {"not_enough", "Wallet_NotEnough", "Solde insuffisant."},
+        {"not_joined", "Tournament_NotJoined", "Inscris-toi d'abord à ce tournoi."},
+        {"match_active", "Cup_MatchActive", "Un match est déjà en préparation. Réessaie dans un instant."},
+        {"invalid_squad", "Cup_InvalidSquad", "Choisis un gardien et trois joueurs de champ différents."},
+        {"run_unfinished", "Cup_RunUnfinished", "Termine cette participation avant de recommencer."},
+        {"no_matches_left", "Tournament_NoMatchesLeft", "Tu as joué tous tes matchs de ce tournoi."},
+        {"restart_required", "Cup_RestartRequired", "Relance le tournoi pour participer de nouveau."},
+        {"invalid_formation", "Cup_InvalidFormation", "La formation doit contenir trois joueurs de champ."},
+        {"format_unavailable", "Tournament_FormatSoon", "Ce format de tournoi arrive bientôt."},
+        {"", "Tournament_Error", "Impossible pour le moment. Réessaie dans un instant."}};
+    return Vorlane::Find(Reasons, outcome.end == Outcome::Refused ? std::string_view(outcome.code) : "offline");
+}
+
+}  // namespace Vorlane
