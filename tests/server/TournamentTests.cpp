@@ -101,7 +101,7 @@ TEST_F(TournamentTest, FourDifferentCardsOfOnesOwnPlayACup) {
     Phone phone = NewPhone();
     EXPECT_EQ(Set(phone, {}, "1-2"), "not_joined");
     Join(phone, Cups::Id);
-    const auto five = phone.Ask<CollectionReply>("collection_read").squad;
+    const auto five = *phone.Ask<CollectionReply>("collection_read").squad;
     const std::vector<std::string> four(five.begin(), five.end() - 1);
     EXPECT_EQ(Set(phone, four, "3-0"), "");
     EXPECT_EQ(Cup(phone).formation, "3-0");
