@@ -19,6 +19,7 @@
 #include "player/RankedService.h"
 #include "player/ResourceDownloads.h"
 #include "player/RewardService.h"
+#include "player/TournamentService.h"
 #include "player/Wallet.h"
 #include "telemetry/GameAnalytics.h"
 #include "ui/GameUi.h"
@@ -95,7 +96,9 @@ Task<> HomeScreen::AskServer(double walletAge) {
     const auto rewards = The<RewardService>().Refresh();
     co_await WhenAll(collection, wallet, account, rewards);
     The<ResourceDownloads>().Refresh();
-    if (Windows::Exists("ranked")) The<RankedService>().Refresh();  // only shown, so nobody waits for it
+    // Only shown, so nobody waits for them.
+    if (Windows::Exists("ranked")) The<RankedService>().Refresh();
+    if (Windows::Exists("tournaments")) The<TournamentService>().Refresh();
 }
 
 /// What was refused for a moment is asked for again, or the header would never know the player's money.

@@ -11,6 +11,7 @@
 #include "home/ModeCard.h"
 #include "player/CollectionService.h"
 #include "player/RankedService.h"
+#include "player/TournamentService.h"
 #include "ui/Badges.h"
 #include "ui/GameUi.h"
 #include "ui/Window.h"
@@ -68,6 +69,25 @@ std::string RankedGoal(int wins) {
     return Texts::Get("Goal_Ndzima", "Encore {0} victoires pour Ndzima, gardienne épique", {left});
 }
 
+std::string TimeLeft(int64_t seconds) {
+    if (seconds >= 86400) return Texts::Get("Home_Strip_Days", "{0} j restants", {seconds / 86400});
+    if (seconds >= 3600) return Texts::Get("Home_Strip_Hours", "{0} h restantes", {seconds / 3600});
+    return Texts::Get("Home_Strip_Minutes", "{0} min restantes", {std::max<int64_t>(1, seconds / 60)});
+}
+
+/// The one that is over first; what never ends can wait.
+std::string TournamentOfTheMoment() {
+    const auto& service = The<TournamentService>();
+    if (!service.Loaded()) return Texts::Get("Home_Strip_Loading", "…");
+    const Tournament* next = nullptr;
+    const auto end = [](const Tournament& t) { return t.end > 0 ? t.end : INT64_MAX; };
+    for (const Tournament& tournament : service.Current().tournaments)
+        if (tournament.phase == "open" && (!next || end(tournament) < end(*next))) next = &tournament;
+    if (!next) return Texts::Get("Home_Strip_NoTournament", "Aucun pour le moment");
+    const std::string title = TournamentService::Title(*next);
+    return next->end > 0 ? title + "  ·  " + TimeLeft(next->end - service.ServerNow()) : title;
+}
+
 struct StripButton {
     Button& button;
     Image& icon;
@@ -100,6 +120,7 @@ void PlayPage::OnCreated() {
     Windows::Changed().Add(this, &PlayPage::FollowWindows);
     The<RankedService>().Changed.Add(this, &PlayPage::ShowRank);
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool) { ShowRank(); });
+    The<TournamentService>().Changed.Add(this, &PlayPage::ShowTournament);
 }
 
 void PlayPage::Build() {
@@ -140,8 +161,13 @@ void PlayPage::BuildStrip() {
     auto tournament = AddStripButton(row, "Tournoi", half, Texts::Get("Home_Strip_Tournament", "TOURNOI DU MOMENT"),
                                      "Home/mode_tournament");
     tournament.button.Clicked.Add(this, [] { HomeScreen::Go("tournaments"); });
-    tournament.value.SetText(ToUpper(Texts::Get("Home_Strip_NoTournament", "Aucun pour le moment")));
+    cup = tournament.value;
     ShowRank();
+    ShowTournament();
+}
+
+void PlayPage::ShowTournament() {
+    if (cup) cup->SetText(ToUpper(TournamentOfTheMoment()));
 }
 
 void PlayPage::ShowRank() {

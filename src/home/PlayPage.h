@@ -16,13 +16,14 @@ private:
     Button& AddGift(const char* window, const char* picture, float down);
     void Arrange();
     void ShowRank();
+    void ShowTournament();
     void ShowNews();
     void FollowWindows();
 
     Ref<CanvasGroup> group;
     bool wanted = true;  // no window stands in its place
     Ref<Rect> left, middle, right;
-    Ref<Label> rank, goal;
+    Ref<Label> rank, goal, cup;
     Ref<Image> division;
     Ref<Button> daily, wheel;
 };
