@@ -120,8 +120,8 @@ void CupBracketWindow::AddChampion(Rect& place, const BracketRound* round) {
             place, "Champion", Fill(),
             {.top = Color::Hex(0x7B50C4), .bottom = Color::Hex(0x43308C), .edge = Color::Hex(0x241650), .radius = 42})
             .GetRect();
-    Rect& window = Ui::Group(box, "Rayons", Fill(8, 18, 8, 8));
-    window.AddSibling<RectMask>();
+    Image& window = Ui::Box(box, "Rayons", {.place = Fill(6, 18, 6, 6), .radius = 36});
+    window.AddSibling<ShapeMask>().showsShape = false;
     auto& rays = Ui::Group(window, "Eventail", Around({0.5f, 0.6f}, Vec2(900))).AddSibling<Rays>();
     rays.SetColor(Color(1, 0.82f, 0.5f, 0.45f));
     rays.SetCatchesTouches(false);

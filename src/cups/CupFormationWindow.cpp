@@ -33,17 +33,22 @@ bool MayStand(const PlayerCard& card, int slot) {
 
 }  // namespace
 
-void CupFormationWindow::OnCreated() {
+void CupFormationWindow::OnStarted() {
+    The<CollectionService>().Changed.Add(this, &CupFormationWindow::BuildAnew);
+    The<CollectionService>().EnsureLoaded();
+}
+
+/// As it is saved. A squad that isn't whole is to be completed here.
+void CupFormationWindow::Load() {
     if (const Tournament* cup = The<TournamentService>().Find(About())) {
         squad = cup->squad;
         formation = Formation::TryParse(cup->formation).value_or(*Formation::TryParse(Formations[0]));
     }
     squad.resize(Players);
-    The<CollectionService>().EnsureLoaded();
-    The<CollectionService>().Changed.Add(this, &CupFormationWindow::BuildAnew);
 }
 
 void CupFormationWindow::Build(Rect& page) {
+    if (squad.empty()) Load();
     rows.clear();
     choices.clear();
     const float side = CupLook::Side(page), foot = 40;

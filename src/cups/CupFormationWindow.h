@@ -16,9 +16,10 @@ class CupFormationWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
-    void OnCreated() override;
+    void OnStarted() override;
     void OnFrame() override { FollowRoom(); }
 
+    void Load();
     void AddCards(Rect& page);
     void AddCard(Component& place, const PlayerCard& card);
     void AddFormations(Rect& page, Place place);

@@ -236,7 +236,7 @@ void TournamentWindow::AddRules(const Tournament& tournament, Rect& card) {
 void TournamentWindow::AddPrizes(const Tournament& tournament, Rect& card) {
     constexpr size_t Shown = 3;
     constexpr float High = 158;
-    Rect& prizes = Ui::Group(card, "Recompenses", FromTop(514, High, 28));
+    Rect& prizes = Ui::Group(card, "Recompenses", FromTop(520, High, 28));
     if (tournament.rewards.empty()) {
         GameUi::Text(
             prizes, "Gloire",
@@ -350,8 +350,8 @@ void TournamentWindow::OnFrame() {
 
 void TournamentWindow::AddCupCard(const Tournament& cup, Rect& place) {
     Plate& card = GameUi::Panel(place, "Coupe " + cup.id, Fill(-8), {.radius = 48, .golden = true});
-    Rect& poster = Ui::Group(card, "Affiche", Fill(20, 30, 20, 20));
-    poster.AddSibling<RectMask>();
+    Image& poster = Ui::Box(card, "Affiche", {.place = Fill(19, 30, 19, 19), .color = GameUi::Cell, .radius = 30});
+    poster.AddSibling<ShapeMask>();
     const auto picture = cup.image_key.empty() ? nullptr : Resources::Load<Sprite>(cup.image_key);
     constexpr float High = 1010, Cup = 292;  // from the card's left edge to the cup's middle
     Image& image = Ui::Box(poster, "Illustration", {.place = Fill(), .color = GameUi::Cell});
@@ -420,7 +420,7 @@ void TournamentWindow::AddCupFacts(const Tournament& cup, Rect& facts) {
     auto& button = GameUi::Button(facts, "Action",
                                   {.text = cup.joined ? Texts::Get("Cup_Continue", "VOIR MA COUPE")
                                                       : Texts::Get("Cup_Discover", "PARTICIPER · GRATUIT"),
-                                   .size = 52,
+                                   .size = 44,
                                    .tone = Tone::Gold,
                                    .place = FromBottom(20, 124, 22)});
     button.SetInteractable(cup.phase == "open" || cup.joined);

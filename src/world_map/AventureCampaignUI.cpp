@@ -31,12 +31,13 @@ void AventureCampaignUI::Build(const Atlas::Region& region) {
     body.SetCatchesTouches(true);
     AddHead(region);
     for (int kind = 1; kind <= AdventureService::Stages; ++kind) AddStage(region, kind);
-    auto& soon = GameUi::Button(*this, "Action",
-                                {.text = Texts::Get("Home_Soon_Badge", "BIENTÔT"),
-                                 .size = 60,
-                                 .tone = Tone::Dark,
-                                 .place = FromTop(HeadHeight + 26 + 3 * RowStep, 112, 32)});
-    soon.SetInteractable(false);
+    Plate& soon = GameUi::Panel(*this, "Action", FromTop(HeadHeight + 26 + 3 * RowStep, 112, 32),
+                                {.top = Color::Hex(0x5C7883), .bottom = Color::Hex(0x435A64)});
+    GameUi::Title(soon, "Texte",
+                  {.text = Texts::Get("Home_Soon_Badge", "BIENTÔT"),
+                   .size = 60,
+                   .place = Fill(20, 14, 20, 4),
+                   .color = Color::Hex(0xB9C8CE)});
     GameUi::Text(*this, "Etat",
                  {.text = AdventureService::ComingSoon(),
                   .size = 36,

@@ -1,6 +1,7 @@
 #include "world_map/WorldMapWindow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
@@ -37,13 +38,12 @@ PlateLook NameLook(bool chosen) {
 
 }  // namespace
 
-void WorldMapWindow::OnCreated() {
-    const auto named = std::ranges::find(Atlas::Regions(), About(),
-                                         [](const Atlas::Region& region) { return Kingdoms::FileId(region.kingdom); });
-    if (named != Atlas::Regions().end()) chosen = &*named;
-}
-
 void WorldMapWindow::Build(Rect& page) {
+    if (!std::exchange(opened, true)) {
+        const auto named = std::ranges::find(
+            Atlas::Regions(), About(), [](const Atlas::Region& region) { return Kingdoms::FileId(region.kingdom); });
+        if (named != Atlas::Regions().end()) chosen = &*named;
+    }
     markers.clear();
     ways.clear();
     panel = {};
@@ -105,7 +105,7 @@ void WorldMapWindow::AddMarker(Rect& layer, const Atlas::Region& region) {
 
 void WorldMapWindow::AddTitle(Rect& page) {
     const Place place =
-        IsWide(page) ? At(Anchor::TopRight, {606, 196}, {-58, -60}) : At(Anchor::Top, {606, 196}, {0, -60});
+        IsWide(page) ? At(Anchor::TopRight, {606, 196}, {-58, -72}) : At(Anchor::Top, {606, 196}, {0, -72});
     Plate& paper =
         GameUi::Panel(page, "Annonce", place,
                       {.top = Color::Hex(0xFFF6D8), .bottom = Color::Hex(0xF2D39A), .edge = Color::Hex(0xB5783E)});

@@ -16,7 +16,6 @@ private:
     Frame Framed() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
     bool Back() override;
-    void OnCreated() override;
     void OnFrame() override { FollowRoom(); }
 
     void AddWorld(Rect& page);
@@ -48,6 +47,7 @@ private:
     Ref<Rect> ring, panel, zoom, title;
     Atlas::Continent continent = Atlas::Whole;
     const Atlas::Region* chosen = nullptr;
+    bool opened = false;
 };
 
 }  // namespace Vorlane
