@@ -161,58 +161,6 @@ void FormationWindow::AddPlayer(int index) {
     auto& player = FormationPitch::AddPlayer(*pitch, &card, index, formation, index == picked);
     player.Clicked.Add(this, [this, index] { Pick(index); });
     players[card.id] = player.Get<Rect>();
-    if (chosen)
-        Ui::Box(player, "Lueur",
-                {.place = At(Anchor::Centre, Vec2(size * 2.2f)),
-                 .color = Color(1, 0.95f, 0.6f, 0.7f),
-                 .sprite = Ui::SoftGlow()});
-    AddName(player, card, index, crowded);
-
-    const auto disc = [&](const char* name, float width, Color color, float lift = 0) -> Image& {
-        return Ui::Box(player, name,
-                       {.place = At(Anchor::Centre, Vec2(width), {0, lift}), .color = color, .sprite = Ui::Disc()});
-    };
-    disc("Bord", size + 10, GameUi::Line, -6);
-    disc("Tranche", size, GameUi::HomeKit * 0.6f + Color(0, 0, 0, 0.4f), -8);
-    disc("Rond", size, chosen ? GameUi::Gold : Color::Hex(0x2F8FE0));
-    disc("Cercle", size * 0.82f, CollectibleCardView::Tone(int(card.rarity)));
-    Image& face = disc("Face", size * 0.74f, GameUi::Ivory);
-    face.AddSibling<ShapeMask>();
-    PlayerCardLook::WithIcon(face, card, [&face](std::shared_ptr<Sprite> picture) {
-        Ui::Box(face, "Image", {.sprite = std::move(picture), .keepAspect = true});
-    });
-}
-
-/// Beside the disc, or below it where the pitch is narrow. Whoever plays out of position is marked.
-void FormationWindow::AddName(Component& player, const PlayerCard& card, int index, bool crowded) {
-    const Vec2 room = pitch->Size();
-    const bool narrow = room.x < 1400, below = narrow && room.y > 750;
-    const PlayerRole role = formation.RoleAt(index);
-    const Vec2 size = crowded ? Vec2(190, 54) : Vec2(narrow ? 230 : 268, 88);
-    const Place beside{Vec2(0.5f), Vec2(0.5f), {0, 0.5f}, {crowded ? 34.0f : 44.0f, 0}, size};
-    PlateLook look = GameUi::Look(Tone::Dark);
-    look.radius = 18, look.depth = 0, look.gloss = 0;
-    Plate& plate = GameUi::Panel(player, "Nom", below ? At(Anchor::Bottom, size, {0, 6 - size.y}) : beside, look);
-
-    plate.SetCatchesTouches(true);  // a name is as good as a face
-
-    const float left = below ? 10 : crowded ? 30 : 40;
-    const Align align = below ? Align::Centre : Align::Left;
-    GameUi::Text(plate, "Texte",
-                 {.text = card.ShortName(),
-                  .size = 38,
-                  .smallest = 28,
-                  .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
-                  .color = crowded && card.role != role ? GameUi::WarningInk : Color::White,  // no room for the word
-                  .align = align});
-    if (!crowded)
-        GameUi::Text(plate, "Poste",
-                     {.text = ToUpper(CollectionCatalog::RoleName(role)),
-                      .size = 32,
-                      .smallest = 26,
-                      .place = Fill(left, 6, 10, 44),
-                      .color = card.role == role ? GameUi::Muted : GameUi::WarningInk,
-                      .align = align});
 }
 
 // --- changes ---

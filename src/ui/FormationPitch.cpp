@@ -56,12 +56,14 @@ void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole ro
 
     const float left = below ? 10 : crowded ? 30 : 40;
     const Align align = below ? Align::Centre : Align::Left;
-    GameUi::Text(plate, "Texte",
-                 {.text = card ? card->ShortName() : "?",
-                  .size = 38,
-                  .smallest = 28,
-                  .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
-                  .align = align});
+    GameUi::Text(
+        plate, "Texte",
+        {.text = card ? card->ShortName() : "?",
+         .size = 38,
+         .smallest = 28,
+         .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
+         .color = crowded && card && card->role != role ? GameUi::WarningInk : Color::White,  // no room for the word
+         .align = align});
     if (!crowded)
         GameUi::Text(plate, "Poste",
                      {.text = ToUpper(CollectionCatalog::RoleName(role)),
@@ -119,8 +121,10 @@ Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index
     disc("Cercle", size * 0.82f, card ? CollectibleCardView::Tone(int(card->rarity)) : GameUi::Muted);
     Image& face = disc("Face", size * 0.74f, GameUi::Ivory);
     face.AddSibling<ShapeMask>();
-    if (const auto picture = card ? PlayerCardLook::IconOf(*card) : nullptr)
-        Ui::Box(face, "Image", {.sprite = picture, .keepAspect = true});
+    if (card)
+        PlayerCardLook::WithIcon(face, *card, [&face](std::shared_ptr<Sprite> picture) {
+            Ui::Box(face, "Image", {.sprite = std::move(picture), .keepAspect = true});
+        });
     return player;
 }
 
