@@ -142,7 +142,7 @@ void CupBracketWindow::AddChampion(Rect& place, const BracketRound* round) {
 
 /// To the match that the winner goes on to.
 void CupBracketWindow::AddRope(Rect& bracket, int column, int match, bool golden) {
-    constexpr float Thick = 10;
+    constexpr float Thick = 13;
     const float from = Step * float(column) + ColumnShare, to = Step * float(column + 1), middle = (from + to) / 2;
     const float start = 1 - MiddleOf(column, match),
                 end = 1 - MiddleOf(column + 1, match * Matches[column + 1] / Matches[column]);

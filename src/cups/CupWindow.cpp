@@ -32,7 +32,7 @@ std::string ShortName(const std::string& stage) {
 void AddRays(Component& panel, Vec2 share, Color color) {
     Rect& window = Ui::Group(panel, "Rayons", Fill(18, 26, 18, 18));
     window.AddSibling<RectMask>();
-    auto& rays = Ui::Group(window, "Eventail", Around(share, Vec2(2600))).AddSibling<Rays>();
+    auto& rays = Ui::Group(window, "Eventail", Around(share, Vec2(1900))).AddSibling<Rays>();
     rays.SetColor(color);
     rays.SetCatchesTouches(false);
 }
@@ -305,7 +305,7 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
     Rect& panel = GameUi::Panel(page, "Fin", place, look).GetRect();
     GameUi::Fabric(panel);
     const float art = wide ? 0.19f : 0.5f;
-    AddRays(panel, {art, wide ? 0.5f : 0.72f}, champion ? Color(1, 0.82f, 0.4f, 0.6f) : Color(1, 1, 1, 0.13f));
+    AddRays(panel, {art, wide ? 0.5f : 0.72f}, champion ? Color(1, 0.82f, 0.4f, 0.42f) : Color(1, 1, 1, 0.13f));
     Rect& picture = Ui::Group(panel, "Image", Around({art, wide ? 0.5f : 0.72f}, Vec2(wide ? 440 : 420)));
     Ui::Box(picture, "Dessin",
             {.sprite = champion ? MatchUi::Art("Tournaments/icon_cup") : Resources::Load<Sprite>("Emotes/tristesse"),

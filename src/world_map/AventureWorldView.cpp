@@ -15,7 +15,7 @@ constexpr float TransitionSeconds = 0.7f, Closest = 0.42f, Farthest = 1.2f;
 }  // namespace
 
 void AventureWorldView::Build() {
-    Ui::Box(*this, "Mer", {.color = Atlas::Sea});
+    Ui::Box(*this, "Mer", {.place = Fill(-200), .color = Atlas::Sea, .catchesTouches = true});
     ground = Ui::Group(*this, "Monde", At(Anchor::Centre, Atlas::Size));
     Ui::Box(*ground, "Iles", {.sprite = MatchUi::Art("Adventure/world")});
 }
