@@ -97,6 +97,7 @@ MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
     plan.countsForProfile = !start.IsFriendly() && !start.IsAdventure();
     plan.poster = OnlinePoster::Of(start);
     plan.back.window = start.IsFriendly() ? "friends" : start.IsTournament() ? "tournaments" : "ranked";
+    if (start.IsCpuTournament()) plan.back.window = "cup", plan.back.about = start.tournament->id;
     if (start.IsTournament()) plan.back.about = start.tournament->id;
     plan.lead = std::make_shared<OnlineLead>(start);
     return plan;
