@@ -128,12 +128,12 @@ void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
              .sprite = MatchUi::Art(group ? "Tournaments/icon_teams" : "Tournaments/icon_cup"),
              .keepAspect = true});
     const Color ink = reward.completed || now ? GameUi::Gold : Silver;
-    const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - 14, 54}};
+    const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - 14 - swell, 54}};
     if (group)
         GameUi::Text(tile, "Etape",
                      {.text = ShortName(reward.stage),
                       .size = 38,
-                      .smallest = 26,
+                      .smallest = 22,
                       .place = line,
                       .color = ink,
                       .align = Align::Left});
@@ -247,9 +247,10 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
     for (const BracketRound& round : cup.bracket_rounds)
         for (const TournamentTeam& team : round.teams)
             if (team.name == cup.opponent_name) opponent = team.id;
-    const float size = wide ? 150 : 198, step = wide ? 200 : 252, y = wide ? -116 : -152;
+    const bool tight = wide && panel.Size().x < 1000;
+    const float size = tight ? 124 : wide ? 150 : 198, step = tight ? 152 : wide ? 200 : 252, y = wide ? -116 : -152;
     const Vec2 anchor = wide ? Vec2(0, 1) : Vec2(0.5f, 1);
-    const float first = wide ? 142 : -step;
+    const float first = tight ? 104 : wide ? 142 : -step;
     const auto spot = [&](float x, float across) { return Place{anchor, anchor, Vec2(0.5f), {x, y}, Vec2(across)}; };
     Ui::Box(panel, "Blason", {.place = spot(first, size), .sprite = CupLook::Crest(0), .keepAspect = true});
     GameUi::Versus(panel, spot(first + step, 0.9f * size));
@@ -259,12 +260,12 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
              .keepAspect = true});
 
     std::string intro = Texts::Get("Cup_NextOpponent", "Prochain adversaire : {0}", {""});
-    const float left = wide ? first + 2 * step + size / 2 + 44 : 40;
+    const float left = wide ? first + 2 * step + size / 2 + (tight ? 24 : 44) : 40;
     const Align align = wide ? Align::Left : Align::Centre;
     GameUi::Text(panel, "Annonce",
                  {.text = Trim(intro),
                   .size = 36,
-                  .smallest = 28,
+                  .smallest = 24,
                   .place = Fill(left, 0, 40, 0),
                   .color = Color::Hex(0xCFEBF0),
                   .align = align,
