@@ -12,6 +12,7 @@ public:
 
     void Enter();
     void Leave() { inTunnel = false; }
+    std::string Address() const override { return behind->Address(); }
 
 private:
     struct Line {
