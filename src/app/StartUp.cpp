@@ -19,6 +19,7 @@
 #include "match_setup/MatchSetup.h"
 #include "online/Online.h"
 #include "player/VideoOffers.h"
+#include "ranked/Ranked.h"
 #include "rewards/Rewards.h"
 #include "scenes/Scenes.h"
 #include "shop/Shop.h"
@@ -50,6 +51,7 @@ void StartUp() {
     InstallOnlinePlay();
     RegisterHomeWindows();
     RegisterSocialWindows();
+    RegisterRankedWindows();
     RegisterShopWindows();
     RegisterRewardWindows();
     RegisterLaboratory();

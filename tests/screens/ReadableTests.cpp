@@ -2,6 +2,7 @@
 #include "collection/Collection.h"
 #include "home/Home.h"
 #include "player/RewardService.h"
+#include "ranked/Ranked.h"
 #include "rewards/Rewards.h"
 #include "shop/Shop.h"
 #include "social/Social.h"
@@ -21,6 +22,7 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     RegisterShopWindows();
     RegisterSocialWindows();
     RegisterRewardWindows();
+    RegisterRankedWindows();
     SignIn();
     ASSERT_TRUE(Finish(The<RewardService>().ClaimOthers()));  // or they would lie over everything
     Scenes::Load("Navigation");
@@ -47,7 +49,13 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
                           {"legal"},
                           {"daily"},
                           {"wheel"},
-                          {"wheel_odds"}};
+                          {"wheel_odds"},
+                          {"ranked"},
+                          {"ranking"},
+                          {"friends"},
+                          {"notifications"},
+                          {"progress", R"({"rating":{"before":890,"after":905}})"},
+                          {"promotion", R"({"before":890,"after":905})"}};
     for (const char* language : {"FR", "DE"}) {
         Texts::SetLanguage(language);
         for (auto [width, height] : {std::pair{1600, 720}, {1280, 720}, {1024, 768}}) {

@@ -1,0 +1,30 @@
+#pragma once
+#include "protocol/MatchEnd.h"
+#include "ranked/Progressing.h"
+
+namespace Vorlane {
+
+class BallRail;
+
+/// A card with what it has learnt: its experience within a level, and on into the next.
+class CardProgress : public Progressing {
+public:
+    /// `beside`: what was won stands beside the card; otherwise below it.
+    static CardProgress& Add(Component& parent, const OnlineCardProgress& change, Place place, bool beside);
+
+    void Show(float share) override;
+
+private:
+    void Build(bool beside);
+    void AddCard(Place place);
+    void AddGains(bool beside, float cardWidth);
+
+    OnlineCardProgress change;
+    Ref<BallRail> rail;
+    Ref<Label> value, level;
+    Ref<Image> light;
+    Ref<Rect> badge;
+    int shownLevel = 0;
+};
+
+}  // namespace Vorlane

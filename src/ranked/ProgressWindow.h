@@ -1,0 +1,34 @@
+#pragma once
+#include <vector>
+
+#include "ranked/MatchGains.h"
+#include "ranked/Progressing.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// "progress", opened for a MatchGains: what an online match brought in rating, experience and money. Its one button,
+/// and the Back key, first show all at once, then lead on.
+class ProgressWindow : public Window {
+private:
+    Frame Framed() const override;
+    void OnFrame() override;
+    void Build(Rect& page) override;
+    bool Back() override;
+
+    void AddClub(Rect& block);
+    void AddMoney(Rect& block, bool sideBySide);
+    void AddCards(Rect& row, bool beside);
+    void AddCampaign(Rect& page);
+    void Press();
+    void Finish();
+    bool Tall() const;
+
+    MatchGains gains;
+    std::vector<Ref<Progressing>> moving;
+    Ref<Button> button;
+    float elapsed = 0;
+    bool finished = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,268 @@
+#include "ranked/PromotionWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Easing.h"
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "player/CollectionService.h"
+#include "player/RankedService.h"
+#include "ranked/Festivity.h"
+#include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
+#include "ui/SmallCard.h"
+#include "ui/TreasureShow.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr Color Warm = Color::Hex(0xFFCF5E);
+constexpr float OldSize = 440, OldAtRest = 0.35f, Settling = 0.85f;
+
+/// How far something is that begins at `start` and takes `seconds`.
+float Way(float time, float start, float seconds) {
+    return Clamp01((time - start) / seconds);
+}
+
+}  // namespace
+
+void PromotionWindow::Build(Rect& page) {
+    rating = FromJson<OnlineRatingChange>(About()).value_or(OnlineRatingChange());
+    from = DivisionOf(rating.before), to = DivisionOf(rating.after);
+    const Vec2 screen = page.Size();
+    half = screen.x / 2, tall = screen.x < 1.5f * screen.y;
+    players.clear(), lamps.clear();
+    AddStadium(page);
+    AddEmblems(page);
+    AddWords(page);
+    AddTeam(page);
+    button = GameUi::Button(page, "Continuer",
+                            {.text = Texts::Get("Progress_Skip", "PASSER"),
+                             .size = 76,
+                             .tone = Tone::Gold,
+                             .place = At(Anchor::Bottom, {793, 138}, {0, tall ? 24.0f : 20.0f})});
+    button->Clicked.Add(this, &PromotionWindow::Press);
+    revealed = false;
+    if (elapsed == 0) Effect("notify", 0.86f, 0.6f);
+    Show(elapsed);
+}
+
+// --- what is there ---
+
+/// The home's stadium at night; it goes on beyond the safe area.
+void PromotionWindow::AddStadium(Rect& page) {
+    const Vec2 screen = Get<Rect>()->Size(), beyond = screen - page.Size();
+    Rect& stadium = Ui::Group(page, "Stade", At(Anchor::Centre, screen + beyond));
+    Ui::Box(stadium, "Fond", {.color = Color::Hex(0x1A1240)});
+    if (const auto picture = MatchUi::Art("home_stadium"))
+        Ui::Box(stadium, "Image", {.sprite = picture})
+            .AddSibling<AspectFitter>(picture->Size().x / picture->Size().y, AspectFitter::EnvelopParent);
+    night = Ui::Group(stadium, "Nuit").AddSibling<Shade>();
+    night->SetCatchesTouches(false);
+    rays = Ui::Group(stadium, "Rayons", Around({0.5f, 0.5f}, Vec2(2.2f * half), {0, tall ? 175.0f : 150.0f}))
+               .AddSibling<Rays>();
+    rays->count = 20;
+    rays->SetCatchesTouches(false);
+    for (float side : {-1.0f, 1.0f}) AddFloodlight(stadium, side);
+    festivity = Ui::Group(stadium, "Fete").AddSibling<Festivity>();
+    festivity->SetCatchesTouches(false);
+}
+
+void PromotionWindow::AddFloodlight(Rect& stadium, float side) {
+    const float x = side * (half - 188);
+    const Color iron = Color::Hex(0x2A1748);
+    Ui::Box(stadium, "Mat",
+            {.place = Around({0.5f, 0.5f}, {48, 620}, {x, tall ? 190.0f : 210.0f}), .color = iron, .radius = 10});
+    Image& frame =
+        Ui::Box(stadium, "Projecteur", {.place = Around({0.5f, 1}, {212, 150}, {x, -64}), .color = iron, .radius = 20});
+    for (int i = 0; i < 6; ++i)
+        Ui::Box(frame, "Lampe",
+                {.place = Share(float(i % 3) / 3 + 0.04f, i / 3 * 0.5f + 0.06f, float(i % 3 + 1) / 3 - 0.04f,
+                                i / 3 * 0.5f + 0.44f),
+                 .color = Color::Hex(0xFFF6D8, 0.35f),
+                 .sprite = Ui::Disc(),
+                 .keepAspect = true});
+    lamps.push_back(
+        Ui::Box(stadium, "Lumiere", {.place = Around({0.5f, 1}, {760, 620}, {x, -64}), .sprite = Ui::SoftGlow()}));
+}
+
+void PromotionWindow::AddEmblems(Rect& page) {
+    glow = Ui::Box(page, "Lueur", {.place = At(Anchor::Centre, Vec2(1250)), .sprite = Ui::SoftGlow()});
+    ring = Ui::Group(page, "Anneau", At(Anchor::Centre, Vec2(10))).AddSibling<RingOfLight>();
+    ring->SetCatchesTouches(false);
+    palms =
+        Ui::Box(page, "Palmes",
+                {.place = At(Anchor::Centre, {1120, 744}), .sprite = MatchUi::Art("Ranks/palmes"), .keepAspect = true});
+    const auto emblem = [&page](const char* label, const std::string& division, float size) -> Image& {
+        return Ui::Box(page, label,
+                       {.place = At(Anchor::Centre, Vec2(size)),
+                        .sprite = Resources::Load<Sprite>(Division::Icon(division)),
+                        .keepAspect = true});
+    };
+    newEmblem = emblem("Nouvelle division", to, tall ? 614 : 540);
+    oldEmblem = emblem("Ancienne division", from, OldSize);
+}
+
+void PromotionWindow::AddWords(Rect& page) {
+    ribbon = Ui::Box(page, "Ruban",
+                     {.place = At(Anchor::Top, {1180, 189}),
+                      .color = Color::Hex(0xFFB733),
+                      .sprite = MatchUi::Art("RubanResultat"),
+                      .keepAspect = true});
+    GameUi::Title(*ribbon, "Titre",
+                  {.text = Texts::Get("RankUp_Title", "NOUVELLE DIVISION !"),
+                   .size = 82,
+                   .place = At(Anchor::Centre, {850, 120}, {0, 14})});
+
+    Rect& block = Ui::Group(page, "Nouveau rang", At(Anchor::Centre, {1240, 330}, {0, tall ? -225.0f : -238.0f}));
+    words = block.AddSibling<CanvasGroup>();
+    name = GameUi::Title(block, "Division",
+                         {.text = ToUpper(Division::Name(to)),
+                          .size = 200,
+                          .smallest = 90,
+                          .place = FromTop(0, 226),
+                          .color = Division::ColorOf(to)});
+    elo = GameUi::Title(block, "Elo", {.size = 76, .place = At(Anchor::Bottom, {460, 84}), .align = Align::Right});
+    gain = GameUi::Title(block, "Gain",
+                         {.text = "+" + ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {rating.after - rating.before})),
+                          .size = 58,
+                          .place = At(Anchor::Bottom, {420, 84}),
+                          .color = GameUi::Gold,
+                          .align = Align::Left});
+
+    Rect& before = Ui::Group(page, "Rang precedent", At(Anchor::Centre, {390, 110}));
+    before.SetPosition({-(half - (half > 1100 ? 300 : 230)), tall ? -310.0f : -292.0f});
+    previous = before.AddSibling<CanvasGroup>();
+    GameUi::Text(before, "Libelle",
+                 {.text = Texts::Get("RankUp_Previous", "Division précédente"), .size = 38, .place = FromTop(0, 50)});
+    GameUi::Title(before, "Division",
+                  {.text = ToUpper(Division::Name(from)),
+                   .size = 52,
+                   .place = FromBottom(0, 58),
+                   .color = Division::ColorOf(from)});
+}
+
+/// The five who won it.
+void PromotionWindow::AddTeam(Rect& page) {
+    constexpr Vec2 spots[] = {{-176, 32}, {0, 83}, {176, 25}, {-91, -131}, {88, -105}};
+    const auto squad = The<CollectionService>().Squad();
+    Rect& place = Ui::Group(page, "Equipe", At(Anchor::Centre, Vec2(10)));
+    place.SetPosition({half - (half > 1100 ? 355 : 299), tall ? -306.0f : -274.0f});
+    team = place.AddSibling<CanvasGroup>();
+    for (size_t i = 0; i < squad.size() && i < std::size(spots); ++i) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(squad[i]);
+        if (!card) continue;
+        Rect& disc = AddPieceDisc(place, PlayerCardLook::IconOf(*card), Color::Hex(0x2F7FD8),
+                                  At(Anchor::Centre, {162, 176}, spots[i]));
+        players.push_back({disc, spots[i]});
+    }
+}
+
+// --- how it goes ---
+
+void PromotionWindow::OnFrame() {
+    FollowRoom();
+    if (Closing()) return;
+    elapsed += Time::RealDelta();
+    Show(elapsed);
+    if (struck || elapsed < (Still() ? 0.12f : Impact)) return;
+    struck = true;
+    Effect("victory", 1, 0.85f);
+    Effect("ui_confirm", 0.88f, 0.6f);
+}
+
+/// Players who want little movement see the last picture at once.
+void PromotionWindow::Show(float since) {
+    const float time = Still() ? Revealed : since;
+    const float lit = SmoothStep(Way(time, Impact, 0.25f)), charge = Way(time, 0, Impact);
+    const auto dark = [lit](uint32_t before, float alphaBefore, uint32_t after, float alphaAfter) {
+        return Lerp(Color::Hex(before, alphaBefore), Color::Hex(after, alphaAfter), lit);
+    };
+    night->top = dark(0x1E0F46, 0.95f, 0x2C1560, 0.86f);
+    night->middle = dark(0x1B1240, 0.86f, 0x46206A, 0.5f);
+    night->middleAt = 0.52f;
+    night->bottom = dark(0x0C1A2E, 0.86f, 0x0A2C34, 0.42f);
+    night->SetDirty();
+    rays->SetColor(Warm.WithAlpha(0.1f * charge + 0.5f * lit));
+    glow->SetColor(Color::Hex(0xFFE9B0, 0.28f * charge * (1 - lit) + 0.8f * lit));
+    for (const Ref<Image>& lamp : lamps) lamp->SetColor(Color::Hex(0xFFF3CF, 0.12f + 0.88f * lit));
+    ring->SetMoment(time);
+    festivity->SetMoment(time - Impact);
+
+    ShowEmblems(time);
+    ShowWords(time);
+    ShowTeam(time);
+    const bool now = time >= Revealed;
+    if (now && !revealed) GameUi::Caption(*button).SetText(Texts::Get("Progress_Continue", "CONTINUER"));
+    revealed = now;
+}
+
+void PromotionWindow::ShowEmblems(float time) {
+    const Vec2 middle{0, tall ? 175.0f : 150.0f};
+    for (Component* lying : {static_cast<Component*>(glow.Get()), static_cast<Component*>(ring.Get())})
+        lying->Get<Rect>()->SetPosition(middle);
+
+    const float away = SmoothStep(Way(time, Impact, 0.6f)), charge = Way(time, 0, Impact);
+    const Vec2 rest{previous->Get<Rect>()->Where().position + Vec2(0, 142)};
+    oldEmblem->GetRect().SetPosition(glm::mix(middle, rest, away));
+    const float scale = glm::mix(1 + 0.06f * charge, OldAtRest, away);
+    oldEmblem->Object().SetLocalScale({scale, scale, 1});
+    const float tremble = Still() ? 0 : (1 - away) * charge * 3.5f * std::sin(42 * time);
+    oldEmblem->Object().SetLocalRotation(Euler(0, 0, tremble));
+
+    const float come = Way(time, Impact, Settling);
+    const float breath = Still() ? 0 : 0.012f * std::sin(1.35f * std::max(0.0f, time - Revealed));
+    const float size = come <= 0 ? 0.35f : 0.35f + 0.65f * Overshoot(come, 1.7f) + breath;
+    newEmblem->GetRect().SetPosition(middle);
+    newEmblem->Object().SetLocalScale({size, size, 1});
+    newEmblem->SetAlpha(SmoothStep(Way(time, Impact, 0.3f)));
+
+    const float grown = Way(time, 1.7f, 0.45f);
+    palms->GetRect().SetPosition(middle - Vec2(0, 26));
+    palms->SetAlpha(SmoothStep(grown));
+    const float spread = 0.8f + 0.2f * Overshoot(grown, 1.2f);
+    palms->Object().SetLocalScale({spread, spread, 1});
+}
+
+void PromotionWindow::ShowWords(float time) {
+    const float drop = Way(time, 1.6f, 0.35f);
+    ribbon->GetRect().SetPosition({0, glm::mix(260.0f, tall ? -50.0f : -6.0f, Overshoot(drop, 0.9f))});
+    const float come = SmoothStep(Way(time, 1.95f, 0.5f));
+    words->SetAlpha(come);
+    const float swell = 0.86f + 0.14f * Overshoot(Way(time, 1.95f, 0.45f), 1.4f);
+    name->Object().SetLocalScale({swell, swell, 1});
+    previous->SetAlpha(SmoothStep(Way(time, 2.05f, 0.5f)));
+
+    const float counted = SmoothStep(Way(time, 2, 0.85f));
+    const int shown = int(std::nearbyint(glm::mix(float(rating.before), float(rating.after), counted)));
+    elo->SetText(ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {shown})));
+    const float left = elo->PreferredSize().x, right = gain->PreferredSize().x, gap = 36;
+    const float middle = (left - right) / 2;  // of the two together
+    elo->GetRect().SetPosition({middle - gap / 2 - 230, 0});
+    gain->GetRect().SetPosition({middle + gap / 2 + 210, -4});
+}
+
+/// They hop onto the pitch one after the other, and go on hopping.
+void PromotionWindow::ShowTeam(float time) {
+    team->SetAlpha(SmoothStep(Way(time, 2.05f, 0.15f)));
+    for (size_t i = 0; i < players.size(); ++i) {
+        const float start = 2.1f + 0.08f * float(i), come = Way(time, start, 0.35f);
+        const float hop = Still() || come < 1 ? 0 : 26 * std::fabs(std::sin(3.6f * (time - start - 0.35f)));
+        const float below = 520 * (1 - Overshoot(come, 1.1f));
+        players[i].disc->SetPosition(players[i].home + Vec2(0, hop - below));
+    }
+}
+
+void PromotionWindow::Press() {
+    if (revealed) {
+        Effect("ui_back");
+        return Close();
+    }
+    elapsed = std::max(elapsed, Revealed);
+    Show(elapsed);
+}
+
+}  // namespace Vorlane

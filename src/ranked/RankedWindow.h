@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/Time.h"
+#include "player/RankedService.h"
+#include "ui/List.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+class BallRail;
+
+/// "ranked": how far it is to the next division, the button that gets one there, and who has got furthest. Opened for
+/// "search", it begins to search at once.
+class RankedWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void OnStarted() override;
+    void OnFrame() override { FollowRoom(); }
+    void Build(Rect& page) override;
+    void AddCard(Rect& page, float boardWidth);
+    void AddBoard(Rect& page, float width);
+    void ShowRank();
+    void ShowTall(const RankedProfile& mine);
+    void ShowWide(const RankedProfile& mine);
+    void AddEmblem(const std::string& division, Vec2 from, float size, bool known);
+    void AddWords(const RankedProfile& mine, Vec2 from);
+    void AddRail(const RankedProfile& mine, Vec2 from, float width);
+    void AddPills(const RankedProfile& mine, Vec2 from);
+    Routine Roll(Ref<BallRail> rail, float share);
+    void Search();
+
+    Ref<Rect> card, rank;
+    Ref<List<RankedEntry>> board;
+    Routine rolling;
+    float rolledTo = 0;
+    const float opened = Time::RealNow();
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,34 @@
+#pragma once
+#include "player/RankedService.h"
+#include "ui/List.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// "ranking": the best of all, or among friends. The first three stand on a podium, the others beside it, and the
+/// player's own row is always there.
+class RankingWindow : public Window {
+private:
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void OnStarted() override;
+    void OnFrame() override;
+    void Build(Rect& page) override;
+    void AddBoard(Rect& page, float left);
+    void Choose(int board);
+    Task<Reply<std::vector<RankedEntry>>> LoadBoard(int board);
+    /// Shows the podium; what is left belongs into the list.
+    std::vector<RankedEntry> Arrange(const std::vector<RankedEntry>& entries, bool loaded);
+
+    void ShowPodium(const std::vector<RankedEntry>& entries);
+    Rect& AddStep(int place, const RankedEntry* entry);
+    Routine Rise(Ref<Rect> step, float delay, float high);
+    void ShowOwn();
+
+    int chosen = 0;  // 1: friends
+    Ref<Rect> podium, own;
+    Ref<List<RankedEntry>> list;
+    std::vector<RankedEntry> shown;  // on the podium and in the list
+    bool risen = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,158 @@
+#include "social/ChallengeWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Resources.h"
+#include "engine/Routine.h"
+#include "engine/Time.h"
+#include "online/OnlinePlay.h"
+#include "player/DataManager.h"
+#include "player/NoticeService.h"
+#include "ui/ClubDisc.h"
+#include "ui/GameUi.h"
+#include "ui/Toast.h"
+#include "ui/UiExperiencePreferences.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float Beside = 420, DiscSize = 246;
+
+std::string NoLongerValid() {
+    return Texts::Get("Friends_JoinFailed", "Ce défi n'est plus valable.");
+}
+
+}  // namespace
+
+Window::Frame ChallengeWindow::Framed() const {
+    return {.title = Texts::Get("Friends_ChallengeTitle", "DÉFI"),
+            .size = {1560, 780},
+            .middle = {0, -20},
+            .layer = Layers::Dialog,
+            .cross = false};
+}
+
+void ChallengeWindow::Build(Rect& page) {
+    challenge = FromJson<FriendInviteMessage>(About()).value_or(FriendInviteMessage());
+    AddArena(page);
+    const std::string who = challenge.from.empty() ? Texts::Get("Friends_SomeFriend", "Un ami") : challenge.from;
+    GameUi::Text(page, "Message",
+                 {.text = Texts::Get("Friends_Invited", "{0} te défie !", {who}),
+                  .size = 76,
+                  .smallest = 44,
+                  .place = FromTop(392, 100)});
+    decline = GameUi::Button(page, "Refuser",
+                             {.text = ToUpper(Texts::Get("Friends_Refuse", "Refuser")),
+                              .size = 54,
+                              .tone = Tone::Dark,
+                              .place = At(Anchor::BottomLeft, {418, 142}, {10, -6})});
+    accept = GameUi::Button(page, "Accepter",
+                            {.text = Texts::Get("Friends_Accept", "ACCEPTER"),
+                             .size = 80,
+                             .tone = Tone::Gold,
+                             .place = At(Anchor::BottomRight, {990, 142}, {-10, -6})});
+    cross = GameUi::CloseButton(page, Around({1, 1}, {116, 116}, {40, 80}));
+    accept->Clicked.Add(this, &ChallengeWindow::Accept);
+    for (Button* button : {decline.Get(), cross.Get()}) {
+        button->Clicked.Add(this, &ChallengeWindow::Decline);
+        button->SetInteractable(!joining);
+    }
+    accept->SetInteractable(!joining);
+    if (!std::exchange(met, true)) Bump();
+}
+
+// --- the two who would meet ---
+
+void ChallengeWindow::AddArena(Rect& page) {
+    Plate& frame = GameUi::Hollow(page, "Arene", FromTop(-18, 394, -10));
+    PlateLook look = frame.Look();
+    look.radius = 36;
+    frame.SetLook(look);
+    Rect& arena = Ui::Group(frame, "Moities", Fill(6));
+    for (const bool own : {true, false}) AddHalf(arena, own);
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    const int club = profile ? profile->idEquipe : 0;
+    const std::string own = profile ? profile->nickname : "";
+    const Place middle = At(Anchor::Centre, Vec2(DiscSize));
+    discs[0] = AddClubDisc(arena, club, own, Whose::Player, middle).GetRect();
+    discs[1] = AddClubDisc(arena, challenge.team_id, challenge.from, Whose::Opponent, middle).GetRect();
+    for (int side : {0, 1}) discs[side]->SetPosition({side == 0 ? -Beside : Beside, 4});
+    Ui::Box(arena, "Choc",
+            {.place = At(Anchor::Centre, Vec2(360)), .sprite = MatchUi::Art("Online/challenge"), .keepAspect = true});
+    ball = Ui::Box(arena, "Ballon",
+                   {.place = At(Anchor::Centre, Vec2(76)),
+                    .sprite = Resources::Load<Sprite>("Collection/ball_cuir"),
+                    .keepAspect = true})
+               .GetRect();
+    ball->Object().SetActive(joining);
+}
+
+void ChallengeWindow::AddHalf(Rect& arena, bool own) {
+    Rect& half = Ui::Group(arena, own ? "Joueur" : "Adversaire", own ? Share(0, 0, 0.5f, 1) : Share(0.5f, 0, 1, 1));
+    half.AddSibling<RectMask>();
+    auto& ground = Ui::Group(half, "Fond").AddSibling<Shade>();
+    ground.top = Color::Hex(own ? 0x3F93EA : 0xE85B4A);
+    ground.bottom = Color::Hex(own ? 0x1F55A8 : 0x9E2A30);
+    ground.SetCatchesTouches(false);
+    auto& rays = Ui::Group(half, "Rayons", Around({own ? 0.43f : 0.57f, 0.5f}, Vec2(1300))).AddSibling<Rays>();
+    rays.SetColor(Color(1, 1, 1, 0.28f));
+    rays.SetCatchesTouches(false);
+}
+
+Routine ChallengeWindow::Bump() {
+    if (UiExperiencePreferences::ReducedMotion()) co_return;
+    co_await RealSeconds(0.25f);
+    co_await Animate(0.45f, [this](float k) {
+        const float nearer = 150 * std::sin(Pi * k);
+        for (int side : {0, 1})
+            if (discs[side]) discs[side]->SetPosition({(side == 0 ? -1 : 1) * (Beside - nearer), 4});
+    });
+}
+
+// --- the answer ---
+
+bool ChallengeWindow::StillOpen() const {
+    const auto& service = The<NoticeService>();
+    return std::ranges::any_of(service.Current().notices, [&](const Notice& notice) {
+        return notice.content == About() && service.IsOpen(notice);
+    });
+}
+
+void ChallengeWindow::OnFrame() {
+    if (Closing()) return;
+    if (joining) {
+        turned += 3.9f * Time::RealDelta();
+        ball->SetPosition(Vec2(Beside, 4) + 0.6f * DiscSize * Vec2(std::sin(turned), std::cos(turned)));
+        ball->Object().SetLocalRotation(Euler(0, 0, -120 * turned));
+    } else if (!StillOpen()) {
+        Toast::Show(NoLongerValid());
+        Close();
+    }
+}
+
+Task<> ChallengeWindow::Accept() {
+    if (std::exchange(joining, true)) co_return;
+    for (Button* button : {accept.Get(), decline.Get(), cross.Get()}) button->SetInteractable(false);
+    ball->Object().SetActive(true);
+    const Outcome outcome = co_await The<OnlinePlay>().Accept(challenge);
+    if (!outcome) Toast::Show(NoLongerValid());
+    The<NoticeService>().ReadAgain();
+    Close();
+}
+
+void ChallengeWindow::Decline() {
+    if (joining) return;
+    The<OnlinePlay>().Decline(challenge.from_id);
+    Close();
+}
+
+/// A join under way can't be taken back: the friend is told already.
+bool ChallengeWindow::Back() {
+    Decline();
+    return true;
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,30 @@
+#pragma once
+#include "protocol/MatchSearch.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// "challenge", opened for a FriendInviteMessage as JSON: a friend waits for an answer. It goes when the challenge
+/// lapses. Leaving it in any way declines, but once the player has accepted, nothing does.
+class ChallengeWindow : public Window {
+private:
+    Frame Framed() const override;
+    void OnFrame() override;
+    void Build(Rect& page) override;
+    bool Back() override;
+    void AddArena(Rect& page);
+    void AddHalf(Rect& arena, bool own);
+
+    Task<> Accept();
+    void Decline();
+    bool StillOpen() const;
+    Routine Bump();
+
+    FriendInviteMessage challenge;
+    Ref<Button> accept, decline, cross;
+    Ref<Rect> discs[2], ball;
+    bool joining = false, met = false;
+    float turned = 0;
+};
+
+}  // namespace Vorlane

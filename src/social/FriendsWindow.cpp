@@ -1,0 +1,293 @@
+#include "social/FriendsWindow.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "base/Texts.h"
+#include "engine/Resources.h"
+#include "engine/TaskTools.h"
+#include "online/OnlinePlay.h"
+#include "ui/Busy.h"
+#include "ui/ClubDisc.h"
+#include "ui/GameUi.h"
+#include "ui/Toast.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float RowHeight = 168, RowGap = 16;
+constexpr Color There = Color::Hex(0x8BE05A);
+
+int OrderOf(const FriendEntry& entry) {
+    if (entry.state == FriendState::AskedBy) return 0;
+    if (entry.state == FriendState::Friends) return entry.online ? 1 : 2;
+    return 3;
+}
+
+std::string Describe(const FriendEntry& entry) {
+    if (entry.state == FriendState::Asked) return Texts::Get("Friends_Pending", "Invitation envoyée");
+    if (entry.state == FriendState::AskedBy) return Texts::Get("Friends_WantsYou", "T'a invité");
+    return entry.online ? Texts::Get("Friends_Online", "En ligne") : Texts::Get("Friends_Offline", "Hors ligne");
+}
+
+}  // namespace
+
+std::vector<FriendEntry> FriendsWindow::Sorted(std::vector<FriendEntry> friends) {
+    std::erase_if(friends, [](const FriendEntry& entry) { return entry.state == FriendState::Blocked; });
+    std::ranges::stable_sort(
+        friends, {}, [](const FriendEntry& entry) { return std::pair(OrderOf(entry), ToLower(entry.username)); });
+    return friends;
+}
+
+void FriendsWindow::OnStarted() {
+    The<FriendsService>().Changed.Add(this, &FriendsWindow::Follow);
+    KeepFresh();
+}
+
+/// Nothing tells who comes and goes.
+Task<> FriendsWindow::KeepFresh() {
+    for (;;) {
+        co_await Delay(10);
+        co_await The<FriendsService>().Refresh();
+    }
+}
+
+void FriendsWindow::Build(Rect& page) {
+    const Vec2 room = page.Size();
+    const bool tall = room.x < 2 * room.y;
+    AddAdding(page, tall);
+    const float column = room.x > 2200 ? 587 : 470;
+    const Place place = tall ? Fill(25, 16, 25, 344) : Fill(152 + column + 32, 16, 2, 52);
+    Plate& panel = GameUi::Panel(page, "Liste d'amis", place, {.radius = 44, .depth = 14});
+    panel.SetCatchesTouches(true);
+    GameUi::Fabric(panel);
+    nobody = Ui::Group(panel, "Personne");
+    list = Ui::List<FriendEntry>(panel, {.place = Fill(24, 22, 24, 24), .cell = {0, RowHeight}, .gap = {0, RowGap}},
+                                 [this](Rect& cell, const FriendEntry& entry) { AddRow(cell, entry); });
+    const auto& service = The<FriendsService>();
+    shown.clear(), golden.clear();
+    list->Load([this] { return Load(); });
+    if (service.Loaded()) Follow();
+    const Vec2 corner = tall ? Vec2(58, -75) : Vec2(58, -110);
+    GameUi::BackButton(page, Around({0, 1}, {116, 116}, corner)).Clicked.Add(this, &Window::Close);
+}
+
+void FriendsWindow::AddAdding(Rect& page, bool tall) {
+    const float column = page.Size().x > 2200 ? 587 : 470;
+    const Place place = tall ? FromTop(52, 256, 25) : Place{{0, 0}, {0, 1}, {0, 0.5f}, {152, -18}, {column, -68}};
+    Plate& card = GameUi::Panel(page, "Ajouter un ami", place,
+                                {.top = Color::Hex(0x3F8FDC),
+                                 .bottom = Color::Hex(0x22549C),
+                                 .edge = Color::Hex(0x14305F),
+                                 .radius = 44,
+                                 .depth = 14});
+    card.SetCatchesTouches(true);
+    GameUi::Fabric(card, 0.09f);
+    Ui::Box(card, "Amis",
+            {.place = tall ? Around({0, 0.5f}, Vec2(176), {158, 2}) : At(Anchor::Top, Vec2(270), {0, -66}),
+             .sprite = MatchUi::Art("Home/mode_friends"),
+             .keepAspect = true});
+    const Place field = tall ? Fill(280, 40, 624, 78) : FromBottom(184, 128, 32);
+    name = GameUi::Field(card, "Pseudo", field, Texts::Get("Friends_NameHint", "Pseudo de ton ami"), 44);
+    name->limit = 32;
+    name->SetText(typed, false);
+    name->Changed.Add(this, [this](const std::string& text) { typed = text; });
+    name->Submitted.Add(this, [this](const std::string&) { Add(); });
+    add = GameUi::Button(
+        card, "Ajouter",
+        {.text = Texts::Get("Friends_Add", "AJOUTER"),
+         .size = 64,
+         .place = tall ? Place{{1, 0}, {1, 1}, {1, 0.5f}, {-40, -18}, {550, -116}} : FromBottom(30, 136, 32)});
+    add->Clicked.Add(this, &FriendsWindow::Add);
+    GameUi::Ribbon(card, Texts::Get("Friends_Title", "AMIS"), tall ? 700 : std::min(554.0f, column));
+}
+
+// --- the list ---
+
+Task<Reply<std::vector<FriendEntry>>> FriendsWindow::Load() {
+    Reply<std::vector<FriendEntry>> reply(co_await The<FriendsService>().Refresh());
+    reply.value = Sorted(The<FriendsService>().Current().friends);
+    co_return reply;
+}
+
+/// What looks the same stays: somebody may be about to press it.
+void FriendsWindow::Follow() {
+    if (!The<FriendsService>().Loaded()) {
+        shown.clear();
+        return list->Load([this] { return Load(); });  // the account has changed
+    }
+    FriendList all = The<FriendsService>().Current();
+    all.friends = Sorted(std::move(all.friends));
+    const std::string now = ToJson(all);
+    if (now == shown) return;
+    shown = now;
+    const auto first = std::ranges::find_if(all.friends, [](const FriendEntry& entry) { return OrderOf(entry) < 2; });
+    golden = first == all.friends.end() ? "" : first->user_id;
+    add->Get<Plate>()->SetLook(GameUi::Look(golden.empty() ? Tone::Gold : Tone::Teal));
+    list->SetItems(std::move(all.friends));
+    ShowNobody();
+}
+
+void FriendsWindow::ShowNobody() {
+    GameUi::Clear(*nobody);
+    if (!list->Items().empty()) return;
+    Ui::Box(*nobody, "Salut",
+            {.place = Around({0.5f, 0.64f}, Vec2(270)),
+             .sprite = Resources::Load<Sprite>("Emotes/salut"),
+             .keepAspect = true});
+    GameUi::Text(*nobody, "Texte",
+                 {.text = Texts::Get("Friends_Empty", "Aucun ami pour le moment. Ajoute un joueur par son pseudo."),
+                  .size = 50,
+                  .smallest = 38,
+                  .place = Place{{0, 0.3f}, {1, 0.3f}, {0.5f, 0.5f}, {0, 0}, {-120, 150}},
+                  .wrap = true});
+}
+
+void FriendsWindow::AddRow(Rect& cell, const FriendEntry& entry) {
+    const bool asks = entry.state == FriendState::AskedBy, here = entry.state == FriendState::Friends && entry.online;
+    PlateLook look = GameUi::Look(Tone::Dark);
+    look.radius = 32, look.gloss = 0.25f, look.shadow = 0;
+    if (asks) look.top = Color::Hex(0x2C9188), look.bottom = Color::Hex(0x1B635F);
+    Plate& row = GameUi::Panel(cell, "Ami " + entry.username, Fill(), look);
+    AddFace(row, entry);
+    const bool alone = entry.state == FriendState::Asked;
+    const float words = alone ? 290 : 646, faded = asks || here ? 1 : 0.8f;
+    GameUi::Text(row, "Nom",
+                 {.text = entry.username,
+                  .size = 50,
+                  .smallest = 34,
+                  .place = Fill(172, 80, words, 18),
+                  .color = Color(1, 1, 1, faded),
+                  .align = Align::Left,
+                  .ellipsis = true});
+    GameUi::Text(row, "Etat",
+                 {.text = Describe(entry),
+                  .size = 40,
+                  .place = Fill(172, 28, words, 92),
+                  .color = asks   ? GameUi::Gold
+                           : here ? There
+                                  : GameUi::Muted,
+                  .align = Align::Left});
+    AddButtons(row, entry);
+}
+
+void FriendsWindow::AddFace(Component& row, const FriendEntry& entry) {
+    const Place place = Around({0, 0.5f}, Vec2(114), {84, 5});
+    if (entry.state == FriendState::AskedBy) {
+        Ui::Box(row, "Demande", {.place = place, .sprite = MatchUi::Art("Online/friend_request"), .keepAspect = true});
+        return;
+    }
+    const bool here = entry.state == FriendState::Friends && entry.online;
+    Plate& disc = AddClubDisc(row, 0, entry.username, Whose::Player, place);
+    if (!here) {
+        PlateLook grey = disc.Look();
+        grey.top = Color::Hex(0x93A7AB), grey.bottom = Color::Hex(0x6A8187), grey.edge = Color::Hex(0x3F555B);
+        disc.SetLook(grey);
+        return;
+    }
+    GameUi::Panel(
+        disc, "Presence", Around({0.97f, 0.14f}, Vec2(38)),
+        {.top = There, .bottom = Color::Hex(0x57B02E), .radius = 19, .line = 5, .depth = 0, .gloss = 0, .shadow = 0});
+}
+
+void FriendsWindow::AddButtons(Component& row, const FriendEntry& entry) {
+    const auto place = [](float right, float width) {
+        return Place{{1, 0}, {1, 1}, {1, 0.5f}, {-right, 3}, {width, -26}};
+    };
+    const bool asks = entry.state == FriendState::AskedBy;
+    if (entry.state != FriendState::Asked) {
+        auto& main = GameUi::Button(
+            row, "Bouton principal",
+            {.text = asks ? Texts::Get("Friends_Accept", "ACCEPTER") : Texts::Get("Friends_Challenge", "DÉFIER"),
+             .size = 50,
+             .tone = entry.user_id == golden ? Tone::Gold : Tone::Teal,
+             .place = place(280, 346)});
+        main.SetInteractable(asks || entry.online);
+        main.Clicked.Add(this, [this, entry, asks, button = Ref<Button>(main)] {
+            if (asks)
+                Accept(entry.user_id, button);
+            else
+                Challenge(entry.user_id, entry.username, button);
+        });
+    }
+    const std::string word = asks                                ? Texts::Get("Friends_Refuse", "Refuser")
+                             : entry.state == FriendState::Asked ? Texts::Get("Friends_CancelInvite", "Annuler")
+                             : confirming == entry.user_id       ? Texts::Get("Shop_Confirm", "CONFIRMER ?")
+                                                                 : Texts::Get("Friends_Remove", "Retirer");
+    auto& second = GameUi::Button(
+        row, "Bouton second", {.tone = confirming == entry.user_id ? Tone::Red : Tone::Dark, .place = place(16, 248)});
+    Rect& content = Ui::Group(second, "Contenu", Fill(14, 14, 14, 4));
+    GameUi::Text(content, "Texte", {.text = word, .size = 42, .smallest = 26, .wrap = false});
+    second.Clicked.Add(this, [this, entry, button = Ref<Button>(second)] { PressSecond(entry, *button); });
+}
+
+// --- what it does ---
+
+Task<> FriendsWindow::Add() {
+    if (Trim(name->Text()).empty()) {
+        Toast::Show(Texts::Get("Friends_NameRequired", "Entre le pseudo de ton ami."));
+        co_return;
+    }
+    const Busy busy(*add);
+    if (!busy) co_return;
+    const Outcome outcome = co_await The<FriendsService>().Add(name->Text());
+    if (!outcome) co_return Toast::Show(FriendsService::Explain(outcome));
+    name->SetText("");
+    Toast::Show(Texts::Get("Friends_Sent", "Invitation envoyée."));
+}
+
+Task<> FriendsWindow::Accept(std::string id, Ref<Button> button) {
+    const Busy busy(*button);
+    if (!busy) co_return;
+    Toast::Show(FriendsService::Explain(co_await The<FriendsService>().Accept(id)));
+}
+
+Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Button> button) {
+    const Busy busy(*button);
+    if (!busy) co_return;
+    const Outcome outcome = co_await The<OnlinePlay>().Challenge(id, friendName);
+    if (outcome || outcome.end == Outcome::Stale) co_return;
+    Toast::Show(outcome.code == "match_active"
+                    ? Texts::Get("Friends_Busy", "{0} joue en ce moment.", {friendName})
+                    : Texts::Get("Friends_InviteFailed", "Défi impossible. Ton ami est peut-être hors ligne."));
+    The<FriendsService>().Refresh();
+}
+
+/// A friend is easily lost: that takes a second tap on the same button.
+void FriendsWindow::PressSecond(const FriendEntry& entry, Button& button) {
+    if (!taps.Counts()) return;
+    const bool sure = entry.state != FriendState::Friends || confirming == entry.user_id;
+    if (sure) {
+        Remove(entry.user_id, button);
+        return;
+    }
+    RefreshRow(std::exchange(confirming, entry.user_id));
+    RefreshRow(entry.user_id);
+    ForgetConfirmation(++asked);
+}
+
+void FriendsWindow::RefreshRow(const std::string& id) {
+    const auto& items = list->Items();
+    const auto found = std::ranges::find(items, id, &FriendEntry::user_id);
+    if (found != items.end()) list->Refresh(int(found - items.begin()));
+}
+
+Task<> FriendsWindow::ForgetConfirmation(int question) {
+    co_await Delay(3);
+    if (question == asked) RefreshRow(std::exchange(confirming, ""));
+}
+
+Task<> FriendsWindow::Remove(std::string id, Ref<Button> button) {
+    ++asked;  // it has been answered
+    Outcome outcome;
+    {
+        const Busy busy(*button);
+        if (!busy) co_return;
+        outcome = co_await The<FriendsService>().Remove(id);
+    }
+    if (confirming == id) confirming.clear();
+    RefreshRow(id);
+    Toast::Show(FriendsService::Explain(outcome));
+}
+
+}  // namespace Vorlane

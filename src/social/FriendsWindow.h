@@ -1,0 +1,52 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "player/FriendsService.h"
+#include "ui/DoubleTap.h"
+#include "ui/List.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+/// "friends": who is there to be challenged, who wants to be a friend, and a field to add somebody by name.
+class FriendsWindow : public Window {
+public:
+    /// Requests first, then friends who are there, then the others; nobody who is blocked.
+    static std::vector<FriendEntry> Sorted(std::vector<FriendEntry> friends);
+
+private:
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void OnStarted() override;
+    void OnFrame() override { FollowRoom(); }
+    void Build(Rect& page) override;
+    void AddAdding(Rect& page, bool tall);
+    void AddRow(Rect& cell, const FriendEntry& entry);
+    void AddFace(Component& row, const FriendEntry& entry);
+    void AddButtons(Component& row, const FriendEntry& entry);
+
+    void Follow();
+    void ShowNobody();
+    Task<Reply<std::vector<FriendEntry>>> Load();
+    Task<> KeepFresh();
+
+    Task<> Add();
+    Task<> Accept(std::string id, Ref<Button> button);
+    Task<> Challenge(std::string id, std::string name, Ref<Button> button);
+    void PressSecond(const FriendEntry& entry, Button& button);
+    Task<> Remove(std::string id, Ref<Button> button);
+    Task<> ForgetConfirmation(int question);
+    void RefreshRow(const std::string& id);
+
+    Ref<List<FriendEntry>> list;
+    Ref<Rect> nobody;
+    Ref<InputField> name;
+    Ref<Button> add;
+    std::string typed, shown;
+    std::string golden;      // whose button is the one to press
+    std::string confirming;  // who goes at the next tap
+    int asked = 0;           // how often
+    DoubleTap taps;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+
+#include "player/NoticeService.h"
+
+namespace Vorlane {
+
+/// A notice in the player's words, and what can be done about it.
+struct NoticeText {
+    enum class Action { None, Accept, OpenFriends };
+
+    std::string message, ago, picture, button;
+    Action action = Action::None;
+    bool isNew = false;
+
+    static NoticeText Of(const Notice& notice, double age, bool isOpen);
+    static std::string Ago(double seconds);
+    bool operator==(const NoticeText&) const = default;
+};
+
+}  // namespace Vorlane

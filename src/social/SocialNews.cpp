@@ -1,0 +1,55 @@
+#include "social/SocialNews.h"
+
+#include <algorithm>
+
+#include "engine/TaskTools.h"
+#include "match_scene/LoadingCurtain.h"
+#include "online/OnlinePlay.h"
+#include "player/NoticeService.h"
+#include "ui/Badges.h"
+#include "ui/Busy.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+SocialNews::SocialNews() {
+    The<NoticeService>().Changed.Add(this, &SocialNews::Follow);
+}
+
+void SocialNews::Follow() {
+    constexpr int most = 99;
+    const auto& service = The<NoticeService>();
+    const int unseen = std::min(service.Unseen(), most);
+    Badges::Set("notifications", unseen > 0 ? std::to_string(unseen) : "");
+
+    const auto& notices = service.Current().notices;
+    const auto open = std::ranges::find_if(notices, [&](const Notice& notice) { return service.IsOpen(notice); });
+    if (open == notices.end() || open->id == newest) return;
+    newest = open->id;
+    Bring(open->content);
+}
+
+/// Nobody is torn out of a match, a search, a reveal or a payment; the challenge stays behind the bell meanwhile.
+bool SocialNews::MayDisturb() {
+    const auto& online = The<OnlinePlay>();
+    const Window* top = Windows::Top();
+    const bool shows = top && top->GetForm() == Window::Form::Screen;
+    return Scenes::Active().Name() == "Navigation" && !Match::Runtime::LoadingCurtain::IsVisible() && !shows &&
+           !online.Waiting() && !online.InMatch() && !Busy::Anywhere();
+}
+
+Task<> SocialNews::Bring(std::string challenge) {
+    const std::string mine = newest;
+    const auto& service = The<NoticeService>();
+    const auto isOpen = [&] {
+        return std::ranges::any_of(service.Current().notices,
+                                   [&](const Notice& notice) { return notice.id == mine && service.IsOpen(notice); });
+    };
+    while (!MayDisturb()) {
+        co_await Delay(0.2f);
+        if (mine != newest || !isOpen()) co_return;
+    }
+    Windows::Open("challenge", challenge);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,81 @@
+#pragma once
+#include "ScreenFixture.h"
+#include "base/Text.h"
+#include "home/Home.h"
+#include "player/CollectionService.h"
+#include "protocol/MatchSearch.h"
+#include "protocol/Social.h"
+#include "ranked/Ranked.h"
+#include "server/Notices.h"
+#include "server/Ratings.h"
+#include "social/Social.h"
+
+namespace Vorlane {
+
+/// The home, on a server with other people.
+class People : public ScreenTest {
+protected:
+    People() {
+        Scenes::Register("Navigation", BuildNavigation);
+        RegisterHomeWindows();
+        RegisterSocialWindows();
+        RegisterRankedWindows();
+    }
+    void Arrive() {
+        SignIn();
+        me = The<BackendSession>().UserId();
+        Scenes::Load("Navigation");
+        Pass(1);
+    }
+
+    /// The id is the name.
+    void Add(const std::string& name, int club = 1, int rating = 0) {
+        server->Get()->Do([&](Work& work) {
+            work.store.Run(
+                "INSERT INTO accounts (id, name, name_folded, team_id, created, seen) VALUES (?, ?, ?, ?, 0, 0)", name,
+                name, ToLower(name), club);
+            if (rating > 0) Ratings::Set(work, name, {.rating = rating, .games = 9});
+        });
+    }
+    void Rate(int rating, int games = 41) {
+        server->Get()->Do([&](Work& work) {
+            Ratings::Set(work, me, {.rating = rating, .games = games, .wins = 24, .draws = 6, .losses = 11});
+        });
+    }
+    void AddLadder() {
+        const char* names[] = {"Nkwenti",  "Fatou_D", "Baobab77", "Kwame.XI", "Imani",  "Sekou_9",
+                               "Ayo_Star", "Makeda",  "Tiko",     "Lindiwe",  "Zuri-K", "Abeni"};
+        int rating = 1912, club = 3;
+        for (const char* name : names) {
+            Add(name, club++ % 12 + 1, rating);
+            rating -= rating > 1800 ? 37 : 22;
+        }
+    }
+    void Befriend(const std::string& name, FriendState state, bool online = false) {
+        const int theirs = state == FriendState::Asked     ? int(FriendState::AskedBy)
+                           : state == FriendState::AskedBy ? int(FriendState::Asked)
+                                                           : int(state);
+        server->Get()->Do([&](Work& work) {
+            work.store.Run("INSERT INTO friends VALUES (?, ?, ?)", me, name, int(state));
+            work.store.Run("INSERT INTO friends VALUES (?, ?, ?)", name, me, theirs);
+        });
+        if (online) server->Get()->Live().Open(name, name, {[](std::string) {}, [](std::string) {}});
+    }
+    std::string Challenge(const std::string& from, int club = 4) {
+        const std::string content = ToJson(FriendInviteMessage{"match-" + from, from, from, club});
+        Send(NoticeCode::Challenge, "", content);
+        return content;
+    }
+    void Send(NoticeCode code, const std::string& subject, const std::string& content) {
+        server->Get()->Do([&](Work& work) { SendNotice(work, me, code, subject, content); });
+        Pass(0.1f);
+    }
+    static bool ShowsPart(const std::string& part) {
+        return std::ranges::any_of(Scenes::FindAll<Label>(),
+                                   [&](Label* label) { return label->Text().find(part) != std::string::npos; });
+    }
+
+    std::string me;
+};
+
+}  // namespace Vorlane

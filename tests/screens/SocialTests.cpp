@@ -1,0 +1,148 @@
+#include "PeopleFixture.h"
+#include "player/NoticeService.h"
+#include "social/FriendsWindow.h"
+#include "social/NoticeText.h"
+#include "ui/Badges.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class Friends : public People {
+protected:
+    int StateOf(const std::string& other) {
+        int state = -1;
+        server->Get()->Do([&](Work& work) {
+            state = work.store.Value<int>("SELECT state FROM friends WHERE account = ? AND other = ?", me, other)
+                        .value_or(-1);
+        });
+        return state;
+    }
+    static Button* ButtonOf(const std::string& name, const char* which) {
+        SceneObject* row = Windows::Top()->Object().FindDeep("Ami " + name);
+        SceneObject* button = row ? row->FindDeep(which) : nullptr;
+        return button ? button->Get<Button>() : nullptr;
+    }
+};
+
+using Notifications = People;
+
+}  // namespace
+
+TEST_F(Friends, StandInTheOrderInWhichTheyMatter) {
+    Arrive();
+    Windows::Open("friends");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("Aucun ami pour le moment. Ajoute un joueur par son pseudo."));
+    Picture("friends-empty");
+    for (const char* name : {"bob", "Alice", "carl", "dan", "eve", "adam", "<b>Zoe"}) Add(name);
+    Befriend("bob", FriendState::Friends, true);
+    Befriend("Alice", FriendState::Friends);
+    Befriend("carl", FriendState::AskedBy);
+    Befriend("dan", FriendState::Asked);
+    Befriend("eve", FriendState::Blocked);
+    Befriend("<b>Zoe", FriendState::Friends, true);
+    Befriend("adam", FriendState::Friends, true);
+    Pass(11);  // an open list is read again
+    std::vector<std::string> names;
+    for (const FriendEntry& entry : FriendsWindow::Sorted(The<FriendsService>().Current().friends))
+        names.push_back(entry.username);
+    EXPECT_EQ(names, (std::vector<std::string>{"carl", "<b>Zoe", "adam", "bob", "Alice", "dan"}));
+    EXPECT_TRUE(Shows("<b>Zoe")) << "names are text, never tags";
+    EXPECT_FALSE(Shows("eve"));
+    Picture("friends");
+}
+
+TEST_F(Friends, ComeAndGo) {
+    Arrive();
+    Add("Zola");
+    Add("Kofi");
+    Befriend("Zola", FriendState::AskedBy);
+    Windows::Open("friends");
+    Pass(0.5f);
+    ButtonOf("Zola", "Bouton principal")->Click();
+    Pass(0.5f);
+    EXPECT_EQ(StateOf("Zola"), int(FriendState::Friends));
+
+    Button* remove = ButtonOf("Zola", "Bouton second");
+    remove->Click();
+    remove->Click();  // a double tap asks once
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("CONFIRMER ?"));
+    Picture("friends-confirm");
+    Pass(3);
+    EXPECT_TRUE(Shows("Retirer")) << "asked too long ago";
+    EXPECT_EQ(StateOf("Zola"), int(FriendState::Friends));
+    ButtonOf("Zola", "Bouton second")->Click();
+    Pass(0.5f);
+    ButtonOf("Zola", "Bouton second")->Click();
+    Pass(0.5f);
+    EXPECT_EQ(StateOf("Zola"), -1);
+
+    auto* field = Windows::Top()->Object().FindDeep("Pseudo")->Get<InputField>();
+    for (const auto& [typed, answer] : {std::pair{"   ", "Entre le pseudo de ton ami."},
+                                        {"nobody", "Aucun joueur ne porte ce pseudo."},
+                                        {" kofi ", "Invitation envoyée."},
+                                        {"Kofi", "Ce joueur est déjà dans ta liste."}}) {
+        field->SetText(typed);
+        Press("Ajouter");
+        Pass(0.5f);
+        EXPECT_TRUE(Shows(answer)) << typed;
+    }
+    EXPECT_EQ(StateOf("Kofi"), int(FriendState::Asked));
+}
+
+TEST_F(Notifications, SayWhatIsNew) {
+    Arrive();
+    EXPECT_EQ(Badges::Of("notifications"), "");
+    Send(NoticeCode::TournamentEnded, "", R"({"title":"Coupe des Dunes","rank":4,"billets":3,"pieces":1200})");
+    Pass(7200);
+    Send(NoticeCode::RewardReady, "Coupe des Dunes", R"({"billets":3,"pieces":1200})");
+    Send(NoticeCode::FriendRequest, "", R"({"username":"<size=900%>Zola","from_id":"z","from":"<size=900%>Zola"})");
+    EXPECT_EQ(Badges::Of("notifications"), "3");
+    Windows::Open("notifications");
+    Pass(0.5f);
+    EXPECT_EQ(Badges::Of("notifications"), "");
+    EXPECT_TRUE(Shows("<size=900%>Zola veut devenir ton ami."));
+    EXPECT_TRUE(Shows("Tournoi « Coupe des Dunes » : tu finis 4e et gagnes 3 billets + 1 200 pièces !"));
+    EXPECT_TRUE(Shows("Il y a 2 h"));
+    Picture("notifications");
+    Press("Bouton Fermer");
+    Pass(0.5f);
+    EXPECT_FALSE(Windows::Top());
+}
+
+TEST_F(Notifications, AChallengeWaitsForAGoodMoment) {
+    class Reveal : public Window {
+        Frame Framed() const override { return {.form = Form::Screen}; }
+        void Build(Rect&) override {}
+    };
+    Windows::Register<Reveal>("reveal");
+    Arrive();
+    Windows::Open("reveal");
+    Pass(0.5f);
+    Challenge("Kofi_10");
+    Pass(2);
+    EXPECT_EQ(Windows::Top()->Name(), "reveal");
+    Windows::Top()->Close();
+    Pass(1);
+    ASSERT_TRUE(Windows::Top());
+    EXPECT_EQ(Windows::Top()->Name(), "challenge");
+    EXPECT_TRUE(Shows("Kofi_10 te défie !"));
+    Picture("challenge");
+    Pass(80);
+    EXPECT_FALSE(Windows::Top()) << "it has lapsed";
+    Windows::Open("notifications");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows("Défi manqué de Kofi_10."));
+}
+
+TEST(NoticeAge, IsToldInWholeSteps) {
+    Texts::SetLanguage("FR");
+    for (const auto& [seconds, text] : {std::pair{59.9, "À l'instant"},
+                                        {60.0, "Il y a 1 min"},
+                                        {3599.0, "Il y a 59 min"},
+                                        {86399.0, "Il y a 23 h"},
+                                        {7 * 86400.0, "Il y a 7 j"}})
+        EXPECT_EQ(NoticeText::Ago(seconds), text);
+}
