@@ -63,13 +63,8 @@ void NoticeService::SetClock(double serverTime) {
 }
 
 void NoticeService::Hear(JsonView fields) {
-    const auto text = [fields](const char* key) {
-        const std::string* value = fields[key].Text();
-        return value ? *value : std::string();
-    };
-    const Notice notice{text("id"),        int(fields["code"].Integer().value_or(0)),
-                        text("subject"),   text("content"),
-                        text("sender_id"), text("create_time")};
+    Notice notice;
+    if (!JsonDetail::Read(fields, notice)) return;
     if (!IsShown(notice)) return;
     if (const auto now = ReadDate(notice.create_time)) SetClock(*now);
     const auto& known = Current().notices;

@@ -7,6 +7,7 @@
 #include "base/Texts.h"
 #include "engine/Resources.h"
 #include "engine/Routine.h"
+#include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "online/OnlinePlay.h"
 #include "player/DataManager.h"
@@ -137,8 +138,10 @@ Task<> ChallengeWindow::Accept() {
     if (std::exchange(joining, true)) co_return;
     for (Button* button : {accept.Get(), decline.Get(), cross.Get()}) button->SetInteractable(false);
     ball->Object().SetActive(true);
+    const auto& online = The<OnlinePlay>();
     const Outcome outcome = co_await The<OnlinePlay>().Accept(challenge);
-    if (!outcome) Toast::Show(NoLongerValid());
+    while (outcome && online.Waiting()) co_await Delay(0.1f);  // for the challenger's phone
+    if (!online.InMatch()) Toast::Show(NoLongerValid());
     The<NoticeService>().ReadAgain();
     Close();
 }
