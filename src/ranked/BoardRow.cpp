@@ -41,7 +41,7 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
     AddClubDisc(line, entry.teamId, entry.username, entry.own ? Whose::Player : Whose::Others,
                 Around({0, 0.5f}, {80, 80}, {154, 4}));
     const bool rated = entry.rating > 0;
-    const float emblemFrom = 260, ratingFrom = rated ? 20 : 24, ratingWide = rated ? 136 : 400;
+    const float emblemFrom = 260, ratingFrom = entry.own ? 36 : 20, ratingWide = rated ? 136 : 400;
     GameUi::Text(line, "Nom",
                  {.text = entry.username,
                   .size = 42,

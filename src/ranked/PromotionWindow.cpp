@@ -75,7 +75,9 @@ void PromotionWindow::AddFloodlight(Rect& stadium, float side) {
     const float x = side * (half - 188);
     const Color iron = Color::Hex(0x2A1748);
     Ui::Box(stadium, "Mat",
-            {.place = Around({0.5f, 0.5f}, {48, 620}, {x, tall ? 190.0f : 210.0f}), .color = iron, .radius = 10});
+            {.place = Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {x, -120}, {48, tall ? 690.0f : 510.0f}},
+             .color = iron,
+             .radius = 10});
     Image& frame =
         Ui::Box(stadium, "Projecteur", {.place = Around({0.5f, 1}, {212, 150}, {x, -64}), .color = iron, .radius = 20});
     for (int i = 0; i < 6; ++i)
@@ -108,16 +110,16 @@ void PromotionWindow::AddEmblems(Rect& page) {
 
 void PromotionWindow::AddWords(Rect& page) {
     ribbon = Ui::Box(page, "Ruban",
-                     {.place = At(Anchor::Top, {1180, 189}),
+                     {.place = At(Anchor::Top, {1060, 170}),
                       .color = Color::Hex(0xFFB733),
                       .sprite = MatchUi::Art("RubanResultat"),
                       .keepAspect = true});
     GameUi::Title(*ribbon, "Titre",
                   {.text = Texts::Get("RankUp_Title", "NOUVELLE DIVISION !"),
-                   .size = 82,
-                   .place = At(Anchor::Centre, {850, 120}, {0, 14})});
+                   .size = 76,
+                   .place = At(Anchor::Centre, {760, 110}, {0, 12})});
 
-    Rect& block = Ui::Group(page, "Nouveau rang", At(Anchor::Centre, {1240, 330}, {0, tall ? -225.0f : -238.0f}));
+    Rect& block = Ui::Group(page, "Nouveau rang", At(Anchor::Centre, {1240, 297}, {0, tall ? -208.0f : -221.0f}));
     words = block.AddSibling<CanvasGroup>();
     name = GameUi::Title(block, "Division",
                          {.text = ToUpper(Division::Name(to)),
@@ -181,12 +183,12 @@ void PromotionWindow::Show(float since) {
     const auto dark = [lit](uint32_t before, float alphaBefore, uint32_t after, float alphaAfter) {
         return Lerp(Color::Hex(before, alphaBefore), Color::Hex(after, alphaAfter), lit);
     };
-    night->top = dark(0x1E0F46, 0.95f, 0x2C1560, 0.86f);
+    night->top = dark(0x1E0F46, 0.95f, 0x3A1660, 0.9f);
     night->middle = dark(0x1B1240, 0.86f, 0x46206A, 0.5f);
     night->middleAt = 0.52f;
     night->bottom = dark(0x0C1A2E, 0.86f, 0x0A2C34, 0.42f);
     night->SetDirty();
-    rays->SetColor(Warm.WithAlpha(0.1f * charge + 0.5f * lit));
+    rays->SetColor(Warm.WithAlpha(0.1f * charge + 0.3f * lit));
     glow->SetColor(Color::Hex(0xFFE9B0, 0.28f * charge * (1 - lit) + 0.8f * lit));
     for (const Ref<Image>& lamp : lamps) lamp->SetColor(Color::Hex(0xFFF3CF, 0.12f + 0.88f * lit));
     ring->SetMoment(time);
@@ -205,7 +207,7 @@ void PromotionWindow::ShowEmblems(float time) {
     for (Component* lying : {static_cast<Component*>(glow.Get()), static_cast<Component*>(ring.Get())})
         lying->Get<Rect>()->SetPosition(middle);
 
-    const float away = SmoothStep(Way(time, Impact, 0.6f)), charge = Way(time, 0, Impact);
+    const float away = SmoothStep(Way(time, Impact, 0.72f)), charge = Way(time, 0, Impact);
     const Vec2 rest{previous->Get<Rect>()->Where().position + Vec2(0, 142)};
     oldEmblem->GetRect().SetPosition(glm::mix(middle, rest, away));
     const float scale = glm::mix(1 + 0.06f * charge, OldAtRest, away);
@@ -218,7 +220,7 @@ void PromotionWindow::ShowEmblems(float time) {
     const float size = come <= 0 ? 0.35f : 0.35f + 0.65f * Overshoot(come, 1.7f) + breath;
     newEmblem->GetRect().SetPosition(middle);
     newEmblem->Object().SetLocalScale({size, size, 1});
-    newEmblem->SetAlpha(SmoothStep(Way(time, Impact, 0.3f)));
+    newEmblem->SetAlpha(SmoothStep(Way(time, Impact, 0.45f)));
 
     const float grown = Way(time, 1.7f, 0.45f);
     palms->GetRect().SetPosition(middle - Vec2(0, 26));

@@ -56,8 +56,8 @@ RatingProgress::Stand RatingProgress::At(const OnlineRatingChange& change, int r
 
 void RatingProgress::Build() {
     const float wide = Get<Rect>()->Size().x;
-    Rect& window = Ui::Group(*this, "Rayons", Fill(8, 20, 8, 8));
-    window.AddSibling<RectMask>();
+    Image& window = Ui::Box(*this, "Rayons", {.place = Fill(7, 19, 7, 7), .radius = 31});
+    window.AddSibling<ShapeMask>().showsShape = false;
     rays = Ui::Group(window, "Eventail", Around({1, 0.5f}, Vec2(1500), {-157, 4})).AddSibling<Rays>();
     rays->SetCatchesTouches(false);
     light = Ui::Box(*this, "Lumiere", {.place = Around({1, 0.5f}, Vec2(430), {-157, 4}), .sprite = Ui::SoftGlow()});

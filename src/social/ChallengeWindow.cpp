@@ -72,8 +72,12 @@ void ChallengeWindow::AddArena(Rect& page) {
     PlateLook look = frame.Look();
     look.radius = 36;
     frame.SetLook(look);
-    Rect& arena = Ui::Group(frame, "Moities", Fill(6));
-    for (const bool own : {true, false}) AddHalf(arena, own);
+    Image& shape = Ui::Box(frame, "Moities", {.place = Fill(6), .radius = 30});
+    shape.AddSibling<ShapeMask>().showsShape = false;
+    for (const bool own : {true, false}) AddHalf(shape.GetRect(), own);
+    Ui::Box(shape, "Couture",
+            {.place = Place{{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {0, 0}, {12, 0}}, .color = GameUi::Gold});
+    Rect& arena = Ui::Group(frame, "Joueurs");
     const ProfileData* profile = The<DataManager>().ProfilActu();
     const int club = profile ? profile->idEquipe : 0;
     const std::string own = profile ? profile->nickname : "";

@@ -88,7 +88,8 @@ void FriendsWindow::AddAdding(Rect& page, bool tall) {
              .sprite = MatchUi::Art("Home/mode_friends"),
              .keepAspect = true});
     const Place field = tall ? Fill(280, 40, 624, 78) : FromBottom(184, 128, 32);
-    name = GameUi::Field(card, "Pseudo", field, Texts::Get("Friends_NameHint", "Pseudo de ton ami"), 44);
+    name = GameUi::Field(card, "Pseudo", field, Texts::Get("Friends_NameHint", "Pseudo de ton ami"),
+                         page.Size().x > 2200 || tall ? 44 : 34);
     name->limit = 32;
     name->SetText(typed, false);
     name->Changed.Add(this, [this](const std::string& text) { typed = text; });

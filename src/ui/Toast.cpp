@@ -14,15 +14,15 @@ namespace {
 /// The newest is what matters to somebody in a hurry: it takes the place of the one before.
 class ToastScreen : public Component {
 public:
-    void Say(std::string text) {
+    void Say(std::string text, std::shared_ptr<Sprite> picture) {
         running.Stop();
         GameUi::Clear(*this);
-        running = Run(std::move(text));
+        running = Run(std::move(text), std::move(picture));
     }
 
 private:
-    Routine Run(std::string text) {
-        Plate& plate = Build(text);
+    Routine Run(std::string text, std::shared_ptr<Sprite> picture) {
+        Plate& plate = Build(text, picture);
         auto& group = plate.AddSibling<CanvasGroup>();
         group.SetBlocksTouches(false);
         auto show = [&plate, &group](float k) {
@@ -36,15 +36,19 @@ private:
         Object().Destroy();
     }
 
-    Plate& Build(const std::string& text) {
+    Plate& Build(const std::string& text, const std::shared_ptr<Sprite>& picture) {
+        const float before = picture ? 116 : 0;
         Rect& safe = Ui::Group(*this, "Zone sure");
         safe.AddSibling<SafeAreaFitter>();
         Plate& plate = GameUi::Panel(safe, "Message bref", At(Anchor::Top, {900, 108}, {0, -140}), {.radius = 50});
         Label& label = GameUi::Text(plate, "Texte", {.text = text, .size = 38, .wrap = true});
-        label.GetRect().Set(Fill(48, 18, 48, 8));
-        const float wide = std::clamp(label.PreferredSize().x + 110, 420.0f, 1300.0f);
-        const float high = label.PreferredSize(wide - 96).y + 50;
-        plate.GetRect().Set(At(Anchor::Top, {wide, std::max(108.0f, high)}, {0, -140}));
+        label.GetRect().Set(Fill(48 + before, 18, 48, 8));
+        if (picture)
+            Ui::Box(plate, "Image",
+                    {.place = At(Anchor::Left, Vec2(104), {32, 5}), .sprite = picture, .keepAspect = true});
+        const float wide = std::clamp(label.PreferredSize().x + 110 + before, 420.0f, 1400.0f);
+        const float high = label.PreferredSize(wide - 96 - before).y + 50;
+        plate.GetRect().Set(At(Anchor::Top, {wide, std::max(picture ? 128.0f : 108.0f, high)}, {0, -140}));
         return plate;
     }
 
@@ -53,11 +57,11 @@ private:
 
 }  // namespace
 
-void Toast::Show(std::string text) {
+void Toast::Show(std::string text, std::string_view picture) {
     if (text.empty()) return;
     auto* screen = Scenes::FindFirst<ToastScreen>();
     if (!screen) screen = &Ui::Root("Messages brefs", Layers::Toast).AddSibling<ToastScreen>();
-    screen->Say(std::move(text));
+    screen->Say(std::move(text), picture.empty() ? nullptr : MatchUi::Art(picture));
 }
 
 Task<> Toast::TellFailure(Task<Outcome> call, std::string text) {
@@ -70,6 +74,8 @@ void Toast::Tell(const Outcome& outcome, std::string refusal) {
         return Show(
             Texts::Get("Phone_DiskFull", "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie."));
     if (outcome.end == Outcome::Offline) Show(Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
+    if (outcome.end == Outcome::Offline)
+        Show(Texts::Get("LOADING_OFFLINE", "Connexion impossible."), "Online/no_connection");
     if (outcome.end != Outcome::Refused) return;
     Show(!refusal.empty() ? std::move(refusal)
                           : Texts::Get("Wallet_Error", "Impossible pour le moment. Réessaie dans un instant."));

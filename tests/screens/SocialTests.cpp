@@ -96,7 +96,7 @@ TEST_F(Notifications, SayWhatIsNew) {
     Arrive();
     EXPECT_EQ(Badges::Of("notifications"), "");
     Send(NoticeCode::TournamentEnded, "", R"({"title":"Coupe des Dunes","rank":4,"billets":3,"pieces":1200})");
-    Pass(7200);
+    Pass(7400);
     Send(NoticeCode::RewardReady, "Coupe des Dunes", R"({"billets":3,"pieces":1200})");
     Send(NoticeCode::FriendRequest, "", R"({"username":"<size=900%>Zola","from_id":"z","from":"<size=900%>Zola"})");
     EXPECT_EQ(Badges::Of("notifications"), "3");
