@@ -140,7 +140,7 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
                          {.text = Texts::Get("Progress_CoinsCapped", "plafond du jour atteint"),
                           .size = 32,
                           .smallest = 26,
-                          .place = FromBottom(14, 38, 20),
+                          .place = FromBottom(18, 38, 20),
                           .color = GameUi::Muted});
     }
 }

@@ -73,7 +73,6 @@ void Toast::Tell(const Outcome& outcome, std::string refusal) {
     if (outcome.IsFullDisk())
         return Show(
             Texts::Get("Phone_DiskFull", "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie."));
-    if (outcome.end == Outcome::Offline) Show(Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
     if (outcome.end == Outcome::Offline)
         Show(Texts::Get("LOADING_OFFLINE", "Connexion impossible."), "Online/no_connection");
     if (outcome.end != Outcome::Refused) return;
