@@ -16,6 +16,7 @@
 #include "engine/Display.h"
 #include "engine/InputSource.h"
 #include "engine/Resources.h"
+#include "engine/UiWorld.h"
 #include "home/Home.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
@@ -96,6 +97,7 @@ private:
 
 void OpenWindow(benchmark::State& state, const char* name, const char* about) {
     AtHome home;
+    for (int step = 0; UiWorld::PrepareDrawing(step);) ++step;  // as behind the loading screen
     home.Frame();
     double least = 1e9, cold = 0;
     for (auto _ : state) {

@@ -10,6 +10,7 @@
 #include "boot/LogoFadeManager.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
+#include "engine/UiWorld.h"
 #include "player/DataManager.h"
 #include "player/LocalizationManager.h"
 #include "telemetry/GameAnalytics.h"
@@ -34,7 +35,7 @@ const std::vector<LoadingManager::Step> LoadingManager::StepsOfTheAccount{
     {"INIT_CHECKUSER_LAUNCH", "Connexion du joueur...", 0.4f, &LoadingManager::ConnectPlayer},
     {"INIT_SAVE_LAUNCH", "Chargement des sauvegardes...", 0.35f, &LoadingManager::LoadSaves},
     {"INIT_AUDIO_LAUNCH", "Initialisation du son...", 0.05f, &LoadingManager::PrepareSounds},
-    {"INIT_UI_LAUNCH", "Chargement de l'interface...", 0.05f, &LoadingManager::Continue}};
+    {"INIT_UI_LAUNCH", "Chargement de l'interface...", 0.05f, &LoadingManager::FinishInterface}};
 
 void LoadingManager::OpenHome() {
     The<GameAnalytics>().StartupMilestone("profile_ready", 10);
@@ -51,6 +52,7 @@ Task<> LoadingManager::Run() {
     co_await NextFrame();  // the splash comes first: its picture needn't wait for what lies behind it
     screen = LoadingPresentation::Install();
     screen->Retried.Add(this, [this] { retryRequested = true; });
+    interface = PrepareInterface();
     for (const Step& step : StepsOfThePhone) co_await RunStep(step);
     for (const Step& step : StepsOfTheAccount)
         if (!AccountSessionState::RequiresSignIn()) co_await RunStep(step);
@@ -124,6 +126,17 @@ Task<bool> LoadingManager::LoadSaves() {
 Task<bool> LoadingManager::PrepareSounds() {
     SoundManager::Here();
     co_return true;
+}
+
+Task<bool> LoadingManager::FinishInterface() {
+    co_await interface.Ended();
+    co_return true;
+}
+
+/// While the other steps wait for the network or to be read. In between, the screen moves on.
+Task<> LoadingManager::PrepareInterface() {
+    constexpr float between = 0.08f;
+    for (int step = 0; UiWorld::PrepareDrawing(step); ++step) co_await Delay(between);
 }
 
 Task<> LoadingManager::Finish() {

@@ -36,8 +36,11 @@ private:
     Task<bool> ConnectPlayer();
     Task<bool> LoadSaves();
     Task<bool> PrepareSounds();
+    Task<bool> FinishInterface();
+    Task<> PrepareInterface();
 
     Ref<LoadingPresentation> screen;
+    Task<> interface;
     float completedShare = 0, displayedShare = 0, barVelocity = 0;
     bool retryRequested = false;
 };

@@ -13,6 +13,9 @@ public:
     void HandleInput();              // after the input snapshot, before the frame hooks: clicks, drags, text
     void Layout();                   // what changed since the last frame
     void Draw();                     // into the current framebuffer, over the 3D picture
+    /// Drivers make a shader ready when something is first drawn with it, which takes longer than a frame. Each step
+    /// draws one usual kind, unseen, for a moment when nobody waits. False after the last.
+    static bool PrepareDrawing(int step);
 
     struct State;
     State& Internals() { return *state; }

@@ -10,8 +10,8 @@ std::shared_ptr<Sprite> FadingSprite() {
         Image32 image(Side, Side, {255, 255, 255, 255});
         for (int y = 0; y < Side; ++y)
             for (int x = 0; x < Side; ++x) image.At(x, y).a = uint8_t(255 * std::min(1.0f, float(y) / (Side - 8)));
-        auto made =
-            Sprite::Make("Fondu", Texture::FromImage("Fondu", image), {0, 0, Side, Side}, {0, Side - 2, 0, 1}, 100);
+        auto made = Sprite::Make("Fondu", Texture::FromImage("Fondu", image, {.mipmaps = true}), {0, 0, Side, Side},
+                                 {0, Side - 2, 0, 1}, 100);
         made->solid = true;
         return made;
     }();

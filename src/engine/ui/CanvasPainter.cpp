@@ -5,6 +5,7 @@
 
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/GlyphShader.h"
+#include "engine/ui/Ui.h"
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
@@ -81,23 +82,22 @@ float Rim() {
 )";
 
 /// What a run asks of its shader. Letters are dear, and most of a screen is plain; but each new shader costs a moment,
-/// so the few runs that are masked or tilted do with fewer.
+/// so the few runs that are masked or tilted do with fewer: all masked ones look for two masks.
 struct Needs {
-    bool letters, pictures, rims;
-    int shapes;
+    bool letters, pictures, rims, masks;
 
     explicit Needs(const CanvasRun& run)
         : letters(run.paints & LetterPaint || run.rims || run.shapeCount),
           pictures(run.paints & PicturePaint || run.rims || run.shapeCount),
           rims(run.rims),
-          shapes(run.shapeCount) {}
-    size_t Number() const { return size_t(shapes * 8 + rims * 4 + letters * 2 + pictures); }
+          masks(run.shapeCount) {}
+    size_t Number() const { return size_t(masks * 8 + rims * 4 + letters * 2 + pictures); }
 };
 
 std::string FragmentShader(const Needs& needs) {
     std::string text = Inputs;
     if (needs.letters) text += GlyphShader();
-    if (needs.shapes) text += ShapeLookUp;
+    if (needs.masks) text += ShapeLookUp;
     if (needs.rims) text += RimFade;
     // Shaders without letters or pictures look at everything, too (there is no edge where no letter is): with the same
     // inputs for all, the driver prepares but one kind.
@@ -108,13 +108,12 @@ std::string FragmentShader(const Needs& needs) {
     if (needs.letters) text += "    if (IsLetter()) result = Glyph(letters, at, face, edge, form.x, form.y);\n";
     if (needs.rims) text += "    float inside = Rim();\n";
     if (needs.rims) text += needs.letters ? "    if (!IsLetter()) result.a *= inside;\n" : "    result.a *= inside;\n";
-    if (needs.shapes > 0) text += "    result.a *= Shape0();\n";
-    if (needs.shapes > 1) text += "    result.a *= Shape1();\n";
+    if (needs.masks) text += "    result.a *= Shape0() * Shape1();\n";
     return text + "}\n";
 }
 
 struct Programs {
-    std::array<std::unique_ptr<Gpu::Program>, 24> made;
+    std::array<std::unique_ptr<Gpu::Program>, 16> made;
 
     Gpu::Program& For(const CanvasRun& run) {
         const Needs needs(run);
@@ -132,8 +131,19 @@ void Bind(int unit, GLuint texture) {
 }
 
 /// A texture may be uploaded when it is first asked for, which disturbs what is bound: ask for all before binding any.
+/// Where there is none, one of the usual kind stands in: drivers prepare a shader anew for each mixture of kinds, and
+/// an empty unit, or what was left on it, is one more.
 GLuint Ready(const Texture* texture) {
-    return texture ? texture->Gpu() : 0;
+    return (texture ? texture : Ui::Disc()->texture.get())->Gpu();
+}
+
+/// A mask around everything.
+CanvasRun::Shape Everywhere() {
+    CanvasRun::Shape shape;
+    shape.size = Vec2(2);
+    shape.toShape = Mat4(0);
+    shape.toShape[3] = Vec4(1, 1, 0, 1);
+    return shape;
 }
 
 void SetShape(Gpu::Program& program, const CanvasRun::Shape& shape, bool second) {
@@ -169,14 +179,18 @@ private:
     void Draw(CanvasPicture& picture, const CanvasRun& run) {
         Gpu::Program& program = programs.For(run);
         if (!program.Use()) return;
-        const GLuint letters = run.paints & LetterPaint ? GlyphAtlas::Gpu() : 0, image = Ready(run.texture);
+        const GLuint letters = GlyphAtlas::Gpu(), image = Ready(run.texture);
         for (int i = 0; i < run.shapeCount; ++i) Ready(run.shapes[size_t(i)].texture);
         program.Set("screen", screen);
         program.Set("picture", 0);
         program.Set("letters", 1);
-        if (letters) Bind(1, letters);
-        if (image) Bind(0, image);
-        for (int i = 0; i < run.shapeCount; ++i) SetShape(program, run.shapes[size_t(i)], i > 0);
+        Bind(1, letters);
+        Bind(0, image);
+        if (run.shapeCount) {
+            static const CanvasRun::Shape everywhere = Everywhere();
+            SetShape(program, run.shapes[0], false);
+            SetShape(program, run.shapeCount > 1 ? run.shapes[1] : everywhere, true);
+        }
         SetClip(run.clip);
         picture.geometry.Draw(run.first, run.count);
     }
@@ -185,7 +199,49 @@ private:
     Vec2 screen;
 };
 
+void PaintAll(std::span<CanvasPicture* const> pictures) {
+    static Programs programs;
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glEnable(GL_SCISSOR_TEST);
+    Painter2D painter(programs, Screen::Size());
+    for (CanvasPicture* picture : pictures) painter.Draw(*picture);
+    glDisable(GL_SCISSOR_TEST);
+    glActiveTexture(GL_TEXTURE0);
+}
+
+/// Of the other usual kind: its sides are no powers of two.
+const Texture& OddPicture() {
+    static const auto& odd =
+        *new std::shared_ptr<Texture>(Texture::FromImage("Impair", Image32(3, 3), {.mipmaps = true}));
+    return *odd;
+}
+
 }  // namespace
+
+bool UiWorld::PrepareDrawing(int step) {
+    struct Kind {
+        int paints, masks;
+        bool odd;
+    };
+    constexpr int Mixed = PicturePaint | LetterPaint;
+    constexpr Kind kinds[] = {{PlainPaint, 0, false},  {PicturePaint, 0, false}, {Mixed, 0, false}, {Mixed, 1, false},
+                              {PicturePaint, 0, true}, {Mixed, 0, true},         {Mixed, 1, true}};
+    if (!Gpu::Ready() || step >= int(std::size(kinds))) return false;
+    const Kind& kind = kinds[step];
+    CanvasPicture nothing;  // a triangle that the empty clip hides
+    nothing.vertices.resize(3);
+    nothing.triangles = {0, 1, 2};
+    CanvasRun& run = nothing.runs.emplace_back();
+    run.texture = kind.odd ? &OddPicture() : nullptr;
+    run.paints = kind.paints;
+    run.shapeCount = kind.masks;
+    run.count = nothing.triangles.size();
+    PaintAll(std::array{&nothing});
+    return true;
+}
 
 CanvasPicture::CanvasPicture()
     : geometry({{0, 2, GL_FLOAT, offsetof(UiVertex, position)},
@@ -196,16 +252,7 @@ CanvasPicture::CanvasPicture()
                sizeof(UiVertex)) {}
 
 void UiWorld::State::Paint() {
-    static Programs programs;
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glEnable(GL_SCISSOR_TEST);
-    Painter2D painter(programs, Screen::Size());
-    for (CanvasPicture* picture : sorted) painter.Draw(*picture);
-    glDisable(GL_SCISSOR_TEST);
-    glActiveTexture(GL_TEXTURE0);
+    PaintAll(sorted);
 }
 
 }  // namespace Vorlane

@@ -35,7 +35,7 @@ struct Shapes {
     Shapes() {
         constexpr Area box{304, 16, 128, 128}, round{304, 176, 128, 128}, hoop{16, 16, 256, 256},
             soft{16, 304, 128, 128};
-        const auto texture = Texture::Painted("Formes", 480, 480, {.mipmaps = true}, [=](Image32& image) {
+        const auto texture = Texture::Painted("Formes", 512, 512, {.mipmaps = true}, [=](Image32& image) {
             std::ranges::fill(image.pixels, Color32{255, 255, 255, 0});
             Draw(image, box, RoundBoxAlpha);
             Draw(image, round, DiscAlpha);
