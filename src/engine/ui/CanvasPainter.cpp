@@ -223,12 +223,20 @@ const Texture& OddPicture() {
 
 bool UiWorld::PrepareDrawing(int step) {
     struct Kind {
-        int paints, masks;
-        bool odd;
+        int paints;
+        bool masked = false, tilted = false, odd = false;
     };
     constexpr int Mixed = PicturePaint | LetterPaint;
-    constexpr Kind kinds[] = {{PlainPaint, 0, false},  {PicturePaint, 0, false}, {Mixed, 0, false}, {Mixed, 1, false},
-                              {PicturePaint, 0, true}, {Mixed, 0, true},         {Mixed, 1, true}};
+    constexpr Kind kinds[] = {{PlainPaint},
+                              {PicturePaint},
+                              {Mixed},
+                              {.paints = Mixed, .masked = true},
+                              {.paints = PicturePaint, .odd = true},
+                              {.paints = Mixed, .odd = true},
+                              {.paints = Mixed, .masked = true, .odd = true},
+                              {LetterPaint},
+                              {.paints = Mixed, .tilted = true},
+                              {.paints = Mixed, .tilted = true, .odd = true}};
     if (!Gpu::Ready() || step >= int(std::size(kinds))) return false;
     const Kind& kind = kinds[step];
     CanvasPicture nothing;  // a triangle that the empty clip hides
@@ -237,7 +245,8 @@ bool UiWorld::PrepareDrawing(int step) {
     CanvasRun& run = nothing.runs.emplace_back();
     run.texture = kind.odd ? &OddPicture() : nullptr;
     run.paints = kind.paints;
-    run.shapeCount = kind.masks;
+    run.shapeCount = kind.masked;
+    run.rims = kind.tilted;
     run.count = nothing.triangles.size();
     PaintAll(std::array{&nothing});
     return true;
