@@ -4,7 +4,6 @@
 
 #include "cards/CardProgression.h"
 #include "cards/CardSquadSource.h"
-#include "cards/Kingdoms.h"
 
 namespace Vorlane {
 
@@ -13,15 +12,6 @@ using Match::Formation;
 namespace {
 
 using Cards = std::vector<const PlayerCard*>;
-
-CardLimits LimitsOf(const OnlineConfig& rules) {
-    CardLimits limits{.maxLevel = rules.max_level, .fixedLevel = rules.fixed_level};
-    if (!rules.max_rarity.empty()) limits.maxRarity = CollectionCatalog::RarityOf(rules.max_rarity);
-    if (!rules.kingdom.empty())
-        for (int kingdom = 1; kingdom <= int(Kingdom::SiliconFako); ++kingdom)
-            if (Kingdoms::FileId(Kingdom(kingdom)) == rules.kingdom) limits.kingdom = Kingdom(kingdom);
-    return limits;
-}
 
 /// Those of the squad that may play, each once.
 Cards Permitted(const PlayerCollection& owner, const CardLimits& limits) {
@@ -75,7 +65,7 @@ Cards Seated(Cards& free, const LineupMessage& announced, int first, int count) 
 
 LineupMessage Lineups::Check(const MatchSeat& seat, int slot, const OnlineConfig& rules,
                              const LineupMessage& announced) {
-    const CardLimits limits = LimitsOf(rules);
+    const CardLimits limits = CardLimits::Of(rules);
     const Formation formation = FormationOf(seat, rules, announced.formation);
     Cards free = Permitted(seat.cards, limits);
     const Cards seated = Seated(free, announced, slot * 5, rules.pions);
