@@ -85,9 +85,18 @@ std::optional<int> WishedWinner(const Arguments& words) {
     return words[1] == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
 }
 
+/// Puts the ball before the goal. The player then looks at it for as long as a referee believes that scoring takes.
+void OfferGoal(ScriptDriver& driver, int slot) {
+    constexpr float Look = 1, ServersDelay = 5;  // seconds
+    MatchScript::OfferGoal(slot);
+    if (slot != MatchScript::PlayersSlot()) return;
+    driver.WaitUntil([] { return MatchScript::PlayersTurn().has_value(); }, ServersDelay);
+    driver.Wait(Look);
+}
+
 /// The player's next shot will go in.
 void ScoreGoal(ScriptDriver& driver, const Arguments&) {
-    MatchScript::OfferGoal(MatchScript::PlayersSlot());
+    OfferGoal(driver, MatchScript::PlayersSlot());
     const auto turn = MatchScript::PlayersTurn();
     if (!turn) throw Failure("it isn't the player's turn");
     PlayTurn(driver, *turn);
@@ -109,7 +118,7 @@ void PlayOn(ScriptDriver& driver, const Arguments& words) {
         if (Time::RealNow() >= end) throw Failure("the match goes on: " + MatchScript::DescribeMatch());
         if (winner && MatchScript::TurnOf(*winner) > offered) {
             offered = MatchScript::TurnOf(*winner);
-            MatchScript::OfferGoal(*winner);
+            OfferGoal(driver, *winner);
         }
         if (beginner && MatchScript::PlayersTurn() && ReadLesson(driver)) continue;
         if (const auto turn = beginner ? MatchScript::BeginnersTurn(BeginnersError()) : MatchScript::PlayersTurn())

@@ -201,7 +201,8 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
                   .color = team.mine ? GameUi::Gold : Color::White,
                   .align = Align::Left});
     GameUi::Text(row, "Buts",
-                 {.text = Texts::Get("Cup_GroupStats", "{0} matchs · {1}-{2} buts", {team.played, team.gf, team.ga}),
+                 {.text = Texts::Agreed(
+                      Texts::Get("Cup_GroupStats", "{0} match(s) · {1}-{2} buts", {team.played, team.gf, team.ga})),
                   .size = 34,
                   .smallest = 26,
                   .place = line(-22),

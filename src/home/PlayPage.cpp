@@ -70,9 +70,9 @@ std::string RankedGoal(int wins) {
 }
 
 std::string TimeLeft(int64_t seconds) {
-    if (seconds >= 86400) return Texts::Get("Home_Strip_Days", "{0} j restants", {seconds / 86400});
-    if (seconds >= 3600) return Texts::Get("Home_Strip_Hours", "{0} h restantes", {seconds / 3600});
-    return Texts::Get("Home_Strip_Minutes", "{0} min restantes", {std::max<int64_t>(1, seconds / 60)});
+    if (seconds >= 86400) return Texts::Agreed(Texts::Get("Home_Strip_Days", "{0} j restant(s)", {seconds / 86400}));
+    if (seconds >= 3600) return Texts::Agreed(Texts::Get("Home_Strip_Hours", "{0} h restante(s)", {seconds / 3600}));
+    return Texts::Agreed(Texts::Get("Home_Strip_Minutes", "{0} min restante(s)", {std::max<int64_t>(1, seconds / 60)}));
 }
 
 /// The one that is over first; what never ends can wait.

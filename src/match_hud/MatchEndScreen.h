@@ -24,7 +24,7 @@ class MatchRunner;
 
 class MatchEndScreen : public Component {
 public:
-    static constexpr int OverlaySortingOrder = 6000;  // above the match's other displays
+    static constexpr int OverlaySortingOrder = 4000;  // above the match's other displays, below windows
 
     Ref<MatchRunner> runner;                             // looked up when missing
     std::shared_ptr<AudioClip> victoryClip, defeatClip;  // where the match itself plays no jingle

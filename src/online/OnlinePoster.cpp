@@ -11,6 +11,7 @@
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/RankedService.h"
+#include "ui/CpuCrest.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
@@ -86,6 +87,7 @@ std::string OnlinePoster::ClubOf(const OnlinePlayer& player) {
 }
 
 std::shared_ptr<Sprite> OnlinePoster::CrestOf(const OnlinePlayer& player) {
+    if (player.cpu_roster && !player.cpu_roster->empty()) return CpuCrest::Get(player.team_id);
     const EquipeData* team = Teams::Find(player.team_id);
     return team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr;
 }
