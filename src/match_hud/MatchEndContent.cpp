@@ -9,6 +9,7 @@
 #include "match_hud/VictoryCelebration.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
+#include "ui/GameUi.h"
 #include "ui/MatchUi.h"
 #include "ui/SoundManager.h"
 #include "ui/TeamVisuals.h"
@@ -115,12 +116,45 @@ void MatchEndScreen::ShowReward(const std::string& text) {
     look.reward->Object().SetActive(!text.empty());
     look.rewardText->SetText(text);
     look.reward->SetWidth(std::min(look.rewardText->PreferredSize().x + 80, 900.0f));
+    ArrangeFoot();
+}
+
+Button& MatchEndScreen::AddOffer(int slot, std::string name) {
+    constexpr float FromMiddle = 488, Down = 646;
+    Button& button = GameUi::Button(
+        *look.card, std::move(name),
+        {.text = " ",
+         .size = 34,
+         .place = {{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {slot == 0 ? -FromMiddle : FromMiddle, -Down}, {380, 92}}});
+    button.Object().SetActive(false);
+    look.offer = button.Get<Rect>();
+    return button;
+}
+
+void MatchEndScreen::ShowOffer() {
+    look.offer->Object().SetActive(true);
+    ArrangeFoot();
+}
+
+/// A long reward makes room for the offer beside it.
+void MatchEndScreen::ArrangeFoot() {
+    constexpr float Gap = 24;
+    float aside = 0;
+    if (look.offer && look.offer->Object().ActiveSelf()) {
+        const Place& offer = look.offer->Where();
+        const float room = std::abs(offer.position.x) - offer.size.x / 2 - Gap;
+        aside = std::max(0.0f, look.reward->Where().size.x / 2 - room) * (offer.position.x > 0 ? -1.0f : 1.0f);
+    }
+    look.reward->SetPosition({aside, look.reward->Where().position.y});
     FitFrame();
 }
 
 void MatchEndScreen::FitFrame() {
     constexpr float Margin = 38;
-    const Rect& lowest = look.reward->Object().ActiveSelf() ? *look.reward : look.sides[0].panel->GetRect();
+    const bool hasOffer = look.offer && look.offer->Object().ActiveSelf();
+    const Rect& lowest = look.reward->Object().ActiveSelf() ? *look.reward
+                         : hasOffer                         ? *look.offer
+                                                            : look.sides[0].panel->GetRect();
     const Place& place = lowest.Where();
     const float height = place.pivot.y * place.size.y - place.position.y;
     look.frame->SetHeight(height + Margin);

@@ -23,6 +23,7 @@ struct MatchEndLook {
     Ref<Image> ribbon;
     Ref<Rays> rays;  // behind a victory
     Ref<Label> result, score, turns, rewardText;
+    Ref<Rect> offer;  // none: nobody has anything to offer
     std::array<Side, 2> sides;
     Ref<Rect> reward;
     Ref<Button> replayButton, menuButton;

@@ -30,8 +30,9 @@ public:
     std::shared_ptr<AudioClip> victoryClip, defeatClip;  // where the match itself plays no jingle
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
-    /// For whoever has something to add about a team.
-    Plate& TeamPanel(int slot) const { return *look.sides[size_t(slot)].panel; }
+    /// A button below a team, for whoever has something to offer. It stays hidden until `ShowOffer`.
+    Button& AddOffer(int slot, std::string name);
+    void ShowOffer();
     const MatchEndLook& Look() const { return look; }
     /// In place of the ranking points; an empty text hides the row.
     void SetRewardText(std::string text);
@@ -56,6 +57,7 @@ private:
     void FillStats(const MatchContext& context);
     void ShowReward(const std::string& text);
     std::string Accuracy(int slot) const;
+    void ArrangeFoot();
     void FitFrame();
     void Celebrate(const MatchContext& context);
     void PlaySound(const MatchContext& context);

@@ -12,14 +12,10 @@ namespace Vorlane {
 
 void FriendOffer::Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer& opponent) {
     if (opponent.user_id.empty() || opponent.bot) return;
-    Plate& panel = screen.TeamPanel(opponent.slot == 1);
-    auto& button = GameUi::Button(
-        panel, "Bouton Ajouter ami",
-        {.text = " ", .size = 34, .place = At(Anchor::Bottom, {380, 92}, {opponent.slot == 1 ? 40 : -40, -112})});
-    button.Object().SetActive(false);
-    auto& offer = panel.AddSibling<FriendOffer>();
+    auto& offer = screen.AddSibling<FriendOffer>();
     offer.userId = opponent.user_id;
-    offer.button = button;
+    offer.screen = screen;
+    offer.button = screen.AddOffer(opponent.slot, "Bouton Ajouter ami");
     offer.Prepare();
 }
 
@@ -30,7 +26,7 @@ Task<> FriendOffer::Prepare() {
     const auto link = std::ranges::find(known, userId, &FriendEntry::user_id);
     const bool linked = link != known.end();
     if (linked && (link->state == FriendState::Friends || link->state == FriendState::Blocked)) co_return;
-    button->Object().SetActive(true);
+    screen->ShowOffer();
     if (linked && link->state == FriendState::Asked)
         co_return Say(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
     hasAsked = linked;

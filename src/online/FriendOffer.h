@@ -21,6 +21,7 @@ private:
 
     std::string userId;
     bool hasAsked = false;  // the opponent, before
+    Ref<Match::Runtime::MatchEndScreen> screen;
     Ref<Button> button;
 };
 

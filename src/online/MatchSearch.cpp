@@ -146,6 +146,10 @@ std::string OnlinePlay::ExplainSearch(const Outcome& outcome) {
     if (outcome.code == "closed") return Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.");
     if (outcome.code == "no_matches_left")
         return Texts::Get("Tournament_NoMatchesLeft", "Tu as joué tous tes matchs de ce tournoi.");
+    return SearchFailed();
+}
+
+std::string OnlinePlay::SearchFailed() {
     return Texts::Get("Ranked_SearchFailed", "Recherche impossible. Vérifie ta connexion et réessaie.");
 }
 

@@ -51,9 +51,11 @@ OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
 
 // --- one wish at a time ---
 
-int OnlinePlay::Begin(bool onStage) {
+int OnlinePlay::Begin(bool onStage, std::string friendsId, std::string friendsName) {
     Withdraw();
     staged = onStage;
+    friendId = std::move(friendsId);
+    friendName = std::move(friendsName);
     failure.clear();
     Enter(State::Connecting);
     return wish;
@@ -111,10 +113,7 @@ Task<bool> OnlinePlay::Connect(int mine) {
 
 Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
     if (InMatch()) co_return Outcome::Refusal("match_active");
-    const int mine = Begin(true);
-    friendId = id;
-    friendName = std::move(name);
-    Changed();
+    const int mine = Begin(true, id, std::move(name));
     if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
     InviteRequest request = FromThisGame(InviteRequest{});
     request.user_id = std::move(id);
@@ -203,9 +202,7 @@ void OnlinePlay::MatchCalledOff(const std::optional<OnlineStartMessage>& begun) 
         Enter(State::Idle);
         return Cancelled(OnlineResult{*begun, {}}.Ranked());
     }
-    Fail(friendName.empty()
-             ? Texts::Get("Ranked_SearchFailed", "Recherche impossible. Vérifie ta connexion et réessaie.")
-             : Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
+    Fail(friendName.empty() ? SearchFailed() : Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
 }
 
 void OnlinePlay::LineLost() {

@@ -79,6 +79,7 @@ public:
     const std::string& Tournament() const { return tournament; }
     /// Why nothing came of it, in the player's words. Empty where the caller hears it.
     const std::string& Failure() const { return failure; }
+    bool BlamesConnection() const { return failure == SearchFailed(); }
     /// The match is over for this phone.
     void Leave();
     /// This phone can't show the match: the server has so many seconds to call it off itself.
@@ -87,7 +88,7 @@ public:
 
 private:
     // Each step of a wish knows which wish it belongs to, and ends when that isn't the present one any more.
-    int Begin(bool onStage);
+    int Begin(bool onStage, std::string friendsId = "", std::string friendsName = "");
     void Withdraw();
     void Enter(State next);
     void Fail(std::string why = "");
@@ -104,6 +105,7 @@ private:
     void MeetFound();
     Task<> Meet(int mine, std::string match);
     static std::string ExplainSearch(const Outcome& outcome);
+    static std::string SearchFailed();
 
     Task<Outcome> JoinGiven(int mine, Reply<MatchReply> reply);
     void HearLive(std::string_view about, JsonView fields);

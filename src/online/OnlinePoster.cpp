@@ -62,6 +62,11 @@ std::string StageName(const std::string& stage) {
     return "";
 }
 
+std::string Minutes(int count) {
+    return count == 1 ? Texts::Get("Rules_Time_One", "{0} minute", {count})
+                      : Texts::Get("Rules_Time", "{0} minutes", {count});
+}
+
 Poster::Half HalfOf(const OnlineStartMessage& start, int slot) {
     const OnlinePlayer* player = start.Player(slot);
     if (!player) return {};
@@ -129,7 +134,7 @@ std::string OnlinePoster::RulesOf(const OnlineConfig& rules) {
     else if (rules.end_condition == "turns" && rules.max_turns >= 1)
         add(Texts::Get("Rules_Turns", "{0} coups", {rules.max_turns}));
     else if (rules.match_duration > 0)
-        add(Texts::Get("Rules_Time", "{0} minutes", {int(std::nearbyint(rules.match_duration / 60))}));
+        add(Minutes(int(std::nearbyint(rules.match_duration / 60))));
     if (rules.pions >= 1 && rules.pions <= 4) add(Texts::Get("Rules_Pions", "{0} pions par camp", {rules.pions}));
     if (rules.halves >= 2) add(Texts::Get("Rules_Halves", "deux mi-temps"));
     if (rules.fouls) add(Texts::Get("Rules_Fouls", "fautes sifflées"));

@@ -89,7 +89,8 @@ void SearchWindow::Follow() {
         stage->Retitle(Title());
         if (cancel) cancel->SetInteractable(play.Now() != OnlinePlay::State::Joining);
     } else {
-        if (play.Now() == OnlinePlay::State::Failed) Toast::Show(play.Failure());
+        if (play.Now() == OnlinePlay::State::Failed)
+            Toast::Show(play.Failure(), play.BlamesConnection() ? "Online/no_connection" : "");
         Close();
     }
 }

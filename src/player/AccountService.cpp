@@ -169,10 +169,11 @@ void CleanUp(const std::string& userId) {
 
 }  // namespace
 
-Task<bool> AccountService::DeleteAccount(std::string expectedUserId) {
+Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
     co_await The<ServerLink>().AskAgain();  // the player wants it now
     auto& session = The<BackendSession>();
-    if (!The<ServerLink>().Available() || expectedUserId.empty() || session.UserId() != expectedUserId) co_return false;
+    if (!The<ServerLink>().Available() || expectedUserId.empty() || session.UserId() != expectedUserId)
+        co_return {Outcome::Offline};
     if (session.Ageing()) co_await session.Renew(session.AccessToken());
     const Deletion underWay;
     const std::string credential = session.DeviceId();
@@ -182,10 +183,11 @@ Task<bool> AccountService::DeleteAccount(std::string expectedUserId) {
          .token = session.AccessToken()});
     if (!co_await Deleted(answer, credential)) {
         LogWarning("[AccountService] Suppression non confirmée : " + std::to_string(answer.status));
-        co_return false;
+        const auto refusal = FromJson<ServerError>(answer.body).value_or(ServerError());
+        co_return refusal.error.empty() ? Outcome{Outcome::Offline} : Outcome::Refusal(refusal.error);
     }
     CleanUp(expectedUserId);
-    co_return true;
+    co_return {};
 }
 
 std::string AccountService::TakeDeletionNotice() {

@@ -38,8 +38,9 @@ public:
     static Task<AccountResult> LinkEmail(std::string email, std::string password);
     static Task<AccountResult> LinkGoogle();
 
-    /// True once the server has deleted the account. The player is signed out then, and the phone keeps nothing of it.
-    static Task<bool> DeleteAccount(std::string expectedUserId);
+    /// Done once the server has deleted the account. The player is signed out then, and the phone keeps nothing of it.
+    /// Refused with "match_active" while the server still leads a match of theirs, even one that this phone forgot.
+    static Task<Outcome> DeleteAccount(std::string expectedUserId);
     /// What the start screen has to tell about the last deletion, once.
     static std::string TakeDeletionNotice();
 

@@ -45,14 +45,17 @@ Task<> DeletionWindow::Delete() {
     text->SetText(Texts::Get("Account_Delete_Running", "Suppression en cours…"));
     auto& play = The<OnlinePlay>();
     play.Stop();
-    const bool deleted = !play.InMatch() && co_await AccountService::DeleteAccount(userId);
-    if (deleted) {
+    const Outcome outcome =
+        play.InMatch() ? Outcome::Refusal("match_active") : co_await AccountService::DeleteAccount(userId);
+    if (outcome) {
         Scenes::Load("Start");
         co_return Windows::CloseAll();
     }
-    text->SetText(Texts::Get("Account_Delete_Failed",
-                             "La suppression n’a pas été confirmée. Vérifie ta connexion et réessaie, ou utilise le "
-                             "lien de demande de suppression."));
+    text->SetText(outcome.code == "match_active"
+                      ? Texts::Get("Account_Delete_InMatch", "Termine ton match avant de supprimer ton compte.")
+                      : Texts::Get("Account_Delete_Failed",
+                                   "La suppression n’a pas été confirmée. Vérifie ta connexion et réessaie, ou utilise "
+                                   "le lien de demande de suppression."));
 }
 
 }  // namespace Vorlane
