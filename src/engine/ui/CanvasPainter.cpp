@@ -49,7 +49,7 @@ bool IsLetter() { return form.x >= 0.0; }
 const char* const ShapeLookUp = R"(
 uniform sampler2D shapePicture0, shapePicture1;
 uniform mat4 toShape0, toShape1;
-uniform vec4 shapeSize0, shapeSize1;                   // width, height, 1 with a picture
+uniform vec4 shapeSize0, shapeSize1;                   // width, height, 1 with a picture, 0 for no mask
 uniform vec4 shapeBorder0, shapeBorder1, shapeUvBorder0, shapeUvBorder1, shapeUv0, shapeUv1;
 
 float Slice(float place, float size, float low, float high, float uvLow, float uvHigh) {
@@ -65,7 +65,7 @@ float Shape(sampler2D shape, mat4 toShape, vec4 size, vec4 border, vec4 uvBorder
     vec2 share = vec2(Slice(place.x, size.x, border.x, border.z, uvBorder.x, uvBorder.z),
                       Slice(place.y, size.y, border.y, border.w, uvBorder.y, uvBorder.w));
     float ink = size.z > 0.5 ? texture(shape, uv.xy + clamp(share, 0.0, 1.0) * uv.zw).a : 1.0;
-    return ink * inside.x * inside.y;
+    return size.w > 0.5 ? ink * inside.x * inside.y : 1.0;
 }
 
 float Shape0() { return Shape(shapePicture0, toShape0, shapeSize0, shapeBorder0, shapeUvBorder0, shapeUv0); }
@@ -137,24 +137,21 @@ GLuint Ready(const Texture* texture) {
     return (texture ? texture : Ui::Disc()->texture.get())->Gpu();
 }
 
-/// A mask around everything.
-CanvasRun::Shape Everywhere() {
-    CanvasRun::Shape shape;
-    shape.size = Vec2(2);
-    shape.toShape = Mat4(0);
-    shape.toShape[3] = Vec4(1, 1, 0, 1);
-    return shape;
-}
-
 void SetShape(Gpu::Program& program, const CanvasRun::Shape& shape, bool second) {
     auto name = [second](const char* first, const char* other) { return second ? other : first; };
     program.Set(name("toShape0", "toShape1"), shape.toShape);
-    program.Set(name("shapeSize0", "shapeSize1"), Vec4(shape.size, shape.texture ? 1 : 0, 0));
+    program.Set(name("shapeSize0", "shapeSize1"), Vec4(shape.size, shape.texture ? 1 : 0, 1));
     program.Set(name("shapeBorder0", "shapeBorder1"), shape.border);
     program.Set(name("shapeUvBorder0", "shapeUvBorder1"), shape.uvBorder);
     program.Set(name("shapeUv0", "shapeUv1"), Vec4(shape.uv.x, shape.uv.y, shape.uv.width, shape.uv.height));
     program.Set(name("shapePicture0", "shapePicture1"), second ? 3 : 2);
     Bind(second ? 3 : 2, Ready(shape.texture));
+}
+
+void SetNoSecondShape(Gpu::Program& program) {
+    program.Set("shapeSize1", Vec4(0));
+    program.Set("shapePicture1", 3);
+    Bind(3, Ready(nullptr));
 }
 
 void SetClip(Area clip) {
@@ -187,9 +184,11 @@ private:
         Bind(1, letters);
         Bind(0, image);
         if (run.shapeCount) {
-            static const CanvasRun::Shape everywhere = Everywhere();
             SetShape(program, run.shapes[0], false);
-            SetShape(program, run.shapeCount > 1 ? run.shapes[1] : everywhere, true);
+            if (run.shapeCount > 1)
+                SetShape(program, run.shapes[1], true);
+            else
+                SetNoSecondShape(program);
         }
         SetClip(run.clip);
         picture.geometry.Draw(run.first, run.count);
