@@ -128,7 +128,7 @@ void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
              .sprite = MatchUi::Art(group ? "Tournaments/icon_teams" : "Tournaments/icon_cup"),
              .keepAspect = true});
     const Color ink = reward.completed || now ? GameUi::Gold : Silver;
-    const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - 14 - swell, 54}};
+    const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - swell - (reward.completed ? 50 : 14), 54}};
     if (group)
         GameUi::Text(tile, "Etape",
                      {.text = ShortName(reward.stage),
@@ -306,9 +306,9 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
         look.top = Color::Hex(0x3F7290), look.bottom = Color::Hex(0x28506A), look.edge = Color::Hex(0x10293A);
     Rect& panel = GameUi::Panel(page, "Fin", place, look).GetRect();
     GameUi::Fabric(panel);
-    const float art = wide ? 0.19f : 0.5f;
-    AddRays(panel, {art, wide ? 0.5f : 0.72f}, champion ? Color(1, 0.82f, 0.4f, 0.42f) : Color(1, 1, 1, 0.13f));
-    Rect& picture = Ui::Group(panel, "Image", Around({art, wide ? 0.5f : 0.72f}, Vec2(wide ? 440 : 420)));
+    const Vec2 art = wide ? Vec2(0.19f, 0.5f) : Vec2(0.5f, 0.8f);
+    AddRays(panel, art, champion ? Color(1, 0.82f, 0.4f, 0.42f) : Color(1, 1, 1, 0.13f));
+    Rect& picture = Ui::Group(panel, "Image", Around(art, Vec2(wide ? 440 : 340)));
     Ui::Box(picture, "Dessin",
             {.sprite = champion ? MatchUi::Art("Tournaments/icon_cup") : Resources::Load<Sprite>("Emotes/tristesse"),
              .keepAspect = true});
@@ -322,7 +322,7 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
     const float right = 52;
     Rect& words = Ui::Group(panel, "Suite",
                             wide ? Place{{0.385f, 0}, {1, 1}, {0, 0.5f}, {0, 4}, {-right, 0}}
-                                 : Place{{0, 0}, {1, 0.48f}, {0.5f, 0}, {0, 12}, {-2 * right, 0}});
+                                 : Place{{0, 0}, {1, 0.57f}, {0.5f, 0}, {0, 12}, {-2 * right, 0}});
     const float top = wide ? 0 : -70;  // in the middle, the name stands on its own
     GameUi::Title(words, "Etape",
                   {.text = TournamentService::StageName(cup.stage),
