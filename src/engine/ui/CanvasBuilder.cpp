@@ -269,8 +269,9 @@ private:
     UiWorld::State& ui;
     CanvasPicture& picture;
     Area screen;
-    static constexpr float Cell = 12;         // pixels
-    static constexpr float CallCost = 50000;  // plain pixels
+    static constexpr float Cell = 12;  // pixels
+    static constexpr float CallCost =
+        150000;  // plain pixels: a phone's driver needs as long as for a tenth of the screen
     int across, down;
 };
 
