@@ -25,6 +25,7 @@
 #include "shop/Shop.h"
 #include "social/Social.h"
 #include "ui/Window.h"
+#include "world_map/WorldMap.h"
 
 namespace Vorlane {
 namespace {
@@ -56,6 +57,7 @@ public:
         RegisterHomeWindows();
         RegisterSocialWindows();
         RegisterShopWindows();
+        RegisterWorldMap();
         Scenes::Register("Navigation", BuildNavigation);
         Finish(The<BackendSession>().ConnectWithDevice(true));
         Finish(The<DataManager>().InitLocalAndCloud());
@@ -76,6 +78,7 @@ public:
         world.Step(1 / 60.0f);
         Display::Draw(world);
         const double spent = Milliseconds() - start;
+        Display::Finish();  // a software driver would make later frames pay for it
         server->Tick();
         return spent;
     }
@@ -140,6 +143,28 @@ void ScrollCollection(benchmark::State& state) {
     state.counters["worst ms"] = least;
 }
 
+/// The world lives while a finger pushes it about.
+void WalkOverTheWorld(benchmark::State& state) {
+    AtHome home;
+    Windows::Open("world_map");
+    home.Pass(1);
+    for (int i = 0; i < 10; ++i) home.Frame();
+    double least = 1e9;
+    for (auto _ : state) {
+        double sum = 0, worst = 0;
+        for (int i = 0; i <= 120; ++i) {
+            const TouchPhase phase = i == 0 ? TouchPhase::Began : i == 120 ? TouchPhase::Ended : TouchPhase::Moved;
+            const float angle = 2 * Pi * float(i) / 120;
+            InputSource::Touch(1, phase, {200 + 40 * std::cos(angle), 90 + 40 * std::sin(angle)});
+            const double spent = home.Frame();
+            sum += spent, worst = std::max(worst, spent);
+        }
+        least = std::min(least, worst);
+        state.SetIterationTime(sum / 121 / 1000);
+    }
+    state.counters["worst ms"] = least;
+}
+
 void OpenEach(const char* name, const char* about = "") {
     benchmark::RegisterBenchmark((std::string("Open/") + name + about).c_str(),
                                  [=](benchmark::State& state) { OpenWindow(state, name, about); })
@@ -150,13 +175,14 @@ void OpenEach(const char* name, const char* about = "") {
 
 const bool registered = [] {
     for (const char* name : {"local", "training", "formation", "collection", "profile", "settings", "account", "shop",
-                             "draw", "draw_odds", "draw_pool"})
+                             "draw", "draw_odds", "draw_pool", "world_map"})
         OpenEach(name);
     OpenEach("card", "player_leko");
     OpenEach("card", "stadium_fussep");
     return true;
 }();
 
+BENCHMARK(WalkOverTheWorld)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(ScrollCollection)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

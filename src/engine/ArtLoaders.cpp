@@ -66,7 +66,8 @@ const SpriteCut& CutOf(const std::string& path) {
 }
 
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
-    const bool fillsScreen = path == "UI/home_stadium";  // never shown much smaller than it is
+    // Never shown much smaller than they are, and so large that their smaller copies would be felt.
+    const bool fillsScreen = path == "UI/home_stadium" || path == "UI/Adventure/world";
     for (const char* ending : {".png", ".jpg"}) {
         auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
         if (!file) continue;

@@ -55,10 +55,12 @@ void AddLevels(std::vector<std::vector<Color32>>& pictures, int width, int heigh
     }
 }
 
-void UploadPictures(const std::vector<std::vector<Color32>>& pictures, int width, int height) {
+/// Lets go of each as soon as the driver has it: the largest would else be held twice for longer.
+void UploadPictures(std::vector<std::vector<Color32>> pictures, int width, int height) {
     for (size_t level = 0; level < pictures.size(); ++level) {
         glTexSubImage2D(GL_TEXTURE_2D, GLint(level), 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
                         pictures[level].data());
+        pictures[level] = {};
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }

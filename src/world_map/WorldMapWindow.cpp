@@ -39,7 +39,8 @@ PlateLook NameLook(bool chosen) {
 }  // namespace
 
 void WorldMapWindow::Build(Rect& page) {
-    if (!std::exchange(opened, true)) {
+    const bool first = !std::exchange(opened, true);
+    if (first) {
         const auto named = std::ranges::find(
             Atlas::Regions(), About(), [](const Atlas::Region& region) { return Kingdoms::FileId(region.kingdom); });
         if (named != Atlas::Regions().end()) chosen = &*named;
@@ -48,6 +49,7 @@ void WorldMapWindow::Build(Rect& page) {
     ways.clear();
     panel = {};
     AddWorld(page);
+    if (first) view->Surface();
     AddMarkers(page);
     AddTitle(page);
     AddNavigation(page);
