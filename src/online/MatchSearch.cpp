@@ -149,6 +149,10 @@ std::string OnlinePlay::ExplainSearch(const Outcome& outcome) {
     return SearchFailed();
 }
 
+bool OnlinePlay::BlamesConnection() const {
+    return failure == SearchFailed() || failure == VersionCheck::Unreachable();
+}
+
 std::string OnlinePlay::SearchFailed() {
     return Texts::Get("Ranked_SearchFailed", "Recherche impossible. Vérifie ta connexion et réessaie.");
 }

@@ -79,7 +79,7 @@ public:
     const std::string& Tournament() const { return tournament; }
     /// Why nothing came of it, in the player's words. Empty where the caller hears it.
     const std::string& Failure() const { return failure; }
-    bool BlamesConnection() const { return failure == SearchFailed(); }
+    bool BlamesConnection() const;
     /// The match is over for this phone.
     void Leave();
     /// This phone can't show the match: the server has so many seconds to call it off itself.

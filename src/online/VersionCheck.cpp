@@ -11,8 +11,12 @@ CompatibilityCall VersionCheck::ThisGame() {
     return {.client_version = Device::Version(), .match_protocol = MatchProtocol};
 }
 
+std::string VersionCheck::Unreachable() {
+    return Texts::Get("Update_Unknown", "Impossible de vérifier la compatibilité avec le serveur. Réessaie.");
+}
+
 Task<bool> VersionCheck::Allowed() {
-    failure = Texts::Get("Update_Unknown", "Impossible de vérifier la compatibilité avec le serveur. Réessaie.");
+    failure = Unreachable();
     const auto reply =
         co_await Backend::Call<Compatibility>("client_compatibility", ThisGame(), Patience::OfThePlayer());
     if (!reply) {

@@ -12,6 +12,8 @@ class VersionCheck : public Tracked {
 public:
     /// What every question about an online match begins with.
     static CompatibilityCall ThisGame();
+    /// What `Failure` says when nobody answered.
+    static std::string Unreachable();
 
     Task<bool> Allowed();
     /// Whether a refusal means that only a newer version would be let in; the player is told then.
