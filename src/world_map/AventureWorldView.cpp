@@ -20,16 +20,6 @@ void AventureWorldView::Build() {
     Ui::Box(*ground, "Iles", {.sprite = MatchUi::Art("Adventure/world")});
 }
 
-Routine AventureWorldView::Surface() {
-    constexpr float unpacking = 0.3f, rising = 0.2f;
-    const Ref<CanvasGroup> islands = ground->AddSibling<CanvasGroup>();
-    islands->SetAlpha(0);
-    co_await RealSeconds(unpacking);
-    co_await Animate(rising, [islands](float share) {
-        if (islands) islands->SetAlpha(share);
-    });
-}
-
 void AventureWorldView::Pin(Rect& rect, Vec2 place, float reach, float below) {
     pinned.push_back({rect, place, reach, below});
     placed = false;

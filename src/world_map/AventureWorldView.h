@@ -1,7 +1,6 @@
 #pragma once
 #include <vector>
 
-#include "engine/Routine.h"
 #include "engine/ui/Ui.h"
 #include "world_map/Atlas.h"
 
@@ -13,8 +12,6 @@ class AventureWorldView : public Component {
 public:
     void Build();
     Rect& Ground() const { return *ground; }
-    /// The sea comes first: by the time that the islands show, other threads have unpacked their large pictures.
-    Routine Surface();
 
     /// Keeps to a place on the ground. `reach` is how far it extends above that place, on the drawing.
     void Pin(Rect& rect, Vec2 place, float reach, float below);

@@ -49,8 +49,8 @@ void WorldMapWindow::Build(Rect& page) {
     ways.clear();
     panel = {};
     AddWorld(page);
-    if (first) view->Surface();
     AddMarkers(page);
+    if (first) RaiseIslands();
     AddTitle(page);
     AddNavigation(page);
     AddZoom(page);
@@ -80,8 +80,22 @@ void WorldMapWindow::AddWorld(Rect& page) {
 }
 
 void WorldMapWindow::AddMarkers(Rect& page) {
-    Rect& layer = Ui::Group(page, "Marqueurs");
-    for (const Atlas::Region& region : Atlas::Regions()) AddMarker(layer, region);
+    names = Ui::Group(page, "Marqueurs");
+    for (const Atlas::Region& region : Atlas::Regions()) AddMarker(*names, region);
+}
+
+/// The sea comes first: by the time that the islands show, other threads have unpacked their large pictures.
+Routine WorldMapWindow::RaiseIslands() {
+    constexpr float unpacking = 0.3f, rising = 0.2f;
+    const std::array<Ref<CanvasGroup>, 2> risen{view->Ground().AddSibling<CanvasGroup>(),
+                                                names->AddSibling<CanvasGroup>()};
+    const auto show = [risen](float share) {
+        for (const Ref<CanvasGroup>& group : risen)
+            if (group) group->SetAlpha(share);
+    };
+    show(0);
+    co_await RealSeconds(unpacking);
+    co_await Animate(rising, show);
 }
 
 /// Landmark and name are one thing to touch.

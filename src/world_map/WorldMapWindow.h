@@ -20,6 +20,7 @@ private:
 
     void AddWorld(Rect& page);
     void AddMarkers(Rect& page);
+    Routine RaiseIslands();
     void AddMarker(Rect& layer, const Atlas::Region& region);
     void AddTitle(Rect& page);
     void AddNavigation(Rect& page);
@@ -44,7 +45,7 @@ private:
     std::vector<Marker> markers;
     std::vector<Way> ways;
     Ref<AventureWorldView> view;
-    Ref<Rect> ring, panel, zoom, title;
+    Ref<Rect> ring, panel, zoom, title, names;
     Atlas::Continent continent = Atlas::Whole;
     const Atlas::Region* chosen = nullptr;
     bool opened = false;
