@@ -209,11 +209,15 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
                   .color = GameUi::Muted,
                   .align = Align::Left});
     GameUi::Text(row, "Unite",
-                 {.text = "pts", .size = 36, .place = At(Anchor::Right, {60, 60}, {-26, 0}), .color = GameUi::Muted});
+                 {.text = Trim(Texts::Get("Home_Points", "{0} pts", {""})),
+                  .size = 36,
+                  .smallest = 28,
+                  .place = At(Anchor::Right, {60, 60}, {-26, 0}),
+                  .color = GameUi::Muted});
     GameUi::Title(row, "Points",
                   {.text = std::to_string(team.points),
                    .size = 54,
-                   .place = At(Anchor::Right, {90, 70}, {-88, 4}),
+                   .place = At(Anchor::Right, {90, 70}, {-96, 4}),
                    .align = Align::Right});
 }
 

@@ -10,6 +10,7 @@
 #include "online/OnlineSquads.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/GameContentText.h"
 #include "player/RankedService.h"
 #include "ui/CpuCrest.h"
 #include "ui/PlayerCardLook.h"
@@ -121,7 +122,7 @@ Poster::Half OnlinePoster::Self() {
 }
 
 std::string OnlinePoster::TitleOf(const OnlineStartMessage& start) {
-    if (start.IsTournament()) return start.tournament->title;
+    if (start.IsTournament()) return GameContentText::Known(start.tournament->title);
     if (start.IsFriendly()) return Texts::Get("Match_Friendly", "MATCH ENTRE AMIS");
     return Texts::Get("Match_Ranked", "MATCH CLASSÉ");
 }
