@@ -41,6 +41,7 @@ void Gathering::Leave(const std::string& account, double now) {
     if (kind != Kind::Found) off = now;
 }
 void Gathering::Decline(double now) {
+    declined = true;
     off = std::min(off, now + DeclineIsRead);
 }
 

@@ -31,6 +31,7 @@ public:
     void Decline(double now);
 
     bool Expects(const std::string& account) const { return Find(account) != nullptr; }
+    bool IsDeclined() const { return declined; }
     bool IsHere(const std::string& account) const;
     Kind Which() const { return kind; }
     const std::string& Host() const { return guests.front().account; }
@@ -49,6 +50,7 @@ private:
     Kind kind;
     std::vector<Expected> guests;
     double begun, off;
+    bool declined = false;
 };
 
 }  // namespace Vorlane

@@ -23,6 +23,10 @@ void Tell(Work& work, const std::string& from, const std::string& to, NoticeCode
 std::string Challenges::Send(Work& work, const std::string& host, const std::string& guest) {
     if (!AreFriends(work, host, guest)) throw Refusal{"not_friends"};
     if (const auto made = work.matches.Challenge(host, guest)) return made->Setup().id;
+    if (const auto theirs = work.matches.Challenge(guest, host)) {  // both had the same idea
+        DropNotice(work, host, guest);
+        return theirs->Setup().id;
+    }
     if (!work.live.IsOnline(guest)) throw Refusal{"offline"};
     if (work.matches.Plays(guest)) throw Refusal{"match_active"};
     work.matches.Quit(host);

@@ -172,7 +172,9 @@ bool MatchTable::Awaits(const std::string& account) const {
 }
 
 bool MatchTable::IsChallenge(const std::string& host, const std::string& guest) const {
-    return gathering.Which() == Gathering::Kind::Challenge && gathering.Host() == host && Awaits(guest);
+    if (gathering.Which() != Gathering::Kind::Challenge || gathering.Host() != host || !Awaits(guest)) return false;
+    std::lock_guard lock(gate);
+    return !gathering.IsDeclined();
 }
 
 bool MatchTable::WasCancelled() const {

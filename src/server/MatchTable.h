@@ -55,6 +55,7 @@ public:
     bool Plays(const std::string& account) const;
     /// It hasn't begun, and that account hasn't come.
     bool Awaits(const std::string& account) const;
+    /// One that can still be accepted.
     bool IsChallenge(const std::string& host, const std::string& guest) const;
     bool IsForgotten(double now) const;
     /// Nothing came of it.

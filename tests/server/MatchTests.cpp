@@ -185,6 +185,19 @@ TEST_F(MatchServerTest, LetsFriendsChallengeEachOther) {
     EXPECT_TRUE(std::ranges::none_of(notices.notices, [](auto& notice) { return notice.code == 101; }));
 }
 
+TEST_F(MatchServerTest, LetsFriendsMeetWhoChallengeEachOtherAtOnce) {
+    Phone one = NewPhone(), other = NewPhone();
+    Befriend(one, other);
+    const auto line = Open(one), others = Open(other);
+    const auto ask = [](Phone& from, const Phone& to) {
+        return from.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, to.id}).match_id;
+    };
+    const std::string first = ask(one, other);
+    EXPECT_EQ(ask(other, one), first);
+    other.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", 3}, one.id});
+    EXPECT_NE(ask(other, one), first) << "what was declined is over";
+}
+
 TEST_F(MatchServerTest, LetsAChallengeLapse) {
     Phone host = NewPhone(), guest = NewPhone();
     Befriend(host, guest);
