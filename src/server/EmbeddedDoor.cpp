@@ -68,6 +68,7 @@ EmbeddedDoor::~EmbeddedDoor() {
 }
 
 void EmbeddedDoor::Start() {
+    diskFull = false;
     try {
         ServerOptions options = prepare();
         options.postpone = [this](std::function<void()> act) { Queue(std::move(act)); };
@@ -78,6 +79,9 @@ void EmbeddedDoor::Start() {
             Store::SetAside(options.file);
             server = std::make_unique<Server>(options);
         }
+    } catch (const StoreError& e) {
+        diskFull = e.diskFull;
+        LogError(std::string("[Server] ") + e.what());
     } catch (const std::exception& e) {
         LogError(std::string("[Server] ") + e.what());
     }
@@ -170,6 +174,7 @@ void EmbeddedDoor::Call(ServerCall call, std::function<void(ServerAnswer)> answe
 
 void EmbeddedDoor::Answer(const ServerCall& call, const std::function<void(ServerAnswer)>& answered) {
     if (!server) Start();  // the disk was full, for example, and has room by now
+    if (!server && diskFull) return answered({ServerAnswer::DiskFull, R"({"error":"disk_full"})"});
     if (!server) return answered({500, R"({"error":"trouble"})"});
     ServerAnswer answer = server->Handle(call);
     const Faults* faults = server->TestFaults();

@@ -57,6 +57,7 @@ private:
     std::function<ServerOptions()> prepare;
     Pace pace;
     std::unique_ptr<Server> server;
+    bool diskFull = false;  // why there is none
     std::mutex gate;
     std::condition_variable wake;
     std::deque<Job> jobs;

@@ -4,6 +4,7 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
 #include <fstream>
 #include <system_error>
@@ -121,7 +122,9 @@ void Store::Fail(std::string_view what) const {
     const std::string reason = std::string(sqlite3_errmsg(connection)) + " (" + std::string(what.substr(0, 80)) + ")";
     const int code = sqlite3_errcode(connection);
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw StoreDamaged(reason);
-    throw StoreError(reason, code == SQLITE_FULL);
+    const int system = sqlite3_system_errno(connection);  // a log that can't grow is told as a failed write
+    const bool noRoom = system == ENOSPC || system == EDQUOT || system == EFBIG;
+    throw StoreError(reason, code == SQLITE_FULL || (code == SQLITE_IOERR && noRoom));
 }
 
 Store::Transaction::Transaction(Store& store) : store(store) {

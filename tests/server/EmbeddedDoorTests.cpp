@@ -97,7 +97,7 @@ TEST_F(EmbeddedDoorTest, WaitsForRoomOnAFullDisk) {
     const rlimit full{0, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
     EmbeddedDoor door([options] { return options; }, EmbeddedDoor::Pace::SameFrame);
-    EXPECT_EQ(Ask(door, "sign_in_device", device).status, 500);
+    EXPECT_EQ(Ask(door, "sign_in_device", device).status, ServerAnswer::DiskFull);
     setrlimit(RLIMIT_FSIZE, &before);
     const auto session = FromJson<SessionTokens>(Ask(door, "sign_in_device", device).body);
     ASSERT_TRUE(session);
