@@ -100,8 +100,8 @@ void Renderer3D::Clear(SmoothTarget& target) {
 void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, SmoothTarget& target, bool kept) {
     const SceneObject& object = camera.Object();
     const Quat turn = object.Rotation();
-    eye = {object.Position(), turn * Forward, turn * Right, turn * Up, camera.Projection() * camera.View(), {}, camera.viewport,
-           false};
+    eye = {object.Position(), turn * Forward, turn * Right, turn * Up, camera.Projection() * camera.View(), {},
+           camera.viewport,   false};
     eye.sight = Sight(eye.camera);
     eye.parallel = camera.orthographic;
     grade = GradeOf(camera.grading);

@@ -17,7 +17,7 @@ struct Drawables {
     std::vector<class Renderer*> renderers;
     std::vector<class Camera*> cameras;
     std::vector<class Sun*> suns;
-    static std::shared_ptr<Drawables> Current();   // null when no game runs
+    static std::shared_ptr<Drawables> Current();  // null when no game runs
 };
 
 /// The box around a turned and stretched box.
@@ -27,7 +27,7 @@ class Renderer : public Component {
 public:
     Renderer();
     ~Renderer() override;
-    std::vector<std::shared_ptr<Material>> materials;          // one a part of the mesh; the last serves the rest
+    std::vector<std::shared_ptr<Material>> materials;  // one a part of the mesh; the last serves the rest
     bool castShadows = true, receiveShadows = true;
 
     std::shared_ptr<Material> MainMaterial() const { return materials.empty() ? nullptr : materials[0]; }
@@ -72,9 +72,11 @@ private:
 
 /// Width along a line or a life, from 0 to 1, straight between the keys.
 struct Curve {
-    struct Key { float at, value; };
+    struct Key {
+        float at, value;
+    };
     std::vector<Key> keys{{0, 1}};
-    bool soft = false;                             // level at every key instead, with gentle slopes between
+    bool soft = false;  // level at every key instead, with gentle slopes between
     Curve() = default;
     Curve(float constant) : keys{{0, constant}} {}
     Curve(std::initializer_list<Key> k) : keys(k) {}
@@ -87,7 +89,7 @@ public:
     std::vector<Vec3> points;
     bool worldSpace = true, closed = false;
     Curve width{1.0f};
-    float widthScale = 0.1f;                       // not changed by the object's own scale
+    float widthScale = 0.1f;  // not changed by the object's own scale
     Color startColor, endColor;
     Bounds WorldBounds() const override;
 
@@ -108,7 +110,10 @@ private:
     friend class Renderer3D;
     void OnLateFrame() override;
     void DrawInto(Renderer3D& picture) override;
-    struct Point { Vec3 place; float born; };
+    struct Point {
+        Vec3 place;
+        float born;
+    };
     std::vector<Point> points;
 };
 
@@ -120,25 +125,27 @@ public:
     static Camera* Main();
 
     bool orthographic = false;
-    float halfHeight = 5, fieldOfView = 40;        // orthographic half size; vertical degrees
-    float closeness = 1;                           // enlarges the picture; whoever frames a view need not know
-    Vec2 closeTo{0};                               // about this point, as PlaceInPicture gives it
+    float halfHeight = 5, fieldOfView = 40;  // orthographic half size; vertical degrees
+    float closeness = 1;                     // enlarges the picture; whoever frames a view need not know
+    Vec2 closeTo{0};                         // about this point, as PlaceInPicture gives it
     float nearPlane = 0.1f, farPlane = 200;
-    Area viewport{0, 0, 1, 1};                     // share of the screen
+    Area viewport{0, 0, 1, 1};  // share of the screen
     Color background{0.1f, 0.16f, 0.2f};
     uint32_t layers = ~0u;
-    struct Grading {                               // last touch on the whole picture, interface excepted
+    struct Grading {  // last touch on the whole picture, interface excepted
         bool on = false;
-        float contrast = 0, saturation = 0;        // −100..100
+        float contrast = 0, saturation = 0;  // −100..100
         Color filter;
     } grading;
 
     float Aspect() const;
-    Mat4 View() const;                             // here the hand changes: the camera's own space looks along −z
+    Mat4 View() const;  // here the hand changes: the camera's own space looks along −z
     Mat4 Projection() const;
-    Vec2 PlaceInPicture(Vec3 world) const;         // -1 to 1 both ways, closeness aside
-    Vec3 WorldToScreen(Vec3 world) const;          // pixels; z is the distance ahead, negative behind
-    struct Ray { Vec3 origin, direction; };
+    Vec2 PlaceInPicture(Vec3 world) const;  // -1 to 1 both ways, closeness aside
+    Vec3 WorldToScreen(Vec3 world) const;   // pixels; z is the distance ahead, negative behind
+    struct Ray {
+        Vec3 origin, direction;
+    };
     Ray ScreenRay(Vec2 pixel) const;
 
 private:
@@ -152,9 +159,9 @@ public:
     ~Sun() override;
     Color color{1.0f, 0.95f, 0.86f};
     float intensity = 1;
-    Color sky{0.62f, 0.66f, 0.72f}, ground{0.36f, 0.36f, 0.28f};      // what the shade still gets, from above and below
+    Color sky{0.62f, 0.66f, 0.72f}, ground{0.36f, 0.36f, 0.28f};  // what the shade still gets, from above and below
     float shadowStrength = 0.75f;
-    Bounds shadowArea{{0, 0, 0}, {16, 4, 12}};     // what the shadows must cover
+    Bounds shadowArea{{0, 0, 0}, {16, 4, 12}};  // what the shadows must cover
 
 private:
     std::shared_ptr<Drawables> listedIn;

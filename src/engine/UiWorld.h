@@ -10,9 +10,9 @@ public:
     ~UiWorld();
 
     static UiWorld& Current();
-    void HandleInput();              // after the input snapshot, before the frame hooks: clicks, drags, text
-    void Layout();                   // what changed since the last frame
-    void Draw();                     // into the current framebuffer, over the 3D picture
+    void HandleInput();  // after the input snapshot, before the frame hooks: clicks, drags, text
+    void Layout();       // what changed since the last frame
+    void Draw();         // into the current framebuffer, over the 3D picture
     /// Drivers make a shader ready when something is first drawn with it, which takes longer than a frame. Each step
     /// draws one usual kind, unseen, for a moment when nobody waits. False after the last.
     static bool PrepareDrawing(int step);

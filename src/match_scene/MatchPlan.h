@@ -55,8 +55,8 @@ struct Poster {
 
 /// How well the computer plays its side.
 struct ComputerStrength {
-    float skill = 0.7f;          // from 0.6 it looks further
-    float aimNoiseDegrees = 5;   // to either side
+    float skill = 0.7f;         // from 0.6 it looks further
+    float aimNoiseDegrees = 5;  // to either side
 };
 
 struct MatchPlan {

@@ -55,11 +55,11 @@ TutorialProgress Tutorial(const TutorialProgress* baseline, const TutorialProgre
                           const TutorialProgress& remote) {
     if (baseline && (local == *baseline || remote == *baseline)) return Choice(baseline, local, remote);
     TutorialProgress merged{.version = std::max({2, local.version, remote.version}),
-            .step = std::max(local.step, remote.step),
-            .lessonsSeen = TutorialProgress::SeenFor(local.version, local.step, local.lessonsSeen) |
-                           TutorialProgress::SeenFor(remote.version, remote.step, remote.lessonsSeen),
-            .completed = local.completed || remote.completed,
-            .skipped = local.skipped || remote.skipped};
+                            .step = std::max(local.step, remote.step),
+                            .lessonsSeen = TutorialProgress::SeenFor(local.version, local.step, local.lessonsSeen) |
+                                           TutorialProgress::SeenFor(remote.version, remote.step, remote.lessonsSeen),
+                            .completed = local.completed || remote.completed,
+                            .skipped = local.skipped || remote.skipped};
     merged.completed |= merged.HasSeenAll();  // a half on each phone
     return merged;
 }

@@ -1,8 +1,8 @@
 #include "social/Social.h"
 
 #include "social/AccountWindow.h"
-#include "social/DataChoicesWindow.h"
 #include "social/ChallengeWindow.h"
+#include "social/DataChoicesWindow.h"
 #include "social/DeletionWindow.h"
 #include "social/FriendsWindow.h"
 #include "social/LegalWindow.h"
