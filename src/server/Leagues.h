@@ -10,7 +10,6 @@ namespace Vorlane {
 /// The weekly league against people, from one Monday of the game's days to the next.
 struct Leagues {
     static constexpr const char* Title = "Ligue de la semaine";
-    static bool IsOne(const std::string& id) { return id.starts_with("ligue_"); }
 
     /// This week's, as that player sees it.
     static Tournament Describe(Work& work, const std::string& account);
