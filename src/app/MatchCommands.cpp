@@ -79,9 +79,9 @@ float BeginnersError() {
 
 /// The side that is to win, of those two: the player's or the other.
 std::optional<int> WishedWinner(const Arguments& words) {
-    if (words.size() < 2 || words[1] == "beginner") return {};
+    if (words.size() < 2 || words[1] == "beginner" || words[1] == "powers") return {};
     if (words[1] != "win" && words[1] != "lose")
-        throw Failure("a match is played by a beginner, or wished to end in win or lose");
+        throw Failure("a match is played by a beginner, with powers, or wished to end in win or lose");
     return words[1] == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
 }
 
@@ -109,10 +109,26 @@ bool ReadLesson(ScriptDriver& driver) {
     return understood.has_value();
 }
 
+/// With a finger: the piece's card comes, and is touched.
+void TouchPower(ScriptDriver& driver, int pion) {
+    constexpr float CardComes = 0.4f, PowerShows = 1;
+    const int turn = MatchScript::TurnOf(MatchScript::PlayersSlot());
+    if (const auto touch = MatchScript::Flick(pion, 1, 0, 0)) driver.Tap(touch->from);
+    driver.Wait(CardComes);
+    const auto card = ScreenReader::Find("Carte Pouvoir/Carte");
+    if (!card) throw Failure("no card comes for piece " + std::to_string(pion));
+    driver.Tap(*card);
+    driver.Wait(PowerShows);
+    if (MatchScript::PieceWithPower() && MatchScript::TurnOf(MatchScript::PlayersSlot()) == turn)
+        throw Failure("the power of piece " + std::to_string(pion) + " stays unused: " + MatchScript::DescribeMatch());
+}
+
 void PlayOn(ScriptDriver& driver, const Arguments& words) {
     const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
     const auto winner = WishedWinner(words);
     const bool beginner = words.size() > 1 && words[1] == "beginner";
+    const bool usesPowers = words.size() > 1 && words[1] == "powers";
+    int powers = 0;
     int offered = -1;  // the last turn that began with a chance to score
     while (!MatchScript::IsOver()) {
         if (Time::RealNow() >= end) throw Failure("the match goes on: " + MatchScript::DescribeMatch());
@@ -121,12 +137,17 @@ void PlayOn(ScriptDriver& driver, const Arguments& words) {
             OfferGoal(driver, *winner);
         }
         if (beginner && MatchScript::PlayersTurn() && ReadLesson(driver)) continue;
+        if (const auto pion = usesPowers ? MatchScript::PieceWithPower() : std::nullopt) {
+            TouchPower(driver, *pion);
+            ++powers;
+        }
         if (const auto turn = beginner ? MatchScript::BeginnersTurn(BeginnersError()) : MatchScript::PlayersTurn())
             PlayTurn(driver, *turn);
         else
             driver.Frame();
         ThrowIfAbsurd();
     }
+    if (usesPowers && powers == 0) throw Failure("nobody could use a power");
     if (winner && MatchScript::Winner() != *winner)
         throw Failure("it ended otherwise: " + MatchScript::DescribeMatch());
 }

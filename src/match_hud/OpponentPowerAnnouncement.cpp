@@ -56,6 +56,9 @@ void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
     const PionView* pion = runner->arena ? runner->arena->FindPion(command.pionId) : nullptr;
     const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerNames::Of(command.power);
     detail->SetText(who.empty() ? power : who + " · " + power);
+    constexpr float BesideText = 142, Shortest = 700, Longest = 1000;
+    const float needed = BesideText + detail->PreferredSize(Longest).x;
+    banner->SetWidth(std::clamp(needed, Shortest, Longest));
     accent->SetColor(PowerTint(command.power));
     portrait->SetSprite(pion ? pion->CardArt() : nullptr);
     portrait->SetEnabled(pion && pion->CardArt());

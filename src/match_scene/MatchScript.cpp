@@ -153,6 +153,17 @@ void MatchScript::OfferGoal(int slot) {
     arena.Ball()->Place({ballX, arena.Ball()->Object().Position().y, 0});
 }
 
+std::optional<int> MatchScript::PieceWithPower() {
+    const MatchRunner* runner = WaitingForTheFinger();
+    if (!runner) return {};
+    for (const PionView& pion : Living(runner->arena->pions)) {
+        const bool choosesAlly = pion.Power() == PowerId::ForestSanctuary;
+        if (!choosesAlly && pion.Object().Active() && runner->Powers().Ask(pion) == PowerAnswer::Ready)
+            return pion.pionId;
+    }
+    return {};
+}
+
 int MatchScript::PlayersSlot() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     return runner ? runner->Context().localSlot : 0;

@@ -35,6 +35,8 @@ struct MatchScript {
     /// Lays the ball before the goal that this side attacks, with one of its pieces behind it and nobody in between:
     /// for matches that must be won or lost. Only while that side aims and isn't two ahead.
     static void OfferGoal(int slot);
+    /// One of the player's pieces whose power may be used now by a mere touch of its card.
+    static std::optional<int> PieceWithPower();
     static int PlayersSlot();
     static int TurnOf(int slot);  // the number of that side's turn while it aims, else -1
     static bool IsOver();

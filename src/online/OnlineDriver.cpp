@@ -298,12 +298,24 @@ void OnlineDriver::Finish(OnlineEndMessage message) {
         The<GameAnalytics>().Log("online_network", *report);
     The<CollectionService>().ReadAgain();  // cards have learnt
     The<RankedService>().ReadAgain();
-    MatchSimulation& rules = runner->Simulation();
-    std::array<int, 2> scores = runner->State().scores;
-    if (message.scores.size() >= 2) scores = {message.scores[0], message.scores[1]};
-    scores = ForfeitScore::Apply(scores[0], scores[1], message.forfeit_slot);
     end = std::move(message);
-    if (runner->State().phase != MatchPhase::Finished) rules.ForceFinish(scores[0], scores[1]);
+    EndPitch();
+}
+
+/// The last shot of the other side is shown a little late: it is seen to its end.
+Task<> OnlineDriver::EndPitch() {
+    constexpr float Longest = 3;  // seconds
+    const double latest = Time::SinceStart() + Longest;
+    const auto shows = [this] { return runner->Remote().PlaysShot() && runner->State().phase == MatchPhase::Resolving; };
+    if (!end->IsForfeit()) co_await Until([=] { return !shows() || Time::SinceStart() > latest; });
+    ForceEnd();
+}
+
+void OnlineDriver::ForceEnd() {
+    std::array<int, 2> scores = runner->State().scores;
+    if (end->scores.size() >= 2) scores = {end->scores[0], end->scores[1]};
+    scores = ForfeitScore::Apply(scores[0], scores[1], end->forfeit_slot);
+    if (runner->State().phase != MatchPhase::Finished) runner->Simulation().ForceFinish(scores[0], scores[1]);
 }
 
 void OnlineDriver::OnDestroyed() {

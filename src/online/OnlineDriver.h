@@ -62,6 +62,8 @@ private:
     void TakeSync(const OnlineSyncMessage& sync);
     void BreakForHalf(const OnlineHalfTimeMessage& half);
     void Finish(OnlineEndMessage message);
+    Task<> EndPitch();
+    void ForceEnd();
 
     // What goes.
     bool Reports(int slot) const { return againstComputer || slot == localSlot; }

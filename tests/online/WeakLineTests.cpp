@@ -21,6 +21,7 @@ TEST_F(WeakLines, GoodOnesCarryAWholeMatch) {
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
     EXPECT_GT(compared, 4);
+    ExpectSamePitch();  // the last shot is seen by both
 }
 
 /// Each run cuts one phone's line after every seventh message that it sends or hears, from another one on: together
