@@ -146,6 +146,7 @@ bool OnlineLead::MayAct(int slot) const {
 std::string OnlineLead::LeaveWarning() const {
     if (start.IsFriendly())
         return Texts::Get("Online_QuitFriendly", "Ton ami gagnera par forfait. Ce match ne compte pas au classement.");
+    if (start.IsTournament()) return Texts::Get("Online_QuitCup", "Tu perdras ce match par forfait.");
     return Texts::Get("Online_QuitRanked",
                       "Tu perdras ce match par forfait : il compte comme une défaite au classement.");
 }
