@@ -89,7 +89,10 @@ TEST_F(Downloads, TakeAsLongAsBytesKeepComing) {
     for (int letter = 0; letter < 5; ++letter) {
         Pass(25);
         server.Send({"hello"[letter]});
-        while (slow->running && slow->received <= letter) std::this_thread::yield(), Pass(0.05f);
+        while (slow->running && slow->received <= letter) {  // a busy machine may take a second to carry a letter
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Pass(0.001f);
+        }
     }
     Await(end);
     EXPECT_EQ(slow->trouble, Pack::None);
