@@ -1,3 +1,13 @@
+# What nearly every source file includes is read once, which halves the time of a whole build. Files include what they use
+# all the same: a build with CMAKE_DISABLE_PRECOMPILE_HEADERS needs it.
+file(WRITE ${CMAKE_BINARY_DIR}/common_headers.cpp "")
+add_library(common_headers OBJECT ${CMAKE_BINARY_DIR}/common_headers.cpp)
+target_link_libraries(common_headers PRIVATE fmt::fmt glm::glm)
+target_precompile_headers(common_headers PRIVATE <algorithm> <array> <chrono> <cmath> <coroutine> <cstdint> <deque>
+    <filesystem> <fstream> <functional> <future> <map> <memory> <mutex> <optional> <ranges> <set> <span> <sstream>
+    <string> <string_view> <thread> <tuple> <unordered_map> <utility> <variant> <vector> <glm/glm.hpp>
+    <glm/gtc/quaternion.hpp> <fmt/format.h>)
+
 # room(NAME [FOLDERS ...] LINKS ...): the static library of every source file in src/NAME, or in the folders named.
 function(room name)
     cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
@@ -12,6 +22,7 @@ function(room name)
     if(sources)
         add_library(${name} STATIC ${sources})
         target_link_libraries(${name} PUBLIC ${ARG_LINKS})
+        target_precompile_headers(${name} REUSE_FROM common_headers)
         set_property(GLOBAL APPEND PROPERTY rooms ${name})
     else()
         add_library(${name} INTERFACE)
@@ -26,6 +37,7 @@ function(program name folder)
     if(sources)
         add_executable(${name} ${sources})
         target_link_libraries(${name} PRIVATE ${ARG_LINKS})
+        target_precompile_headers(${name} REUSE_FROM common_headers)
     endif()
 endfunction()
 
@@ -35,5 +47,6 @@ function(library name folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
     add_library(${name} MODULE ${sources})
     target_link_libraries(${name} PRIVATE ${ARG_LINKS})
+    target_precompile_headers(${name} REUSE_FROM common_headers)
     target_link_options(${name} PRIVATE LINKER:--exclude-libs,ALL)   # the rooms' names are nobody else's business
 endfunction()
