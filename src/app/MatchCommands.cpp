@@ -78,11 +78,11 @@ float BeginnersError() {
 }
 
 /// The side that is to win, of those two: the player's or the other.
-std::optional<int> WishedWinner(const Arguments& words) {
-    if (words.size() < 2 || words[1] == "beginner" || words[1] == "powers") return {};
-    if (words[1] != "win" && words[1] != "lose")
+std::optional<int> WishedWinner(const std::string& how) {
+    if (how.empty() || how == "beginner" || how == "powers") return {};
+    if (how != "win" && how != "lose")
         throw Failure("a match is played by a beginner, with powers, or wished to end in win or lose");
-    return words[1] == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
+    return how == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
 }
 
 /// Puts the ball before the goal. The player then looks at it for as long as a referee believes that scoring takes.
@@ -125,9 +125,9 @@ void TouchPower(ScriptDriver& driver, int pion) {
 
 void PlayOn(ScriptDriver& driver, const Arguments& words) {
     const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
-    const auto winner = WishedWinner(words);
-    const bool beginner = words.size() > 1 && words[1] == "beginner";
-    const bool usesPowers = words.size() > 1 && words[1] == "powers";
+    const std::string how = words.size() > 1 ? words[1] : "";
+    const auto winner = WishedWinner(how);
+    const bool beginner = how == "beginner", usesPowers = how == "powers";
     int powers = 0;
     int offered = -1;  // the last turn that began with a chance to score
     while (!MatchScript::IsOver()) {

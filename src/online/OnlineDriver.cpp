@@ -306,12 +306,10 @@ void OnlineDriver::Finish(OnlineEndMessage message) {
 Task<> OnlineDriver::EndPitch() {
     constexpr float Longest = 3;  // seconds
     const double latest = Time::SinceStart() + Longest;
-    const auto shows = [this] { return runner->Remote().PlaysShot() && runner->State().phase == MatchPhase::Resolving; };
+    const auto shows = [this] {
+        return runner->Remote().PlaysShot() && runner->State().phase == MatchPhase::Resolving;
+    };
     if (!end->IsForfeit()) co_await Until([=] { return !shows() || Time::SinceStart() > latest; });
-    ForceEnd();
-}
-
-void OnlineDriver::ForceEnd() {
     std::array<int, 2> scores = runner->State().scores;
     if (end->scores.size() >= 2) scores = {end->scores[0], end->scores[1]};
     scores = ForfeitScore::Apply(scores[0], scores[1], end->forfeit_slot);

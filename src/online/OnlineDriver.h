@@ -63,7 +63,6 @@ private:
     void BreakForHalf(const OnlineHalfTimeMessage& half);
     void Finish(OnlineEndMessage message);
     Task<> EndPitch();
-    void ForceEnd();
 
     // What goes.
     bool Reports(int slot) const { return againstComputer || slot == localSlot; }
