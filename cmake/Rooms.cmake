@@ -1,5 +1,5 @@
-# What nearly every source file includes is read once, which halves the time of a whole build. Files include what they use
-# all the same: a build with CMAKE_DISABLE_PRECOMPILE_HEADERS needs it.
+# What nearly every source file includes is read once, which saves a whole build about a quarter of its time. Files include
+# what they use all the same: a build with CMAKE_DISABLE_PRECOMPILE_HEADERS needs it.
 file(WRITE ${CMAKE_BINARY_DIR}/common_headers.cpp "")
 add_library(common_headers OBJECT ${CMAKE_BINARY_DIR}/common_headers.cpp)
 target_link_libraries(common_headers PRIVATE fmt::fmt glm::glm)
