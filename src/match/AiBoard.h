@@ -4,6 +4,8 @@
 #include <cmath>
 #include <vector>
 
+#include "match/Pitch.h"
+
 namespace Vorlane::Match {
 
 struct AiPoint {
@@ -48,7 +50,7 @@ struct AiBoard {
     float ballMaxSpeed = 25;
     float goalHalfWidth = 1.5f;
     float ownGoalHalfWidth = 1.5f;
-    float pitchHalfWidth = 6;
+    float pitchHalfWidth = Pitch::HalfWidth;
     float minPower = 0.12f;
     float maxPower = 1;
     float skill = 0.7f;  // from 0.6 the search is wider

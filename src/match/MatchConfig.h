@@ -3,6 +3,7 @@
 
 #include "match/EmoteRules.h"
 #include "match/MatchEnums.h"
+#include "match/Pitch.h"
 
 namespace Vorlane::Match {
 
@@ -25,9 +26,9 @@ struct MatchConfig {
     float maxShotSpeed = 20;  // at full power, before the piece's ratings
     EmoteRules emotes;
 
-    // How far from the centre a power may place a piece. The goals lie behind the half-length.
-    float pitchHalfLength = 10;
-    float pitchHalfWidth = 6;
+    // How far from the centre a power may place a piece.
+    float pitchHalfLength = Pitch::HalfLength;
+    float pitchHalfWidth = Pitch::HalfWidth;
 };
 
 /// Everything on the pitch moves a little faster, and brakes in proportion, than its authored values say.

@@ -55,6 +55,7 @@ struct MatchContext {
     Formation formationSlot0 = Formation::Default(), formationSlot1 = Formation::Default();
     OpponentKind opponentKind = OpponentKind::Ai;
 
+    bool IsPlayedHere(int slot) const { return slot == localSlot || opponentKind == OpponentKind::LocalHotSeat; }
     int OpponentSlot() const { return localSlot == 0 ? 1 : 0; }
     int GetTeamId(int slot) const { return slot ? teamIdSlot1 : teamIdSlot0; }
     const std::string& GetTeamName(int slot) const { return slot ? teamNameSlot1 : teamNameSlot0; }

@@ -72,8 +72,8 @@ bool MatchSimulation::PlacementsAreValid(const PowerCommand& command) const {
 
 /// The goals count as pitch: a piece may stand in one. Not a number is nowhere.
 bool MatchSimulation::InsidePitch(float x, float z) const {
-    constexpr float GoalDepth = 1, Rounding = 0.01f;
-    return std::abs(x) <= config.pitchHalfLength + GoalDepth && std::abs(z) <= config.pitchHalfWidth + Rounding;
+    constexpr float Rounding = 0.01f;
+    return std::abs(x) <= config.pitchHalfLength + Pitch::GoalDepth && std::abs(z) <= config.pitchHalfWidth + Rounding;
 }
 
 bool MatchSimulation::TryArmPower(const PowerCommand& command, PowerRejection& rejection) {

@@ -258,6 +258,16 @@ bool MatchSimulation::InFinalPossessions() const {
            state.IsRunning();
 }
 
+/// A quarter of the match, but never long.
+float MatchSimulation::FinalRushWindow() const {
+    return std::min(0.25f * config.matchDuration, 30.0f);
+}
+
+bool MatchSimulation::InFinalRush() const {
+    const float left = state.matchTimeRemaining;
+    return config.endCondition == MatchEndCondition::TotalTime && left > 0 && left <= FinalRushWindow();
+}
+
 bool MatchSimulation::ShouldEndMatch() const {
     if (externalClock) return false;
     switch (config.endCondition) {

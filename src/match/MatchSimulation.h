@@ -79,6 +79,9 @@ public:
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     bool InFinalPossessions() const;
+    /// The last seconds of a match for time, in which useful actions earn more.
+    bool InFinalRush() const;
+    float FinalRushWindow() const;
     /// The only piece that may shoot now, -1 when any may.
     int RequiredShooter() const;
     MatchOutcome BuildOutcome() const;

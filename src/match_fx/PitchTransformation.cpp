@@ -2,9 +2,9 @@
 
 #include "engine/Resources.h"
 #include "engine/World.h"
+#include "match/Pitch.h"
 #include "match_fx/PowerPitchSurface.h"
 #include "match_scene/ArenaSetup.h"
-#include "match_scene/PitchModel.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -30,7 +30,7 @@ static void AddPatch(Mesh& sheet, Vec2 low, Vec2 high, Vec2 size) {
 
 /// The pitch and the ground in both goals.
 std::shared_ptr<Mesh> PitchTransformation::Sheet() const {
-    constexpr float GoalHalfWidth = PitchModel::GoalHalfWidth, GoalDepth = PitchModel::GoalDepth;
+    constexpr float GoalHalfWidth = Pitch::GoalHalfWidth, GoalDepth = Pitch::GoalDepth;
     auto sheet = std::make_shared<Mesh>("Sol transformé");
     const Vec2 half = size / 2.0f;
     AddPatch(*sheet, -half, half, size);

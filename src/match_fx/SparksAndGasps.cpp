@@ -116,7 +116,7 @@ void SparksAndGasps::ListenForPost(const MatchImpact& impact) {
 }
 
 void SparksAndGasps::StirCrowd() {
-    const bool finale = runner->IsFinalRush();
+    const bool finale = runner->Simulation().InFinalRush();
     if (Time::RealNow() - lastCrowd < (finale ? 2 : 3)) return;
     lastCrowd = Time::RealNow();
     SoundManager::Here().PlaySFX("crowd_oh", 1, finale ? 0.75f : 0.55f);

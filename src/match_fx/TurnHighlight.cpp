@@ -48,12 +48,11 @@ void TurnHighlight::AddHalo(PionView& pion) {
 }
 
 bool TurnHighlight::IsLit(const PionView& pion) const {
-    const MatchContext& context = runner->Context();
     if (runner->State().phase != MatchPhase::Aiming) return false;
     const int chooser = runner->Powers().Chooser();  // whom it may protect wears another ring
     if (chooser >= 0 && chooser != pion.pionId) return false;
     return pion.ownerSlot == activeSlot && pion.Object().Active() &&
-           (!localPlayerOnly || context.opponentKind == OpponentKind::LocalHotSeat || activeSlot == context.localSlot);
+           (!localPlayerOnly || runner->IsPlayedHere(activeSlot));
 }
 
 void TurnHighlight::OnLateFrame() {

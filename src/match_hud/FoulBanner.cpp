@@ -31,8 +31,7 @@ void FoulBanner::Build() {
 }
 
 void FoulBanner::Announce(int offendingSlot) {
-    const MatchContext& context = runner->Context();
-    const bool mine = offendingSlot == context.localSlot || context.opponentKind == OpponentKind::LocalHotSeat;
+    const bool mine = runner->IsPlayedHere(offendingSlot);
     line->SetText(mine ? Texts::Get("Foul_Local", "L'adversaire rejoue") : Texts::Get("Foul_Opponent", "Tu rejoues"));
     Arrange();
     showing.Stop();

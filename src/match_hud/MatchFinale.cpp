@@ -48,7 +48,7 @@ void MatchFinale::BuildBanner() {
 bool MatchFinale::Runs() const {
     const MatchState& state = runner->State();
     return state.BallInPlay() && Time::Scale() > 0 && !state.Frozen() &&
-           (runner->Simulation().InFinalPossessions() || runner->IsFinalRush());
+           (runner->Simulation().InFinalPossessions() || runner->Simulation().InFinalRush());
 }
 
 void MatchFinale::OnFrame() {
@@ -70,7 +70,7 @@ void MatchFinale::Announce() {
 }
 
 void MatchFinale::BeatHeart() {
-    const float left = runner->State().matchTimeRemaining / std::max(runner->FinalRushWindow(), 1.0f);
+    const float left = runner->State().matchTimeRemaining / std::max(runner->Simulation().FinalRushWindow(), 1.0f);
     const float urgency = 1 - Clamp01(left);
     const SoundManager& sounds = SoundManager::Here();
     heart->SetVolume(sounds.SFXMuted() ? 0 : sounds.SFXVolume() * (0.08f + 0.12f * urgency));
@@ -91,7 +91,7 @@ void MatchFinale::ShowBanner() {
         text->SetText(Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · 6 S PAR CAMP"));
     else if (large)
         text->SetText(Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nRECHARGE DES POUVOIRS +25 %",
-                                 {int(std::ceil(runner->FinalRushWindow()))}));
+                                 {int(std::ceil(runner->Simulation().FinalRushWindow()))}));
     else
         text->SetText(Texts::Get("Match_FinalRush", "FINALE · RECHARGE +25 %"));
 }

@@ -46,8 +46,7 @@ void OpponentPowerAnnouncement::Build() {
 }
 
 void OpponentPowerAnnouncement::Hear(const PowerCommand& command) {
-    const MatchContext& context = runner->Context();
-    if (command.playerSlot == context.localSlot || context.opponentKind == OpponentKind::LocalHotSeat) return;
+    if (runner->IsPlayedHere(command.playerSlot)) return;
     if (std::exchange(seenTurn, command.turnIndex) != command.turnIndex) seen.clear();
     if (seen.insert({command.pionId, int(command.power)}).second) Present(command);
 }

@@ -75,9 +75,7 @@ bool TurnHud::CanResume() const {
 }
 
 bool TurnHud::OpponentAims() const {
-    const MatchContext& context = runner->Context();
-    return runner->State().phase == MatchPhase::Aiming && runner->State().activeSlot != context.localSlot &&
-           context.opponentKind != OpponentKind::LocalHotSeat;
+    return runner->State().phase == MatchPhase::Aiming && !runner->IsPlayedHere(runner->State().activeSlot);
 }
 
 /// Fading out, the button keeps what it said last.

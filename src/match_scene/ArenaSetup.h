@@ -11,6 +11,7 @@
 #include "engine/Living.h"
 #include "engine/Physics.h"
 #include "match/Formation.h"
+#include "match/Pitch.h"
 #include "match/TurnFrame.h"
 #include "match/TurnResult.h"
 
@@ -35,7 +36,7 @@ public:
     Ref<SceneObject> ballSpawnPoint;
 
     float outOfBoundsY = -5;  // whatever is lower has fallen off
-    float pitchHalfLength = 10, pitchHalfWidth = 6;
+    float pitchHalfLength = Pitch::HalfLength, pitchHalfWidth = Pitch::HalfWidth;
     float lineSpread = 0.9f;  // of the half width, for a side whose markers stand in one row
 
     BallView* Ball() const { return ball; }

@@ -91,7 +91,7 @@ void MatchAudioBridge::TurnBegins(int slot) {
 void MatchAudioBridge::OnFrame() {
     Murmur();
     constexpr float Hurry = 1.1f;
-    const float pace = runner && runner->IsFinalRush() ? Hurry : 1;
+    const float pace = runner && runner->Simulation().InFinalRush() ? Hurry : 1;
     if (std::exchange(musicPace, pace) != pace) SoundManager::Here().SetMusicPace(pace);
     const float left = runner ? runner->State().turnTimeRemaining : 0;
     if (Phase() != MatchPhase::Aiming || left > warningSeconds) {

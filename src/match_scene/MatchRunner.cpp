@@ -233,7 +233,7 @@ void MatchRunner::UsePracticeSource(IShotSource& source, Component& keeper) {
 }
 
 bool MatchRunner::IsPlayedHere(int slot) const {
-    return slot == Context().localSlot || Context().opponentKind == OpponentKind::LocalHotSeat;
+    return Context().IsPlayedHere(slot);
 }
 
 bool MatchRunner::MyTurnToAim() const {

@@ -102,8 +102,6 @@ public:
     // --- turns (MatchRunnerTurns.cpp) ---
     bool PassTurn();
     float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
-    float FinalRushWindow() const;
-    bool IsFinalRush() const;
     /// The field as this phone shows it.
     TurnResult CaptureField(bool passReceived);
     void AbandonShot();  // without a result

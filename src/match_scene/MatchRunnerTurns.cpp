@@ -55,7 +55,7 @@ void MatchRunner::PollActiveSource() {
     const double age = local ? localSource->PendingShotAge() : 0;
     ShotCommand command;
     if (!source->TryTakeShot(command)) return;
-    if (!received) command.finalRush = IsFinalRush();
+    if (!received) command.finalRush = simulation.InFinalRush();
     if (local) {
         localShotAge = age * 1000;
         localShotWait = {};
@@ -72,15 +72,6 @@ void MatchRunner::CountGoal(int scoringSlot, int scorerPionId) {
 
 bool MatchRunner::PassTurn() {
     return MyTurnToAim() && Matches::Lead().MayAct(State().activeSlot) && simulation.PassTurn(State().activeSlot);
-}
-
-float MatchRunner::FinalRushWindow() const {
-    return std::min(0.25f * Config().matchDuration, 30.0f);
-}
-
-bool MatchRunner::IsFinalRush() const {
-    const float left = State().matchTimeRemaining;
-    return Config().endCondition == MatchEndCondition::TotalTime && left > 0 && left <= FinalRushWindow();
 }
 
 // ---- What the rules announce

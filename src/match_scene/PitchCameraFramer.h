@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/Renderers.h"
+#include "match/Pitch.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -17,7 +18,7 @@ public:
     bool measurePitch = true;                    // by its borders and goals; otherwise the two lengths below count
     std::vector<Ref<Renderer>> framingGeometry;  // must stay in sight, too
     std::string borderTag = "Border";
-    float pitchHalfLength = 10, pitchHalfWidth = 6;
+    float pitchHalfLength = Pitch::HalfLength, pitchHalfWidth = Pitch::HalfWidth;
     float margin = 1;
     bool enforceFraming = true;  // whenever the screen or the camera changed
 

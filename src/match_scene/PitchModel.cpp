@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Physics.h"
+#include "match/Pitch.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/PionModel.h"
@@ -10,8 +11,6 @@
 namespace Vorlane::Match::Runtime {
 
 namespace {
-
-using Pitch = PitchModel;
 
 constexpr float High = 2;  // than anything that moves, so that nothing climbs out
 constexpr float Thick =
@@ -37,7 +36,7 @@ SceneObject& AddWall(SceneObject& borders, Vec3 centre, Vec3 size) {
 /// A quarter of a circle in short straight walls.
 void AddCorner(SceneObject& borders, float side, float end) {
     constexpr int Walls = 6;
-    constexpr float Radius = Pitch::CornerRadius, Turn = Pi / 2 / Walls;
+    constexpr float Radius = PitchModel::CornerRadius, Turn = Pi / 2 / Walls;
     const Vec3 middle{side * (Pitch::HalfLength - Radius), 0, end * (Pitch::HalfWidth - Radius)};
     for (int i = 0; i < Walls; ++i) {
         const float angle = Turn * (float(i) + 0.5f);

@@ -64,27 +64,6 @@ std::string RewardLine(const OnlineResult& result) {
 
 }  // namespace
 
-/// The rules of this match; what it doesn't say stays as the game has it.
-Match::MatchConfig OnlineLead::RulesOf(const OnlineConfig& config) {
-    Match::MatchConfig rules;
-    rules.endCondition = config.end_condition == "turns"   ? Match::MatchEndCondition::TurnCount
-                         : config.end_condition == "goals" ? Match::MatchEndCondition::FirstToGoals
-                                                           : Match::MatchEndCondition::TotalTime;
-    rules.fairFinalPossessions = rules.endCondition == Match::MatchEndCondition::TotalTime;
-    rules.maxTurns = std::max(1, config.max_turns);
-    rules.goalsToWin = std::max(1, config.goals_to_win);
-    rules.goalEvictionEnabled = config.goal_eviction;
-    rules.foulEnabled = config.fouls;
-    rules.matchDuration = config.match_duration;
-    rules.turnDuration = config.turn_duration;
-    rules.countdownDuration = config.countdown;
-    rules.goalCelebrationDuration = config.goal_celebration;
-    if (config.shot_speed > 0) rules.maxShotSpeed = config.shot_speed;
-    if (config.pions >= 1) rules.pionsPerSide = std::min(config.pions, 5);
-    if (config.pions > 5) LogWarning("[OnlineMatchDriver] Le serveur annonce trop de pions par camp : 5 joueront.");
-    return rules;
-}
-
 MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
     const OnlinePlayer* opponent = start.Opponent(start.slot);
     const bool computer = start.IsBot() || (opponent && opponent->bot);

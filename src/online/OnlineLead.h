@@ -15,7 +15,6 @@ public:
     /// Into the match that both phones were told of, after so many seconds: time to see whom one meets, and to fetch
     /// the photos. Ends early when the match is called off.
     static Task<> Enter(float seconds);
-    static Match::MatchConfig RulesOf(const OnlineConfig& config);
 
     explicit OnlineLead(OnlineStartMessage start) : start(std::move(start)) {}
 

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "base/Json.h"
+#include "match/MatchConfig.h"
 
 namespace Vorlane {
 
@@ -31,5 +32,8 @@ struct OnlineConfig {
                    max_turns, goals_to_win, pions, goal_eviction, shot_speed, fouls, halves, max_rarity, kingdom,
                    max_level, fixed_level)
 };
+
+/// The same rules for the match itself, on both phones and the server. What isn't said stays as the game has it.
+Match::MatchConfig RulesOf(const OnlineConfig& online);
 
 }  // namespace Vorlane

@@ -4,6 +4,7 @@
 
 #include "cards/CardProgression.h"
 #include "cards/CardSquadSource.h"
+#include "match/Pieces.h"
 
 namespace Vorlane {
 
@@ -68,7 +69,7 @@ LineupMessage Lineups::Check(const MatchSeat& seat, int slot, const OnlineConfig
     const CardLimits limits = CardLimits::Of(rules);
     const Formation formation = FormationOf(seat, rules, announced.formation);
     Cards free = Permitted(seat.cards, limits);
-    const Cards seated = Seated(free, announced, slot * 5, rules.pions);
+    const Cards seated = Seated(free, announced, Match::Pieces::Id(slot, 0), rules.pions);
 
     LineupMessage lineup{.slot = slot, .formation = formation.Label()};
     std::set<int> used;
@@ -77,7 +78,7 @@ LineupMessage Lineups::Check(const MatchSeat& seat, int slot, const OnlineConfig
         if (!card)
             if (const int taken = CardSquadSource::Take(free, formation.RoleAt(i), used); taken >= 0)
                 card = free[size_t(taken)];
-        if (card) lineup.lineup.push_back(Describe(seat.cards, limits, slot * 5 + i, *card));
+        if (card) lineup.lineup.push_back(Describe(seat.cards, limits, Match::Pieces::Id(slot, i), *card));
     }
     return lineup;
 }

@@ -138,14 +138,14 @@ std::vector<PiecePose> Puppet::Poses() const {
     const int pions = start->config ? start->config->pions : 5;
     std::vector<PiecePose> poses{{TurnResult::BallId, float(turn % 5) - 2, 0.3f, 0.5f}};
     for (int slot : {0, 1})
-        for (int i = 0; i < pions; ++i) poses.push_back({slot * 5 + i, slot ? 4.0f : -4.0f, 0.2f, float(i) * 2 - 4});
+        for (int i = 0; i < pions; ++i) poses.push_back({Pieces::Id(slot, i), slot ? 4.0f : -4.0f, 0.2f, float(i) * 2 - 4});
     return poses;
 }
 
 void Puppet::ReportResult(bool passed) {
     shotAt = -1;
     TurnResult result{.passReceived = passed, .shotIndex = shots, .turnIndex = turn, .poses = Poses()};
-    if (passed) result.actions.push_back({MatchAction::Pass, active * 5 + 2, Shooter()});
+    if (passed) result.actions.push_back({MatchAction::Pass, Pieces::Id(active, 2), Shooter()});
     lying = ToJson(result);
     send(OnlineOp::Result, lying);
 }

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "match/FrameCodec.h"
+#include "match/Pieces.h"
 #include "protocol/MatchEnd.h"
 #include "protocol/MatchPlay.h"
 #include "protocol/MatchStart.h"
@@ -52,7 +53,7 @@ private:
     void Recall(const OnlineSyncMessage& sync);
     std::string NextWord();
     std::vector<Match::PiecePose> Poses() const;
-    int Shooter() const { return bonus >= 0 ? bonus : active * 5 + 1; }
+    int Shooter() const { return bonus >= 0 ? bonus : Match::Pieces::Id(active, 1); }
     template <class Record>
     void Say(OnlineOp op, const Record& record) {
         send(op, ToJson(record));

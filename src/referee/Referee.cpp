@@ -4,6 +4,7 @@
 
 #include "cards/EmoteItems.h"
 #include "match/FinalPossessions.h"
+#include "match/Pieces.h"
 #include "referee/Lineups.h"
 
 namespace Vorlane {
@@ -25,7 +26,7 @@ Referee::Referee(MatchTerms given, double now, Phones way)
       turns(
           terms.config, terms.AgainstComputer(),
           [this](int pion) {
-              const auto& lineup = lineups[pion < 5 ? 0 : 1];
+              const auto& lineup = lineups[size_t(Match::Pieces::SlotOf(pion))];
               return lineup ? Lineups::PowerOf(*lineup, pion) : Match::PowerId::None;
           },
           phones),

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "match/MatchWire.h"
+#include "match/Pieces.h"
+#include "match/Pitch.h"
 #include "referee/Turns.h"
 
 namespace Vorlane {
@@ -17,10 +19,10 @@ constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // seconds from the turn
 
 /// On the pitch, or in one of its goals. A little more is allowed than a body that lies still can reach.
 bool IsInside(const PiecePose& pose) {
-    constexpr float HalfLength = 10, HalfWidth = 6, GoalDepth = 1, GoalHalfWidth = 1.9f, Margin = 0.3f, High = 5;
+    constexpr float Margin = 0.3f, High = 5;
     const float x = std::abs(pose.x), z = std::abs(pose.z);
-    const bool onPitch = x <= HalfLength + Margin && z <= HalfWidth + Margin;
-    const bool inGoal = x <= HalfLength + GoalDepth + Margin && z <= GoalHalfWidth + Margin;
+    const bool onPitch = x <= Pitch::HalfLength + Margin && z <= Pitch::HalfWidth + Margin;
+    const bool inGoal = x <= Pitch::HalfLength + Pitch::GoalDepth + Margin && z <= Pitch::GoalHalfWidth + Margin;
     return (onPitch || inGoal) && std::abs(pose.y) <= High;
 }
 
@@ -50,13 +52,13 @@ Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
     if (pause > 0 || !IsOwn(command->pionId, command->playerSlot)) return Verdict::Refused;
 
     const bool bonus = state.rattanBonusPion >= 0;
-    command->finalRush = InFinalRush();
+    command->finalRush = match.InFinalRush();
     ShotRejection rejection;
     if (!match.TryApplyShot(*command, rejection)) return Verdict::Refused;
     command->shotIndex = match.ShotIndex();
     lastShot = {command->turnIndex, command->shotIndex};
     shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus};
-    for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(command->playerSlot * 5 + i);
+    for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(Pieces::Id(command->playerSlot, i));
     phones.Tell(1 - sender, OnlineOp::ShotRelay, *command);
     return Verdict::Fine;
 }

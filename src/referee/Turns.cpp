@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "match/Pieces.h"
+
 namespace Vorlane {
 
 using namespace Match;
@@ -14,28 +16,12 @@ constexpr float LongestShot = 12;     // a pitch has settled long before
 constexpr float OthersPatience = 10;  // for the other phone, to finish it in the shooter's place
 constexpr float HalfTimePause = 5;
 
-MatchConfig RulesFrom(const OnlineConfig& online) {
-    MatchConfig rules;
-    rules.endCondition = online.end_condition == "turns"   ? MatchEndCondition::TurnCount
-                         : online.end_condition == "goals" ? MatchEndCondition::FirstToGoals
-                                                           : MatchEndCondition::TotalTime;
-    rules.matchDuration = online.match_duration;
-    rules.maxTurns = std::max(1, online.max_turns);
-    rules.goalsToWin = std::max(1, online.goals_to_win);
-    rules.pionsPerSide = online.pions;
-    rules.turnDuration = online.turn_duration;
-    rules.fairFinalPossessions = true;
-    rules.goalCelebrationDuration = online.goal_celebration;
-    rules.foulEnabled = online.fouls;
-    return rules;
-}
-
 }  // namespace
 
 Turns::Turns(const OnlineConfig& rules, bool solo, Carried carriedPower, const Phones& phones)
-    : phones(phones), rules(rules), solo(solo), carried(std::move(carriedPower)), match(RulesFrom(rules)) {
+    : phones(phones), rules(rules), solo(solo), carried(std::move(carriedPower)), match(RulesOf(rules)) {
     for (int slot : {0, 1})
-        for (int i = 0; i < rules.pions; ++i) match.RegisterPion(slot * 5 + i, slot);
+        for (int i = 0; i < rules.pions; ++i) match.RegisterPion(Pieces::Id(slot, i), slot);
     match.carriedPower = [this](int pion) {
         return this->solo && match.GetPionOwner(pion) == 1 ? claimed : carried(pion);
     };
@@ -144,13 +130,6 @@ float Turns::TimeLeft() const {
     return goldenTime.value_or(match.State().matchTimeRemaining);
 }
 
-/// As phones have it: a quarter of the match, but never long.
-bool Turns::InFinalRush() const {
-    const float left = match.State().matchTimeRemaining;
-    return match.Config().endCondition == MatchEndCondition::TotalTime && left > 0 &&
-           left <= std::min(0.25f * rules.match_duration, 30.0f);
-}
-
 // ---- Turns
 
 void Turns::TurnBegins() {
@@ -222,7 +201,7 @@ OnlineSyncMessage Turns::Describe(int receiver) const {
         if (state.HasStoneField(slot))
             sync.stoneFields.push_back(
                 {slot, state.stoneOpponentTurnsLeft[size_t(slot)], state.stoneFields[size_t(slot)]});
-        for (int i = 0; i < rules.pions; ++i) sync.powers.push_back(essence.ProgressionOf(slot * 5 + i, slot));
+        for (int i = 0; i < rules.pions; ++i) sync.powers.push_back(essence.ProgressionOf(Pieces::Id(slot, i), slot));
         sync.passChains.push_back(essence.PassesInARow(slot));
     }
     sync.progressionReady = true;

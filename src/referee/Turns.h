@@ -65,7 +65,6 @@ private:
     void KickOffAgain();
     void TellTurn();
     float TimeLeft() const;
-    bool InFinalRush() const;
 
     // TurnReports.cpp: what phones say
     Verdict HearShot(int sender, const std::string& body);

@@ -1,4 +1,5 @@
 #include "engine/Renderers.h"
+#include "match/Pieces.h"
 #include "match_fx/GoalCamera.h"
 #include "match_fx/ImpactFeel.h"
 #include "match_fx/StadiumMascot.h"
@@ -29,9 +30,9 @@ void AddPieces(Scene& scene, ArenaSetup& arena) {
     constexpr Vec2 KickOff[]{{-9.2f, 0}, {-5.6f, -2.8f}, {-5.6f, 2.8f}, {-2.2f, -3}, {-2.2f, 3}};
     SceneObject& pieces = scene.Add("Pions");
     SceneObject& markers = scene.Add("Coup d'envoi");
-    for (int id = 0; id < 10; ++id) {
-        const int slot = id / 5;
-        const Vec2 spot = KickOff[id % 5] * Vec2(slot == 0 ? 1 : -1, 1);
+    for (int id = 0; id < Match::Pieces::All; ++id) {
+        const int slot = Match::Pieces::SlotOf(id);
+        const Vec2 spot = KickOff[Match::Pieces::PlaceOf(id)] * Vec2(slot == 0 ? 1 : -1, 1);
         const Vec3 place{spot.x, PionModel::CentreHeight, spot.y};
         SceneObject& piece = pieces.AddChild("Pion " + std::to_string(id));
         piece.SetPosition(place);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Resources.h"
+#include "match/Pitch.h"
 #include "match_fx/PowerPitchSurface.h"
 #include "match_scene/PitchModel.h"
 #include "scenes/Scenery.h"
@@ -15,8 +16,8 @@ using namespace Shapes;
 
 namespace {
 
-constexpr float HalfLength = PitchModel::HalfLength, HalfWidth = PitchModel::HalfWidth;
-constexpr float GoalHalfWidth = PitchModel::GoalHalfWidth, GoalDepth = PitchModel::GoalDepth, GoalHeight = 0.95f;
+constexpr float HalfLength = Match::Pitch::HalfLength, HalfWidth = Match::Pitch::HalfWidth;
+constexpr float GoalHalfWidth = Match::Pitch::GoalHalfWidth, GoalDepth = Match::Pitch::GoalDepth, GoalHeight = 0.95f;
 constexpr float CornerRadius = PitchModel::CornerRadius;
 constexpr float WallThickness = PitchModel::WallThickness, WallHeight = 0.42f;
 constexpr float LineWidth = 0.09f, LineHeight = 0.012f, LineInset = 0.12f;

@@ -5,14 +5,13 @@
 #include <cmath>
 
 #include "base/Random.h"
+#include "match/Pitch.h"
 #include "match_fx/Crowd.h"
-#include "match_scene/PitchModel.h"
 #include "scenes/Scenery.h"
 
 namespace Vorlane {
 
 using Match::Runtime::Crowd;
-using Match::Runtime::PitchModel;
 using namespace Shapes;
 
 namespace {
@@ -164,7 +163,7 @@ void AddCrowd(Scene& scene) {
 
 /// Only where it can be seen: the pitch lies in its middle.
 void AddFlagstones(Scene& scene) {
-    constexpr Vec2 Inside{PitchModel::HalfLength + 0.3f, PitchModel::HalfWidth + 0.3f};
+    constexpr Vec2 Inside{Match::Pitch::HalfLength + 0.3f, Match::Pitch::HalfWidth + 0.3f};
     const auto outer = BowlOutline(0);
     auto inner = outer;
     for (BowlPoint& point : inner) point.place = glm::clamp(point.place, -Inside, Inside);

@@ -65,7 +65,7 @@ TEST(Atmosphere, TheLastSecondsAreAnnouncedOnceAndNotWhileTimeStands) {
     World::Use here(phone.world);
     phone.StartPlay();
     EXPECT_FALSE(Shows("SECONDES"));
-    phone.Rules().State().matchTimeRemaining = phone.Runner().FinalRushWindow();
+    phone.Rules().State().matchTimeRemaining = phone.Rules().FinalRushWindow();
     phone.Step();
     EXPECT_TRUE(Shows("SECONDES"));
     phone.Run(3.1f);

@@ -135,7 +135,7 @@ void MatchOnPhones::Begin() {
         OnlineStartMessage start{.slot = slot, .config = door->terms.config};
         for (const MatchSeat& seat : door->terms.seats) start.players.push_back(seat.player);
         leads[size_t(slot)] = std::make_shared<OnlineLead>(start);
-        MatchPlan plan{.rules = OnlineLead::RulesOf(door->terms.config), .lead = leads[size_t(slot)]};
+        MatchPlan plan{.rules = RulesOf(door->terms.config), .lead = leads[size_t(slot)]};
         phones[size_t(slot)] = std::make_unique<Phone>(
             Phone::Setup{.opponent = OpponentKind::Remote, .localSlot = slot, .plan = std::move(plan)});
         World::Use here(Of(slot).world);
