@@ -7,6 +7,8 @@ target_precompile_headers(common_headers PRIVATE <algorithm> <array> <chrono> <c
     <filesystem> <fstream> <functional> <future> <map> <memory> <mutex> <optional> <ranges> <set> <span> <sstream>
     <string> <string_view> <thread> <tuple> <unordered_map> <utility> <variant> <vector> <glm/glm.hpp>
     <glm/gtc/quaternion.hpp> <fmt/format.h>)
+# Without times in it, it is the same in every folder, and ccache finds there what was compiled elsewhere.
+target_compile_options(common_headers PRIVATE "SHELL:-Xclang -fno-pch-timestamp")
 
 # room(NAME [FOLDERS ...] LINKS ...): the static library of every source file in src/NAME, or in the folders named.
 function(room name)
