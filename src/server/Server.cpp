@@ -35,7 +35,7 @@ Server::Server(ServerOptions given)
       store(options.file, options.durability),
       tokens(Secret()),
       dayFiles(options.file.empty() ? Files::Path() : options.file.parent_path() / "statistics"),
-      aftermath([this] { store.Sync(); }) {
+      aftermath([this] { Sync(); }) {
     if (faults) TakeSettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
     if (!options.clock) options.clock = &SystemClock;
     if (faults && !options.services.sendMail)
@@ -81,6 +81,40 @@ void Server::ChangeSettings(const std::string& keys) {
     std::lock_guard lock(gate);
     TakeSettings(keys);
     store.Run("INSERT OR REPLACE INTO settings VALUES ('changed', ?)", ToJson(options.settings));
+}
+
+void Server::Sync() {
+    try {
+        store.Sync();
+    } catch (const StoreError&) {
+        if (options.diskFailed) options.diskFailed();
+        throw;
+    }
+}
+
+bool Server::IsHealthy() {
+    std::lock_guard lock(healthGate);
+    const auto now = std::chrono::steady_clock::now();
+    if (healthTried && now - *healthTried < std::chrono::seconds(1)) return healthy;
+    healthTried = now;
+    return healthy = CanWrite();
+}
+
+/// As much as a large call.
+bool Server::CanWrite() {
+    constexpr size_t Much = 64 << 10;
+    try {
+        std::error_code unknown;
+        if (!options.file.empty() && std::filesystem::space(options.file.parent_path(), unknown).available < Much)
+            return false;  // the log may still have room of its own
+        Do([](Work& work) {
+            work.store.Run("INSERT OR REPLACE INTO settings VALUES ('health', ?)", std::string(Much, ' '));
+        });
+        return true;
+    } catch (const std::exception& e) {
+        LogError(std::string("[Server] nothing can be written: ") + e.what());
+        return false;
+    }
 }
 
 double Server::Clock() const {
@@ -154,8 +188,8 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
     std::unique_lock lock(gate);
     Caller caller{MakeWork(answers)};
     caller.address = address;
+    Tidy(caller);
     const int64_t before = store.Changes();
-    tidying.Step(caller, Clock());
     Store::Transaction all(store);
     try {
         const ServerAnswer answer = Act(procedure, call, caller);
@@ -171,6 +205,13 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
     } catch (const Procedures::BadRequest&) {
         return Failure(400, "bad_request");
     }
+}
+
+/// What it has to tell doesn't depend on how the call goes that it comes with.
+void Server::Tidy(Work& work) {
+    const int64_t before = store.Changes();
+    tidying.Step(work, Clock());
+    aftermath.Add(store.Changes() != before, std::exchange(work.afterwards, {}));
 }
 
 /// A call that comes again, because its answer got lost, changes nothing more and hears the same.

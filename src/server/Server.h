@@ -3,6 +3,7 @@
 // and in vorlane-server for phones that meet. Both bring their calls to Handle and live channels to OpenLive, from any
 // thread. Topics (Accounts.cpp, Draws.cpp, …) stand side by side; Topics.h names them all.
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -28,6 +29,7 @@ struct ServerOptions {
     std::optional<uint64_t> seed;                         // the same chances again
     bool faults = false;                                  // take hooks: tests and scripts alone
     std::function<void(std::function<void()>)> postpone;  // does it soon, on another thread or in a later round
+    std::function<void()> diskFailed;  // nothing is known to be safe from now on: only a new start helps
 };
 
 class Server {
@@ -60,6 +62,9 @@ public:
     /// For a moment when nobody waits for an answer: brings what was committed safely onto the disk.
     void Rest();
 
+    /// Whether the store can write, for whoever watches the server. Asked as often as you like: it tries once a second.
+    bool IsHealthy();
+
     double Clock() const;  // Unix seconds
     int64_t Now() const { return int64_t(Clock()); }
     Chance& Chances() { return chance; }
@@ -85,6 +90,9 @@ private:
     std::string Secret();
     uint64_t CountStart();
     void TakeSettings(const std::string& keys);
+    void Sync();
+    void Tidy(Work& work);
+    bool CanWrite();
 
     ServerOptions options;
     std::unique_ptr<Faults> faults;
@@ -99,6 +107,9 @@ private:
     std::mutex gate;  // one transaction at a time
     Aftermath aftermath;
     Tidying tidying;
+    std::mutex healthGate;
+    std::optional<std::chrono::steady_clock::time_point> healthTried;
+    bool healthy = true;
     Allowances hashesByAddress{2, 60}, hashesByAccount{0.1, 10};
     std::unique_ptr<Workers> workers;  // last, so that they end first
 };

@@ -51,7 +51,8 @@ std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const 
     if (post && path.starts_with(Calls)) return Call(request, After(path, Calls), address);
     if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
     if (path.starts_with(Media)) return File(request, After(path, Media), address);
-    if (path == "/healthcheck") return Respond(request, 200, "{}");
+    if (path == "/healthcheck")
+        return server.IsHealthy() ? Respond(request, 200, "{}") : Respond(request, 503, R"({"error":"trouble"})");
     const std::string* page = pages.Find(path, View(request[http::field::accept_language]));
     if (!page) return Respond(request, 404, R"({"error":"unknown"})");
     return Respond(request, 200, *page, "text/html; charset=utf-8");

@@ -84,6 +84,12 @@ ServerServices Outside(const Arguments& arguments) {
     return services;
 }
 
+/// An orderly end would write once more what may be lost already. Whatever watches this process starts it again.
+void EndAtOnce() {
+    std::fputs("vorlane-server: the disk doesn't keep what is written\n", stderr);
+    std::_Exit(1);
+}
+
 ServerOptions Prepare(const Arguments& arguments) {
     if (!CollectionCatalog::Load(Table(arguments.content / "Collection/Catalogue.json")))
         throw SettingsError("the catalogue can't be used");
@@ -91,7 +97,8 @@ ServerOptions Prepare(const Arguments& arguments) {
             .durability = Store::Durability::EveryCommit,
             .settings = ServerSettings::Read(Table(arguments.content / "server.json")),
             .services = Outside(arguments),
-            .faults = arguments.test};
+            .faults = arguments.test,
+            .diskFailed = &EndAtOnce};
 }
 
 /// Every phone keeps a connection or two.
