@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "protocol/Social.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
@@ -11,16 +10,6 @@ namespace {
 
 void RefuseUnknown(const std::string& board) {
     if (board != RankedBoard && board != GlobalBoard) throw Refusal{"unknown", 404};
-}
-
-std::vector<BoardRecord> Best(Caller& caller, const std::string& board, int limit) {
-    std::vector<BoardRecord> records;
-    for (auto& [id, name, score, metadata] : caller.store.Rows<std::string, std::string, std::string, std::string>(
-             "SELECT a.id, a.name, b.score, b.metadata FROM boards b JOIN accounts a ON a.id = b.account "
-             "WHERE b.board = ? ORDER BY b.score DESC, b.at, b.rowid LIMIT ?",
-             board, limit))
-        records.push_back({std::to_string(records.size() + 1), id, name, score, metadata});
-    return records;
 }
 
 std::vector<BoardRecord> Owned(Caller& caller, const BoardCall& call) {
@@ -41,12 +30,12 @@ BoardReply ListBoard(Caller& caller, const BoardCall& call) {
     RefuseUnknown(call.board);
     if (call.owner_ids.size() > 100) throw Refusal{"bad_request"};
     if (!call.owner_ids.empty()) return {.owner_records = Owned(caller, call)};
-    return {.records = Best(caller, call.board, std::clamp(call.limit, 1, 100))};
+    return {.records = Boards::Best(caller, call.board, std::clamp(call.limit, 1, 100))};
 }
 
 Nothing LeaveBoard(Caller& caller, const BoardCall& call) {
     if (call.board != GlobalBoard) throw Refusal{"forbidden"};
-    caller.store.Run("DELETE FROM boards WHERE board = ? AND account = ?", call.board, caller.account);
+    Boards::Leave(caller, call.board, caller.account);
     return {};
 }
 
@@ -57,6 +46,16 @@ void AddBoards(Procedures& procedures) {
     procedures.Add("board_delete", &LeaveBoard);
 }
 
+std::vector<BoardRecord> Boards::Best(Work& work, const std::string& board, int limit) {
+    std::vector<BoardRecord> records;
+    for (auto& [id, name, score, metadata] : work.store.Rows<std::string, std::string, std::string, std::string>(
+             "SELECT a.id, a.name, b.score, b.metadata FROM boards b JOIN accounts a ON a.id = b.account "
+             "WHERE b.board = ? ORDER BY b.score DESC, b.at, b.rowid LIMIT ?",
+             board, limit))
+        records.push_back({std::to_string(records.size() + 1), id, name, score, metadata});
+    return records;
+}
+
 void Boards::Set(Work& work, const std::string& board, const std::string& account, int score,
                  const std::string& metadata) {
     work.store.Run(
@@ -65,7 +64,11 @@ void Boards::Set(Work& work, const std::string& board, const std::string& accoun
         board, account, score, metadata, work.now);
 }
 
-/// Counted blocks first: only those of the same score and day are looked at one by one.
+void Boards::Leave(Work& work, const std::string& board, const std::string& account) {
+    work.store.Run("DELETE FROM boards WHERE board = ? AND account = ?", board, account);
+}
+
+/// Counted blocks first: only those of the same score and hour are looked at one by one.
 int Boards::RankOf(Work& work, const std::string& board, const std::string& account) {
     const auto row = work.store.Row<int64_t, int64_t, int64_t>(
         "SELECT score, at, rowid FROM boards WHERE board = ? AND account = ?", board, account);
@@ -77,12 +80,14 @@ int Boards::RankOf(Work& work, const std::string& board, const std::string& acco
                         board, step, from, before)
             .value_or(0);
     };
-    const int64_t block = score >> 8, day = at / GameDay::Seconds, days = score << 20;
-    const int sameDay = *work.store.Value<int>(
+    constexpr int64_t Hour = 60 * 60, HoursADay = 24;
+    const int64_t block = score >> 8, hour = at / Hour, day = hour / HoursADay;
+    const int64_t days = score << 20, hours = score << 24;
+    const int sameHour = *work.store.Value<int>(
         "SELECT count(*) FROM boards WHERE board = ? AND score = ? AND at >= ? AND (at, rowid) < (?, ?)", board, score,
-        day * GameDay::Seconds, at, number);
+        hour * Hour, at, number);
     return 1 + counted(1, block + 1, INT64_MAX) + counted(2, score + 1, (block + 1) << 8) +
-           counted(3, days, days + day) + sameDay;
+           counted(3, days, days + day) + counted(4, hours + day * HoursADay, hours + hour) + sameHour;
 }
 
 }  // namespace Vorlane

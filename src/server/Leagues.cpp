@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "server/Boards.h"
 #include "server/Notices.h"
 #include "server/Wallets.h"
 
@@ -39,38 +40,27 @@ ServerSettings::League Begun(Work& work) {
     const auto known = work.store.Value<std::string>("SELECT settings FROM leagues WHERE id = ?", week.Id());
     if (known)
         if (const auto settings = FromJson<ServerSettings::League>(*known)) return *settings;
-    work.store.Run("INSERT OR REPLACE INTO leagues VALUES (?, ?, ?, ?, 0)", week.Id(), ToJson(work.settings.league),
-                   week.Start(), week.End());
+    work.store.Run(
+        "INSERT INTO leagues (id, settings, start, finish) VALUES (?, ?, ?, ?) "
+        "ON CONFLICT DO UPDATE SET settings = excluded.settings",
+        week.Id(), ToJson(work.settings.league), week.Start(), week.End());
     return work.settings.league;
 }
 
-/// Of equal points, whoever had them first stands higher. Who hasn't played has no rank.
-constexpr const char* Ranked =
-    "SELECT a.id, a.name, e.points FROM league_entries e JOIN accounts a ON a.id = e.account "
-    "WHERE e.league = ? AND e.matches > 0 ORDER BY e.points DESC, e.at, e.account LIMIT ?";
-constexpr int All = -1;
-
-int RankOf(Work& work, const std::string& account, const std::string& id) {
-    return work.store
-        .Value<int>(
-            "SELECT 1 + (SELECT count(*) FROM league_entries o WHERE o.league = m.league AND o.matches > 0 AND "
-            "(o.points > m.points OR (o.points = m.points AND (o.at < m.at OR (o.at = m.at AND o.account < "
-            "m.account))))) FROM league_entries m WHERE m.league = ? AND m.account = ? AND m.matches > 0",
-            id, account)
-        .value_or(0);
+/// A clock that was set back doesn't open a league again whose prizes are on their way.
+bool IsOpen(Work& work, const std::string& id) {
+    return id == ThisWeek(work).Id() &&
+           !work.store.Value<int>("SELECT 1 FROM leagues WHERE id = ? AND (rewarded > 0 OR paid = 1)", id);
 }
 
-void Pay(Work& work, const std::string& id, const ServerSettings::League& league) {
-    int rank = 0;
-    for (const auto& [account, name, points] : work.store.Rows<std::string, std::string, int>(Ranked, id, All)) {
-        ++rank;
-        const auto prize = std::ranges::find_if(
-            league.prizes, [&](const RankReward& reward) { return reward.from <= rank && rank <= reward.to; });
-        const RankReward won = prize == league.prizes.end() ? RankReward() : *prize;
-        Wallets::Earn(work, account, {.pieces = won.pieces, .billets = won.billets}, "league", id);
-        SendNotice(work, account, NoticeCode::TournamentEnded, Leagues::Title,
-                   ToJson(TournamentNotice{Leagues::Title, rank, won.billets, won.pieces}));
-    }
+void GivePrize(Work& work, const std::string& account, int rank, const std::string& id,
+               const ServerSettings::League& league) {
+    const auto prize = std::ranges::find_if(
+        league.prizes, [&](const RankReward& reward) { return reward.from <= rank && rank <= reward.to; });
+    const RankReward won = prize == league.prizes.end() ? RankReward() : *prize;
+    Wallets::Earn(work, account, {.pieces = won.pieces, .billets = won.billets}, "league", id);
+    SendNotice(work, account, NoticeCode::TournamentEnded, Leagues::Title,
+               ToJson(TournamentNotice{Leagues::Title, rank, won.billets, won.pieces}));
 }
 
 }  // namespace
@@ -89,22 +79,21 @@ Tournament Leagues::Describe(Work& work, const std::string& account) {
                     .entry = {.type = "free"},
                     .scoring = Scoring,
                     .rewards = league.prizes};
-    told.participants =
-        work.store.Value<int>("SELECT count(*) FROM league_entries WHERE league = ?", told.id).value_or(0);
+    told.participants = work.store.Value<int>("SELECT players FROM leagues WHERE id = ?", told.id).value_or(0);
     if (const auto mine = work.store.Row<int, int>(
             "SELECT matches, points FROM league_entries WHERE league = ? AND account = ?", told.id, account)) {
         told.joined = true;
         std::tie(told.matches, told.points) = *mine;
-        told.rank = RankOf(work, account, told.id);
+        told.rank = Boards::RankOf(work, told.id, account);
     }
     constexpr int Head = 10;
-    for (auto& [id, name, points] : work.store.Rows<std::string, std::string, int>(Ranked, told.id, Head))
-        told.top.push_back({name, points});
+    for (const BoardRecord& record : Boards::Best(work, told.id, Head))
+        told.top.push_back({record.username, std::stoi(record.score)});
     return told;
 }
 
 void Leagues::Join(Work& work, const std::string& account, const std::string& id) {
-    if (id != ThisWeek(work).Id()) throw Refusal{"closed"};
+    if (!IsOpen(work, id)) throw Refusal{"closed"};
     Begun(work);
     work.store.Run("INSERT OR IGNORE INTO league_entries (league, account, at) VALUES (?, ?, ?)", id, account,
                    work.now);
@@ -114,29 +103,39 @@ void Leagues::Admit(Work& work, const std::string& account, const std::string& i
     const auto played =
         work.store.Value<int>("SELECT matches FROM league_entries WHERE league = ? AND account = ?", id, account);
     if (!played) throw Refusal{"not_joined"};
-    if (id != ThisWeek(work).Id()) throw Refusal{"closed"};
+    if (!IsOpen(work, id)) throw Refusal{"closed"};
     if (*played >= Begun(work).matches) throw Refusal{"no_matches_left"};
 }
 
 std::optional<Leagues::Gain> Leagues::Count(Work& work, const std::string& account, const std::string& id, int goals,
                                             int against) {
-    if (id != ThisWeek(work).Id()) return {};
+    if (!IsOpen(work, id)) return {};
     const int points = goals > against ? Scoring.win : goals == against ? Scoring.draw : Scoring.loss;
     const int counted = work.store.Run(
-        "UPDATE league_entries SET matches = matches + 1, points = points + ?1, "
-        "at = CASE WHEN ?1 > 0 THEN ?2 ELSE at END WHERE league = ?3 AND account = ?4 AND matches < ?5",
-        points, work.now, id, account, Begun(work).matches);
+        "UPDATE league_entries SET matches = matches + 1, points = points + ? WHERE league = ? AND account = ? "
+        "AND matches < ?",
+        points, id, account, Begun(work).matches);
     if (counted == 0) return {};
-    return Gain{points, *work.store.Value<int>("SELECT points FROM league_entries WHERE league = ? AND account = ?", id,
-                                               account)};
+    const int total =
+        *work.store.Value<int>("SELECT points FROM league_entries WHERE league = ? AND account = ?", id, account);
+    Boards::Set(work, id, account, total, "{}");
+    return Gain{points, total};
 }
 
-void Leagues::PayEnded(Work& work) {
-    for (const auto& [id, settings] : work.store.Rows<std::string, std::string>(
-             "SELECT id, settings FROM leagues WHERE paid = 0 AND finish <= ?", work.now)) {
-        Pay(work, id, FromJson<ServerSettings::League>(settings).value_or(work.settings.league));
-        work.store.Run("UPDATE leagues SET paid = 1 WHERE id = ?", id);
+/// Who has had a prize leaves the league's board in the same step: wherever this is interrupted, it goes on from there.
+bool Leagues::RewardNext(Work& work, int most) {
+    const auto ended = work.store.Row<std::string, std::string, int>(
+        "SELECT id, settings, rewarded FROM leagues WHERE paid = 0 AND finish <= ? LIMIT 1", work.now);
+    if (!ended) return true;
+    auto [id, settings, rank] = *ended;
+    const auto league = FromJson<ServerSettings::League>(settings).value_or(work.settings.league);
+    const auto next = Boards::Best(work, id, most);
+    for (const BoardRecord& record : next) {
+        GivePrize(work, record.owner_id, ++rank, id, league);
+        Boards::Leave(work, id, record.owner_id);
     }
+    work.store.Run("UPDATE leagues SET rewarded = ?, paid = ? WHERE id = ?", rank, int(next.size()) < most, id);
+    return false;
 }
 
 }  // namespace Vorlane

@@ -24,8 +24,8 @@ struct Leagues {
     /// A match of it has ended. None when the league was over before.
     static std::optional<Gain> Count(Work& work, const std::string& account, const std::string& id, int goals,
                                      int against);
-    /// Prizes and notices of all that are over, once.
-    static void PayEnded(Work& work);
+    /// Prizes and notices for the next so many players of a league that is over, best first. True when nobody is left.
+    static bool RewardNext(Work& work, int most);
 };
 
 }  // namespace Vorlane

@@ -152,6 +152,54 @@ CREATE INDEX league_entries_by_account ON league_entries (account);
 CREATE TABLE cups (
     account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, cup TEXT NOT NULL, run TEXT NOT NULL,
     won TEXT NOT NULL DEFAULT '[]', PRIMARY KEY (account, cup)) WITHOUT ROWID;
+)sql",
+                                              R"sql(
+-- Boards also count by hour, since many share a score; what has come to nothing goes. These replace the triggers above,
+-- which looked at all counts of a board.
+DROP TRIGGER boards_enter;
+DROP TRIGGER boards_leave;
+DROP TRIGGER boards_move;
+DELETE FROM board_counts WHERE count = 0;
+INSERT INTO board_counts
+    SELECT board, 4, (score << 24) + at / 3600 AS place, count(*) FROM boards GROUP BY board, place;
+CREATE TRIGGER board_counts_end AFTER UPDATE ON board_counts WHEN new.count = 0 BEGIN
+    DELETE FROM board_counts WHERE board = new.board AND step = new.step AND place = new.place;
+END;
+CREATE TRIGGER boards_enter AFTER INSERT ON boards BEGIN
+    INSERT INTO board_counts VALUES (new.board, 1, new.score >> 8, 1), (new.board, 2, new.score, 1),
+        (new.board, 3, (new.score << 20) + new.at / 86400, 1), (new.board, 4, (new.score << 24) + new.at / 3600, 1)
+        ON CONFLICT DO UPDATE SET count = count + 1;
+END;
+CREATE TRIGGER boards_leave AFTER DELETE ON boards BEGIN
+    INSERT INTO board_counts VALUES (old.board, 1, old.score >> 8, 0), (old.board, 2, old.score, 0),
+        (old.board, 3, (old.score << 20) + old.at / 86400, 0), (old.board, 4, (old.score << 24) + old.at / 3600, 0)
+        ON CONFLICT DO UPDATE SET count = count - 1;
+END;
+CREATE TRIGGER boards_move AFTER UPDATE OF score, at ON boards WHEN old.score <> new.score OR old.at <> new.at BEGIN
+    INSERT INTO board_counts VALUES (new.board, 1, new.score >> 8, 1), (new.board, 2, new.score, 1),
+        (new.board, 3, (new.score << 20) + new.at / 86400, 1), (new.board, 4, (new.score << 24) + new.at / 3600, 1)
+        ON CONFLICT DO UPDATE SET count = count + 1;
+    INSERT INTO board_counts VALUES (old.board, 1, old.score >> 8, 0), (old.board, 2, old.score, 0),
+        (old.board, 3, (old.score << 20) + old.at / 86400, 0), (old.board, 4, (old.score << 24) + old.at / 3600, 0)
+        ON CONFLICT DO UPDATE SET count = count - 1;
+END;
+
+-- A league's players stand on a board of its name until their prizes have gone out, from the first to the last.
+ALTER TABLE leagues ADD COLUMN players INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE leagues ADD COLUMN rewarded INTEGER NOT NULL DEFAULT 0;
+UPDATE leagues SET players = (SELECT count(*) FROM league_entries WHERE league = leagues.id);
+CREATE TRIGGER league_entries_enter AFTER INSERT ON league_entries BEGIN
+    UPDATE leagues SET players = players + 1 WHERE id = new.league;
+END;
+CREATE TRIGGER league_entries_leave AFTER DELETE ON league_entries BEGIN
+    UPDATE leagues SET players = players - 1 WHERE id = old.league;
+END;
+INSERT INTO boards (board, account, score, metadata, at)
+    SELECT league, account, points, '{}', at FROM league_entries JOIN leagues ON leagues.id = league
+    WHERE matches > 0 AND paid = 0 ORDER BY at, account;
+DROP INDEX league_entries_by_points;
+
+DROP INDEX accounts_by_seen;
 )sql"};
 
 }  // namespace Vorlane

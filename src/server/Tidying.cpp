@@ -23,42 +23,38 @@ constexpr Old Lists[] = {
     {"DELETE FROM notices WHERE id IN (SELECT id FROM notices WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM sessions WHERE sid IN (SELECT sid FROM sessions WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM reset_codes WHERE email IN (SELECT email FROM reset_codes WHERE expires <= ? LIMIT ?)", 0}};
-
-/// They end with a game day, for everybody at once.
-void PayLeagues(Work& work) {
-    Store::Transaction all(work.store);
-    Leagues::PayEnded(work);
-    all.Commit();
-}
+constexpr size_t Tasks = std::size(Lists) + 2;
 
 }  // namespace
 
 void Tidying::Step(Work& work, double clock) {
     if (work.Today() != day) {
         *this = {};
-        PayLeagues(work);
         day = work.Today();
         work.attempts.DropOld(work.now);
         work.dayFiles.DropOld(work.now);
     }
-    if (clock < next || list > std::size(Lists)) return;
+    if (clock < next || task == Tasks) return;
     next = clock + StepEvery;
     Store::Transaction all(work.store);
-    while (list <= std::size(Lists) && (list < std::size(Lists) ? DeleteOld(work) : DeleteUnusedAccounts(work))) ++list;
+    while (task < Tasks && GoOn(work)) ++task;
     all.Commit();
 }
 
-/// True when none is left.
-bool Tidying::DeleteOld(Work& work) {
-    const Old& old = Lists[list];
+/// True when nothing is left of today's task. Leagues end with a game day, and their winners come first.
+bool Tidying::GoOn(Work& work) {
+    if (task == 0) return Leagues::RewardNext(work, StepRows);
+    if (task > std::size(Lists)) return DeleteUnusedAccounts(work);
+    const Old& old = Lists[task - 1];
     return work.store.Run(old.deletion, work.now - old.kept, StepRows) < StepRows;
 }
 
-/// Those that nobody ever played with. Each day goes through them once.
+/// Those that nobody ever played with. Each day goes through them once. Left to itself, the store would look at
+/// everybody without a Google identity.
 bool Tidying::DeleteUnusedAccounts(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string>(
-        "SELECT seen, id FROM accounts WHERE (seen, id) > (?, ?) AND seen <= ? AND team_id = 0 AND email IS NULL "
-        "AND google_id IS NULL ORDER BY seen, id LIMIT ?",
+        "SELECT seen, id FROM accounts INDEXED BY accounts_unused WHERE (seen, id) > (?, ?) AND seen <= ? "
+        "AND team_id = 0 AND email IS NULL AND google_id IS NULL ORDER BY seen, id LIMIT ?",
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
     for (const auto& [seen, id] : unused)
         work.store.Run(

@@ -9,11 +9,11 @@ public:
     void Step(Work& work, double clock);
 
 private:
-    bool DeleteOld(Work& work);
+    bool GoOn(Work& work);
     bool DeleteUnusedAccounts(Work& work);
 
     int64_t day = 0;
-    size_t list = 0;  // how many are done today
+    size_t task = 0;  // how many are done today
     double next = 0;
     std::string lastAccount;
     int64_t lastSeen = 0;

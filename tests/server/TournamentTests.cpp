@@ -1,8 +1,10 @@
 #include <set>
 
 #include "EconomyFixture.h"
+#include "base/Hash.h"
 #include "protocol/Social.h"
 #include "protocol/Tournaments.h"
+#include "server/Accounts.h"
 #include "server/Cups.h"
 #include "server/Leagues.h"
 #include "server/TournamentMatches.h"
@@ -13,6 +15,20 @@ namespace {
 
 class TournamentTest : public EconomyTest {
 protected:
+    ~TournamentTest() override {
+        server.reset();
+        if (!file.empty()) std::filesystem::remove_all(file.parent_path());
+    }
+    ServerOptions Options() override {
+        ServerOptions options = EconomyTest::Options();
+        options.file = file;
+        return options;
+    }
+    /// What follows outlives a restart.
+    void KeepInFile() {
+        file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
+        Restart();
+    }
     static Tournament Cup(Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(0); }
     static Tournament League(Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(1); }
     static std::string Join(Phone& phone, const std::string& id) {
@@ -34,6 +50,8 @@ protected:
         const auto wallet = phone.Ask<WalletState>("wallet_read");
         return {wallet.pieces, wallet.billets, wallet.jetons};
     }
+
+    Files::Path file;
 };
 
 }  // namespace
@@ -154,4 +172,37 @@ TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {
     EXPECT_EQ(refusal(first), "closed");
     EXPECT_EQ(League(first).id, "ligue_2026_12");
     EXPECT_FALSE(League(first).joined);
+}
+
+/// Thousands may be in it: each call brings a few their prizes, and none twice, also when the server dies in between.
+TEST_F(TournamentTest, ALeaguesPrizesGoOutStepByStep) {
+    KeepInFile();
+    Phone phone = NewPhone();
+    const Tournament league = League(phone);
+    constexpr int Players = 130;
+    server->Do([&](Work& work) {
+        for (int i = 0; i < Players; ++i) {
+            const std::string account = CreateAccount(work);
+            Leagues::Join(work, account, league.id);
+            for (int match = 0; match <= i % 10; ++match) Leagues::Count(work, account, league.id, 1, 0);
+        }
+    });
+    EXPECT_EQ(League(phone).participants, Players);
+
+    const auto told = [&] { return Stored<int>("SELECT count(*) FROM notices WHERE code = 110"); };
+    now = double(league.end);
+    SignIn(phone);
+    EXPECT_EQ(told(), 50);
+    for (int call = 0; call < 10; ++call) {
+        Restart();
+        phone.Try("tournament_join", TournamentCall{"refused"});
+        now += 1;
+    }
+    EXPECT_EQ(told(), Players);
+    EXPECT_EQ(Stored<int>("SELECT count(DISTINCT content ->> '$.rank') FROM notices WHERE code = 110"), Players);
+    EXPECT_EQ(Stored<int>("SELECT sum(pieces) FROM ledger WHERE why = 'league'"), 1000 + 2 * 600 + 7 * 300 + 40 * 100);
+
+    now = double(league.end) - 60;  // its clock is set back
+    SignIn(phone);
+    EXPECT_EQ(Join(phone, league.id), "closed");
 }

@@ -1,0 +1,88 @@
+// What the server does when its disk or its file isn't as it should be.
+
+#include <fcntl.h>
+#include <sqlite3.h>
+#include <unistd.h>
+
+#include "ServerFixture.h"
+#include "base/Hash.h"
+#include "server/Leagues.h"
+#include "server/Schema.h"
+
+using namespace Vorlane;
+
+namespace {
+
+class StoreTest : public ServerTest {
+protected:
+    ~StoreTest() override {
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+    ServerOptions Options() override {
+        ServerOptions options = ServerTest::Options();
+        options.file = folder / "server.db";
+        options.durability = Store::Durability::EveryCommit;
+        options.diskFailed = [this] { diskFailed = true; };
+        return options;
+    }
+    /// From now on, waiting for the log to reach the disk fails.
+    void BreakSync() {
+        int pipes[2];
+        ASSERT_EQ(pipe(pipes), 0);
+        for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+            std::error_code gone;
+            if (std::filesystem::read_symlink(entry, gone) != folder / "server.db-wal") continue;
+            const int file = std::stoi(entry.path().filename().string());
+            if ((fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY) dup2(pipes[0], file);  // the others are SQLite's own
+        }
+        close(pipes[0]);
+        close(pipes[1]);
+    }
+    /// A file as the first so many steps of the schema made it.
+    void WriteOldFile(int steps, const char* rows) {
+        server.reset();
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        sqlite3* file = nullptr;
+        ASSERT_EQ(sqlite3_open((folder / "server.db").c_str(), &file), SQLITE_OK);
+        std::string all;
+        for (int step = 0; step < steps; ++step) all += SchemaSteps[step];
+        all += rows + ("; PRAGMA user_version = " + std::to_string(steps));
+        EXPECT_EQ(sqlite3_exec(file, all.c_str(), nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(file);
+        sqlite3_close(file);
+    }
+
+    const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
+    bool diskFailed = false;
+};
+
+}  // namespace
+
+TEST_F(StoreTest, ADiskThatKeepsNothingEndsTheServer) {
+    Phone phone = NewPhone();
+    EXPECT_TRUE(server->IsHealthy());
+    EXPECT_FALSE(diskFailed);
+    BreakSync();
+    EXPECT_EQ(phone.Try("account_rename", RenameCall{"Awa"}), "500 trouble");
+    EXPECT_TRUE(diskFailed);
+}
+
+TEST_F(StoreTest, ALeagueUnderWayGoesOnAfterAnUpgrade) {
+    WriteOldFile(4, R"(
+        INSERT INTO accounts (id, name, name_folded, created, seen)
+            VALUES ('a', 'Awa', 'awa', 0, 0), ('b', 'Bako', 'bako', 0, 0), ('c', 'Chidi', 'chidi', 0, 0);
+        INSERT INTO leagues VALUES ('ligue_2026_11', '{}', 1773010800, 1773615600, 0),
+            ('ligue_2026_10', '{}', 1772406000, 1773010800, 1);
+        INSERT INTO league_entries VALUES ('ligue_2026_11', 'a', 2, 4, 1773100000), ('ligue_2026_11', 'b', 3, 4, 1773000000),
+            ('ligue_2026_11', 'c', 0, 0, 1773000000), ('ligue_2026_10', 'c', 9, 20, 1772500000))");
+    Restart();
+    server->Do([&](Work& work) {
+        const Tournament league = Leagues::Describe(work, "a");
+        EXPECT_EQ(league.participants, 3);
+        EXPECT_EQ(league.points, 4);
+        EXPECT_EQ(league.rank, 2);
+        EXPECT_EQ(league.top.size(), 2u);
+        EXPECT_EQ(work.store.Value<int>("SELECT count(*) FROM boards"), 2) << "what was paid isn't paid again";
+    });
+}
