@@ -43,7 +43,7 @@ WalletState Wallets::Describe(Work& work, const std::string& account) {
             .prices = draws.prices,
             .draw_odds = draws.odds,
             .draw_pool = DrawPool::Describe(draws.odds),
-            .pieces_today = day == work.Today() ? today : 0,
+            .pieces_today = day >= work.Today() ? today : 0,
             .pieces_per_day = work.settings.matches.pieces_per_day,
             .draw_rules = DrawRules{pity, draws.pity_limit, draws.batch_size, true, true}};
 }
