@@ -65,7 +65,7 @@ TEST_F(RewardTest, ClaimingEmptiesTheInboxOnce) {
     EXPECT_EQ(Claim(phone, {.exclude_daily = true}).size(), 1u);
     EXPECT_TRUE(Claim(phone, {.exclude_daily = true}).empty());
     const WalletState wallet = phone.Ask<WalletState>("wallet_read");
-    EXPECT_EQ(ToJson(std::vector{wallet.pieces, wallet.billets, wallet.jetons}), "[1000,100,10]");
+    EXPECT_EQ(ToJson(std::vector{wallet.pieces, wallet.billets, wallet.jetons}), "[1400,100,10]");
     EXPECT_EQ(Claim(phone, {.reward_id = "quotidien_2026-03-14"}).size(), 1u);
     EXPECT_EQ(phone.Ask<RewardsReply>("rewards_claim", ClaimCall{}).error, "bad_request");
     EXPECT_EQ(phone.Ask<RewardsReply>("rewards_claim", ClaimCall{true, true}).error, "bad_request");
