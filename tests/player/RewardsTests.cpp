@@ -8,6 +8,7 @@
 #include "player/LuckyWheelService.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
+#include "protocol/GameDay.h"
 #include "protocol/Social.h"
 
 using namespace Vorlane;
@@ -16,6 +17,11 @@ namespace {
 
 class Rewards : public ServedFixture {
 protected:
+    /// They begin at noon: a test that takes its time mustn't meet the next day's gift.
+    Rewards() {
+        const int64_t tomorrow = GameDay::Of(std::time(nullptr)) + 1, noon = GameDay::Start(tomorrow) + 13 * 60 * 60;
+        door->Hook("clock", "{\"set\":" + std::to_string(noon) + "}");
+    }
     void Break(const std::string& procedure, const std::string& how, int times = 3) {
         door->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
     }
