@@ -45,6 +45,10 @@ void Gathering::Decline(double now) {
     off = std::min(off, now + DeclineIsRead);
 }
 
+bool Gathering::WasWithdrawn(double ended) const {
+    return kind == Kind::Challenge && !declined && ended - begun < ChallengeLasts;
+}
+
 Gathering::State Gathering::Look(double now) const {
     if (now >= off) return State::Off;
     if (std::ranges::all_of(guests, &Expected::here)) return State::Complete;

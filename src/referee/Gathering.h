@@ -32,6 +32,8 @@ public:
 
     bool Expects(const std::string& account) const { return Find(account) != nullptr; }
     bool IsDeclined() const { return declined; }
+    /// A challenge that ended then: its host didn't want to wait for an answer.
+    bool WasWithdrawn(double ended) const;
     bool IsHere(const std::string& account) const;
     Kind Which() const { return kind; }
     const std::string& Host() const { return guests.front().account; }

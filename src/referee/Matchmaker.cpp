@@ -61,6 +61,10 @@ std::optional<SearchQuery> SearchQuery::Parse(std::string_view text) {
     return query;
 }
 
+void Matchmaker::Add(Ticket ticket) {
+    RemoveAll(ticket.account);
+    tickets.push_back(std::move(ticket));
+}
 void Matchmaker::Remove(const std::string& account, const std::string& id) {
     std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.account == account && ticket.id == id; });
 }

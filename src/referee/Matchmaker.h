@@ -35,7 +35,8 @@ public:
         std::string_view TournamentId() const { return tournament ? std::string_view(tournament->id) : ""; }
     };
 
-    void Add(Ticket ticket) { tickets.push_back(std::move(ticket)); }
+    /// In place of the one that the account had.
+    void Add(Ticket ticket);
     /// Gone already is fine.
     void Remove(const std::string& account, const std::string& id);
     /// False when it had none.

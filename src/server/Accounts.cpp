@@ -93,7 +93,7 @@ AvatarReply ClearAvatar(Caller& caller, const Nothing&) {
 DeleteAccountReply Delete(Caller& caller, const DeleteAccountRequest& request) {
     if (!request.confirm) throw Refusal{"bad_request"};
     if (request.expected_user_id != caller.account) throw Refusal{"wrong_account"};
-    if (caller.matches.Plays(caller.account)) throw Refusal{"match_active"};
+    if (caller.matches.Holds(caller.account)) throw Refusal{"match_active"};
     DeleteAccount(caller, caller.account);
     return {.ok = true, .deleted = true};
 }

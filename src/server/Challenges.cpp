@@ -34,6 +34,7 @@ std::string Challenges::Send(Work& work, const std::string& host, const std::str
                                                  .config = work.settings.matches.rules,
                                                  .kind = Gathering::Kind::Challenge,
                                                  .expected = {host, guest}});
+    DropNotice(work, guest, host);  // an older one that lapsed
     Tell(work, host, guest, NoticeCode::Challenge, match);
     return match;
 }
@@ -44,6 +45,11 @@ void Challenges::Decline(Work& work, const std::string& guest, const std::string
     if (!match) return;
     Tell(work, guest, host, NoticeCode::ChallengeDeclined, match->Setup().id);
     match->Decline(work.matches.Now());
+}
+
+void Challenges::Withdraw(Work& work, const MatchSetup& challenge) {
+    work.store.Run("DELETE FROM notices WHERE sender = ? AND code = ? AND account = ? AND instr(content, ?)",
+                   challenge.expected.front(), int(NoticeCode::Challenge), challenge.expected.back(), challenge.id);
 }
 
 void Challenges::DropNotice(Work& work, const std::string& guest, const std::string& host) {

@@ -11,12 +11,13 @@ namespace {
 constexpr int MostLinks = 100;
 constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
 
+/// Requests come last: however many strangers ask, friends are there.
 FriendList List(Caller& caller, int limit) {
     FriendList list{.ok = true};
     for (auto& [id, name, state] : caller.store.Rows<std::string, std::string, int>(
              "SELECT a.id, a.name, f.state FROM friends f JOIN accounts a ON a.id = f.other WHERE f.account = ? "
-             "ORDER BY a.name_folded LIMIT ?",
-             caller.account, std::clamp(limit, 1, MostLinks)))
+             "ORDER BY f.state = ?, a.name_folded LIMIT ?",
+             caller.account, int(FriendState::AskedBy), std::clamp(limit, 1, MostLinks)))
         list.friends.push_back({id, name, caller.live.IsOnline(id), FriendState(state)});
     return list;
 }
@@ -44,9 +45,11 @@ void Tell(Caller& caller, const std::string& other, NoticeCode code) {
     SendNotice(caller, other, code, "", ToJson(FriendNotice{name, caller.account, name}), caller.account);
 }
 
-void RefuseFullList(Work& work, const std::string& account) {
-    if (*work.store.Value<int>("SELECT count(*) FROM friends WHERE account = ?", account) >= MostLinks)
-        throw Refusal{"full"};
+/// What others ask takes no place.
+void RefuseFullList(Caller& caller) {
+    const int links = *caller.store.Value<int>("SELECT count(*) FROM friends WHERE account = ? AND state <> ?",
+                                               caller.account, int(FriendState::AskedBy));
+    if (links >= MostLinks) throw Refusal{"full"};
 }
 
 /// Asking and withdrawing again and again would flood the other's notices.
@@ -64,13 +67,12 @@ void AddOne(Caller& caller, const std::string& other) {
     const auto mine = StateOf(caller, caller.account, other), theirs = StateOf(caller, other, caller.account);
     if (mine == FriendState::Blocked || theirs == FriendState::Blocked) throw Refusal{"blocked"};
     if (mine == FriendState::Friends || mine == FriendState::Asked) throw Refusal{"already"};
+    RefuseFullList(caller);
     if (mine == FriendState::AskedBy) {
         Link(caller, caller.account, other, FriendState::Friends);
         Link(caller, other, caller.account, FriendState::Friends);
         return Tell(caller, other, NoticeCode::FriendAccepted);
     }
-    RefuseFullList(caller, caller.account);
-    RefuseFullList(caller, other);
     RefuseFlood(caller, other);
     Link(caller, caller.account, other, FriendState::Asked);
     Link(caller, other, caller.account, FriendState::AskedBy);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/Challenges.h"
 #include "server/ClientVersions.h"
 #include "server/MatchResults.h"
 #include "server/MatchSeats.h"
@@ -191,7 +192,10 @@ void MatchHall::Beat() {
         if (auto record = table->Beat(now)) Save(table, std::move(*record));
         if (!table->IsForgotten(now)) continue;
         if (table->WasCancelled())
-            server.DoLater([id = table->Setup().id](Work& work) { MatchResults::Cancel(work, id); });
+            server.DoLater([table](Work& work) {
+                MatchResults::Cancel(work, table->Setup().id);
+                if (table->WasWithdrawn()) Challenges::Withdraw(work, table->Setup());
+            });
         std::lock_guard lock(gate);
         tables.erase(table->Setup().id);
         std::erase_if(seats, [&](const auto& seat) { return seat.second == table->Setup().id; });
@@ -240,6 +244,10 @@ std::shared_ptr<MatchTable> MatchHall::Challenge(const std::string& host, const 
     for (const Table& table : Tables())
         if (table->IsChallenge(host, guest)) return table;
     return nullptr;
+}
+
+bool MatchHall::Holds(const std::string& account) const {
+    return std::ranges::any_of(Tables(), [&](const Table& table) { return table->Holds(account); });
 }
 
 bool MatchHall::Plays(const std::string& account) const {

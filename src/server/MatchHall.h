@@ -33,6 +33,8 @@ public:
     /// The challenge of `host` to `guest`, for as long as it stands; else null.
     std::shared_ptr<MatchTable> Challenge(const std::string& host, const std::string& guest) const;
     bool Plays(const std::string& account) const;
+    /// Also after it has left: the other one's result needs it until it is saved.
+    bool Holds(const std::string& account) const;
     std::shared_ptr<MatchTable> Find(const std::string& match) const;
 
     /// Its searches end. Its match, too, unless it is that one: only a phone that was killed plays twice.

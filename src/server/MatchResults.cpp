@@ -6,6 +6,7 @@
 #include "protocol/Ranked.h"
 #include "protocol/Social.h"
 #include "save/Profile.h"
+#include "server/Accounts.h"
 #include "server/Boards.h"
 #include "server/Challenges.h"
 #include "server/Inbox.h"
@@ -126,6 +127,13 @@ private:
     std::array<int, 2> before{};          // ratings
 };
 
+/// Who is gone by now leaves an empty place: the other one still gets what the match was worth.
+MatchRecord WithoutTheDeleted(Work& work, MatchRecord match) {
+    for (std::string& account : match.accounts)
+        if (!IsAccount(work, account)) account.clear();
+    return match;
+}
+
 }  // namespace
 
 void MatchResults::Note(Work& work, const MatchSetup& match, const std::string& account) {
@@ -134,7 +142,8 @@ void MatchResults::Note(Work& work, const MatchSetup& match, const std::string& 
     if (match.kind == Gathering::Kind::Challenge) Challenges::DropNotice(work, account, match.expected.front());
 }
 
-Ends MatchResults::Save(Work& work, const MatchRecord& match) {
+Ends MatchResults::Save(Work& work, const MatchRecord& played) {
+    const MatchRecord match = WithoutTheDeleted(work, played);
     const auto known =
         work.store.Value<std::string>("SELECT result FROM matches WHERE id = ? AND state = 'ended'", match.id);
     if (known)

@@ -166,6 +166,11 @@ bool MatchTable::Plays(const std::string& account) const {
     return !referee || referee->Holds(SlotOf(*guest));
 }
 
+bool MatchTable::Holds(const std::string& account) const {
+    std::lock_guard lock(gate);
+    return Find(account) && !over && !(referee && referee->Published());
+}
+
 bool MatchTable::Awaits(const std::string& account) const {
     std::lock_guard lock(gate);
     return !referee && !over && Expects(account) && !Find(account);
@@ -180,6 +185,11 @@ bool MatchTable::IsChallenge(const std::string& host, const std::string& guest) 
 bool MatchTable::WasCancelled() const {
     std::lock_guard lock(gate);
     return over && !saving;
+}
+
+bool MatchTable::WasWithdrawn() const {
+    std::lock_guard lock(gate);
+    return over && !referee && gathering.WasWithdrawn(*over);
 }
 
 bool MatchTable::IsForgotten(double now) const {

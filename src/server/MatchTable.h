@@ -53,6 +53,8 @@ public:
 
     /// It was begun or waits for somebody: that account has a match.
     bool Plays(const std::string& account) const;
+    /// That account is here, even if it has gone already, and the end isn't written down yet.
+    bool Holds(const std::string& account) const;
     /// It hasn't begun, and that account hasn't come.
     bool Awaits(const std::string& account) const;
     /// One that can still be accepted.
@@ -60,6 +62,8 @@ public:
     bool IsForgotten(double now) const;
     /// Nothing came of it.
     bool WasCancelled() const;
+    /// By who challenged somebody.
+    bool WasWithdrawn() const;
 
 private:
     struct Guest {

@@ -30,10 +30,11 @@ TEST(Matchmaking, BringsTheClosestTogether) {
                    .since = since});
     };
     search("a", 1000, 150);
-    search("a", 1000, 300);  // its own second ticket
+    search("a", 1000, 300);  // in place of its first one
     search("b", 1200, 300);
     search("old", 1000, 300, 2);
     EXPECT_EQ(maker.Pair().size(), 1u) << "the wider of the two reaches b";
+    search("a", 1000, 300);
     search("a", 1000, 150);
     search("b", 1200, 300);
     EXPECT_TRUE(maker.Pair().empty()) << "both must accept";

@@ -213,6 +213,36 @@ TEST_F(MatchServerTest, LetsAChallengeLapse) {
     EXPECT_EQ(line->End()->reason, "cancelled");
 }
 
+/// However often somebody asks and thinks better of it.
+TEST_F(MatchServerTest, LeavesOneNoticeOfChallengesAtMost) {
+    Phone host = NewPhone(), guest = NewPhone();
+    Befriend(host, guest);
+    const auto away = Open(guest), line = Open(host);
+    const auto notices = [&] {
+        return std::ranges::count(guest.Ask<NoticeList>("notices_list").notices, 101, &Notice::code);
+    };
+    const auto invite = [&] {
+        const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
+        server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + reply.match_id +
+                                            R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+        Step();
+        return reply.match_id;
+    };
+    for (int time = 0; time < 5; ++time) {
+        const std::string match = invite();
+        EXPECT_EQ(notices(), 1);
+        server->HearLive(line->channel, R"({"do":"leave","id":2,"match":")" + match + R"("})");
+        if (time < 4) continue;  // at once again
+        Pass(0.2);
+        EXPECT_EQ(notices(), 0);
+    }
+    for (int time = 0; time < 2; ++time) {
+        invite();
+        Pass(90);
+        EXPECT_EQ(notices(), 1) << "who comes back reads that a challenge was missed";
+    }
+}
+
 /// What needs the store may change places on its way.
 TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedWhileASearchWasUnderWay) {
     Phone phone = NewPhone();
@@ -252,6 +282,28 @@ TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
     std::filesystem::remove_all(file.parent_path());
 }
 
+/// Whoever gives up may want to be forgotten at once. The other one has won all the same.
+TEST_F(MatchServerTest, PaysTheWinnerWhoseOpponentGoesForGood) {
+    for (const bool bySupport : {false, true}) {
+        Phone winner = NewPhone(), loser = NewPhone();
+        const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
+        Play(winner, match, "shoot");
+        Play(loser, match, "shoot");
+        Pass(20);
+        const auto line = Open(loser);
+        server->HearLive(line->channel, R"({"do":"leave","id":1,"match":")" + match + R"("})");
+        const auto remove = [&] {
+            return loser.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, loser.id}).error;
+        };
+        EXPECT_EQ(remove(), "match_active");
+        if (bySupport) server->TestFaults()->Hook("delete", R"({"user":")" + loser.id + R"("})");
+        ASSERT_TRUE(PassUntil([&] { return Over(winner, 1); }, 3));
+        EXPECT_EQ(winner.Ask<RankedProfile>("ranked_profile").wins, 1);
+        EXPECT_GE(winner.Ask<WalletState>("wallet_read").pieces_today, 100);
+        if (!bySupport) EXPECT_EQ(remove(), "");
+    }
+}
+
 /// Who was killed in a match and starts another has given the first one up.
 TEST_F(MatchServerTest, EndsTheOlderMatchOfWhoPlaysAgain) {
     Phone first = NewPhone(), second = NewPhone();
@@ -272,6 +324,11 @@ TEST_F(MatchServerTest, StopsPayingCoinsAtTheDaysLimit) {
     }
     const auto wallet = phone.Ask<WalletState>("wallet_read");
     EXPECT_EQ(wallet.pieces_today, 600);
+    now -= GameDay::Seconds;  // a clock that is set back doesn't begin the day anew
+    Play(phone, AskForBot(phone), "goal");
+    ASSERT_TRUE(PassUntil([&] { return Over(phone, 4); }));
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces, wallet.pieces);
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 600);
     const auto inbox = phone.Ask<RewardsReply>("rewards_list");
     EXPECT_TRUE(std::ranges::any_of(*inbox.entries, [](auto& reward) { return reward.id == "trois_victoires"; }));
 }

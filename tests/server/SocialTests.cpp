@@ -119,6 +119,17 @@ TEST_F(SocialTest, AskingAgainAndAgainFloodsNobody) {
     EXPECT_TRUE(Codes(two).empty());
 }
 
+TEST_F(SocialTest, StrangersFillNobodysList) {
+    Phone one = NewPhone(), two = NewPhone();
+    for (int i = 0; i < 120; ++i) NewPhone().Ask<Nothing>("friend_add", FriendCall{{one.id}});
+    one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
+    EXPECT_EQ(StateOf(one, two), "1");
+    two.Ask<Nothing>("friend_add", FriendCall{{one.id}});
+    const auto list = one.Ask<FriendList>("friends_list").friends;
+    ASSERT_EQ(list.size(), 100u);
+    EXPECT_EQ(list[0].user_id, two.id) << "friends come before requests";
+}
+
 TEST_F(SocialTest, OldVersionsHearIt) {
     Phone phone = NewPhone();
     const auto fits = [&](const std::string& version, int protocol) {
