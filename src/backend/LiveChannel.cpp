@@ -34,6 +34,12 @@ void LiveChannel::Reopen() {
     if (!account.empty()) Keep(current);
 }
 
+void LiveChannel::GiveUp() {
+    if (!open) return;
+    link.reset();
+    Closed("silent");
+}
+
 Task<> LiveChannel::Keep(int mine) {
     auto& session = The<BackendSession>();
     for (float pause = firstPause;; pause = std::min(pause * 2, longestPause)) {
@@ -110,6 +116,7 @@ void LiveChannel::Closed(const std::string& why) {
 }
 
 void LiveChannel::Received(const std::string& text) {
+    heardAt = Time::SinceStart();
     const auto document = JsonDocument::Parse(text);
     if (!document) return LogWarning("[WS] Unreadable message");
     const JsonView message = document->Root();
@@ -124,10 +131,13 @@ Task<std::string> LiveChannel::Exchange(int id, std::string question) {
     if (takenOver) co_await Need();
     if (!open) co_return "";
     const auto answer = waiting[id].GetTask();
+    const double asked = Time::SinceStart();
     link->Send(std::move(question));
     if (!answer.Done()) co_await WhenAny(answer, Delay(answerTime));
+    if (answer.Done()) co_return answer.Result();
     waiting.erase(id);
-    co_return answer.Done() ? answer.Result() : "";
+    if (heardAt < asked) GiveUp();
+    co_return "";
 }
 
 Reply<LiveAnswer> LiveChannel::Judge(const std::string& answer) {

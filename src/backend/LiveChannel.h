@@ -28,7 +28,7 @@ public:
     /// The word that stands in "on", and the whole message.
     Event<std::string_view, JsonView> Heard;
 
-    /// Offline when the channel is closed, or closes before the answer.
+    /// Offline when the channel is closed, closes before the answer, or brings none within 10 s.
     template <class Question>
     Task<Reply<LiveAnswer>> Ask(std::string action, Question question) {
         question.action = std::move(action);
@@ -45,6 +45,8 @@ public:
 
     /// Drops the present channel; a new one follows when somebody is signed in.
     void Reopen();
+    /// It swallows whatever is sent, though nobody has closed it: another one takes its place.
+    void GiveUp();
     /// Somebody can't do without it now: it comes back without its usual pause, also from another phone. False when it
     /// hasn't within 10 s.
     Task<bool> Need();
@@ -67,7 +69,8 @@ private:
     TaskCompletion<> ended;
     std::map<int, TaskCompletion<std::string>> waiting;
     int lastId = 0;
-    int needs = 0;  // how many wait for it to come back
+    double heardAt = 0;  // anything at all
+    int needs = 0;       // how many wait for it to come back
     Mailbox<LiveChannel> mailbox{this};
 };
 

@@ -11,6 +11,7 @@
 #include "match_scene/BallDissolve.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
+#include "match_scene/LoadingCurtain.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
@@ -91,6 +92,7 @@ Vec3 Forwards(int slot) {
 const MatchRunner* WaitingForTheFinger() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || !runner->arena || !runner->arena->Ball() || !runner->MyTurnToAim()) return nullptr;
+    if (LoadingCurtain::IsVisible()) return nullptr;  // it still opens for who comes back into a match
     if (!Matches::Lead().MayAct(runner->State().activeSlot)) return nullptr;  // the server has yet to give the turn
     return BallDissolve::InProgress() ? nullptr : runner;                     // shots wait for the ball
 }

@@ -1,7 +1,9 @@
 #include "online/LiveMatch.h"
 
+#include "backend/BackendSession.h"
 #include "base/Log.h"
 #include "engine/Input.h"
+#include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "player/AvatarService.h"
@@ -10,7 +12,12 @@
 namespace Vorlane {
 namespace {
 constexpr size_t mostEarly = 64;
+
+std::string UnfinishedKey() {
+    return "match.unfinished." + The<BackendSession>().UserId();
 }
+
+}  // namespace
 
 LiveMatch::LiveMatch() {
     The<LiveChannel>().Heard.Add(this, &LiveMatch::Hear);
@@ -28,11 +35,15 @@ JoinAbout LiveMatch::About() {
             .match_protocol = std::to_string(MatchProtocol)};
 }
 
+Task<Reply<LiveAnswer>> LiveMatch::Ask(const std::string& match) const {
+    return The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = About(), .fresh = !start});
+}
+
 Task<Outcome> LiveMatch::Join(std::string match) {
     Leave();
     const int mine = ++joins;
     joining = match;
-    const auto answer = co_await The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = About()});
+    const auto answer = co_await Ask(match);
     if (mine != joins) {
         if (answer) The<LiveChannel>().Send("leave", LiveLeave{.match = match});
         co_return {Outcome::Stale};
@@ -52,14 +63,44 @@ Task<Outcome> LiveMatch::Rejoin() {
     if (!Joined()) co_return {Outcome::Stale};
     if (!co_await The<LiveChannel>().Need()) co_return {Outcome::Offline};
     if (mine != joins) co_return {Outcome::Stale};
-    const auto answer = co_await The<LiveChannel>().Ask("join", LiveJoin{.match = id, .about = About()});
+    const auto answer = co_await Ask(id);
     if (mine != joins) co_return {Outcome::Stale};
     if (answer) cut = false;
     co_return answer.outcome;
 }
 
+// ---- A match that outlives the game
+
+std::string LiveMatch::Unfinished() {
+    return Preferences::Text(UnfinishedKey());
+}
+
+/// Written at once: nobody says goodbye to a game that is killed.
+void LiveMatch::KeepUnfinished(const std::string& match) {
+    if (match == Unfinished()) return;
+    if (match.empty())
+        Preferences::Remove(UnfinishedKey());
+    else
+        Preferences::Set(UnfinishedKey(), match);
+    Preferences::Flush();
+}
+
+Task<Outcome> LiveMatch::Resume() {
+    Forget();
+    id = Unfinished();
+    const int mine = joins;
+    const Outcome outcome = co_await Rejoin();
+    if (mine != joins || outcome) co_return outcome;
+    if (outcome.end == Outcome::Refused) KeepUnfinished("");
+    Forget();
+    co_return outcome;
+}
+
+// ---- The end
+
 void LiveMatch::Leave() {
     const std::string left = Joined() ? id : joining;
+    if (start) KeepUnfinished("");
     Forget();
     if (!left.empty()) The<LiveChannel>().Send("leave", LiveLeave{.match = left});
 }
@@ -100,6 +141,7 @@ void LiveMatch::Hear(std::string_view about, JsonView fields) {
 void LiveMatch::Receive(Message message) {
     if (message.op == OnlineOp::Start && !start) return Begin(message.body);
     if (message.op == OnlineOp::End) {
+        KeepUnfinished("");
         const auto end = FromJson<OnlineEndMessage>(message.body);
         if (!start || (end && end->IsCancelled())) {
             const auto begun = std::exchange(start, std::nullopt);
@@ -114,6 +156,7 @@ void LiveMatch::Begin(const std::string& body) {
     start = FromJson<OnlineStartMessage>(body);
     if (!start) return LogError("[MatchLoading] START illisible, match " + id + " : " + body);
     startedAt = Time::RealNow();
+    KeepUnfinished(id);
     LogInfo("[MatchLoading] START reçu : match " + id + ", camp " + std::to_string(start->slot) + ", mode " +
             start->mode);
     Started();

@@ -1,7 +1,8 @@
 #pragma once
 // The line to the one match on the server that this phone has joined: `The<LiveMatch>()`. It sends, keeps what comes
-// until the match's driver takes it, and joins again after the line was cut. Whether and why a match is joined is
-// OnlinePlay's business.
+// until the match's driver takes it, and joins again after the line was cut. A match that has begun is kept on the
+// phone until its end, so that a killed game finds back into it. Whether and why a match is joined is OnlinePlay's
+// business.
 
 #include <deque>
 #include <optional>
@@ -34,6 +35,10 @@ public:
     Task<Outcome> Join(std::string match);
     /// After a lost line. What the match sends then lies in the same queue.
     Task<Outcome> Rejoin();
+    /// The match that this player was in when the game was killed; empty: none.
+    static std::string Unfinished();
+    /// Back into that one. It stays unfinished for as long as the server can't be asked.
+    Task<Outcome> Resume();
     /// Forgets the match at once; the server is told without waiting.
     void Leave();
 
@@ -58,6 +63,8 @@ private:
     void Receive(Message message);
     void Begin(const std::string& body);
     void Forget();
+    Task<Reply<LiveAnswer>> Ask(const std::string& match) const;
+    static void KeepUnfinished(const std::string& match);
     static JoinAbout About();
 
     std::string id;       // joined

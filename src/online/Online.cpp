@@ -1,6 +1,8 @@
 #include "online/Online.h"
 
+#include "engine/TaskTools.h"
 #include "engine/World.h"
+#include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
 #include "online/MatchCancelledWindow.h"
 #include "online/OnlineLead.h"
@@ -11,6 +13,9 @@
 #include "ui/Window.h"
 
 namespace Vorlane {
+
+using Match::Runtime::LoadingCurtain;
+
 namespace {
 
 /// Brings up what a wish to play leads to, whichever screen it came from.
@@ -25,9 +30,22 @@ public:
         });
         The<VersionCheck>().UpdateNeeded.Add(
             this, [](const std::string& minimum) { Windows::Open(UpdateWindow::Name, minimum); });
+        ReturnToMatches();
     }
 
 private:
+    /// A game that was killed in a match goes back there as soon as it is at home and has a line.
+    Task<> ReturnToMatches() {
+        const auto possible = [] {
+            return !LiveMatch::Unfinished().empty() && The<LiveChannel>().IsOpen() &&
+                   Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
+        };
+        for (;;) {
+            if (possible()) co_await The<OnlinePlay>().Resume();
+            co_await Delay(0.5f);
+        }
+    }
+
     void Lead() {
         const auto& play = The<OnlinePlay>();
         if (Scenes::FindFirst<SearchWindow>(Include::Inactive)) return;  // it follows by itself

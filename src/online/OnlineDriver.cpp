@@ -108,7 +108,7 @@ Task<> OnlineDriver::Prepare() {
     notices->Wait(OnlineNotices::Reason::Opponent);
     const double latest = Time::SinceStart() + longestPreparation;
     const auto standing = [this] {
-        return runner->PresentationReady() && (againstComputer || (lineups[0] && lineups[1]));
+        return end || (runner->PresentationReady() && (againstComputer || (lineups[0] && lineups[1])));
     };
     co_await Until([=] { return standing() || Time::SinceStart() > latest; });
     if (!standing()) throw std::runtime_error("the match was never kicked off");
@@ -175,9 +175,13 @@ void OnlineDriver::ApplyLineup(const LineupMessage& lineup) {
 // ---- While it is played
 
 void OnlineDriver::OnFrame() {
-    while (const auto message = live->Take()) Take(*message);
+    while (const auto message = live->Take()) {
+        silence = 0;
+        Take(*message);
+    }
     RetryTurn();
     if (finished || !live->Joined()) return;
+    WatchSilence();
     const double now = Time::SinceStart();
     if (const auto ping = network.NextPing(now)) live->Send(OnlineOp::Ping, *ping);
     if (!againstComputer) network.PlaybackDelayed(runner->Remote().PlaybackDelay());

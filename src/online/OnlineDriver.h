@@ -74,6 +74,7 @@ private:
 
     // OnlineLine.cpp
     void LineLost();
+    void WatchSilence();
     Task<> ComeBack();
     void GiveUpLine();
     Task<> GoHomeWithoutAnswer();
@@ -104,6 +105,7 @@ private:
     std::optional<OnlineEndMessage> end;
     bool finished = false;  // nothing is sent any more
     bool reconnecting = false;
+    float silence = 0;  // seconds in which the server has said nothing
     double awayUntil = 0;
 };
 

@@ -18,6 +18,8 @@ namespace {
 constexpr float betweenTries = 0.5f;  // seconds, as all here
 constexpr float lastWords = 2.5f;     // that the player reads before going home
 constexpr float answerToForfeit = 6;
+constexpr float longestSilence = 8;   // each ping is answered, one every two seconds
+constexpr float longestFrame = 0.1f;  // a phone that stood still has heard nothing either
 
 void GoHome() {
     The<OnlinePlay>().Leave();
@@ -30,6 +32,12 @@ void OnlineDriver::LineLost() {
     if (finished || reconnecting) return;
     network.Reconnected();
     ComeBack();
+}
+
+/// Some lines swallow everything, and nobody closes them.
+void OnlineDriver::WatchSilence() {
+    silence = reconnecting ? 0 : silence + std::min(Time::RealDelta(), longestFrame);
+    if (silence > longestSilence) The<LiveChannel>().GiveUp();
 }
 
 /// The match goes on meanwhile. Whoever is back within the time allowed plays on.

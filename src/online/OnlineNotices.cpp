@@ -37,8 +37,12 @@ std::string InSentences(std::string text) {
 
 }  // namespace
 
-void OnlineNotices::OnStarted() {
+/// The line may be lost before the first frame.
+void OnlineNotices::OnCreated() {
     driver = Get<OnlineDriver>();
+}
+
+void OnlineNotices::OnStarted() {
     Plate& plate = GameUi::Panel(NoticeColumn::Here(), "Avis en ligne", NoticeColumn::Row({1280, 116}),
                                  {.radius = 34, .depth = 6, .golden = true});
     notice = plate.GetRect();

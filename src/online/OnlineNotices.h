@@ -18,6 +18,7 @@ public:
     void SayConnectionLost();
 
 private:
+    void OnCreated() override;
     void OnStarted() override;
     void OnFrame() override;
     void OnDestroyed() override;

@@ -149,6 +149,16 @@ Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
         mine, co_await Backend::Call<MatchReply>("cpu_tournament_play", std::move(request), Patience::OfThePlayer()));
 }
 
+Task<> OnlinePlay::Resume() {
+    if (Waiting() || InMatch() || LiveMatch::Unfinished().empty()) co_return;
+    Withdraw();
+    staged = false;
+    const int mine = wish;
+    Enter(State::Joining);
+    const Outcome outcome = co_await live.Resume();
+    if (mine == wish && !outcome) Enter(State::Idle);
+}
+
 Task<Outcome> OnlinePlay::JoinGiven(int mine, Reply<MatchReply> reply) {
     if (mine != wish) {
         // Nobody is to wait for somebody who has changed their mind.

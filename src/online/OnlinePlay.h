@@ -43,6 +43,8 @@ public:
     /// Something is under way that can still be called off.
     bool Waiting() const { return state == State::Connecting || state == State::Searching || state == State::Joining; }
     bool InMatch() const { return state == State::Found; }
+    /// Looks for anybody: whoever is challenged meanwhile may take that instead.
+    bool MayBeCalledAway() const { return state == State::Searching && friendName.empty(); }
     Event<> Changed;
 
     // --- what the player wants ---
@@ -58,6 +60,8 @@ public:
     void Decline(std::string challengerId);
     /// The next match of a cup against computer teams. Refused with the server's code, or "match_active".
     Task<Outcome> PlayCup(std::string cup);
+    /// Into the match that was being played when the game was killed, if there is one and the server can be asked.
+    Task<> Resume();
     /// Back out of any of these. Nothing once the opponent is found.
     void Stop();
 

@@ -80,8 +80,9 @@ struct LiveStopSearch : LiveRequest {
 struct LiveJoin : LiveRequest {
     std::string match;
     JoinAbout about;
+    bool fresh = false;  // this phone knows nothing of the match, not even its start
 
-    VORLANE_RECORD_OF(LiveRequest, match, about)
+    VORLANE_RECORD_OF(LiveRequest, match, about, fresh)
 };
 
 /// "leave".

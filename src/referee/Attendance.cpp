@@ -37,6 +37,7 @@ double Referee::AwayLeft(int slot) const {
 
 void Referee::TellAway(int slot) {
     const int seconds = std::max(1, int(std::ceil(AwayLeft(slot))));
+    lines[size_t(1 - slot)].toldAway = true;
     phones.Tell(1 - slot, OnlineOp::Away, OnlineAwayMessage{slot, seconds});
 }
 
@@ -64,19 +65,30 @@ void Referee::ComeBack(int slot) {
     phones.Tell(1 - slot, OnlineOp::Back);
 }
 
-void Referee::Return(int slot) {
+/// It may have missed that the other one went, or that it came back.
+void Referee::TellOfOther(int slot) {
+    if (stage >= Stage::Settling) return;
+    if (Absent(1 - slot))
+        TellAway(1 - slot);
+    else if (lines[size_t(slot)].toldAway)
+        phones.Tell(slot, OnlineOp::Back);
+}
+
+void Referee::Return(int slot, bool fresh) {
     if (!IsPerson(slot)) return;
     Line& line = lines[size_t(slot)];
     line.open = true;
     line.heard = now;
     if (stage < Stage::Settling) ComeBack(slot);
-    CatchUp(slot);
+    CatchUp(slot, fresh);
+    TellOfOther(slot);
 }
 
 /// Everything that it may have missed, in the order in which it would have come.
-void Referee::CatchUp(int slot) {
+void Referee::CatchUp(int slot, bool fresh) {
+    if (fresh) turns.Forget(slot);
+    if (fresh || (stage != Stage::Over && !lines[size_t(slot)].ready)) Start(slot);
     if (stage == Stage::Over) return phones.Tell(slot, OnlineOp::End, ends[size_t(slot)]);
-    if (!lines[size_t(slot)].ready) Start(slot);
     if (stage == Stage::Loading) return;
     phones.Tell(slot, OnlineOp::Kickoff);
     if (stage == Stage::Lineups) return;
@@ -85,7 +97,6 @@ void Referee::CatchUp(int slot) {
     OnlineSyncMessage sync = turns.Describe(slot);
     if (stage == Stage::Settling) sync.phase = "settling";
     phones.Tell(slot, OnlineOp::Sync, sync);
-    if (stage == Stage::Playing && Absent(1 - slot)) TellAway(1 - slot);
 }
 
 }  // namespace Vorlane

@@ -42,8 +42,8 @@ public:
     void Hear(int slot, OnlineOp op, const std::string& body);
     /// The phone's channel has closed.
     void Lose(int slot);
-    /// It has joined again.
-    void Return(int slot);
+    /// It has joined again. `fresh`: the game was killed in between and knows nothing any more.
+    void Return(int slot, bool fresh = false);
     /// The player wants to go: before the first turn nobody plays, later the other one wins.
     void Leave(int slot);
     void Tick(double now);
@@ -63,6 +63,7 @@ private:
         bool open = true;   // the channel
         bool away = false;  // the other side knows
         bool ready = false;
+        bool toldAway = false;  // it has heard of the other one's absence, once at least
         double heard = 0, awaySince = 0, awayBefore = 0;
         int refusals = 0;
     };
@@ -87,7 +88,8 @@ private:
     void ComeBack(int slot);
     double AwayLeft(int slot) const;
     void TellAway(int slot);
-    void CatchUp(int slot);
+    void CatchUp(int slot, bool fresh);
+    void TellOfOther(int slot);
     bool IsPerson(int slot) const { return terms.seats[size_t(slot)].IsPerson(); }
     bool Absent(int slot) const { return IsPerson(slot) && lines[size_t(slot)].away; }
 

@@ -83,6 +83,10 @@ void Turns::WatchShot(float dt) {
     phones.Tell(shot->reporter, OnlineOp::Timeout, OnlineTimeoutMessage{match.State().turnIndex, true});
 }
 
+void Turns::Forget(int reporter) {
+    if (shot && shot->reporter == reporter) shot->age = std::max(shot->age, LongestShot + (solo ? OthersPatience : 0));
+}
+
 /// Neither phone has said what became of the shot.
 void Turns::EndWhereThingsLie() {
     TurnResult result = lying;

@@ -31,6 +31,8 @@ public:
         Missed,  // honest, but its turn was over: that phone shows something that never happened
         Refused
     };
+    /// That phone was killed: it can't say any more what its shot did.
+    void Forget(int reporter);
     Verdict Hear(int sender, OnlineOp op, const std::string& body);
 
     OnlineSyncMessage Describe(int receiver) const;

@@ -32,13 +32,21 @@ MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
     return Found(caller.matches.Open(std::move(setup)));
 }
 
+bool IsOf(const MatchTable& match, const std::string& tournament) {
+    return match.Setup().tournament && match.Setup().tournament->id == tournament;
+}
+
+/// Who has one of this cup already goes back to it.
 MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
     RefuseOldClient(caller, request);
-    if (caller.matches.Plays(caller.account)) throw Refusal{"match_active"};
+    if (const auto running = caller.matches.Playing(caller.account)) {
+        if (!IsOf(*running, request.id)) throw Refusal{"match_active"};
+        return Found(running->Setup().id);
+    }
     TournamentMatch next = TournamentMatches::Next(caller, caller.account, request.id);
     if (!next.opponent) throw Refusal{"closed"};
-    if (const auto made = caller.matches.Waiting(caller.account, Kind::Computer))
-        if (made->Setup().tournament && made->Setup().tournament->id == request.id) return Found(made->Setup().id);
+    const auto made = caller.matches.Waiting(caller.account, Kind::Computer);
+    if (made && IsOf(*made, request.id)) return Found(made->Setup().id);
     return Found(caller.matches.Open({.mode = "tournament",
                                       .config = MatchSeats::ConfigOf(next.rules, caller.settings.matches.rules),
                                       .tournament = next.info,

@@ -146,7 +146,7 @@ void MatchHall::Join(Work& work, const Table& table, const std::string& account,
     if (setup.tournament) tournament = TournamentMatches::Next(work, account, setup.tournament->id);
     MatchSeat seat = MatchSeats::Of(work, account, join.about, tournament);
     MatchResults::Note(work, setup, account);
-    work.AfterCommit([this, table, account, channel, request = LiveRequest(join), seat = std::move(seat)] {
+    work.AfterCommit([this, table, account, channel, request = join, seat = std::move(seat)] {
         {
             std::lock_guard lock(gate);
             seats[account] = table->Setup().id;
@@ -250,16 +250,16 @@ bool MatchHall::Holds(const std::string& account) const {
     return std::ranges::any_of(Tables(), [&](const Table& table) { return table->Holds(account); });
 }
 
-bool MatchHall::Plays(const std::string& account) const {
+std::shared_ptr<MatchTable> MatchHall::Playing(const std::string& account) const {
     std::string match;
     {
         std::lock_guard lock(gate);
         const auto seat = seats.find(account);
-        if (seat == seats.end()) return false;
+        if (seat == seats.end()) return nullptr;
         match = seat->second;
     }
     const Table table = Find(match);
-    return table && table->Plays(account);
+    return table && table->Plays(account) ? table : nullptr;
 }
 
 }  // namespace Vorlane

@@ -32,9 +32,11 @@ public:
     std::shared_ptr<MatchTable> Waiting(const std::string& account, Gathering::Kind kind) const;
     /// The challenge of `host` to `guest`, for as long as it stands; else null.
     std::shared_ptr<MatchTable> Challenge(const std::string& host, const std::string& guest) const;
-    bool Plays(const std::string& account) const;
     /// Also after it has left: the other one's result needs it until it is saved.
     bool Holds(const std::string& account) const;
+    /// The one that this account has joined and that isn't over for it; else null.
+    std::shared_ptr<MatchTable> Playing(const std::string& account) const;
+    bool Plays(const std::string& account) const { return Playing(account) != nullptr; }
     std::shared_ptr<MatchTable> Find(const std::string& match) const;
 
     /// Its searches end. Its match, too, unless it is that one: only a phone that was killed plays twice.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "protocol/MatchSearch.h"
 #include "server/MatchSeats.h"
 
 namespace Vorlane {
@@ -36,18 +35,18 @@ void MatchTable::Welcome(const LiveRequest& request, int channel) {
     live.Answer(channel, ToJson(LiveAnswer{.re = request.id, .ok = true, .match = setup.id}));
 }
 
-bool MatchTable::Rejoin(const std::string& account, const LiveRequest& request, int channel, double now) {
+bool MatchTable::Rejoin(const std::string& account, const LiveJoin& request, int channel, double now) {
     std::lock_guard lock(gate);
     return SitAgain(account, request, channel, now);
 }
 
-bool MatchTable::SitAgain(const std::string& account, const LiveRequest& request, int channel, double now) {
+bool MatchTable::SitAgain(const std::string& account, const LiveJoin& request, int channel, double now) {
     Guest* guest = Find(account);
     if (!guest) return false;
     guest->channel = channel;
     Welcome(request, channel);
     if (referee)
-        referee->Return(SlotOf(*guest));
+        referee->Return(SlotOf(*guest), request.fresh);
     else if (over)
         SendHome(now);
     else
@@ -55,7 +54,7 @@ bool MatchTable::SitAgain(const std::string& account, const LiveRequest& request
     return true;
 }
 
-void MatchTable::Join(const std::string& account, const LiveRequest& request, int channel, MatchSeat seat, double now) {
+void MatchTable::Join(const std::string& account, const LiveJoin& request, int channel, MatchSeat seat, double now) {
     std::lock_guard lock(gate);
     if (SitAgain(account, request, channel, now)) return;  // it asked twice
     if (referee || over) {

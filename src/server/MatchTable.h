@@ -6,7 +6,7 @@
 #include <memory>
 #include <mutex>
 
-#include "protocol/Live.h"
+#include "protocol/MatchSearch.h"
 #include "referee/Gathering.h"
 #include "referee/Referee.h"
 #include "server/Chance.h"
@@ -41,8 +41,8 @@ public:
     bool Expects(const std::string& account) const;
 
     /// For who has a seat here already. False for a newcomer, who needs one first.
-    bool Rejoin(const std::string& account, const LiveRequest& request, int channel, double now);
-    void Join(const std::string& account, const LiveRequest& request, int channel, MatchSeat seat, double now);
+    bool Rejoin(const std::string& account, const LiveJoin& request, int channel, double now);
+    void Join(const std::string& account, const LiveJoin& request, int channel, MatchSeat seat, double now);
     void Hear(const std::string& account, int channel, OnlineOp op, const std::string& body);
     void Leave(const std::string& account, double now);
     void Decline(double now);
@@ -74,7 +74,7 @@ private:
     Guest* Find(const std::string& account);
     const Guest* Find(const std::string& account) const { return const_cast<MatchTable*>(this)->Find(account); }
     int SlotOf(const Guest& guest) const { return int(&guest - guests.data()); }
-    bool SitAgain(const std::string& account, const LiveRequest& request, int channel, double now);
+    bool SitAgain(const std::string& account, const LiveJoin& request, int channel, double now);
     void Welcome(const LiveRequest& request, int channel);
     void WatchLines(double now);
     void Gather(double now);

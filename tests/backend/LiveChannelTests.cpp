@@ -41,6 +41,24 @@ TEST_F(LiveChannels, AnswerTheQuestionThatWasAsked) {
     EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
 }
 
+/// Whoever asked goes on, and the next question takes another line unless this one brings other things.
+TEST_F(LiveChannels, AreGivenUpWhenTheySwallowAQuestion) {
+    Open();
+    auto late = live.Ask("search", Search("a"));
+    Pass(5);
+    Newest().events.received(R"({"on":"notice"})");
+    Pass(6);
+    EXPECT_EQ(Finish(late).outcome, Outcome{Outcome::Offline});
+    EXPECT_TRUE(live.IsOpen());
+
+    auto lost = live.Ask("search", Search("b"));
+    Pass(11);
+    EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
+    EXPECT_TRUE(door->channels[0]->dropped);
+    Pass(2);
+    EXPECT_EQ(door->channels.size(), 2u);
+}
+
 TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
     Open();
     auto& first = Newest();

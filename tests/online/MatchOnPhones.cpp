@@ -19,12 +19,14 @@ std::unique_ptr<LiveLink> RefereeDoor::OpenLive(std::string token, LiveEvents ev
         return std::make_unique<Link>(*this, slot, -1);
     }
     lines[size_t(slot)] = {.events = std::move(events), .open = true, .number = ++lastLine};
+    swallows[size_t(slot)] = false;
     lines[size_t(slot)].events.opened();
     return std::make_unique<Link>(*this, slot, lastLine);
 }
 
 /// A slow line keeps the order.
 void RefereeDoor::Put(int slot, int line, bool up, std::string text) {
+    if (swallows[size_t(slot)]) return;
     double due = now + delay();
     for (const Wire& wire : wires)
         if (wire.slot == slot && wire.up == up) due = std::max(due, wire.due);
@@ -62,18 +64,18 @@ void RefereeDoor::Deliver(const Wire& wire) {
 
 void RefereeDoor::Hear(int slot, const std::string& text) {
     const auto request = FromJson<LiveRequest>(text).value();
-    if (request.action == "join") return Join(slot, request.id);
+    if (request.action == "join") return Join(slot, FromJson<LiveJoin>(text).value());
     if (request.action == "leave" && referee) return referee->Leave(slot);
     if (request.action != "send" || !referee) return;
     const auto sent = FromJson<LiveSend>(text).value();
     referee->Hear(slot, sent.op, sent.body);
 }
 
-void RefereeDoor::Join(int slot, int64_t question) {
+void RefereeDoor::Join(int slot, const LiveJoin& join) {
     Line& line = lines[size_t(slot)];
-    Put(slot, line.number, false, ToJson(LiveAnswer{.re = question, .ok = true, .match = "M"}));
+    Put(slot, line.number, false, ToJson(LiveAnswer{.re = join.id, .ok = true, .match = "M"}));
     line.joined = true;
-    if (referee) return referee->Return(slot);
+    if (referee) return referee->Return(slot, join.fresh);
     if (!lines[0].joined || !lines[1].joined) return;
     referee.emplace(terms, now, Phones{[this](int to, OnlineOp op, const std::string& body) {
                         Put(to, lines[size_t(to)].number, false,
@@ -131,6 +133,11 @@ MatchOnPhones::MatchOnPhones() {
 }
 
 void MatchOnPhones::Begin() {
+    Meet();
+    EnterPitch();
+}
+
+void MatchOnPhones::Meet() {
     for (int slot : {0, 1}) {
         OnlineStartMessage start{.slot = slot, .config = door->terms.config};
         for (const MatchSeat& seat : door->terms.seats) start.players.push_back(seat.player);
@@ -156,6 +163,9 @@ void MatchOnPhones::Begin() {
         }
         if (begun) break;
     }
+}
+
+void MatchOnPhones::EnterPitch() {
     for (int slot : {0, 1}) {
         World::Use here(Of(slot).world);
         Matches::Prepare(Of(slot).Runner());

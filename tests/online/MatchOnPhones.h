@@ -23,6 +23,7 @@ public:
     std::optional<Referee> referee;
     MatchTerms terms;
     int delivered = 0;
+    std::array<bool, 2> swallows{};  // that phone's line seems open, but nothing gets through until it is a new one
 
     void Step(double seconds);
     void Cut(int slot, double seconds = 0);
@@ -58,7 +59,7 @@ private:
     void Put(int slot, int line, bool up, std::string text);
     void Deliver(const Wire& wire);
     void Hear(int slot, const std::string& text);
-    void Join(int slot, int64_t question);
+    void Join(int slot, const LiveJoin& join);
     void Hang(int slot);
     void Save();
 
@@ -73,6 +74,9 @@ protected:
 
     MatchOnPhones();
     void Begin();
+    /// The two halves of `Begin`: both phones know whom they meet; both open their pitch.
+    void Meet();
+    void EnterPitch();
     void Step();
     /// Both sides shoot whenever they may, until the match is over on both phones. False when it never is.
     bool PlayToTheEnd(double seconds);

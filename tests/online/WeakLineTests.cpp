@@ -52,6 +52,28 @@ TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
     ExpectSameEnd();
 }
 
+/// Between the reveal and the pitch, nobody leads the match yet.
+TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
+    Meet();
+    door->Cut(1, 0.3);
+    for (int frame = 0; frame < 6; ++frame) Step();
+    EnterPitch();
+    ASSERT_TRUE(PlayToTheEnd(150));
+    ExpectSameEnd();
+}
+
+/// Nobody closes such a line: only the silence tells.
+TEST_F(WeakLines, ThatSwallowEverythingAreGivenUp) {
+    Begin();
+    while (door->now < 10) Step();
+    door->swallows[1] = true;
+    const double from = door->now;
+    while (door->swallows[1] && door->now < from + 40) Step();
+    EXPECT_NEAR(door->now - from, 7.5, 1.5);
+    ASSERT_TRUE(PlayToTheEnd(150));
+    ExpectSameEnd();
+}
+
 /// Half a second on the way, and now and then nothing for a tenth of one.
 TEST_F(WeakLines, SlowOnesShowWholeShots) {
     constexpr double Slice = 0.1, Way = 0.5;

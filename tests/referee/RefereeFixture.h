@@ -46,9 +46,9 @@ protected:
         std::erase_if(wires, [slot](const Wire& wire) { return wire.slot == slot; });
         referee->Lose(slot);
     }
-    void Join(int slot) {
+    void Join(int slot, bool fresh = false) {
         open[size_t(slot)] = true;
-        referee->Return(slot);
+        referee->Return(slot, fresh);
     }
 
     void Pass(double seconds) {

@@ -158,6 +158,47 @@ TEST_F(RefereeTest, ForgivesAMinuteOfAbsenceInAll) {
     EXPECT_EQ(referee->Verdict()->forfeitSlot, 1);
 }
 
+/// Whoever comes back hears how the other one stands: still away, or back.
+TEST_F(RefereeTest, TellsOfTheOtherAfterAnAbsenceOfOnesOwn) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Cut(0);
+    Join(0);
+    EXPECT_FALSE(Heard(0, Op::Back)) << "nobody had gone";
+    Cut(1);
+    Pass(1);
+    Cut(0);
+    Join(0);
+    EXPECT_EQ(log[0].back(), Op::Away);
+    Cut(0);
+    Join(1);
+    Join(0);
+    EXPECT_EQ(log[0].back(), Op::Back);
+}
+
+/// It needs to hear whom it meets before all else, and nobody waits for the shot that it can't finish any more.
+TEST_F(RefereeTest, TakesAKilledPhoneBackIn) {
+    for (const bool alone : {true, false}) {
+        if (alone) terms.seats[1].player.bot = true;
+        log = {};
+        open = {true, true};
+        Open("idle", "idle");
+        ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+        Say(0, Op::Shot, Match::ShotCommand{.turnIndex = 1, .playerSlot = 0, .pionId = 1, .dirX = 1, .power = 0.5f});
+        Cut(0);
+        log = {};
+        Join(0, true);
+        const auto at = [&](Op op) { return std::ranges::find(log[0], op) - log[0].begin(); };
+        EXPECT_EQ(at(Op::Start), 0);
+        EXPECT_LT(at(Op::Kickoff), at(Op::LineupRelay));
+        EXPECT_LT(at(Op::LineupRelay), at(Op::Sync));
+        Pass(0.2);
+        EXPECT_TRUE(alone ? Heard(0, Op::Turn) : Heard(1, Op::Timeout));
+        terms.seats[1].player.bot = false;
+        for (int slot : {0, 1}) Cut(slot);  // what is still on its way
+    }
+}
+
 TEST_F(RefereeTest, CancelsWhatNeverBegins) {
     Open();
     Phone(1).Hear(Op::End, "{}");  // hangs before it is ready

@@ -6,7 +6,9 @@
 #include "protocol/MatchSearch.h"
 #include "protocol/Ranked.h"
 #include "protocol/Rewards.h"
+#include "protocol/Tournaments.h"
 #include "protocol/Wallet.h"
+#include "server/Cups.h"
 #include "server/MatchHall.h"
 #include "server/PuppetPlayer.h"
 
@@ -256,6 +258,23 @@ TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedWhileASearchWasUnderWay) {
     Pass(1);
     EXPECT_TRUE(server->Matches().Plays(phone.id));
     EXPECT_TRUE(line->Heard(R"({"re":1,"ok":false,"error":"match_active")"));
+}
+
+/// The phone was killed in between: a cup isn't lost behind its player's back.
+TEST_F(MatchServerTest, LeadsBackToTheMatchOfACupThatIsStillPlayed) {
+    Phone phone = NewPhone();
+    phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
+    const auto play = [&] {
+        return phone.Ask<MatchReply>("cpu_tournament_play", CpuCupRequest{{"1.0.0", 3}, Cups::Id}).match_id;
+    };
+    const std::string match = play();
+    Play(phone, match, "idle");
+    ASSERT_TRUE(PassUntil([&] { return server->Matches().Plays(phone.id); }, 3));
+    EXPECT_EQ(play(), match);
+    const auto line = Open(phone);
+    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + match + R"(","fresh":true})");
+    ASSERT_GT(line->told.size(), 1u);
+    EXPECT_NE(line->told[1].find(R"("op":101)"), std::string::npos);
 }
 
 /// Nothing is paid for a match that the server forgot, and everybody can play again at once.
