@@ -85,12 +85,11 @@ void SearchWindow::Follow() {
     if (play.InMatch()) {
         found = true;
         revealing = Reveal();
-    } else if (play.Waiting()) {
+    } else if (play.OnStage()) {
         stage->Retitle(Title());
         if (cancel) cancel->SetInteractable(play.Now() != OnlinePlay::State::Joining);
     } else {
-        if (play.Now() == OnlinePlay::State::Failed)
-            Toast::Show(play.Failure(), play.BlamesConnection() ? "Online/no_connection" : "");
+        if (!play.Failure().empty()) Toast::Show(play.Failure(), play.BlamesConnection() ? "Online/no_connection" : "");
         Close();
     }
 }

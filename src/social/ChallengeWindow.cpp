@@ -132,6 +132,8 @@ void ChallengeWindow::OnFrame() {
         turned += 3.9f * Time::RealDelta();
         ball->SetPosition(Vec2(Beside, 4) + 0.6f * DiscSize * Vec2(std::sin(turned), std::cos(turned)));
         ball->Object().SetLocalRotation(Euler(0, 0, -120 * turned));
+    } else if (const auto& online = The<OnlinePlay>(); online.InMatch() || online.Now() == OnlinePlay::State::Joining) {
+        Close();  // the search has found somebody
     } else if (!StillOpen()) {
         Toast::Show(NoLongerValid());
         Close();

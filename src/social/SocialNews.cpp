@@ -29,13 +29,15 @@ void SocialNews::Follow() {
     Bring(open->content);
 }
 
-/// Nobody is torn out of a match, a search, a reveal or a payment; the challenge stays behind the bell meanwhile.
+/// Nobody is torn out of a match, a reveal or a payment; the challenge stays behind the bell meanwhile. Who only looks
+/// for an opponent has one here.
 bool SocialNews::MayDisturb() {
     const auto& online = The<OnlinePlay>();
     const Window* top = Windows::Top();
     const bool shows = top && top->GetForm() == Window::Form::Screen;
-    return Scenes::Active().Name() == "Navigation" && !Match::Runtime::LoadingCurtain::IsVisible() && !shows &&
-           !online.Waiting() && !online.InMatch() && !Busy::Anywhere();
+    const bool free = online.MayBeCalledAway() || (!shows && !online.Waiting() && !online.InMatch());
+    return Scenes::Active().Name() == "Navigation" && !Match::Runtime::LoadingCurtain::IsVisible() && free &&
+           !Busy::Anywhere();
 }
 
 Task<> SocialNews::Bring(std::string challenge) {
