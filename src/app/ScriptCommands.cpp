@@ -74,6 +74,13 @@ void Type(ScriptDriver& driver, const Arguments& words) {
     driver.Frame();
 }
 
+void Keyboard(ScriptDriver& driver, const Arguments& words) {
+    const float share = ScriptDriver::Number(words[0]);
+    if (share < 0 || share > 1) throw Failure("it covers between 0 and 1 of the screen");
+    InputSource::SoftKeyboard(share);
+    driver.Frame();
+}
+
 void Draw(ScriptDriver&, const Arguments& words) {
     if (!Display::IsOpen()) throw Failure("there is no display to draw on");
     World::Current().Draw();
@@ -96,12 +103,20 @@ void Memory(ScriptDriver&, const Arguments& words) {
         throw Failure("it took " + std::to_string(megabytes));
 }
 
+/// Pictures begin with their lowest row.
+void LayKeyboardOver(Image32& picture) {
+    const size_t covered = size_t(Input::SoftKeyboardHeight()) * size_t(picture.width);
+    std::fill_n(picture.pixels.begin(), std::min(covered, picture.pixels.size()), Color32{60, 64, 67, 255});
+}
+
 void Shot(ScriptDriver&, const Arguments& words) {
     if (!Display::IsOpen()) throw Failure("there is no display to take a picture of");
     World::Current().Draw();
     if (const auto folder = std::filesystem::path(words[0]).parent_path(); !folder.empty())
         std::filesystem::create_directories(folder);
-    if (!Display::SavePng(words[0], Display::Capture())) throw Failure(words[0] + " can't be written");
+    Image32 picture = Display::Capture();
+    LayKeyboardOver(picture);
+    if (!Display::SavePng(words[0], picture)) throw Failure(words[0] + " can't be written");
 }
 
 }  // namespace
@@ -122,6 +137,7 @@ void AddScriptCommands() {
     ScriptDriver::Register("focus", "lost|gained", Focus);
     ScriptDriver::Register("resize", "WIDTH HEIGHT", Resize);
     ScriptDriver::Register("key", "back", PressKey);
+    ScriptDriver::Register("keyboard", "SHARE", Keyboard);
     ScriptDriver::Register("type", "TEXT", Type);
     ScriptDriver::Register("shot", "FILE.png", Shot);
     ScriptDriver::Register("draw", "MOST_CALLS", Draw);

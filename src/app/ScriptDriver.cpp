@@ -134,6 +134,7 @@ bool ScriptDriver::WaitUntil(const std::function<bool()>& done, float seconds) {
 }
 
 void ScriptDriver::Tap(Vec2 pixel) {
+    if (pixel.y < Input::SoftKeyboardHeight()) throw Failure("the keyboard lies over it");
     InputSource::Touch(Finger, TouchPhase::Began, pixel);
     Frame();
     InputSource::Touch(Finger, TouchPhase::Ended, pixel);

@@ -26,6 +26,7 @@
 #include "social/Social.h"
 #include "telemetry/MobileServicesRuntime.h"
 #include "ui/CurrencyText.h"
+#include "ui/MobileKeyboardLayout.h"
 #include "world_map/WorldMap.h"
 
 namespace Vorlane {
@@ -43,6 +44,7 @@ void StartUp() {
     Match::Runtime::AddMatchCompanions();
     Match::Runtime::AddMatchDisplays();
     CurrencyText::Install();
+    MobileKeyboardLayout::Install();
     RegisterScenes();
     InstallAccounts();
     SetUpMatches();

@@ -135,6 +135,9 @@ void InputSource::Back() {
 void InputSource::Key(Keystroke stroke) {
     Here().Add({.kind = InputState::Report::Typed, .stroke = std::move(stroke)});
 }
+void InputSource::SoftKeyboard(float share) {
+    Here().softKeyboard = share;
+}
 void InputSource::Focus(bool focused) {
     Here().Add({.kind = InputState::Report::Focus, .focused = focused});
 }

@@ -16,5 +16,7 @@ void Wheel(float steps);
 void Back();
 void Key(Keystroke stroke);
 void Focus(bool focused);      // lost: touches are cancelled, preferences written
+/// In place of the phone's own: covers that share of the screen's height while something is written. 0: none.
+void SoftKeyboard(float share);
 
 }  // namespace Vorlane::InputSource

@@ -34,6 +34,7 @@ public:
     float wheel = 0;
     int backPresses = 0;
     bool focused = true, focusChanged = false, textOpen = false;
+    float softKeyboard = 0;  // a stand-in's share of the screen; 0: the phone's own counts
 
 private:
     bool Apply(Report& report);  // false: must wait for the next frame

@@ -2,8 +2,6 @@
 #include <span>
 #include <string>
 
-#include "base/Math.h"
-
 namespace Vorlane {
 
 /// What was typed, for the interface's input fields.
@@ -15,8 +13,8 @@ struct Keystroke {
 
 class TextInput {
 public:
-    /// Shows the soft keyboard where there is one. `field`, in pixels from the lower left corner, stays visible.
-    static void Open(Area field);
+    /// Shows the soft keyboard where there is one.
+    static void Open();
     static void Close();
     static bool IsOpen();
     /// Since the last frame, in order; empty while nothing is open.

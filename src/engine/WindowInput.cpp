@@ -96,12 +96,10 @@ bool InputSource::PollWindow() {
     return true;
 }
 
-void TextInput::Open(Area field) {
+/// Nobody tells the system where the field is: it would push the whole picture up.
+void TextInput::Open() {
     World::Current().Internals().input.textOpen = true;
-    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
-    const SDL_Rect rect{int(field.x), int(Screen::Size().y - field.YMax()), int(field.width), int(field.height)};
-    SDL_SetTextInputRect(&rect);
-    SDL_StartTextInput();
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StartTextInput();
 }
 
 void TextInput::Close() {
@@ -116,12 +114,6 @@ bool Input::HasMouse() {
 /// The system closes it by itself when the player puts the soft keyboard away.
 bool TextInput::IsOpen() {
     return World::Current().Internals().input.textOpen && (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_IsTextInputActive());
-}
-
-float Input::SoftKeyboardHeight() {
-    constexpr float UsualShare = 0.58f;  // of a screen held sideways; the system doesn't tell the size
-    SDL_Window* window = SDL_GetKeyboardFocus();
-    return window && SDL_IsScreenKeyboardShown(window) ? UsualShare * Screen::Size().y : 0;
 }
 
 }  // namespace Vorlane

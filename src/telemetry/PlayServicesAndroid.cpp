@@ -4,7 +4,7 @@
 
 #ifdef __ANDROID__
 
-#include "backend/AndroidJava.h"
+#include "engine/AndroidJava.h"
 
 namespace Vorlane {
 namespace {

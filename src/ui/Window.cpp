@@ -66,7 +66,7 @@ void Window::Open(std::string windowName, std::string subject, int above) {
     Rect& safe = Ui::Group(*this, "Zone sure");
     safe.AddSibling<SafeAreaFitter>();
     shown = safe.AddSibling<CanvasGroup>();
-    body = Ui::Group(safe, "Fenetre", rules.place);
+    body = Ui::Group(Ui::Group(safe, "Place", rules.place), "Fenêtre");
     body->AddSibling<CanvasGroup>();
     BuildAnew();
     Texts::LanguageChanged().Add(this, &Window::BuildAnew);
@@ -134,8 +134,7 @@ void Window::Show(float share) {
     if (UiExperiencePreferences::ReducedMotion()) return;
     const float scale = 0.86f + 0.14f * (closing ? share : Overshoot(share, 0.6f));
     body->Object().SetLocalScale({scale, scale, 1});
-    const Place rest = RulesOf(form).place;
-    body->SetPosition(rest.position + origin * (1 - scale));
+    body->SetPosition(origin * (1 - scale));
 }
 
 // --- all of them ---

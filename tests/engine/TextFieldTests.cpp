@@ -87,6 +87,11 @@ TEST_F(TextFields, LoseTheFocusToATapElsewhereOrWhenGone) {
     Type("fin");
     Press(Keystroke::Enter);
     EXPECT_EQ(InputField::Current(), nullptr);
+    other.Focus();
+    EXPECT_TRUE(TextInput::IsOpen());
+    other.Object().Destroy();
+    Frames();
+    EXPECT_FALSE(TextInput::IsOpen());
 }
 
 TEST_F(TextFields, BringTheKeyboardBackAfterThePlayerPutItAway) {

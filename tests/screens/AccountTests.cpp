@@ -38,7 +38,7 @@ TEST_F(AccountTest, AnEmailIsCheckedThenLinked) {
     server->Hook("fail", R"({"procedure":"email_link","how":"503","times":3})");
     Fill("amina@example.org", "longenough", "longenough");
     Pass(2);
-    EXPECT_TRUE(Shows("Connexion impossible. Vérifiez votre réseau et réessayez."));
+    EXPECT_TRUE(Shows("Connexion impossible. Vérifie ton réseau et réessaie."));
     Pass(5);
     Fill("amina@example.org", "longenough", "longenough");
     Pass(1);
@@ -65,7 +65,7 @@ TEST_F(AccountTest, ALinkCountsAtOnceAndNobodyLeavesBeforeItsAnswer) {
     Fill("élodie@example.org", "longenough", "longenough");
     Picture("account-busy");
     Tap("AJOUTER MON EMAIL");
-    Windows::Top()->Object().Find("Zone sure/Fenetre/Panneau/Bouton Fermer")->Get<Button>()->Click();
+    Windows::Top()->Object().Find("Zone sure/Place/Fenêtre/Panneau/Bouton Fermer")->Get<Button>()->Click();
     InputSource::Back();
     Pass(0.5f);
     EXPECT_TRUE(Windows::Find("account"));
@@ -95,7 +95,7 @@ TEST_F(AccountTest, GoogleIsLinkedUnlessThePlayerThinksBetterOfIt) {
     Tap("Continuer avec Google");
     Pass(0.5f);
     EXPECT_TRUE(Shows("Compte Google associé"));
-    EXPECT_TRUE(Shows("Compte Google associé ! Vous pourrez vous connecter avec Google."));
+    EXPECT_TRUE(Shows("Compte Google associé ! Tu pourras te connecter avec Google."));
     Picture("account-google-done");
     Google::Platform = nullptr;
     Google::webClientId.clear();

@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/TextInput.h"
 #include "engine/Time.h"
+#include "engine/World.h"
 #include "engine/ui/Ui.h"
 
 namespace Vorlane {
@@ -13,7 +14,10 @@ namespace {
 constexpr float BlinkSeconds = 0.5f, CaretWidth = 3;
 constexpr float BackKeySeconds = 0.3f;  // the press that made the system close the keyboard may be told late
 
-float keyboardSeen = -BackKeySeconds;
+struct KeyboardSeen {
+    float at = -BackKeySeconds;
+};
+const InputField* writer = nullptr;  // whom the keyboard is up for; when a field is destroyed, its Refs go first
 
 Ref<InputField>& InFocus() {
     static Ref<InputField> field;
@@ -38,7 +42,7 @@ InputField* InputField::Current() {
 }
 
 bool InputField::TakeBackKey() {
-    if (Time::RealNow() - keyboardSeen >= BackKeySeconds) return false;
+    if (Time::RealNow() - The<KeyboardSeen>().at >= BackKeySeconds) return false;
     if (InputField* field = Current()) field->Unfocus();
     return true;
 }
@@ -49,19 +53,19 @@ bool InputField::Focused() const {
 
 void InputField::Focus() {
     if (Focused() || !ActiveAndEnabled() || !CanInteract()) return;
-    if (InputField* other = Current()) other->Unfocus();
-    InFocus() = this;
+    const Ref<InputField> other = std::exchange(InFocus(), this);  // the keyboard stays up on the way
     caret = Length(text);
     steadySince = Time::RealNow();
-    const auto corners = Get<Rect>()->Corners();
-    const Vec2 low = glm::min(corners[0], corners[2]), size = glm::abs(corners[2] - corners[0]);
-    TextInput::Open({low.x, low.y, size.x, size.y});
+    writer = this;
+    TextInput::Open();
+    if (other) other->Show();
     Show();
 }
 
 void InputField::Unfocus() {
     if (!Focused()) return;
     InFocus() = nullptr;
+    writer = nullptr;
     TextInput::Close();
     Show();
 }
@@ -96,6 +100,10 @@ void InputField::OnStarted() {
 
 void InputField::OnDisabled() {
     Unfocus();
+    if (writer == this) {
+        writer = nullptr;
+        TextInput::Close();
+    }
     Selectable::OnDisabled();
 }
 
@@ -106,7 +114,7 @@ void InputField::OnRectChanged() {
 void InputField::OnFrame() {
     Selectable::OnFrame();
     if (!Focused()) return;
-    if (Input::SoftKeyboardHeight() > 0) keyboardSeen = Time::RealNow();
+    if (Input::SoftKeyboardHeight() > 0) The<KeyboardSeen>().at = Time::RealNow();
     if (!TextInput::IsOpen() || !CanInteract()) return Unfocus();  // the player put the keyboard away
     // A listener may leave the field, or write into it, between two letters.
     const auto typed = TextInput::Typed();

@@ -42,15 +42,12 @@ bool IsControl(SceneObject* hit) {
     return size.x * size.y <= screen.x * screen.y / 2;
 }
 
-bool IsAbove(const SceneObject& above, const SceneObject* below) {
-    while (below && below != &above) below = below->Parent();
-    return below;
-}
-
-/// A tap beside the field that is being written in ends the writing.
-void LeaveInputField(const SceneObject* touched) {
+/// A tap beside the field that is being written in ends the writing, unless it goes on in another one. A drag may look
+/// for the rest of the form.
+void LeaveInputField(const SceneObject* tapped) {
     InputField* field = InputField::Current();
-    if (field && !IsAbove(field->Object(), touched)) field->Unfocus();
+    const bool writesOn = tapped && tapped->GetInParents<InputField>();
+    if (field && !writesOn) field->Unfocus();
 }
 
 }  // namespace
@@ -148,7 +145,6 @@ void UiWorld::State::Begin(Finger& finger) {
     pointer.dragging = false;
     finger.down = true;
     SceneObject* top = Topmost(pointer.position);
-    LeaveInputField(top);
     finger.pressed = Nearest(top, PointerListener::Press);
     finger.clicked = Nearest(top, PointerListener::Click);
     finger.dragged = Nearest(top, PointerListener::Drag);
@@ -180,7 +176,9 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
     finger.down = false;
     Send(finger.pressed, PointerListener::Press,
          cancelled ? &PointerListener::PointerCancelled : &PointerListener::PointerUp, pointer);
-    if (finger.clicked && !cancelled && Nearest(Topmost(pointer.position), PointerListener::Click) == finger.clicked)
+    SceneObject* top = Topmost(pointer.position);
+    if (!pointer.dragging && !cancelled) LeaveInputField(top);
+    if (finger.clicked && !cancelled && Nearest(top, PointerListener::Click) == finger.clicked)
         Send(finger.clicked, PointerListener::Click, &PointerListener::PointerClick, pointer);
     if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragEnd, pointer);
     pointer.dragging = false;

@@ -1,0 +1,65 @@
+// How much of the screen the phone's keyboard covers: android/…/SoftKeyboard.java can tell.
+
+#include <SDL.h>
+
+#include <algorithm>
+
+#ifdef __ANDROID__
+#include "engine/AndroidJava.h"
+#include "engine/Time.h"
+#endif
+#include "engine/WorldState.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr float Unknown = -1;  // it is up, but nobody knows how far
+
+#ifdef __ANDROID__
+float AskJava(bool shown) {
+    float covered = shown ? Unknown : 0;
+    AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
+        const jclass keyboard = AndroidJava::FindClass(java, activity, "com.dorvexa.vorlane.input.SoftKeyboard");
+        const jmethodID ask = java->ExceptionCheck()
+                                  ? nullptr
+                                  : java->GetStaticMethodID(keyboard, "coveredHeight", "(Landroid/app/Activity;IIZ)F");
+        if (!ask) return false;
+        const Vec2 screen = Screen::Size();
+        const float answer = java->CallStaticFloatMethod(keyboard, ask, activity, jint(screen.x), jint(screen.y),
+                                                         jboolean(shown));
+        if (!java->ExceptionCheck()) covered = answer;
+        return true;
+    });
+    return covered;
+}
+
+/// Each frame wants to know; the way to Java is long.
+float CoveredHeight(bool shown) {
+    constexpr double askEvery = 0.05;  // seconds
+    static double askedAt = -askEvery;
+    static float answer = 0;
+    if (const double now = Time::SinceStart(); now - askedAt >= askEvery) {
+        askedAt = now;
+        answer = AskJava(shown);
+    }
+    return answer;
+}
+#else
+float CoveredHeight(bool shown) {
+    return shown ? Unknown : 0;
+}
+#endif
+
+}  // namespace
+
+float Input::SoftKeyboardHeight() {
+    constexpr float UsualShare = 0.58f, LargestShare = 0.88f;  // of a screen held sideways
+    const InputState& input = World::Current().Internals().input;
+    const float height = Screen::Size().y;
+    if (input.softKeyboard > 0) return input.textOpen ? std::min(input.softKeyboard, LargestShare) * height : 0;
+    SDL_Window* window = SDL_GetKeyboardFocus();
+    const float covered = CoveredHeight(window && SDL_IsScreenKeyboardShown(window));
+    return covered == Unknown ? UsualShare * height : std::clamp(covered, 0.0f, LargestShare * height);
+}
+
+}  // namespace Vorlane
