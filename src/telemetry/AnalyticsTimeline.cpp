@@ -18,6 +18,10 @@ void AnalyticsTimeline::SetServer(bool allowed) {
     if (!allowed) pending.clear();
 }
 
+void AnalyticsTimeline::Restore(const std::vector<GameEvent>& earlier) {
+    if (consent) pending.insert(pending.begin(), earlier.begin(), earlier.end());
+}
+
 void AnalyticsTimeline::Add(std::string name, double now, std::vector<EventParameter> parameters) {
     if (!consent || !server.value_or(true) || pending.size() >= Most) return;
     pending.push_back({.name = std::move(name),
@@ -42,7 +46,9 @@ void AnalyticsTimeline::Remove(const std::vector<GameEvent>& sent) {
 void AnalyticsTimeline::ResetAccount(bool preserveStartup) {
     server.reset();
     if (preserveStartup) {
-        std::erase_if(pending, [](const GameEvent& event) { return !event.name.starts_with("startup_"); });
+        std::erase_if(pending, [&](const GameEvent& event) {
+            return event.flow == flow && !event.name.starts_with("startup_");
+        });
         return;
     }
     pending.clear();

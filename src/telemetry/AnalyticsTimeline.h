@@ -20,6 +20,8 @@ public:
     void SetServer(bool allowed);
     bool MaySend() const { return consent && server.value_or(false); }
 
+    /// What an earlier run of the game couldn't send: it goes first, and keeps its flow.
+    void Restore(const std::vector<GameEvent>& earlier);
     void Add(std::string name, double now, std::vector<EventParameter> parameters);
     /// The oldest ones, at most so many. They stay until they are removed.
     std::vector<GameEvent> Next(size_t most) const;
@@ -27,7 +29,7 @@ public:
     void Remove(const std::vector<GameEvent>& sent);
 
     /// Another player's events begin a flow of their own. Who is the same player keeps the flow, and the steps of the
-    /// start that led here.
+    /// start that led here; so do earlier runs.
     void ResetAccount(bool preserveStartup);
 
 private:

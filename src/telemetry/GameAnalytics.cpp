@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "backend/Backend.h"
+#include "base/Files.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
+#include "engine/Resources.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "telemetry/GameCrashReports.h"
@@ -30,6 +32,10 @@ StartupStep StepOf(std::string_view key) {
     return found == std::end(Steps) ? StartupStep{key, "unknown", -1} : *found;
 }
 
+Files::Path KeptFile() {
+    return Resources::DataFolder() / "statistics.json";
+}
+
 }  // namespace
 
 GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
@@ -37,6 +43,8 @@ GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
         co_return (co_await Backend::Call("statistics_send", std::move(batch))).outcome;
     };
     timeline.SetConsent(Allowed());
+    const auto kept = FromJson<StatisticsBatch>(Files::ReadText(KeptFile()).value_or(""));
+    if (kept) timeline.Restore(kept->events);
     StartupMilestone("launch", 0);
 }
 
@@ -106,6 +114,7 @@ void GameAnalytics::Allow(bool allowed) {
     Preferences::Set(ConsentKey, allowed ? 1 : 0);
     Preferences::Flush();
     timeline.SetConsent(allowed);
+    Keep();
     if (allowed)
         The<GameCrashReports>().Begin();
     else
@@ -115,6 +124,7 @@ void GameAnalytics::Allow(bool allowed) {
 
 void GameAnalytics::Configure(bool enabled) {
     timeline.SetServer(enabled);
+    if (!enabled) Keep();
     if (MaySend()) {
         if (!waiting.Valid() || waiting.Done()) waiting = SendLater();
         The<GameCrashReports>().SendKept();
@@ -124,17 +134,33 @@ void GameAnalytics::Configure(bool enabled) {
 
 void GameAnalytics::ForgetAccount(bool preserveStartup) {
     timeline.ResetAccount(preserveStartup);
-    if (!preserveStartup) starting = false;
+    if (preserveStartup) return;
+    starting = false;
+    Keep();  // the next player's start has nothing to do with it
 }
 
 // --- sending ---
 
 Task<> GameAnalytics::SendLater() {
     co_await Delay(Gathering);
-    SendNow();
+    Send();
 }
 
 void GameAnalytics::SendNow() {
+    Keep();
+    Send();
+}
+
+void GameAnalytics::Keep() const {
+    const auto waiting = timeline.Next(AnalyticsTimeline::Most);
+    std::error_code nothingThere;
+    if (waiting.empty())
+        std::filesystem::remove(KeptFile(), nothingThere);
+    else
+        Files::WriteAtomically(KeptFile(), ToJson(StatisticsBatch{Device::Version(), waiting}));
+}
+
+void GameAnalytics::Send() {
     if (!sending.Valid() || sending.Done()) sending = SendAll();
 }
 

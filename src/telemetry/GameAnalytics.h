@@ -54,7 +54,7 @@ public:
     void ForgetAccount(bool preserveStartup);
     Event<> Changed;  // one of them decided
 
-    /// Now, since the game may not come back.
+    /// The game may not come back: what waits goes out now, or else with the next start.
     void SendNow();
 
     /// Where they go: our own server, unless a store's library takes its place.
@@ -63,6 +63,8 @@ public:
 private:
     void LogStep(const char* event);
     Task<> SendLater();
+    void Send();
+    void Keep() const;
     Task<> SendAll();
     Task<bool> SendSome();
 

@@ -103,6 +103,26 @@ TEST_F(Statistics, LoseOnlyWhatNobodyTakes) {
     EXPECT_EQ(sent, "startup_step1 a2 b4 c5 ");
 }
 
+TEST_F(Statistics, GoOutWithTheNextStartWhenTheGameQuits) {
+    answer = [](auto&) { return Outcome{Outcome::Offline}; };
+    Mine().Configure(true);
+    Mine().Log("quit");
+    Mine().SendNow();
+    Pass(1);
+
+    World next;
+    World::Use there(next);
+    std::string told;
+    The<GameAnalytics>().deliver = [&](StatisticsBatch batch) -> Task<Outcome> {
+        told += Names(batch.events);
+        co_return Outcome();
+    };
+    The<GameAnalytics>().ForgetAccount(true);  // the player signs in
+    The<GameAnalytics>().Configure(true);
+    for (int i = 0; i < 40; ++i) next.Step(0.1f);
+    EXPECT_EQ(told, "startup_step1 quit2 startup_step1 ");
+}
+
 TEST_F(Statistics, NeverLeaveThePhoneAgainstThePlayersWish) {
     Mine().Configure(true);
     Mine().Log("before");
