@@ -33,8 +33,10 @@ bool AvatarService::IsSecured() const {
 }
 
 void AvatarService::RememberSecured() {
-    if (!Loaded()) return;
-    Preferences::Set(securedKey, IsSecured() ? The<BackendSession>().UserId() : "");
+    const std::string player = IsSecured() ? The<BackendSession>().UserId() : "";
+    if (!Loaded() || player == Preferences::Text(securedKey)) return;
+    Preferences::Set(securedKey, player);
+    Preferences::Flush();  // a game killed now must not ask for it again
 }
 
 Task<AvatarService::Result> AvatarService::UseGooglePhoto() {
