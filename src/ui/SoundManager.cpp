@@ -16,7 +16,7 @@ constexpr float DefaultLevel = 0.8f, LowestLevel = 0.0001f;
 
 /// How older screens call their sounds.
 std::string_view Today(std::string_view key) {
-    if (key == "BtnSound" || key == "ClickButtonsExceptGame") return "ui_click";
+    if (key == "BtnSound") return "ui_click";
     if (key == "BallOrPlayerHits") return "hit_ball";
     if (key == "ScoreAGoal") return "but";
     if (key == "PlayerTeleportOnTheCorner") return "wall";
