@@ -120,7 +120,7 @@ Task<> LoginPanel::Login() {
     const Busy busy(*this);
     if (!busy) co_return;
     if (Trim(identifier->Text()).empty() || password->Text().empty())
-        co_return Say(Texts::Get("Auth_ERR_FIELDS", "Remplissez tous les champs."));
+        co_return Say(Texts::Get("Auth_ERR_FIELDS", "Remplis tous les champs."));
     const AccountResult result = co_await AccountService::Login(identifier->Text(), password->Text());
     if (result == AccountResult::Success || result == AccountResult::InvalidCredentials) password->SetText("");
     if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
@@ -140,7 +140,7 @@ void LoginPanel::ContinueWithAccount() {
     if (profile && profile->idEquipe > 0) return LoadingManager::OpenHome();
     auto& next = Screen().Show<NicknamePanel>(1);
     next.Propose(The<BackendSession>().Username());
-    next.Say(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisissez un pseudo."),
+    next.Say(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."),
              false);
 }
 
@@ -224,7 +224,7 @@ Task<> ForgotPanel::ConfirmReset() {
     newPassword->SetText("");
     auto& next = Screen().Show<LoginPanel>(-1);
     next.SetIdentifier(Trim(email->Text()));
-    next.Say(Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Vous pouvez vous connecter."), false);
+    next.Say(Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Tu peux te connecter."), false);
 }
 
 }  // namespace Vorlane

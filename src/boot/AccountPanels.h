@@ -8,12 +8,13 @@ namespace Vorlane {
 class ChoicePanel : public StartPanel {
 public:
     void Opened() override;
+    /// In place of the subtitle, until the panel is shown anew.
+    void Note(const std::string& text, Color color);
 
 private:
     void OnCreated() override;
     void AddHeroes();
     void AddTitle();
-    void Note(const std::string& text, Color color);
     Task<> Choose(bool newPlayer);
     Ref<Label> notice;
     Ref<Rect> actions;

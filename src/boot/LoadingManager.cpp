@@ -50,6 +50,7 @@ void LoadingManager::OnStarted() {
 
 Task<> LoadingManager::Run() {
     co_await NextFrame();  // the splash comes first: its picture needn't wait for what lies behind it
+    The<LocalizationManager>().Init();
     screen = LoadingPresentation::Install();
     screen->Retried.Add(this, [this] { retryRequested = true; });
     interface = PrepareInterface();

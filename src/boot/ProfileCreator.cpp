@@ -37,11 +37,11 @@ Task<std::string> ProfileCreator::Reserve(std::string nickname) {
         co_return "";
     }
     if (reply.outcome.end != Outcome::Refused)
-        co_return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifiez votre réseau et réessayez.");
+        co_return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifie ton réseau et réessaie.");
     if (reply.outcome.code == "taken") co_return Texts::Get("Start_ERR_NICK_TAKEN", "Ce pseudo est déjà pris.");
     if (reply.outcome.code == "invalid") co_return WrongLetters();
     LogWarning("[ProfileCreator] Pseudo refusé par le serveur (" + reply.outcome.code + ").");
-    co_return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessayez.");
+    co_return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
 }
 
 bool ProfileCreator::Create(const std::string& nickname, int teamId) {

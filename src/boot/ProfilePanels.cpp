@@ -1,10 +1,12 @@
 #include "boot/ProfilePanels.h"
 
+#include "backend/BackendSession.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "boot/AccountPanels.h"
 #include "boot/LoadingManager.h"
 #include "boot/ProfileCreator.h"
+#include "player/DataManager.h"
 #include "ui/Busy.h"
 #include "ui/MaxWidthFitter.h"
 #include "ui/SoundManager.h"
@@ -46,6 +48,7 @@ Task<> NicknamePanel::Next() {
     const std::string wanted = Trim(nickname->Text());
     std::string trouble = ProfileCreator::Validate(wanted);
     if (trouble.empty() && wanted != Screen().nickname) trouble = co_await ProfileCreator::Reserve(wanted);
+    if (!The<BackendSession>().IsLoggedIn()) co_return TellAccountIsGone();
     if (!trouble.empty()) co_return Say(trouble);
     Screen().nickname = wanted;
     Screen().Show<TeamPanel>(1);
@@ -95,7 +98,7 @@ void TeamPanel::Select(TeamCardUI& card) {
 
 void TeamPanel::StartPlaying() {
     if (!selected || Screen().nickname.empty()) return;
-    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return GoBack();
+    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return TellAccountIsGone();
     Get<CanvasGroup>()->SetInteractable(false);
     entering = true;
     EnterPitch();
@@ -119,7 +122,12 @@ Routine TeamPanel::EnterPitch() {
         flying->Object().SetLocalScale(1 + way);
     });
     co_await RealSeconds(0.25f);
-    LoadingManager::OpenHome();
+    if (The<DataManager>().ProfilActu()) co_return LoadingManager::OpenHome();
+    veil->Object().Destroy();
+    crest.Object().SetActive(true);
+    Get<CanvasGroup>()->SetInteractable(true);
+    entering = false;
+    TellAccountIsGone();
 }
 
 }  // namespace Vorlane

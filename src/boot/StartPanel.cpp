@@ -1,5 +1,7 @@
 #include "boot/StartPanel.h"
 
+#include "base/Texts.h"
+#include "boot/AccountPanels.h"
 #include "ui/UiWindowFit.h"
 
 namespace Vorlane {
@@ -21,6 +23,10 @@ void StartPanel::Say(const std::string& text, bool error) {
     if (!message) return;
     message->SetText(text);
     message->SetColor(error ? ErrorColor : InfoColor);
+}
+
+void StartPanel::TellAccountIsGone() {
+    Screen().Show<ChoicePanel>(-1).Note(Texts::Get("Account_Deleted", "Ton compte a été supprimé."), GameUi::WarningInk);
 }
 
 void StartPanel::AddBackButton() {

@@ -22,6 +22,9 @@ protected:
     void AddBackButton();
     Rect& AddCard(std::string title, Vec2 size);
 
+    /// Another phone has deleted it meanwhile: the player chooses anew.
+    void TellAccountIsGone();
+
     // The parts of a form, one below the other.
     InputField& AddField(Component& form, std::string name, std::string placeholder);
     Button& AddAction(Component& form, std::string name, std::string text, Tone tone = Tone::Gold,
