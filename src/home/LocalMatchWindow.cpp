@@ -76,7 +76,7 @@ void LocalMatchWindow::Choose(int mode) {
 
 void LocalMatchWindow::Start() {
     if (Time::RealNow() < opened + 0.3) return;  // the second of two quick taps on the button that led here
-    if (!The<LocalMatch>().Start()) Toast::Show(Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessayez."));
+    if (!The<LocalMatch>().Start()) Toast::Show(Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie."));
 }
 
 }  // namespace Vorlane

@@ -204,15 +204,15 @@ std::string AccountService::MessageFor(AccountResult result) {
         case AccountResult::InvalidCredentials:
             return Texts::Get("Auth_ERR_CREDENTIALS", "Pseudo, email ou mot de passe incorrect.");
         case AccountResult::Locked:
-            return Texts::Get("Auth_ERR_LOCKED", "Trop d'essais. Réessayez dans quelques minutes.");
+            return Texts::Get("Auth_ERR_LOCKED", "Trop d'essais. Réessaie dans quelques minutes.");
         case AccountResult::InvalidCode: return Texts::Get("Auth_ERR_CODE", "Code incorrect.");
         case AccountResult::ExpiredCode:
-            return Texts::Get("Auth_ERR_CODE_EXPIRED", "Ce code a expiré. Demandez-en un nouveau.");
+            return Texts::Get("Auth_ERR_CODE_EXPIRED", "Ce code a expiré. Demandes-en un nouveau.");
         case AccountResult::WeakPassword:
             return Texts::Get("Auth_ERR_PASSWORD_SHORT", "Le mot de passe doit faire au moins {0} caractères.",
                               {PasswordMinLength});
         case AccountResult::EmailUnavailable:
-            return Texts::Get("Auth_ERR_EMAIL_SERVICE", "L'email n'a pas pu être envoyé. Réessayez plus tard.");
+            return Texts::Get("Auth_ERR_EMAIL_SERVICE", "L'email n'a pas pu être envoyé. Réessaie plus tard.");
         case AccountResult::GoogleUnavailable:
             return Texts::Get("Auth_ERR_GOOGLE", "La connexion Google n'est pas disponible sur cet appareil.");
         case AccountResult::EmailInUse:
@@ -222,10 +222,10 @@ std::string AccountService::MessageFor(AccountResult result) {
         case AccountResult::InvalidEmail: return Texts::Get("Auth_ERR_EMAIL", "Adresse email invalide.");
         case AccountResult::SaveUnavailable:
         case AccountResult::Network:
-            return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifiez votre réseau et réessayez.");
+            return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifie ton réseau et réessaie.");
         case AccountResult::Error: break;
     }
-    return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessayez.");
+    return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
 }
 
 }  // namespace Vorlane

@@ -53,7 +53,7 @@ std::string FriendsService::Explain(const Outcome& outcome) {
     if (outcome.code == "already" || outcome.code == "blocked")
         return Texts::Get("Friends_Already", "Ce joueur est déjà dans ta liste.");
     if (outcome.code == "self") return Texts::Get("Friends_Yourself", "C'est toi !");
-    return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessayez.");
+    return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
 }
 
 }  // namespace Vorlane

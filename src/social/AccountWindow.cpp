@@ -57,10 +57,10 @@ void AccountWindow::Build(Rect& page) {
     GameUi::Text(page, "Etat",
                  {.text = account.IsSecured()
                               ? Texts::Get("Secure_Status_Done",
-                                           "Votre compte est sécurisé : connectez-vous avec votre pseudo, votre email "
+                                           "Ton compte est sécurisé : connecte-toi avec ton pseudo, ton email "
                                            "ou Google sur un autre téléphone.")
                               : Texts::Get("Secure_Status_Todo",
-                                           "Votre progression n'est liée qu'à ce téléphone. Ajoutez un email ou Google "
+                                           "Ta progression n'est liée qu'à ce téléphone. Ajoute un email ou Google "
                                            "pour la retrouver sur un autre appareil."),
                   .size = 38,
                   .place = FromTop(0, 104),
@@ -125,7 +125,7 @@ Task<> AccountWindow::LinkEmail() {
     const AccountResult result = co_await AccountService::LinkEmail(address, secret);
     if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
     Say(Texts::Get("Secure_Email_Success",
-                   "Email ajouté ! Vous pourrez vous connecter avec votre pseudo ou cet email."),
+                   "Email ajouté ! Tu pourras te connecter avec ton pseudo ou cet email."),
         false);
 }
 
@@ -148,7 +148,7 @@ Task<> AccountWindow::LinkGoogle() {
     const AccountResult result = co_await AccountService::LinkGoogle();
     if (result == AccountResult::GoogleCancelled) co_return;
     if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
-    Say(Texts::Get("Secure_Google_Success", "Compte Google associé ! Vous pourrez vous connecter avec Google."), false);
+    Say(Texts::Get("Secure_Google_Success", "Compte Google associé ! Tu pourras te connecter avec Google."), false);
 }
 
 // --- what is known ---
