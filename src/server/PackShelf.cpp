@@ -25,40 +25,46 @@ struct PackList {
 
 constexpr std::string_view CardPack = "card:";
 
+PackShelf::PackShelf(Files::Path folder) : folder(std::move(folder)) {
+    Follow();
+}
+
 /// Half a list, while somebody writes it, changes nothing.
 void PackShelf::Follow() {
+    const std::unique_lock once(reading, std::try_to_lock);
+    if (!once) return;
     std::error_code missing;
     const auto written = std::filesystem::last_write_time(folder / "packs.json", missing);
     if (missing || written == listed) return;
     const auto list = FromJson<PackList>(Files::ReadText(folder / "packs.json").value_or(""));
     if (!list) return LogWarning("[Downloads] packs.json can't be read");
     listed = written;
-    packs.clear();
-    files.clear();
-    for (const ListedPack& pack : list->packs) Add(pack);
+    Contents all;
+    for (const ListedPack& pack : list->packs) Add(pack, all);
+    const std::lock_guard held(gate);
+    contents = std::move(all);
 }
 
 /// Phones drop a pack with a missing file, so it isn't offered.
-void PackShelf::Add(const ListedPack& listed) {
+void PackShelf::Add(const ListedPack& listed, Contents& all) const {
     ResourcePack pack{.id = listed.id, .title = listed.title, .itemIds = listed.itemIds};
     for (const ListedFile& file : listed.files) {
         const auto bytes = Files::ReadBytes(folder / file.file);
         if (!bytes) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
         const std::string sum = Sha256(*bytes);
-        files[sum] = folder / file.file;
+        all.files[sum] = folder / file.file;
         pack.files.push_back({.url = "/media/" + sum,
                               .sha256 = sum,
                               .mediaId = file.mediaId,
                               .bytes = int64_t(bytes->size()),
                               .cardMedia = listed.id.starts_with(CardPack)});
     }
-    packs.push_back(std::move(pack));
+    all.packs.push_back(std::move(pack));
 }
 
 std::vector<ResourcePack> PackShelf::Packs() {
     const std::lock_guard held(gate);
-    Follow();
-    return packs;
+    return contents.packs;
 }
 
 std::optional<CardArt> PackShelf::ArtOf(const std::string& cardId) {
@@ -68,16 +74,10 @@ std::optional<CardArt> PackShelf::ArtOf(const std::string& cardId) {
     return {};
 }
 
-std::optional<std::string> PackShelf::Read(const std::string& sha256) {
-    Files::Path file;
-    {
-        const std::lock_guard held(gate);
-        Follow();
-        const auto known = files.find(sha256);
-        if (known == files.end()) return {};
-        file = known->second;
-    }
-    return Files::ReadText(file);
+std::optional<Files::Path> PackShelf::Find(const std::string& sha256) {
+    const std::lock_guard held(gate);
+    const auto known = contents.files.find(sha256);
+    return known == contents.files.end() ? std::nullopt : std::optional(known->second);
 }
 
 }  // namespace Vorlane

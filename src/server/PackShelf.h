@@ -9,30 +9,37 @@
 
 namespace Vorlane {
 
-/// Pictures that phones download, from a folder whose packs.json lists them. To publish, change the list: it is read
-/// again at the next question. Several threads may ask at once.
+/// Pictures that phones download, from a folder whose packs.json lists them. To publish, change the list. Several
+/// threads may ask at once.
 ///
 ///     {"packs": [{"id": "stadium:fako", "itemIds": ["stadium_fako"], "files": [{"file": "fako.png"}]}]}
 ///
 /// A file of an emote pack names its emote as "mediaId"; the one of "card:" + a card's id is that card's picture.
 class PackShelf {
 public:
-    explicit PackShelf(Files::Path folder) : folder(std::move(folder)) {}
+    explicit PackShelf(Files::Path folder);
+
+    /// Reads the list again when it has changed. That takes a while, as all files are read; who asks meanwhile is
+    /// served from the earlier list. Never to be called while the store is held.
+    void Follow();
 
     std::vector<ResourcePack> Packs();
     std::optional<CardArt> ArtOf(const std::string& cardId);
-    /// The file of that checksum, as long as a pack holds it.
-    std::optional<std::string> Read(const std::string& sha256);
+    /// Where the file of that checksum lies, as long as a pack holds it.
+    std::optional<Files::Path> Find(const std::string& sha256);
 
 private:
-    void Follow();
-    void Add(const struct ListedPack& listed);
+    struct Contents {
+        std::vector<ResourcePack> packs;
+        std::map<std::string, Files::Path> files;  // by checksum
+    };
+    void Add(const struct ListedPack& listed, Contents& all) const;
 
     const Files::Path folder;
-    std::mutex gate;
+    std::mutex reading;
     std::filesystem::file_time_type listed{};
-    std::vector<ResourcePack> packs;
-    std::map<std::string, Files::Path> files;  // by checksum
+    std::mutex gate;
+    Contents contents;
 };
 
 }  // namespace Vorlane

@@ -1,10 +1,15 @@
 #include "server_http/HttpListener.h"
 
+#include <netinet/tcp.h>
+
+#include <algorithm>
 #include <thread>
 #include <vector>
 
 #include "base/Log.h"
+#include "base/Text.h"
 #include "server/Heartbeat.h"
+#include "server_http/Certificate.h"
 #include "server_http/LiveSession.h"
 #include "server_http/Places.h"
 
@@ -12,19 +17,49 @@ namespace Vorlane {
 namespace {
 
 namespace http = beast::http;
-constexpr std::chrono::seconds Patience{30};  // for a request, an answer's way, and the next request
+constexpr std::chrono::seconds Patience{30};      // for a request, an answer's way, and the next request
+constexpr std::chrono::seconds FilePatience{60};  // without a single byte that the phone took
+
+asio::ip::address ReadAddress(const std::string& text) {
+    boost::system::error_code nonsense;
+    const auto address = asio::ip::make_address(text, nonsense);
+    if (nonsense) throw std::runtime_error("\"" + text + "\" is no address");
+    return address;
+}
+
+/// What all connections share.
+struct House {
+    Reception reception;
+    Places places;
+    asio::thread_pool workers{64};  // most of them wait for the disk, together
+    asio::thread_pool slowWorkers{16};
+};
+
+/// The other end of a connection.
+struct Peer {
+    std::string address;
+    bool isProxy = false;  // it asks for others
+    Places::Place place;   // none for a proxy: those that it asks for have theirs
+
+    /// A phone can write such a header itself, so that only the last name counts: the proxy's own.
+    std::string AddressOf(const HttpRequest& request) const {
+        if (!isProxy) return address;
+        std::string_view names;
+        const auto [first, last] = request.equal_range("X-Forwarded-For");
+        for (auto header = first; header != last; ++header) names = {header->value().data(), header->value().size()};
+        const std::string name = Trim(names.substr(names.rfind(',') + 1));
+        boost::system::error_code nonsense;
+        asio::ip::make_address(name, nonsense);
+        return nonsense ? address : name;
+    }
+};
 
 /// Serves one connection until it ends.
 template <class Stream>
 class Conversation {
 public:
-    Conversation(Stream stream, std::string address, Reception& reception, asio::thread_pool& workers,
-                 asio::thread_pool& slowWorkers)
-        : stream(std::move(stream)),
-          address(std::move(address)),
-          reception(reception),
-          workers(workers),
-          slowWorkers(slowWorkers) {}
+    Conversation(Stream stream, Peer peer, House& house)
+        : stream(std::move(stream)), peer(std::move(peer)), house(house), reception(house.reception) {}
 
     Awaitable<> Run() {
         if constexpr (std::is_same_v<Stream, SecureStream>) {
@@ -38,12 +73,13 @@ public:
             if (!request) co_return co_await Write(TooLarge());
             if (beast::websocket::is_upgrade(*request)) co_return co_await GoLive(std::move(*request));
 
-            auto response = co_await Aside(Reception::TakesLong(*request) ? slowWorkers : workers,
-                                           [&] { return reception.Answer(*request, address); });
+            auto answer = co_await Aside(Reception::TakesLong(*request) ? house.slowWorkers : house.workers,
+                                         [&] { return reception.Answer(*request, peer.AddressOf(*request)); });
             if (const double delay = reception.DelayOf(*request)) co_await Pause(delay);
-            if (!response) co_return;
-            const bool last = response->need_eof();
-            co_await Write(std::move(*response));
+            if (!answer) co_return;
+            const bool last = answer->response.need_eof();
+            co_await Write(std::move(answer->response));
+            if (answer->file && !co_await WriteFile(*answer->file, answer->fileBytes)) co_return;
             if (last) co_return;
         }
     }
@@ -77,23 +113,44 @@ private:
         co_await http::async_write(stream, response, asio::use_awaitable);
     }
 
+    /// False when the file has become shorter than it was. A part at a time, and little of it waiting in the system: so
+    /// a slow phone costs no memory, and is seen to take something.
+    Awaitable<bool> WriteFile(std::istream& file, uint64_t left) {
+        const int waiting = 32 << 10;
+        setsockopt(beast::get_lowest_layer(stream).socket().native_handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT, &waiting,
+                   sizeof waiting);
+        std::vector<char> part(64 << 10);
+        while (left > 0) {
+            const auto size = size_t(co_await Aside(house.workers, [&] {
+                return file.read(part.data(), std::streamsize(std::min<uint64_t>(part.size(), left))).gcount();
+            }));
+            if (size == 0) co_return false;
+            left -= size;
+            for (asio::const_buffer rest(part.data(), size); rest.size() > 0;) {
+                beast::get_lowest_layer(stream).expires_after(FilePatience);
+                rest += co_await stream.async_write_some(rest, asio::use_awaitable);
+            }
+        }
+        co_return true;
+    }
+
     Awaitable<> GoLive(HttpRequest request) {
         const Faults* faults = reception.server.TestFaults();
         if (request.target() != "/v1/live" || (faults && faults->IsDown())) co_return;
-        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), reception, workers);
+        if (peer.isProxy && !(peer.place = house.places.Take(peer.AddressOf(request)))) co_return;
+        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), reception, house.workers);
         co_await session->Run(std::move(request));
     }
 
     Stream stream;
-    std::string address;
+    Peer peer;
+    House& house;
     Reception& reception;
-    asio::thread_pool &workers, &slowWorkers;
 };
 
 template <class Stream>
-Awaitable<> Serve(Stream stream, std::string address, Reception& reception, asio::thread_pool& workers,
-                  asio::thread_pool& slowWorkers, Places::Place) {
-    Conversation<Stream> conversation(std::move(stream), std::move(address), reception, workers, slowWorkers);
+Awaitable<> Serve(Stream stream, Peer peer, House& house) {
+    Conversation<Stream> conversation(std::move(stream), std::move(peer), house);
     try {
         co_await conversation.Run();
     } catch (const boost::system::system_error&) {
@@ -106,16 +163,11 @@ Awaitable<> Serve(Stream stream, std::string address, Reception& reception, asio
 struct HttpListener::Network {
     Network(Server& server, const Options& options)
         : heartbeat(server),
-          reception(server, options.content, options.limits),
-          places(options.connectionsPerAddress),
+          house{{server, options.content, options.limits}, Places(options.connectionsPerAddress)},
+          proxy(options.proxy.empty() ? asio::ip::address() : ReadAddress(options.proxy)),
           acceptor(io) {
-        if (!options.certificate.empty()) {
-            tls.emplace(asio::ssl::context::tls_server);
-            tls->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
-            tls->use_certificate_chain_file(options.certificate);
-            tls->use_private_key_file(options.key, asio::ssl::context::pem);
-        }
-        const Tcp::endpoint here(asio::ip::make_address(options.address), options.port);
+        if (!options.certificate.empty()) certificate.emplace(options.certificate, options.key);
+        const Tcp::endpoint here(ReadAddress(options.address), options.port);
         acceptor.open(here.protocol());
         acceptor.set_option(asio::socket_base::reuse_address(true));
         acceptor.bind(here);
@@ -127,8 +179,8 @@ struct HttpListener::Network {
     ~Network() {
         io.stop();
         for (std::thread& thread : threads) thread.join();
-        workers.join();
-        slowWorkers.join();
+        house.workers.join();
+        house.slowWorkers.join();
     }
 
     Awaitable<> Accept() {
@@ -146,30 +198,34 @@ struct HttpListener::Network {
     void Welcome(Tcp::socket socket) {
         boost::system::error_code gone;
         socket.set_option(Tcp::no_delay(true), gone);
-        const auto peer = socket.remote_endpoint(gone);
+        const auto end = socket.remote_endpoint(gone);
         if (gone) return;
-        const std::string address = peer.address().to_string();
-        auto place = places.Take(address);
-        if (!place) return;
+        Peer peer = Meet(end.address());
+        if (!peer.isProxy && !peer.place) return;
         const auto executor = socket.get_executor();
         const auto serve = [&](auto stream) {
-            asio::co_spawn(executor,
-                           Serve(std::move(stream), address, reception, workers, slowWorkers, std::move(place)),
-                           asio::detached);
+            asio::co_spawn(executor, Serve(std::move(stream), std::move(peer), house), asio::detached);
         };
-        if (tls)
-            serve(SecureStream(PlainStream(std::move(socket)), *tls));
+        if (certificate)
+            serve(SecureStream(PlainStream(std::move(socket)), certificate->Current()));
         else
             serve(PlainStream(std::move(socket)));
     }
 
+    /// Who listens for both kinds of addresses meets the old ones in the new form.
+    Peer Meet(asio::ip::address address) {
+        if (address.is_v6() && address.to_v6().is_v4_mapped())
+            address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
+        const std::string name = address.to_string();
+        if (!proxy.is_unspecified() && address == proxy) return {name, true, nullptr};
+        return {name, false, house.places.Take(name)};
+    }
+
     static constexpr int Threads = 2;
     Heartbeat heartbeat;
-    Reception reception;
-    std::optional<asio::ssl::context> tls;
-    Places places;
-    asio::thread_pool workers{64};  // most of them wait for the disk, together
-    asio::thread_pool slowWorkers{16};
+    House house;
+    const asio::ip::address proxy;  // 0.0.0.0: none
+    std::optional<Certificate> certificate;
     asio::io_context io;
     Tcp::acceptor acceptor;
     std::vector<std::thread> threads;

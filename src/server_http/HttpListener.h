@@ -14,10 +14,11 @@ class HttpListener {
 public:
     struct Options {
         uint16_t port = 8710;          // 0: any free one
-        std::string certificate, key;  // files; without them, no TLS
+        std::string certificate, key;  // files, read again when they change; without them, no TLS
         Files::Path content;           // what the game was built with: texts of the legal pages
         bool limits = true;            // how often phones may call
         std::string address = "0.0.0.0";
+        std::string proxy = "";            // its address: it says in X-Forwarded-For for whom it asks
         int connectionsPerAddress = 5000;  // a whole mobile network may have one
     };
 

@@ -1,8 +1,11 @@
 #include "server_http/Reception.h"
 
+#include <fstream>
 #include <set>
+#include <sstream>
 
 #include "server/PackShelf.h"
+#include "server_http/ByteRange.h"
 
 namespace Vorlane {
 namespace {
@@ -39,7 +42,7 @@ std::string After(std::string_view path, std::string_view start) {
 Reception::Reception(Server& server, const Files::Path& content, bool limits)
     : server(server), limits(limits), pages(content) {}
 
-std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const std::string& address) {
+std::optional<HttpAnswer> Reception::Answer(const HttpRequest& request, const std::string& address) {
     Faults* faults = server.TestFaults();
     const std::string_view path = PathOf(request);
     const bool post = request.method() == http::verb::post;
@@ -48,6 +51,7 @@ std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const 
         return Respond(request, answer.status, answer.body);
     }
     if (faults && faults->IsDown()) return {};
+    if (PackShelf* packs = server.Packs()) packs->Follow();
     if (post && path.starts_with(Calls)) return Call(request, After(path, Calls), address);
     if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
     if (path.starts_with(Media)) return File(request, After(path, Media), address);
@@ -59,19 +63,40 @@ std::optional<HttpResponse> Reception::Answer(const HttpRequest& request, const 
 }
 
 /// Under its checksum, a file never changes.
-HttpResponse Reception::File(const HttpRequest& request, const std::string& checksum, const std::string& address) {
+HttpAnswer Reception::File(const HttpRequest& request, const std::string& checksum, const std::string& address) {
     if (limits && !addresses.Take(address, server.Clock())) return Respond(request, 429, R"({"error":"too_many"})");
-    auto file = server.Packs() ? server.Packs()->Read(checksum) : std::nullopt;
-    if (!file) return Respond(request, 404, R"({"error":"unknown"})");
-    HttpResponse response = Respond(request, 200, std::move(*file), "application/octet-stream");
+    const auto path = server.Packs() ? server.Packs()->Find(checksum) : std::nullopt;
+    const auto file = std::make_shared<std::ifstream>(path.value_or(""), std::ios::binary | std::ios::ate);
+    if (!path || !*file) return Respond(request, 404, R"({"error":"unknown"})");
+    const auto size = uint64_t(file->tellg());
+    const auto wish = ByteRange::Read(View(request[http::field::range]), size);
+    const ByteRange range = wish.value_or(ByteRange{0, size});
+
+    HttpAnswer answer = Respond(request, !wish ? 200 : range.size ? 206 : 416, "", "application/octet-stream");
+    HttpResponse& response = answer.response;
+    response.set(http::field::accept_ranges, "bytes");
     response.set(http::field::cache_control, "public, max-age=31536000, immutable");
-    const std::string fault = server.TestFaults() ? server.TestFaults()->Take("media") : "";
-    if (fault == "damaged") response.body().front() ^= 1;
-    if (fault == "cut") {  // the connection ends half-way
-        response.keep_alive(false);
-        response.body().resize(response.body().size() / 2);
+    if (wish) response.set(http::field::content_range, range.Describe(size));
+    response.content_length(range.size);
+    file->seekg(std::streamoff(range.from));
+    answer.file = file;
+    answer.fileBytes = range.size;
+    if (server.TestFaults()) Spoil(answer, server.TestFaults()->Take("media"));
+    return answer;
+}
+
+void Reception::Spoil(HttpAnswer& answer, const std::string& fault) {
+    if (fault == "damaged") {
+        std::stringstream bytes;
+        bytes << answer.file->rdbuf();
+        std::string damaged = bytes.str();
+        damaged.front() ^= 1;
+        answer.file = std::make_shared<std::istringstream>(damaged);
     }
-    return response;
+    if (fault == "cut") {  // the connection ends half-way
+        answer.response.keep_alive(false);
+        answer.fileBytes /= 2;
+    }
 }
 
 std::optional<HttpResponse> Reception::Call(const HttpRequest& request, const std::string& procedure,

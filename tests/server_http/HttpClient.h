@@ -18,6 +18,8 @@ public:
         curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
     }
 
+    std::vector<std::string> headers;  // beside the usual ones
+
     ServerAnswer Get(const std::string& path) {
         curl_easy_setopt(curl.get(), CURLOPT_HTTPGET, 1L);
         return Exchange(path, {});
@@ -34,10 +36,11 @@ private:
         static_cast<std::string*>(out)->append(bytes, size * count);
         return size * count;
     }
-    ServerAnswer Exchange(const std::string& path, const std::vector<std::string>& headers) {
+    ServerAnswer Exchange(const std::string& path, std::vector<std::string> all) {
         std::string body;
         curl_slist* list = nullptr;
-        for (const std::string& header : headers) list = curl_slist_append(list, header.c_str());
+        all.insert(all.end(), headers.begin(), headers.end());
+        for (const std::string& header : all) list = curl_slist_append(list, header.c_str());
         curl_easy_setopt(curl.get(), CURLOPT_URL, (base + path).c_str());
         curl_easy_setopt(curl.get(), CURLOPT_HTTPHEADER, list);
         curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &body);

@@ -110,6 +110,28 @@ TEST_F(HttpListenerTest, InventedTokensGiveNoMoreCalls) {
     EXPECT_EQ(refused, 1);
 }
 
+/// Somebody who asks too much for long keeps nobody else from playing, also when all come through one proxy.
+TEST_F(HttpListenerTest, BelievesAProxyAndNobodyElse) {
+    const auto asksUntilRefused = [](HttpClient& client) {
+        for (int i = 0; i < 1500; ++i)
+            if (client.Post("/v1/account_read", "").status == 429) return true;
+        return false;
+    };
+    for (const bool behindProxy : {true, false}) {
+        HttpListener here(*server, {.port = 0,
+                                    .content = "content",
+                                    .address = "127.0.0.1",
+                                    .proxy = behindProxy ? "127.0.0.1" : "127.0.0.2",
+                                    .connectionsPerAddress = 2});
+        HttpClient one(here.Port()), two(here.Port());
+        one.headers = {"X-Forwarded-For: 10.0.0.1"};
+        two.headers = {"X-Forwarded-For: 10.0.0.1, 10.0.0.2"};
+        EXPECT_TRUE(asksUntilRefused(one));
+        EXPECT_EQ(two.Post("/v1/account_read", "").status, behindProxy ? 401 : 429);
+        EXPECT_EQ(HttpClient(here.Port()).Get("/healthcheck").status, behindProxy ? 200 : 0);
+    }
+}
+
 TEST_F(HttpListenerTest, OneAddressDoesNotTakeAllConnections) {
     HttpListener narrow(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .connectionsPerAddress = 1});
     auto first = std::make_unique<HttpClient>(narrow.Port());

@@ -1,0 +1,37 @@
+#include "server_http/Certificate.h"
+
+#include "base/Log.h"
+
+namespace Vorlane {
+
+Certificate::Certificate(Files::Path chain, Files::Path key)
+    : chain(std::move(chain)), key(std::move(key)), read(LastWritten()), context(Read()) {}
+
+Certificate::Written Certificate::LastWritten() const {
+    std::error_code missing;
+    return {std::filesystem::last_write_time(chain, missing), std::filesystem::last_write_time(key, missing)};
+}
+
+std::unique_ptr<asio::ssl::context> Certificate::Read() const {
+    auto made = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
+    made->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
+    made->use_certificate_chain_file(chain.string());
+    made->use_private_key_file(key.string(), asio::ssl::context::pem);
+    return made;
+}
+
+/// Between the writing of one file and of the other they don't belong together: the earlier ones serve until they do.
+asio::ssl::context& Certificate::Current() {
+    const Written now = LastWritten();
+    if (now == read) return *context;
+    read = now;
+    try {
+        context = Read();
+        LogInfo("[Certificate] read anew");
+    } catch (const boost::system::system_error& e) {
+        LogWarning(std::string("[Certificate] the earlier one stays: ") + e.what());
+    }
+    return *context;
+}
+
+}  // namespace Vorlane
