@@ -1,5 +1,9 @@
 #include "base/Log.h"
 
+#include <fmt/chrono.h>
+
+#include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <memory>
 #include <mutex>
@@ -22,9 +26,30 @@ Output& TheOutput() {
     return output;
 }
 
+std::atomic<bool> stamped = false;
+
+std::string Stamp() {
+    if (!stamped) return {};
+    const auto now = std::chrono::floor<std::chrono::seconds>(std::chrono::system_clock::now());
+    return fmt::format("{:%FT%T}Z ", now);
+}
+
+/// What a terminal would obey is written out: control characters, of which those above 0x7F take two bytes.
+void AppendAsOneLine(std::string& text, std::string_view line) {
+    for (size_t i = 0; i < line.size(); ++i) {
+        const auto byte = [&](size_t at) { return at < line.size() ? uint8_t(line[at]) : uint8_t(0); };
+        const bool wide = byte(i) == 0xC2 && byte(i + 1) >= 0x80 && byte(i + 1) < 0xA0;
+        if (wide || byte(i) < 0x20 || byte(i) == 0x7F)
+            text += fmt::format("\\x{:02x}", byte(i += wide));
+        else
+            text += line[i];
+    }
+}
+
 void Write(LogLevel level, std::string_view prefix, std::string_view line) {
-    std::string text(prefix);
-    text += line;
+    std::string text = Stamp();
+    text += prefix;
+    AppendAsOneLine(text, line);
     text += '\n';
     Output& output = TheOutput();
     const std::lock_guard lock(output.gate);
@@ -43,6 +68,10 @@ void LogWarning(std::string_view line) {
 }
 void LogError(std::string_view line) {
     Write(LogLevel::Error, "error: ", line);
+}
+
+void StampLog() {
+    stamped = true;
 }
 
 LogListener ListenToLog(LogListener listener) {
