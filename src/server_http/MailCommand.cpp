@@ -73,10 +73,17 @@ bool MailCommand::operator()(const Mail& mail) const {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[0], STDIN_FILENO);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t signals;  // we may ignore some that it relies on
+    sigfillset(&signals);
+    posix_spawnattr_setsigdefault(&attributes, &signals);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
     pid_t program = 0;
     const bool begun =
-        written && posix_spawn(&program, arguments[0], &actions, nullptr, arguments.data(), environ) == 0;
+        written && posix_spawn(&program, arguments[0], &actions, &attributes, arguments.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&actions);
+    posix_spawnattr_destroy(&attributes);
     close(ends[0]);
     return begun && Succeeds(program);
 }

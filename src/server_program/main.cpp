@@ -1,72 +1,26 @@
 // The game's server for phones that meet. Inside the game runs the same one, without the network.
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 
 #include <boost/asio/signal_set.hpp>
 #include <csignal>
 #include <cstdio>
 #include <string>
-#include <string_view>
 
+#include "base/Log.h"
 #include "cards/Catalogue.h"
 #include "server/PackShelf.h"
 #include "server/Server.h"
 #include "server_http/GoogleKeys.h"
 #include "server_http/HttpListener.h"
 #include "server_http/MailCommand.h"
+#include "server_program/Arguments.h"
 
 using namespace Vorlane;
 
 namespace {
-
-constexpr const char* Usage =
-    "vorlane-server [--port 8710] --data DIR [--content DIR] [--packs DIR] [--tls CERTIFICATE KEY]\n"
-    "               [--mail COMMAND] [--google CLIENT_ID]... [--test]\n"
-    "  --content  what the game was built with; by default, resources beside this program\n"
-    "  --mail     sends the codes for forgotten passwords: \"/usr/sbin/sendmail -t\"\n"
-    "  --google   takes Google's sign-ins that were made for this client id\n"
-    "  --packs    pictures that phones download, with their list, packs.json\n"
-    "  --test     takes hooks at /test/ and has no limits: never where others can reach it\n";
-
-struct Arguments {
-    HttpListener::Options http;
-    Files::Path data, content, packs;
-    std::string mail;
-    std::vector<std::string> googleClients;
-    bool test = false;
-};
-
-std::optional<Arguments> Read(int count, char** words) {
-    Arguments arguments;
-    arguments.content = Files::Path(words[0]).parent_path() / "resources";
-    for (int i = 1; i < count; ++i) {
-        const std::string_view word = words[i];
-        const int left = count - 1 - i;
-        if (word == "--test")
-            arguments.test = true;
-        else if (word == "--port" && left >= 1)
-            arguments.http.port = uint16_t(std::atoi(words[++i]));
-        else if (word == "--data" && left >= 1)
-            arguments.data = words[++i];
-        else if (word == "--content" && left >= 1)
-            arguments.content = words[++i];
-        else if (word == "--mail" && left >= 1)
-            arguments.mail = words[++i];
-        else if (word == "--google" && left >= 1)
-            arguments.googleClients.push_back(words[++i]);
-        else if (word == "--packs" && left >= 1)
-            arguments.packs = words[++i];
-        else if (word == "--tls" && left >= 2) {
-            arguments.http.certificate = words[++i];
-            arguments.http.key = words[++i];
-        } else
-            return {};
-    }
-    if (arguments.data.empty()) return {};
-    arguments.http.content = arguments.content;
-    arguments.http.limits = !arguments.test;
-    return arguments;
-}
 
 std::string Table(const Files::Path& file) {
     auto text = Files::ReadText(file);
@@ -109,6 +63,15 @@ void AllowManyConnections() {
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
+/// Two servers would each pay for the same matches. The lock ends with the process, however that ends.
+void TakeFolder(const Files::Path& data) {
+    std::error_code failed;
+    std::filesystem::create_directories(data, failed);
+    const int folder = open(data.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) throw SettingsError(data.string() + " can't be used");
+    if (flock(folder, LOCK_EX | LOCK_NB) != 0) throw SettingsError("another server uses " + data.string());
+}
+
 void WaitForTheEnd() {
     boost::asio::io_context signals;
     boost::asio::signal_set ends(signals, SIGINT, SIGTERM);
@@ -119,13 +82,14 @@ void WaitForTheEnd() {
 }  // namespace
 
 int main(int count, char** words) {
-    const auto arguments = Read(count, words);
-    if (!arguments) {
-        std::fputs(Usage, stderr);
-        return 2;
-    }
+    const auto arguments = Arguments::Read({words, words + count});
+    if (!arguments) return 2;
+    if (arguments->help) return 0;
+    std::signal(SIGPIPE, SIG_IGN);  // whoever reads our log may go away
+    StampLog();
     AllowManyConnections();
     try {
+        TakeFolder(arguments->data);
         Server server(Prepare(*arguments));
         const HttpListener listener(server, arguments->http);
         std::printf("vorlane-server listens on port %d\n", int(listener.Port()));

@@ -1,0 +1,22 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "server_http/HttpListener.h"
+
+namespace Vorlane {
+
+/// What the command line says.
+struct Arguments {
+    /// None after it has told what is wrong. With --help it has said everything.
+    static std::optional<Arguments> Read(const std::vector<std::string>& words);
+
+    HttpListener::Options http;
+    Files::Path data, content, packs;
+    std::string mail;
+    std::vector<std::string> googleClients;
+    bool test = false, help = false;
+};
+
+}  // namespace Vorlane
