@@ -1,5 +1,6 @@
 #include "server/DayFiles.h"
 
+#include <algorithm>
 #include <fstream>
 #include <vector>
 
@@ -9,40 +10,62 @@
 namespace Vorlane {
 namespace {
 
-constexpr uintmax_t LargestDay = 512u << 20;
+constexpr size_t AccountsADay = 1000, FullDays = 8;
 constexpr int64_t DaysKept = 90;
 constexpr std::string_view Ending = ".jsonl";
 
 }  // namespace
 
-bool DayFiles::Append(const std::string& lines, int64_t now) {
-    if (folder.empty()) return false;
+bool DayFolder::HasRoomFor(const std::string& account, const std::string& lines) const {
+    const auto share = shares.find(account);
+    return (share == shares.end() ? 0 : share->second) + lines.size() <= fullDay / AccountsADay;
+}
+
+bool DayFolder::Append(const std::string& account, const std::string& lines, int64_t now) {
+    if (folder.empty() || !Write(lines, now)) return false;
+    shares[account] += lines.size();
+    return true;
+}
+
+bool DayFolder::Write(const std::string& lines, int64_t now) const {
     std::error_code trouble;
     std::filesystem::create_directories(folder, trouble);
     const Files::Path file = folder / (GameDay::Name(GameDay::Of(now)) + std::string(Ending));
     const bool begun = std::filesystem::exists(file, trouble);
     const uintmax_t before = begun ? std::filesystem::file_size(file, trouble) : 0;
-    if (trouble || before + lines.size() > LargestDay) return false;
+    if (trouble || before + lines.size() > fullDay) return false;
     std::ofstream out(file, std::ios::app | std::ios::binary);
     out << lines;
     out.close();
     if (out) return true;
-    LogWarning("[Server] the day's statistics can't be written");
+    LogWarning("[Server] " + file.string() + " can't be written");
     std::filesystem::resize_file(file, before, trouble);  // half a line would spoil the next
     return false;
 }
 
-void DayFiles::DropOld(int64_t now) {
-    senders.clear();
+void DayFolder::DropOld(int64_t now) {
+    shares.clear();
     if (folder.empty()) return;
     const std::string oldest = GameDay::Name(GameDay::Of(now) - DaysKept);
     std::error_code trouble;
-    std::vector<Files::Path> old;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, trouble)) {
-        const Files::Path& file = entry.path();
-        if (file.extension() == Ending && file.stem().string() < oldest) old.push_back(file);
+    std::vector<Files::Path> days;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, trouble))
+        if (entry.path().extension() == Ending) days.push_back(entry.path());
+    std::ranges::sort(days, std::greater());
+    uintmax_t room = fullDay * (FullDays - 1);  // and one for today
+    for (const Files::Path& day : days) {
+        const uintmax_t size = std::filesystem::file_size(day, trouble);
+        if (size > room || day.stem().string() < oldest)
+            std::filesystem::remove(day, trouble);
+        else
+            room -= size;
     }
-    for (const Files::Path& file : old) std::filesystem::remove(file, trouble);
+}
+
+void DayFiles::DropOld(int64_t now) {
+    senders.clear();
+    statistics.DropOld(now);
+    crashes.DropOld(now);
 }
 
 }  // namespace Vorlane

@@ -34,7 +34,7 @@ Server::Server(ServerOptions given)
       chance(options.seed),
       store(options.file, options.durability),
       tokens(Secret()),
-      dayFiles(options.file.empty() ? Files::Path() : options.file.parent_path() / "statistics"),
+      dayFiles(options.file.parent_path()),
       aftermath([this] { Sync(); }) {
     if (faults) TakeSettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
     if (!options.clock) options.clock = &SystemClock;

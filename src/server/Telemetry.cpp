@@ -11,7 +11,6 @@
 namespace Vorlane {
 namespace {
 
-constexpr int MostLinesADay = 5000;
 constexpr size_t MostParameters = 24, LongestText = 200, MostFrames = 64, MostKeys = 16;
 
 /// Names become keys of the line, beside its own.
@@ -75,11 +74,10 @@ std::string LineOf(const GameEvent& event, const std::string& version) {
         .Done();
 }
 
-void Write(Caller& caller, const std::string& lines, int count) {
-    DayFiles::Sender& sender = caller.dayFiles.SenderOf(caller.account);
-    if (sender.lines + count > MostLinesADay) throw Refusal{"too_many"};
-    if (!lines.empty() && !caller.dayFiles.Append(lines, caller.now)) throw Refusal{"retry"};
-    sender.lines += count;
+void Write(const Caller& caller, DayFolder& folder, const std::string& lines) {
+    if (lines.empty()) return;
+    if (!folder.HasRoomFor(caller.account, lines)) throw Refusal{"too_many"};
+    if (!folder.Append(caller.account, lines, caller.now)) throw Refusal{"retry"};
 }
 
 void CheckSwitch(const Caller& caller) {
@@ -92,16 +90,14 @@ Nothing TakeStatistics(Caller& caller, const StatisticsBatch& batch) {
     DayFiles::Sender& sender = caller.dayFiles.SenderOf(caller.account);
     std::string lines, flow = sender.flow;
     int64_t last = sender.sequence;
-    int count = 0;
     for (const GameEvent& event : batch.events) {
         Check(event);
         if (event.flow == flow && event.sequence <= last) continue;  // its first answer got lost
         lines += LineOf(event, batch.game_version);
         flow = event.flow;
         last = event.sequence;
-        ++count;
     }
-    Write(caller, lines, count);
+    Write(caller, caller.dayFiles.statistics, lines);
     sender.flow = flow;
     sender.sequence = last;
     return {};
@@ -112,16 +108,14 @@ Nothing TakeCrashes(Caller& caller, const CrashBatch& batch) {
     Check(batch.notes.size() <= CrashBatch::Most);
     std::set<std::string> known = caller.dayFiles.SenderOf(caller.account).crashes;
     std::string lines;
-    int count = 0;
     for (const CrashNote& note : batch.notes) {
         Check(note);
         if (!known.insert(note.id).second) continue;
-        ++count;
         Line line("crash");
         note.VisitFields([&](const char* name, const auto& value) { line.Add(name, value); });
         lines += line.Done();
     }
-    Write(caller, lines, count);
+    Write(caller, caller.dayFiles.crashes, lines);
     caller.dayFiles.SenderOf(caller.account).crashes = std::move(known);
     return {};
 }

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "ServerFixture.h"
 #include "base/Hash.h"
 #include "protocol/Telemetry.h"
@@ -16,8 +18,8 @@ protected:
         options.settings.ads.analytics_enabled = on;
         return options;
     }
-    std::string Day(const char* name) {
-        return Files::ReadText(folder / "statistics" / (std::string(name) + ".jsonl")).value_or("");
+    std::string Day(const char* name, const char* what = "statistics") {
+        return Files::ReadText(folder / what / (std::string(name) + ".jsonl")).value_or("");
     }
     static StatisticsBatch Events(int64_t from, int64_t to, std::string flow = "f1") {
         StatisticsBatch batch{.game_version = "1.0.0"};
@@ -52,13 +54,14 @@ TEST_F(DayFileTest, HasEachEventOnceInOrder) {
     SignIn(phone);
     EXPECT_EQ(phone.Try("crashes_send", crash), "200");
     EXPECT_EQ(phone.Try("crashes_send", crash), "200");
-    EXPECT_EQ(Day("2026-03-15"), R"({"event":"crash","id":"c1","kind":"signal","reason":"SIGSEGV","build":"","at":0,)"
-                                 R"("trace":["libgame.so+0x10"],"keys":{}})"
-                                 "\n");
+    EXPECT_EQ(Day("2026-03-15", "crashes"),
+              R"({"event":"crash","id":"c1","kind":"signal","reason":"SIGSEGV","build":"","at":0,)"
+              R"("trace":["libgame.so+0x10"],"keys":{}})"
+              "\n");
     now += 90 * 24 * 60 * 60;
     SignIn(phone);
     EXPECT_EQ(Day("2026-03-14"), "");
-    EXPECT_NE(Day("2026-03-15"), "");
+    EXPECT_NE(Day("2026-03-15", "crashes"), "");
 }
 
 TEST_F(DayFileTest, TakesNothingFromStrangersNorBeyondItsBounds) {
@@ -71,12 +74,32 @@ TEST_F(DayFileTest, TakesNothingFromStrangersNorBeyondItsBounds) {
     EXPECT_EQ(phone.Try("statistics_send", bad), "400 too_long");
     bad.events[0].parameters[0] = {"event", "x"};
     EXPECT_EQ(phone.Try("statistics_send", bad), "400 bad_request");
+}
+
+TEST_F(DayFileTest, LeavesRoomForOthers) {
+    Phone phone = NewPhone(), other = NewPhone();
     int64_t sent = 0;
     std::string last = "200";
-    for (; last == "200" && sent < 10'000; sent += 100)
+    for (; last == "200" && sent < 100'000; sent += 100)
         last = phone.Try("statistics_send", Events(sent + 1, sent + 100));
     EXPECT_EQ(last, "400 too_many");
-    EXPECT_EQ(sent, 5100);
+    EXPECT_NEAR(double(Day("2026-03-14").size()), 512 << 10, 20'000);
+    EXPECT_EQ(phone.Try("crashes_send", CrashBatch{{{.id = "c1"}}}), "200");
+    EXPECT_EQ(other.Try("statistics_send", Events(1, 1)), "200");
+
+    const auto days = folder / "statistics";
+    std::filesystem::resize_file(days / "2026-03-14.jsonl", 512 << 20);  // all of the others have sent theirs
+    EXPECT_EQ(other.Try("statistics_send", Events(2, 2)), "400 retry");
+    EXPECT_EQ(other.Try("crashes_send", CrashBatch{{{.id = "c1"}}}), "200");
+    for (int day = 10; day < 20; ++day) {
+        std::ofstream(days / ("2026-02-" + std::to_string(day) + ".jsonl"));
+        std::filesystem::resize_file(days / ("2026-02-" + std::to_string(day) + ".jsonl"), 512 << 20);
+    }
+    now += 24 * 60 * 60;
+    SignIn(other);
+    const std::filesystem::directory_iterator kept(days);
+    EXPECT_EQ(std::distance(begin(kept), end(kept)), 7);
+    EXPECT_TRUE(std::filesystem::exists(days / "2026-03-14.jsonl"));
 }
 
 TEST_F(DayFileTest, StaysEmptyUntilTheSettingsSayOtherwise) {
