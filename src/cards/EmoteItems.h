@@ -4,9 +4,13 @@
 
 namespace Vorlane {
 
-/// Emotes are named after their pack: "grenouille_joie". Those of the free pack have no other word before.
+/// Each pack has an emote for every mood, named after both: "grenouille_joie". Those of the free pack have no other
+/// word before.
 struct EmoteItems {
     static constexpr const char* FreePack = "emotepackfree";
+
+    static constexpr const char* Moods[] = {"joie",    "tristesse", "colere",   "moquerie",  "victoire",
+                                            "defaite", "salut",     "surprise", "reflexion", "impatience"};
 
     static std::string PrefixOf(std::string_view pack);
     /// The pack that an emote belongs to.

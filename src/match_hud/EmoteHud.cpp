@@ -183,10 +183,20 @@ void EmoteHud::Send(const std::string& emoteId) {
     runner->SendEmote(emoteId);
 }
 
+/// The mood is what counts.
+const EmoteEntry* EmoteHud::FreeEmoteLike(const EmoteEntry& entry) const {
+    for (const auto& pack : catalog->packs)
+        for (const auto& emote : pack->emotes)
+            if (pack->freeByDefault && emote->moods == entry.emote->moods) return catalog->Find(emote->id);
+    return nullptr;
+}
+
 void EmoteHud::Deliver(const EmoteMessage& message) {
     if (!UiExperiencePreferences::OpponentEmotes() && message.slot != runner->EmoteSenderSlot()) return;
     const EmoteEntry* entry = catalog->Find(message.emoteId);
     if (!entry || !MatchState::IsValidSlot(message.slot)) return;
+    if (!entry->emote->Icon()) entry = FreeEmoteLike(*entry);  // its picture couldn't be downloaded
+    if (!entry) return;
     bubbles[size_t(message.slot)]->Show(entry->emote);
     if (entry->emote->sound)
         SoundManager::Here().PlaySFX(entry->emote->sound);

@@ -29,8 +29,9 @@ struct Side {
     std::shared_ptr<Sprite> crest, photo;  // without them, what is known of the team
     /// Finds players for these places, the keeper's first. Empty, or without an answer: made-up people.
     std::function<std::optional<MatchLineup>(std::span<const PionSlotRequest>)> squad;
-    std::optional<Formation> formation;  // none: another one each time
-    EquippedSet worn;                    // the stadium is slot 0's
+    std::optional<Formation> formation;   // none: another one each time
+    EquippedSet worn;                     // the stadium is slot 0's
+    std::vector<std::string> emotePacks;  // what it may say
 
     MatchLineup LineUp(std::span<const PionSlotRequest> pions) const;
 };

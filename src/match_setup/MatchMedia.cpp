@@ -5,7 +5,6 @@
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
 #include "player/CardMedia.h"
-#include "player/EmoteChoice.h"
 #include "player/ResourceDownloads.h"
 #include "ui/PlayerCardLook.h"
 
@@ -25,8 +24,8 @@ std::vector<std::string> ShownInMatch() {
             if (card.visual && !card.visual->remoteArtKey.empty()) ids.push_back(card.visual->remoteArtKey);
         const EquippedSet& worn = plan.sides[slot].worn;
         ids.insert(ids.end(), {worn.stadium, worn.mascot, worn.goal, worn.ball, worn.pion});
+        ids.insert(ids.end(), plan.sides[slot].emotePacks.begin(), plan.sides[slot].emotePacks.end());
     }
-    ids.push_back(EmoteChoice::Selected());
     return ids;
 }
 

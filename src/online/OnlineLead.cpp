@@ -45,6 +45,7 @@ Side SideOf(const OnlineStartMessage& start, int slot) {
     side.player = player->username;
     side.crest = OnlinePoster::CrestOf(*player);
     side.worn = player->cosmetics.value_or(EquippedSet{});
+    side.emotePacks = player->emote_packs.value_or(std::vector<std::string>{});
     return side;
 }
 

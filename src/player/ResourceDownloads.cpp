@@ -7,6 +7,7 @@
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "cards/EmoteItems.h"
 #include "engine/Resources.h"
 #include "engine/Texture.h"
 #include "engine/Time.h"
@@ -92,8 +93,16 @@ bool ResourceDownloads::Serves(const Pack& pack, const CollectionItem& item) con
 bool ResourceDownloads::IsReady(const CollectionItem& item) const {
     if (const CollectionItem* other = NeededBy(item); other && !IsReady(*other)) return false;
     if (!item.IsDownloaded()) return true;
-    return For(item) &&
+    return For(item) && ListsAllEmotes(item) &&
            std::ranges::all_of(packs, [&](const PackRef& pack) { return !Serves(*pack, item) || Complete(*pack); });
+}
+
+bool ResourceDownloads::ListsAllEmotes(const CollectionItem& item) const {
+    const PackRef pack = For(item);
+    return item.emotePack.empty() || std::ranges::all_of(EmoteItems::Moods, [&](const char* mood) {
+               return std::ranges::count(pack->files, EmoteItems::PrefixOf(item.emotePack) + mood,
+                                         &PackFile::mediaId) == 1;
+           });
 }
 
 ResourceDownloads::PackRef ResourceDownloads::For(const CollectionItem& item) const {
@@ -180,6 +189,17 @@ Task<> ResourceDownloads::Download(PackRef pack, CancelSource stop) {
 
 Task<> ResourceDownloads::Fetch(PackRef pack) {
     Changed();
+    co_await FetchFiles(pack);
+    pack->running = false;
+    pack->received = 0;
+    pack->speed = 0;
+    if (pack->trouble != Pack::Gone) co_return Changed();
+    co_await Refresh();
+    const auto now = std::ranges::find(packs, pack->id, &Pack::id);
+    if (now != packs.end() && *now != pack) co_await Download(*now, pack->stop);
+}
+
+Task<> ResourceDownloads::FetchFiles(PackRef pack) {
     const auto place = queue.Enter(pack->stop.Token());
     co_await place.Ended();
     for (size_t i = 0; place.Succeeded() && i < pack->files.size() && !pack->trouble; ++i) {
@@ -187,10 +207,6 @@ Task<> ResourceDownloads::Fetch(PackRef pack) {
         LearnSize(pack->files[i]);
     }
     if (!place.Succeeded()) pack->trouble = Pack::Stopped;
-    pack->running = false;
-    pack->received = 0;
-    pack->speed = 0;
-    Changed();
 }
 
 Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack, PackFile file) {
@@ -217,12 +233,8 @@ Task<> ResourceDownloads::DownloadPacksOf(const CollectionItem& item, CancelSour
 Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop) {
     const CollectionItem* item = CollectionCatalog::Find(itemId);
     if (!item || IsReady(*item)) co_return true;
-    if (!For(*item)) co_await Refresh();
+    if (!For(*item) || !ListsAllEmotes(*item)) co_await Refresh();
     co_await DownloadPacksOf(*item, stop);
-    if (const PackRef pack = For(*item); pack && pack->trouble == Pack::Gone) {
-        co_await Refresh();  // a new edition has taken its place
-        co_await DownloadPacksOf(*item, stop);
-    }
     if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id, stop);
     co_return IsReady(*item);
 }

@@ -44,7 +44,8 @@ public:
     /// Asks the server which packs there are.
     Task<Outcome> Refresh();
     const Outcome& LastRefresh() const { return lastRefresh; }
-    /// Whoever asks for a pack that is coming already gets that download's end.
+    /// Whoever asks for a pack that is coming already gets that download's end. If a new edition has taken its place on
+    /// the server, that one comes.
     Task<> Download(PackRef pack, CancelSource stop = {});
     /// True when the item is ready. `stop` ends what this has begun, not what was under way already.
     Task<bool> DownloadItem(std::string itemId, CancelSource stop = {});
@@ -59,8 +60,10 @@ protected:
 private:
     Task<> DownloadPacksOf(const CollectionItem& item, CancelSource stop);
     Task<> Fetch(PackRef pack);
+    Task<> FetchFiles(PackRef pack);
     void LearnSize(PackFile& file) const;
     Task<Pack::Trouble> FetchFile(PackRef pack, PackFile file);
+    bool ListsAllEmotes(const CollectionItem& item) const;
     bool Serves(const Pack& pack, const CollectionItem& item) const;
     void Keep(const std::vector<ResourcePack>& published) const;
 

@@ -294,11 +294,12 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
     const auto parts = RewardPart::Of(content);
     const bool several = parts.size() != 1 || day == 7;
     const Color dim = received ? Color(1, 1, 1, 0.5f) : Color::White;
-    Ui::Box(tile, "Illustration",
-            {.place = Share(0.1f, 0.42f, 0.9f, 0.81f),
-             .color = dim,
-             .sprite = several ? MatchUi::Art("daily_reward") : parts[0].icon,
-             .keepAspect = true});
+    const Place picture = Share(0.1f, 0.42f, 0.9f, 0.81f);
+    if (several)
+        Ui::Box(tile, "Illustration",
+                {.place = picture, .color = dim, .sprite = MatchUi::Art("daily_reward"), .keepAspect = true});
+    else
+        parts[0].AddPicture(tile, picture, dim);
     const Place line = Share(0.05f, 0.22f, 0.95f, 0.41f);
     if (!several) {
         GameUi::Title(

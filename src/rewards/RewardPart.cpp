@@ -5,6 +5,7 @@
 #include "cards/Catalogue.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
+#include "ui/ItemPicture.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/RarityLook.h"
 
@@ -22,6 +23,7 @@ Found Look(const ItemCount& count) {
     const auto* player = dynamic_cast<const PlayerCard*>(item);
     return {player ? int(player->role) : 100,
             {.icon = PlayerCardLook::IconOf(*item),
+             .item = item,
              .amount = count.qty,
              .xp = item->GivenXp(),
              .name = item->ShortName(),
@@ -59,6 +61,18 @@ std::string RewardPart::Text() const {
     return money ? GameUi::Group(amount) : std::to_string(amount) + " × " + name;
 }
 
+void RewardPart::AddPicture(Component& parent, Place place, Color tint) const {
+    if (icon) Ui::Box(parent, "Image", {.place = place, .color = tint, .sprite = icon, .keepAspect = true});
+    if (icon || !item) return;
+    Rect& room = ItemPicture::Add(parent, *item, place, tint);
+    const auto* player = dynamic_cast<const PlayerCard*>(item);
+    if (!player) return;
+    PlayerCardLook::WithIcon(room, *player, [&room, tint](std::shared_ptr<Sprite> face) {
+        GameUi::Clear(room);
+        Ui::Box(room, "Image", {.color = tint, .sprite = std::move(face), .keepAspect = true});
+    });
+}
+
 void RewardPart::AddLine(Component& parent, Place place, float size, Align align) const {
     Rect& line = Ui::Group(parent, "Montant", place);
     const float picture = size * 1.25f;
@@ -66,10 +80,7 @@ void RewardPart::AddLine(Component& parent, Place place, float size, Align align
     const float room = line.Size().x, wide = std::min(text.PreferredSize().x + 8, room - picture);
     const float left = align == Align::Centre ? std::max(0.0f, (room - wide - picture) / 2) : 0;
     text.GetRect().Set(Place{{0, 0}, {0, 1}, {0, 0.5f}, {left + picture + 10, 0}, {wide, 0}});
-    Ui::Box(line, "Icone",
-            {.place = Place{{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left, 0}, Vec2(picture)},
-             .sprite = icon,
-             .keepAspect = true});
+    AddPicture(line, Place{{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left, 0}, Vec2(picture)});
 }
 
 }  // namespace Vorlane

@@ -87,8 +87,8 @@ void RewardWindow::AddTile(const RewardPart& part, Place place) {
     const auto at = [scale](float top, Vec2 size) { return At(Anchor::Top, size * scale, {0, -top * scale}); };
     const bool named = !part.name.empty();
     Ui::Box(tile, "Halo", {.place = at(0, {250, 230}), .color = part.ink.WithAlpha(0.4f), .sprite = Ui::SoftGlow()});
-    if (part.icon)
-        Ui::Box(tile, "Image", {.place = at(named ? 24 : 34, {156, 156}), .sprite = part.icon, .keepAspect = true});
+    if (part.icon || part.item)
+        part.AddPicture(tile, at(named ? 24 : 34, {156, 156}));
     else
         GameUi::Title(tile, "Symbole",
                       {.text = "XP", .size = 84 * scale, .place = at(56, {200, 100}), .color = part.ink});

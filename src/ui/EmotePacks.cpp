@@ -14,33 +14,21 @@ namespace {
 
 using namespace Emotes;
 
-struct Mood {
-    const char* id;
-    const char* name;
-    EmoteMood mood;
-};
-
-constexpr Mood Moods[] = {{"joie", "Joie", EmoteMood::Joie},
-                          {"tristesse", "Tristesse", EmoteMood::Tristesse},
-                          {"colere", "Colère", EmoteMood::Colere},
-                          {"moquerie", "Moquerie", EmoteMood::Moquerie},
-                          {"victoire", "Victoire", EmoteMood::Victoire},
-                          {"defaite", "Défaite", EmoteMood::Defaite},
-                          {"salut", "Salut", EmoteMood::Salut},
-                          {"surprise", "Surprise", EmoteMood::Surprise},
-                          {"reflexion", "Réflexion", EmoteMood::Reflexion},
-                          {"impatience", "Impatience", EmoteMood::Impatience}};
+/// In the order of the moods.
+constexpr const char* Names[] = {"Joie",    "Tristesse", "Colère",   "Moquerie",  "Victoire",
+                                 "Défaite", "Salut",     "Surprise", "Réflexion", "Impatience"};
+static_assert(std::size(Names) == std::size(EmoteItems::Moods));
 
 std::shared_ptr<const EmotePack> PackOf(const CollectionItem& item) {
     auto pack = std::make_shared<EmotePack>();
     pack->id = item.emotePack;
     pack->displayName = item.Name();
     pack->freeByDefault = item.availableByDefault;
-    for (const Mood& mood : Moods) {
+    for (size_t mood = 0; mood < std::size(Names); ++mood) {
         auto emote = std::make_shared<EmoteDefinition>();
-        emote->id = EmoteItems::PrefixOf(pack->id) + mood.id;
-        emote->displayName = mood.name;
-        emote->moods = mood.mood;
+        emote->id = EmoteItems::PrefixOf(pack->id) + EmoteItems::Moods[mood];
+        emote->displayName = Names[mood];
+        emote->moods = EmoteMood(1 << mood);
         emote->remotePackId = pack->id;
         pack->emotes.push_back(std::move(emote));
     }

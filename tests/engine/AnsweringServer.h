@@ -14,6 +14,8 @@ inline int ListenHere(std::string& url, int atOnce) {
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    const timeval patience{30, 0};  // then nobody comes or speaks any more
+    setsockopt(listener, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     socklen_t size = sizeof address;
     auto* plain = reinterpret_cast<sockaddr*>(&address);
     if (bind(listener, plain, size) || listen(listener, atOnce) || getsockname(listener, plain, &size))

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "../base/WaitUntil.h"
 #include "AnsweringServer.h"
 #include "base/Files.h"
 #include "engine/Http.h"
@@ -14,10 +15,7 @@ HttpReply Wait(const HttpRequest& request) {
     World world;
     World::Use here(world);
     const Task<HttpReply> ended = request.Ended();
-    while (!ended.Done()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        world.Step(0.001f);
-    }
+    WaitUntil([&] { return ended.Done(); }, [&] { world.Step(0.001f); });
     return ended.Result();
 }
 
@@ -125,7 +123,7 @@ TEST(Http, AsksAHandfulAtOnceAndTheOthersInTurn) {
     Crowded server;
     std::vector<HttpRequest> requests;
     for (int i = 0; i < 30; ++i) requests.emplace_back(server.url, HttpOptions{.timeout = 20});
-    while (server.met < 6) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    WaitUntil([&] { return server.met == 6; }, [] {});
     std::this_thread::sleep_for(std::chrono::milliseconds(30));
     EXPECT_EQ(server.met, 6);
 

@@ -1,4 +1,5 @@
 #include "../backend/BackendFixture.h"
+#include "../base/WaitUntil.h"
 #include "../engine/AnsweringServer.h"
 #include "base/Files.h"
 #include "base/Hash.h"
@@ -18,10 +19,7 @@ protected:
         return pack;
     }
     void Await(Task<> task) {
-        while (!task.Done()) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            world.Step(0.05f);
-        }
+        WaitUntil([&] { return task.Done(); }, [&] { world.Step(0.05f); });
     }
 
     World::Use here{world};
@@ -89,10 +87,8 @@ TEST_F(Downloads, TakeAsLongAsBytesKeepComing) {
     for (int letter = 0; letter < 5; ++letter) {
         Pass(25);
         server.Send({"hello"[letter]});
-        while (slow->running && slow->received <= letter) {  // a busy machine may take a second to carry a letter
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            Pass(0.001f);
-        }
+        // A busy machine may take a second to carry a letter.
+        WaitUntil([&] { return !slow->running || slow->received > letter; }, [&] { Pass(0.001f); });
     }
     Await(end);
     EXPECT_EQ(slow->trouble, Pack::None);

@@ -1,6 +1,7 @@
 // The two ends together: what a phone asks at its first start, through the game's own calls and a real connection.
 
 #include "../backend/BackendFixture.h"
+#include "../base/WaitUntil.h"
 #include "../server/TestServer.h"
 #include "backend/GameSave.h"
 #include "backend/HttpDoor.h"
@@ -22,11 +23,7 @@ class FirstStart : public testing::Test {
 protected:
     template <class T>
     T Finish(Task<T> task) {
-        const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (!task.Done() && std::chrono::steady_clock::now() < last) {
-            world.Step(0.01f);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        WaitUntil([&] { return task.Done(); }, [&] { world.Step(0.01f); });
         return task.Result();
     }
     template <class Answer, class Question = Nothing>

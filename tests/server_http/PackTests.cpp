@@ -4,8 +4,12 @@
 #include <csignal>
 
 #include "../backend/BackendFixture.h"
+#include "../base/WaitUntil.h"
 #include "../server/TestServer.h"
+#include "HttpClient.h"
 #include "backend/HttpDoor.h"
+#include "base/Text.h"
+#include "cards/EmoteItems.h"
 #include "player/CardMedia.h"
 #include "player/ResourceDownloads.h"
 #include "server/PackShelf.h"
@@ -33,8 +37,8 @@ protected:
         if (!fs::exists("build/resources/Collection/stadium_fako.png")) GTEST_SKIP() << "the resources aren't built";
     }
 
-    /// A stadium with that floor, two emotes and a card.
-    void Publish(const std::string& floor) {
+    /// A stadium with that floor, so many emotes and a card.
+    void Publish(const std::string& floor, size_t emotes = std::size(EmoteItems::Moods)) {
         const auto take = [&](const std::string& picture, const std::string& name) {
             std::error_code missing;
             fs::copy_file("build/resources/" + picture + ".png", shelf / name, fs::copy_options::overwrite_existing,
@@ -42,22 +46,22 @@ protected:
         };
         fs::create_directories(shelf);
         take(floor, "floor.png");
-        take("Emotes/masque_joie", "joy.png");
-        take("Emotes/masque_colere", "anger.png");
         take("Cards/face_02", "card.png");
+        std::vector<std::string> faces;
+        for (const std::string mood : std::span(EmoteItems::Moods).first(emotes)) {
+            take("Emotes/masque_" + mood, mood + ".png");
+            faces.push_back(R"({"mediaId": ")" + mood + R"(", "file": ")" + mood + R"(.png"})");
+        }
         Files::WriteAtomically(shelf / "packs.json", R"({"packs": [
             {"id": "stadium:new", "itemIds": ["stadium_new"], "files": [{"file": "floor.png"}]},
             {"id": "emotes:new", "itemIds": ["emotes_new"],
-             "files": [{"file": "joy.png", "mediaId": "joy"}, {"file": "anger.png", "mediaId": "anger"}]},
+             "files": [)" + Join(faces, ", ") + R"(]},
             {"id": "card:player_new", "itemIds": ["player_new"], "files": [{"file": "card.png"}]}]})");
         fs::last_write_time(shelf / "packs.json", fs::file_time_type::clock::now() + std::chrono::seconds(++editions));
     }
     template <class T>
     T Finish(Task<T> task) {
-        while (!task.Done()) {
-            world.Step(0.05f);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        WaitUntil([&] { return task.Done(); }, [&] { world.Step(0.05f); });
         return task.Result();
     }
     void Break(const std::string& how, int times = 1) { server.TestFaults()->Fail({"media", how, times}); }
@@ -82,8 +86,33 @@ TEST_F(Packs, ComeWhole) {
         EXPECT_TRUE(Finish(downloads.DownloadItem(id))) << id;
         EXPECT_TRUE(downloads.PictureOf(Item(id))) << id;
     }
-    EXPECT_NE(downloads.PictureOf(Item("emotes_new"), "joy"), downloads.PictureOf(Item("emotes_new"), "anger"));
+    EXPECT_NE(downloads.PictureOf(Item("emotes_new"), "joie"), downloads.PictureOf(Item("emotes_new"), "colere"));
     EXPECT_FALSE(downloads.PictureOf(Item("emotes_new"), "fear"));
+}
+
+TEST_F(Packs, ComeInPartsToWhoeverAsksForOne) {
+    const auto file = Files::ReadText(shelf / "floor.png").value();
+    const std::string path = "/media/" + Sha256(file), size = std::to_string(file.size());
+    const struct {
+        std::string range;
+        int status;
+        std::string bytes;
+    } cases[] = {{"bytes=0-", 206, file},
+                 {"bytes=100-299", 206, file.substr(100, 200)},
+                 {"bytes=70000-", 206, file.substr(70000)},
+                 {"bytes=-10", 206, file.substr(file.size() - 10)},
+                 {"bytes=10-" + size + "0", 206, file.substr(10)},
+                 {"bytes=" + size + "-", 416, ""},
+                 {"bytes=20-10", 200, file},
+                 {"bytes=0-1,5-6", 200, file},
+                 {"lines=1-2", 200, file}};
+    HttpClient client(listener.Port());
+    for (const auto& c : cases) {
+        client.headers = {"Range: " + c.range};
+        const ServerAnswer answer = client.Get(path);
+        EXPECT_EQ(answer.status, c.status) << c.range;
+        EXPECT_TRUE(answer.body == c.bytes) << c.range << ": " << answer.body.size() << " bytes";
+    }
 }
 
 TEST_F(Packs, AreNeverTakenHalfOrDamaged) {
@@ -127,6 +156,23 @@ TEST_F(Packs, MayChangeWhileTheyAreWantedForAMatch) {
     EXPECT_NE(downloads.For(Item("stadium_new"))->files[0].sha256, old);
 }
 
+TEST_F(Packs, BringTheNewEditionToWhoeverStillAsksForTheOldOne) {
+    auto& downloads = The<ResourceDownloads>();
+    ASSERT_TRUE(Finish(downloads.Refresh()));
+    Publish("Collection/stadium_saokoto");
+    const auto end = downloads.Download(downloads.For(Item("stadium_new")));  // as the window's button does
+    WaitUntil([&] { return end.Done(); }, [&] { world.Step(0.05f); });
+    EXPECT_TRUE(downloads.IsReady(Item("stadium_new")));
+}
+
+TEST_F(Packs, AreNotReadyWhileAnEmoteIsMissing) {
+    auto& downloads = The<ResourceDownloads>();
+    Publish("Collection/stadium_fako", 9);
+    EXPECT_FALSE(Finish(downloads.DownloadItem("emotes_new")));
+    Publish("Collection/stadium_fako");
+    EXPECT_TRUE(Finish(downloads.DownloadItem("emotes_new")));
+}
+
 TEST_F(Packs, BringACardsPictureToWhoeverShowsIt) {
     auto& media = The<CardMedia>();
     const auto first = media.PictureOf("player_new"), second = media.PictureOf("player_new");
@@ -143,6 +189,6 @@ TEST_F(Packs, ShowAKnownCardWithoutANetwork) {
     World::Use there(later);
     Backend::Use(std::make_shared<FakeDoor>());
     auto picture = The<CardMedia>().PictureOf("player_new");
-    while (!picture.Done()) later.Step(0.05f);
+    WaitUntil([&] { return picture.Done(); }, [&] { later.Step(0.05f); });
     EXPECT_TRUE(picture.Result());
 }
