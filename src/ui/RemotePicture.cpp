@@ -1,5 +1,6 @@
 #include "ui/RemotePicture.h"
 
+#include <chrono>
 #include <map>
 
 #include "base/Files.h"
@@ -11,24 +12,40 @@
 
 namespace Vorlane {
 
-struct RemotePictures::Store {
-    TaskGate gate{3};
-    std::map<std::string, std::weak_ptr<Sprite>> shown;
-    std::map<std::string, Task<std::shared_ptr<Sprite>>> underWay;
-};
+namespace fs = std::filesystem;
 
 namespace {
+
+fs::path Folder() {
+    return Resources::CacheFolder() / "pictures";
+}
+
+/// Every picture's file carries the time when it was last shown.
+void DropForgotten() {
+    constexpr std::chrono::days kept(90);
+    std::error_code failed;
+    for (const auto& file : fs::directory_iterator(Folder(), failed))
+        if (file.last_write_time(failed) < fs::file_time_type::clock::now() - kept) fs::remove(file, failed);
+}
 
 /// A server on this very device may speak without encryption.
 bool Allowed(const std::string& url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:");
 }
 
-std::filesystem::path FileOf(const std::string& url) {
-    return Resources::CacheFolder() / "pictures" / Sha256(url);
+fs::path FileOf(const std::string& url) {
+    return Folder() / Sha256(url);
 }
 
 }  // namespace
+
+struct RemotePictures::Store {
+    Store() { DropForgotten(); }
+
+    TaskGate gate{3};
+    std::map<std::string, std::weak_ptr<Sprite>> shown;
+    std::map<std::string, Task<std::shared_ptr<Sprite>>> underWay;
+};
 
 Task<std::shared_ptr<Sprite>> RemotePictures::Get(std::string url, std::string sha256) {
     Store& store = The<Store>();
@@ -48,7 +65,11 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
     const auto file = FileOf(url);
     auto fits = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
     if (auto bytes = Files::ReadBytes(file); bytes && fits(*bytes))
-        if (auto sprite = Sprite::FromOutside(url, std::move(*bytes), {.mipmaps = true})) co_return sprite;
+        if (auto sprite = Sprite::FromOutside(url, std::move(*bytes), {.mipmaps = true})) {
+            std::error_code ignored;
+            fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
+            co_return sprite;
+        }
 
     const auto permit = co_await The<Store>().gate.Enter();
     const HttpReply reply = co_await HttpRequest(url, {.timeout = 30, .most = Sprite::LargestFileFromOutside}).Ended();
@@ -63,7 +84,7 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
 void RemotePictures::Forget(const std::string& url) {
     The<Store>().shown.erase(url);
     std::error_code ignored;
-    std::filesystem::remove(FileOf(url), ignored);
+    fs::remove(FileOf(url), ignored);
 }
 
 void RemotePicture::Show(std::string url, std::string sha256) {

@@ -134,9 +134,20 @@ TEST(RemotePictures, ComeFromTheDeviceOnlyWhenTheyAreTheRightOnes) {
     auto& picture = image.AddSibling<RemotePicture>();
     picture.Show("http://pictures.example/amina.png");  // anybody could have changed it on the way
     EXPECT_FALSE(image.GetSprite());
+    const auto months = std::filesystem::file_time_type::clock::now() - std::chrono::days(100);
+    std::filesystem::last_write_time(file, months);
     picture.Show(url, digest);
     for (int i = 0; i < 5; ++i) world.Step(0.02f);
     EXPECT_TRUE(image.GetSprite());
+
+    const auto forgotten = file.parent_path() / "forgotten";
+    std::filesystem::copy_file(file, forgotten);
+    std::filesystem::last_write_time(forgotten, months);
+    World next;
+    World::Use there(next);
+    RemotePictures::Get(url);
+    EXPECT_FALSE(std::filesystem::exists(forgotten));
+    EXPECT_TRUE(std::filesystem::exists(file)) << "it was shown just now";
     std::filesystem::remove(file);
 }
 
