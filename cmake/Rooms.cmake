@@ -50,5 +50,7 @@ function(library name folder)
     add_library(${name} MODULE ${sources})
     target_link_libraries(${name} PRIVATE ${ARG_LINKS})
     target_precompile_headers(${name} REUSE_FROM common_headers)
-    target_link_options(${name} PRIVATE LINKER:--exclude-libs,ALL)   # the rooms' names are nobody else's business
+    if(NOT ANDROID)     # there, Java finds some of them by name
+        target_link_options(${name} PRIVATE LINKER:--exclude-libs,ALL)   # the rooms' names are nobody else's business
+    endif()
 endfunction()
