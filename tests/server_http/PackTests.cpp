@@ -99,7 +99,7 @@ TEST_F(Packs, ComeInPartsToWhoeverAsksForOne) {
         std::string bytes;
     } cases[] = {{"bytes=0-", 206, file},
                  {"bytes=100-299", 206, file.substr(100, 200)},
-                 {"bytes=70000-", 206, file.substr(70000)},
+                 {"bytes=40000-", 206, file.substr(40000)},
                  {"bytes=-10", 206, file.substr(file.size() - 10)},
                  {"bytes=10-" + size + "0", 206, file.substr(10)},
                  {"bytes=" + size + "-", 416, ""},
