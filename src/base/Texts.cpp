@@ -1,7 +1,6 @@
 #include "base/Texts.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
 #include <regex>
 
@@ -20,10 +19,11 @@ struct TextFile {
     VORLANE_RECORD(items)
 };
 
+using Table = std::map<std::string, std::string, std::less<>>;
+
 struct State {
     std::string language = "FR";
-    bool read = false;  // at the first text, so that the start doesn't wait for a table
-    std::map<std::string, std::string, std::less<>> table;
+    std::map<std::string, Table, std::less<>> tables;  // read when first asked: the start doesn't wait for them
     Event<> changed;
 };
 State& Shared() {
@@ -31,19 +31,29 @@ State& Shared() {
     return state;
 }
 
-void ReadTableOnce(State& state) {
-    if (std::exchange(state.read, true) || !Texts::ReadTable) return;
-    const auto text = Texts::ReadTable(state.language);
+Table Read(const std::string& language) {
+    if (!Texts::ReadTable) return {};
+    const auto text = Texts::ReadTable(language);
     auto file = text ? FromJson<TextFile>(*text) : std::nullopt;
-    if (!file) return LogWarning("[Texts] Localization_" + state.language + ".json can't be read");
-    for (TextItem& item : file->items) state.table[std::move(item.key)] = std::move(item.value);
+    if (!file) LogWarning("[Texts] Localization_" + language + ".json can't be read");
+    Table table;
+    if (file)
+        for (TextItem& item : file->items) table[std::move(item.key)] = std::move(item.value);
+    return table;
+}
+
+std::string_view Find(const std::string& language, std::string_view key) {
+    auto& tables = Shared().tables;
+    auto table = tables.find(language);
+    if (table == tables.end()) table = tables.emplace(language, Read(language)).first;
+    const auto found = table->second.find(key);
+    return found == table->second.end() ? std::string_view() : std::string_view(found->second);
 }
 
 std::string_view Translate(std::string_view key, std::string_view fallback) {
-    State& state = Shared();
-    ReadTableOnce(state);
-    const auto found = state.table.find(key);
-    return found == state.table.end() || found->second.empty() ? fallback : std::string_view(found->second);
+    const std::string_view translated = Find(Shared().language, key);
+    if (!translated.empty()) return translated;
+    return fallback.empty() ? Find("FR", key) : fallback;
 }
 
 }  // namespace
@@ -71,11 +81,9 @@ const std::string& Texts::Language() {
 }
 
 void Texts::SetLanguage(std::string_view code) {
-    constexpr std::array<std::string_view, 4> Known{"FR", "EN", "ES", "DE"};
     State& state = Shared();
-    state.language = std::ranges::find(Known, code) == Known.end() ? "FR" : code;
-    state.read = false;
-    state.table.clear();
+    state.language = std::ranges::find(Languages, code, &Spoken::code) == std::end(Languages) ? "FR" : code;
+    state.tables.clear();
     SetDecimalComma(state.language != "EN");
     state.changed();
 }

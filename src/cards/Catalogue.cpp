@@ -96,7 +96,8 @@ std::optional<Catalogue> Parse(std::string_view text) {
 }  // namespace
 
 std::string CollectionItem::Name() const {
-    return Texts::Get("Item_" + id + "_Name", displayName.empty() ? id : displayName);
+    const std::string name = Texts::Get("Item_" + id + "_Name", displayName);
+    return name.empty() ? id : name;
 }
 
 std::string CollectionItem::ShortName() const {

@@ -1,6 +1,6 @@
 #include "player/LocalizationManager.h"
 
-#include <array>
+#include <iterator>
 
 #include "backend/GameSave.h"
 #include "base/Text.h"
@@ -12,27 +12,18 @@
 namespace Vorlane {
 namespace {
 
-struct KnownLanguage {
-    LangueGames language;
-    std::string_view name, code;
-};
-constexpr std::array<KnownLanguage, 4> Known{{{LangueGames::French, "French", "FR"},
-                                              {LangueGames::English, "English", "EN"},
-                                              {LangueGames::Spanish, "Spanish", "ES"},
-                                              {LangueGames::German, "German", "DE"}}};
-
-const KnownLanguage* Find(LangueGames language) {
-    for (const auto& known : Known)
-        if (known.language == language) return &known;
-    return nullptr;
+const Texts::Spoken* Find(LangueGames language) {
+    const int place = int(language) - 1;
+    return place >= 0 && place < std::ssize(Texts::Languages) ? &Texts::Languages[place] : nullptr;
 }
 
 }  // namespace
 
 LangueGames LocalizationManager::LanguageNamed(std::string_view name) {
-    for (const auto& known : Known)
-        if (EqualsIgnoreCase(name, known.name) || EqualsIgnoreCase(name.substr(0, 2), known.code))
-            return known.language;
+    for (int i = 0; i < std::ssize(Texts::Languages); ++i)
+        if (const auto& [code, english, own] = Texts::Languages[i];
+            EqualsIgnoreCase(name, english) || EqualsIgnoreCase(name.substr(0, 2), code))
+            return LangueGames(i + 1);
     return LangueGames::English;
 }
 
@@ -44,7 +35,7 @@ void LocalizationManager::Init() {
 void LocalizationManager::SetLanguage(LangueGames language) {
     const auto* chosen = Find(language);
     if (!chosen) return;
-    Preferences::Set("lang", chosen->name);
+    Preferences::Set("lang", chosen->english);
     Preferences::Flush();
     auto& save = The<GameSave>();
     if (save.Data().savedProfiles) save.Data().savedProfiles->LangueGames = language;

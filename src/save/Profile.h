@@ -9,6 +9,7 @@
 
 namespace Vorlane {
 
+/// The place of a language in `Texts::Languages`, from 1.
 enum class LangueGames { none, French, English, Spanish, German };
 
 struct StatRencontreData {

@@ -6,8 +6,6 @@
 namespace Vorlane {
 namespace {
 
-constexpr const char* Languages[] = {"FR", "EN", "ES", "DE"};
-
 std::string Escape(std::string_view text) {
     return Replace(Replace(Replace(text, "&", "&amp;"), "<", "&lt;"), ">", "&gt;");
 }
@@ -33,7 +31,8 @@ LegalPages::LegalPages(const Files::Path& content) {
     Texts::ReadTable = [folder = content / "Localization"](const std::string& code) {
         return Files::ReadText(folder / ("Localization_" + code + ".json"));
     };
-    for (const std::string language : Languages) {
+    for (const Texts::Spoken& spoken : Texts::Languages) {
+        const std::string language(spoken.code);
         Texts::SetLanguage(language);
         pages["/legal/privacy.html" + language] =
             Write(language, Texts::Get("Legal_Privacy", "Confidentialité"), Texts::Get("Legal_PrivacyPage", ""));

@@ -1,7 +1,5 @@
 #include "social/SettingsWindow.h"
 
-#include <array>
-
 #include "base/Texts.h"
 #include "engine/Preferences.h"
 #include "engine/World.h"
@@ -79,33 +77,24 @@ void SettingsWindow::ShowComfort() {
 }
 
 void SettingsWindow::AddLanguages(Rect& page) {
-    struct Choice {
-        LangueGames language;
-        const char* name;
-    };
-    constexpr std::array<Choice, 4> choices{{{LangueGames::French, "Français"},
-                                             {LangueGames::English, "English"},
-                                             {LangueGames::Spanish, "Español"},
-                                             {LangueGames::German, "Deutsch"}}};
-    constexpr float first = 0.11f, gap = 0.012f, width = (1 - first + gap) / float(choices.size());
+    constexpr float first = 0.11f, gap = 0.012f, width = (1 - first + gap) / float(std::size(Texts::Languages));
     GameUi::Text(page, "Langue",
                  {.text = Texts::Get("Settings_Language", "Langue"),
                   .size = 42,
                   .place = Row(2, 0, first - gap),
                   .align = Align::Left});
-    const LangueGames current = The<LocalizationManager>().CurrentLanguage();
-    for (size_t i = 0; i < choices.size(); ++i) {
+    for (int i = 0; i < std::ssize(Texts::Languages); ++i) {
         const float left = first + width * float(i);
-        const Choice& choice = choices[i];
-        const Tone tone = choice.language == current ? Tone::Chosen : Tone::Dark;
-        Button& button = GameUi::Button(page, choice.name, {.tone = tone, .place = Row(2, left, left + width - gap)});
+        const std::string name(Texts::Languages[i].own);
+        const Tone tone = Texts::Languages[i].code == Texts::Language() ? Tone::Chosen : Tone::Dark;
+        Button& button = GameUi::Button(page, name, {.tone = tone, .place = Row(2, left, left + width - gap)});
         GameUi::Text(button, "Texte",
-                     {.text = choice.name,
+                     {.text = name,
                       .size = 44,
                       .place = Fill(20, 14, 20, 4),
                       .color = tone == Tone::Chosen ? GameUi::DarkText : Color::White});
-        button.Clicked.Add(this, [language = choice.language] {
-            The<LocalizationManager>().SetLanguage(language);  // builds all open windows anew, this one too
+        button.Clicked.Add(this, [i] {
+            The<LocalizationManager>().SetLanguage(LangueGames(i + 1));  // builds all open windows anew, this one too
             The<DataManager>().SaveGame();
         });
     }

@@ -177,6 +177,12 @@ bool Windows::Exists(std::string_view name) {
     return Known().contains(name);
 }
 
+std::vector<std::string> Windows::Names() {
+    std::vector<std::string> names;
+    for (const auto& [name, builder] : Known()) names.push_back(name);
+    return names;
+}
+
 Window* Windows::Find(std::string_view name) {
     for (const Ref<Window>& window : Here().open)
         if (window->Name() == name) return window;

@@ -8,6 +8,7 @@
 
 #include "base/Files.h"
 #include "base/Json.h"
+#include "base/Texts.h"
 
 using namespace Vorlane;
 
@@ -23,7 +24,7 @@ struct Table {
     VORLANE_RECORD(items)
 };
 
-std::vector<Line> Texts(const std::string& language) {
+std::vector<Line> ReadTexts(const std::string& language) {
     const auto file = Files::ReadText("content/Localization/Localization_" + language + ".json");
     const auto table = file ? FromJson<Table>(*file) : std::nullopt;
     EXPECT_TRUE(table) << language;
@@ -45,14 +46,15 @@ std::string Spoken(const std::string& literals) {
 
 }  // namespace
 
-TEST(Content, SaysTheSameInFourLanguages) {
+TEST(Content, SaysTheSameInAllLanguages) {
     std::map<std::string, std::string> french;
-    for (const Line& line : Texts("FR")) EXPECT_TRUE(french.emplace(line.key, line.value).second) << line.key;
+    for (const Line& line : ReadTexts("FR")) EXPECT_TRUE(french.emplace(line.key, line.value).second) << line.key;
     ASSERT_FALSE(french.empty());
 
-    for (const char* language : {"EN", "ES", "DE"}) {
+    for (const auto& spoken : Texts::Languages) {
+        const std::string language(spoken.code);
         std::set<std::string> translated;
-        for (const Line& line : Texts(language)) {
+        for (const Line& line : ReadTexts(language)) {
             EXPECT_TRUE(translated.insert(line.key).second) << language << " has twice " << line.key;
             ASSERT_TRUE(french.contains(line.key)) << language << " alone has " << line.key;
             EXPECT_FALSE(line.value.empty()) << language << ' ' << line.key;
@@ -64,7 +66,7 @@ TEST(Content, SaysTheSameInFourLanguages) {
 
 TEST(Content, TranslatesWhatTheCodeSays) {
     std::map<std::string, std::string> french;
-    for (const Line& line : Texts("FR")) french[line.key] = line.value;
+    for (const Line& line : ReadTexts("FR")) french[line.key] = line.value;
     const std::regex asked(
         R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)+"\s*)+)[,)])re");  // "" leaves it to the table
     int found = 0;

@@ -7,6 +7,7 @@ using namespace Vorlane;
 TEST(Texts, FallBackToFrenchAndFollowTheLanguage) {
     Texts::ReadTable = [](const std::string& code) -> std::optional<std::string> {
         if (code == "DE") return "broken";
+        if (code == "FR") return R"({"items":[{"key":"Ball","value":"BALLON"}]})";
         if (code != "EN") return {};
         return R"({"items":[{"key":"Pass","value":"PASS {0}!"},{"key":"Odd","value":"{0} {1}"},{"key":"Void","value":""}]})";
     };
@@ -17,6 +18,8 @@ TEST(Texts, FallBackToFrenchAndFollowTheLanguage) {
     EXPECT_EQ(Texts::Get("Odd", "PASSE {0}", {3}), "PASSE 3") << "asks for more arguments than there are";
     EXPECT_EQ(Texts::Get("Void", "VIDE"), "VIDE");
     EXPECT_EQ(Texts::Get("Unknown", "PASSE {0}"), "PASSE {0}") << "without arguments, braces are letters";
+    EXPECT_EQ(Texts::Get("Ball", ""), "BALLON");
+    EXPECT_EQ(Texts::Get("Ball", "BALLE"), "BALLE");
     for (const char* french : {"DE", "FR", "XX"}) {
         Texts::SetLanguage(french);
         EXPECT_EQ(Texts::Get("Pass", "PASSE {0}", {3}), "PASSE 3") << french;

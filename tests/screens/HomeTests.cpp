@@ -170,7 +170,7 @@ TEST_F(Home, FitsTheLongestNamesNumbersAndWords) {
     The<DataManager>().OnSaveChanged();
     The<Wallet>().SetAfterMatch(9999999, 9999999);
     The<LocalMatch>().againstComputer = true;
-    for (const char* language : {"FR", "EN", "ES", "DE"}) {
+    for (const auto& [language, english, own] : Texts::Languages) {
         Texts::SetLanguage(language);
         for (auto [width, height] : {std::pair{1600, 720}, {1600, 900}, {1200, 900}}) {
             Display::Resize(width, height);
@@ -184,6 +184,6 @@ TEST_F(Home, FitsTheLongestNamesNumbersAndWords) {
             Windows::CloseAll();
             Pass(0.5f);
         }
-        Picture(std::string("home-") + language);
+        Picture("home-" + std::string(language));
     }
 }

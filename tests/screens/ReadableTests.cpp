@@ -15,6 +15,12 @@ static float HeightInHand(const Label& label) {
     return label.DrawnSize() * glm::length(Vec3(toPixels[1])) * 150 / Screen::Size().x;
 }
 
+/// What those windows are opened for that show something.
+static const std::map<std::string, std::string> Abouts{{"card", "player_jengi"},
+                                                       {"purchase", "ball_lune"},
+                                                       {"progress", R"({"rating":{"before":890,"after":905}})"},
+                                                       {"promotion", R"({"before":890,"after":905})"}};
+
 TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     Scenes::Register("Navigation", BuildNavigation);
     RegisterHomeWindows();
@@ -27,47 +33,19 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     ASSERT_TRUE(Finish(The<RewardService>().ClaimOthers()));  // or they would lie over everything
     Scenes::Load("Navigation");
     Pass(1);
-    struct View {
-        const char *window, *about = "";
-    };
-    const View views[] = {{"local"},
-                          {"training"},
-                          {"collection"},
-                          {"card", "player_jengi"},
-                          {"card", "ball_lune"},
-                          {"formation"},
-                          {"downloads"},
-                          {"shop"},
-                          {"purchase", "ball_lune"},
-                          {"draw"},
-                          {"draw_odds"},
-                          {"draw_pool"},
-                          {"settings"},
-                          {"profile"},
-                          {"account"},
-                          {"delete-account"},
-                          {"legal"},
-                          {"daily"},
-                          {"wheel"},
-                          {"wheel_odds"},
-                          {"ranked"},
-                          {"ranking"},
-                          {"friends"},
-                          {"notifications"},
-                          {"progress", R"({"rating":{"before":890,"after":905}})"},
-                          {"promotion", R"({"before":890,"after":905})"}};
     for (const char* language : {"FR", "DE"}) {
         Texts::SetLanguage(language);
         for (auto [width, height] : {std::pair{1600, 720}, {1280, 720}, {1024, 768}}) {
             Display::Resize(width, height);
-            for (const View& view : views) {
-                Windows::Open(view.window, view.about);
+            for (const std::string& name : Windows::Names()) {
+                const auto about = Abouts.find(name);
+                Windows::Open(name, about == Abouts.end() ? "" : about->second);
                 Pass(0.6f);
                 world.Draw();  // lays out for the new screen
                 for (Label* label : Scenes::FindAll<Label>())
                     if (!label->Text().empty())
                         EXPECT_GT(HeightInHand(*label), 1.9f)
-                            << view.window << ' ' << width << 'x' << height << ' ' << label->Text();
+                            << name << ' ' << width << 'x' << height << ' ' << label->Text();
                 Windows::CloseAll();
                 Pass(0.3f);
             }
