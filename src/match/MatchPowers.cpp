@@ -106,10 +106,7 @@ void MatchSimulation::Store(const PowerCommand& command) {
             state.rockPrisonOpponentTurnsLeft = turns;
             break;
         case PowerId::Roots:
-            if (command.affected.empty()) break;
-            state.boundPions = command.affected;
-            state.boundFrom = state.turnIndex;
-            state.boundTurn = state.turnIndex + 1;
+            for (int pion : command.affected) state.boundPions[pion] = turns;
             break;
         default: break;  // the scene carries them out at once
     }
@@ -119,15 +116,16 @@ void MatchSimulation::Store(const PowerCommand& command) {
 
 /// Runs when a turn has ended, while the state still names it. What the server restored has aged up to its turn.
 void MatchSimulation::AgeLastingPowers() {
-    const int turn = state.turnIndex;
-    for (int owner : {0, 1}) {
-        if (state.activeSlot == owner) continue;  // only the opponent's turns count
-        if (state.moabiWalls[owner] && turn >= moabiRestoredTurn) state.moabiWalls[owner]->remaining = 0;
-        if (state.HasSanctuary(owner) && turn >= sanctuaryRestoredTurn) --state.sanctuaries[owner]->remaining;
-        if (state.stoneOpponentTurnsLeft[owner] > 0 && turn >= stoneRestoredTurn) --state.stoneOpponentTurnsLeft[owner];
-    }
-    if (state.rockPrison.power == PowerId::RockPrison && state.rockPrisonUntilTurn >= turn &&
-        state.rockPrisonOpponentTurnsLeft > 0 && state.activeSlot == MatchState::Opponent(state.rockPrison.playerSlot))
+    if (state.turnIndex < restoredTurn) return;
+    const int side = state.activeSlot, owner = MatchState::Opponent(side);  // only the opponent's turns count
+    if (state.moabiWalls[owner]) state.moabiWalls[owner]->remaining = 0;
+    if (state.HasSanctuary(owner)) --state.sanctuaries[owner]->remaining;
+    if (state.stoneOpponentTurnsLeft[owner] > 0) --state.stoneOpponentTurnsLeft[owner];
+    for (auto& [pion, turns] : state.boundPions)
+        if (GetPionOwner(pion) == side) --turns;
+    std::erase_if(state.boundPions, [](const auto& bound) { return bound.second <= 0; });
+    if (state.rockPrison.power == PowerId::RockPrison && state.rockPrisonUntilTurn >= state.turnIndex &&
+        state.rockPrisonOpponentTurnsLeft > 0 && state.rockPrison.playerSlot == owner)
         --state.rockPrisonOpponentTurnsLeft;
 }
 
@@ -151,7 +149,7 @@ static bool Restorable(const Snapshot& snapshot, PowerId power) {
 }
 
 void MatchSimulation::RestoreStoneFields(const std::vector<StoneFieldSnapshot>& snapshots, int authoritativeTurn) {
-    stoneRestoredTurn = authoritativeTurn;
+    restoredTurn = authoritativeTurn;
     state.stoneFields = {};
     state.stoneOpponentTurnsLeft = {};
     for (const StoneFieldSnapshot& field : snapshots) {
@@ -162,7 +160,7 @@ void MatchSimulation::RestoreStoneFields(const std::vector<StoneFieldSnapshot>& 
 }
 
 void MatchSimulation::RestoreSanctuaries(const std::vector<ForestSanctuarySnapshot>& snapshots, int authoritativeTurn) {
-    sanctuaryRestoredTurn = authoritativeTurn;
+    restoredTurn = authoritativeTurn;
     state.sanctuaries = {};
     for (const ForestSanctuarySnapshot& sanctuary : snapshots) {
         if (!Restorable(sanctuary, PowerId::ForestSanctuary) || sanctuary.command.AffectedCount() != 1) continue;
@@ -173,13 +171,30 @@ void MatchSimulation::RestoreSanctuaries(const std::vector<ForestSanctuarySnapsh
 }
 
 void MatchSimulation::RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& snapshots, int authoritativeTurn) {
-    moabiRestoredTurn = authoritativeTurn;
+    restoredTurn = authoritativeTurn;
     state.moabiWalls = {};
     for (const MoabiWallSnapshot& wall : snapshots) {
         if (!Restorable(wall, PowerId::MoabiWall) || GetPionOwner(wall.command.pionId) != wall.owner) continue;
         state.moabiWalls[wall.owner] = wall;
         state.moabiWalls[wall.owner]->remaining = wall.remaining > 0 ? 1 : 0;
     }
+}
+
+void MatchSimulation::RestoreRockPrisons(const std::vector<RockPrisonSnapshot>& snapshots, int authoritativeTurn) {
+    restoredTurn = authoritativeTurn;
+    state.rockPrisonUntilTurn = -1;
+    for (const RockPrisonSnapshot& prison : snapshots) {
+        if (!Restorable(prison, PowerId::RockPrison) || !PlacementsAreValid(prison.command)) continue;
+        Store(prison.command);
+        state.rockPrisonOpponentTurnsLeft = std::clamp(prison.remaining, 0, state.rockPrisonOpponentTurnsLeft);
+    }
+}
+
+void MatchSimulation::RestoreRoots(const RootsSnapshot& snapshot, int authoritativeTurn) {
+    restoredTurn = authoritativeTurn;
+    state.boundPions.clear();
+    for (int pion : snapshot.pions)
+        if (snapshot.turns > 0) state.boundPions[pion] = snapshot.turns;
 }
 
 void MatchSimulation::RestoreShotPower(const PowerCommand& command) {

@@ -40,7 +40,7 @@ void MatchSimulation::StartMatch() {
     pendingShotPower = {};
     shotPower = PowerId::None;
     rattanPasser = -1;
-    stoneRestoredTurn = sanctuaryRestoredTurn = moabiRestoredTurn = -1;
+    restoredTurn = -1;
 
     tallies.clear();
     extraTurns = {};

@@ -97,6 +97,8 @@ public:
     void RestoreStoneFields(const std::vector<StoneFieldSnapshot>& snapshots, int authoritativeTurn);
     void RestoreSanctuaries(const std::vector<ForestSanctuarySnapshot>& snapshots, int authoritativeTurn);
     void RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& snapshots, int authoritativeTurn);
+    void RestoreRockPrisons(const std::vector<RockPrisonSnapshot>& snapshots, int authoritativeTurn);
+    void RestoreRoots(const RootsSnapshot& snapshot, int authoritativeTurn);
     void RestoreShotPower(const PowerCommand& command);
 
     Event<> FinalPossessionsStarted;
@@ -163,7 +165,7 @@ private:
     PowerCommand pendingShotPower;  // rides on its caster's next shot
     PowerId shotPower = PowerId::None;
     int rattanPasser = -1;
-    int stoneRestoredTurn = -1, sanctuaryRestoredTurn = -1, moabiRestoredTurn = -1;
+    int restoredTurn = -1;  // lasting powers have aged up to it
 };
 
 }  // namespace Vorlane::Match

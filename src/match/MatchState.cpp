@@ -60,15 +60,6 @@ float MatchState::RatingFactor(int owner, int pionId) const {
     return factor;
 }
 
-bool MatchState::IsBound(int pionId) const {
-    return turnIndex == boundTurn && std::ranges::find(boundPions, pionId) != boundPions.end();
-}
-
-bool MatchState::IsEntangled(int pionId) const {
-    return boundFrom >= 0 && boundFrom <= turnIndex && turnIndex <= boundTurn &&
-           std::ranges::find(boundPions, pionId) != boundPions.end();
-}
-
 PowerId PowerParry::Protection(const MatchState& state, int pion, int owner, PowerId cardPower) {
     if (!MatchState::IsValidSlot(owner) || owner == state.activeSlot || state.phase != MatchPhase::Resolving)
         return PowerId::None;

@@ -3,6 +3,7 @@
 // it.
 
 #include <array>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -22,7 +23,7 @@ struct MatchState {
     float turnTimeRemaining = 0;
 
     // Powers that last. Each side has its own wall, sanctuary and stone field; the match has one rock prison.
-    std::vector<int> boundPions;  // by Roots
+    std::map<int, int> boundPions;  // by Roots, and for how many turns of their own side
     PowerCommand rockPrison;
     std::array<std::optional<MoabiWallSnapshot>, SlotCount> moabiWalls;
     int rattanBonusPion = -1;  // the only piece that may take the bonus shot of a RattanWeave
@@ -31,8 +32,6 @@ struct MatchState {
     std::array<int, SlotCount> stoneOpponentTurnsLeft{};
     int rockPrisonUntilTurn = -1;
     int rockPrisonOpponentTurnsLeft = 0;
-    int boundTurn = -1;         // the turn in which the bound pieces may not shoot
-    int boundFrom = -1;         // the turn in which the Roots were cast
     float freezeRemaining = 0;  // a power shows itself: every clock stands still
 
     static bool IsValidSlot(int slot) { return slot == 0 || slot == 1; }
@@ -55,8 +54,8 @@ struct MatchState {
     /// What a side's lasting powers make of a piece's ratings.
     float RatingFactor(int owner, int pionId) const;
 
-    bool IsBound(int pionId) const;      // may not shoot in this turn
-    bool IsEntangled(int pionId) const;  // wrapped in roots, from the turn they were cast in
+    /// Wrapped in roots: it may not shoot.
+    bool IsBound(int pionId) const { return boundPions.contains(pionId); }
 
     /// Breaks the shields of the sides in `mask` (bit 0 for slot 0, bit 1 for slot 1); returns those that broke.
     int BreakSanctuaryShields(int mask);

@@ -116,4 +116,22 @@ struct StoneFieldSnapshot {
     VORLANE_RECORD(owner, remaining, command)
 };
 
+struct RockPrisonSnapshot {
+    int owner = 0;
+    int remaining = 0;
+    PowerCommand command;
+
+    bool operator==(const RockPrisonSnapshot&) const = default;
+    VORLANE_RECORD(owner, remaining, command)
+};
+
+/// The pieces that Roots hold, and for how many turns of their own side.
+struct RootsSnapshot {
+    std::vector<int> pions;
+    int turns = 0;
+
+    bool operator==(const RootsSnapshot&) const = default;
+    VORLANE_RECORD(pions, turns)
+};
+
 }  // namespace Vorlane::Match

@@ -53,7 +53,7 @@ void RockSphereEffect::Strike(PionView& pion) {
     if (!body || body->Kinematic()) return;
     const float slowest = ball.EffectiveStopSpeed();
     if (Length(pion.VelocityBeforeContact()) <= slowest || Length(body->Velocity()) <= slowest) return;
-    if (runner->State().IsEntangled(caster)) return Clear();
+    if (runner->State().IsBound(caster)) return Clear();
 
     incoming = ClampLength(body->Velocity(), ball.EffectiveMaxSpeed());
     if (const GoalTrigger* goal = goalAim ? AttackedGoal(pion.ownerSlot) : nullptr) {
@@ -71,7 +71,7 @@ void RockSphereEffect::Strike(PionView& pion) {
 
 bool RockSphereEffect::IsCounter(const Collider& other, const PionView* pion) const {
     return other.Object().GetInParents<StoneFieldEffect>() || other.Object().GetInParents<RockPrisonEffect>() ||
-           (pion && runner && runner->State().IsEntangled(pion->pionId));
+           (pion && runner && runner->State().IsBound(pion->pionId));
 }
 
 bool RockSphereEffect::RollsOver(const Collider& other, const PionView& pion) const {

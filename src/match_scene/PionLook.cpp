@@ -218,7 +218,7 @@ void PionView::Lean() {
 void PionView::OnLateFrame() {
     if (std::exchange(faceChanged, false)) ChooseFace();
     look->shadow.Follow(visualRoot ? visualRoot->Position() : Object().Position(), body ? body->Velocity() : Vec3(0));
-    if (runner) look->vines.Hold(runner->State().IsEntangled(pionId));
+    if (runner) look->vines.Hold(runner->State().IsBound(pionId));
     look->vines.Follow();
     look->powerMark.Follow();
     look->targetMark.Follow();

@@ -217,10 +217,7 @@ void PowerDesk::Show(const PowerCommand& command) {
         case PowerId::Eruption:
             match.Object().AddChild("Éruption cartoon").Add<EruptionEffect>().Build(match, command);
             break;
-        case PowerId::RockPrison:
-            if (prison) prison->Close();
-            prison = AddEffect<RockPrisonEffect>("Prison de pierre", command);
-            break;
+        case PowerId::RockPrison: RefreshPrison(); break;
         case PowerId::StoneField:
             RefreshStoneField();
             match.ActionFeedback(Texts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %"));
@@ -237,6 +234,14 @@ void PowerDesk::Show(const PowerCommand& command) {
 }
 
 // ---- On the pitch
+
+/// Its rocks stand where the rules say, also when this phone wasn't there as they rose.
+void PowerDesk::RefreshPrison() {
+    if (prison) prison->Close();
+    prison = {};
+    if (match.State().HasRockPrison())
+        prison = AddEffect<RockPrisonEffect>("Prison de pierre", match.State().rockPrison);
+}
 
 void PowerDesk::RefreshStoneField() {
     if (!match.arena) return;

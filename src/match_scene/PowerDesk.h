@@ -60,6 +60,7 @@ public:
 
     // --- on the pitch ---
     void RefreshStoneField();
+    void RefreshPrison();
     void AddObstacles(AiBoard& board) const;
 
     // --- the runner ---

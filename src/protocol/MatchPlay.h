@@ -158,11 +158,13 @@ struct OnlineSyncMessage {
     float match_time = 0, turn_time = 0;
     std::string last_result;  // Match::TurnResult as text: how things lie
     int half = 1;
+    Match::RootsSnapshot bound;
+    std::vector<Match::RockPrisonSnapshot> prisons;
     bool kickoff = false;  // pieces stand where a kick-off puts them, and `last_result` is empty
 
     VORLANE_RECORD(pendingDjalondePower, rattanBonusPion, moabiWalls, shot_index, stoneFields, sanctuaries,
                    progressionReady, lastPowerTurn, powers, passBonus, passChains, slot, phase, turn_index, active,
-                   scores, match_time, turn_time, last_result, half, kickoff)
+                   scores, match_time, turn_time, last_result, bound, prisons, half, kickoff)
 };
 
 }  // namespace Vorlane

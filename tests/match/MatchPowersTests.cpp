@@ -178,13 +178,33 @@ TEST(Roots, BindForTheNextTurn) {
     MatchFixture match;
     match.Kickoff().PlayUntil(7);
     match.Cast(match.Power(PowerId::Roots, {5, 6}));
-    EXPECT_TRUE(match.State().IsEntangled(5));
+    EXPECT_TRUE(match.State().IsBound(5));
     match.PlayTurn();
     EXPECT_EQ(match.Shoot(5), ShotRejection::BoundPion);
-    EXPECT_TRUE(match.State().IsEntangled(6));
+    EXPECT_TRUE(match.State().IsBound(6));
     EXPECT_EQ(match.Shoot(7), ShotRejection::None);
     match.CompleteTurn({});
-    EXPECT_FALSE(match.State().IsEntangled(5));
+    EXPECT_FALSE(match.State().IsBound(5));
+}
+
+TEST(Roots, HoldWhenTheirCasterPlaysTwice) {
+    MatchFixture match;
+    match.Kickoff();
+    match.PlayTurn();
+    match.Shoot(5);
+    match.CompleteTurn({.foulSlot = 1});
+    ASSERT_EQ(match.State().activeSlot, 0);
+    match.Cast(match.Power(PowerId::Roots, {5}));
+    match.PlayTurn();
+    ASSERT_EQ(match.State().activeSlot, 0) << "the foul earned another turn";
+    match.PlayTurn();
+    EXPECT_EQ(match.Shoot(5), ShotRejection::BoundPion);
+    match.Cast(match.Power(PowerId::Roots, {2}, 6));
+    EXPECT_EQ(match.Shoot(5), ShotRejection::BoundPion) << "others' roots free nobody";
+    match.Shoot(7);
+    match.CompleteTurn({});
+    EXPECT_FALSE(match.State().IsBound(5));
+    EXPECT_EQ(match.Shoot(2), ShotRejection::BoundPion);
 }
 
 TEST(RockPrison, StandsForTwoTurnsOfThePrisonerOrUntilAGoal) {
@@ -305,6 +325,10 @@ TEST(LastingPowers, ResumeAsTheServerRemembersThem) {
     match.RestoreSanctuaries(
         {{1, 2, false, of(PowerId::ForestSanctuary, 1, {6})}, {0, 2, true, of(PowerId::ForestSanctuary, 0)}}, 5);
     match.RestoreMoabiWalls({{1, 7, true, of(PowerId::MoabiWall, 1)}, {5, 1, true, of(PowerId::MoabiWall, 0)}}, 5);
+    PowerCommand prison = of(PowerId::RockPrison, 1, {2});
+    prison.prisonRadius = 1;
+    match.RestoreRockPrisons({{1, 1, prison}}, 5);
+    match.RestoreRoots({{1, 6}, 1}, 5);
     EXPECT_EQ(state.stoneOpponentTurnsLeft, (std::array{0, 4}));
     EXPECT_TRUE(state.HasSanctuary(1) && !state.HasSanctuary(0));
     EXPECT_TRUE(state.HasMoabiWall(1) && !state.HasMoabiWall(0));
@@ -312,10 +336,17 @@ TEST(LastingPowers, ResumeAsTheServerRemembersThem) {
     match.SyncTurn(5, 0, 15, 60);
     EXPECT_EQ(state.stoneOpponentTurnsLeft[1], 4) << "the snapshot had counted turn 4 already";
     EXPECT_TRUE(state.HasMoabiWall(1));
+    EXPECT_TRUE(state.HasRockPrison());
+    EXPECT_EQ(match.Shoot(1), ShotRejection::BoundPion);
     match.SyncTurn(6, 1, 15, 60);
+    EXPECT_FALSE(state.HasRockPrison());
+    EXPECT_TRUE(state.IsBound(6) && !state.IsBound(1));
     EXPECT_EQ(state.stoneOpponentTurnsLeft[1], 3);
     EXPECT_EQ(state.sanctuaries[1]->remaining, 1);
     EXPECT_FALSE(state.HasMoabiWall(1));
+
+    match.RestoreRoots({}, 6);
+    EXPECT_FALSE(state.IsBound(6)) << "none left";
 
     match.RestoreShotPower(of(PowerId::FernVeil, 1));
     EXPECT_EQ(match.RequiredShooter(), 5);

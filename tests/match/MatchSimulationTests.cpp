@@ -64,8 +64,7 @@ TEST(Shots, AreRefusedForTheFirstThingWrong) {
     match.Kickoff();
     match.Shoot();
     match.CompleteTurn(PassTo(1, 0));
-    match.State().boundPions = {3};
-    match.State().boundTurn = 1;
+    match.State().boundPions = {{3, 1}};
 
     struct Case {
         const char* what;

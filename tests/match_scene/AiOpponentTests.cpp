@@ -64,8 +64,7 @@ TEST_F(Opponent, ThinksBeforeItShoots) {
 TEST_F(Opponent, GivesUpATurnInWhichNobodyMayShoot) {
     Play();
     phone->GiveTurnTo(1);
-    phone->Rules().State().boundTurn = phone->State().turnIndex;
-    phone->Rules().State().boundPions = {5, 6, 7, 8, 9};
+    for (int id = 5; id < 10; ++id) phone->Rules().State().boundPions[id] = 1;
     EXPECT_TRUE(phone->RunUntil([&] { return phone->State().activeSlot == 0; }, 5));
     EXPECT_TRUE(shots.empty());
 }
