@@ -15,6 +15,7 @@ using namespace Match;
 namespace {
 
 constexpr size_t MostActions = 10;                      // a piece has one a shot
+constexpr float LongestPictures = 8.5f;                 // seconds: a phone stops everything after 8
 constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // seconds from the turn's beginning, against the computer
 
 /// On the pitch, or in one of its goals. A little more is allowed than a body that lies still can reach.
@@ -68,14 +69,26 @@ std::optional<Turns::Verdict> Turns::Judge(int sender, int turn, int shotIndex) 
     const std::pair told{turn, shotIndex};
     if (turn < match.State().turnIndex || told < lastShot || (!shot && told == lastShot)) return Verdict::Late;
     if (!shot || told != lastShot) return Verdict::Refused;
-    if (sender != shot->reporter) return shot->takenOver ? Verdict::Late : Verdict::Refused;
+    if (sender != shot->reporter && !shot->takenOver) return Verdict::Refused;
     return {};
+}
+
+/// Once both phones play a shot to its end, the first word counts; the other one then shows what never happened.
+std::optional<Turns::Verdict> Turns::JudgeEnding(int sender, int turn, int shotIndex) {
+    if (std::pair(turn, shotIndex) != overruled[size_t(sender)]) return Judge(sender, turn, shotIndex);
+    overruled[size_t(sender)] = {};
+    return Verdict::Missed;
+}
+
+void Turns::EndShot(int sender) {
+    if (shot->takenOver) overruled[size_t(1 - sender)] = lastShot;
+    shot.reset();
 }
 
 Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
     auto result = ReadTurnResult(body);
     if (!result) return Verdict::Refused;
-    if (const auto verdict = Judge(sender, result->turnIndex, result->shotIndex)) return *verdict;
+    if (const auto verdict = JudgeEnding(sender, result->turnIndex, result->shotIndex)) return *verdict;
     if (!IsPossible(*result) || (solo && sinceTold < QuickestShot)) return Verdict::Refused;
 
     result->finalRush = shot->command.finalRush;
@@ -84,7 +97,7 @@ Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
     essence.Credit(*result, match);
     lying = *result;
     kickoff = false;
-    shot.reset();
+    EndShot(sender);
     match.CompleteTurn(*result);
     return Verdict::Fine;
 }
@@ -122,7 +135,7 @@ void Turns::BreakPowers(int walls, int shields) {
 Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
     auto goal = FromJson<OnlineGoalMessage>(body);
     if (!goal) return Verdict::Refused;
-    if (const auto verdict = Judge(sender, goal->turn_index, goal->shot_index)) return *verdict;
+    if (const auto verdict = JudgeEnding(sender, goal->turn_index, goal->shot_index)) return *verdict;
     const int scorerSide = match.GetPionOwner(goal->scorer);
     if (!MatchState::IsValidSlot(goal->slot) || (goal->scorer >= 0 && scorerSide < 0)) return Verdict::Refused;
     if (goal->actions.size() > MostActions) return Verdict::Refused;
@@ -139,13 +152,14 @@ Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
                     .turnIndex = goal->turn_index},
                    match);
     if (scorerSide == goal->slot) ++scorers[goal->scorer];
-    shot.reset();
+    EndShot(sender);
     match.RegisterFoul(goal->foul_slot);
     match.RegisterGoal(goal->slot, goal->scorer);
     return Verdict::Fine;
 }
 
-/// Pictures for the other phone. Without them, it still hears how the shot ended.
+/// Pictures for the other phone, which waits until it has shown the last one. Without them, it still hears how the shot
+/// ended.
 Turns::Verdict Turns::HearFrame(int sender, const std::string& body) {
     const auto frame = FromJson<CompactFrame>(body);
     constexpr size_t MostNumbers = 1000;  // in a picture full of contacts
@@ -154,6 +168,9 @@ Turns::Verdict Turns::HearFrame(int sender, const std::string& body) {
     --frameBudget;
     const auto picture = frames.Decode(*frame);
     if (!picture) return Verdict::Refused;
+    const bool inOrder = picture->t >= shot->pictured && picture->t <= LongestPictures;
+    if (!inOrder || !std::ranges::all_of(picture->poses, &IsInside)) return Verdict::Late;
+    shot->pictured = picture->t;
     shot->walls |= picture->moabiTriggeredMask;
     shot->shields |= picture->sanctuaryBrokenMask;
     if (IsPossible({.poses = picture->poses})) {

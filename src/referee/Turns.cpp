@@ -79,8 +79,7 @@ void Turns::WatchShot(float dt) {
     if (shot->age >= LongestShot + OthersPatience) return EndWhereThingsLie();
     if (shot->age < LongestShot || shot->takenOver || solo) return;
     shot->takenOver = true;
-    shot->reporter = 1 - shot->reporter;
-    phones.Tell(shot->reporter, OnlineOp::Timeout, OnlineTimeoutMessage{match.State().turnIndex, true});
+    phones.Tell(1 - shot->reporter, OnlineOp::Timeout, OnlineTimeoutMessage{match.State().turnIndex, true});
 }
 
 void Turns::Forget(int reporter) {
@@ -207,6 +206,12 @@ OnlineSyncMessage Turns::Describe(int receiver) const {
                 {slot, state.stoneOpponentTurnsLeft[size_t(slot)], state.stoneFields[size_t(slot)]});
         for (int i = 0; i < rules.pions; ++i) sync.powers.push_back(essence.ProgressionOf(Pieces::Id(slot, i), slot));
         sync.passChains.push_back(essence.PassesInARow(slot));
+    }
+    if (state.HasRockPrison())
+        sync.prisons.push_back({state.rockPrison.playerSlot, state.rockPrisonOpponentTurnsLeft, state.rockPrison});
+    for (const auto& [pion, turns] : state.boundPions) {
+        sync.bound.pions.push_back(pion);
+        sync.bound.turns = std::max(sync.bound.turns, turns);
     }
     sync.progressionReady = true;
     sync.lastPowerTurn = essence.LastPowerTurn();

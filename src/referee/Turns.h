@@ -45,11 +45,11 @@ private:
     struct Shot {
         Match::ShotCommand command;
         Match::PowerId power = Match::PowerId::None;
-        int reporter = 0;    // whose phone says what came of it
-        bool bonus = false;  // the second half of a RattanWeave
-        bool takenOver = false;
-        float age = 0;
-        int walls = 0, shields = 0;  // that frames have shown breaking
+        int reporter = 0;             // whose phone plays it
+        bool bonus = false;           // the second half of a RattanWeave
+        bool takenOver = false;       // the other phone finishes it, too
+        float age = 0, pictured = 0;  // seconds; of the latest picture on the shot's own time line
+        int walls = 0, shields = 0;   // that frames have shown breaking
     };
 
     // Turns.cpp: clocks and the order of turns
@@ -78,6 +78,8 @@ private:
     bool ActsFor(int sender, int slot) const { return slot == sender || solo; }
     bool IsOwn(int pion, int slot) const { return match.GetPionOwner(pion) == slot; }
     std::optional<Verdict> Judge(int sender, int turn, int shotIndex) const;
+    std::optional<Verdict> JudgeEnding(int sender, int turn, int shotIndex);
+    void EndShot(int sender);
     bool IsPossible(const Match::TurnResult& result) const;
     bool IsPossiblePass(const Match::TurnResult& result) const;
     bool IsPossibleFoul(int slot) const;
@@ -97,11 +99,13 @@ private:
     Match::FrameDecoder frames;
     std::optional<Shot> shot;
     std::pair<int, int> lastShot{0, 0};  // turn and number of the last one that counted
-    Match::PowerCommand armed;           // waits for its caster's shot
-    std::string lastPower;               // as it came
-    Match::TurnResult lying;             // how things lie
-    bool kickoff = true;                 // as a kick-off puts them
-    float sinceTold = 0;                 // seconds since phones heard that they may shoot
+    /// By phone: a shot that the other one has ended first.
+    std::array<std::pair<int, int>, 2> overruled;
+    Match::PowerCommand armed;  // waits for its caster's shot
+    std::string lastPower;      // as it came
+    Match::TurnResult lying;    // how things lie
+    bool kickoff = true;        // as a kick-off puts them
+    float sinceTold = 0;        // seconds since phones heard that they may shoot
     std::map<int, int> scorers;
 
     int half = 1;

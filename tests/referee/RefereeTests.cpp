@@ -93,6 +93,21 @@ TEST_F(RefereeTest, LetsTheOtherPhoneFinishAShot) {
     EXPECT_EQ(Phone(0).lying, Phone(1).lying);
 }
 
+/// Its line was slow: by now the other phone has said how the shot ended, and that counts.
+TEST_F(RefereeTest, PutsRightWhoseShotWasFinishedByTheOther) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 15));
+    const OnlineGoalMessage goal{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1};
+    Say(0, Op::Goal, goal);
+    EXPECT_EQ(log[0].back(), Op::Sync);
+    const int told = Count(0, Op::Sync);
+    Say(0, Op::Goal, goal);
+    EXPECT_EQ(Count(0, Op::Sync), told) << "once is enough";
+    EXPECT_FALSE(Heard(1, Op::GoalRelay));
+}
+
 TEST_F(RefereeTest, EndsAShotThatNobodyFinishes) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
@@ -356,6 +371,29 @@ TEST_F(RefereeTest, PassesOnNoMoreFramesThanAPhoneNeeds) {
     for (int i = 0; i < 500; ++i) Say(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .k = 1, .p = {-1, 0, 0, 0}});
     EXPECT_LE(Count(1, Op::FrameRelay), 24);
     EXPECT_GT(Count(1, Op::FrameRelay), 11);
+}
+
+/// The other phone shows a shot to its last picture before it plays on.
+TEST_F(RefereeTest, PassesOnNoPictureThatNoShotShows) {
+    struct Case {
+        const char* what;
+        int time;
+        std::vector<int> ball;  // with its id, in mm
+        bool shown;
+    };
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    for (const Case& c : {Case{"a good one", 500, {-1, 1000, 200, 0}, true},
+                          {"an older one", 400, {-1, 1000, 200, 0}, false},
+                          {"from after the longest shot", 1'000'000, {-1, 1000, 200, 0}, false},
+                          {"from the stands", 600, {-1, 1000, 200, 9000}, false},
+                          {"in the net", 700, {-1, 10'900, 200, 0}, true}}) {
+        const int before = Count(1, Op::FrameRelay);
+        Say(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .t = c.time, .k = 1, .p = c.ball});
+        EXPECT_EQ(Count(1, Op::FrameRelay) - before, c.shown) << c.what;
+    }
+    EXPECT_FALSE(referee->Verdict());
 }
 
 /// Ratings and owners are the server's own; whoever isn't in the squad is replaced.
