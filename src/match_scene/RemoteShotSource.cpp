@@ -14,6 +14,14 @@ void RemoteShotSource::Clear() {
     turn = -1;
 }
 
+bool RemoteShotSource::Holds(int turnIndex, int shotIndex) const {
+    const auto ofTurn = [=](const auto& move) {
+        return std::visit([=](const auto& made) { return made.turnIndex == turnIndex; }, move);
+    };
+    return std::ranges::any_of(pendingMoves, ofTurn) ||
+           (!pendingGoals.empty() && KeyOf(pendingGoals.front().result) <= ShotKey{turnIndex, shotIndex});
+}
+
 // ---- Moves
 
 template <class Move>

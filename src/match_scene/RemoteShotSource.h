@@ -31,6 +31,8 @@ public:
     void EnqueueFrame(TurnFrame frame);
 
     // --- played ---
+    /// A move of that turn, or a goal up to that shot, waits to be taken.
+    bool Holds(int turnIndex, int shotIndex) const;
     /// None while a power comes first, or while the next shot belongs to a later turn.
     bool TryTakeShot(ShotCommand& command) override;
     bool TryTakePower(PowerCommand& command);

@@ -68,6 +68,10 @@ void RemoteSide::TimeIsUp(int turnIndex, bool resolving) {
         match.Simulation().ForfeitTurn();
 }
 
+bool RemoteSide::IsBehind() const {
+    return source && source->Holds(match.State().turnIndex, match.Simulation().ShotIndex());
+}
+
 // ---- Goals
 
 void RemoteSide::TakeGoal() {
@@ -88,12 +92,16 @@ void RemoteSide::RegisterGoal(int scoringSlot, int scorerPionId) {
 
 // ---- After a lost connection
 
+/// At half-time, nobody may shoot either.
+static bool ShotIsUnderWay(const OnlineSyncMessage& sync) {
+    return sync.phase == "resolving" && sync.shot_index > 0;
+}
+
 /// Whether this phone is as far as the server, or further with a shot of its own whose end the server awaits.
 bool RemoteSide::Knows(const OnlineSyncMessage& sync) const {
     const MatchState& state = match.State();
     const std::pair here{state.turnIndex, match.Simulation().ShotIndex()}, there{sync.turn_index, sync.shot_index};
-    if (sync.phase == "resolving")
-        return match.IsPlayedHere(sync.active) ? here >= there : PlaysShot() && here == there;
+    if (ShotIsUnderWay(sync)) return match.IsPlayedHere(sync.active) ? here >= there : PlaysShot() && here == there;
     return sync.phase == "goal" && state.phase == MatchPhase::Goal && std::ranges::equal(state.scores, sync.scores);
 }
 
@@ -102,15 +110,17 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
     if (match.State().phase == MatchPhase::Idle) match.StartMatch();  // the kick-off got lost, too
     if (sync.phase == "settling" || !match.State().IsRunning() || Knows(sync)) return;
     match.AbandonShot();
+    if (source) source->Clear();  // the server has counted all of that
     if (sync.scores.size() >= 2) rules.SetScores(sync.scores[0], sync.scores[1]);
-    endsToChange = false;
-    if (std::exchange(half, sync.half) != sync.half) match.ChangeEnds();
+    const bool otherHalf = std::exchange(half, sync.half) != sync.half;
+    if (std::exchange(endsToChange, false) != otherHalf) match.ChangeEnds();
     LayOut(sync);
     RestorePowers(sync);
-    missesShot = sync.phase == "resolving";
+    missesShot = ShotIsUnderWay(sync);
     rules.RestoreTurn(sync.turn_index, sync.active, sync.turn_time, sync.match_time, sync.shot_index,
                       sync.rattanBonusPion);
     match.Powers().RefreshStoneField();
+    match.Powers().RefreshPrison();
 }
 
 void RemoteSide::LayOut(const OnlineSyncMessage& sync) {
@@ -127,6 +137,8 @@ void RemoteSide::RestorePowers(const OnlineSyncMessage& sync) {
     rules.RestoreStoneFields(sync.stoneFields, sync.turn_index);
     rules.RestoreSanctuaries(sync.sanctuaries, sync.turn_index);
     rules.RestoreMoabiWalls(sync.moabiWalls, sync.turn_index);
+    rules.RestoreRockPrisons(sync.prisons, sync.turn_index);
+    rules.RestoreRoots(sync.bound, sync.turn_index);
     rules.RestoreShotPower(sync.pendingDjalondePower);
     if (sync.progressionReady)
         match.Powers().Restore(sync.powers, sync.passBonus, sync.passChains, sync.turn_index, sync.phase == "goal",

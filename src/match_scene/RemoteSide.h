@@ -38,6 +38,8 @@ public:
     /// After a lost connection: the pitch, the rules and both accounts of essence become the server's. A shot that both
     /// know of goes on, and one that this phone played to its end alone keeps its result: send it again.
     void Restore(const OnlineSyncMessage& sync);
+    /// What has arrived of this turn hasn't all been shown: nothing later may begin yet.
+    bool IsBehind() const;
     float PlaybackDelay() const { return playback.Delay(); }
 
     Event<const TurnFrame&> LocalFrameCaptured;       // of a shot on this phone, ten times a second

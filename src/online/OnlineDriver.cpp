@@ -33,6 +33,7 @@ class EmoteLine : public Emotes::IEmoteTransport {
 };
 
 constexpr double longestPreparation = 70;  // seconds: by then the server has long called the match off
+constexpr float longestLastShot = 10;      // that is still shown after the match has ended
 
 }  // namespace
 
@@ -175,11 +176,11 @@ void OnlineDriver::ApplyLineup(const LineupMessage& lineup) {
 // ---- While it is played
 
 void OnlineDriver::OnFrame() {
-    while (const auto message = live->Take()) {
+    while (auto message = live->Take()) {
         silence = 0;
-        Take(*message);
+        Take(std::move(*message));
     }
-    RetryTurn();
+    while (!news.empty() && Show(news.front())) news.pop_front();
     if (finished || !live->Joined()) return;
     WatchSilence();
     const double now = Time::SinceStart();
@@ -195,48 +196,77 @@ static void Read(const std::string& body, Act act) {
         LogWarning("[OnlineMatchDriver] Message illisible : " + body.substr(0, 200));
 }
 
-void OnlineDriver::Take(const LiveMatch::Message& message) {
+void OnlineDriver::Take(LiveMatch::Message message) {
     const std::string& body = message.body;
-    auto& remote = runner->Remote();
     switch (message.op) {
         case OnlineOp::Kickoff: return KickOff();
-        case OnlineOp::Turn: return Read<OnlineTurnMessage>(body, [&](auto& next) { BeginTurn(next); });
-        case OnlineOp::End: return Read<OnlineEndMessage>(body, [&](auto& last) { Finish(last); });
         case OnlineOp::Sync: return Read<OnlineSyncMessage>(body, [&](auto& sync) { TakeSync(sync); });
         case OnlineOp::LineupRelay: return Read<LineupMessage>(body, [&](auto& lineup) { TakeLineup(lineup); });
-        case OnlineOp::HalfTime: return Read<OnlineHalfTimeMessage>(body, [&](auto& half) { BreakForHalf(half); });
         case OnlineOp::Settling: return notices->Wait(OnlineNotices::Reason::Saving);
         case OnlineOp::Back: awayUntil = 0; return;
         case OnlineOp::Away:
             return Read<OnlineAwayMessage>(body, [&](auto& away) {
                 if (away.slot != localSlot) awayUntil = Time::SinceStart() + std::max(1, away.seconds);
             });
-        case OnlineOp::Timeout:
-            return Read<OnlineTimeoutMessage>(
-                body, [&](auto& timeout) { remote.TimeIsUp(timeout.turn_index, timeout.resolving); });
         case OnlineOp::Pong:
             return Read<PingMessage>(body, [&](auto& pong) { network.Answered(pong, Time::SinceStart()); });
         case OnlineOp::EmoteRelay:
             return Read<OnlineEmoteMessage>(body, [&](auto& emote) {
                 runner->Emotes().Receive({emote.slot, emote.emote_id}, Time::RealNow());
             });
-        default: break;
+        default: news.push_back({std::move(message), Time::SinceStart()});
     }
-    if (againstComputer) return;  // there is no other phone
+}
+
+/// False while the pitch isn't ready for it.
+bool OnlineDriver::Show(const News& next) {
+    const std::string& body = next.message.body;
+    const float waited = float(Time::SinceStart() - next.since);
+    auto& remote = runner->Remote();
+    switch (next.message.op) {
+        case OnlineOp::Turn: {
+            const auto begun = FromJson<OnlineTurnMessage>(body);
+            return !begun || (!remote.IsBehind() && BeginTurn(*begun, waited));
+        }
+        case OnlineOp::Timeout:
+            if (remote.IsBehind()) return false;
+            Read<OnlineTimeoutMessage>(body,
+                                       [&](auto& timeout) { remote.TimeIsUp(timeout.turn_index, timeout.resolving); });
+            return true;
+        case OnlineOp::HalfTime:
+            if (remote.IsBehind()) return false;
+            Read<OnlineHalfTimeMessage>(body, [&](auto& half) { BreakForHalf(half, waited); });
+            return true;
+        case OnlineOp::End: {
+            const auto last = FromJson<OnlineEndMessage>(body);
+            if (last && !last->IsForfeit() && waited < longestLastShot && (remote.IsBehind() || remote.PlaysShot()))
+                return false;
+            if (last) Finish(*last);
+            return true;
+        }
+        default:
+            if (!againstComputer) Relay(next.message);  // else there is no other phone
+            return true;
+    }
+}
+
+void OnlineDriver::Relay(const LiveMatch::Message& message) {
+    const std::string& body = message.body;
+    auto& inbox = runner->Remote().Inbox();
     switch (message.op) {
         case OnlineOp::ShotRelay:
-            if (const auto shot = ReadShotCommand(body)) remote.Inbox().EnqueueShot(*shot);
+            if (const auto shot = ReadShotCommand(body)) inbox.EnqueueShot(*shot);
             break;
         case OnlineOp::PowerRelay:
-            if (auto power = ReadPowerCommand(body)) remote.Inbox().EnqueuePower(std::move(*power));
+            if (auto power = ReadPowerCommand(body)) inbox.EnqueuePower(std::move(*power));
             break;
         case OnlineOp::ResultRelay:
-            if (auto result = ReadTurnResult(body)) remote.Inbox().EnqueueTurnResult(std::move(*result));
-            remote.TakeMissedResult();  // the next turn may lie right behind it
+            if (auto result = ReadTurnResult(body)) inbox.EnqueueTurnResult(std::move(*result));
+            runner->Remote().TakeMissedResult();  // the next turn may lie right behind it
             break;
         case OnlineOp::FrameRelay:
             Read<CompactFrame>(body, [&](auto& frame) {
-                if (auto picture = decoder.Decode(frame)) remote.Inbox().EnqueueFrame(std::move(*picture));
+                if (auto picture = decoder.Decode(frame)) inbox.EnqueueFrame(std::move(*picture));
             });
             break;
         case OnlineOp::GoalRelay: Read<OnlineGoalMessage>(body, [&](auto& goal) { TakeGoal(goal); }); break;
@@ -257,32 +287,24 @@ void OnlineDriver::TakeGoal(const OnlineGoalMessage& goal) {
 
 bool OnlineDriver::MayAct(int slot) const {
     const MatchState& state = runner->State();
-    return !finished && !reconnecting && turn && !turnHeldSince && turn->turn_index == state.turnIndex &&
+    return !finished && !reconnecting && turn && turn->turn_index == state.turnIndex &&
            turn->slot == state.activeSlot && turn->slot == slot;
 }
 
-void OnlineDriver::BeginTurn(const OnlineTurnMessage& next) {
-    if (next.turn_index < runner->State().turnIndex) return;  // older than what the pitch shows
+/// False while the pitch still shows the last shot or a goal: it begins with the time that is left then.
+bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
+    if (next.turn_index < runner->State().turnIndex) return true;  // older than what the pitch shows
+    if (!runner->Simulation().SyncTurn(next.turn_index, next.slot, std::max(0.0f, next.turn_time - waited),
+                                       std::max(0.0f, next.match_time - waited), next.shot_index, next.rattanBonusPion))
+        return false;
     turn = next;
-    turnHeldSince = Time::SinceStart();
-    RetryTurn();
-}
-
-/// The pitch still shows the last shot or a goal: the turn begins when it is done, with the time that is left then.
-void OnlineDriver::RetryTurn() {
-    if (!turnHeldSince || !turn) return;
-    const float waited = float(Time::SinceStart() - *turnHeldSince);
-    if (!runner->Simulation().SyncTurn(turn->turn_index, turn->slot, std::max(0.0f, turn->turn_time - waited),
-                                       std::max(0.0f, turn->match_time - waited), turn->shot_index,
-                                       turn->rattanBonusPion))
-        return;
     network.TurnHeld(waited);
-    turnHeldSince.reset();
+    return true;
 }
 
-void OnlineDriver::BreakForHalf(const OnlineHalfTimeMessage& half) {
+void OnlineDriver::BreakForHalf(const OnlineHalfTimeMessage& half, float waited) {
     runner->Remote().PlayHalf(half.half);
-    notices->AnnounceHalf(std::max(1.0f, half.pause - 0.5f));
+    notices->AnnounceHalf(std::max(1.0f, half.pause - 0.5f - waited));
 }
 
 template <class Record>
@@ -306,14 +328,7 @@ void OnlineDriver::Finish(OnlineEndMessage message) {
     EndPitch();
 }
 
-/// The last shot of the other side is shown a little late: it is seen to its end.
-Task<> OnlineDriver::EndPitch() {
-    constexpr float Longest = 3;  // seconds
-    const double latest = Time::SinceStart() + Longest;
-    const auto shows = [this] {
-        return runner->Remote().PlaysShot() && runner->State().phase == MatchPhase::Resolving;
-    };
-    if (!end->IsForfeit()) co_await Until([=] { return !shows() || Time::SinceStart() > latest; });
+void OnlineDriver::EndPitch() {
     std::array<int, 2> scores = runner->State().scores;
     if (end->scores.size() >= 2) scores = {end->scores[0], end->scores[1]};
     scores = ForfeitScore::Apply(scores[0], scores[1], end->forfeit_slot);

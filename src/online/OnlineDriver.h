@@ -6,10 +6,14 @@
 //   to the server:  ready → own lineup → shots, pictures, results, goals, powers → forfeit
 //   from it:        kick-off → both lineups → turns, the other side's shots, half-time → the end
 //
+// What happens on the pitch happens here in the order in which the server tells it, each thing once the pitch has shown
+// what came before: a line may stall and then bring several turns at once.
+//
 // The line may go at any moment. Then the phone joins again, hears how things are, and sends once more what the server
 // still waits for. OnlineLine.cpp has that part.
 
 #include <array>
+#include <deque>
 #include <optional>
 
 #include "engine/Component.h"
@@ -51,18 +55,25 @@ private:
     void FollowMatch();
     void TuneComputer(const OnlinePlayer& bot);
 
+    /// Something that the server has told about the pitch.
+    struct News {
+        LiveMatch::Message message;
+        double since;  // real time
+    };
+
     // What comes.
-    void Take(const LiveMatch::Message& message);
+    void Take(LiveMatch::Message message);
     void KickOff();
-    void BeginTurn(const OnlineTurnMessage& turn);
-    void RetryTurn();
+    bool Show(const News& news);
+    void Relay(const LiveMatch::Message& message);
+    bool BeginTurn(const OnlineTurnMessage& turn, float waited);
     void TakeGoal(const OnlineGoalMessage& goal);
     void TakeLineup(const LineupMessage& lineup);
     void ApplyLineup(const LineupMessage& lineup);
     void TakeSync(const OnlineSyncMessage& sync);
-    void BreakForHalf(const OnlineHalfTimeMessage& half);
+    void BreakForHalf(const OnlineHalfTimeMessage& half, float waited);
     void Finish(OnlineEndMessage message);
-    Task<> EndPitch();
+    void EndPitch();
 
     // What goes.
     bool Reports(int slot) const { return againstComputer || slot == localSlot; }
@@ -88,8 +99,8 @@ private:
     bool againstComputer = false;
 
     std::array<std::optional<LineupMessage>, 2> lineups;  // as checked, from the moment they came
-    std::optional<OnlineTurnMessage> turn;                // the latest that the server has given
-    std::optional<double> turnHeldSince;                  // the pitch isn't ready for it yet
+    std::deque<News> news;                                // the pitch isn't ready for the first of it yet
+    std::optional<OnlineTurnMessage> turn;                // the latest that has begun here
     Match::FrameEncoder encoder;
     Match::FrameDecoder decoder;
     NetworkStats network;

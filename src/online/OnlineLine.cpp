@@ -75,18 +75,18 @@ void OnlineDriver::GiveUpLine() {
 
 void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
     awayUntil = 0;  // the server says so again if it still holds
+    news.clear();   // all of it has happened already
     runner->Remote().Restore(sync);
     if (sync.phase == "settling") return notices->Wait(OnlineNotices::Reason::Saving);
     SendWhatIsAwaited(sync);
     if (sync.phase != "aiming") return;
-    turn = OnlineTurnMessage{.rattanBonusPion = sync.rattanBonusPion,
-                             .shot_index = sync.shot_index,
-                             .turn_index = sync.turn_index,
-                             .slot = sync.active,
-                             .turn_time = sync.turn_time,
-                             .match_time = sync.match_time};
-    turnHeldSince = Time::SinceStart();
-    RetryTurn();
+    BeginTurn({.rattanBonusPion = sync.rattanBonusPion,
+               .shot_index = sync.shot_index,
+               .turn_index = sync.turn_index,
+               .slot = sync.active,
+               .turn_time = sync.turn_time,
+               .match_time = sync.match_time},
+              0);
 }
 
 /// A shot that ended while there was no line.

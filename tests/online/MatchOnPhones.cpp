@@ -36,7 +36,7 @@ void RefereeDoor::Put(int slot, int line, bool up, std::string text) {
 void RefereeDoor::Step(double seconds) {
     now += seconds;
     for (size_t i = 0; i < wires.size();) {
-        if (wires[i].due > now) {
+        if (wires[i].due > now || now < stalledUntil[size_t(wires[i].slot)]) {
             ++i;
             continue;
         }
@@ -146,6 +146,10 @@ void MatchOnPhones::Meet() {
         phones[size_t(slot)] = std::make_unique<Phone>(
             Phone::Setup{.opponent = OpponentKind::Remote, .localSlot = slot, .plan = std::move(plan)});
         World::Use here(Of(slot).world);
+        Of(slot).Rules().ShotAccepted.Add([this, slot](const ShotCommand& shot) {
+            shots[size_t(slot)].insert({shot.turnIndex, shot.shotIndex});
+        });
+        Of(slot).Rules().PowerArmed.Add([this](const PowerCommand& power) { powers.insert(power.power); });
         Backend::Use(door);
         The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
     }
@@ -201,9 +205,10 @@ void MatchOnPhones::ExpectSamePitch() {
     ++compared;
     EXPECT_EQ(left.State().scores, right.State().scores);
     EXPECT_EQ(left.State().activeSlot, right.State().activeSlot);
-    // Whether a shot was still in the last quarter of the match may be judged a moment apart: then it earned 8 less.
+    // Whether a shot was still in the last quarter of the match may be judged a moment apart: then a save earned 10
+    // less.
     for (int slot : {0, 1})
-        EXPECT_NEAR(left.Runner().Powers().Essence(slot), right.Runner().Powers().Essence(slot), 8)
+        EXPECT_NEAR(left.Runner().Powers().Essence(slot), right.Runner().Powers().Essence(slot), 10)
             << "of side " << slot << " in turn " << moment[0];
     for (int id = -1; id < Phone::Pieces; ++id)
         EXPECT_LT(Length(left.At(id) - right.At(id)), 0.02f) << "piece " << id << " in turn " << moment[0];
@@ -227,7 +232,7 @@ void MatchOnPhones::PlayTurn(int slot) {
         if (straight > straightest) straightest = straight, best = id;
     }
     if (best < 0) return void(phone.Runner().PassTurn());
-    if (random.Value() < 0.3f && phone.Runner().Powers().Use(best) && state.Frozen()) return;
+    if (random.Value() < usePower && phone.Runner().Powers().Use(best) && state.Frozen()) return;
     phone.Shoot(best, ball - phone.At(best) + Vec2(0, random.Range(-0.2f, 0.2f)), random.Range(0.4f, 1.0f));
 }
 
@@ -237,8 +242,10 @@ bool MatchOnPhones::PlayToTheEnd(double seconds) {
         Step();
         quiet = Agree() ? quiet + 1 : 0;
         if (quiet == 3) ExpectSamePitch();
-        if (quiet > 3 || !door->Connected(0) || !door->Connected(1))
+        if (hurry ? door->now >= thinksUntil : quiet > 3 || !door->Connected(0) || !door->Connected(1)) {
             for (int slot : {0, 1}) PlayTurn(slot);
+            thinksUntil = door->now + random.Range(0.1f, 1.5f);
+        }
         if (Of(0).State().phase == MatchPhase::Finished && Of(1).State().phase == MatchPhase::Finished) return true;
     }
     return false;

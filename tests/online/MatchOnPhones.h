@@ -19,7 +19,8 @@ public:
     std::function<double()> delay = [] { return 0.02; };
     /// Told of each message but pictures and pings, before it is delivered; true cuts that phone's line instead.
     std::function<bool(int slot, OnlineOp op)> cuts = [](int, OnlineOp) { return false; };
-    std::array<double, 2> deadUntil{};  // nobody gets through
+    std::array<double, 2> deadUntil{};     // nobody gets through
+    std::array<double, 2> stalledUntil{};  // then everything comes at once
     std::optional<Referee> referee;
     MatchTerms terms;
     int delivered = 0;
@@ -71,6 +72,7 @@ private:
 class MatchOnPhones : public ::testing::Test {
 protected:
     using Phone = Match::Runtime::Phone;
+    using PowerId = Match::PowerId;
 
     MatchOnPhones();
     void Begin();
@@ -80,6 +82,8 @@ protected:
     void Step();
     /// Both sides shoot whenever they may, until the match is over on both phones. False when it never is.
     bool PlayToTheEnd(double seconds);
+    /// Players who don't wait until the other phone has seen everything.
+    bool hurry = false;
     void PlayTurn(int slot);
     /// Both aim the same shot and nothing is on its way.
     bool Agree() const;
@@ -96,6 +100,11 @@ protected:
     std::function<void()> watch;  // after each frame
     int compared = 0;
     std::array<int, 3> lastCompared{-1, -1, -1};
+    /// Turn and number of each shot that a phone has played or shown.
+    std::array<std::set<std::pair<int, int>>, 2> shots;
+    std::set<PowerId> powers;  // used so far
+    float usePower = 0.3f;     // how often
+    double thinksUntil = 0;
 };
 
 }  // namespace Vorlane

@@ -44,6 +44,28 @@ TEST_P(CutLines, FindBackIntoTheMatch) {
 
 INSTANTIATE_TEST_SUITE_P(Messages, CutLines, testing::Range(0, 2 * Every));
 
+/// Lines stall and then bring everything at once: here before every seventh message.
+class StalledLines : public WeakLines, public testing::WithParamInterface<int> {};
+
+TEST_P(StalledLines, LoseNoShot) {
+    const int phone = GetParam() / Every;
+    int messages = GetParam() % Every, stalls = 0;
+    door->cuts = [&](int slot, OnlineOp) {
+        if (slot != phone || ++messages % Every) return false;
+        door->stalledUntil[size_t(slot)] = door->now + random.Range(1.5f, 4.0f);
+        ++stalls;
+        return false;
+    };
+    Begin();
+    ASSERT_TRUE(PlayToTheEnd(240)) << "turn " << Of(0).State().turnIndex << " and " << Of(1).State().turnIndex;
+    ExpectSameEnd();
+    EXPECT_EQ(shots[0], shots[1]);
+    EXPECT_GT(stalls, 4);
+    EXPECT_GT(compared, 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Messages, StalledLines, testing::Range(0, 2 * Every));
+
 TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
     Begin();
     for (int frame = 0; frame < 60 * 8; ++frame) Step();
@@ -74,6 +96,60 @@ TEST_F(WeakLines, ThatSwallowEverythingAreGivenUp) {
     ExpectSameEnd();
 }
 
+/// Everything that happens to the line of a phone in a train: for a while nothing comes, or the line is gone, or it
+/// swallows what is said before anybody notices.
+class RandomLines : public WeakLines, public testing::WithParamInterface<int> {
+protected:
+    RandomLines() {
+        random = Random(uint64_t(GetParam()));
+        hurry = true;
+        usePower = 0.7f;
+    }
+
+    void Disturb(int slot) {
+        double& next = due[size_t(slot)];
+        if (!door->Connected(slot) || door->swallows[size_t(slot)]) NoteGap();
+        if (door->now < next || !door->referee) return;
+        next = door->now + random.Range(2.0f, 8.0f);
+        if (door->swallows[size_t(slot)] || random.Value() < 0.3f) return door->Cut(slot, random.Range(0.1f, 2.5f));
+        if (random.Value() < 0.3f) {
+            door->swallows[size_t(slot)] = true;
+            next = door->now + random.Range(0.2f, 3.0f);
+        } else {
+            door->stalledUntil[size_t(slot)] = door->now + random.Range(0.3f, 4.0f);
+        }
+    }
+
+    /// What happens while a phone has no line, it needn't see: it is told how things lie when it is back.
+    void NoteGap() {
+        const auto [first, last] = std::minmax(Of(0).State().turnIndex, Of(1).State().turnIndex);
+        for (int turn = first; turn <= last + 1; ++turn) gaps.insert(turn);
+    }
+
+    void ExpectNoShotLost() {
+        for (int slot : {0, 1})
+            for (const auto& shot : shots[size_t(slot)])
+                EXPECT_TRUE(shots[size_t(1 - slot)].contains(shot) || gaps.contains(shot.first))
+                    << "shot " << shot.second << " of turn " << shot.first << " was seen by phone " << slot << " alone";
+    }
+
+    std::array<double, 2> due{};
+    std::set<int> gaps;
+};
+
+TEST_P(RandomLines, CarryAWholeMatch) {
+    Begin();
+    watch = [this] {
+        for (int slot : {0, 1}) Disturb(slot);
+    };
+    ASSERT_TRUE(PlayToTheEnd(300)) << "turn " << Of(0).State().turnIndex << " and " << Of(1).State().turnIndex;
+    ExpectSameEnd();
+    ExpectNoShotLost();
+    EXPECT_GT(compared, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomLines, testing::Range(1, 31));
+
 /// Half a second on the way, and now and then nothing for a tenth of one.
 TEST_F(WeakLines, SlowOnesShowWholeShots) {
     constexpr double Slice = 0.1, Way = 0.5;
@@ -82,6 +158,7 @@ TEST_F(WeakLines, SlowOnesShowWholeShots) {
         const bool lost = Random(uint64_t(slice)).Value() < 0.05f;
         return Way + (lost ? (slice + 1) * Slice - door->now : 0);
     };
+    door->terms.config.goal_eviction = false;  // it does make somebody jump
     Begin();
     std::array<Vec2, Phone::Pieces + 1> before{};
     float furthest = 0, stalled = 0, shown = 0, all = 0;
