@@ -25,6 +25,8 @@ void AiShotSource::OnCreated() {
 void AiShotSource::SetStrength(const ComputerStrength& strength) {
     skill = strength.skill;
     aimNoiseDegrees = strength.aimNoiseDegrees;
+    minPower = strength.minPower;
+    maxPower = strength.maxPower;
 }
 
 void AiShotSource::Bind(MatchRunner* owner, ArenaSetup* board) {

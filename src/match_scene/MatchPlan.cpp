@@ -7,6 +7,15 @@
 
 namespace Vorlane::Match::Runtime {
 
+/// From 20 degrees on, a shot looks like a slip of the finger.
+ComputerStrength ComputerStrength::OfSkill(float skill) {
+    skill = Clamp01(skill);
+    return {.skill = skill,
+            .aimNoiseDegrees = 22 - 21.4f * skill,
+            .minPower = 0.18f - 0.08f * skill,
+            .maxPower = 0.85f + 0.15f * skill};
+}
+
 MatchLineup Side::LineUp(std::span<const PionSlotRequest> pions) const {
     try {
         if (squad)

@@ -56,8 +56,12 @@ struct Poster {
 
 /// How well the computer plays its side.
 struct ComputerStrength {
-    float skill = 0.7f;         // from 0.6 it looks further
-    float aimNoiseDegrees = 5;  // to either side
+    /// From 0, whom somebody new can beat, to 1.
+    static ComputerStrength OfSkill(float skill);
+
+    float skill = 0.7f;                        // from 0.6 it looks further
+    float aimNoiseDegrees = 5;                 // to either side
+    float minPower = 0.12f, maxPower = 0.95f;  // of its shots
 };
 
 struct MatchPlan {

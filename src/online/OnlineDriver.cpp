@@ -95,11 +95,7 @@ void OnlineDriver::FollowMatch() {
 void OnlineDriver::TuneComputer(const OnlinePlayer& bot) {
     auto* computer = runner->aiSource.Get();
     if (!computer) return;
-    const float skill = Clamp01(bot.skill);
-    computer->skill = skill;
-    computer->aimNoiseDegrees = 8 - 7.4f * skill;
-    computer->minPower = 0.18f - 0.08f * skill;
-    computer->maxPower = 0.85f + 0.15f * skill;
+    computer->SetStrength(Match::Runtime::ComputerStrength::OfSkill(bot.skill));
     computer->thinkingDelay = Random::Shared().Range(0.9f, 2.0f);
 }
 

@@ -36,6 +36,9 @@ inline constexpr std::array<DivisionStep, 6> Divisions{
     {{"bronze", 700}, {"argent", 900}, {"or", 1100}, {"platine", 1300}, {"diamant", 1500}, {"legende", 1700}}};
 std::string DivisionOf(int rating);  // its key
 
+/// How well a computer plays that is to be as good as a player of this rating: 0 to 1.
+float SkillOf(int rating);
+
 /// The answer of "ranked_profile".
 struct RankedProfile {
     bool ok = false;

@@ -74,7 +74,7 @@ MatchSeat MatchSeats::Bot(Chance& chance, const OnlinePlayer& opponent) {
                      .rating = std::max(700, opponent.rating + chance.Below(2 * Around + 1) - Around),
                      .games = opponent.games,
                      .formation = Match::Formation::All()[size_t(chance.Below(4))].Label()};
-    bot.skill = std::clamp(float(bot.rating - 700) / 1100, 0.15f, 0.95f);
+    bot.skill = SkillOf(bot.rating);
     return Team(chance, std::move(bot));
 }
 
