@@ -244,7 +244,7 @@ void LaboratoryBench::PlaceTarget() {
 void LaboratoryBench::OnFrame() {
     const MatchState& state = runner->State();
     const bool blue = state.activeSlot == 0;
-    turn->SetText(Format("TOUR {0} · {1}", {state.turnIndex + 1, blue ? "BLEU" : "ROUGE"}));
+    turn->SetText(Format("TOUR {0} · {1}", {std::max(state.turnIndex, 1), blue ? "BLEU" : "ROUGE"}));
     turn->SetColor(blue ? Color::Hex(0x8CC8FF) : Color::Hex(0xFFA08C));
     for (int side : {0, 1}) {
         const Color full = side == 0 ? Color::Hex(0x6CC8FF) : Color::Hex(0xFF9C86);

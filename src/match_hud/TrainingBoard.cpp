@@ -105,7 +105,7 @@ TrainingBoard::Spots TrainingBoard::SpotsOf(TrainingDrill drill) {
     switch (drill) {
         case TrainingDrill::PassAndScore: break;
         case TrainingDrill::BankShot:
-            spots.home[1] = {0.6f, 0.53f};
+            spots.home[1] = {0.61f, 0.55f};  // a straight shot goes over the border into the goal
             spots.ball = {0.65f, 0.7f};
             break;
         case TrainingDrill::Intercept:
@@ -138,28 +138,8 @@ void TrainingBoard::Arrange() {
         const Vec3 before = PlaceOf(*home[1]) + mate * (home[1]->VisualRadius() + ball->Radius() + 0.1f);
         ball->Place({before.x, PlaceOf(*ball).y, before.z});
     }
-    if (drill == TrainingDrill::BankShot) AimOverTheBorder();
-}
-
-/// The shooter stands so that a straight shot goes over the border to the goal, as in a mirror.
-void TrainingBoard::AimOverTheBorder() {
     const auto goal = std::ranges::find_if(arena->goals, [](GoalTrigger* g) { return g && g->scoringSlot == 0; });
-    if (goal == arena->goals.end()) return;
-    const Vec3 mouth = (*goal)->volume->WorldBounds().centre, from = PlaceOf(*ball);
-    const Vec3 mirrored{mouth.x, from.y, 2 * BorderLine() - mouth.z};
-    const Vec3 behind = from - Normalize(mirrored - from) * (ball->Radius() + home[1]->VisualRadius() + 0.08f);
-    home[1]->Place({behind.x, PlaceOf(*home[1]).y, behind.z});
-    target = mouth + Vec3(-2.9f, 0, 2.1f);
-}
-
-/// Where the ball's centre turns round at the upper border.
-float TrainingBoard::BorderLine() const {
-    constexpr float Farthest = 30;
-    Physics::SyncTransforms();
-    CastHit hit;
-    if (Physics::SphereCast(PlaceOf(*ball), ball->Radius(), {0, 0, 1}, Farthest, hit))
-        return PlaceOf(*ball).z + hit.distance;
-    return arena->BallKickoffPosition().z + arena->pitchHalfWidth - ball->Radius();
+    if (goal != arena->goals.end()) target = (*goal)->volume->WorldBounds().centre + Vec3(-2.9f, 0, 2.1f);
 }
 
 // ---- The ring on the ground

@@ -38,8 +38,6 @@ private:
     void GiveCards(const std::string& shieldCard);
     void RaiseShield();
     void Arrange();
-    void AimOverTheBorder();
-    float BorderLine() const;
     const PionView* Protected() const;
 
     Ref<MatchRunner> runner;

@@ -73,6 +73,8 @@ void TrainingOverlay::ShowReady(TrainingDrill drill) {
 }
 
 void TrainingOverlay::ShowResult(TrainingDrill drill, bool success, int secondsLeft) {
+    retry->Get<Plate>()->SetLook(GameUi::Look(success ? Tone::Teal : Tone::Gold));
+    next->Get<Plate>()->SetLook(GameUi::Look(success ? Tone::Gold : Tone::Teal));
     if (success)
         Say(Texts::Get("Training_Success", "DÉFI RÉUSSI !"), drill,
             Texts::Get("Training_Completed", "OBJECTIF VALIDÉ · {0} S RESTANTES", {secondsLeft}), 1.5f);

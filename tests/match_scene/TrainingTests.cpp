@@ -34,10 +34,11 @@ protected:
         return phone->RunUntil(
             [&] { return phone->State().phase == MatchPhase::Aiming && phone->State().activeSlot == slot; }, 8);
     }
-    /// From `from` through the ball.
-    bool Strike(int pion, float power) {
+    /// At the ball, so many degrees beside its middle.
+    bool Strike(int pion, float power, float aside = 0) {
         const Vec2 way = phone->At(-1) - phone->At(pion);
-        return phone->Shoot(pion, way, power);
+        const Vec3 turned = TurnAboutY({way.x, 0, way.y}, aside);
+        return phone->Shoot(pion, {turned.x, turned.z}, power);
     }
     /// Whether the drill was completed; fails the test when the attempt goes on.
     bool Outcome(float seconds = 10) {
@@ -102,8 +103,13 @@ TEST_F(TrainingTest, AGoalNeedsAPassInTheSameTurn) {
 
 TEST_F(TrainingTest, TheBallGoesOverTheBorder) {
     Begin(TrainingDrill::BankShot);
-    Strike(Player, 0.8f);  // as everybody stands
-    EXPECT_TRUE(Outcome());
+    for (float power : {0.7f, 0.8f, 0.9f, 1.0f})
+        for (float aside : {-3.0f, -2.0f, -1.0f, 0.0f, 1.0f, 2.0f, 3.0f}) {
+            session->Retry();
+            ASSERT_TRUE(AwaitTurnOf(0));
+            Strike(Player, power, aside);  // as everybody stands
+            EXPECT_TRUE(Outcome(46)) << power << " strong, " << aside << " degrees aside";
+        }
 
     session->Retry();
     ASSERT_TRUE(AwaitTurnOf(0));
