@@ -82,8 +82,7 @@ void PowerHud::BuildPanel(Component& parent) {
 // ---- Whose power
 
 bool PowerHud::Offers(const PionView& pion) const {
-    const PowerAnswer answer = runner->Powers().Ask(pion);
-    return runner->MyTurnToAim() && answer != PowerAnswer::NotNow && answer != PowerAnswer::Pointless;
+    return runner->MyTurnToAim() && runner->Powers().Ask(pion) != PowerAnswer::NotNow;
 }
 
 bool PowerHud::Ready(const PionView& pion) const {
@@ -189,12 +188,23 @@ void PowerHud::Write() {
     advice->SetColor(ready ? MatchUi::Gold : GameUi::WarningInk);
 }
 
+/// What to do with the card, or why it doesn't work now.
 std::string PowerHud::Advice(const PionView& pion) const {
     if (runner->Powers().Chooser() == pion.pionId) return Texts::Get("Power_ChooseAlly", "CHOISIS QUI PROTÉGER");
-    if (Ready(pion)) return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
-    const int rest = runner->Powers().Cooldown(pion.pionId);  // counts both sides' turns
-    return rest > 0 ? Texts::Agreed(Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2}))
-                    : Texts::Get("Power_NoEssences", "ESSENCES INSUFFISANTES");
+    switch (runner->Powers().Ask(pion)) {
+        case PowerAnswer::Ready: return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
+        case PowerAnswer::Bound: return Texts::Get("Power_Bound", "PION IMMOBILISÉ");
+        case PowerAnswer::BonusShot: return Texts::Get("Power_BonusShot", "TIR BONUS : SANS POUVOIR");
+        case PowerAnswer::StillThere: return Texts::Get("Power_StillThere", "DÉJÀ ACTIF");
+        case PowerAnswer::NobodyToHit:
+            return pion.Power() == PowerId::Roots ? Texts::Get("Power_NobodyInHalf", "AUCUN ADVERSAIRE DANS TON CAMP")
+                                                  : Texts::Get("Power_NobodyNear", "AUCUN ADVERSAIRE À PORTÉE");
+        case PowerAnswer::Resting: {
+            const int rest = runner->Powers().Cooldown(pion.pionId);  // counts both sides' turns
+            return Texts::Agreed(Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2}));
+        }
+        default: return Texts::Get("Power_NoEssences", "ESSENCES INSUFFISANTES");
+    }
 }
 
 // ---- Rings on the grass

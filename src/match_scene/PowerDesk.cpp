@@ -37,24 +37,29 @@ PowerAnswer PowerDesk::Ask(const PionView& pion) const {
     const bool itsTurn = state.phase == MatchPhase::Aiming && slot == state.activeSlot && Matches::Lead().MayAct(slot);
     const bool bonusShot = state.rattanBonusPion >= 0;
     const bool missesShot = power.actionKind != PowerActionKind::None && state.IsBound(pion.pionId);
-    if (!power.Exists() || !itsTurn || bonusShot || missesShot) return PowerAnswer::NotNow;
-    if (Pointless(pion)) return PowerAnswer::Pointless;
+    if (!power.Exists() || !itsTurn) return PowerAnswer::NotNow;
+    if (bonusShot) return PowerAnswer::BonusShot;
+    if (missesShot) return PowerAnswer::Bound;
+    if (StillThere(pion)) return PowerAnswer::StillThere;
+    if (!HasTarget(pion)) return PowerAnswer::NobodyToHit;
     if (Cooldown(pion.pionId) > 0) return PowerAnswer::Resting;
     return PowerEssenceCosts::CanAfford(power.id, Essence(slot)) ? PowerAnswer::Ready : PowerAnswer::TooDear;
 }
 
-bool PowerDesk::Pointless(const PionView& pion) const {
+bool PowerDesk::StillThere(const PionView& pion) const {
     const MatchState& state = match.State();
-    const int slot = pion.ownerSlot;
     switch (pion.Power()) {
-        case PowerId::StoneField: return state.HasStoneField(slot);
-        case PowerId::MoabiWall: return state.HasMoabiWall(slot);
-        case PowerId::ForestSanctuary:
-            return state.HasSanctuary(slot) || !PowerTargets::NearestAlly(match.arena, &pion);
-        default: break;
+        case PowerId::StoneField: return state.HasStoneField(pion.ownerSlot);
+        case PowerId::MoabiWall: return state.HasMoabiWall(pion.ownerSlot);
+        case PowerId::ForestSanctuary: return state.HasSanctuary(pion.ownerSlot);
+        default: return false;
     }
-    return PionPower::For(pion.Power()).target == PowerTarget::Opponents &&
-           !PowerTargets::HasTargets(match.arena, &pion);
+}
+
+bool PowerDesk::HasTarget(const PionView& pion) const {
+    if (pion.Power() == PowerId::ForestSanctuary) return PowerTargets::NearestAlly(match.arena, &pion);
+    return PionPower::For(pion.Power()).target != PowerTarget::Opponents ||
+           PowerTargets::HasTargets(match.arena, &pion);
 }
 
 /// After a result of the other phone got lost, with what its side earned there, that phone is trusted to know its own

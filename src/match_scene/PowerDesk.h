@@ -22,10 +22,13 @@ class StoneFieldEffect;
 
 enum class PowerAnswer {
     Ready,
-    TooDear,   // its side has to save up
-    Resting,   // the piece, or the side in this turn
-    NotNow,    // it isn't this side's turn, or the piece can't take the shot that the power rides on
-    Pointless  // nobody would be hit, or the same one still stands
+    TooDear,     // its side has to save up
+    Resting,     // the piece, or the side in this turn
+    NotNow,      // it isn't this side's turn, or there is no power
+    Bound,       // the piece can't take the shot that the power rides on
+    BonusShot,   // which goes without
+    StillThere,  // the last one stands
+    NobodyToHit
 };
 
 class PowerDesk {
@@ -81,7 +84,8 @@ private:
         int pion = -1, turn = -1;
     };
 
-    bool Pointless(const PionView& pion) const;
+    bool StillThere(const PionView& pion) const;
+    bool HasTarget(const PionView& pion) const;
     void Announce(const EssenceLedger::Earning& earning);
     PowerCommand BuildCommand(const PionView& caster, int ally) const;
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;

@@ -54,7 +54,9 @@ TEST_F(PowerPanel, OffersWhatTheTouchedPieceCanDo) {
     Touch(1);
     EXPECT_FALSE(Offered()) << "no power";
     Touch(4);
-    EXPECT_FALSE(Offered()) << "nobody to bind";
+    EXPECT_EQ(Advice(), "AUCUN ADVERSAIRE DANS TON CAMP");
+    Tap();
+    EXPECT_TRUE(Offered()) << "the card stays, and says why";
     Touch(2);
     ASSERT_TRUE(Offered());
     EXPECT_EQ(Advice(), "TOUCHE LA CARTE");
