@@ -11,6 +11,7 @@
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
+#include "ui/Landmarks.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/SoftFoot.h"
 #include "ui/Toast.h"
@@ -153,6 +154,9 @@ void CollectionWindow::AddGrid(Rect& place) {
                               .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment.")};
     grid = Ui::List<const CollectionItem*>(
         place, options, [this](Rect& cell, const CollectionItem* const& item) { FillTile(cell, *item); });
+    if (CollectionCatalog::Spaces[chosen] != CollectionSpace::Players) return;
+    const Place firstRow{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, tiles.size.y + HeadRoom}};
+    Landmarks::Set("squad", {Ui::Group(place, "Titulaires", firstRow)});
 }
 
 std::vector<const CollectionItem*> CollectionWindow::Items() const {

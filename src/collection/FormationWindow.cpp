@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "ui/FormationPitch.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/SoftFoot.h"
 
 namespace Vorlane {
@@ -102,6 +103,7 @@ void FormationWindow::AddPitch(Rect& page) {
     cross.Clicked.Add(this, &Window::Close);
 
     pitch = FormationPitch::Add(page, Fill(ListWidth + 28, 0, 0, HeadHeight));
+    Landmarks::Set("formation pitch", {pitch});
 }
 
 void FormationWindow::Draw() {

@@ -11,6 +11,7 @@
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/RarityLook.h"
 #include "ui/SoftFoot.h"
@@ -236,6 +237,7 @@ void PlayerSheet::ActOnSquad() {
 
 void PlayerSheet::AddUpgrade() {
     Plate& panel = GameUi::Panel(*this, "Amélioration", Share(0.675f, 0, 1, 0.84f), {.radius = 36, .depth = 8});
+    Landmarks::Set("upgrade", {Ui::Group(panel, "Cartes et bouton", Share(0.03f, 0.015f, 0.97f, 0.68f))});
     AddLevel(panel, Gain());
     GameUi::Title(
         panel, "Choix XP",

@@ -26,7 +26,10 @@ class ReplayDoor : public Window {
 
 void RegisterGuide() {
     Windows::Register<ReplayDoor>("tutorial");
-    FirstMatchCoach::Suppressed = [] { return The<GuideProgress>().Assigned(); };
+    FirstMatchCoach::Suppressed = [] { return The<GuideProgress>().Taught(TutorialLesson::Shoot); };
+    FirstMatchCoach::Interrupted = [] {
+        return Matches::Plan().explained && The<GuideProgress>().Teaches(TutorialChapter::Match);
+    };
     MatchCompanions::AtStart([](MatchRunner& runner) {
         if (Matches::Plan().explained) runner.Object().GetOrAdd<MatchGuide>();
     });

@@ -1,6 +1,6 @@
 #include "guide/HomeGuide.h"
 
-#include "engine/World.h"
+#include "ui/Landmarks.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -22,30 +22,19 @@ TutorialChapter HomeGuide::Context() const {
 }
 
 std::vector<Rect*> HomeGuide::Focus(TutorialLesson lesson) const {
-    const auto frame = [](const SceneObject* object) {
-        Rect* rect = object ? object->Get<Rect>() : nullptr;
-        return rect ? std::vector{rect} : std::vector<Rect*>();
-    };
-    const auto within = [&](const std::string& name) {
-        const Window* top = Windows::Top();
-        return frame(top ? top->Object().FindDeep(name) : nullptr);
-    };
     switch (lesson) {
-        case TutorialLesson::Welcome: return frame(Scenes::Find("Bouton Profil"));
-        case TutorialLesson::Home: {
-            const SceneObject* bar = Scenes::Find("Barre des onglets/Zone sure/Contenu/Barre");
-            auto all = frame(bar);
-            const SceneObject* raised = bar ? bar->Find("Onglet JOUER/Plaque") : nullptr;  // it stands out
-            for (Rect* tab : frame(raised)) all.push_back(tab);
-            return all;
-        }
-        case TutorialLesson::Rewards: return frame(Scenes::Find("Notifications"));
-        case TutorialLesson::Modes: return frame(Scenes::Find("Carte Local"));
-        case TutorialLesson::Practice: return within("Action Jouer");
-        case TutorialLesson::Draw: return within("Informations du tirage");
-        case TutorialLesson::Formation: return within("Bois");
-        case TutorialLesson::Shop: return within("Vitrine");
-        case TutorialLesson::Ranking: return frame(Scenes::Find("Onglet CLASSEMENT"));
+        case TutorialLesson::Welcome: return Landmarks::Find("profile");
+        case TutorialLesson::Home: return Landmarks::Find("tabs");
+        case TutorialLesson::Rewards: return Landmarks::Find("notifications");
+        case TutorialLesson::Modes: return Landmarks::Find("mode local");
+        case TutorialLesson::Practice: return Landmarks::Find("local start");
+        case TutorialLesson::Collection: return Landmarks::Find("squad");
+        case TutorialLesson::Card: return Landmarks::Find("upgrade");
+        case TutorialLesson::Formation: return Landmarks::Find("formation pitch");
+        case TutorialLesson::Draw: return Landmarks::Find("draw odds");
+        case TutorialLesson::Shop: return Landmarks::Find("shop front");
+        case TutorialLesson::Friends: return Landmarks::Find("add friend");
+        case TutorialLesson::Ranking: return Landmarks::Find("tab ranking");
         default: return {};
     }
 }

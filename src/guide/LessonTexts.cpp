@@ -49,7 +49,7 @@ constexpr Lesson Lessons[] = {
     {"Shoot", "VISE ET RELÂCHE",
      "Glisse en arrière puis relâche : le pion part dans l’autre sens. Reviens dans son cercle pour annuler."},
     {"Pass", "CHERCHE UN COÉQUIPIER",
-     "Envoie le ballon vers un coéquipier pour enchaîner une passe. Tu peux aussi continuer ce conseil."},
+     "Vise un coéquipier, à mi-force ou moins : plus fort, le ballon lui échappe."},
     {"Essence", "GAGNE DES ESSENCES",
      "Les passes, interceptions et arrêts rapportent des essences. Leur réserve est près de la jauge de tour. Elles "
      "servent à activer tes pouvoirs."},

@@ -2,10 +2,11 @@
 
 #include "engine/World.h"
 #include "guide/TutorialOverlay.h"
-#include "match_hud/MatchHudView.h"
 #include "match_hud/StepAside.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
+#include "player/GuideProgress.h"
+#include "ui/Landmarks.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -16,6 +17,14 @@ using Match::ShotCommand;
 
 void MatchGuide::OnStarted() {
     runner = Get<MatchRunner>();
+    FollowMatch();
+    auto& progress = The<GuideProgress>();
+    if (progress.HasSeen(TutorialLesson::Modes)) return;
+    progress.MarkSeen(TutorialLesson::Modes);  // it tells them to begin with such a match
+    progress.EndChapter();
+}
+
+void MatchGuide::FollowMatch() {
     runner->Simulation().ShotAccepted.Add(this, [this](const ShotCommand& shot) {
         if (Teaches(TutorialLesson::Shoot) && runner->IsPlayedHere(shot.playerSlot)) Advance();
     });
@@ -32,21 +41,17 @@ TutorialChapter MatchGuide::Context() const {
 }
 
 void MatchGuide::OnFrame() {
+    if (std::exchange(side, runner->State().activeSlot) != runner->State().activeSlot)
+        Hide();  // it's for the other one
     TutorialGuide::OnFrame();
     const auto* touch = runner->localSource.Get();
     if (Teaches(TutorialLesson::Select) && touch && touch->Selected()) Advance();
 }
 
 std::vector<Rect*> MatchGuide::Focus(TutorialLesson lesson) const {
-    if (lesson == TutorialLesson::Essence) {
-        const auto* view = Scenes::FindFirst<MatchHudView>();
-        const size_t slot = size_t(runner->State().activeSlot);
-        if (!view || !view->essencePlaces[slot] || !view->crests[slot]) return {};
-        Rect* disc = view->crests[slot]->GetRect().ParentRect()->ParentRect();
-        return {view->essencePlaces[slot]->ParentRect(), disc};
-    }
-    const SceneObject* pass = lesson == TutorialLesson::Rules ? Scenes::Find("Passer mon tour") : nullptr;
-    return pass ? std::vector{pass->Get<Rect>()} : std::vector<Rect*>();
+    if (lesson == TutorialLesson::Essence)
+        return Landmarks::Find("essences " + std::to_string(runner->State().activeSlot));
+    return lesson == TutorialLesson::Rules ? Landmarks::Find("pass turn") : std::vector<Rect*>();
 }
 
 void MatchGuide::Presented(TutorialLesson lesson) {
@@ -54,8 +59,7 @@ void MatchGuide::Presented(TutorialLesson lesson) {
         pause = TimeScale::Hold(this, 0);
         return;
     }
-    const int slot = runner->State().activeSlot;
-    Overlay()->KeepClear([slot](const Rect& strip) { return !HidesAPiece(strip, slot); });
+    Overlay()->KeepClear([this](const Rect& strip) { return !HidesAPiece(strip, side); });
     if (hand) hand->Object().Destroy();
     hand = GestureHand::Show(lesson != TutorialLesson::Select);
 }

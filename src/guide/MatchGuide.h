@@ -14,6 +14,7 @@ class MatchRunner;
 class MatchGuide : public TutorialGuide {
 private:
     void OnStarted() override;
+    void FollowMatch();
     void OnFrame() override;
     TutorialChapter Context() const override;
     std::vector<Rect*> Focus(TutorialLesson lesson) const override;
@@ -23,6 +24,7 @@ private:
     Ref<Match::Runtime::MatchRunner> runner;
     Ref<GestureHand> hand;
     TimeScale::Holder pause;
+    int side = 0;  // whose turn it is
 };
 
 }  // namespace Vorlane

@@ -13,12 +13,12 @@ void TutorialGuide::OnFrame() {
     const bool free = The<GuideProgress>().Wanted() && !Match::Runtime::LoadingCurtain::IsVisible();
     const TutorialChapter seen = free ? Context() : TutorialChapter::None;
     if (seen == TutorialChapter::None) {
-        Hide();
+        Rest();
         nextCheck = Time::RealNow() + patience;
         return;
     }
     if (seen != chapter) {
-        Hide();
+        Rest();
         chapter = TutorialChapter::None;
         if (Time::RealNow() < nextCheck) return;
         nextCheck = Time::RealNow() + patience;
@@ -54,7 +54,7 @@ void TutorialGuide::Present() {
             if (shown) Present();
         });
     }
-    shown = true;
+    shown = The<GuideProgress>().explaining = true;
     overlay->Show({.lesson = Lesson(),
                    .chapter = chapter,
                    .step = int(index) + 1,
@@ -69,6 +69,11 @@ void TutorialGuide::Hide() {
     Hidden();
 }
 
+void TutorialGuide::Rest() {
+    Hide();
+    The<GuideProgress>().explaining = false;
+}
+
 void TutorialGuide::Advance() {
     if (chapter == TutorialChapter::None) return;
     The<GuideProgress>().MarkSeen(Lesson());
@@ -77,7 +82,7 @@ void TutorialGuide::Advance() {
 }
 
 void TutorialGuide::EndChapter() {
-    Hide();
+    Rest();
     chapter = TutorialChapter::None;
     The<GuideProgress>().EndChapter();
 }
@@ -89,7 +94,7 @@ void TutorialGuide::GoBack() {
 }
 
 void TutorialGuide::Skip() {
-    Hide();
+    Rest();
     chapter = TutorialChapter::None;
     The<GuideProgress>().Skip();
 }

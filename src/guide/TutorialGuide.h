@@ -22,13 +22,15 @@ protected:
     virtual void Presented(TutorialLesson) {}
     virtual void Hidden() {}
     virtual void OnFrame() override;
-    void OnDisabled() override { Hide(); }
+    void OnDisabled() override { Rest(); }
 
     bool Teaches(TutorialLesson which) const { return chapter != TutorialChapter::None && Lesson() == which; }
     /// On to the next lesson that the player hasn't seen.
     void Advance();
     /// Without a word about the lesson on the screen.
     void EndChapter();
+    /// It comes back by itself while the lesson lasts.
+    void Hide();
     TutorialOverlay* Overlay() const { return overlay; }
 
 private:
@@ -39,7 +41,7 @@ private:
     void Present();
     void GoBack();
     void Skip();
-    void Hide();
+    void Rest();
 
     Ref<TutorialOverlay> overlay;
     TutorialChapter chapter = TutorialChapter::None;

@@ -74,13 +74,15 @@ void TutorialOverlay::OnFrame() {
 float TutorialOverlay::Hides(const Place& place) const {
     const auto framed = spotlight->Framed();
     if (!framed) return 0;
-    constexpr float air = 12;  // for the frame
+    constexpr float air = 12;                // for the frame
+    constexpr float head = 80, trunk = 300;  // of the trainer, who rises above the plate at its left
     const Vec2 room = safe->Size();
-    const float bottom = place.position.y - room.y / 2 - air, top = bottom + place.size.y + 2 * air;
     const float left = place.position.x - place.size.x / 2, right = left + place.size.x;
+    const float high = place.size.y + 2 * air + (framed->x < left + trunk ? head : 0);
+    const float bottom = place.position.y - room.y / 2 - air, top = bottom + high;
     const float wide = std::min(right, framed->XMax()) - std::max(left, framed->x);
-    const float high = std::min(top, framed->YMax()) - std::max(bottom, framed->y);
-    return wide > 0 && high > 0 ? wide * high : 0;
+    const float tall = std::min(top, framed->YMax()) - std::max(bottom, framed->y);
+    return wide > 0 && tall > 0 ? wide * tall : 0;
 }
 
 /// The best first.

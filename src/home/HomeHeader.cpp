@@ -13,6 +13,7 @@
 #include "ui/Amount.h"
 #include "ui/Badges.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/RemotePicture.h"
 #include "ui/Window.h"
 
@@ -38,6 +39,7 @@ void HomeHeader::Build() {
     BuildMoney();
     DownloadButton::Add(*this, At(Anchor::TopRight, {118, 118}, {-320, -14}));
     bell = AddIcon("Notifications", "Home/bell", 176);
+    Landmarks::Set("notifications", {bell->Get<Rect>()});
     bell->Clicked.Add(this, [] { HomeScreen::Go("notifications"); });
     AddIcon("Parametres", "Home/gear", 32).Clicked.Add(this, [] { HomeScreen::Go("settings"); });
     ShowPlayer();
@@ -53,6 +55,7 @@ void HomeHeader::BuildPlayer() {
     Plate& plate =
         GameUi::Panel(*this, "Bouton Profil", At(Anchor::TopLeft, {604, 110}, {28, -16}), {.radius = 32, .depth = 8});
     GameUi::MakeButton(plate).Clicked.Add(this, [] { HomeScreen::Go("profile"); });
+    Landmarks::Set("profile", {plate.GetRect()});
 
     Plate& frame = GameUi::Panel(plate, "Portrait", At(Anchor::Left, {122, 122}),
                                  {.radius = 30, .line = 5, .depth = 0, .gloss = 0, .shadow = 0, .golden = true});

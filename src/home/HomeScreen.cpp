@@ -15,6 +15,7 @@
 #include "player/AvatarService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/GuideProgress.h"
 #include "player/LuckyWheelService.h"
 #include "player/RankedService.h"
 #include "player/ResourceDownloads.h"
@@ -125,7 +126,8 @@ Task<> HomeScreen::FollowGifts() {
 }
 
 void HomeScreen::OnFrame() {
-    if (Ready() && !Windows::Top() && !LoadingCurtain::IsVisible()) Windows::OpenOffered();
+    if (Ready() && !Windows::Top() && !LoadingCurtain::IsVisible() && !The<GuideProgress>().explaining)
+        Windows::OpenOffered();
 }
 
 void HomeScreen::HearOfServer(bool available) {

@@ -8,6 +8,7 @@
 #include "home/HomeScreen.h"
 #include "telemetry/GameAnalytics.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/UiExperiencePreferences.h"
 #include "ui/Window.h"
 
@@ -40,6 +41,7 @@ void HomeTabBar::Build() {
     GameUi::Panel(*bar, "Fond", Fill(0, -60, 0, 0), {.radius = 40}).SetCatchesTouches(true);
     tabs = {};
     for (int i = 0; i < Count; ++i) AddTab(i);
+    Landmarks::Set("tabs", {bar, tabs[0].raised->GetRect()});  // the raised one stands out
     PutAway();
 }
 
@@ -68,6 +70,7 @@ void HomeTabBar::AddTab(int index) {
                                .size = 38,
                                .smallest = 24,
                                .place = Place{{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, 34}, {-30, 50}}});
+    if (index > 0) Landmarks::Set(std::string("tab ") + page.window, {ground.GetRect()});
     Show(tab, index == current ? 1 : 0);
 }
 

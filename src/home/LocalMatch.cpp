@@ -9,6 +9,7 @@
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/GuideProgress.h"
+#include "player/RankedService.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
@@ -41,7 +42,17 @@ std::shared_ptr<Sprite> CrestOf(int teamId) {
     return team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr;
 }
 
+ComputerStrength EqualOpponent() {
+    const auto& ranked = The<RankedService>();
+    return ComputerStrength::OfSkill(SkillOf(ranked.Loaded() ? ranked.Current().rating : RankedService::StartRating));
+}
+
 }  // namespace
+
+/// The guide's match is for whoever is alone with the phone, as most people are.
+bool LocalMatch::AgainstComputer() const {
+    return chosen.value_or(The<GuideProgress>().MatchAhead());
+}
 
 int LocalMatch::Opponent() const {
     auto& data = The<DataManager>();
@@ -51,9 +62,9 @@ int LocalMatch::Opponent() const {
 }
 
 std::string LocalMatch::NameOf(int slot) const {
-    if (slot == 1) return againstComputer ? Texts::Get("Home_Ai", "IA") : Texts::Get("Home_Player2", "Joueur 2");
+    if (slot == 1) return AgainstComputer() ? Texts::Get("Home_Ai", "IA") : Texts::Get("Home_Player2", "Joueur 2");
     const ProfileData* profile = The<DataManager>().ProfilActu();
-    if (againstComputer && profile && !profile->nickname.empty()) return profile->nickname;
+    if (AgainstComputer() && profile && !profile->nickname.empty()) return profile->nickname;
     return Texts::Get("Home_Player1", "Joueur 1");
 }
 
@@ -69,7 +80,7 @@ std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
 }
 
 LocalMatch::Kind LocalMatch::NextKind() const {
-    return againstComputer && The<GuideProgress>().MatchAhead() ? Kind::TutorialPractice : Kind::Usual;
+    return AgainstComputer() && The<GuideProgress>().MatchAhead() ? Kind::TutorialPractice : Kind::Usual;
 }
 
 BotSquad LocalMatch::OpponentSquad() const {
@@ -81,15 +92,16 @@ BotSquad LocalMatch::OpponentSquad() const {
 bool LocalMatch::Start() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     if (!profile) return false;
+    Choose(AgainstComputer());
     const bool practice = NextKind() == Kind::TutorialPractice;
 
     MatchPlan plan;
     plan.sides = {PlayerSides::Own(), PlayerSides::OfBot(OpponentSquad(), Opponent())};
-    plan.sides[0].player = againstComputer ? profile->nickname : NameOf(0);
-    plan.sides[1].player = againstComputer ? "" : NameOf(1);
-    plan.opponent = againstComputer ? Match::OpponentKind::Ai : Match::OpponentKind::LocalHotSeat;
-    plan.mode = practice ? "tutorial" : againstComputer ? "ai" : "local_multiplayer";
-    if (practice) plan.computer = {.skill = 0.3f, .aimNoiseDegrees = 30};
+    plan.sides[0].player = AgainstComputer() ? profile->nickname : NameOf(0);
+    plan.sides[1].player = AgainstComputer() ? "" : NameOf(1);
+    plan.opponent = AgainstComputer() ? Match::OpponentKind::Ai : Match::OpponentKind::LocalHotSeat;
+    plan.mode = practice ? "tutorial" : AgainstComputer() ? "ai" : "local_multiplayer";
+    plan.computer = practice ? ComputerStrength{.skill = 0.3f, .aimNoiseDegrees = 30} : EqualOpponent();
     plan.explained = true;
     plan.poster = Announce(plan);
     Matches::Start(std::move(plan));
@@ -100,16 +112,17 @@ bool LocalMatch::Start() {
 Poster LocalMatch::Announce(const MatchPlan& plan) const {
     const std::string nickname = The<DataManager>().ProfilActu()->nickname;
     const auto& [own, other] = plan.sides;
-    return {.title = againstComputer ? Texts::Get("Home_Mode_Solo", "CONTRE L'ORDINATEUR")
-                                     : Texts::Get("Home_Mode_Local", "LOCAL"),
-            .sides = {{{.name = own.club.empty() ? nickname : own.club,
-                        .note = againstComputer ? nickname : NameOf(0),
-                        .crest = CrestOf(own.teamId),
-                        .squad = Deal(Squad(0))},
-                       {.name = other.club,
-                        .note = againstComputer ? Texts::Get("Match_Sparring", "Adversaire d'entraînement") : NameOf(1),
-                        .crest = CrestOf(other.teamId),
-                        .squad = Deal(Squad(1))}}}};
+    return {
+        .title = AgainstComputer() ? Texts::Get("Home_Mode_Solo", "CONTRE L'ORDINATEUR")
+                                   : Texts::Get("Home_Mode_Local", "LOCAL"),
+        .sides = {{{.name = own.club.empty() ? nickname : own.club,
+                    .note = AgainstComputer() ? nickname : NameOf(0),
+                    .crest = CrestOf(own.teamId),
+                    .squad = Deal(Squad(0))},
+                   {.name = other.club,
+                    .note = AgainstComputer() ? Texts::Get("Match_Sparring", "Adversaire d'entraînement") : NameOf(1),
+                    .crest = CrestOf(other.teamId),
+                    .squad = Deal(Squad(1))}}}};
 }
 
 }  // namespace Vorlane

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,7 +15,9 @@ class Sprite;
 /// what was chosen last; the opponent is the profile's next one, and stays the same from match to match.
 class LocalMatch {
 public:
-    bool againstComputer = false;
+    /// Rather than two people at one phone.
+    bool AgainstComputer() const;
+    void Choose(bool againstComputer) { chosen = againstComputer; }
 
     /// Draws an opponent when there is none yet. 0 when nobody is signed in.
     int Opponent() const;
@@ -32,6 +35,7 @@ public:
     bool Start();
 
 private:
+    std::optional<bool> chosen;  // against the computer; none until the player has
     BotSquad OpponentSquad() const;
     Match::Runtime::Poster Announce(const Match::Runtime::MatchPlan& plan) const;
 };

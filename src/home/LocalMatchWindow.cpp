@@ -6,6 +6,7 @@
 #include "home/MatchSide.h"
 #include "player/CollectionService.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/PressScale.h"
 #include "ui/Tabs.h"
 #include "ui/Toast.h"
@@ -22,7 +23,7 @@ void LocalMatchWindow::Build(Rect& page) {
     auto& modes =
         Ui::Tabs(ground, {Texts::Get("Local_Computer", "CONTRE L'IA"), Texts::Get("Local_TwoPlayers", "À DEUX")},
                  At(Anchor::Top, {874, 104}, {0, -64}));
-    modes.Choose(The<LocalMatch>().againstComputer ? 0 : 1);
+    modes.Choose(The<LocalMatch>().AgainstComputer() ? 0 : 1);
     modes.Chosen.Add(this, &LocalMatchWindow::Choose);
     arena = Ui::Group(ground, "Equipes", Fill(34, 184, 34, 184));
 
@@ -32,6 +33,7 @@ void LocalMatchWindow::Build(Rect& page) {
                                   .tone = Tone::Gold,
                                   .place = At(Anchor::Bottom, {720, 134}, {0, 32})});
     start.Clicked.Add(this, &LocalMatchWindow::Start);
+    Landmarks::Set("local start", {start.Get<Rect>()});
     auto& drills = GameUi::Button(ground, "Défis entraînement",
                                   {.text = Texts::Get("Training_Entry", "ENTRAÎNEMENT"),
                                    .size = 44,
@@ -70,7 +72,7 @@ void LocalMatchWindow::Arrange() {
 }
 
 void LocalMatchWindow::Choose(int mode) {
-    The<LocalMatch>().againstComputer = mode == 0;
+    The<LocalMatch>().Choose(mode == 0);
     BuildSides();
 }
 

@@ -14,6 +14,7 @@
 #include "player/TournamentService.h"
 #include "ui/Badges.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -56,15 +57,18 @@ void AddMode(Rect& column, const Place& place, int index) {
                                     .edge = Color::Hex(mode.edge),
                                     .main = index == 0},
                                    place, 0.04f * float(index));
+    Landmarks::Set(std::string("mode ") + mode.place, {card.Get<Rect>()});
     card.Chosen.Add(&card, [&mode] { HomeScreen::Go(mode.place); });
     if (!HomeScreen::Leads(mode.place)) card.ShowSoon();
 }
 
 /// What still separates a player from the card that three ranked wins bring.
-std::string RankedGoal(int wins) {
+std::string RankedGoal(bool brief) {
     constexpr int needed = 3;
-    const int left = needed - wins;
-    if (left < 1 || The<CollectionService>().Current().Has("Ndzima")) return "";
+    const auto& ranked = The<RankedService>();
+    const int left = needed - ranked.Current().wins;
+    if (!ranked.Loaded() || left < 1 || The<CollectionService>().Current().Has("Ndzima")) return "";
+    if (brief) return Texts::Agreed(Texts::Get("Goal_Ndzima_Brief", "Encore {0} victoire(s) pour Ndzima", {left}));
     if (left == 1) return Texts::Get("Goal_Ndzima_Last", "Plus qu'une victoire pour Ndzima, gardienne épique !");
     return Texts::Get("Goal_Ndzima", "Encore {0} victoires pour Ndzima, gardienne épique", {left});
 }
@@ -91,7 +95,7 @@ std::string TournamentOfTheMoment() {
 struct StripButton {
     Button& button;
     Image& icon;
-    Label& value;
+    Label &caption, &value;
 };
 
 StripButton AddStripButton(Component& row, const char* name, Place place, const std::string& caption,
@@ -101,13 +105,13 @@ StripButton AddStripButton(Component& row, const char* name, Place place, const 
     Image& sign =
         Ui::Box(plate, "Icone",
                 {.place = At(Anchor::Left, {100, 100}, {24, 4}), .sprite = MatchUi::Art(icon), .keepAspect = true});
-    GameUi::Text(
+    Label& heading = GameUi::Text(
         plate, "Intitule",
         {.text = caption, .size = 33, .place = Fill(146, 62, 20, 10), .color = GameUi::Muted, .align = Align::Left});
     Label& value =
         GameUi::Title(plate, "Valeur",
                       {.text = "…", .size = 44, .smallest = 30, .place = Fill(146, 14, 20, 52), .align = Align::Left});
-    return {button, sign, value};
+    return {button, sign, heading, value};
 }
 
 }  // namespace
@@ -149,7 +153,7 @@ void PlayPage::BuildStrip() {
     half.size.x = -Gap / 2, half.position.x = -Gap / 4;
     auto ranked = AddStripButton(row, "Rang", half, Texts::Get("Home_Strip_Rank", "TON RANG"), "Home/mode_ranked");
     ranked.button.Clicked.Add(this, [] { HomeScreen::Go("ranked"); });
-    rank = ranked.value, division = ranked.icon;
+    rank = ranked.value, rankCaption = ranked.caption, division = ranked.icon;
     goal = GameUi::Text(ranked.button, "But",
                         {.size = 32,
                          .place = Place{{1, 0}, {1, 1}, {1, 0.5f}, {-26, 4}, {GoalWidth, -18}},
@@ -182,7 +186,6 @@ void PlayPage::ShowRank() {
     if (mine.rank > 0) text += "  ·  #" + std::to_string(mine.rank);
     rank->SetText(ToUpper(text));
     rank->SetColor(Division::ColorOf(key));
-    goal->SetText(RankedGoal(mine.wins));
     Arrange();
     if (auto emblem = Resources::Load<Sprite>(Division::Icon(key))) division->SetSprite(emblem);
 }
@@ -213,17 +216,22 @@ Button& PlayPage::AddGift(const char* window, const char* picture, float down) {
 void PlayPage::Arrange() {
     if (!right) return;
     const Vec2 size = Get<Rect>()->Size();
-    if (goal) {
-        const bool room = size.x > 2200;  // elsewhere it would be too small to read
-        goal->Object().SetActive(room);
-        rank->GetRect().Set(Fill(146, 14, room && !goal->Text().empty() ? GoalWidth + 46 : 20, 52));
-    }
+    if (goal) ArrangeGoal(size.x > 2200);
     const float side = size.x > 1.6f * size.y ? 0.305f : 0.29f;
     left->Set(Share(0, 0, side, 1));
     right->Set(Share(1 - side, 0, 1, 1));
     Place centre = Share(side, 0, 1 - side, 1);
     centre.size.x = -2 * Gap;
     middle->Set(centre);
+}
+
+/// Beside the rank, or else in few words over it.
+void PlayPage::ArrangeGoal(bool beside) {
+    const std::string full = RankedGoal(false), brief = beside ? "" : RankedGoal(true);
+    goal->SetText(beside ? full : "");
+    rank->GetRect().Set(Fill(146, 14, goal->Text().empty() ? 20 : GoalWidth + 46, 52));
+    rankCaption->SetText(brief.empty() ? Texts::Get("Home_Strip_Rank", "TON RANG") : brief);
+    rankCaption->SetColor(brief.empty() ? GameUi::Muted : GameUi::Gold);
 }
 
 void PlayPage::FollowWindows() {

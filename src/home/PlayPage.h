@@ -15,6 +15,7 @@ private:
     void BuildModes(float top);
     Button& AddGift(const char* window, const char* picture, float down);
     void Arrange();
+    void ArrangeGoal(bool beside);
     void ShowRank();
     void ShowTournament();
     void ShowNews();
@@ -23,7 +24,7 @@ private:
     Ref<CanvasGroup> group;
     bool wanted = true;  // no window stands in its place
     Ref<Rect> left, middle, right;
-    Ref<Label> rank, goal, cup;
+    Ref<Label> rank, rankCaption, goal, cup;
     Ref<Image> division;
     Ref<Button> daily, wheel;
 };

@@ -34,7 +34,7 @@ void FirstMatchCoach::OnStarted() {
 void FirstMatchCoach::OnFrame() {
     constexpr float FadesASecond = 4;
     const auto* touch = runner->localSource.Get();
-    if (runner->MyTurnToAim())
+    if (runner->MyTurnToAim() && !(Interrupted && Interrupted()))
         Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
     else
         step = Step::Waiting;

@@ -17,8 +17,10 @@ class FirstMatchCoach : public Component {
 public:
     static constexpr const char* DoneKey = "coach_premier_match_fait";
 
-    /// Keeps it away while somebody else explains the game.
+    /// Keeps it away from players who have learnt it elsewhere.
     static inline std::function<bool()> Suppressed;
+    /// Lets it wait while somebody else explains the game.
+    static inline std::function<bool()> Interrupted;
 
     Ref<MatchRunner> runner;
 

@@ -7,6 +7,7 @@
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/StepAside.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/SoundManager.h"
 
@@ -41,6 +42,7 @@ void TurnHud::BuildPassButton() {
     passLabel = button.Object().GetInChildren<Label>();
     passGroup = button.AddSibling<CanvasGroup>();
     passGroup->SetAlpha(0);
+    Landmarks::Set("pass turn", {button.Get<Rect>()});
 }
 
 void TurnHud::BuildNotice() {

@@ -24,9 +24,10 @@ TutorialProgress* GuideProgress::Current() const {
     return profile->tutorialAssigned ? &profile->tutorial : nullptr;
 }
 
-bool GuideProgress::Assigned() const {
+/// None for profiles made by a game without the guide.
+const TutorialProgress* GuideProgress::Stored() const {
     const ProfileData* profile = The<DataManager>().ProfilActu();
-    return profile && profile->tutorialAssigned;
+    return profile && profile->tutorialAssigned ? &profile->tutorial : nullptr;
 }
 
 bool GuideProgress::Wanted() const {
@@ -39,11 +40,20 @@ bool GuideProgress::HasSeen(TutorialLesson lesson) const {
     return !progress || progress->HasSeen(int(lesson));
 }
 
+bool GuideProgress::Teaches(TutorialChapter chapter) const {
+    return !std::ranges::all_of(TutorialLessons::For(chapter),
+                                [this](TutorialLesson lesson) { return HasSeen(lesson); });
+}
+
 bool GuideProgress::MatchAhead() const {
-    if (!Assigned()) return false;
-    const TutorialProgress& stored = The<DataManager>().ProfilActu()->tutorial;
-    return !std::ranges::all_of(TutorialLessons::For(TutorialChapter::Match),
-                                [&](TutorialLesson lesson) { return stored.HasSeen(int(lesson)); });
+    const TutorialProgress* stored = Stored();
+    return stored && !std::ranges::all_of(TutorialLessons::For(TutorialChapter::Match),
+                                          [&](TutorialLesson lesson) { return stored->HasSeen(int(lesson)); });
+}
+
+bool GuideProgress::Taught(TutorialLesson lesson) const {
+    const TutorialProgress* stored = Stored();
+    return stored && TutorialProgress::SeenFor(stored->version, stored->step, stored->lessonsSeen) >> int(lesson) & 1;
 }
 
 void GuideProgress::BeginChapter(TutorialChapter chapter) {

@@ -17,10 +17,14 @@ public:
     /// The signed-in player is new and hasn't left the guide, or wants to see it again.
     bool Wanted() const;
     bool HasSeen(TutorialLesson lesson) const;
+    /// Something of the chapter is still to come.
+    bool Teaches(TutorialChapter chapter) const;
     /// Whether the guide still has to teach them how a match goes.
     bool MatchAhead() const;
-    /// Made by a game that had the guide; whoever came before learns by the hint of the first match.
-    bool Assigned() const;
+    /// The lesson was on some phone's screen; to skip the guide isn't enough.
+    bool Taught(TutorialLesson lesson) const;
+
+    bool explaining = false;  // a lesson is open, or the next one about to be: what nobody asked for waits
 
     void BeginChapter(TutorialChapter chapter);
     /// On the disk before it returns. A disk that refuses holds nobody in a lesson.
@@ -33,6 +37,7 @@ public:
     bool Replaying() const { return review.has_value(); }
 
 private:
+    const TutorialProgress* Stored() const;
     TutorialProgress* Current() const;
 
     mutable std::optional<TutorialProgress> review;

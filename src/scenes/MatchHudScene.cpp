@@ -8,6 +8,7 @@
 #include "match_hud/TeamBadges.h"
 #include "match_hud/TurnTimerBars.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/PanelPop.h"
 #include "ui/SafeAreaFitter.h"
 
@@ -49,6 +50,7 @@ TurnTimerBars::Bar AddCrest(Component& board, MatchHudView& view, size_t slot) {
                                                    .sprite = HaloDisc::HaloSprite()});
     Image& disc = Ui::Box(board, slot == 0 ? "Écusson domicile" : "Écusson visiteur",
                           {.place = At(Anchor::Top, {118, 118}, {x, 4}), .color = GameUi::Line, .sprite = Ui::Disc()});
+    Landmarks::Set("essences " + std::to_string(slot), {view.essencePlaces[slot]->ParentRect(), disc.GetRect()});
     Rect& ring = Ui::Group(disc, "Temps du tour");
     TurnTimerBars::Bar bar;
     bar.root = ring;

@@ -10,6 +10,7 @@
 #include "ui/Busy.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
+#include "ui/Landmarks.h"
 #include "ui/RarityLook.h"
 #include "ui/SoundManager.h"
 #include "ui/Sparks.h"
@@ -101,9 +102,9 @@ void DrawWindow::AddShowcase(Rect& place) {
     back = Ui::Group(light.Middle(), "Dos de carte", At(Anchor::Centre, card));
     DrawnCardLook::AddBack(*back);
     const Vec2 corner{card.x / 2 + (tall ? 90 : 22), words / 2 - high / 2 + 60};
-    InfoButton(place, At(Anchor::Centre, {104, 104}, corner)).Clicked.Add(this, [this] {
-        Windows::Open("draw_odds", std::to_string(count));
-    });
+    Button& odds = InfoButton(place, At(Anchor::Centre, {104, 104}, corner));
+    Landmarks::Set("draw odds", {odds.Get<Rect>()});
+    odds.Clicked.Add(this, [this] { Windows::Open("draw_odds", std::to_string(count)); });
     GameUi::Title(place, "Accroche",
                   {.text = Texts::Get("Draw_Tagline", "UNE CARTE DE JOUEUR AU HASARD"),
                    .size = 42,

@@ -13,6 +13,7 @@
 #include "ui/Countdown.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
+#include "ui/Landmarks.h"
 #include "ui/List.h"
 #include "ui/SoftFoot.h"
 
@@ -140,6 +141,7 @@ void ShopWindow::AddFeatured() {
     const auto picks = ShopItems::DailyPicks(The<CollectionService>().Current(), Calendar::Now());
     if (picks.empty()) return AddEmptyFront();
     Rect& front = Ui::Group(*content, "Vitrine", Fill(0, 62, 0, 0));
+    Landmarks::Set("shop front", {front});
     const Vec2 room = content->Size();
     const bool tall = room.x < 1.9f * room.y;
     for (size_t i = 0; i < picks.size(); ++i) {

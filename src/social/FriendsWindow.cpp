@@ -10,6 +10,7 @@
 #include "ui/Busy.h"
 #include "ui/ClubDisc.h"
 #include "ui/GameUi.h"
+#include "ui/Landmarks.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -100,6 +101,7 @@ void FriendsWindow::AddAdding(Rect& page, bool tall) {
          .size = 64,
          .place = tall ? Place{{1, 0}, {1, 1}, {1, 0.5f}, {-40, -18}, {550, -116}} : FromBottom(30, 136, 32)});
     add->Clicked.Add(this, &FriendsWindow::Add);
+    Landmarks::Set("add friend", {name->Get<Rect>(), add->Get<Rect>()});
     GameUi::Ribbon(card, Texts::Get("Friends_Title", "AMIS"), tall ? 700 : std::min(554.0f, column));
 }
 

@@ -45,12 +45,24 @@ TEST_F(Guide, GoesWhereThePlayerGoesAndKeepsWhatTheySaw) {
     EXPECT_TRUE(Shows(Second));
 }
 
+TEST_F(Guide, KeepsWhatNobodyAskedForWaiting) {
+    Windows::Offer("training");
+    Tap("SUIVANT");
+    Pass(1);
+    EXPECT_TRUE(Shows(Second));
+    EXPECT_FALSE(Windows::Top());
+    Tap("Passer le tutoriel  ×");
+    Pass(1);
+    EXPECT_TRUE(Windows::Find("training"));
+}
+
 TEST_F(Guide, LeavesForGoodAndComesBackOnlyWhenAskedTo) {
     Tap("Passer le tutoriel  ×");
     Pass(1);
     EXPECT_FALSE(Shows(First));
     EXPECT_TRUE(Stored().skipped);
     EXPECT_FALSE(The<GuideProgress>().MatchAhead());
+    EXPECT_FALSE(The<GuideProgress>().Taught(TutorialLesson::Shoot)) << "the first match has to tell them";
 
     const TutorialProgress before = Stored();
     Windows::Open("tutorial");

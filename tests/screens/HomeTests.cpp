@@ -71,7 +71,7 @@ TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
     ASSERT_TRUE(Finish(mine.Equip(CollectionSpace::Mascots, "mascot_elephant")));
     SetUpMatches();
     for (const bool computer : {false, true}) {
-        The<LocalMatch>().againstComputer = computer;
+        The<LocalMatch>().Choose(computer);
         ASSERT_TRUE(The<LocalMatch>().Start());
         const Match::PionSlotRequest places[] = {{0, Match::PlayerRole::Gardien},
                                                  {1, Match::PlayerRole::Defenseur},
@@ -169,7 +169,7 @@ TEST_F(Home, FitsTheLongestNamesNumbersAndWords) {
     The<DataManager>().ProfilActu()->stats.NbrPoint = 9999999;
     The<DataManager>().OnSaveChanged();
     The<Wallet>().SetAfterMatch(9999999, 9999999);
-    The<LocalMatch>().againstComputer = true;
+    The<LocalMatch>().Choose(true);
     for (const auto& [language, english, own] : Texts::Languages) {
         Texts::SetLanguage(language);
         for (auto [width, height] : {std::pair{1600, 720}, {1600, 900}, {1200, 900}}) {
