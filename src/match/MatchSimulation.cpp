@@ -108,6 +108,7 @@ bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float ma
         state.activeSlot = lastActiveSlot = slot;
         shotIndex = 0;
     }
+    givenTurn = state.turnIndex;
     state.turnTimeRemaining = turnTime > 0 ? turnTime : 0;
     state.rattanBonusPion = rattanBonus;
     shotIndex = std::max(shotIndex, shots);
@@ -312,7 +313,7 @@ MatchOutcome MatchSimulation::BuildOutcome() const {
     } else {
         outcome.result = MatchResult::Loss;
     }
-    outcome.turnsPlayed = state.turnIndex;
+    outcome.turnsPlayed = externalClock ? givenTurn : state.turnIndex;
     outcome.teamIdFor = context.GetTeamId(context.localSlot);
     outcome.teamIdAgainst = context.GetTeamId(opponent);
     outcome.contributions = BuildContributions();

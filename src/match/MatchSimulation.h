@@ -160,6 +160,7 @@ private:
     int pendingFoulSlot = -1;
     float phaseTimer = 0;  // of the countdown and the goal celebration
     int shotIndex = 0;
+    int givenTurn = 0;  // the latest that an external clock has begun
     FinalPossessions finalPossessions;
 
     PowerCommand pendingShotPower;  // rides on its caster's next shot

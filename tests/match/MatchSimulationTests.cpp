@@ -303,6 +303,8 @@ TEST(ServerClock, SaysWhoseTurnItIs) {
     EXPECT_TRUE(match.SyncTurn(4, 1, 15, 30));
     EXPECT_EQ(match.State().activeSlot, 1) << "the server knows better whose turn it is";
     EXPECT_EQ(match.Shoot(6), ShotRejection::None) << "the power armed meanwhile was the other side's";
+    match.CompleteTurn({});
+    EXPECT_EQ(match.BuildOutcome().turnsPlayed, 4) << "the server ended the match in place of a fifth turn";
 }
 
 }  // namespace
