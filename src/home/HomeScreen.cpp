@@ -107,7 +107,8 @@ Task<> HomeScreen::AskUntilAnswered() {
     constexpr float longestPause = 300;  // seconds
     const auto answered = [] {
         return The<Wallet>().Loaded() && The<CollectionService>().Loaded() && The<AvatarService>().Loaded() &&
-               The<RewardService>().Loaded();
+               The<RewardService>().Loaded() && (The<RankedService>().Loaded() || !Windows::Exists("ranked")) &&
+               (The<TournamentService>().Loaded() || !Windows::Exists("tournaments"));
     };
     for (float pause = 5; !answered(); pause = std::min(2 * pause, longestPause)) {
         co_await Delay(pause);

@@ -73,6 +73,11 @@ std::string RankedGoal(bool brief) {
     return Texts::Get("Goal_Ndzima", "Encore {0} victoires pour Ndzima, gardienne épique", {left});
 }
 
+std::string NotKnownYet() {
+    return The<ServerLink>().Available() ? Texts::Get("Home_Strip_Loading", "…")
+                                         : Texts::Get("Home_Strip_Offline", "Hors ligne");
+}
+
 std::string TimeLeft(int64_t seconds) {
     if (seconds >= 86400) return Texts::Agreed(Texts::Get("Home_Strip_Days", "{0} j restant(s)", {seconds / 86400}));
     if (seconds >= 3600) return Texts::Agreed(Texts::Get("Home_Strip_Hours", "{0} h restante(s)", {seconds / 3600}));
@@ -82,7 +87,7 @@ std::string TimeLeft(int64_t seconds) {
 /// The one that is over first; what never ends can wait.
 std::string TournamentOfTheMoment() {
     const auto& service = The<TournamentService>();
-    if (!service.Loaded()) return Texts::Get("Home_Strip_Loading", "…");
+    if (!service.Loaded()) return NotKnownYet();
     const Tournament* next = nullptr;
     const auto end = [](const Tournament& t) { return t.end > 0 ? t.end : INT64_MAX; };
     for (const Tournament& tournament : service.Current().tournaments)
@@ -123,7 +128,10 @@ void PlayPage::OnCreated() {
     Badges::Changed().Add(this, &PlayPage::ShowNews);
     Windows::Changed().Add(this, &PlayPage::FollowWindows);
     The<RankedService>().Changed.Add(this, &PlayPage::ShowRank);
-    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool) { ShowRank(); });
+    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool) {
+        ShowRank();
+        ShowTournament();
+    });
     The<TournamentService>().Changed.Add(this, &PlayPage::ShowTournament);
 }
 
@@ -177,9 +185,7 @@ void PlayPage::ShowTournament() {
 void PlayPage::ShowRank() {
     if (!rank) return;
     const auto& service = The<RankedService>();
-    if (!service.Loaded())
-        return rank->SetText(The<ServerLink>().Available() ? Texts::Get("Home_Strip_Loading", "…")
-                                                           : ToUpper(Texts::Get("Home_Strip_Offline", "Hors ligne")));
+    if (!service.Loaded()) return rank->SetText(ToUpper(NotKnownYet()));
     const RankedProfile& mine = service.Current();
     const std::string key = DivisionOf(mine.rating);
     std::string text = Division::Name(key) + "  ·  " + std::to_string(mine.rating) + " Elo";

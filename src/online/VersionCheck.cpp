@@ -12,13 +12,15 @@ CompatibilityCall VersionCheck::ThisGame() {
 }
 
 std::string VersionCheck::Unreachable() {
-    return Texts::Get("Update_Unknown", "Impossible de vérifier la compatibilité avec le serveur. Réessaie.");
+    return Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion.");
 }
 
 Task<bool> VersionCheck::Allowed() {
     failure = Unreachable();
     const auto reply =
         co_await Backend::Call<Compatibility>("client_compatibility", ThisGame(), Patience::OfThePlayer());
+    if (reply.outcome.end != Outcome::Offline)
+        failure = Texts::Get("Update_Unknown", "Impossible de vérifier la compatibilité avec le serveur. Réessaie.");
     if (!reply) {
         LogWarning("[Compatibility] Vérification impossible : " + reply.outcome.code);
         co_return false;

@@ -12,7 +12,7 @@ class VersionCheck : public Tracked {
 public:
     /// What every question about an online match begins with.
     static CompatibilityCall ThisGame();
-    /// What `Failure` says when nobody answered.
+    /// What `Failure` says when nobody answered: whether this game may play was never the player's question.
     static std::string Unreachable();
 
     Task<bool> Allowed();
