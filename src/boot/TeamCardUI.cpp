@@ -60,13 +60,13 @@ void TeamCardUI::Build(const EquipeData& team) {
                     {.place = Share(0.08f, 0.4f, 0.92f, 0.94f),
                      .sprite = Resources::Load<Sprite>(team.TeamSprite),
                      .keepAspect = true});
-    const size_t blank = team.NomEquipe.find(' ');  // the first word is what people shout
-    GameUi::Title(
-        *this, "Nom",
-        {.text = ToUpper(team.NomEquipe.substr(0, blank)), .size = 46, .place = Share(0.04f, 0.235f, 0.96f, 0.4f)});
+    const std::string name = team.Name();
+    const size_t blank = name.find(' ');  // the first word is what people shout
+    GameUi::Title(*this, "Nom",
+                  {.text = ToUpper(name.substr(0, blank)), .size = 46, .place = Share(0.04f, 0.235f, 0.96f, 0.4f)});
     if (blank != std::string::npos)
         GameUi::Text(*this, "Royaume",
-                     {.text = team.NomEquipe.substr(blank + 1), .size = 36, .place = Share(0.04f, 0.1f, 0.96f, 0.25f)});
+                     {.text = name.substr(blank + 1), .size = 36, .place = Share(0.04f, 0.1f, 0.96f, 0.25f)});
 
     PlateLook tick = GameUi::Look(Tone::Green);
     tick.radius = 32, tick.depth = 0, tick.gloss = 0, tick.shadow = 0.3f;

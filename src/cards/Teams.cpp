@@ -3,11 +3,17 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "base/Texts.h"
 
 namespace Vorlane {
 
 std::string JoueurData::DisplayName() const {
     return Trim(nom).empty() ? CollectionCatalog::RoleName(poste) : nom;
+}
+
+/// Each kingdom has one club, which is also the one that waits there in the campaign.
+std::string EquipeData::Name() const {
+    return Texts::Get("Adventure_Opponent_" + std::string(CollectionCatalog::WordOf(royaume)), NomEquipe);
 }
 
 const std::vector<EquipeData>& Teams::All() {

@@ -19,11 +19,14 @@ struct JoueurData {
 
 /// A club that players choose and the computer fields.
 struct EquipeData {
-    int Id = 0;  // above 0
-    std::string NomEquipe;
+    int Id = 0;              // above 0
+    std::string NomEquipe;   // French, and what other data know it by
     std::string TeamSprite;  // path of the crest
     Kingdom royaume = Kingdom::Inconnu;
     std::vector<JoueurData> effectif;  // plays when the football database has nobody for the team
+
+    /// In the player's language.
+    std::string Name() const;
 };
 
 struct Teams {

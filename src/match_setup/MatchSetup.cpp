@@ -49,7 +49,7 @@ struct KnownTeams : ITeamVisualSource {
     std::optional<TeamVisual> TryGetTeamVisual(int teamId) override {
         const EquipeData* team = Teams::Find(teamId);
         if (!team) return {};
-        return TeamVisual{.displayName = team->NomEquipe, .crest = Resources::Load<Sprite>(team->TeamSprite)};
+        return TeamVisual{.displayName = team->Name(), .crest = Resources::Load<Sprite>(team->TeamSprite)};
     }
 };
 

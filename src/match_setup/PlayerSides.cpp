@@ -48,7 +48,7 @@ Side PlayerSides::OfClub(int teamId) {
 
 Side PlayerSides::OfBot(const BotSquad& bot, int teamId) {
     const EquipeData* team = Teams::Find(teamId);
-    return {.teamId = teamId, .club = team ? team->NomEquipe : "", .squad = [bot, teamId](auto pions) {
+    return {.teamId = teamId, .club = team ? team->Name() : "", .squad = [bot, teamId](auto pions) {
                 return MatchSquads::OfBot(bot, teamId, pions);
             }};
 }

@@ -106,7 +106,7 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
                       .ellipsis = true});
     };
     line("Pseudo", profile.nickname, 46, 0.62f, 1, Color::White);
-    line("Club", team ? team->NomEquipe : "", 34, 0.32f, 0.62f, GameUi::Muted);
+    line("Club", team ? team->Name() : "", 34, 0.32f, 0.62f, GameUi::Muted);
     line("Points", Texts::Get("Home_Points", "{0} pts", {GameUi::Group(profile.stats.NbrPoint)}), 36, 0, 0.32f,
          GameUi::Gold);
 }

@@ -3,6 +3,9 @@
 #include <cmath>
 #include <map>
 
+#include "base/Format.h"
+#include "engine/Resources.h"
+
 namespace Vorlane {
 namespace {
 
@@ -45,6 +48,9 @@ Image32 Paint(int number) {
 }  // namespace
 
 std::shared_ptr<Sprite> CpuCrest::Get(int teamId) {
+    constexpr int First = -1001, Drawn = 15;
+    if (const int index = First - teamId; index >= 0 && index < Drawn)
+        return Resources::Load<Sprite>(Format("Crests/cup_{0:00}", {index}));
     static std::map<int, std::weak_ptr<Sprite>> crests;
     auto& known = crests[teamId];
     if (auto crest = known.lock()) return crest;
