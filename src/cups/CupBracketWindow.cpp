@@ -4,6 +4,7 @@
 
 #include "base/Texts.h"
 #include "cups/CupLook.h"
+#include "player/GameContentText.h"
 #include "player/TournamentService.h"
 
 namespace Vorlane {
@@ -38,6 +39,7 @@ void CupBracketWindow::Build(Rect& page) {
     const bool pending = cup->bracket_rounds.empty();
     const float side = CupLook::Side(page), tall = std::max(0.0f, page.Size().y - 1080) / 2;
     Rect& bracket = Ui::Group(page, "Rencontres", Fill(side, (pending ? 110 : 50) + tall, side, 236 + tall));
+    for (const char* way : {"Liaisons", "Chemin"}) Ui::Group(bracket, way);  // the player's own lies on top
     for (int column = 0; column < Columns; ++column) AddColumn(*cup, bracket, column);
     if (pending)
         GameUi::Text(
@@ -106,7 +108,7 @@ void CupBracketWindow::AddTeam(Rect& place, const TournamentTeam* team, const Br
              .sprite = team ? CupLook::Crest(team->id) : MatchUi::Art("Tournaments/icon_teams"),
              .keepAspect = true});
     GameUi::Text(place, "Nom",
-                 {.text = team ? team->name : Texts::Get("Cup_ToCome", "À venir"),
+                 {.text = team ? GameContentText::Known(team->name) : Texts::Get("Cup_ToCome", "À venir"),
                   .size = 38,
                   .smallest = 26,
                   .place = Fill(80, 0, 6, 0),
@@ -133,7 +135,7 @@ void CupBracketWindow::AddChampion(Rect& place, const BracketRound* round) {
             box, "Blason",
             {.place = At(Anchor::Bottom, {84, 84}, {0, 92}), .sprite = CupLook::Crest(team->id), .keepAspect = true});
     GameUi::Text(box, "Nom",
-                 {.text = team ? team->name : Texts::Get("Cup_ToCome", "À venir"),
+                 {.text = team ? GameContentText::Known(team->name) : Texts::Get("Cup_ToCome", "À venir"),
                   .size = 44,
                   .smallest = 28,
                   .place = FromBottom(30, 60, 20),
@@ -147,10 +149,11 @@ void CupBracketWindow::AddRope(Rect& bracket, int column, int match, bool golden
     const float start = 1 - MiddleOf(column, match),
                 end = 1 - MiddleOf(column + 1, match * Matches[column + 1] / Matches[column]);
     const Color color = golden ? Color::Hex(0xFFC23C) : Color::Hex(0x3C97A2);
+    Rect& ropes = *bracket.Object().Find(golden ? "Chemin" : "Liaisons")->Get<Rect>();
     const auto part = [&](float x0, float y0, float x1, float y1) {
         Place place = Share(x0, std::min(y0, y1), x1, std::max(y0, y1));
         place.size = Vec2(Thick);
-        Ui::Box(bracket, "Liaison", {.place = place, .color = color, .radius = 3}).AddSibling<Outline>().color =
+        Ui::Box(ropes, "Liaison", {.place = place, .color = color, .radius = 3}).AddSibling<Outline>().color =
             GameUi::Line;
     };
     part(from, start, middle, start);

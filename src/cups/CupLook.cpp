@@ -16,7 +16,7 @@ float CupLook::Side(const Rect& page) {
     return page.Size().x > 2000 ? 96 : 56;
 }
 
-void CupLook::AddFrame(Window& window, Rect& page, const std::string& title) {
+Label& CupLook::AddFrame(Window& window, Rect& page, const std::string& title) {
     constexpr float Beyond = 200;  // the safe area's edges
     Image& ground =
         Ui::Box(page, "Fond", {.place = Fill(-Beyond), .color = GameUi::Background, .catchesTouches = true});
@@ -30,13 +30,13 @@ void CupLook::AddFrame(Window& window, Rect& page, const std::string& title) {
     veil.SetCatchesTouches(false);
 
     const float side = Side(page);
-    GameUi::Title(page, "Titre",
-                  {.text = title,
-                   .size = 82,
-                   .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {-230, -14}, {-2 * side - 460, 92}},
-                   .color = GameUi::Gold,
-                   .align = Align::Left});
     GameUi::CloseButton(page, At(Anchor::TopRight, Vec2(CrossSize), {-side, -24})).Clicked.Add(&window, &Window::Close);
+    return GameUi::Title(page, "Titre",
+                         {.text = title,
+                          .size = 82,
+                          .place = Place{{0, 1}, {1, 1}, {0, 1}, {side, -14}, {-2 * side - 460, 92}},
+                          .color = GameUi::Gold,
+                          .align = Align::Left});
 }
 
 std::shared_ptr<Sprite> CupLook::Crest(int team) {

@@ -15,7 +15,7 @@ struct CupLook {
     static float Side(const Rect& page);  // the room left free on either side
 
     /// The cup at night, far behind a teal veil; a title on the left, a cross on the right.
-    static void AddFrame(Window& window, Rect& page, const std::string& title);
+    static Label& AddFrame(Window& window, Rect& page, const std::string& title);
     static constexpr float CrossSize = 116;
 
     /// 0 is the player's own club, all others are the computer's.

@@ -7,6 +7,7 @@
 #include "cups/CupLook.h"
 #include "engine/Resources.h"
 #include "online/OnlinePlay.h"
+#include "player/GameContentText.h"
 #include "player/TournamentService.h"
 #include "ui/Busy.h"
 #include "ui/PressScale.h"
@@ -47,7 +48,7 @@ void CupWindow::OnStarted() {
 void CupWindow::Build(Rect& page) {
     const Tournament* cup = The<TournamentService>().Find(About());
     shown.clear();
-    CupLook::AddFrame(*this, page, cup ? ToUpper(TournamentService::Title(*cup)) : "");
+    title = CupLook::AddFrame(*this, page, cup ? ToUpper(TournamentService::Title(*cup)) : "");
     whole = Ui::Group(page, "Ma coupe");
     ShowAll();
 }
@@ -68,9 +69,7 @@ void CupWindow::ShowAll() {
     GameUi::Clear(*whole);
     const bool wide = CupLook::IsWide(*whole);
     const float side = CupLook::Side(*whole);
-    CupLook::AddPill(*whole, TournamentService::StageName(cup->stage),
-                     At(Anchor::TopRight, {100, 58}, {-side - CupLook::CrossSize - 46, -42}),
-                     CupLook::PillLook(Tone::Gold), Color::Hex(0x4A2408));
+    NameStage(*cup);
     AddWay(*cup, *whole);
     const Place lower = Fill(side, wide ? 36 : 92, side, wide ? 402 : 450);
     if (IsOver(*cup)) return AddEnd(*cup, *whole, lower);
@@ -85,6 +84,15 @@ void CupWindow::ShowAll() {
                                  .radius = 46,
                                  .golden = true})
                       .GetRect());
+}
+
+/// Beside the cross; the title has what is left.
+void CupWindow::NameStage(const Tournament& cup) {
+    const float side = CupLook::Side(*whole), right = side + CupLook::CrossSize + 46;
+    const Plate& stage = CupLook::AddPill(*whole, TournamentService::StageName(cup.stage),
+                                          At(Anchor::TopRight, {100, 58}, {-right, -42}), CupLook::PillLook(Tone::Gold),
+                                          Color::Hex(0x4A2408));
+    title->GetRect().SetWidth(whole->Size().x - side - right - stage.GetRect().Size().x - 30);
 }
 
 // --- the way to the title ---
@@ -194,7 +202,7 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
         return Place{{0, 0.5f}, {1, 0.5f}, {0, 0.5f}, {left, 4 + up}, {-left - 160, 48}};
     };
     GameUi::Text(row, "Equipe",
-                 {.text = team.name,
+                 {.text = GameContentText::Known(team.name),
                   .size = 42,
                   .smallest = 30,
                   .place = line(21),
@@ -276,7 +284,7 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
                   .align = align,
                   .ellipsis = true});
     Label& name = GameUi::Text(panel, "Adversaire",
-                               {.text = cup.opponent_name.empty() ? "—" : cup.opponent_name,
+                               {.text = cup.opponent_name.empty() ? "—" : GameContentText::Known(cup.opponent_name),
                                 .size = wide ? 52.0f : 58.0f,
                                 .smallest = 34,
                                 .align = align});

@@ -16,6 +16,7 @@ private:
     void OnFrame() override { FollowRoom(); }
 
     void ShowAll();
+    void NameStage(const Tournament& cup);
     void AddWay(const Tournament& cup, Rect& page);
     void AddStage(const Tournament& cup, Rect& way, size_t index);
     void AddGroup(const Tournament& cup, Rect& panel);
@@ -28,6 +29,7 @@ private:
     Task<> Play();
     Task<> Restart();
 
+    Ref<Label> title;
     Ref<Rect> whole;    // everything but the frame
     Ref<Button> main;   // on to the next match, or run
     std::string shown;  // what stands there was made of

@@ -207,26 +207,40 @@ void TournamentWindow::AddHead(const Tournament& tournament, Rect& card, int ind
                      CupLook::PillLook(Tone::Dark), Color::White);
 }
 
-/// Small dark chips, as many as three lines hold.
+/// Small dark chips, as many as three lines hold; smaller still below a description.
 void TournamentWindow::AddRules(const Tournament& tournament, Rect& card) {
-    constexpr float Wide = CardWidth - 56, High = 52, Between = 9, Lines = 3;
-    Rect& rules = Ui::Group(card, "Regles", FromTop(322, Lines * (High + Between), 28));
+    constexpr float Wide = CardWidth - 56, Lines = 3;
+    const std::string description = TournamentService::Description(tournament);
+    if (!description.empty())
+        GameUi::Text(card, "Description",
+                     {.text = description,
+                      .size = 30,
+                      .smallest = 26,
+                      .place = FromTop(306, 68, 28),
+                      .color = GameUi::Muted,
+                      .align = Align::Left,
+                      .wrap = true,
+                      .ellipsis = true});
+    const bool plain = description.empty();
+    const float high = plain ? 52 : 42, between = plain ? 9 : 6;
+    Rect& rules = Ui::Group(card, "Regles", FromTop(plain ? 322 : 376, Lines * (high + between), 28));
     float x = 0;
     int line = 0;
     const auto add = [&](const std::string& text) {
-        Plate& chip = GameUi::Hollow(rules, text, At(Anchor::TopLeft, {100, High}));
+        Plate& chip = GameUi::Hollow(rules, text, At(Anchor::TopLeft, {100, high}));
         PlateLook look = chip.Look();
-        look.radius = High / 2, look.line = 0;
+        look.radius = high / 2, look.line = 0;
         chip.SetLook(look);
-        Label& label = GameUi::Text(chip, "Texte", {.text = text, .size = 34, .place = Fill(4, 0, 4, 0)});
+        Label& label =
+            GameUi::Text(chip, "Texte", {.text = text, .size = plain ? 34.0f : 30.0f, .place = Fill(4, 0, 4, 0)});
         const float width = std::min(label.PreferredSize().x + 36, Wide);
         if (x > 0 && x + width > Wide) x = 0, ++line;
         if (line >= Lines) {
             chip.Object().Destroy();
             return false;
         }
-        chip.GetRect().Set(At(Anchor::TopLeft, {width, High}, {x, -(High + Between) * float(line)}));
-        x += width + Between;
+        chip.GetRect().Set(At(Anchor::TopLeft, {width, high}, {x, -(high + between) * float(line)}));
+        x += width + between;
         return true;
     };
     for (const std::string& rule : TournamentTexts::Rules(tournament))

@@ -45,6 +45,7 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
     GameUi::Text(line, "Nom",
                  {.text = entry.username,
                   .size = 42,
+                  .smallest = 26,
                   .place = Fill(212, 8, rated ? (withEmblem ? emblemFrom : 170) : ratingWide + 40, 2),
                   .color = entry.own ? GameUi::Gold : Color::White,
                   .align = Align::Left,

@@ -65,7 +65,7 @@ void RankedWindow::AddCard(Rect& page, float boardWidth) {
     rays.SetColor(Color(1, 1, 1, 0.3f));
     rays.SetCatchesTouches(false);
     GameUi::Fabric(plate, 0.05f);
-    rank = Ui::Group(plate, "Rang", Fill());
+    rank = Ui::Group(plate, "Rang", Place{{0, 0}, {1, 1}, {0.5f, 1}, {0, 0}, {0, 0}});
     GameUi::Ribbon(plate, Texts::Get("Ranked_Title", "MATCH CLASSÉ"), tall ? 700 : 800);
 
     const float width = std::min(1050.0f, card->Size().x - 124);
@@ -108,10 +108,10 @@ void RankedWindow::ShowRank() {
     RankedProfile mine = service.Current();
     if (!service.Loaded()) mine.rating = RankedService::StartRating;
     mine.division = DivisionOf(mine.rating);
-    if (card->Size().y > 800)
-        ShowTall(mine);
-    else
-        ShowWide(mine);
+    if (card->Size().y > 800) return ShowTall(mine);
+    constexpr float High = 458, Button = 190;  // above the phone's own bar there may be less room
+    rank->Object().SetLocalScale(std::min(1.0f, (card->Size().y - Button) / High));
+    ShowWide(mine);
 }
 
 void RankedWindow::ShowWide(const RankedProfile& mine) {
