@@ -72,6 +72,14 @@ void NoticeService::Hear(JsonView fields) {
     Edit([&](NoticeList& mine) { mine.notices.insert(mine.notices.begin(), notice); });
 }
 
+void NoticeService::Drop(const std::string& challenge) {
+    Edit([&](NoticeList& mine) {
+        std::erase_if(mine.notices, [&](const Notice& notice) {
+            return notice.code == int(NoticeCode::Challenge) && notice.content == challenge;
+        });
+    });
+}
+
 double NoticeService::AgeOf(const Notice& notice) const {
     const auto date = ReadDate(notice.create_time);
     return date ? std::max(0.0, Time::SinceStart() + ahead - *date) : 0;

@@ -16,6 +16,8 @@ public:
     double AgeOf(const Notice& notice) const;
     /// A challenge can still be accepted.
     bool IsOpen(const Notice& notice) const;
+    /// It was declined: the server's own notice goes, too, once it has heard so.
+    void Drop(const std::string& challenge);
 
     /// Those dated later are new. ISO dates, whose order is that of their letters.
     std::string SeenUntil() const;

@@ -156,6 +156,7 @@ void ChallengeWindow::Decline() {
     if (joining) return;
     The<OnlinePlay>().Decline(challenge.from_id);
     Close();
+    The<NoticeService>().Drop(About());
 }
 
 /// A join under way can't be taken back: the friend is told already.
