@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "engine/Input.h"
+#include "online/NetworkKind.h"
 
 namespace Vorlane {
 namespace {
@@ -53,7 +53,7 @@ std::optional<NetworkStats::Report> NetworkStats::Close(std::string ending, std:
     const double sum = std::accumulate(sorted.begin(), sorted.end(), 0.0);
     return Report{.match_mode = mode.empty() ? "unknown" : std::move(mode),
                   .ending = std::move(ending),
-                  .network = Device::Online() ? "wifi" : "none",
+                  .network = NetworkKind(),
                   .rtt_samples = int(sorted.size()),
                   .rtt_avg_ms = sorted.empty() ? 0 : Rounded(sum / double(sorted.size())),
                   .rtt_p50_ms = Percentile(sorted, 0.5),
