@@ -62,6 +62,13 @@ void Resize(ScriptDriver& driver, const Arguments& words) {
     driver.Frame();
 }
 
+void SetInsets(ScriptDriver& driver, const Arguments& words) {
+    float n[4];
+    for (int i = 0; i < 4; ++i) n[i] = ScriptDriver::Number(words[size_t(i)]);
+    Display::insets = {n[0], n[1], n[2], n[3]};
+    driver.Frame();
+}
+
 void PressKey(ScriptDriver& driver, const Arguments& words) {
     if (words[0] != "back") throw Failure("the only key is back");
     InputSource::Back();
@@ -130,6 +137,7 @@ void AddScriptCommands() {
     ScriptDriver::Register("expect", "TEXT", Expect);
     ScriptDriver::Register("tap", "X Y | NAME", Tap);
     ScriptDriver::Register("drag", "X1 Y1 X2 Y2 SECONDS", Drag);
+    ScriptDriver::Register("insets", "LEFT TOP RIGHT BOTTOM", SetInsets);
     ScriptDriver::Register("press", "FINGER X Y", Press);
     ScriptDriver::Register("lift", "FINGER", [](ScriptDriver& driver, const Arguments& words) {
         driver.Lift(int(ScriptDriver::Number(words[0])));

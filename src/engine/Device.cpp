@@ -25,8 +25,10 @@ Area Screen::SafeArea() {
     const Vec2 size = Size();
     SDL_Rect whole, usable;
     if (!Device::Mobile() || SDL_GetDisplayBounds(0, &whole) || SDL_GetDisplayUsableBounds(0, &usable) || !whole.w ||
-        !whole.h)
-        return {0, 0, size.x, size.y};
+        !whole.h) {
+        const Display::Insets& insets = Display::insets;
+        return {insets.left, insets.bottom, size.x - insets.left - insets.right, size.y - insets.bottom - insets.top};
+    }
     const Vec2 scale = size / Vec2(whole.w, whole.h);
     const float below = float(whole.y + whole.h - usable.y - usable.h);
     return {float(usable.x - whole.x) * scale.x, below * scale.y, float(usable.w) * scale.x, float(usable.h) * scale.y};

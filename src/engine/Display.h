@@ -23,6 +23,11 @@ public:
     static bool IsOpen();
     static void Resize(int width, int height);
     static Vec2 Size();  // pixels
+    /// Pixels along the edges that aren't for the game, as beside a phone's notch: for scripts.
+    struct Insets {
+        float left, top, right, bottom;
+    };
+    static inline Insets insets{};
     /// Draws the 3D world, then the interface, then shows it.
     static void Draw(World& world);
     static void Finish();      // waits until the driver has drawn it

@@ -57,6 +57,8 @@ void MatchEndScreen::FillTeams(const MatchContext& context) {
         side.crest->SetSprite(visual.crest);
         side.crest->SetEnabled(visual.crest != nullptr);
         side.name->SetText(visual.displayName);
+        if (context.opponentKind != OpponentKind::LocalHotSeat && slot == context.localSlot)
+            side.name->SetColor(MatchUi::Gold);
         if (slot == winnerSlot) {
             PlateLook look = side.panel->Look();
             look.golden = true;
@@ -68,20 +70,16 @@ void MatchEndScreen::FillTeams(const MatchContext& context) {
 
 /// The best one's card, and all of them by name. A side without a goal shows its crest in their place.
 void MatchEndScreen::ShowScorers(const MatchContext& context, int slot) {
-    const auto& side = look.sides[size_t(slot)];
-    std::vector<std::string> lines;
     PlayerContribution best;
     for (const PlayerContribution& player : outcome.ContributionsFor(slot)) {
         if (player.goalsScored < 1) continue;
-        lines.push_back(PlayerName(context, slot, player.pionId));
-        if (player.goalsScored > 1) lines.back() += " ×" + std::to_string(player.goalsScored);
+        look.AddScorer(slot, PlayerName(context, slot, player.pionId), player.goalsScored);
         if (player.goalsScored > best.goalsScored) best = player;
     }
-    side.scorers->SetText(Join(lines, "\n"));
+    if (best.goalsScored < 1) return;
     const LineupSlot* player = context.GetLineup(slot).Find(best.pionId);
-    const auto face = player && !lines.empty() ? MatchCards::Face(player->cardId, player->level) : std::nullopt;
-    if (face) CollectibleCardView::Create(*side.hero, *face);
-    side.badge->Set(lines.empty() ? At(Anchor::Centre, {300, 300}) : At(Anchor::BottomRight, {150, 150}, {-17, 0}));
+    const auto face = player ? MatchCards::Face(player->cardId, player->level) : std::nullopt;
+    if (face) CollectibleCardView::Create(*look.sides[size_t(slot)].hero, *face);
 }
 
 void MatchEndScreen::FillStats(const MatchContext& context) {
@@ -115,49 +113,14 @@ void MatchEndScreen::SetRewardText(std::string text) {
 void MatchEndScreen::ShowReward(const std::string& text) {
     look.reward->Object().SetActive(!text.empty());
     look.rewardText->SetText(text);
-    look.reward->SetWidth(std::min(look.rewardText->PreferredSize().x + 80, 900.0f));
-    ArrangeFoot();
 }
 
-Button& MatchEndScreen::AddOffer(int slot, std::string name) {
-    constexpr float FromMiddle = 488, Down = 646;
-    Button& button = GameUi::Button(
-        *look.card, std::move(name),
-        {.text = " ",
-         .size = 34,
-         .place = {{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {slot == 0 ? -FromMiddle : FromMiddle, -Down}, {380, 92}}});
+Button& MatchEndScreen::AddOffer(std::string name) {
+    Button& button = GameUi::Button(*look.buttons, std::move(name),
+                                    {.text = " ", .size = 40, .place = At(Anchor::Centre, {400, 140})});
+    button.Object().MoveFirst();
     button.Object().SetActive(false);
-    look.offer = button.Get<Rect>();
     return button;
-}
-
-void MatchEndScreen::ShowOffer() {
-    look.offer->Object().SetActive(true);
-    ArrangeFoot();
-}
-
-/// A long reward makes room for the offer beside it.
-void MatchEndScreen::ArrangeFoot() {
-    constexpr float Gap = 24;
-    float aside = 0;
-    if (look.offer && look.offer->Object().ActiveSelf()) {
-        const Place& offer = look.offer->Where();
-        const float room = std::abs(offer.position.x) - offer.size.x / 2 - Gap;
-        aside = std::max(0.0f, look.reward->Where().size.x / 2 - room) * (offer.position.x > 0 ? -1.0f : 1.0f);
-    }
-    look.reward->SetPosition({aside, look.reward->Where().position.y});
-    FitFrame();
-}
-
-void MatchEndScreen::FitFrame() {
-    constexpr float Margin = 38;
-    const bool hasOffer = look.offer && look.offer->Object().ActiveSelf();
-    const Rect& lowest = look.reward->Object().ActiveSelf() ? *look.reward
-                         : hasOffer                         ? *look.offer
-                                                            : look.sides[0].panel->GetRect();
-    const Place& place = lowest.Where();
-    const float height = place.pivot.y * place.size.y - place.position.y;
-    look.frame->SetHeight(height + Margin);
 }
 
 void MatchEndScreen::Celebrate(const MatchContext& context) {

@@ -1,6 +1,9 @@
 #include "match_hud/MatchEndLook.h"
 
+#include <algorithm>
+
 #include "base/Texts.h"
+#include "engine/Resources.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
@@ -23,16 +26,15 @@ MatchEndLook::Side AddTeam(Component& card, int slot) {
                     Feet[] = {Color::Hex(0x1F55A8), Color::Hex(0xA82A2E)};
     MatchEndLook::Side side;
     Plate& panel = GameUi::Panel(
-        card, slot == 0 ? "Domicile" : "Visiteur", Hung({476, 476}, slot == 0 ? -488 : 488, 344),
+        card, slot == 0 ? "Domicile" : "Visiteur", Fill(),
         {.top = Tops[slot], .bottom = Feet[slot], .edge = (Feet[slot] * 0.6f).WithAlpha(1), .radius = 40});
     GameUi::Fabric(panel, 0.06f);
     side.panel = panel;
-    side.name = GameUi::Text(panel, "Nom", {.size = 46, .place = FromTop(24, 64, 34), .ellipsis = true});
-    Rect& content = Ui::Group(panel, "Contenu", Fill(30, 40, 30, 92));
-    side.hero = Ui::Group(content, "Meilleur buteur", At(Anchor::Left, {224, 336}));
-    side.scorers = Write(content, "Buteurs", At(Anchor::TopRight, {184, 176}), 36, "", MatchUi::Gold);
-    side.scorers->Restyle([](TextStyle& style) { style.smallest = 22; });
-    side.badge = Ui::Group(content, slot == 0 ? "Écusson domicile" : "Écusson visiteur");
+    side.name =
+        GameUi::Text(panel, "Nom", {.size = 48, .smallest = 32, .place = FromTop(14, 70, 30), .ellipsis = true});
+    side.hero = Ui::Group(panel, "Meilleur buteur");
+    side.scorers = Ui::Group(panel, "Buteurs");
+    side.badge = Ui::Group(panel, slot == 0 ? "Écusson domicile" : "Écusson visiteur");
     side.ring = Ui::Box(*side.badge, "Anneau", {.sprite = Ui::Disc()});
     Ui::Box(*side.badge, "Fond",
             {.place = Share(0.05f, 0.05f, 0.95f, 0.95f), .color = GameUi::Ivory, .sprite = Ui::Disc()});
@@ -49,22 +51,22 @@ void AddStatistic(Component& card, const std::string& caption, float down, Ref<L
 }
 
 void AddCard(Component& frame, MatchEndLook& look) {
-    const Place column{{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {0, 0}, {1500, 0}};
-    Plate& card = GameUi::Panel(frame, "Carte", column, {.radius = 54});
+    Plate& card = GameUi::Panel(frame, "Carte", Fill(), {.radius = 54});
     look.card = card.GetRect();
     GameUi::Fabric(card);
     for (int slot : {0, 1}) look.sides[size_t(slot)] = AddTeam(card, slot);
 
-    look.score = GameUi::Title(card, "Score", {.size = 200, .smallest = 90, .place = Hung({490, 210}, 0, 232)});
+    look.score = GameUi::Title(card, "Score", {.size = 200, .smallest = 90, .place = Hung({490, 210}, 0, 222)});
     auto& [home, away] = look.sides;
-    AddStatistic(card, Texts::Get("End_Shots", "TIRS"), 385, home.shots, away.shots);
-    AddStatistic(card, Texts::Get("End_Accuracy", "PRÉCISION"), 463, home.accuracy, away.accuracy);
-    look.turns = Write(card, "Tours", Hung({490, 56}, 0, 544), 40, "", MatchUi::Muted);
+    AddStatistic(card, Texts::Get("End_Shots", "TIRS"), 380, home.shots, away.shots);
+    AddStatistic(card, Texts::Get("End_Accuracy", "PRÉCISION"), 462, home.accuracy, away.accuracy);
+    look.turns = Write(card, "Tours", Hung({490, 56}, 0, 536), 40, "", MatchUi::Muted);
 
-    Image& reward = Ui::Box(card, "Récompense",
-                            {.place = Hung({900, 84}, 0, 646), .color = MatchUi::Hollow, .radius = 42});  // of a column
+    Image& reward = Ui::Box(card, "Récompense", {.color = MatchUi::Hollow, .radius = 38});
     look.reward = reward.GetRect();
-    look.rewardText = Write(reward, "Texte", Fill(30, 10, 30, 10), 42, "", MatchUi::Gold);
+    look.rewardText =
+        GameUi::Text(reward, "Texte",
+                     {.size = 42, .smallest = 28, .place = Fill(24, 4, 24, 4), .color = MatchUi::Gold, .wrap = true});
 }
 
 /// White cloth, dyed by the result.
@@ -81,7 +83,8 @@ void AddBanner(Component& frame, MatchEndLook& look) {
 
 /// Most want another match: that button is the larger one, under the right thumb.
 void AddButtons(Component& frame, MatchEndLook& look) {
-    Rect& row = Ui::Group(frame, "Boutons", Around({0.5f, 0}, {1320, 140}, {0, -112}));
+    Rect& row = Ui::Group(frame, "Boutons", Around({0.5f, 0}, {1760, 140}, {0, -114}));
+    look.buttons = row;
     auto& sideBySide = row.AddSibling<LinearGroup>(false);
     sideBySide.align = Anchor::Centre;  // the menu's alone, when there is no other
     sideBySide.spacing = 40;
@@ -105,12 +108,78 @@ MatchEndLook MatchEndLook::Build(SceneObject& parent, int order) {
     look.group = window.Add<CanvasGroup>();
     Ui::Box(canvas, "Voile", {.color = {0.015f, 0.05f, 0.07f, 0.82f}, .catchesTouches = true});
     look.rays = Ui::Group(canvas, "Rayons", At(Anchor::Centre, Vec2(3000), {0, 40})).AddSibling<Rays>();
-    Rect& frame = Ui::Group(canvas, "Cadre", {{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {0, 40}, {0, 740}});
+    Rect& frame = Ui::Group(canvas, "Cadre");
     look.frame = frame;
     AddCard(frame, look);
     AddBanner(frame, look);
     AddButtons(frame, look);
     return look;
+}
+
+// ---- Where things stand
+
+void MatchEndLook::Arrange(Vec2 screen) {
+    constexpr float Edge = 30, Gap = 24, Top = 114;
+    const bool tall = screen.x < 1.5f * screen.y;
+    const Vec2 size = tall ? Vec2(1800, 860) : Vec2(std::min(2060.0f, screen.x - 110), 676);
+    frame->Set(At(Anchor::Centre, size, {0, 42}));
+    const float wide = size.x > 2000 ? 686 : 597, high = tall ? 576 : 522, middle = size.x - 2 * (Edge + wide + Gap);
+    for (int slot : {0, 1}) {
+        const float at = float(slot);
+        sides[size_t(slot)].panel->GetRect().Set(
+            {{at, 1}, {at, 1}, {at, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
+        ArrangeSide(slot, wide, high, tall);
+    }
+    reward->Set(tall ? Hung({1120, 84}, 0, 770) : Hung({middle, 72}, 0, 606));
+}
+
+/// The best one's card on the outside; beside it the crest, as long as the scorers leave room for it.
+void MatchEndLook::ArrangeSide(int slot, float wide, float high, bool tall) {
+    constexpr float Edge = 34, Top = 92, Foot = 26, Gap = 24, Disc = 186, Line = 66, Step = 77;
+    const Side& side = sides[size_t(slot)];
+    const size_t lines = side.scorers->Object().Children().size();
+    if (lines == 0) return side.badge->Set(At(Anchor::Centre, {300, 300}, {0, -24}));
+    const float at = float(slot), inwards = slot == 0 ? 1 : -1, card = tall ? 284 : 256;
+    side.hero->Set({{at, 1}, {at, 1}, {at, 1}, {inwards * Edge, -Top}, {card, 1.5f * card}});
+    const float left = Edge + card + Gap, room = wide - left - Foot;
+    const bool crowded = Top + Disc + Gap + Step * float(lines) > high - Foot;
+    side.badge->Object().SetActive(!crowded);
+    side.badge->Set({{at, 1}, {at, 1}, {0.5f, 0.5f}, {inwards * (left + room / 2), -Top - Disc / 2}, {Disc, Disc}});
+    const float down = crowded ? Top : Top + Disc + Gap;
+    side.scorers->Set({{at, 1}, {at, 1}, {at, 1}, {inwards * left, -down}, {room, high - down - Foot}});
+    for (size_t i = 0; i < lines; ++i)
+        side.scorers->Object().Children()[i]->Get<Rect>()->Set(FromTop(Step * float(i), Line));
+}
+
+void MatchEndLook::AddScorer(int slot, const std::string& name, int goals) {
+    Plate& line = GameUi::Hollow(*sides[size_t(slot)].scorers, "Buteur", Fill());
+    Ui::Box(line, "Ballon",
+            {.place = At(Anchor::Left, {44, 44}, {12, 0}),
+             .sprite = Resources::Load<Sprite>("Collection/ball_cuir"),
+             .keepAspect = true});
+    const float count = goals > 1 ? 68 : 14;
+    GameUi::Text(line, "Nom",
+                 {.text = name,
+                  .size = 40,
+                  .smallest = 26,
+                  .place = Fill(64, 4, count, 4),
+                  .color = MatchUi::Gold,
+                  .align = Align::Left,
+                  .ellipsis = true});
+    if (goals > 1)
+        GameUi::Text(line, "Buts",
+                     {.text = "×" + std::to_string(goals), .size = 40, .place = At(Anchor::Right, {60, 56}, {-8, 0})});
+}
+
+Button& MatchEndLook::OfferOnly(const std::string& caption, std::shared_ptr<Sprite> picture) {
+    GameUi::Clear(*buttons);
+    menuButton = GameUi::Button(*buttons, "Menu",
+                                {.text = caption,
+                                 .size = 66,
+                                 .tone = Tone::Gold,
+                                 .place = At(Anchor::Centre, {860, 140}),
+                                 .icon = std::move(picture)});
+    return *menuButton;
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <string>
 
 #include "engine/ui/Ui.h"
 #include "ui/Plate.h"
@@ -13,23 +14,31 @@ struct MatchEndLook {
         Ref<Rect> hero;    // the card of whoever scored most
         Ref<Rect> badge;   // beats for the winner; holds the next two
         Ref<Image> ring, crest;
-        Ref<Label> name, scorers, shots, accuracy;
+        Ref<Rect> scorers;  // a line for each
+        Ref<Label> name, shots, accuracy;
     };
 
     Ref<SceneObject> window;  // switched off at first
     Ref<CanvasGroup> group;
-    Ref<Rect> frame;  // around the card, as high as the card needs; banner and buttons hold on to it
-    Ref<Rect> banner, card;
+    Ref<Rect> frame;  // holds all the others
+    Ref<Rect> banner, card, buttons;
     Ref<Image> ribbon;
     Ref<Rays> rays;  // behind a victory
     Ref<Label> result, score, turns, rewardText;
-    Ref<Rect> offer;  // none: nobody has anything to offer
     std::array<Side, 2> sides;
     Ref<Rect> reward;
     Ref<Button> replayButton, menuButton;
 
     /// Below `parent`, on a canvas of that order.
     static MatchEndLook Build(SceneObject& parent, int order);
+    /// For a screen of that size.
+    void Arrange(Vec2 screen);
+    void AddScorer(int slot, const std::string& name, int goals);
+    /// One golden button in place of all: there is just one way on.
+    Button& OfferOnly(const std::string& caption, std::shared_ptr<Sprite> picture);
+
+private:
+    void ArrangeSide(int slot, float wide, float high, bool tall);
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_scene/MatchRunner.h"
+#include "ui/MatchUi.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -52,6 +53,7 @@ void MatchEndScreen::Show() {
     FillStats(context);
     elapsed = 0;
     look.window->SetActive(true);
+    Arrange();
     OnFrame();  // this picture, too, shows how it begins
     Celebrate(context);
     PlaySound(context);
@@ -89,13 +91,13 @@ void MatchEndScreen::CountScoreUp() {
     look.score->SetText(counted(finalScore[0]) + " - " + counted(finalScore[1]));
 }
 
-/// The card shrinks with narrow screens.
 void MatchEndScreen::OnLateFrame() {
-    constexpr float Widest = 1500, MostOfParent = 0.92f;
-    const Rect* parent = elapsed >= 0 ? look.card->ParentRect() : nullptr;
-    if (!parent) return;
-    const float width = std::min(Widest, MostOfParent * parent->Size().x);
-    if (width > 0 && std::abs(look.card->Size().x - width) > 0.5f) look.card->SetWidth(width);
+    if (elapsed >= 0 && look.window->Get<Rect>()->Size() != arrangedFor) Arrange();
+}
+
+void MatchEndScreen::Arrange() {
+    arrangedFor = look.window->Get<Rect>()->Size();
+    look.Arrange(arrangedFor);
 }
 
 // ---- Ways on
@@ -120,6 +122,11 @@ Task<> MatchEndScreen::GoOn(std::optional<NextMatch> next) {
 }
 
 void MatchEndScreen::OfferNextMatch() {
+    if (const ReturnOffer home = Matches::Lead().Return(); !home.caption.empty()) {
+        look.OfferOnly(home.caption, home.picture.empty() ? nullptr : MatchUi::Art(home.picture))
+            .Clicked.Add(this, &MatchEndScreen::BackToMenu);
+        return;
+    }
     const auto next = Matches::Lead().Next();
     look.replayButton->Object().SetActive(next.has_value());
     Label* caption = look.replayButton->Object().GetInChildren<Label>(Include::Inactive);

@@ -30,9 +30,8 @@ public:
     std::shared_ptr<AudioClip> victoryClip, defeatClip;  // where the match itself plays no jingle
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
-    /// A button below a team, for whoever has something to offer. It stays hidden until `ShowOffer`.
-    Button& AddOffer(int slot, std::string name);
-    void ShowOffer();
+    /// A button beside the ways on, for whoever has something to offer. It is switched off until there is.
+    Button& AddOffer(std::string name);
     const MatchEndLook& Look() const { return look; }
     /// In place of the ranking points; an empty text hides the row.
     void SetRewardText(std::string text);
@@ -57,11 +56,10 @@ private:
     void FillStats(const MatchContext& context);
     void ShowReward(const std::string& text);
     std::string Accuracy(int slot) const;
-    void ArrangeFoot();
-    void FitFrame();
     void Celebrate(const MatchContext& context);
     void PlaySound(const MatchContext& context);
 
+    void Arrange();
     void AnimateBanner();
     void AnimateCard();
     void CountScoreUp();
@@ -77,6 +75,7 @@ private:
     int winnerSlot = -1;
     std::string rewardOverride;
     bool hasRewardOverride = false;
+    Vec2 arrangedFor{0};
     float elapsed = -1;    // since it is shown
     bool leaving = false;  // one way out is enough
 };

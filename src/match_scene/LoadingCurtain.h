@@ -59,9 +59,9 @@ private:
 
     void OnCreated() override;
     bool TakeBackKey();
-    void BuildBar();
-    void BuildVersion();
-    void BuildQuestion();
+    void BuildBar(Rect& safe);
+    void BuildVersion(Rect& safe);
+    void BuildQuestion(Rect& safe);
     void AddAnswer(const char* name, Answer meaning, float x0, float x1);
 
     void Begin(const std::string& scene, const std::string& message, float minimum);

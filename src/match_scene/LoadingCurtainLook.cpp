@@ -28,10 +28,12 @@ void LoadingCurtain::OnCreated() {
     mark = Ui::Box(
         *group, "Marque du jeu",
         {.place = At(Anchor::Centre, {460, 460}, {0, 90}), .sprite = MatchUi::Art("game_mark"), .keepAspect = true});
-    poster = VersusStage::Build(*group);
-    BuildVersion();
-    BuildBar();
-    BuildQuestion();
+    Rect& safe = Ui::Group(*group, "Zone sûre");
+    safe.AddSibling<SafeAreaFitter>();
+    poster = VersusStage::Build(safe);
+    BuildVersion(safe);
+    BuildBar(safe);
+    BuildQuestion(safe);
     Cover(0);
     Input::ListenToBack(this, Order, [this] { return TakeBackKey(); });
 }
@@ -42,9 +44,7 @@ bool LoadingCurtain::TakeBackKey() {
     return group->ActiveAndEnabled() && group->BlocksTouches();
 }
 
-void LoadingCurtain::BuildVersion() {
-    Rect& safe = Ui::Group(*group, "Zone sûre version");
-    safe.AddSibling<SafeAreaFitter>();
+void LoadingCurtain::BuildVersion(Rect& safe) {
     CurtainText::Add(safe, "Version du jeu", CurtainText::Reading,
                      {.text = Texts::Get("Game_Version", "Version {0}", {Device::Version()}),
                       .size = 32,
@@ -54,10 +54,10 @@ void LoadingCurtain::BuildVersion() {
 }
 
 /// What is going on, or the rules of the match to come, over the rail that fills.
-void LoadingCurtain::BuildBar() {
-    Plate& strip = GameUi::Hollow(*group, "Bandeau", At(Anchor::Bottom, {1200, 62}, {0, 97}));
+void LoadingCurtain::BuildBar(Rect& safe) {
+    Plate& strip = GameUi::Hollow(safe, "Bandeau", At(Anchor::Bottom, {1200, 62}, {0, 97}));
     status = GameUi::Text(strip, "Texte", {.size = 40, .smallest = 30, .place = Fill(30, 2, 30, 4), .color = Gold});
-    bar = Ui::BallRail(*group, At(Anchor::Bottom, {1200, 44}, {0, 38}));
+    bar = Ui::BallRail(safe, At(Anchor::Bottom, {1200, 44}, {0, 38}));
     percentage = CurtainText::Add(*bar, "Pourcentage", CurtainText::Heading,
                                   {.size = 42,
                                    .place = At(Anchor::Right, {120, 46}, {22, 0}).WithPivot({0, 0.5f}),
@@ -66,9 +66,9 @@ void LoadingCurtain::BuildBar() {
 }
 
 /// Lies over the bar: while the player is asked, nothing loads.
-void LoadingCurtain::BuildQuestion() {
+void LoadingCurtain::BuildQuestion(Rect& safe) {
     Image& box =
-        Ui::Box(*group, "Question",
+        Ui::Box(safe, "Question",
                 {.place = At(Anchor::Bottom, {1400, 250}, {0, 24}), .color = MatchUi::Background, .radius = 28});
     question =
         Ui::Label(box, "Texte", {.size = 34, .smallest = 22, .place = Share(0.04f, 0.5f, 0.96f, 0.94f), .wrap = true});

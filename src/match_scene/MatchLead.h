@@ -36,6 +36,11 @@ struct NextMatch {
     std::optional<WayBack> back;  // another search, say; none: the same plan is played again
 };
 
+/// How the end screen names the way back where it leads to more than the menu.
+struct ReturnOffer {
+    std::string caption, picture;  // a picture's path within the interface's, or none
+};
+
 class MatchLead {
 public:
     virtual ~MatchLead() = default;
@@ -69,6 +74,8 @@ public:
     virtual void Ended(MatchRunner&, const MatchOutcome&) {}
     /// None: only the way to the menu is offered.
     virtual std::optional<NextMatch> Next() const { return NextMatch(); }
+    /// Without a caption: "MENU". With one, the way back is the golden button.
+    virtual ReturnOffer Return() const { return {}; }
     /// Shown once between the end screen and whatever comes next: progress, a promotion. The way on waits for it.
     virtual Task<> Farewell() { return FinishedTask(); }
 };

@@ -51,6 +51,7 @@ struct Poster {
     };
 
     std::string title, rules;
+    std::string cup;  // its stage; empty: no cup is played for
     std::array<Half, 2> sides;
 };
 

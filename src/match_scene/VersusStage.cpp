@@ -21,7 +21,7 @@ constexpr float Slant = -7;  // degrees, of the line between the sides
 constexpr Color Tops[] = {Color::Hex(0x3F93EA), Color::Hex(0xE85B4A)},
                 Feet[] = {Color::Hex(0x0E2C66), Color::Hex(0x64141F)};
 constexpr Color DarkTop = Color::Hex(0x5A3A4C), DarkFoot = Color::Hex(0x20121F);
-constexpr float WideScreen = 2200, HighScreen = 1250;  // units
+constexpr float WideScreen = 2200, HighScreen = 1250, LeastHigh = 1080;  // units
 constexpr float SlidesIn = 0.3f, Floods = 0.2f, Falls = 0.2f, DealtEvery = 0.05f, TurnsEvery = 0.07f, Turns = 0.22f;
 
 float SideOf(int half) {
@@ -71,7 +71,7 @@ static bool Same(const Poster& a, const Poster& b) {
     const auto sides = [&](const Poster::Half& x, const Poster::Half& y) {
         return x.name == y.name && x.note == y.note && std::ranges::equal(x.squad, y.squad, cards);
     };
-    return a.title == b.title && sides(a.sides[0], b.sides[0]) && sides(a.sides[1], b.sides[1]);
+    return a.title == b.title && a.cup == b.cup && sides(a.sides[0], b.sides[0]) && sides(a.sides[1], b.sides[1]);
 }
 
 void VersusStage::Show(Poster what, int slot, Moment now) {
@@ -114,9 +114,13 @@ void VersusStage::OnRectChanged() {
 /// From scratch: it changes a few times in all.
 void VersusStage::Arrange() {
     builtFor = Get<Rect>()->Size();
+    const float scale = std::min(1.0f, builtFor.y / LeastHigh);
+    room = builtFor / scale;
+    measures = Measure();
     if (content) content->Object().Destroy();
     cards.clear();
-    content = Ui::Group(*this, "Contenu");
+    content = Ui::Group(*this, "Contenu", At(Anchor::Centre, room));
+    content->Object().SetLocalScale(scale);
     BuildGround();
     for (int half : {0, 1}) BuildSide(half);
     BuildCentre();
@@ -124,14 +128,42 @@ void VersusStage::Arrange() {
     OnFrame();
 }
 
-float VersusStage::Down(float fromTop) const {
-    constexpr float Lower = 170;
-    return -fromTop - (builtFor.y > HighScreen ? Lower : 0);
+/// A cup's four cards are larger, and nothing stands below the names.
+VersusStage::Measures VersusStage::Measure() const {
+    const bool wide = room.x > WideScreen, tall = room.y > HighScreen;
+    const float half = room.x / 2, middle = half / 2 + 11;
+    if (poster.cup.empty()) {
+        const float lower = tall ? 170 : 0, card = wide ? 196 : 168;
+        return {.title = tall ? 148.0f : 63.0f,
+                .versus = 275 + lower,
+                .disc = {wide ? 470 : 430, 306 + lower},
+                .name = 487 + lower,
+                .cards = {middle, 596 + lower},
+                .card = card,
+                .step = wide ? 217.5f : 171};
+    }
+    if (tall)
+        return {.title = 72,
+                .versus = 340,
+                .disc = {middle, 330},
+                .name = 514,
+                .cards = {middle, 558},
+                .card = 246,
+                .step = 283,
+                .inRow = 2};
+    const float card = std::min(244.0f, (half - 110) / 4 - 19);
+    return {.title = 63,
+            .versus = 304,
+            .disc = {middle, 298},
+            .name = 482,
+            .cards = {middle, 534},
+            .card = card,
+            .step = card + 19};
 }
 
 /// Each side in its own light, with a golden slash between them.
 void VersusStage::BuildGround() {
-    constexpr float Beyond = 3000;  // any screen's corner, however it is turned
+    constexpr float Beyond = 3000;  // any screen's corner, however it is turned, and whatever lies beside a notch
     Rect& ground = Ui::Group(*content, "Camps", At(Anchor::Centre, {0, 0}));
     ground.Object().SetLocalRotation(AngleAxis(Slant, {0, 0, 1}));
     const auto add = [&](const char* name, int half, Color top, Color foot) -> Graphic& {
@@ -145,48 +177,64 @@ void VersusStage::BuildGround() {
     if (moment != Moment::Loading) dark = add("Camp inconnu", 1, DarkTop, DarkFoot).AddSibling<CanvasGroup>();
     GameUi::Panel(ground, "Eclair", At(Anchor::Centre, {26, 2200}),
                   {.top = Color::Hex(0xFFF0B0), .bottom = Color::Hex(0xF79A1E), .radius = 0, .depth = 0, .gloss = 0});
-    auto& foot = Ui::Group(*content, "Pied", FromBottom(0, 210)).AddSibling<Shade>();
-    foot.bottom = Color::Hex(0x071226, 0.95f), foot.top = Color::Hex(0x071226, 0);
+    const Color night = Color::Hex(0x071226, 0.95f);
+    const auto strip = [](float up, float high) { return Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, up}, {Beyond, high}}; };
+    auto& foot = Ui::Group(*content, "Pied", strip(0, 210)).AddSibling<Shade>();
+    foot.bottom = night, foot.top = night.WithAlpha(0);
+    Ui::Box(*content, "Sous le pied", {.place = strip(-400, 400), .color = night});
 }
 
 /// As long as its words; golden for good news.
 void VersusStage::BuildTitle() {
-    constexpr float High = 116, Tails = 420, Least = 755;
+    constexpr float High = 116, Tails = 420, Least = 755, Trophy = 90;
     if (Trim(poster.title).empty()) return;
-    const float top = builtFor.y > HighScreen ? 148 : 63;
-    Image& cloth = Ui::Box(*content, "Ruban", {.place = At(Anchor::Top, {Least, High}, {0, High / 2 - top})});
+    const bool trophies = !poster.cup.empty() && moment == Moment::Loading;
+    const float tails = Tails + (trophies ? 3 * Trophy : 0);
+    Image& cloth =
+        Ui::Box(*content, "Ruban", {.place = At(Anchor::Top, {Least, High}, {0, High / 2 - measures.title})});
     ribbon = cloth.GetRect();
     cloth.SetSprite(moment == Moment::Found ? MatchUi::Art("RubanResultat") : MatchUi::RibbonArt());
     if (moment == Moment::Found) cloth.SetColor(Color::Hex(0xFFB733));
     if (cloth.GetSprite()) cloth.SetBorderMultiplier(cloth.GetSprite()->Size().y / High);
-    Label& title = GameUi::Title(
-        cloth, "Titre", {.text = ToUpper(poster.title), .size = 60, .smallest = 34, .place = Fill(110, 26, 110, 8)});
-    ribbon->SetWidth(std::clamp(title.PreferredSize().x + Tails, Least, builtFor.x - 80));
+    Label& title = GameUi::Title(cloth, "Titre",
+                                 {.text = ToUpper(poster.title),
+                                  .size = 60,
+                                  .smallest = 34,
+                                  .place = Fill(tails / 4 + 5, 26, tails / 4 + 5, 8)});
+    ribbon->SetWidth(std::clamp(title.PreferredSize().x + tails, Least, room.x - 80));
+    if (!trophies) return;
+    for (const bool left : {true, false})
+        Ui::Box(cloth, "Trophee",
+                {.place = At(left ? Anchor::Left : Anchor::Right, Vec2(Trophy - 6), {left ? 190 : -190, 6}),
+                 .sprite = MatchUi::Art("Tournaments/icon_cup"),
+                 .keepAspect = true});
 }
 
 void VersusStage::BuildSide(int half) {
-    const float side = SideOf(half), middle = builtFor.x > WideScreen ? 470 : 430;
+    const float side = SideOf(half);
     sides[size_t(half)] = Ui::Group(*content, half == 0 ? "Domicile" : "Exterieur");
     Rect& whole = *sides[size_t(half)];
     const auto at = [&](Vec2 size, float fromTop, float across = 0) {
-        return Around({0.5f, 1}, size, {side * (middle + across), Down(fromTop)});
+        return Around({0.5f, 1}, size, {side * (measures.disc.x + across), -fromTop});
     };
-    auto& rays = Ui::Group(whole, "Rayons", at(Vec2(1900), 306)).AddSibling<Rays>();
+    const float disc = measures.disc.y;
+    auto& rays = Ui::Group(whole, "Rayons", at(Vec2(1900), disc)).AddSibling<Rays>();
     rays.SetColor(Color(1, 1, 1, Unknown(half) ? 0.09f : 0.16f));
-    BuildDisc(Ui::Group(whole, "Club", at({262, 262}, 306)), half);
+    BuildDisc(Ui::Group(whole, "Club", at({262, 262}, disc)), half);
 
     const Poster::Half& who = Who(half);
     if (who.division && !Unknown(half))
         Ui::Box(whole, "Embleme de division",
-                {.place = at({190, 190}, 306, 236), .sprite = who.division, .keepAspect = true});
+                {.place = at({190, 190}, disc, 236), .sprite = who.division, .keepAspect = true});
     const bool own = moment == Moment::Waiting ? half == 0 : half == localSlot;
     GameUi::Text(whole, "Nom",
                  {.text = who.name,
                   .size = 64,
                   .smallest = 36,
-                  .place = at({760, 84}, 487),
+                  .place = at({760, 84}, measures.name),
                   .color = own ? Color::Hex(0xFFD15C) : Color::White});
-    GameUi::Text(whole, "Note", {.text = who.note, .size = 44, .place = at({760, 58}, 543), .ellipsis = true});
+    GameUi::Text(whole, "Note",
+                 {.text = who.note, .size = 44, .place = at({760, 58}, measures.name + 56), .ellipsis = true});
     BuildCards(whole, half);
 }
 
@@ -220,17 +268,19 @@ void VersusStage::BuildDisc(Rect& place, int half) {
 
 /// The opponent's lie face down until the match loads.
 void VersusStage::BuildCards(Rect& side, int half) {
-    const bool wide = builtFor.x > WideScreen;
-    const float width = wide ? 196 : 168, step = wide ? 217.5f : 171, middle = builtFor.x / 4 + 11;
+    const float width = measures.card, high = 1.5f * width;
     const int opponent = moment == Moment::Waiting ? 1 : 1 - localSlot;
     const bool hidden = half == opponent && moment != Moment::Loading;
     const bool turns = half == opponent && moment == Moment::Loading && !arrives && !Still();
     const auto& squad = Who(half).squad;
-    const int count = squad.empty() ? (hidden ? Places : 0) : std::min(Places, int(squad.size()));
+    const int places = poster.cup.empty() ? 5 : moment == Moment::Waiting ? 0 : 4;
+    const int count = squad.empty() ? (hidden ? places : 0) : std::min(places, int(squad.size()));
+    const int inRow = std::min(count, measures.inRow);
     for (int i = 0; i < count; ++i) {
-        const float across = SideOf(half) * middle + (float(i) - float(count - 1) / 2) * step;
-        Rect& place = Ui::Group(side, "Place " + std::to_string(i),
-                                Around({0.5f, 1}, {width, width * 1.5f}, {across, Down(596 + width * 0.75f)}));
+        const float across =
+            SideOf(half) * measures.cards.x + (float(i % inRow) - float(inRow - 1) / 2) * measures.step;
+        const float down = measures.cards.y + high / 2 + float(i / inRow) * (high + 16);
+        Rect& place = Ui::Group(side, "Place " + std::to_string(i), Around({0.5f, 1}, {width, high}, {across, -down}));
         Dealt dealt{.turnsAt = turns ? TurnsEvery * float(i + 1) : -1};
         if (!hidden) {
             Rect& face = Ui::Group(place, "Carte");
@@ -263,12 +313,13 @@ void VersusStage::BuildCards(Rect& side, int half) {
 void VersusStage::BuildCentre() {
     versus = nullptr;
     clock = nullptr;
+    if (!poster.cup.empty()) BuildStage();
     if (moment != Moment::Waiting) {
-        versus = Ui::Group(*content, "Versus", Around({0.5f, 1}, {420, 300}, {0, Down(275)}));
+        versus = Ui::Group(*content, "Versus", Around({0.5f, 1}, {420, 300}, {0, -measures.versus}));
         GameUi::Title(*versus, "Texte", {.text = "VS", .size = 236, .color = MatchUi::Gold});
         return;
     }
-    Plate& sign = GameUi::Panel(*content, "Horloge", Around({0.5f, 1}, {250, 250}, {0, Down(300)}),
+    Plate& sign = GameUi::Panel(*content, "Horloge", Around({0.5f, 1}, {250, 250}, {0, -measures.versus - 25}),
                                 {.top = Color::Hex(0x6B3BA6),
                                  .bottom = Color::Hex(0x3A1B6B),
                                  .radius = 125,
@@ -277,6 +328,17 @@ void VersusStage::BuildCentre() {
                                  .golden = true});
     clock = GameUi::Title(sign, "Temps",
                           {.text = time, .size = 92, .place = Fill(24, 20, 24, 16), .color = Color::Hex(0xFFE38A)});
+}
+
+/// Once for both sides, as wide as its word.
+void VersusStage::BuildStage() {
+    Plate& pill = GameUi::Hollow(*content, "Etape", Around({0.5f, 1}, {200, 62}, {0, -measures.title - 86}));
+    PlateLook look = pill.Look();
+    look.radius = 31;
+    pill.SetLook(look);
+    Label& text = GameUi::Title(pill, "Texte",
+                                {.text = poster.cup, .size = 44, .place = Fill(10, 6, 10, 2), .color = MatchUi::Gold});
+    pill.GetRect().SetWidth(text.PreferredSize().x + 76);
 }
 
 // ---- Motion
@@ -298,7 +360,7 @@ void VersusStage::AnimateSides(float now) {
     const bool shakes = moment == Moment::Found && !Still() && hit > 0 && hit < 0.25f;
     const float shake = shakes ? 6 * std::sin(hit * 70) * (1 - hit / 0.25f) : 0;
     for (int half : {0, 1}) {
-        const float away = SideOf(half) * in * builtFor.x / 2 - SideOf(half) * change * builtFor.x * 0.47f;
+        const float away = SideOf(half) * in * room.x / 2 - SideOf(half) * change * room.x * 0.47f;
         sides[size_t(half)]->SetPosition({away + SideOf(half) * shake, 0});
     }
     if (dark) dark->SetAlpha(moment == Moment::Waiting ? 1 : 1 - Clamp01(now / Floods));

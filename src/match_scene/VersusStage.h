@@ -31,7 +31,15 @@ public:
     void SetClock(const std::string& time);
 
 private:
-    static constexpr int Places = 5;
+    /// Where things stand: down from the upper edge, and out from the middle.
+    struct Measures {
+        float title, versus;
+        Vec2 disc;
+        float name;
+        Vec2 cards;  // the middle of a side's, and their upper edge
+        float card, step;
+        int inRow = 5;
+    };
     /// A card on its way into its place, or turning over.
     struct Dealt {
         Ref<SceneObject> face, back;
@@ -48,6 +56,7 @@ private:
     void BuildDisc(Rect& side, int half);
     void BuildCards(Rect& side, int half);
     void BuildCentre();
+    void BuildStage();
     void AnimateCentre(float now);
     void AnimateSides(float now);
     void AnimateSearch();
@@ -55,7 +64,7 @@ private:
 
     const Poster::Half& Who(int half) const { return poster.sides[size_t(half)]; }
     bool Unknown(int half) const { return moment == Moment::Waiting && half == 1; }
-    float Down(float fromTop) const;  // a place's height, from the upper edge
+    Measures Measure() const;
 
     Poster poster;
     int localSlot = 0;
@@ -65,7 +74,8 @@ private:
     bool changes = false;  // the player's half is the right one from now on
     float since = 0;
     std::string time;
-    Vec2 builtFor{0};
+    Vec2 builtFor{0}, room{0};  // less than usual room makes everything smaller
+    Measures measures{};
 
     Ref<Rect> content, versus, ball, ribbon;
     std::array<Ref<Rect>, 2> sides;

@@ -14,8 +14,7 @@ void FriendOffer::Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer
     if (opponent.user_id.empty() || opponent.bot) return;
     auto& offer = screen.AddSibling<FriendOffer>();
     offer.userId = opponent.user_id;
-    offer.screen = screen;
-    offer.button = screen.AddOffer(opponent.slot, "Bouton Ajouter ami");
+    offer.button = screen.AddOffer("Bouton Ajouter ami");
     offer.Prepare();
 }
 
@@ -26,7 +25,7 @@ Task<> FriendOffer::Prepare() {
     const auto link = std::ranges::find(known, userId, &FriendEntry::user_id);
     const bool linked = link != known.end();
     if (linked && (link->state == FriendState::Friends || link->state == FriendState::Blocked)) co_return;
-    screen->ShowOffer();
+    button->Object().SetActive(true);
     if (linked && link->state == FriendState::Asked)
         co_return Say(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
     hasAsked = linked;

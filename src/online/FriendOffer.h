@@ -21,7 +21,6 @@ private:
 
     std::string userId;
     bool hasAsked = false;  // the opponent, before
-    Ref<Match::Runtime::MatchEndScreen> screen;
     Ref<Button> button;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/TaskTools.h"
 #include "engine/World.h"
 #include "match_scene/LoadingCurtain.h"
+#include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "online/MatchCancelledWindow.h"
 #include "online/OnlineLead.h"
@@ -14,7 +15,7 @@
 
 namespace Vorlane {
 
-using Match::Runtime::LoadingCurtain;
+using Match::Runtime::LoadingCurtain, Match::Runtime::Matches;
 
 namespace {
 
@@ -24,10 +25,7 @@ public:
     OnlineUsher() {
         auto& play = The<OnlinePlay>();
         play.Changed.Add(this, &OnlineUsher::Lead);
-        play.Cancelled.Add(this, [](bool ranked) {
-            Match::Runtime::Matches::Leave();
-            Windows::Offer("match-cancelled", ranked ? "ranked" : "");
-        });
+        play.Cancelled.Add(this, &OnlineUsher::ComeBack);
         The<VersionCheck>().UpdateNeeded.Add(
             this, [](const std::string& minimum) { Windows::Open(UpdateWindow::Name, minimum); });
         ReturnToMatches();
@@ -51,6 +49,19 @@ private:
         if (Scenes::FindFirst<SearchWindow>(Include::Inactive)) return;  // it follows by itself
         if (play.OnStage()) Windows::Open(SearchWindow::Name);
         if (play.InMatch()) OnlineLead::Enter(0.5f);  // an accepted challenge has no stage
+    }
+
+    /// From a match that is off. As long as it was only announced, the player never left home.
+    void ComeBack(bool ranked) {
+        if (Matches::Expected() || Scenes::FindFirst<Match::Runtime::MatchRunner>()) Matches::Leave();
+        Explain(ranked);
+    }
+
+    /// At once, over whichever page the player comes back to.
+    static Task<> Explain(bool ranked) {
+        co_await Until(
+            [] { return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible(); });
+        Windows::Open("match-cancelled", ranked ? "ranked" : "");
     }
 };
 

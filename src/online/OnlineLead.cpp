@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "base/Texts.h"
+#include "cards/Kingdoms.h"
 #include "engine/TaskTools.h"
 #include "engine/World.h"
 #include "match_hud/MatchEndScreen.h"
@@ -16,6 +17,7 @@
 #include "online/OnlinePlay.h"
 #include "online/OnlinePoster.h"
 #include "online/OnlineSquads.h"
+#include "player/AdventureService.h"
 #include "player/AvatarService.h"
 #include "player/RankedService.h"
 #include "ui/RemotePicture.h"
@@ -41,19 +43,37 @@ Side SideOf(const OnlineStartMessage& start, int slot) {
         }
         side = PlayerSides::Own(std::move(terms));
     }
-    side.club = OnlinePoster::ClubOf(*player);
-    side.player = player->username;
-    side.crest = OnlinePoster::CrestOf(*player);
+    side.club = OnlinePoster::ClubOf(start, *player);
+    side.player = OnlinePoster::NameOf(start, *player);
+    side.crest = OnlinePoster::CrestOf(start, *player);
     side.worn = player->cosmetics.value_or(EquippedSet{});
     side.emotePacks = player->emote_packs.value_or(std::vector<std::string>{});
     return side;
 }
 
 std::string ModeOf(const OnlineStartMessage& start) {
-    return start.IsFriendly() ? "friendly" : start.IsTournament() ? "tournament" : "ranked";
+    return start.IsFriendly()     ? "friendly"
+           : start.IsTournament() ? "tournament"
+           : start.IsAdventure()  ? "adventure"
+                                  : "ranked";
 }
 
+WayBack BackFrom(const OnlineStartMessage& start) {
+    if (start.IsFriendly()) return {.window = "friends"};
+    if (start.IsAdventure())
+        return {.window = "world_map", .about = Kingdoms::FileId(Kingdom(start.adventure->kingdom))};
+    if (start.IsTournament())
+        return {.window = start.IsCpuTournament() ? "cup" : "tournaments", .about = start.tournament->id};
+    return {.window = "ranked"};
+}
+
+/// What a stage of the campaign brought, or how the rating has changed.
 std::string RewardLine(const OnlineResult& result) {
+    if (result.start.IsAdventure()) {
+        const auto stage = result.end.progress.value_or(OnlineProgress()).adventure.value_or(AdventureResult());
+        return stage.won ? Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars})
+                         : Texts::Get("Adventure_TryAgain", "Étape à rejouer");
+    }
     const OnlineRatingChange* change = result.Rating();
     if (!change) return "";
     const int difference = change->after - change->before;
@@ -76,9 +96,7 @@ MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
     plan.mode = ModeOf(start);
     plan.countsForProfile = !start.IsFriendly() && !start.IsAdventure();
     plan.poster = OnlinePoster::Of(start);
-    plan.back.window = start.IsFriendly() ? "friends" : start.IsTournament() ? "tournaments" : "ranked";
-    if (start.IsCpuTournament()) plan.back.window = "cup", plan.back.about = start.tournament->id;
-    if (start.IsTournament()) plan.back.about = start.tournament->id;
+    plan.back = BackFrom(start);
     plan.lead = std::make_shared<OnlineLead>(start);
     return plan;
 }
@@ -126,6 +144,10 @@ bool OnlineLead::MayAct(int slot) const {
 std::string OnlineLead::LeaveWarning() const {
     if (start.IsFriendly())
         return Texts::Get("Online_QuitFriendly", "Ton ami gagnera par forfait. Ce match ne compte pas au classement.");
+    if (start.IsAdventure())
+        return Texts::Get("Adventure_Quit",
+                          "Cette tentative sera perdue. Tu pourras rejouer l’étape gratuitement ; tes étapes terminées "
+                          "restent sauvegardées.");
     if (start.IsTournament()) return Texts::Get("Online_QuitCup", "Tu perdras ce match par forfait.");
     return Texts::Get("Online_QuitRanked",
                       "Tu perdras ce match par forfait : il compte comme une défaite au classement.");
@@ -141,13 +163,23 @@ void OnlineLead::Ended(MatchRunner&, const Match::MatchOutcome&) {
     if (auto* screen = Scenes::FindFirst<MatchEndScreen>(Include::Inactive); screen && driver && driver->End()) {
         screen->SetRewardText(RewardLine({start, *driver->End()}));
         if (!start.IsFriendly() && start.Opponent(start.slot)) FriendOffer::Add(*screen, *start.Opponent(start.slot));
+        const auto& progress = driver->End()->progress;
+        if (start.IsAdventure() && progress && progress->HasAdventure())
+            The<AdventureService>().Remember(*progress->adventure);
     }
     The<OnlinePlay>().Leave();
 }
 
 std::optional<NextMatch> OnlineLead::Next() const {
-    if (start.IsFriendly() || start.IsTournament()) return {};
+    if (start.IsFriendly() || start.IsTournament() || start.IsAdventure()) return {};
     return NextMatch{.caption = Texts::Get("End_NextMatch", "MATCH SUIVANT"), .back = WayBack{.window = "search"}};
+}
+
+ReturnOffer OnlineLead::Return() const {
+    if (start.IsCpuTournament())
+        return {.caption = Texts::Get("Cup_Continue", "VOIR MA COUPE"), .picture = "Tournaments/icon_cup"};
+    if (start.IsAdventure()) return {.caption = Texts::Get("Adventure_Return", "CAMPAGNE")};
+    return {};
 }
 
 Task<> OnlineLead::Farewell() {

@@ -23,6 +23,7 @@ using Match::Runtime::NoticeColumn;
 
 namespace {
 
+constexpr float OneLine = 116;
 constexpr float patience = 0.4f;  // seconds a shot or a power waits before the player is told why
 
 int SecondsTo(double moment) {
@@ -43,7 +44,7 @@ void OnlineNotices::OnCreated() {
 }
 
 void OnlineNotices::OnStarted() {
-    Plate& plate = GameUi::Panel(NoticeColumn::Here(), "Avis en ligne", NoticeColumn::Row({1280, 116}),
+    Plate& plate = GameUi::Panel(NoticeColumn::Here(), "Avis en ligne", NoticeColumn::Row({1280, OneLine}),
                                  {.radius = 34, .depth = 6, .golden = true});
     notice = plate.GetRect();
     Ui::Box(plate, "Image",
@@ -83,7 +84,9 @@ std::string OnlineNotices::Line() const {
 
 void OnlineNotices::Show(const std::string& line) {
     notice->Object().SetActive(!line.empty());
-    if (!line.empty() && text->Text() != line) text->SetText(line);
+    if (line.empty() || text->Text() == line) return;
+    text->SetText(line);
+    notice->SetHeight(std::max(OneLine, text->PreferredSize(text->GetRect().Size().x).y + 34));
 }
 
 // ---- The own line

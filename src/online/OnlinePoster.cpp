@@ -4,14 +4,17 @@
 
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
+#include "cards/Kingdoms.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
 #include "online/OnlineSquads.h"
+#include "player/AdventureService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/GameContentText.h"
 #include "player/RankedService.h"
+#include "player/TournamentService.h"
 #include "ui/CpuCrest.h"
 #include "ui/PlayerCardLook.h"
 
@@ -20,6 +23,15 @@ namespace Vorlane {
 using Match::Runtime::Poster;
 
 namespace {
+
+bool IsComputerTeam(const OnlinePlayer& player) {
+    return player.cpu_roster && !player.cpu_roster->empty();
+}
+
+/// Whoever waits at a stage of the campaign.
+bool IsRealm(const OnlineStartMessage& start, const OnlinePlayer& player) {
+    return start.IsAdventure() && player.slot != start.slot;
+}
 
 Poster::Card CardOf(const PlayerCard& card, int level) {
     return {.art = PlayerCardLook::IconOf(card),
@@ -30,10 +42,12 @@ Poster::Card CardOf(const PlayerCard& card, int level) {
 
 std::vector<Poster::Card> SquadOf(const OnlinePlayer& player) {
     std::vector<Poster::Card> squad;
-    if (player.cpu_roster && !player.cpu_roster->empty()) {
-        const auto crest = OnlinePoster::CrestOf(player);
-        for (const OnlineCpuPlayer& member : *player.cpu_roster)
-            squad.push_back({.art = crest, .name = member.name, .level = member.level});
+    if (IsComputerTeam(player)) {
+        for (const OnlineCpuPlayer& member : *player.cpu_roster) {
+            const PlayerCard* known = CollectionCatalog::FindPlayer(member.id);
+            squad.push_back(known ? CardOf(*known, member.level)
+                                  : Poster::Card{.name = member.name, .level = member.level});
+        }
     } else if (player.bot) {
         const auto formation = Match::Formation::TryParse(player.formation);
         for (const auto& [card, level] : OnlineSquads::OfBot(player).Preview(formation))
@@ -54,15 +68,6 @@ std::string RankNote(int rating) {
     return Texts::Get("Match_Rank", "{0} · {1} Elo", {Division::Name(DivisionOf(rating)), rating});
 }
 
-/// A cup's stage in words.
-std::string StageName(const std::string& stage) {
-    if (stage == "group") return Texts::Get("Cup_Group", "POULES");
-    if (stage == "quarter") return Texts::Get("Cup_Quarter", "QUARTS DE FINALE");
-    if (stage == "semi") return Texts::Get("Cup_Semi", "DEMI-FINALES");
-    if (stage == "final") return Texts::Get("Cup_Final", "FINALE");
-    return "";
-}
-
 std::string Minutes(int count) {
     return count == 1 ? Texts::Get("Rules_Time_One", "{0} minute", {count})
                       : Texts::Get("Rules_Time", "{0} minutes", {count});
@@ -71,13 +76,13 @@ std::string Minutes(int count) {
 Poster::Half HalfOf(const OnlineStartMessage& start, int slot) {
     const OnlinePlayer* player = start.Player(slot);
     if (!player) return {};
-    Poster::Half half{.name = player->username.empty() ? OnlinePoster::ClubOf(*player) : player->username,
-                      .crest = OnlinePoster::CrestOf(*player),
+    Poster::Half half{.name = OnlinePoster::NameOf(start, *player),
+                      .crest = OnlinePoster::CrestOf(start, *player),
                       .squad = SquadOf(*player)};
     if (half.squad.empty() && slot == start.slot) half.squad = OnlinePoster::Self().squad;
-    if (start.IsCpuTournament()) {
-        half.note = StageName(start.tournament->stage);
-    } else {
+    if (start.IsAdventure()) {
+        half.note = AdventureService::StageName(start.adventure->kind);
+    } else if (!start.IsCpuTournament()) {
         half.note = RankNote(player->rating);
         half.division = DivisionIcon(player->rating);
     }
@@ -86,14 +91,21 @@ Poster::Half HalfOf(const OnlineStartMessage& start, int slot) {
 
 }  // namespace
 
-std::string OnlinePoster::ClubOf(const OnlinePlayer& player) {
-    if (player.cpu_roster && !player.cpu_roster->empty()) return player.username;
-    const EquipeData* team = Teams::Find(player.team_id);
-    return team ? team->NomEquipe : "";
+std::string OnlinePoster::NameOf(const OnlineStartMessage& start, const OnlinePlayer& player) {
+    const bool named = !player.username.empty() && !IsRealm(start, player) && !IsComputerTeam(player);
+    return named ? player.username : ClubOf(start, player);
 }
 
-std::shared_ptr<Sprite> OnlinePoster::CrestOf(const OnlinePlayer& player) {
-    if (player.cpu_roster && !player.cpu_roster->empty()) return CpuCrest::Get(player.team_id);
+std::string OnlinePoster::ClubOf(const OnlineStartMessage& start, const OnlinePlayer& player) {
+    if (IsRealm(start, player)) return AdventureService::OpponentOf(*start.adventure);
+    if (IsComputerTeam(player)) return GameContentText::Known(player.username);
+    const EquipeData* team = Teams::Find(player.team_id);
+    return team ? team->Name() : "";
+}
+
+std::shared_ptr<Sprite> OnlinePoster::CrestOf(const OnlineStartMessage& start, const OnlinePlayer& player) {
+    if (IsRealm(start, player)) return PlayerCardLook::EmblemOf(Kingdom(start.adventure->kingdom));
+    if (IsComputerTeam(player)) return CpuCrest::Get(player.team_id);
     const EquipeData* team = Teams::Find(player.team_id);
     return team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr;
 }
@@ -101,27 +113,32 @@ std::shared_ptr<Sprite> OnlinePoster::CrestOf(const OnlinePlayer& player) {
 Poster OnlinePoster::Of(const OnlineStartMessage& start) {
     return {.title = TitleOf(start),
             .rules = start.config ? RulesOf(*start.config) : "",
+            .cup = start.IsCpuTournament() ? TournamentService::StageName(start.tournament->stage) : "",
             .sides = {HalfOf(start, 0), HalfOf(start, 1)}};
 }
 
-Poster::Half OnlinePoster::Self() {
+Poster::Half OnlinePoster::Self(const Tournament* cup) {
     constexpr int NewcomersRating = 1000;
     const auto& ranked = The<RankedService>();
     const auto& collection = The<CollectionService>();
     const int rating = ranked.Loaded() ? ranked.Current().rating : NewcomersRating;
-    Poster::Half half{.note = RankNote(rating), .division = DivisionIcon(rating)};
+    Poster::Half half;
+    if (!cup) half.note = RankNote(rating), half.division = DivisionIcon(rating);
     if (const ProfileData* profile = The<DataManager>().ProfilActu()) {
         half.name = profile->nickname;
         if (const EquipeData* team = Teams::Find(profile->idEquipe))
             half.crest = Resources::Load<Sprite>(team->TeamSprite);
     }
-    for (const std::string& id : collection.Squad())
+    for (const std::string& id : cup ? cup->squad : collection.Squad())
         if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
             half.squad.push_back(CardOf(*card, CardProgression::LevelOf(collection.Current(), *card)));
     return half;
 }
 
 std::string OnlinePoster::TitleOf(const OnlineStartMessage& start) {
+    if (start.IsAdventure())
+        return Kingdoms::Name(Kingdom(start.adventure->kingdom)) + " · " +
+               AdventureService::StageName(start.adventure->kind);
     if (start.IsTournament()) return GameContentText::Known(start.tournament->title);
     if (start.IsFriendly()) return Texts::Get("Match_Friendly", "MATCH ENTRE AMIS");
     return Texts::Get("Match_Ranked", "MATCH CLASSÉ");

@@ -53,6 +53,7 @@ std::optional<MatchLineup> OnlineSquads::OfComputer(const OnlinePlayer& computer
                                   .playerId = CardSquadSource::PlayerId(player.id),
                                   .displayName = player.name,
                                   .role = Known(player.role),
+                                  .cardId = player.id,
                                   .level = player.level,
                                   .ratings = RatingsOf(player)});
     }

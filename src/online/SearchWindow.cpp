@@ -12,8 +12,9 @@
 #include "online/OnlineLead.h"
 #include "online/OnlinePlay.h"
 #include "online/OnlinePoster.h"
+#include "player/GameContentText.h"
+#include "player/TournamentService.h"
 #include "ui/GameUi.h"
-#include "ui/SafeAreaFitter.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -22,6 +23,7 @@ using Match::Runtime::VersusStage;
 
 namespace {
 
+constexpr float Away = 34, Edge = 60;  // of the foot, from the screen's edges
 constexpr float tipSeconds = 5, revealSeconds = 1.6f;
 
 struct Tip {
@@ -55,11 +57,13 @@ Window::Frame SearchWindow::Framed() const {
 
 void SearchWindow::Build(Rect& page) {
     auto& play = The<OnlinePlay>();
-    if (!play.Waiting() && !play.InMatch()) play.Search(About());
+    if (!play.Waiting() && !play.InMatch()) {
+        play.Search(About());
+        searchesByItself = true;
+    }
     if (openedAt == 0) openedAt = Time::SinceStart();
     stage = VersusStage::Build(page);
-    foot = Ui::Group(page, "Zone sûre du pied");
-    foot->AddSibling<SafeAreaFitter>();
+    foot = Ui::Group(page, "Pied de page");
     found = false;
     ShowWaiting();
     play.Changed.Add(this, &SearchWindow::Follow);
@@ -67,22 +71,38 @@ void SearchWindow::Build(Rect& page) {
 }
 
 void SearchWindow::ShowWaiting() {
-    const std::string& name = The<OnlinePlay>().Friend();
-    stage->Show({.title = Title(), .sides = {OnlinePoster::Self(), {.name = name}}}, 0, VersusStage::Moment::Waiting);
+    const Tournament* cup = Cup();
+    const std::string other = cup ? GameContentText::Known(cup->opponent_name) : The<OnlinePlay>().Friend();
+    stage->Show({.title = Title(),
+                 .cup = cup ? TournamentService::StageName(cup->stage) : "",
+                 .sides = {OnlinePoster::Self(cup), {.name = other}}},
+                0, VersusStage::Moment::Waiting);
     BuildFoot(true);
 }
 
 std::string SearchWindow::Title() const {
     const auto& play = The<OnlinePlay>();
     if (!play.Friend().empty()) return Texts::Get("Friends_ChallengeTitle", "DÉFI");
+    if (play.Now() == OnlinePlay::State::Joining)
+        return Texts::Get("Ranked_Joining", "Adversaire trouvé ! Connexion au match…");
+    if (Cup()) return Texts::Get("Cup_Preparing", "Préparation de ton adversaire CPU…");
     if (play.Now() == OnlinePlay::State::Connecting) return Texts::Get("Ranked_Connecting", "Connexion au serveur…");
+    if (!play.Tournament().empty()) return Texts::Get("Tournament_Searching", "Recherche d'un adversaire du tournoi…");
     return Texts::Get("Ranked_Searching", "Recherche d'un adversaire…");
+}
+
+/// Null when people are met.
+const Tournament* SearchWindow::Cup() const {
+    const Tournament* tournament = The<TournamentService>().Find(The<OnlinePlay>().Tournament());
+    return tournament && tournament->cpu_only ? tournament : nullptr;
 }
 
 void SearchWindow::Follow() {
     const auto& play = The<OnlinePlay>();
-    if (found || Closing()) return;
-    if (play.InMatch()) {
+    if (Closing()) return;
+    if (found) {
+        if (!play.InMatch()) GoBack();  // called off: there is nobody to meet any more
+    } else if (play.InMatch()) {
         found = true;
         revealing = Reveal();
     } else if (play.OnStage()) {
@@ -90,8 +110,15 @@ void SearchWindow::Follow() {
         if (cancel) cancel->SetInteractable(play.Now() != OnlinePlay::State::Joining);
     } else {
         if (!play.Failure().empty()) Toast::Show(play.Failure(), play.BlamesConnection() ? "Online/no_connection" : "");
-        Close();
+        GoBack();
     }
+}
+
+void SearchWindow::GoBack() {
+    Close();
+    const auto& play = The<OnlinePlay>();
+    if (searchesByItself && !play.Waiting() && !play.InMatch())
+        Windows::Open(About().empty() ? "ranked" : "tournaments");
 }
 
 /// Long enough to see whom one meets.
@@ -102,7 +129,6 @@ Routine SearchWindow::Reveal() {
     stage->Show(std::move(poster), start.slot, VersusStage::Moment::Found);
     BuildFoot(false);
     co_await OnlineLead::Enter(revealSeconds);
-    if (!The<OnlinePlay>().InMatch()) Close();
 }
 
 /// Nothing is called off once the opponent is there.
@@ -112,9 +138,19 @@ bool SearchWindow::Back() {
 }
 
 void SearchWindow::BuildFoot(bool cancels) {
-    constexpr float High = 124, Away = 34, Edge = 60, ButtonWide = 470;
+    constexpr float ButtonWide = 470;
     GameUi::Clear(*foot);
-    const float right = cancels ? Edge + ButtonWide + 34 : Edge;
+    if (!Cup()) BuildTip(cancels ? Edge + ButtonWide + 34 : Edge);
+    if (!cancels) return;
+    cancel = GameUi::Button(*foot, "Bouton Annuler",
+                            {.text = Texts::Get("Ranked_CancelSearch", "ANNULER"),
+                             .place = At(Anchor::BottomRight, {ButtonWide, 130}, {-Edge, Away - 4})});
+    cancel->Clicked.Add(this, &SearchWindow::Back);
+}
+
+/// Not before a cup's match: it begins at once, and its cards need the room.
+void SearchWindow::BuildTip(float right) {
+    constexpr float High = 124;
     Plate& strip = GameUi::Hollow(*foot, "Conseil", Place{{0, 0}, {1, 0}, {0, 0}, {Edge, Away}, {-Edge - right, High}});
     const bool asked = !The<OnlinePlay>().Friend().empty();
     Ui::Box(strip, "Image",
@@ -125,17 +161,12 @@ void SearchWindow::BuildFoot(bool cancels) {
                        {.size = 42, .smallest = 32, .place = Fill(180, 8, 40, 8), .align = Align::Left, .wrap = true});
     nextTip = 0;
     ShowTip();
-    if (!cancels) return;
-    cancel = GameUi::Button(*foot, "Bouton Annuler",
-                            {.text = Texts::Get("Ranked_CancelSearch", "ANNULER"),
-                             .place = At(Anchor::BottomRight, {ButtonWide, 130}, {-Edge, Away - 4})});
-    cancel->Clicked.Add(this, &SearchWindow::Back);
 }
 
 void SearchWindow::OnFrame() {
     if (!stage || Closing()) return;
     if (!found) stage->SetClock(Clock(Time::SinceStart() - openedAt));
-    if (Time::RealNow() >= nextTip) ShowTip();
+    if (tip && Time::RealNow() >= nextTip) ShowTip();
 }
 
 /// Never the same twice running.

@@ -1,5 +1,6 @@
 #pragma once
 #include "match_scene/VersusStage.h"
+#include "protocol/Tournaments.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -17,11 +18,14 @@ private:
     void OnFrame() override;
 
     void Follow();
+    void GoBack();
     void ShowWaiting();
     Routine Reveal();
     void BuildFoot(bool cancels);
+    void BuildTip(float right);
     void ShowTip();
     std::string Title() const;
+    const Tournament* Cup() const;
 
     Ref<Match::Runtime::VersusStage> stage;
     Ref<Rect> foot;
@@ -29,6 +33,7 @@ private:
     Ref<Button> cancel;
     Routine revealing;
     bool found = false;
+    bool searchesByItself = false;  // straight after a match: there is no page below to come back to
     double openedAt = 0;
     float nextTip = 0;
     int shownTip = -1;

@@ -7,8 +7,10 @@
 #include "cards/Kingdoms.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "player/AdventureService.h"
 #include "player/GameContentText.h"
 #include "player/RankedService.h"
+#include "player/TournamentService.h"
 #include "ranked/CardProgress.h"
 #include "ranked/RatingProgress.h"
 #include "ui/Amount.h"
@@ -21,23 +23,20 @@ namespace {
 constexpr size_t MostCards = 6;
 constexpr float ClubHeight = 252, MoneyWidth = 523, Gap = 28;
 
+/// A cup's later rounds give no points.
 std::string TournamentLine(const OnlineTournamentProgress& tournament) {
-    const std::string title = GameContentText::Known(tournament.title);
-    const std::string points = Texts::Get("Progress_TournamentPoints", "+{0} pts au tournoi · total {1}",
-                                          {tournament.points, tournament.total});
-    return tournament.stage.empty() ? title + "\n" + points : title;
+    std::vector<std::string> line;
+    if (!tournament.stage.empty()) line.push_back(TournamentService::StageName(tournament.stage));
+    if (tournament.stage.empty() || tournament.stage == "group" || tournament.points > 0)
+        line.push_back(Texts::Get("Progress_TournamentPoints", "+{0} pts au tournoi · total {1}",
+                                  {tournament.points, tournament.total}));
+    return GameContentText::Known(tournament.title) + "\n" + Join(line, " · ");
 }
 
 std::string CampaignResult(const AdventureResult& stage) {
     if (stage.completed) return Texts::Get("Adventure_WorldChampion", "Champion de Zezadod !");
     if (stage.won) return Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars});
     return Texts::Get("Adventure_TryAgain", "Étape à rejouer");
-}
-
-std::string CampaignStage(int kind) {
-    if (kind == 2) return Texts::Get("Adventure_Trial", "Épreuve tactique");
-    if (kind == 3) return Texts::Get("Adventure_Champion", "Champion du royaume");
-    return Texts::Get("Adventure_Qualifier", "Qualification");
 }
 
 }  // namespace
@@ -176,7 +175,7 @@ void ProgressWindow::AddCampaign(Rect& page) {
                       .align = Align::Left});
     };
     line("Royaume", Kingdoms::Name(kingdom), 72, 0.74f, 1, GameUi::Gold);
-    line("Etape", CampaignStage(stage.kind), 46, 0.54f, 0.74f, GameUi::Muted);
+    line("Etape", AdventureService::StageName(stage.kind), 46, 0.54f, 0.74f, GameUi::Muted);
     line("Resultat", CampaignResult(stage), 56, 0.3f, 0.54f, Color::White);
     line("Recompense",
          stage.pieces > 0 ? "+" + Texts::Get("Content_Coins", "{0} pièces", {GameUi::Group(stage.pieces)})

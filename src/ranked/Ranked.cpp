@@ -27,6 +27,7 @@ void TakeIn(const MatchGains& gains) {
 /// Between the end screen and the way on.
 Task<> ShowGains(OnlineResult result) {
     MatchGains gains{.ranked = result.Ranked(), .progress = result.end.progress.value_or(OnlineProgress())};
+    if (!result.start.IsAdventure()) gains.progress.adventure.reset();
     if (const OnlineRatingChange* change = result.Rating()) gains.rating = *change;
     TakeIn(gains);
     if (gains.HasNews()) co_await Windows::Visit("progress", ToJson(gains));

@@ -42,6 +42,7 @@ Referee::Referee(MatchTerms given, double now, Phones way)
 
 void Referee::Start(int slot) {
     OnlineStartMessage start{.slot = slot, .config = terms.config, .mode = terms.mode, .tournament = terms.tournament};
+    if (terms.campaign) start.adventure = terms.campaign->stage;
     for (int side : {0, 1}) {
         start.players.push_back(terms.seats[size_t(side)].player);
         start.players.back().slot = side;

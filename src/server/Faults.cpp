@@ -105,6 +105,11 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
     }
     if (name == "verify_ad") return With<TicketCall>(body, [&](auto& call) { return Verify(call.ticket); });
     if (name == "play") return Play(body);
+    if (name == "adventure")
+        return With<CampaignTrial>(body, [&](auto& trial) {
+            std::lock_guard lock(gate);
+            campaign = trial;
+        });
     if (name == "settings") return Change(body);
     return {400, ToJson(ServerError{"unknown_hook"})};
 }
@@ -126,6 +131,11 @@ void Faults::Advance(double seconds) {
 void Faults::Keep(const Mail& mail) {
     std::lock_guard lock(gate);
     outbox.push_back(mail);
+}
+
+std::optional<CampaignTrial> Faults::TakeCampaign() {
+    std::lock_guard lock(gate);
+    return std::exchange(campaign, std::nullopt);
 }
 
 ServerAnswer Faults::Play(const std::string& body) {

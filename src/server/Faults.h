@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "protocol/ServerDoor.h"
+#include "referee/MatchTerms.h"
 #include "server/Work.h"
 
 namespace Vorlane {
@@ -22,7 +23,7 @@ public:
     ~Faults();
 
     /// By name, with a JSON object: "fail", "delay", "drop_live", "delete", "down", "clock", "seed", "grant", "reward",
-    /// "outbox", "verify_ad", "settings", "play". Unknown names and unreadable objects answer 400.
+    /// "outbox", "verify_ad", "settings", "play", "adventure". Unknown names and unreadable objects answer 400.
     ServerAnswer Hook(const std::string& name, const std::string& body);
 
     struct Failure {
@@ -50,6 +51,8 @@ public:
     /// Removes one failure that is due for this procedure; empty when there is none.
     std::string Take(const std::string& procedure);
     void Keep(const Mail& mail);
+    /// What the next match against a bot is to be in place of a ranked one.
+    std::optional<CampaignTrial> TakeCampaign();
     /// Every 50 ms.
     void Beat();
 
@@ -65,6 +68,7 @@ private:
     std::vector<Failure> failures;
     std::map<std::string, double> delays;
     std::vector<Mail> outbox;
+    std::optional<CampaignTrial> campaign;
     std::vector<std::shared_ptr<PuppetPlayer>> players;
     std::atomic<double> clockShift = 0, downUntil = 0;
 };

@@ -115,6 +115,8 @@ void MatchHall::Meet(const Matchmaker::Ticket& first, const Matchmaker::Ticket& 
 std::string MatchHall::Open(MatchSetup setup) {
     if (setup.id.empty()) setup.id = server.Chances().Hex(32);
     const std::string id = setup.id;
+    if (Faults* faults = server.TestFaults(); faults && setup.kind == Gathering::Kind::Computer && !setup.tournament)
+        if ((setup.campaign = faults->TakeCampaign())) setup.mode = "adventure";
     auto table = std::make_shared<MatchTable>(std::move(setup), server.Live(), server.Chances(), server.Clock());
     std::lock_guard lock(gate);
     tables[id] = std::move(table);

@@ -100,6 +100,7 @@ private:
             if (auto gain = TournamentMatches::Count(work, account, match.terms.tournament->id,
                                                      {match.id, Goals(slot), Goals(1 - slot)}))
                 progress.tournament = std::move(gain->progress);
+        if (match.terms.campaign) progress.adventure = match.terms.campaign->result;
         const Money has = Wallets::Of(work, account);
         if (has.pieces != had.pieces || capped)
             progress.pieces = {had.pieces, has.pieces, has.pieces - had.pieces, capped};

@@ -133,7 +133,8 @@ void MatchTable::Gather(double now) {
 }
 
 void MatchTable::Begin(double now) {
-    MatchTerms terms{.mode = setup.mode, .config = setup.config, .tournament = setup.tournament};
+    MatchTerms terms{
+        .mode = setup.mode, .config = setup.config, .tournament = setup.tournament, .campaign = setup.campaign};
     const bool alone = guests.size() < 2;
     if (!alone && chance.Below(2)) std::swap(guests[0], guests[1]);
     for (const Guest& guest : guests) terms.seats[size_t(SlotOf(guest))] = guest.seat;

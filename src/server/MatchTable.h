@@ -20,6 +20,7 @@ struct MatchSetup {
     std::string mode = "ranked";
     OnlineConfig config;
     std::optional<OnlineTournamentInfo> tournament;
+    std::optional<CampaignTrial> campaign;
     Gathering::Kind kind = Gathering::Kind::Found;
     std::vector<std::string> expected;  // accounts
     std::optional<MatchSeat> computer;  // whom a single person meets; without one, somebody is invented

@@ -70,8 +70,8 @@ TEST(MatchEnd, CountsEachSidesOwnGoalsAsAccuracy) {
     EXPECT_EQ(home.shots->Text(), "1");
     EXPECT_EQ(home.accuracy->Text(), "100 %");
     EXPECT_EQ(away.accuracy->Text(), "-");
-    EXPECT_EQ(home.scorers->Text(), "Pion 3");
-    EXPECT_EQ(away.scorers->Text(), "");
+    EXPECT_EQ(home.scorers->Object().GetInChildren<Label>()->Text(), "Pion 3");
+    EXPECT_TRUE(away.scorers->Object().Children().empty());
 }
 
 TEST(MatchEnd, PromisesPointsOnlyWhereTheyCount) {
@@ -96,6 +96,17 @@ TEST(MatchEnd, OffersWhatTheLeadHasNext) {
         EXPECT_EQ(button.Active(), next.has_value());
         if (next) EXPECT_EQ(button.GetInChildren<Label>()->Text(), "SUIVANT");
     }
+}
+
+TEST(MatchEnd, HasOneGoldenButtonWhereThereIsOneWayOn) {
+    Finale finale;
+    Scenes::Register("Navigation", [](Scene&) {});
+    finale.phone.lead->home = {.caption = "VOIR MA COUPE"};
+    finale.End();
+    EXPECT_EQ(finale.screen->Look().buttons->Object().GetAllInChildren<Button>().size(), 1u);
+    finale.screen->Look().menuButton->Click();
+    finale.phone.Run(0.1f);
+    EXPECT_EQ(finale.phone.lead->farewells, 1);
 }
 
 TEST(MatchEnd, LeavesOnceTheLeadHasSaidGoodbye) {

@@ -31,6 +31,7 @@ struct TestLead : MatchLead {
     std::function<bool(int slot)> mayAct = [](int) { return true; };
     std::function<void()> leave;  // none: as any match is left
     std::optional<NextMatch> next = NextMatch();
+    ReturnOffer home;
     int farewells = 0;
     TaskCompletion<> farewell;
 
@@ -38,6 +39,7 @@ struct TestLead : MatchLead {
     bool Pauses() const override { return !leave; }
     void Leave(MatchRunner& match) override { leave ? leave() : MatchLead::Leave(match); }
     std::optional<NextMatch> Next() const override { return next; }
+    ReturnOffer Return() const override { return home; }
     Task<> Farewell() override { return ++farewells, farewell.GetTask(); }
 };
 

@@ -166,25 +166,25 @@ TEST(MatchLayout, ShowsEveryTextWholeAndApart) {
     Display::Resize(1600, 720);
 }
 
-TEST(MatchLayout, TheLastWindowIsAsHighAsItsStory) {
-    float height[2];
-    for (bool rich : {false, true}) {
-        Phone phone({.opponent = OpponentKind::Ai});
-        World::Use here(phone.world);
-        auto& screen = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
-        phone.StartPlay();
-        for (int scorer = 0; rich && scorer < Phone::Pieces; ++scorer) {
-            phone.Rules().RegisterGoal(scorer / 5, scorer);
-            phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
+TEST(MatchLayout, TheLastWindowHoldsAnyStory) {
+    for (const Vec2 size : {Vec2(1600, 720), Vec2(1280, 720), Vec2(1280, 960)})
+        for (int scorers : {0, 2, Phone::Pieces}) {
+            Display::Resize(int(size.x), int(size.y));
+            Phone phone({.opponent = OpponentKind::Ai});
+            World::Use here(phone.world);
+            auto& screen = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
+            phone.StartPlay();
+            for (int scorer = 0; scorer < scorers; ++scorer) {
+                phone.Rules().RegisterGoal(scorer / 5, scorer);
+                phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
+            }
+            if (scorers) screen.SetRewardText("Victoire par forfait  ·  +12 Elo · Diamant");
+            phone.Rules().EndMatch();
+            phone.Run(4);
+            Layout::UpdateAll();
+            ExpectWholeAndApart(ShownTexts(), {0, 0, size.x, size.y});
         }
-        if (rich) screen.SetRewardText("+3 points au classement");
-        phone.Rules().EndMatch();
-        phone.Run(4);
-        Layout::UpdateAll();
-        ExpectWholeAndApart(ShownTexts(), {0, 0, 1600, 720});
-        height[rich] = screen.Look().card->Size().y;
-    }
-    EXPECT_LT(height[0], height[1] - 50);
+    Display::Resize(1600, 720);
 }
 
 TEST(MatchLayout, LeavesTheHeapAloneBetweenTwoSeconds) {

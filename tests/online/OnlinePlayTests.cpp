@@ -2,9 +2,12 @@
 
 #include "../backend/BackendFixture.h"
 #include "backend/LiveChannel.h"
+#include "match_scene/LoadingCurtain.h"
 #include "online/MatchQuery.h"
+#include "online/Online.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
+#include "ui/Window.h"
 
 namespace Vorlane {
 namespace {
@@ -263,6 +266,35 @@ TEST_F(OnlinePlays, SayGoodbyeBeforeTheAccountGoes) {
     The<BackendSession>().Logout();
     EXPECT_NE(line.sent.back().find("stop_search"), std::string::npos);
     EXPECT_EQ(play.Now(), State::Idle);
+}
+
+struct AnyPage : Window {
+    Frame Framed() const override { return {.form = Form::Page}; }
+    void Build(Rect&) override {}
+};
+
+/// The player is still at home, over whose pages the search lies; the way back of an older match is nobody's business.
+TEST_F(OnlinePlays, SayAtOnceThatAMatchIsOff) {
+    InstallOnlinePlay();
+    Scenes::Register("Navigation", [](Scene&) {});
+    Scenes::Load("Navigation");
+    Windows::Register<AnyPage>("ranked");
+    Pass(0.1f);
+    Windows::Open("ranked");
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket();
+    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    Reply("join", R"("ok":true,"match":"M")");
+    Begin("M");
+    Match("M", OnlineOp::End, R"({"reason":"cancelled"})");
+    Pass(0.5f);
+    ASSERT_TRUE(Windows::Top());
+    EXPECT_EQ(Windows::Top()->Name(), "match-cancelled");
+    EXPECT_EQ(Windows::Top()->About(), "ranked");
+    EXPECT_TRUE(Windows::Find("ranked"));
+    EXPECT_FALSE(Windows::Find("search"));
+    EXPECT_FALSE(Vorlane::Match::Runtime::LoadingCurtain::IsVisible());
 }
 
 }  // namespace
