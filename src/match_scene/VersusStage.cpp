@@ -147,8 +147,8 @@ VersusStage::Measures VersusStage::Measure() const {
                 .versus = 340,
                 .disc = {middle, 330},
                 .name = 514,
-                .cards = {middle, 558},
-                .card = 246,
+                .cards = {middle, 548},
+                .card = 234,
                 .step = 283,
                 .inRow = 2};
     const float card = std::min(244.0f, (half - 110) / 4 - 19);
