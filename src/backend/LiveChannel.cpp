@@ -44,8 +44,9 @@ Task<> LiveChannel::Keep(int mine) {
     auto& session = The<BackendSession>();
     for (float pause = firstPause;; pause = std::min(pause * 2, longestPause)) {
         if (session.Ageing()) co_await session.Renew(session.AccessToken());
-        if (!The<ServerLink>().Available())
-            co_await Until([this, mine] { return mine != current || The<ServerLink>().Available(); });
+        // Whoever needs the channel can't wait until somebody asks for the server's health again.
+        const auto mayTry = [this, mine] { return mine != current || needs > 0 || The<ServerLink>().Available(); };
+        if (!mayTry()) co_await Until(mayTry);
         if (mine != current) co_return;
         const double since = Time::SinceStart();
         ended = {};

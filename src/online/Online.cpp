@@ -34,14 +34,13 @@ public:
 private:
     /// A game that was killed in a match goes back there as soon as it is at home and has a line.
     Task<> ReturnToMatches() {
-        const auto possible = [] {
-            return !LiveMatch::Unfinished().empty() && The<LiveChannel>().IsOpen() &&
-                   Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
+        const auto isAtHome = [] {
+            return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
         };
-        for (;;) {
-            if (possible()) co_await The<OnlinePlay>().Resume();
-            co_await Delay(0.5f);
-        }
+        for (;; co_await Delay(0.5f))
+            if (!LiveMatch::Unfinished().empty() && isAtHome() && !The<OnlinePlay>().InMatch() &&
+                co_await The<LiveChannel>().Need() && isAtHome())
+                co_await The<OnlinePlay>().Resume();
     }
 
     void Lead() {

@@ -43,6 +43,7 @@ void OnlineDriver::WatchSilence() {
 /// The match goes on meanwhile. Whoever is back within the time allowed plays on.
 Task<> OnlineDriver::ComeBack() {
     reconnecting = true;
+    turn.reset();  // the server says anew whose it is: until then, a shot would be taken from a pitch of the past
     const float grace = start.config.value_or(OnlineConfig{}).reconnect_grace;
     const double latest = Time::SinceStart() + grace;
     notices->CountDown(grace);

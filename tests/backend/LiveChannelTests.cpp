@@ -1,6 +1,7 @@
 #include "backend/LiveChannel.h"
 
 #include "BackendFixture.h"
+#include "backend/ServerLink.h"
 #include "engine/InputSource.h"
 #include "protocol/MatchSearch.h"
 
@@ -56,6 +57,18 @@ TEST_F(LiveChannels, AreGivenUpWhenTheySwallowAQuestion) {
     EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
     EXPECT_TRUE(door->channels[0]->dropped);
     Pass(2);
+    EXPECT_EQ(door->channels.size(), 2u);
+}
+
+/// The server's health is asked for more and more seldom: a match can't wait for that.
+TEST_F(LiveChannels, TryDuringAnOutageForWhoNeedsThem) {
+    Open();
+    The<ServerLink>().Lost("a call", 0);
+    Newest().events.closed("away");
+    Pass(2);
+    EXPECT_EQ(door->channels.size(), 1u);
+    live.Need();
+    Pass(1);
     EXPECT_EQ(door->channels.size(), 2u);
 }
 
