@@ -313,6 +313,7 @@ void OnlineDriver::Report(OnlineOp op, int turnIndex, int shotIndex, const Recor
 
 void OnlineDriver::Finish(OnlineEndMessage message) {
     if (std::exchange(finished, true)) return;
+    KickOff();  // who was away for the rest of the match still sees how it ended
     reconnecting = false;
     awayUntil = 0;
     notices->Wait(OnlineNotices::Reason::None);
