@@ -39,23 +39,23 @@ constexpr std::string_view PowerWords[] = {"None",       "Roots",       "Eruptio
                                            "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
                                            "MoabiWall",  "BambooBurst", "FernVeil"};
 
-template <class Value>
-bool Read(std::span<const std::string_view> words, const std::string& word, Value& value) {
-    const auto found = std::ranges::find(words, word);
-    if (found == words.end()) {
-        LogError("[Collection] Catalogue.json: no such word: " + word);
-        return false;
-    }
-    value = Value(found - words.begin());
-    return true;
-}
-
 bool Complete(PlayerCard& item, const Words& words) {
     if (item.icon.empty()) item.icon = "Collection/" + item.id;
-    return Read(SpaceWords, words.space, item.space) && Read(RarityWords, words.rarity, item.rarity) &&
-           Read(KingdomWords, words.origin, item.origin) &&
-           Read(CurrencyWords, words.shopCurrency, item.shopCurrency) && Read(RoleWords, words.role, item.role) &&
-           Read(PowerWords, words.power, item.power);
+    const auto read = [&item](const char* field, std::span<const std::string_view> known, const std::string& word,
+                              auto& value) {
+        const auto found = std::ranges::find(known, word);
+        if (found == known.end()) {
+            LogError("[Collection] Catalogue.json: " + item.id + " has an unknown " + field + ": " + word);
+            return false;
+        }
+        value = std::remove_reference_t<decltype(value)>(found - known.begin());
+        return true;
+    };
+    return read("space", SpaceWords, words.space, item.space) &&
+           read("rarity", RarityWords, words.rarity, item.rarity) &&
+           read("origin", KingdomWords, words.origin, item.origin) &&
+           read("shopCurrency", CurrencyWords, words.shopCurrency, item.shopCurrency) &&
+           read("role", RoleWords, words.role, item.role) && read("power", PowerWords, words.power, item.power);
 }
 
 struct Catalogue {
@@ -220,8 +220,8 @@ std::string CollectionCatalog::SpaceName(CollectionSpace space) {
         case CollectionSpace::Mascots: return Texts::Get("Collection_Mascots", "Mascottes");
         case CollectionSpace::Goals: return Texts::Get("Collection_Goals", "Cages");
         case CollectionSpace::Balls: return Texts::Get("Collection_Balls", "Ballons");
-        case CollectionSpace::Emotes: return Texts::Get("Collection_Emotes", "Emotes");
-        case CollectionSpace::Pions: return Texts::Get("Collection_Pions", "Jetons");
+        case CollectionSpace::Emotes: return Texts::Get("Collection_Emotes", "Émotes");
+        case CollectionSpace::Pions: return Texts::Get("Collection_Pions", "Pions");
         default: return Texts::Get("Collection_Consumables", "Consommables");
     }
 }

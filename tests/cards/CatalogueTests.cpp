@@ -133,6 +133,10 @@ TEST_F(CatalogueContent, HasAPictureForEverything) {
     for (const auto& item : CollectionCatalog::Items()) {
         EXPECT_TRUE(drawn(item->icon)) << item->id << " lacks " << item->icon;
         if (const PlayerCard* card = PlayerCardOf(*item)) EXPECT_TRUE(drawn(card->cardArt)) << card->cardArt;
+        if (item->space == CollectionSpace::Stadiums)
+            EXPECT_TRUE(drawn("Collection/Arenas/" + item->id)) << item->id << " lacks its arena";
+        if (item->space == CollectionSpace::Balls && !item->defaultSkin)
+            EXPECT_TRUE(drawn("Match/" + item->id)) << item->id << " lacks what a match wraps around it";
     }
     for (int kingdom = int(Kingdom::Ngowoun); kingdom <= int(Kingdom::SiliconFako); ++kingdom)
         EXPECT_TRUE(drawn("Royaumes/" + Kingdoms::FileId(Kingdom(kingdom)))) << kingdom;
