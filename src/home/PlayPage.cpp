@@ -26,6 +26,7 @@ constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25, GoalWidth = 520;
 struct Mode {
     const char *key, *picture, *place, *title, *hint;
     uint32_t top, bottom, edge;
+    bool closed = false;  // it can be looked at, not yet played
 };
 constexpr Mode Modes[] = {
     {"Ranked", "ranked", "ranked", "MATCH CLASSÉ", "Affronte un joueur de ton niveau", 0x36A9BD, 0x12436B, 0x0A2440},
@@ -33,12 +34,13 @@ constexpr Mode Modes[] = {
     {"Friends", "friends", "friends", "AMIS", "Lance un défi à un ami", 0x3F8FDC, 0x22549C, 0x14305F},
     {"Tournament", "tournament", "tournaments", "TOURNOIS", "Des coupes, des règles, des prix", 0x8B62D0, 0x53348F,
      0x321C5C},
-    {"Adventure", "adventure", "world_map", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617}};
+    {"Adventure", "adventure", "world_map", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617,
+     true}};
 
 /// What stands in each place, the middle first. That one goes to the first mode that leads somewhere: nobody should
 /// come home to a golden button that does nothing.
 const Mode& ModeAt(int place) {
-    const auto leads = [](const Mode& mode) { return HomeScreen::Leads(mode.place); };
+    const auto leads = [](const Mode& mode) { return !mode.closed && HomeScreen::Leads(mode.place); };
     const int main = int(std::ranges::find_if(Modes, leads) - Modes) % int(std::size(Modes));
     return Modes[place == 0 ? main : place == main ? 0 : place];
 }
@@ -59,7 +61,7 @@ void AddMode(Rect& column, const Place& place, int index) {
                                    place, 0.04f * float(index));
     Landmarks::Set(std::string("mode ") + mode.place, {card.Get<Rect>()});
     card.Chosen.Add(&card, [&mode] { HomeScreen::Go(mode.place); });
-    if (!HomeScreen::Leads(mode.place)) card.ShowSoon();
+    if (mode.closed || !HomeScreen::Leads(mode.place)) card.ShowSoon();
 }
 
 /// What still separates a player from the card that three ranked wins bring.

@@ -91,9 +91,9 @@ void RankedWindow::AddBoard(Rect& page, float width) {
     const bool withEmblem = width > 800;
     board = Ui::List<RankedEntry>(
         panel,
-        {.place = Fill(18, 20, 18, 92),
-         .cell = {0, BoardRow::Height},
-         .gap = {0, BoardRow::Gap},
+        {.place = Fill(18, 14, 18, 88),
+         .cell = {0, BoardRow::Height - 10},  // five show whole on a phone, above where the list fades
+         .gap = {0, 7},
          .empty = Texts::Get("Ranked_Empty", "Personne n'est encore classé. Sois le premier !")},
         [withEmblem](Rect& row, const RankedEntry& entry) { BoardRow::Add(row, entry, withEmblem); });
     board->Load([] { return The<RankedService>().LoadTop(Shown); }, The<RankedService>().LastTop(Shown));
