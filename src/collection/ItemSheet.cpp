@@ -178,7 +178,7 @@ void ItemSheet::AddShopButton() {
                                    .size = 52,
                                    .tone = Tone::Gold,
                                    .place = Share(Left, 0, 1, 0.17f)});
-    button.Clicked.Add([] { Windows::Open("shop", "skins"); });
+    button.Clicked.Add([id = item->id] { Windows::Open("shop", id); });
 }
 
 }  // namespace Vorlane

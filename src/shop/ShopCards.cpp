@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "cards/Kingdoms.h"
 #include "player/CollectionService.h"
 #include "shop/ItemLook.h"
 #include "shop/ShopItems.h"
@@ -14,19 +15,108 @@
 namespace Vorlane {
 namespace {
 
-/// Comes in with a little delay after the one before it.
-void Appear(Component& card, int order) {
-    card.AddSibling<CanvasGroup>();
-    card.AddSibling<PopIn>().delay = 0.05f * float(order);
-}
+constexpr Color Ground = Color::Hex(0x0D1424);
+constexpr float Narrow = 420;  // cards that have no room for a kingdom beside the rarity
+constexpr float Line = 6;
 
-Plate& AddCard(Rect& place, const CollectionItem& item, int order) {
+struct Card {
+    Plate& plate;
+    float rim;  // around all that stands on it
+    float foot;
+    float radius;  // within that rim
+};
+
+Card AddPlate(Rect& place, const CollectionItem& item, int order) {
     PlateLook look = RarityLook::Plate(item.rarity);
     look.radius = 40;
+    look.golden = item.rarity == CollectionRarity::Legendary;
     Plate& plate = GameUi::Panel(place, "Vitrine " + item.id, Fill(), look);
     plate.SetCatchesTouches(true);
-    Appear(plate, order);
-    return plate;
+    plate.AddSibling<CanvasGroup>();
+    plate.AddSibling<PopIn>().delay = 0.05f * float(order);
+    const float rim = look.line + (look.golden ? 14 : 0);
+    return {plate, rim, rim + look.depth, look.radius - rim};
+}
+
+/// Rays and the item, with its shadow on the ground.
+void AddStage(Plate& plate, const CollectionItem& item, Place place) {
+    Rect& stage = Ui::Group(plate, "Scene", place);
+    stage.AddSibling<RectMask>();
+    const Vec2 room = stage.Size();
+    auto& rays = Ui::Group(stage, "Rayons", At(Anchor::Centre, Vec2(0.72f * Length(room)))).AddSibling<Rays>();
+    rays.SetColor(Color(1, 1, 1, 0.28f));
+    rays.SetCatchesTouches(false);
+    const float side = std::min(0.86f * room.x, 0.84f * room.y);
+    Ui::Box(stage, "Ombre",
+            {.place = At(Anchor::Centre, {0.9f * side, 0.2f * side}, {0, -0.46f * side}),
+             .color = Color(0, 0, 0, 0.5f),
+             .sprite = Ui::SoftGlow()});
+    ItemLook::AddPicture(stage, item, At(Anchor::Centre, Vec2(side), {0, 0.02f * side}));
+}
+
+/// Dark, whatever the rarity: its lower corners follow the card's own. `high` or `wide` is what it takes of the card.
+Rect& AddGroundBelow(const Card& card, float high) {
+    const Place place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, card.foot}, {-2 * card.rim, high - card.foot}};
+    Rect& words = Ui::Group(card.plate, "Textes", place);
+    Ui::Box(words, "Fond", {.color = Ground, .radius = card.radius});
+    Ui::Box(words, "Fond haut", {.place = Fill(0, 40, 0, 0), .color = Ground});
+    return words;
+}
+Rect& AddGroundBeside(const Card& card, float wide) {
+    const Place place = Place{
+        {1, 0}, {1, 1}, {1, 0.5f}, {-card.rim, (card.foot - card.rim) / 2}, {wide - card.rim, -card.foot - card.rim}};
+    Rect& words = Ui::Group(card.plate, "Textes", place);
+    Ui::Box(words, "Fond", {.color = Ground, .radius = card.radius});
+    Ui::Box(words, "Fond gauche", {.place = Fill(0, 0, 40, 0), .color = Ground});
+    return words;
+}
+
+/// "ÉPIQUE · BellAkwa", the rarity in its own ink. The kingdom goes where there is no room for both.
+void AddOrigin(Rect& words, const CollectionItem& item, Place place, float size, Align align, bool withKingdom) {
+    Rect& row = Ui::Group(words, "Origine", place);
+    Label& rarity = GameUi::Title(row, "Rarete",
+                                  {.text = ToUpper(CollectionCatalog::RarityName(item.rarity)),
+                                   .size = size,
+                                   .color = RarityLook::Ink(item.rarity),
+                                   .align = align});
+    if (!withKingdom || item.origin == Kingdom::Inconnu) return;
+    Label& kingdom = GameUi::Text(row, "Royaume",
+                                  {.text = "· " + Kingdoms::Name(item.origin), .size = 0.94f * size, .smallest = 28});
+    const float gap = 0.1f * size, first = rarity.PreferredSize().x + 4, second = kingdom.PreferredSize().x + 4;
+    const float left = align == Align::Left ? 0 : (row.Size().x - first - gap - second) / 2;
+    if (left < 0 || left + first + gap + second > row.Size().x) return kingdom.Object().Destroy();
+    const auto part = [](float from, float wide) { return Place{{0, 0}, {0, 1}, {0, 0.5f}, {from, 0}, {wide, 0}}; };
+    rarity.GetRect().Set(part(left, first));
+    kingdom.GetRect().Set(part(left + first + gap, second));
+}
+
+void AddPriceOrOwned(Rect& words, const CollectionItem& item, Place place, bool golden = false) {
+    if (!ShopItems::IsOwned(The<CollectionService>().Current(), item)) {
+        ItemLook::AddPrice(words, item, place, golden);
+        return;
+    }
+    Plate& badge = GameUi::Hollow(words, "Possede", place);
+    GameUi::Title(badge, "Texte",
+                  {.text = Texts::Get("Shop_OwnedLabel", "POSSÉDÉ"),
+                   .size = 42,
+                   .place = Fill(20, 6, 20, 0),
+                   .color = GameUi::Positive});
+}
+
+void AddUpright(const Card& card, const CollectionItem& item, Vec2 room) {
+    const bool narrow = room.x < Narrow;
+    const float high = narrow ? 318 : 268, price = 108, edge = 16;
+    AddStage(card.plate, item, Fill(card.rim, high, card.rim, card.rim));
+    Rect& words = AddGroundBelow(card, high);
+    Ui::Box(words, "Trait", {.place = FromTop(0, Line), .color = RarityLook::Ink(item.rarity) * 0.85f});
+    GameUi::Title(words, "Nom",
+                  {.text = ToUpper(item.ShortName()),
+                   .size = narrow ? 42.0f : 50.0f,
+                   .smallest = 30,
+                   .place = FromTop(Line + 8, narrow ? 104 : 62, edge),
+                   .wrap = narrow});
+    AddOrigin(words, item, FromBottom(edge + price + 4, 46, edge), 40, Align::Centre, !narrow);
+    AddPriceOrOwned(words, item, FromBottom(edge, price, edge));
 }
 
 void AddBadge(Rect& words) {
@@ -43,96 +133,57 @@ void AddBadge(Rect& words) {
                   {.text = Texts::Get("Shop_FeaturedBadge", "À LA UNE"), .size = 40, .place = Fill(20, 10, 20, 4)});
 }
 
+/// Name, origin, description as far as there is room, price.
+void AddAside(const Card& card, const CollectionItem& item, Vec2 room, bool hero) {
+    const bool low = room.y < 420;
+    const float wide = (low ? 0.62f : 0.5f) * room.x, price = low ? 116 : 140, edge = low ? 22 : hero ? 40 : 30;
+    AddStage(card.plate, item, Fill(card.rim, card.foot, wide, card.rim));
+    Rect& ground = AddGroundBeside(card, wide);
+    Ui::Box(
+        ground, "Trait",
+        {.place = Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {Line, 0}}, .color = RarityLook::Ink(item.rarity) * 0.85f});
+    Rect& words = Ui::Group(ground, "Lignes", Fill(edge, low ? 16 : edge - 10, edge, low ? 12 : edge - 6));
+    float top = 0;
+    if (hero) AddBadge(words), top = 90;
+    const float size = low ? 46 : room.x < 1100 && !hero ? 54 : 64;
+    Label& name = GameUi::Title(words, "Nom",
+                                {.text = ToUpper(low ? item.ShortName() : item.Name()),
+                                 .size = size,
+                                 .smallest = low ? 30.0f : 38.0f,
+                                 .place = FromTop(top, 2.3f * size),
+                                 .align = Align::Left,
+                                 .wrap = true});
+    const bool oneLine = low || name.PreferredSize().x <= words.Size().x;
+    const float high = (oneLine ? 1.3f : 2.3f) * size;
+    name.GetRect().Set(FromTop(top, high));
+    top += high + 4;
+    AddOrigin(words, item, FromTop(top, 50), low ? 38 : 42, Align::Left, true);
+    top += 60;
+    if (const float left = words.Size().y - top - price - 14; left > 50)
+        GameUi::Text(words, "Description",
+                     {.text = item.Description(),
+                      .size = 36,
+                      .place = FromTop(top, left),
+                      .align = Align::Left,
+                      .vertical = VerticalAlign::Top,
+                      .wrap = true,
+                      .bold = false});
+    AddPriceOrOwned(words, item, FromBottom(0, price), hero);
+}
+
 }  // namespace
 
 void ShopCards::AddHero(Rect& place, const CollectionItem& item) {
-    const Vec2 room = place.Size();
-    Plate& card = AddCard(place, item, 0);
-    const float side = std::min(room.y - 70, room.x * 0.46f);
-    ItemLook::AddPicture(card, item, At(Anchor::Left, Vec2(side), {44, 4}));
-    Rect& words = Ui::Group(card, "Textes", Fill(side + 84, 36, 44, 36));
-    AddBadge(words);
-    Label& name = GameUi::Title(words, "Nom",
-                                {.text = ToUpper(item.Name()),
-                                 .size = 66,
-                                 .smallest = 38,
-                                 .place = FromTop(88, 150),
-                                 .align = Align::Left,
-                                 .wrap = true});
-    const float high = name.PreferredSize().x <= words.Size().x ? 84 : 150;
-    name.GetRect().Set(FromTop(88, high));
-    GameUi::Text(words, "Rarete",
-                 {.text = ItemLook::RarityAndKingdom(item),
-                  .size = 40,
-                  .place = FromTop(94 + high, 50),
-                  .color = RarityLook::Ink(item.rarity),
-                  .align = Align::Left});
-    GameUi::Text(words, "Description",
-                 {.text = item.Description(),
-                  .size = 36,
-                  .place = Fill(0, 160, 0, 148 + high),
-                  .align = Align::Left,
-                  .vertical = VerticalAlign::Top,
-                  .wrap = true,
-                  .bold = false});
-    const bool enough = The<Wallet>().BalanceOf(ShopItems::PayFor(item)) >= item.shopPrice;
-    ItemLook::AddPrice(words, item, At(Anchor::BottomLeft, {std::min(470.0f, words.Size().x), 146}), enough);
+    AddAside(AddPlate(place, item, 0), item, place.Size(), true);
 }
 
-void ShopCards::AddPick(Rect& place, const CollectionItem& item) {
+void ShopCards::AddItem(Rect& place, const CollectionItem& item, int order) {
     const Vec2 room = place.Size();
-    Plate& card = AddCard(place, item, 1);
-    const float side = std::min(room.y - 60, room.x * 0.34f);
-    ItemLook::AddPicture(card, item, At(Anchor::Left, Vec2(side), {26, 4}));
-    Rect& words = Ui::Group(card, "Textes", Fill(side + 50, 26, 26, 22));
-    GameUi::Title(words, "Nom",
-                  {.text = ToUpper(item.Name()),
-                   .size = 46,
-                   .smallest = 30,
-                   .place = FromTop(0, 76),
-                   .align = Align::Left,
-                   .wrap = true});
-    GameUi::Text(words, "Rarete",
-                 {.text = ItemLook::RarityAndKingdom(item),
-                  .size = 36,
-                  .smallest = 28,
-                  .place = FromTop(76, 42),
-                  .color = RarityLook::Ink(item.rarity),
-                  .align = Align::Left});
-    ItemLook::AddPrice(words, item, FromBottom(0, 130));
-}
-
-void ShopCards::AddItem(Rect& cell, const CollectionItem& item) {
-    constexpr float words = 256;  // below the picture
-    Plate& card = AddCard(cell, item, 0);
-    const Vec2 room = cell.Size();
-    const float side = std::min(room.x - 70, room.y - words - 50);
-    ItemLook::AddPicture(card, item, At(Anchor::Top, Vec2(side), {0, -(room.y - words - side) / 2}));
-    GameUi::Title(card, "Nom",
-                  {.text = ToUpper(item.ShortName()),
-                   .size = 46,
-                   .smallest = 32,
-                   .place = FromBottom(190, 74, 20),
-                   .wrap = true});
-    constexpr float size = 36, smallest = 30;
-    Label& about = GameUi::Text(card, "Royaume",
-                                {.text = ItemLook::RarityAndKingdom(item),
-                                 .size = size,
-                                 .smallest = smallest,
-                                 .place = FromBottom(148, 42, 14),
-                                 .color = RarityLook::Ink(item.rarity)});
-    if (about.PreferredSize().x * smallest / size > about.GetRect().Size().x)
-        about.SetText(ToUpper(CollectionCatalog::RarityName(item.rarity)));
-    if (!ShopItems::IsOwned(The<CollectionService>().Current(), item)) {
-        ItemLook::AddPrice(card, item, FromBottom(30, 114, 20));
-        return;
-    }
-    Plate& badge = GameUi::Hollow(card, "Possede", FromBottom(30, 114, 20));
-    GameUi::Title(badge, "Texte",
-                  {.text = Texts::Get("Shop_OwnedLabel", "POSSÉDÉ"),
-                   .size = 42,
-                   .place = Fill(20, 6, 20, 0),
-                   .color = GameUi::Positive});
+    const Card card = AddPlate(place, item, order);
+    if (room.x > 1.6f * room.y)
+        AddAside(card, item, room, false);
+    else
+        AddUpright(card, item, room);
 }
 
 }  // namespace Vorlane

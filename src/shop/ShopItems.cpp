@@ -12,8 +12,8 @@ namespace {
 constexpr double Day = 24 * 60 * 60, ShopClock = 60 * 60;  // ahead of UTC
 constexpr double FirstDay = 1'767'225'600;                 // 1 January 2026
 
-constexpr CollectionSpace Spaces[] = {CollectionSpace::Stadiums, CollectionSpace::Mascots, CollectionSpace::Goals,
-                                      CollectionSpace::Balls, CollectionSpace::Emotes};
+constexpr CollectionSpace Spaces[] = {CollectionSpace::Pions, CollectionSpace::Stadiums, CollectionSpace::Mascots,
+                                      CollectionSpace::Goals, CollectionSpace::Balls,    CollectionSpace::Emotes};
 
 bool MayBePicked(const CollectionItem& item) {
     return item.ForSale() && item.IsSkin();

@@ -1,7 +1,6 @@
 #include "shop/ShopWindow.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/Calendar.h"
 #include "base/Text.h"
@@ -44,6 +43,20 @@ Place FrontPlace(size_t index, size_t count, bool tall) {
     return place;
 }
 
+/// In one row, or two on a tall screen. What would stay empty there goes to the first, the most precious.
+Place ShelfPlace(int index, int count, bool tall) {
+    const int rows = tall && count > 1 ? 2 : 1, columns = (count + rows - 1) / rows, spare = rows * columns - count;
+    const int cell = index == 0 ? 0 : index + spare, wide = index == 0 ? 1 + spare : 1;
+    const Vec2 step = 1.0f / Vec2(columns, rows), from = step * Vec2(cell % columns, rows - 1 - cell / columns);
+    Place place = Share(from.x, from.y, from.x + step.x * float(wide), from.y + step.y);
+    place.size = Vec2(-Gap);
+    return place;
+}
+
+bool IsTall(Vec2 room) {
+    return room.x < 1.9f * room.y;
+}
+
 }  // namespace
 
 void ShopWindow::OnStarted() {
@@ -58,8 +71,7 @@ void ShopWindow::Build(Rect& page) {
     const int before = current;
     AddRail(page);
     content = Ui::Group(page, "Contenu", Fill(RailWidth + Gap, 0, 0, 0));
-    const bool skins = About() == "skins" && shelves.size() > 1;
-    Choose(before >= 0 ? before : int(skins));
+    Choose(before >= 0 ? before : ShelfOf(CollectionCatalog::Find(About())));
 }
 
 // --- the shelves ---
@@ -99,6 +111,12 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
     button.Clicked.Add(this, [this, index = int(&shelf - shelves.data())] {
         if (index != current) Choose(index);
     });
+}
+
+int ShopWindow::ShelfOf(const CollectionItem* item) const {
+    const auto shelf = std::ranges::find_if(
+        shelves, [item](const Shelf& shelf) { return item && !shelf.featured && shelf.space == item->space; });
+    return shelf == shelves.end() ? 0 : int(shelf - shelves.begin());
 }
 
 void ShopWindow::Choose(int index) {
@@ -142,11 +160,10 @@ void ShopWindow::AddFeatured() {
     if (picks.empty()) return AddEmptyFront();
     Rect& front = Ui::Group(*content, "Vitrine", Fill(0, 62, 0, 0));
     Landmarks::Set("shop front", {front});
-    const Vec2 room = content->Size();
-    const bool tall = room.x < 1.9f * room.y;
+    const bool tall = IsTall(content->Size());
     for (size_t i = 0; i < picks.size(); ++i) {
         Rect& place = Ui::Group(front, "Vitrine " + std::to_string(i + 1), FrontPlace(i, picks.size(), tall));
-        i == 0 ? ShopCards::AddHero(place, *picks[i]) : ShopCards::AddPick(place, *picks[i]);
+        i == 0 ? ShopCards::AddHero(place, *picks[i]) : ShopCards::AddItem(place, *picks[i], int(i));
     }
     Label& left = GameUi::Text(*content, "Compte a rebours",
                                {.size = 38, .place = At(Anchor::Bottom, {1100, 46}), .color = GameUi::Muted});
@@ -177,18 +194,25 @@ void ShopWindow::AddEmptyFront() {
         .Clicked.Add([] { Windows::Open("collection"); });
 }
 
-/// A short shelf shows its things large.
+/// A short shelf fills the room; a longer one scrolls, three a row.
 void ShopWindow::AddItems(CollectionSpace space) {
+    constexpr int Most = 6, Columns = 3;
     const auto items = ShopItems::On(space);
-    const Vec2 room = content->Size(), gap{26, 26};
-    const float columns = std::clamp(float(items.size()), 3.0f, std::floor((room.x + gap.x) / (330 + gap.x)));
-    const float wide = std::min(480.0f, (room.x - gap.x * (columns - 1)) / columns);
-    const bool oneRow = float(items.size()) <= columns;
-    const float high = oneRow ? std::min(room.y - 14, wide * 1.75f) : 470;
-    auto& list = Ui::List<const CollectionItem*>(
-        *content, {.cell = {wide, high}, .gap = gap, .columns = int(columns)},
-        [](Rect& cell, const CollectionItem* const& item) { ShopCards::AddItem(cell, *item); });
-    list.SetItems(items);
+    const Vec2 room = content->Size();
+    const bool tall = IsTall(room);
+    if (int(items.size()) <= Most) {
+        Rect& shelf = Ui::Group(*content, "Rayon", Fill(-Gap / 2));
+        for (int i = 0; i < int(items.size()); ++i)
+            ShopCards::AddItem(
+                Ui::Group(shelf, "Place " + std::to_string(i + 1), ShelfPlace(i, int(items.size()), tall)),
+                *items[size_t(i)], i);
+        return;
+    }
+    const float high = tall ? (room.y - Gap) / 2 : 0.86f * room.y;
+    Ui::List<const CollectionItem*>(
+        *content, {.cell = {0, high}, .gap = Vec2(Gap), .columns = Columns},
+        [](Rect& cell, const CollectionItem* const& item) { ShopCards::AddItem(cell, *item); })
+        .SetItems(items);
 }
 
 }  // namespace Vorlane

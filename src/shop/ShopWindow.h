@@ -8,8 +8,8 @@ namespace Vorlane {
 
 class Plate;
 
-/// The shop of stadiums, mascots, goals, balls and emotes: the day's three pieces first, then a shelf each. Opened for
-/// "skins", it starts at the first shelf.
+/// The shop of all that dresses a match, and of emotes: the day's three pieces first, then a shelf each. Opened for an
+/// item, it starts at its shelf.
 class ShopWindow : public Window {
 private:
     struct Shelf {
@@ -26,6 +26,7 @@ private:
 
     void AddRail(Rect& page);
     void AddShelf(Rect& column, Shelf& shelf, float top);
+    int ShelfOf(const CollectionItem* item) const;  // the front when it isn't on any
     void Choose(int index);
     void MoneyOrOwnershipChanged();
     void ShowContent();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "engine/Resources.h"
 #include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
@@ -10,7 +11,8 @@
 namespace Vorlane {
 namespace {
 
-/// The floor is a square of stone, sand or grass: rounded, and with the lines of a pitch.
+/// A downloaded stadium has no drawing but its floor, a square of stone, sand or grass: rounded, and with the lines of
+/// a pitch.
 void AddPitch(Rect& room, const std::shared_ptr<Sprite>& floor, Color tint) {
     const float side = std::min(room.Size().x, room.Size().y), line = std::max(2.0f, side * 0.014f);
     GameUi::Panel(room, "Bord", At(Anchor::Centre, Vec2(side)),
@@ -44,7 +46,11 @@ Rect& ItemPicture::Add(Component& parent, const CollectionItem& item, Place plac
     Rect& room = Ui::Group(parent, "Image", place);
     auto picture = Of(item);
     if (picture && item.space == CollectionSpace::Stadiums) {
-        AddPitch(room, picture, tint);
+        if (item.IsDownloaded())
+            AddPitch(room, picture, tint);
+        else
+            Ui::Box(room, "Stade",
+                    {.color = tint, .sprite = Resources::Borrow("Collection/Arenas/" + item.id), .keepAspect = true});
         return room;
     }
     if (!picture) picture = PlayerCardLook::EmblemOf(item.origin);
