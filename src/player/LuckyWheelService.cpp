@@ -56,6 +56,13 @@ LuckyWheelService::LuckyWheelService() {
     The<RewardService>().Claimed.Add(this, &LuckyWheelService::Received);
 }
 
+bool LuckyWheelService::CanPaySpin() const {
+    const WheelStatus& status = Current();
+    if (CanSpin() || status.paid_remaining < 1 || status.paid_price < 1) return false;
+    const auto& wallet = The<Wallet>();
+    return !wallet.Loaded() || wallet.BalanceOf(Pay::Billets) >= status.paid_price;
+}
+
 std::optional<SpinPay> LuckyWheelService::NextPay() const {
     if (CanSpin()) return SpinPay::Free;
     if (CanAdSpin()) return SpinPay::Ads;

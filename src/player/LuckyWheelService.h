@@ -21,7 +21,8 @@ public:
 
     bool CanSpin() const { return Current().remaining > 0; }
     bool CanAdSpin() const { return Current().ad_credits > 0; }
-    bool CanPaySpin() const { return !CanSpin() && Current().paid_remaining > 0 && Current().paid_price > 0; }
+    /// With the tickets that the player has.
+    bool CanPaySpin() const;
     bool HasPending() const { return Current().pending.has_value(); }
     /// What the next spin costs: the free one goes first, then a watched video, then tickets.
     std::optional<SpinPay> NextPay() const;

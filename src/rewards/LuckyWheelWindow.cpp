@@ -6,6 +6,7 @@
 #include "engine/Time.h"
 #include "player/GameContentText.h"
 #include "player/RewardService.h"
+#include "player/Wallet.h"
 #include "rewards/LuckyWheel.h"
 #include "rewards/RewardWindow.h"
 #include "ui/Countdown.h"
@@ -53,6 +54,7 @@ std::string LuckyWheelWindow::PrizeName(int segment) {
 void LuckyWheelWindow::OnStarted() {
     The<LuckyWheelService>().Changed.Add(this, &LuckyWheelWindow::Render);
     The<WheelVideos>().Changed.Add(this, &LuckyWheelWindow::Render);
+    The<Wallet>().Changed.Add(this, &LuckyWheelWindow::Render);
     Refresh();
 }
 

@@ -26,7 +26,10 @@ private:
     void TellOfRewards() {
         const auto& rewards = The<RewardService>();
         Badges::Set("daily", rewards.DailyPending() && rewards.Current().supportsDailyClaims ? "!" : "");
-        if (!rewards.OtherPending().empty() && !Windows::Find("rewards")) Windows::Offer("rewards");
+        if (rewards.OtherPending().empty())
+            Windows::Withdraw("rewards");  // the wheel has claimed its prize itself
+        else if (!Windows::Find("rewards"))
+            Windows::Offer("rewards");
     }
     /// Who closed the rewards unclaimed finds them again after looking at something else.
     void OfferAgain() {

@@ -244,6 +244,11 @@ void Windows::Offer(std::string name, std::string about) {
     if (std::ranges::find(offered, offer) == offered.end()) offered.push_back(offer);
 }
 
+void Windows::Withdraw(std::string_view name, std::string_view about) {
+    std::erase_if(The<Stack>().offered,
+                  [&](const auto& offer) { return offer.first == name && offer.second == about; });
+}
+
 void Windows::OpenOffered() {
     auto& offered = The<Stack>().offered;
     if (offered.empty()) return;

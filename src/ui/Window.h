@@ -101,6 +101,8 @@ public:
     static Task<> Visit(std::string name, std::string about = "");
     /// Opens it once the player is at home with nothing else to do: for what nobody asked for, like rewards.
     static void Offer(std::string name, std::string about = "");
+    /// What has settled itself meanwhile.
+    static void Withdraw(std::string_view name, std::string_view about = "");
     /// For the home: opens what was offered first.
     static void OpenOffered();
     static Window* Find(std::string_view name);  // open, and not on its way out
