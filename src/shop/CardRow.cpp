@@ -3,14 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
-#include "shop/DrawnCardLook.h"
+#include "base/Easing.h"
+#include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr float Gap = 38, LineHeight = 60, SmallGap = 20;
+constexpr float Gap = 38, SmallGap = 20;
+constexpr float Head = 0.11f, Foot = 0.06f;  // what sticks out of a card above and below, of its width
+constexpr float Shape = 1.5f, Whole = Shape + Head + Foot;
+constexpr float FlightSeconds = 0.35f, FlightStagger = 0.03f;
 
 Place Between(const Place& a, const Place& b, float share) {
     return {a.anchorMin, a.anchorMax, a.pivot, Lerp(a.position, b.position, share), Lerp(a.size, b.size, share)};
@@ -32,13 +36,10 @@ CardRow& CardRow::Add(Component& parent, Place place) {
         Tile& tile = row.tiles[size_t(i)];
         tile.root = root;
         tile.glow = Ui::Box(root, "Lueur", {.place = Share(-0.7f, -0.22f, 1.7f, 1.3f), .sprite = Ui::SoftGlow()});
-        tile.rim = Ui::Box(root, "Liseré", {.place = Fill(-14, LineHeight - 22, -14, -14), .radius = 38});
+        tile.rim = Ui::Box(root, "Liseré", {.place = Fill(-14), .radius = 38});
         tile.Shine(Color::Clear);
-        tile.card = Ui::Group(root, "Portrait", Fill(0, LineHeight, 0, 0));
-        DrawnCardLook::AddBack(*tile.card);
-        tile.line =
-            GameUi::Text(root, "Conversion",
-                         {.size = 38, .smallest = 26, .place = FromBottom(0, LineHeight - 18, -8), .tags = true});
+        tile.card = Ui::Group(root, "Portrait");
+        CollectibleCardView::CreateBack(*tile.card);
         auto& button = Ui::Box(root, "Toucher", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
         button.Clicked.Add(&row, [&row, i] { row.Touched(i); });
     }
@@ -49,8 +50,9 @@ CardRow& CardRow::Add(Component& parent, Place place) {
 void CardRow::Arrange() {
     const Vec2 room = Get<Rect>()->Size();
     if (!scroll || room.x <= 0) return;
-    cardSize.y = std::max(60.0f, room.y - LineHeight - 24);
-    cardSize.x = cardSize.y * 2 / 3;
+    if (flown >= 0) return ArrangeStage();
+    cardSize.x = std::max(40.0f, room.y / Whole);
+    cardSize.y = Shape * cardSize.x;
     stride = cardSize.x + Gap;
     left = std::max(20.0f, (room.x - cardSize.x) / 2);
     const float whole = 2 * left + cardSize.x + stride * (Count - 1);
@@ -63,8 +65,8 @@ Place CardRow::InRow(int index) const {
     return {{0, 0.5f},
             {0, 0.5f},
             {0.5f, 0.5f},
-            {left + cardSize.x / 2 + stride * float(index), 0},
-            {cardSize.x, cardSize.y + LineHeight}};
+            {left + cardSize.x / 2 + stride * float(index), (Foot - Head) / 2 * cardSize.x},
+            cardSize};
 }
 
 /// In one line or two, whichever shows them larger.
@@ -73,12 +75,11 @@ Place CardRow::SideBySide(int index) const {
     auto widthIn = [room](int rows) {
         const float columns = float(Count / rows);
         const float wide = (room.x - SmallGap * (columns + 1)) / columns;
-        const float high = (room.y - SmallGap * float(rows - 1)) / float(rows) - LineHeight - 10;
-        return std::min(wide, high * 2 / 3);
+        const float high = (room.y - SmallGap * float(rows - 1)) / float(rows);
+        return std::min(wide, high / Whole);
     };
     const int rows = widthIn(1) >= widthIn(2) ? 1 : 2, columns = Count / rows;
-    const Vec2 size{widthIn(rows), widthIn(rows) * 1.5f + LineHeight};
-    const Vec2 step = size + Vec2(SmallGap);
+    const Vec2 size = widthIn(rows) * Vec2(1, Shape), step = widthIn(rows) * Vec2(1, Whole) + Vec2(SmallGap);
     const float x = room.x / 2 + step.x * (float(index % columns) - float(columns - 1) / 2);
     const float y = -step.y * (float(index / columns) - float(rows - 1) / 2);
     return {{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, {x, y}, size};
@@ -107,9 +108,15 @@ Routine CardRow::Follow(int index) {
     const float from = placed, to = PlaceFor(index);
     if (std::abs(to - from) < 1) co_return;
     const float seconds = UiExperiencePreferences::ReducedMotion() ? 0 : 0.35f;
-    co_await Animate(seconds, [this, from, to](float k) {
-        if (following) MoveTo(SmoothStep(from, to, k));
+    co_await Animate(seconds, [this, index, from, to](float k) {
+        if (following && active == index) MoveTo(SmoothStep(from, to, k));
     });
+}
+
+void CardRow::Recentre() {
+    following = true;
+    placed = scroll->content->Where().position.x;
+    recentring = Follow(active);
 }
 
 Routine CardRow::SpreadOut(float seconds) {
@@ -123,10 +130,57 @@ Routine CardRow::SpreadOut(float seconds) {
     });
 }
 
+Routine CardRow::ShowOff(std::array<int, Count> mostPreciousFirst, Place place, bool still) {
+    scroll->StopMovement();
+    const Vec2 moved(scroll->content->Where().position.x, Get<Rect>()->Where().position.y - place.position.y);
+    for (int rank = 0; rank < Count; ++rank) {
+        const int index = mostPreciousFirst[size_t(rank)];
+        const Ref<Rect>& root = tiles[size_t(index)].root;
+        flights[size_t(index)] = {rank, root->Where()};
+        flights[size_t(index)].from.position += moved;
+        root->Object().SetSiblingIndex(0);  // the large ones end on top
+    }
+    flown = 0;
+    Get<Rect>()->Set(place);
+    ArrangeStage();
+    const float seconds = FlightSeconds + FlightStagger * (Count - 1);
+    co_await Animate(still ? 0 : seconds, [this, seconds](float k) {
+        flown = k * seconds;
+        ArrangeStage();
+    });
+}
+
+void CardRow::ArrangeStage() {
+    scroll->content->SetWidth(Get<Rect>()->Size().x);
+    MoveTo(0);
+    for (int i = 0; i < Count; ++i) {
+        const Flight& flight = flights[size_t(i)];
+        const float since = flown - FlightStagger * float(Count - 1 - flight.rank);
+        const float way = SmoothStep(Clamp01(since / FlightSeconds));
+        tiles[size_t(i)].root->Set(Between(flight.from, OnStage(flight.rank), way));
+    }
+}
+
+/// Two large ones in the middle, the others two by two beside them, or on a tall screen in one row below.
+Place CardRow::OnStage(int rank) const {
+    const Vec2 room = Get<Rect>()->Size();
+    const bool tall = room.x < 1.9f * room.y, large = rank < 2;
+    const float scale = tall ? std::min(room.x / 1920, room.y / 1140) : std::min(room.x / 2050, room.y / 770);
+    const int small = rank - 2;
+    Vec2 at;
+    if (large)
+        at = tall ? Vec2(rank ? 227 : -227, 190) : Vec2(rank ? 243 : -243, -12);
+    else if (tall)
+        at = {234 * (float(small) - 3.5f), -374};
+    else
+        at = {std::array{-888, -632, 632, 888}[size_t(small % 4)], small < 4 ? 176 : -188};
+    const float wide = large ? (tall ? 424 : 456) : (tall ? 218 : 216);
+    return {{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, Vec2(room.x / 2, 0) + scale * at, scale * wide * Vec2(1, Shape)};
+}
+
 Vec2 CardRow::MiddleOf(int index) const {
     const Place& place = tiles[size_t(index)].root->Where();
-    return {place.position.x + scroll->content->Where().position.x - Get<Rect>()->Size().x / 2,
-            place.position.y + LineHeight / 2};
+    return {place.position.x + scroll->content->Where().position.x - Get<Rect>()->Size().x / 2, place.position.y};
 }
 
 }  // namespace Vorlane

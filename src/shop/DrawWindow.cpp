@@ -8,6 +8,7 @@
 #include "shop/DrawnCardLook.h"
 #include "shop/Money.h"
 #include "ui/Busy.h"
+#include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
 #include "ui/Landmarks.h"
@@ -100,7 +101,7 @@ void DrawWindow::AddShowcase(Rect& place) {
     light.Shine(Color::Hex(0xFFDD8C), 0.4f, 0.3f);
     light.Specks().Drift(0.35f, Color::Hex(0xFFF3C4));
     back = Ui::Group(light.Middle(), "Dos de carte", At(Anchor::Centre, card));
-    DrawnCardLook::AddBack(*back);
+    CollectibleCardView::CreateBack(*back);
     const Vec2 corner{card.x / 2 + (tall ? 90 : 22), words / 2 - high / 2 + 60};
     Button& odds = InfoButton(place, At(Anchor::Centre, {104, 104}, corner));
     Landmarks::Set("draw odds", {odds.Get<Rect>()});

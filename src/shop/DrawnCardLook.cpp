@@ -72,33 +72,24 @@ std::shared_ptr<Sprite> DrawnCardLook::Prepare(const DrawnCard& card) {
     return player ? PlayerCardLook::Data(*player, 1, true).art : nullptr;
 }
 
-Rect& DrawnCardLook::AddFace(Component& parent, const DrawnCard& card) {
+Rect& DrawnCardLook::AddFace(Component& parent, const DrawnCard& card, bool withStrip) {
     const CollectionItem* item = CollectionCatalog::Find(card.id);
-    if (const auto* player = dynamic_cast<const PlayerCard*>(item)) {
-        const int level = CardProgression::LevelOf(The<CollectionService>().Current(), *player);
-        return CollectibleCardView::Create(parent, PlayerCardLook::Data(*player, level, true));
-    }
     const CollectionRarity rarity = RarityOf(card);
-    return CollectibleCardView::Create(parent, {.art = item ? PlayerCardLook::IconOf(*item) : nullptr,
-                                                .name = NameOf(card),
-                                                .rarityName = CollectionCatalog::RarityName(rarity),
-                                                .rarity = int(rarity),
-                                                .level = 1,
-                                                .sceneArt = true,
-                                                .owned = true});
-}
-
-Rect& DrawnCardLook::AddBack(Component& parent) {
-    Rect& card = Ui::Group(parent, "Dos");
-    card.AddSibling<AspectFitter>(2 / 3.0f);
-    const Color edge = Color::Hex(0xB4641C);
-    GameUi::Panel(card, "Tranche", Fill(0, -14, 0, 30),
-                  {.top = edge, .bottom = edge, .edge = edge, .radius = 30, .depth = 0, .gloss = 0, .shadow = 0.5f});
-    if (const auto art = GameUi::Art("Kit/kit_dos_carte"))
-        Ui::Box(card, "Image", {.sprite = art});
-    else
-        GameUi::Title(card, "Point", {.text = "?", .size = 220, .color = GameUi::Gold});
-    return card;
+    CollectibleCardView::Data face{.art = item ? PlayerCardLook::IconOf(*item) : nullptr,
+                                   .name = NameOf(card),
+                                   .rarityName = CollectionCatalog::RarityName(rarity),
+                                   .rarity = int(rarity),
+                                   .level = 1,
+                                   .sceneArt = true,
+                                   .owned = true};
+    if (const auto* player = dynamic_cast<const PlayerCard*>(item))
+        face =
+            PlayerCardLook::Data(*player, CardProgression::LevelOf(The<CollectionService>().Current(), *player), true);
+    if (withStrip) {
+        face.isNew = card.card;
+        face.gain = WasConverted(card) ? Gain(card) : "";
+    }
+    return CollectibleCardView::Create(parent, face);
 }
 
 }  // namespace Vorlane

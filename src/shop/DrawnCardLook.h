@@ -27,9 +27,8 @@ struct DrawnCardLook {
     /// Reads its picture now: hold on to it, and the card turns without a hitch.
     static std::shared_ptr<Sprite> Prepare(const DrawnCard& card);
 
-    // Both fill `parent` as well as a card can.
-    static Rect& AddFace(Component& parent, const DrawnCard& card);
-    static Rect& AddBack(Component& parent);
+    /// Fills `parent` as well as a card can; on request with a strip that says what it is or became.
+    static Rect& AddFace(Component& parent, const DrawnCard& card, bool withStrip = false);
 };
 
 }  // namespace Vorlane

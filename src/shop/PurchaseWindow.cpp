@@ -189,9 +189,12 @@ Routine PurchaseWindow::Celebrate() {
                                            .size = 130,
                                            .place = At(Anchor::Bottom, {1100, 150}),
                                            .color = GameUi::Gold});
-    co_await Animate(1.3f, [this, word, ink](float k) {
+    const bool flashes = UiExperiencePreferences::ScreenFlashes();
+    const Ref<Image> flash = Ui::Box(*whole, "Eclair", {.place = Fill(-40), .color = Color(1, 1, 1, 0), .radius = 40});
+    co_await Animate(1.3f, [this, word, ink, flashes, flash](float k) {
         const float t = 1.3f * k, grown = t < 0.25f ? 0.6f + 0.4f * std::sin(t / 0.25f * Pi / 2) : 1;
         const float scale = grown + 0.08f * std::sin(10 * t) * std::max(0.0f, 1 - t);
+        if (flashes && flash) flash->SetAlpha(std::max(0.0f, 0.15f - 0.8f * t));
         if (word) word->Object().SetLocalScale({scale, scale, 1});
         light->Shine(ink, 0.35f + 0.5f * (1 - k), 0.55f * std::sin(Pi * k));
         const float pulse = 1 + 0.12f * std::sin(Pi * std::min(1.0f, t / 0.3f));

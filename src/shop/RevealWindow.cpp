@@ -48,7 +48,7 @@ void RevealWindow::Build(Rect& page) {
         playing = Settle();
         return;
     }
-    DrawnCardLook::AddBack(*card);
+    CollectibleCardView::CreateBack(*card);
     waiting = GameUi::Title(page, "Attente",
                             {.text = Texts::Get("Draw_Waiting", "TIRAGE EN COURS…"),
                              .size = 54,

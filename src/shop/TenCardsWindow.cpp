@@ -2,15 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <numeric>
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "shop/CardReviewWindow.h"
 #include "shop/DrawnCardLook.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
+#include "ui/PressScale.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
@@ -21,8 +25,6 @@ namespace {
 
 constexpr float Suspense[] = {0.3f, 0.6f, 1.1f, 1.7f};
 constexpr int SparkCounts[] = {0, 16, 34, 60};
-/// Pages so many times wider than high show beside the button what the cards brought, which lets the cards grow.
-constexpr float WideFrom = 1.6f;
 constexpr Color ConversionLight{0.3f, 0.7f, 1};
 
 void Scale(const auto& what, float x, float y) {
@@ -34,8 +36,9 @@ void Scale(const auto& what, float x, float y) {
 // --- what stands there ---
 
 void TenCardsWindow::Build(Rect& page) {
-    TreasureLight::AddNight(page, 0.14f);
-    row = CardRow::Add(page, Fill(0, page.Size().x >= WideFrom * page.Size().y ? 186 : 290, 0, 168));
+    TreasureLight::AddNight(page, 0.3f);
+    light = TreasureLight::Add(page, 1500, {0, 40});
+    row = CardRow::Add(page, Fill(0, 200, 0, 168));
     row->Touched.Add(this, &TenCardsWindow::Review);
     row->ScrolledAway.Add(this, [this] { recentre->Object().SetActive(step != Step::Over && step != Step::Waiting); });
     sparks = Ui::Group(page, "Eclats").AddSibling<Sparks>();
@@ -55,8 +58,9 @@ void TenCardsWindow::Build(Rect& page) {
 void TenCardsWindow::AddHeading(Rect& page) {
     heading = GameUi::Title(page, "Titre",
                             {.text = ToUpper(Texts::Get("Draw_BatchWaiting", "Préparation de tes dix cartes…")),
-                             .size = 66,
-                             .place = At(Anchor::Top, {1400, 80}, {0, -22}),
+                             .size = 80,
+                             .smallest = 44,
+                             .place = At(Anchor::Top, {1300, 96}, {0, -8}),
                              .color = GameUi::Gold});
     hint = GameUi::Text(page, "Consigne",
                         {.text = Texts::Get("Draw_BatchHint", "Tes dix cartes se révèlent une à une…"),
@@ -72,25 +76,11 @@ void TenCardsWindow::AddHeading(Rect& page) {
 }
 
 void TenCardsWindow::AddSummary(Rect& page) {
-    const bool wide = page.Size().x >= WideFrom * page.Size().y;
-    const float half = page.Size().x / 2, room = half - 320 - 2 * 40;
-    const auto beside = [&](float side) { return At(Anchor::Bottom, {room, 140}, {side * (half + 320) / 2, 26}); };
-    summary = GameUi::Text(page, "Résumé",
-                           {.size = 42,
-                            .smallest = 30,
-                            .place = wide ? beside(-1) : At(Anchor::Bottom, {1800, 56}, {0, 232}),
-                            .color = GameUi::Gold,
-                            .wrap = wide});
-    sums = GameUi::Text(page, "Conversions exactes",
-                        {.size = 38,
-                         .smallest = 28,
-                         .place = wide ? beside(1) : At(Anchor::Bottom, {1380, 50}, {0, 182}),
-                         .color = GameUi::Muted,
-                         .wrap = wide,
-                         .tags = true});
-    onward = GameUi::Button(
-        page, "Continuer",
-        {.text = Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"), .place = At(Anchor::Bottom, {640, 140}, {0, 26})});
+    results = Ui::Group(page, "Bilan");
+    onward = GameUi::Button(page, "Continuer",
+                            {.text = Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"),
+                             .size = 60,
+                             .place = At(Anchor::Bottom, {680, 144}, {0, 30})});
     onward->Clicked.Add(this, &TenCardsWindow::Hurry);
     onward->SetInteractable(false);
 }
@@ -145,7 +135,6 @@ Routine TenCardsWindow::Turn(int index) {
     int rung = 0;
     float nextTick = 0;
     for (float t = 0; t < Suspense[rarity] && !Still(); t += Time::RealDelta()) {
-        if (row->Following()) co_await row->Follow(index);
         const float way = t / Suspense[rarity];
         if (const int next = int(way * float(rarity + 1)); next > std::exchange(rung, next))
             Effect("coin", 0.8f + 0.2f * float(next), 0.5f);
@@ -180,7 +169,8 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
     } else {
         ShowFace(index);
         Effect(rarity == 3 ? "card_legendary" : rarity == 2 ? "card_epic" : "card_turn");
-        sparks->GetRect().Set(At(Anchor::Centre, {10, 10}, row->MiddleOf(index) + Vec2(0, 61)));
+        sparks->GetRect().Set(
+            At(Anchor::Centre, {10, 10}, row->MiddleOf(index) + Vec2(0, row->Get<Rect>()->Where().position.y)));
         sparks->Burst(SparkCounts[rarity], tone, 2600);
     }
     co_await Animate(Still() ? 0 : opening, [&tile, tone](float k) {
@@ -217,8 +207,8 @@ Routine TenCardsWindow::Convert() {
     for (int i = 0; i < CardRow::Count; ++i) {
         if (!DrawnCardLook::WasConverted(cards[size_t(i)])) continue;
         co_await row->Follow(i);
-        summary->SetText(Texts::Get("Draw_ConvertingPlayer", "{0} → Récompense de doublon",
-                                    {DrawnCardLook::NameOf(cards[size_t(i)])}));
+        hint->SetText(Texts::Get("Draw_ConvertingPlayer", "{0} → Récompense de doublon",
+                                 {DrawnCardLook::NameOf(cards[size_t(i)])}));
         co_await Swap(i, 0.14f, 0.3f, true);
         if (!Still()) co_await RealSeconds(0.35f);
     }
@@ -229,18 +219,31 @@ Routine TenCardsWindow::ShowOverview() {
     Calm();
     recentre->Object().SetActive(false);
     heading->SetText(Texts::Get("Draw_BatchTitle", "TES DIX CARTES"));
-    hint->SetText(Texts::Get("Draw_ReviewAll", "Touche une carte pour l’agrandir."));
-    for (int i = 0; i < CardRow::Count; ++i) {
-        ShowFace(i);
-        ShowResult(i);
-        const auto rarity = DrawnCardLook::RarityOf(cards[size_t(i)]);
-        if (rarity >= CollectionRarity::Epic) (*row)[i].Shine(CollectibleCardView::Tone(int(rarity)).WithAlpha(0.6f));
-    }
-    ShowSums();
+    hint->SetText("");
+    for (int i = 0; i < CardRow::Count; ++i) ShowFace(i);
+    const bool again = step == Step::Over;
     SetStep(Step::Over, Texts::Get("Draw_Continue", "CONTINUER"));
     onward->SetInteractable(false);  // whoever skipped the film doesn't mean to skip this
-    co_await row->SpreadOut(Still() ? 0 : 0.4f);
+    const auto order = MostPreciousFirst();
+    co_await row->ShowOff(order, Fill(0, 200, 0, 104), Still() || again);
+    const Color tone = CollectibleCardView::Tone(int(DrawnCardLook::RarityOf(cards[size_t(order[0])])));
+    light->Shine(tone, 0.5f, 0.3f);
+    if (!Still()) light->Specks().Drift(0.5f, Color::Hex(0xFFE08A));
+    AddResults();
+    onward->Get<Plate>()->SetLook(GameUi::Look(Tone::Gold));
+    onward->Get<PressScale>()->breathes = true;
     onward->SetInteractable(true);
+}
+
+/// Among equals, the new ones.
+std::array<int, CardRow::Count> TenCardsWindow::MostPreciousFirst() const {
+    std::array<int, CardRow::Count> order;
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, std::greater(), [this](int index) {
+        const DrawnCard& card = cards[size_t(index)];
+        return std::pair(DrawnCardLook::RarityOf(card), card.card);
+    });
+    return order;
 }
 
 // --- single cards ---
@@ -248,18 +251,9 @@ Routine TenCardsWindow::ShowOverview() {
 void TenCardsWindow::ShowFace(int index) {
     const Ref<Rect>& card = (*row)[index].card;
     GameUi::Clear(*card);
-    DrawnCardLook::AddFace(*card, cards[size_t(index)]);
+    DrawnCardLook::AddFace(*card, cards[size_t(index)], true);
     turned.resize(cards.size());
     turned[size_t(index)] = true;
-    const bool isNew = cards[size_t(index)].card;
-    const Ref<Label>& line = (*row)[index].line;
-    line->SetText(isNew ? Texts::Get("Draw_BatchNew", "NOUVELLE") : Texts::Get("Draw_Duplicate", "Doublon"));
-    line->SetColor(isNew ? GameUi::Gold : GameUi::Muted);
-}
-
-void TenCardsWindow::ShowResult(int index) {
-    const DrawnCard& card = cards[size_t(index)];
-    if (DrawnCardLook::WasConverted(card)) (*row)[index].line->SetText(DrawnCardLook::Gain(card));
 }
 
 void TenCardsWindow::ShowReward(int index) {
@@ -282,7 +276,6 @@ void TenCardsWindow::ShowReward(int index) {
     GameUi::Text(
         plate, "Joueur",
         {.text = DrawnCardLook::NameOf(cards[size_t(index)]), .size = 46, .place = Share(0.08f, 0.1f, 0.92f, 0.26f)});
-    ShowResult(index);
 }
 
 /// However the film was cut short, all cards lie straight.
@@ -296,18 +289,51 @@ void TenCardsWindow::Calm() {
     }
 }
 
-void TenCardsWindow::ShowSums() {
+/// What the ten have brought, beside the button, or on a tall screen beside the large cards.
+void TenCardsWindow::AddResults() {
+    GameUi::Clear(*results);
     const auto fresh = std::ranges::count_if(cards, &DrawnCard::card);
-    summary->SetText(Texts::Agreed(Texts::Get("Draw_BatchCounts", "{0} nouvelle(s) carte(s) · {1} doublon(s)",
-                                              {std::to_string(fresh), std::to_string(int64_t(cards.size()) - fresh)})));
-    std::vector<std::string> parts;
-    for (const ItemCount& item : DrawnCardLook::ItemsOf(cards)) parts.push_back(DrawnCardLook::Write(item));
+    if (fresh > 0)
+        AddResult(-1, GameUi::Art("Home/tab_cartes"), GameUi::Gold,
+                  Texts::Agreed(Texts::Get("Draw_NewCards", "{0} nouvelle(s) carte(s)", {int(fresh)})));
+    const int doubles = int(cards.size()) - int(fresh);
+    if (doubles < 1) return;
+    std::vector<std::string> gains;
+    for (const ItemCount& item : DrawnCardLook::ItemsOf(cards)) gains.push_back(DrawnCardLook::Write(item));
     int xp = 0, tokens = 0;
     for (const DrawnCard& card : cards) xp += card.gained_xp, tokens += card.tokens;
-    if (xp > 0)
-        parts.push_back(Texts::Get("Draw_DirectXpTotal", "+{0} XP sur les joueurs concernés", {GameUi::Group(xp)}));
-    if (tokens > 0) parts.push_back(CurrencyText::Write(Currency::Tokens, tokens));
-    sums->SetText(parts.empty() ? "" : Texts::Get("Draw_ConversionTotal", "Reçu : {0}", {Join(parts, "   +   ")}));
+    if (xp > 0) gains.push_back("+" + GameUi::Group(xp) + " XP");
+    if (tokens > 0) gains.push_back("+" + CurrencyText::Write(Currency::Tokens, tokens));
+    AddResult(1, Resources::Load<Sprite>("Collection/xp_small"), Color::Hex(0xBFF5E8),
+              Texts::Agreed(Texts::Get("Draw_Doubles", "{0} doublon(s) : {1}", {doubles, Join(gains, "  ")})));
+}
+
+void TenCardsWindow::AddResult(float side, std::shared_ptr<Sprite> picture, Color ink, const std::string& text) {
+    const Vec2 room = results->Size();
+    if (room.x >= 1.5f * room.y) {
+        const float free = room.x / 2 - 340, wide = std::min(612.0f, free - 40);
+        Plate& pill =
+            GameUi::Hollow(*results, "Resultat", At(Anchor::Bottom, {wide, 84}, {side * (340 + free / 2), 60}));
+        Ui::Box(pill, "Image", {.place = At(Anchor::Left, {64, 64}, {20, 0}), .sprite = picture, .keepAspect = true});
+        GameUi::Text(
+            pill, "Texte",
+            {.text = text, .size = 42, .smallest = 28, .place = Fill(92, 6, 26, 6), .color = ink, .tags = true});
+        return;
+    }
+    const size_t number = text.find(' ');
+    const float wide = (room.x - 900) / 2;
+    Rect& column =
+        Ui::Group(*results, "Resultat", At(Anchor::Top, {wide, 430}, {side * (room.x - wide - 30) / 2, -290}));
+    Ui::Box(column, "Image", {.place = At(Anchor::Top, {180, 180}), .sprite = picture, .keepAspect = true});
+    GameUi::Title(
+        column, "Nombre",
+        {.text = text.substr(0, number), .size = 170, .place = At(Anchor::Top, {wide, 180}, {0, -184}), .color = ink});
+    GameUi::Text(column, "Texte",
+                 {.text = number == text.npos ? "" : text.substr(number + 1),
+                  .size = 40,
+                  .smallest = 28,
+                  .place = At(Anchor::Top, {wide, 60}, {0, -370}),
+                  .tags = true});
 }
 
 // --- the player ---

@@ -10,9 +10,11 @@
 namespace Vorlane {
 
 class Sparks;
+class TreasureLight;
 
 /// Draws ten cards with the means that it was opened for, turns them one after the other, tells what the duplicates
-/// became, and ends with all ten side by side. Its button and the Back key lead to the next of these steps at any time.
+/// became, and ends with the two best before all others. Its button and the Back key lead to the next of these steps at
+/// any time.
 class TenCardsWindow : public Window {
 private:
     enum class Step { Waiting, Turning, Converting, Over };
@@ -38,9 +40,10 @@ private:
     Routine Swap(int index, float closing, float opening, bool toReward);
     void ShowFace(int index);
     void ShowReward(int index);
-    void ShowResult(int index);
     void Calm();
-    void ShowSums();
+    std::array<int, CardRow::Count> MostPreciousFirst() const;
+    void AddResults();
+    void AddResult(float side, std::shared_ptr<Sprite> picture, Color ink, const std::string& text);
     void Review(int index);
     void Recentre();
     void SetStep(Step to, const std::string& caption);
@@ -53,7 +56,9 @@ private:
     Step step = Step::Waiting;
     Ref<CardRow> row;
     Ref<Sparks> sparks;
-    Ref<Label> heading, hint, summary, sums;
+    Ref<TreasureLight> light;
+    Ref<Label> heading, hint;
+    Ref<Rect> results;
     Ref<Button> onward, recentre;
 };
 

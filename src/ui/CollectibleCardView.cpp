@@ -58,6 +58,19 @@ Rect& CollectibleCardView::Create(Component& parent, const Data& shown) {
     return card;
 }
 
+Rect& CollectibleCardView::CreateBack(Component& parent) {
+    Rect& card = Ui::Group(parent, "Dos");
+    card.AddSibling<AspectFitter>(Size.x / Size.y);
+    const Color edge = Color::Hex(0xB4641C);
+    GameUi::Panel(card, "Tranche", Fill(0, -14, 0, 30),
+                  {.top = edge, .bottom = edge, .edge = edge, .radius = 30, .depth = 0, .gloss = 0, .shadow = 0.5f});
+    if (const auto art = GameUi::Art("Kit/kit_dos_carte"))
+        Ui::Box(card, "Image", {.sprite = art});
+    else
+        GameUi::Title(card, "Point", {.text = "?", .size = 220, .color = GameUi::Gold});
+    return card;
+}
+
 void CollectibleCardView::Fit() {
     const Rect* host = Get<Rect>()->ParentRect();
     const Vec2 room = host ? host->Size() : Size;
@@ -89,6 +102,7 @@ void CollectibleCardView::Build() {
     }
     AddCorners();
     AddWords();
+    AddStrip();
 }
 
 void CollectibleCardView::AddPicture() {
@@ -163,23 +177,37 @@ void CollectibleCardView::AddCorners() {
                                 {.place = Spot({516, 152}, {100, 100}), .sprite = data.emblem, .keepAspect = true});
         if (!data.owned) emblem.SetColor({0.6f, 0.6f, 0.6f});
     }
-    if (!data.selected) return;
-    Plate& badge = GameUi::Panel(*this, "Titulaire", Spot({300, -14}, {400, 88}),
-                                 {.top = Color::Hex(0xFFDD66),
-                                  .bottom = Color::Hex(0xFFC23A),
-                                  .radius = 39,
-                                  .line = 7,
-                                  .depth = 0,
-                                  .gloss = 0,
-                                  .shadow = 0});
-    const std::string word = Texts::Get("Collection_StarterBadge", "TITULAIRE");
-    Ui::Label(badge, "Texte",
-              {.text = word,
-               .size = small ? 78.0f : 54.0f,
-               .smallest = 40,
-               .place = Fill(16, 4, 16, 8),
-               .color = Graphite,
-               .font = GameUi::DisplayFont()});
+}
+
+/// What the card is right now, on its upper edge: red, green or golden.
+void CollectibleCardView::AddStrip() {
+    const bool gained = !data.gain.empty();
+    if (!data.isNew && !gained && !data.selected) return;
+    PlateLook look{.radius = 46, .line = 7, .depth = 0, .gloss = 0, .shadow = 0};
+    if (data.isNew)
+        look.top = Color::Hex(0xFF6A50), look.bottom = Color::Hex(0xD8352C);
+    else if (gained)
+        look.top = Color::Hex(0x2FA898), look.bottom = Color::Hex(0x14695F);
+    else
+        look.top = Color::Hex(0xFFDD66), look.bottom = Color::Hex(0xFFC23A);
+    Plate& strip = GameUi::Panel(*this, "Bandeau", Spot({300, -10}, {400, 96}), look);
+    const float size = small ? 78 : 62;
+    const Place place = Fill(18, 6, 18, 8);
+    if (data.isNew || gained)
+        GameUi::Title(strip, "Texte",
+                      {.text = data.isNew ? Texts::Get("Draw_BatchNew", "NOUVELLE") : data.gain,
+                       .size = size,
+                       .smallest = 34,
+                       .place = place,
+                       .tags = gained});
+    else
+        Ui::Label(strip, "Texte",
+                  {.text = Texts::Get("Collection_StarterBadge", "TITULAIRE"),
+                   .size = size,
+                   .smallest = 40,
+                   .place = place,
+                   .color = Graphite,
+                   .font = GameUi::DisplayFont()});
 }
 
 void CollectibleCardView::AddWords() {

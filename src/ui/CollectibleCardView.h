@@ -23,12 +23,16 @@ public:
         int power = 0;          // PowerId
         bool sceneArt = false;  // the picture fills the card's whole height
         bool owned = false, selected = false;
+        bool isNew = false;  // says so on its upper edge
+        std::string gain;    // or what a second one has brought: "+200 XP"
     };
     static constexpr Vec2 Size{600, 900};
     static constexpr float SmallUpTo = 320;  // units of width
 
     /// Returns the card's own rectangle, in the middle of `parent`.
     static Rect& Create(Component& parent, const Data& data);
+    /// A card face down, as large as fits.
+    static Rect& CreateBack(Component& parent);
     static std::shared_ptr<Sprite> FrameFor(int rarity, bool small = false);
     static Color Tone(int rarity);
 
@@ -47,6 +51,7 @@ private:
     void AddWords();
     void AddCorners();
     void AddCorner(const char* name, const std::string& text, Color ink, bool right);
+    void AddStrip();
     void AddLock();
     Task<> LoadRemoteArt();
     void ShowPicture(const std::shared_ptr<Sprite>& sprite, bool wholeHeight);

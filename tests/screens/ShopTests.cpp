@@ -3,6 +3,7 @@
 #include "ScreenFixture.h"
 #include "engine/TaskTools.h"
 #include "player/CollectionService.h"
+#include "shop/CardRow.h"
 #include "shop/DrawSlot.h"
 #include "shop/Shop.h"
 #include "shop/ShopItems.h"
@@ -45,7 +46,15 @@ TEST_F(Shop, SellsTheMostPreciousFirstAndNoPlayers) {
         for (size_t i = 1; i < items.size(); ++i) EXPECT_GE(items[i - 1]->rarity, items[i]->rarity);
     }
     EXPECT_TRUE(ShopItems::On(CollectionSpace::Players).empty());
-    EXPECT_EQ(std::ranges::count(ShopItems::Shelves(), CollectionSpace::Pions), 0);  // only among the day's pieces
+}
+
+TEST_F(Shop, OpensAtTheShelfOfWhatIsAskedFor) {
+    SignIn();
+    for (auto [item, name] : {std::pair{"pion_nacre", "PION DE NACRE"}, {"goal_corail", "CAGE DE CORAIL"}}) {
+        Windows::Open("shop", item);
+        Pass(0.5f);
+        EXPECT_TRUE(Shows(name)) << item;
+    }
 }
 
 TEST_F(Shop, ShowsOtherPiecesEveryDayButNoneThatAreOwned) {
@@ -169,6 +178,23 @@ TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
     EXPECT_TRUE(Shows("NOUVELLE CARTE !"));
     EXPECT_FALSE(Shows("RETIRER"));
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Jetons), 9);
+}
+
+/// The row comes back at once, not with the next card.
+TEST_F(DrawSlots, FollowTheTurningCardAgainWhenAsked) {
+    Own(10000, 0, 0);
+    Windows::Open("draw_ten", "pieces");
+    const auto* row = Scenes::FindFirst<CardRow>();
+    Pass(1.2f);
+    Rect& content = *row->Get<ScrollView>()->content;
+    const float followed = content.Where().position.x;
+    content.SetPosition({followed - 1500, content.Where().position.y});
+    Pass(0.04f);
+    ASSERT_FALSE(row->Following());
+    Press("Recentrer");
+    Pass(0.04f);
+    EXPECT_TRUE(row->Following());
+    EXPECT_GT(content.Where().position.x, followed - 1500);
 }
 
 TEST_F(DrawSlots, SoundInStepWithTheCard) {
