@@ -40,7 +40,8 @@ std::vector<RewardPart> RewardPart::Of(const Reward& reward) {
         parts.push_back({.icon = Amount::Icon(currency),
                          .amount = amount,
                          .name = tokens ? CurrencyText::Sign(currency, amount) : "",
-                         .ink = Amount::Ink(currency)});
+                         .ink = Amount::Ink(currency),
+                         .currency = currency});
     };
     add(Currency::Coins, reward.pieces);
     add(Currency::Tickets, reward.billets);

@@ -1,11 +1,13 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "cards/Catalogue.h"
 #include "engine/ui/Ui.h"
 #include "protocol/Rewards.h"
+#include "ui/Amount.h"
 
 namespace Vorlane {
 
@@ -17,7 +19,9 @@ struct RewardPart {
     int xp = 0;        // what each gives, of experience cards
     std::string name;  // of items, and of what its picture doesn't explain
     Color ink;
+    std::optional<Currency> currency;  // of money
 
+    CollectionRarity Rarity() const { return item ? item->rarity : CollectionRarity::Common; }
     /// Money first, then players from the goal to the front, then the rest by name.
     static std::vector<RewardPart> Of(const Reward& reward);
 

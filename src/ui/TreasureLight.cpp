@@ -17,14 +17,15 @@ TreasureLight& TreasureLight::Add(Component& parent, float size, Vec2 position) 
     return light;
 }
 
-void TreasureLight::AddNight(Component& page, float rays) {
+Rect& TreasureLight::AddNight(Component& page, float rays) {
     Ui::Box(page, "Nuit", {.place = Fill(-300), .color = Color::Hex(0x0A2B37)});
     Ui::Box(page, "Lueur de fond",
             {.place = At(Anchor::Centre, {3000, 1900}), .color = Color::Hex(0x2F8C99, 0.5f), .sprite = Ui::SoftGlow()});
-    if (rays <= 0) return;
+    if (rays <= 0) return *page.Get<Rect>();
     auto& fan = Ui::Group(page, "Eventail", At(Anchor::Centre, Vec2(3400))).AddSibling<Rays>();
     fan.SetColor(Color::Hex(0x7FF0E0, rays));
     fan.SetCatchesTouches(false);
+    return fan.GetRect();
 }
 
 void TreasureLight::Shine(Color tone, float glow, float rays) {

@@ -13,8 +13,8 @@ public:
     static TreasureLight& Add(Component& parent, float size, Vec2 position = {0, 0});
 
     /// The deep teal night that all treasures are opened in, beyond the safe area too. Its rays are of its own colour:
-    /// gold alone would turn to mud on it.
-    static void AddNight(Component& page, float rays = 0.3f);
+    /// gold alone would turn to mud on it. Returns where they come from, or the page without any.
+    static Rect& AddNight(Component& page, float rays = 0.3f);
 
     void Shine(Color tone, float glow, float rays);
     void Swell(float scale);

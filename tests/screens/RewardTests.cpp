@@ -2,6 +2,7 @@
 #include "engine/TaskTools.h"
 #include "player/LuckyWheelService.h"
 #include "player/RewardService.h"
+#include "player/Wallet.h"
 #include "player/WheelVideos.h"
 #include "rewards/LuckyWheel.h"
 #include "rewards/RewardWindow.h"
@@ -95,9 +96,24 @@ TEST_F(RewardScreens, TellTheHomeWhatWaits) {
     EXPECT_EQ(Badges::Of("daily"), "");
     Windows::CloseAll();
     Pass(0.3f);
-    Windows::OpenOffered();  // nothing is left to be shown
-    Pass(0.4f);
-    EXPECT_FALSE(Windows::Top());
+    Windows::OpenOffered();
+    EXPECT_FALSE(Windows::Top()) << "an empty window flashed";
+}
+
+TEST_F(RewardScreens, OfferNoSpinThatNobodyCanPay) {
+    Arrive();
+    const auto spin = Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
+    Finish(The<RewardService>().ClaimOne(spin->reward->id));
+    const int price = The<LuckyWheelService>().Current().paid_price;
+    for (const int tickets : {price - 1, price}) {
+        const int missing = tickets - The<Wallet>().BalanceOf(Pay::Billets);
+        server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","billets":)" +
+                                  std::to_string(missing) + "}");
+        Finish(The<Wallet>().Refresh());
+        Windows::Open("wheel");
+        Pass(0.4f);
+        EXPECT_EQ(Shows("À DEMAIN"), tickets < price);
+    }
 }
 
 TEST_F(RewardScreens, NeverClaimWhatNobodyHasSeen) {
@@ -168,7 +184,7 @@ TEST(RewardTiles, FillTheirRoom) {
                                          {15, 8, 0.47f},
                                          {30, 10, 0.352f},
                                          {40, 10, 0.35f}}) {
-        const auto fit = RewardWindow::FitTiles(count, room);
+        const auto fit = RewardStage::FitTiles(count, room);
         EXPECT_EQ(fit.columns, columns) << count;
         EXPECT_NEAR(fit.scale, scale, 0.001f) << count;
     }
