@@ -16,6 +16,7 @@ void GoalAnnouncement::OnCreated() {
 bool GoalAnnouncement::Play(int scoringSlot) {
     if (!Prepare()) return false;
     Write(scoringSlot);
+    if (foot) ShadeFoot();
     letters.Capture(label);
     letterCount = letters.CharacterCount();
     elapsed = 0;
@@ -43,6 +44,17 @@ void GoalAnnouncement::Write(int scoringSlot) {
         style.outlineColor = Color32(outlineColor);
         style.dilate = outline ? faceDilate : 0;
     });
+}
+
+void GoalAnnouncement::ShadeFoot() {
+    const auto corners = label->Vertices();
+    for (const Label::Letter& letter : label->Letters()) {
+        if (!letter.visible || size_t(letter.first) + 4 > corners.size()) continue;
+        const auto quad = corners.subspan(size_t(letter.first), 4);
+        const float middle = (quad[0].position.y + quad[2].position.y) / 2;
+        for (UiVertex& corner : quad)
+            if (corner.position.y < middle) corner.color = Color32(*foot);
+    }
 }
 
 bool GoalAnnouncement::IsPlaying() const {

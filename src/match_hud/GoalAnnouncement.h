@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "ui/TextVertexAnimator.h"
@@ -15,6 +16,7 @@ public:
     bool outline = true;
     Color outlineColor;
     float outlineWidth = 0.25f, faceDilate = 0.1f;
+    std::optional<Color> foot;  // what the letters run into, from the top down
 
     float delay = 0;  // seconds, as all times here
     float letterStagger = 0.055f, letterDuration = 0.32f;
@@ -44,6 +46,7 @@ private:
     void OnDisabled() override;
     bool Prepare();
     void Write(int scoringSlot);
+    void ShadeFoot();
     void Animate();
     Letter ResolveLetter(int index, float exit) const;
 

@@ -173,7 +173,9 @@ void RemoteSide::PlayHalf(int wanted) {
 void RemoteSide::ChangeEndsWhenCalm() {
     const MatchPhase phase = match.State().phase;
     const bool busy = phase == MatchPhase::Resolving || phase == MatchPhase::Goal || phase == MatchPhase::Finished;
-    if (!busy && std::exchange(endsToChange, false)) match.ChangeEnds();
+    if (busy || !std::exchange(endsToChange, false)) return;
+    match.ChangeEnds();
+    EndsChanged();
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -35,6 +35,7 @@ public:
     void TimeIsUp(int turnIndex, bool resolving);
     /// The sides change ends at half-time, after a shot under way or the joy over a goal. Told twice, it happens once.
     void PlayHalf(int half);
+    Event<> EndsChanged;  // at half-time, not while a lost connection is made up for
     /// After a lost connection: the pitch, the rules and both accounts of essence become the server's. A shot that both
     /// know of goes on, and one that this phone played to its end alone keeps its result: send it again.
     void Restore(const OnlineSyncMessage& sync);

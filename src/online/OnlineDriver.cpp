@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match/MatchWire.h"
+#include "match_hud/HalfTime.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
@@ -47,6 +48,7 @@ void OnlineDriver::OnCreated() {
     const OnlinePlayer* opponent = start.Opponent(localSlot);
     againstComputer = start.IsBot() || (opponent && opponent->bot);
     notices = AddSibling<OnlineNotices>();
+    AddSibling<Match::Runtime::HalfTime>();
 
     runner->Simulation().externalClock = true;
     runner->SetEmoteTransport(std::make_shared<EmoteLine>());
@@ -231,7 +233,7 @@ bool OnlineDriver::Show(const News& next) {
             return true;
         case OnlineOp::HalfTime:
             if (remote.IsBehind()) return false;
-            Read<OnlineHalfTimeMessage>(body, [&](auto& half) { BreakForHalf(half, waited); });
+            Read<OnlineHalfTimeMessage>(body, [&](auto& half) { remote.PlayHalf(half.half); });
             return true;
         case OnlineOp::End: {
             const auto last = FromJson<OnlineEndMessage>(body);
@@ -296,11 +298,6 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     turn = next;
     network.TurnHeld(waited);
     return true;
-}
-
-void OnlineDriver::BreakForHalf(const OnlineHalfTimeMessage& half, float waited) {
-    runner->Remote().PlayHalf(half.half);
-    notices->AnnounceHalf(std::max(1.0f, half.pause - 0.5f - waited));
 }
 
 template <class Record>

@@ -71,7 +71,6 @@ private:
     void TakeLineup(const LineupMessage& lineup);
     void ApplyLineup(const LineupMessage& lineup);
     void TakeSync(const OnlineSyncMessage& sync);
-    void BreakForHalf(const OnlineHalfTimeMessage& half, float waited);
     void Finish(OnlineEndMessage message);
     void EndPitch();
 

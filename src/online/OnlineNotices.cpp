@@ -56,10 +56,6 @@ void OnlineNotices::OnStarted() {
     plate.Object().SetActive(false);
 }
 
-void OnlineNotices::AnnounceHalf(float seconds) {
-    halfUntil = Time::SinceStart() + seconds;
-}
-
 void OnlineNotices::OnFrame() {
     auto* match = Get<MatchRunner>();
     const auto* touch = match->localSource.Get();
@@ -75,7 +71,6 @@ std::string OnlineNotices::Line() const {
     if (driver->AwayUntil() > 0)
         return InSentences(Texts::Get("Online_OpponentAway", "Adversaire déconnecté. Victoire par forfait dans {0} s.",
                                       {SecondsTo(driver->AwayUntil())}));
-    if (Time::SinceStart() < halfUntil) return Texts::Get("Online_HalfTime", "MI-TEMPS : on change de côté");
     if (waiting == Reason::Saving) return Texts::Get("Adventure_Saving", "Enregistrement du résultat…");
     if (waiting == Reason::Opponent) return Texts::Get("Online_WaitingOpponent", "En attente de l'adversaire…");
     if (held > patience) return Texts::Get("Online_WaitingServer", "Un instant, le serveur confirme…");

@@ -12,7 +12,6 @@ class OnlineNotices : public Component {
 public:
     enum class Reason { None, Opponent, Saving };
     void Wait(Reason reason) { waiting = reason; }
-    void AnnounceHalf(float seconds);
     /// The line is lost, and so many seconds are left to bring it back; 0: it is back.
     void CountDown(float seconds);
     void SayConnectionLost();
@@ -29,7 +28,7 @@ private:
 
     Ref<OnlineDriver> driver;
     Reason waiting = Reason::None;
-    double halfUntil = 0, lineUntil = 0;  // real time
+    double lineUntil = 0;  // real time
     float grace = 1;
     float held = 0;  // seconds that the player's shot has waited for the server
 
