@@ -5,6 +5,7 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/engine/PitchPicture.h"
+#include "base/Random.h"
 #include "engine/InputSource.h"
 #include "engine/Resources.h"
 #include "match_scene/MatchScript.h"
@@ -45,23 +46,26 @@ BENCHMARK_CAPTURE(DrawMatch, Still, false, false)
 BENCHMARK_CAPTURE(DrawMatch, Moving, false, true)->Args({0, 600})->UseRealTime()->Unit(benchmark::kMillisecond);
 
 /// A finger that shoots as soon as it may, and thinks for three seconds first.
-void Flick(int frame) {
-    using Match::Runtime::MatchScript;
-    constexpr int Finger = 1, Thinking = 180;
-    static MatchScript::Drag drag;
-    static int since = 0;
-    const int step = frame - since;
-    if (step == Thinking) {
-        const auto turn = MatchScript::PlayersTurn();
-        if (!turn) since = frame - Thinking + 1;
-        if (turn) InputSource::Touch(Finger, TouchPhase::Began, (drag = turn->drag).from);
-    } else if (step > Thinking && step < Thinking + 20) {
-        InputSource::Touch(Finger, TouchPhase::Moved, Lerp(drag.from, drag.to, float(step - Thinking) / 19));
-    } else if (step == Thinking + 20) {
-        InputSource::Touch(Finger, TouchPhase::Ended, drag.to);
-        since = frame;
+class Player {
+public:
+    void PlayFrame() {
+        constexpr int Finger = 1, Thinking = 180, Drawn = Thinking + 20;
+        if (++frames == Thinking) {
+            const auto turn = Match::Runtime::MatchScript::PlayersTurn();
+            if (!turn) --frames;
+            if (turn) InputSource::Touch(Finger, TouchPhase::Began, (drag = turn->drag).from);
+        } else if (frames > Thinking && frames < Drawn) {
+            InputSource::Touch(Finger, TouchPhase::Moved, Lerp(drag.from, drag.to, float(frames - Thinking) / 19));
+        } else if (frames == Drawn) {
+            InputSource::Touch(Finger, TouchPhase::Ended, drag.to);
+            frames = 0;
+        }
     }
-}
+
+private:
+    Match::Runtime::MatchScript::Drag drag;
+    int frames = 0;  // since the last shot
+};
 
 /// The game's own match, at the size of a phone. 16 ms keep it cool and leave the battery alone.
 void DrawRealMatch(benchmark::State& state, bool played) {
@@ -71,14 +75,15 @@ void DrawRealMatch(benchmark::State& state, bool played) {
     {
         World world;
         World::Use here(world);
+        Random::SeedShared(1);  // the same match in every run
         Scenes::Register("Match", BuildMatchSandbox);
         Scenes::Load("Match");
         for (int frame = 0; frame < 300; ++frame) world.Step(1 / 60.0f);  // over the countdown
         Display::Draw(world);
         glFinish();
-        int frame = 0;
+        Player player;
         for (auto _ : state) {
-            if (played) Flick(++frame);
+            if (played) player.PlayFrame();
             world.Step(1 / 60.0f);
             Display::Draw(world);
             glFinish();

@@ -103,7 +103,8 @@ void DrawPicture(Window& window, World& world) {
     SmoothTarget& target = empty ? plain : *window.smooth;
     target.Begin(Display::Size(), NeedsFineDepth(drawables.get()));
     if (drawables) window.renderer->Draw(*drawables, target);
-    target.End();
+    const Camera* eye = Camera::Main();
+    target.End(eye ? eye->shown : Area{0, 0, 1, 1});
     UiWorld::Current().Draw();
     Gpu::EndFrame();
 }

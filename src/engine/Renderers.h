@@ -130,6 +130,9 @@ public:
     Vec2 closeTo{0};                         // about this point, as PlaceInPicture gives it
     float nearPlane = 0.1f, farPlane = 200;
     Area viewport{0, 0, 1, 1};  // share of the screen
+    // Of the finished picture, stretched over the whole: it may shake without being drawn anew. Fingers aim as if it
+    // stood still, and the interface does.
+    Area shown{0, 0, 1, 1};
     Color background{0.1f, 0.16f, 0.2f};
     uint32_t layers = ~0u;
     struct Grading {  // last touch on the whole picture, interface excepted

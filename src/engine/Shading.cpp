@@ -236,8 +236,9 @@ void main() {
 const std::string copyFragment = R"(
 in vec2 at;
 uniform sampler2D picture;
+uniform vec4 shown;  // corner and size
 out vec4 result;
-void main() { result = texture(picture, at); }
+void main() { result = texture(picture, shown.xy + at * shown.zw); }
 )";
 
 // The samples are of a part of the picture, whose corner they begin with.

@@ -86,8 +86,6 @@ void SmoothTarget::MakePicture() {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, picture);
     glTexStorage2D(GL_TEXTURE_2D, 1, format, GLsizei(size.x), GLsizei(size.y));
-    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, filter, size == window ? GL_NEAREST : GL_LINEAR);
     for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
         glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
     glBindFramebuffer(GL_FRAMEBUFFER, pictureBuffer);
@@ -142,12 +140,18 @@ void SmoothTarget::EndPart(const Area& part) {
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
 }
 
-void SmoothTarget::End() {
+void SmoothTarget::End(const Area& shown) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, GLsizei(window.x), GLsizei(window.y));
     glDisable(GL_SCISSOR_TEST);
     if (!pictureBuffer || !CopyProgram().Use()) return;
+    const bool asItIs = size == window && shown == Area{0, 0, 1, 1};
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, picture);
+    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, filter, asItIs ? GL_NEAREST : GL_LINEAR);
     CopyProgram().Set("picture", 0);
+    CopyProgram().Set("shown", Vec4(shown.x, shown.y, shown.width, shown.height));
     Gpu::Cover(GL_TEXTURE_2D, picture);
     kept = true;
 }

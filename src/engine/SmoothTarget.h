@@ -25,8 +25,8 @@ public:
     /// What is drawn from here to EndPart() arrives there. `share`: what a camera fills, for the viewport.
     void BeginPart(const Area& part, const Area& share);
     void EndPart(const Area& part);
-    /// The picture arrives in the window's framebuffer.
-    void End();
+    /// The picture arrives in the window's framebuffer: `shown` of it, from 0 to 1, fills the window.
+    void End(const Area& shown);
     /// A screen without a 3D picture needs none of its memory.
     void Release();
 

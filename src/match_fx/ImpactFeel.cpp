@@ -43,7 +43,7 @@ void ImpactFeel::OnDisabled() {
     }
     ReleaseTime();
     shake = {};
-    MoveCamera({0, 0, 0});
+    HoldPictureStill();
 }
 
 /// Many contacts may come in one frame: the strongest speaks for all.
@@ -119,15 +119,28 @@ void ImpactFeel::AdvanceShake() {
     shake.left -= Time::RealDelta();
     const float left = shake.duration > 0 ? Clamp01(shake.left / shake.duration) : 0;
     const float reach = left * left * shakeAmplitude * shake.strength;
-    MoveCamera(reach > 0 ? Random::Shared().InUnitSphere() * Vec3(reach, reach / 2, reach) : Vec3(0));
+    if (reach > 0)
+        ShiftPicture(Random::Shared().InUnitSphere() * Vec3(reach, reach / 2, reach), reach);
+    else
+        HoldPictureStill();
 }
 
-/// Away from where others put it: the last offset goes first, so that the shake never drifts.
-void ImpactFeel::MoveCamera(Vec3 offset) {
-    if (!shakeCamera || offset == appliedOffset) return;
-    SceneObject& camera = shakeCamera->Object();
-    camera.SetLocalPosition(camera.LocalPosition() - appliedOffset + offset);
-    appliedOffset = offset;
+/// As if the camera had moved by `offset`, of at most `reach`. The picture is enlarged by as much, so that nothing
+/// beyond its borders comes into sight.
+void ImpactFeel::ShiftPicture(Vec3 offset, float reach) {
+    if (!shakeCamera) return;
+    const Quat turn = shakeCamera->Object().Rotation();
+    const Vec3 pitch = Object().Position();
+    const float unit =  // there, as a share of the picture's height
+        (shakeCamera->PlaceInPicture(pitch + turn * Up) - shakeCamera->PlaceInPicture(pitch)).y / 2;
+    const Vec2 aside{glm::dot(offset, turn * Right) / shakeCamera->Aspect(), glm::dot(offset, turn * Up)};
+    const Vec2 corner = (reach + aside) * unit;
+    const float size = 1 - 2 * reach * unit;
+    shakeCamera->shown = {corner.x, corner.y, size, size};
+}
+
+void ImpactFeel::HoldPictureStill() {
+    if (shakeCamera) shakeCamera->shown = {0, 0, 1, 1};
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,5 +1,5 @@
 #pragma once
-// The punch of a match: shock rings where things hit hard, a shake of the camera, and time that stops for a blink after
+// The punch of a match: shock rings where things hit hard, a shake of the picture, and time that stops for a blink after
 // a strong hit on the ball. It also holds the match's feel values, which ball, pieces and displays read from Tuning().
 
 #include "engine/Renderers.h"
@@ -68,14 +68,14 @@ private:
     void AdvanceHitStop();
     void AdvanceGoalRings();
     void AdvanceShake();
-    void MoveCamera(Vec3 offset);
+    void ShiftPicture(Vec3 offset, float reach);
+    void HoldPictureStill();
     void ReleaseTime();
 
     Hit strongest;  // of this frame
     float strongestOnBall = -1;
     ImpactBurst burst;
     Shake shake;
-    Vec3 appliedOffset{0};  // on the camera, since the last frame
     GoalRings goalRings;
     TimeScale::Holder stoppedTime;
     float hitStopLeft = 0;

@@ -187,6 +187,20 @@ TEST_F(Drawing, DrawsOnlyWhatChangedAndNobodySeesIt) {
     EXPECT_LT(Display::DrawCalls(), calls / 2) << "nothing moved";
 }
 
+TEST_F(Drawing, EnlargesTheFinishedPictureWithoutDrawingItAnew) {
+    Display::Open({.width = 400, .height = 200, .headless = true});
+    Add(Mesh::Quad({2, 2}), "Unlit", Color32(red), {4, 0, 3});
+    Look();  // the first picture isn't kept
+    Look();
+    camera->shown = {0.5f, 0.5f, 0.5f, 0.5f};
+    const Image32 image = Look();
+    EXPECT_EQ(Display::DrawCalls(), 1);
+    EXPECT_EQ(Show(image.At(160, 120)), Show(red));
+    EXPECT_EQ(Show(image.At(280, 160)), Show(black)) << "where it was";
+    camera->shown = {0, 0, 1, 1};
+    EXPECT_EQ(Show(Look().At(280, 160)), Show(red));
+}
+
 TEST_F(Drawing, ACrowdCostsOneDrawCall) {
     PitchPicture match(600);
     camera->Object().Destroy();

@@ -73,16 +73,20 @@ TEST(MatchFeedbackTest, HoldsTimeAndShakesForHardHitsOnTheBall) {
         Phone phone({.opponent = punch.remote ? OpponentKind::Remote : OpponentKind::LocalHotSeat});
         World::Use here(phone.world);
         SceneObject& eye = Scenes::NewObject("Caméra");
-        eye.Add<Camera>();
+        eye.SetPosition({0, 0, -20});
+        const Camera& camera = eye.Add<Camera>();
         Scenes::NewObject("Ressenti").Add<ImpactFeel>();
         phone.StartPlay();
         phone.Runner().Shot().ReportImpact({.strength = punch.strength, .involvesBall = punch.ball});
         phone.Step();
         EXPECT_EQ(Time::Scale() == 0, punch.stops) << punch.what;
-        EXPECT_EQ(eye.Position() != Vec3(0), punch.shakes) << punch.what;
+        const Area whole{0, 0, 1, 1}, shown = camera.shown;
+        EXPECT_EQ(shown != whole, punch.shakes) << punch.what;
+        EXPECT_TRUE(shown.x >= 0 && shown.y >= 0 && shown.XMax() <= 1 && shown.YMax() <= 1)
+            << punch.what << ": something beyond the picture comes into sight";
         phone.Run(0.5f);
         EXPECT_EQ(Time::Scale(), 1) << punch.what;
-        EXPECT_LT(glm::length(eye.Position()), 1e-4f) << punch.what << ": the camera is back";
+        EXPECT_EQ(camera.shown, whole) << punch.what << ": the picture stands still again";
     }
     Preferences::Remove(UiExperiencePreferences::ReducedMotionKey);
 }
