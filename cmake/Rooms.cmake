@@ -10,17 +10,10 @@ target_precompile_headers(common_headers PRIVATE <algorithm> <array> <chrono> <c
 # Without times in it, it is the same in every folder, and ccache finds there what was compiled elsewhere.
 target_compile_options(common_headers PRIVATE "SHELL:-Xclang -fno-pch-timestamp")
 
-# room(NAME [FOLDERS ...] LINKS ...): the static library of every source file in src/NAME, or in the folders named.
+# room(NAME LINKS ...): the static library of every source file in src/NAME.
 function(room name)
-    cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
-    if(NOT ARG_FOLDERS)
-        set(ARG_FOLDERS ${name})
-    endif()
-    set(sources)
-    foreach(folder ${ARG_FOLDERS})
-        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
-        list(APPEND sources ${found})
-    endforeach()
+    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
     if(sources)
         add_library(${name} STATIC ${sources})
         target_link_libraries(${name} PUBLIC ${ARG_LINKS})

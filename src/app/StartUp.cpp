@@ -14,8 +14,8 @@
 #include "guide/Guide.h"
 #include "home/Home.h"
 #include "laboratory/Laboratory.h"
+#include "match_fx/MatchEffects.h"
 #include "match_hud/MatchDisplays.h"
-#include "match_scene/MatchCompanions.h"
 #include "match_setup/MatchSetup.h"
 #include "online/Online.h"
 #include "player/VideoOffers.h"
@@ -41,7 +41,7 @@ void StartUp() {
     Texts::SetLanguage(ToUpper(Device::Language()));
     CollectionCatalog::Load(Resources::Text("Collection/Catalogue.json").value_or(""));
     FootballDatabase::Load(Resources::Text("Football/Clubs.json").value_or(""));
-    Match::Runtime::AddMatchCompanions();
+    Match::Runtime::AddMatchEffects();
     Match::Runtime::AddMatchDisplays();
     CurrencyText::Install();
     MobileKeyboardLayout::Install();

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "match_fx/CartoonEffects.h"
+#include "match_scene/looks/CartoonEffects.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "engine/Time.h"
-#include "match_fx/CartoonEffects.h"
-#include "match_fx/HaloDisc.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/CartoonEffects.h"
+#include "match_scene/looks/HaloDisc.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -1,10 +1,10 @@
 #include "match_fx/ForestSanctuaryEffect.h"
 
 #include "engine/Time.h"
-#include "match_fx/CartoonEffects.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/CartoonEffects.h"
 
 namespace Vorlane::Match::Runtime {
 

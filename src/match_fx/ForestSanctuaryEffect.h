@@ -6,8 +6,8 @@
 #include <array>
 
 #include "match_fx/PitchTransformation.h"
-#include "match_fx/PowerMark.h"
-#include "match_fx/PowerVines.h"
+#include "match_scene/looks/PowerMark.h"
+#include "match_scene/looks/PowerVines.h"
 
 namespace Vorlane::Match::Runtime {
 

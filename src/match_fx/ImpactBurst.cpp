@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "match_fx/RingMesh.h"
+#include "match_scene/looks/RingMesh.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -4,25 +4,14 @@
 
 #include "base/Random.h"
 #include "engine/World.h"
-#include "match_fx/FeedbackMaterial.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/looks/FeedbackMaterial.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
-
-ImpactFeel* ImpactFeel::Active() {
-    ImpactFeel* found = Scenes::FindFirst<ImpactFeel>();
-    return found && found->Enabled() ? found : nullptr;
-}
-
-const FeedbackTuning& ImpactFeel::Tuning() {
-    static const FeedbackTuning defaults;
-    const ImpactFeel* active = Active();
-    return active ? active->tuning : defaults;
-}
 
 void ImpactFeel::OnCreated() {
     burst.Build(Object(), FeedbackMaterial::Resolve(burstMaterial), burstCount, burstColor);

@@ -1,10 +1,9 @@
 #pragma once
 // The punch of a match: shock rings where things hit hard, a shake of the picture, and time that stops for a blink after
-// a strong hit on the ball. It also holds the match's feel values, which ball, pieces and displays read from Tuning().
+// a strong hit on the ball.
 
 #include "engine/Renderers.h"
 #include "engine/Time.h"
-#include "match_fx/FeedbackTuning.h"
 #include "match_fx/ImpactBurst.h"
 
 namespace Vorlane::Match::Runtime {
@@ -17,7 +16,6 @@ public:
     // --- set by the scene; strengths run from 0 to 1 ---
     Ref<MatchRunner> runner;  // looked up when missing
     Ref<Camera> shakeCamera;  // the main one when missing
-    FeedbackTuning tuning;
 
     float goalShakeStrength = 1, goalShakeDuration = 0.5f;  // seconds, as all times here
     int goalBurstCount = 3;
@@ -35,10 +33,6 @@ public:
     Color burstColor{1, 0.96f, 0.85f, 0.9f};
     float burstRadius = 2.4f, burstWidth = 0.18f, burstDuration = 0.5f;
     int burstCount = 8;
-
-    /// Of the match that runs; the defaults when there is none.
-    static const FeedbackTuning& Tuning();
-    static ImpactFeel* Active();
 
 private:
     struct Hit {

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "engine/World.h"
-#include "match_fx/CartoonEffects.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchModel.h"
+#include "match_scene/looks/CartoonEffects.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -6,10 +6,10 @@
 #include "engine/Living.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_fx/PowerTint.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/PowerTint.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {

@@ -5,13 +5,13 @@
 
 #include "engine/Physics.h"
 #include "engine/Time.h"
-#include "match_fx/HaloDisc.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/HaloDisc.h"
 #include "ui/SoundManager.h"
 #include "ui/TeamVisuals.h"
 

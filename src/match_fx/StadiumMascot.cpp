@@ -6,8 +6,8 @@
 #include "base/Text.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/looks/FeedbackTuning.h"
 #include "ui/TeamVisuals.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -99,7 +99,7 @@ void StadiumMascot::Glow() {
         if (!plays) Paint(0);
     }
     if (!glowing) return;
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     glowPhase += tuning.mascotGlowSpeed * Time::Delta();
     const float pulse = (1 - std::cos(2 * Pi * InSteps(glowPhase, StepsPerCycle))) / 2;
     Paint(1 - tuning.mascotGlowDepth * (1 - pulse));
@@ -108,7 +108,7 @@ void StadiumMascot::Glow() {
 void StadiumMascot::Paint(float intensity) {
     if (teamSlot < 0) return;  // it keeps its own shirt
     const Color kit = TeamVisuals::KitForSlot(teamSlot);
-    const float boost = ImpactFeel::Tuning().mascotGlowBoost * intensity * jerseyGlowScale;
+    const float boost = FeedbackTuning::Current().mascotGlowBoost * intensity * jerseyGlowScale;
     for (const JerseyPart& part : jersey) {
         if (!part.renderer) continue;
         PropertyBlock& look = part.renderer->Properties(part.index);

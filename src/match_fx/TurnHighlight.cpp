@@ -7,12 +7,12 @@
 #include "base/Log.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_fx/HaloDisc.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "match_scene/SmoothMotion.h"
+#include "match_scene/looks/FeedbackTuning.h"
+#include "match_scene/looks/HaloDisc.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
@@ -57,7 +57,7 @@ bool TurnHighlight::IsLit(const PionView& pion) const {
 
 void TurnHighlight::OnLateFrame() {
     if (!Ready() || !runner) return;
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     if (std::exchange(activeSlot, runner->State().activeSlot) != runner->State().activeSlot) phase = 0;
     phase = Repeat(phase + tuning.haloPulseSpeed * Time::Delta(), 1);
     const float pulse = UiExperiencePreferences::ReducedMotion() ? 1 : (1 - std::cos(2 * Pi * phase)) / 2;
@@ -78,7 +78,7 @@ void TurnHighlight::OnLateFrame() {
 }
 
 void TurnHighlight::Place(const Halo& halo, float intensity) const {
-    const float size = std::max({ImpactFeel::Tuning().haloRadius, 0.7f, 4 * halo.pion->VisualRadius()});
+    const float size = std::max({FeedbackTuning::Current().haloRadius, 0.7f, 4 * halo.pion->VisualRadius()});
     const float breath = size * (0.9f + 0.1f * intensity);
     SceneObject& disc = halo.ring->Object();
     disc.SetPosition(SmoothMotion::SeenAt(halo.pion->Object()) + Up * (haloHeight - halo.pion->VisualHalfHeight()));

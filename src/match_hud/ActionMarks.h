@@ -7,7 +7,7 @@
 
 #include "engine/ui/Ui.h"
 #include "match/MatchSimulation.h"
-#include "match_fx/PowerMark.h"
+#include "match_scene/looks/PowerMark.h"
 
 namespace Vorlane::Match::Runtime {
 

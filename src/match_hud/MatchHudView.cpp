@@ -5,12 +5,13 @@
 
 #include "base/Log.h"
 #include "base/Texts.h"
+#include "engine/Time.h"
 #include "engine/World.h"
 #include "match_fx/GoalCamera.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_fx/TeamDresser.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
+#include "match_scene/looks/FeedbackTuning.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
@@ -111,7 +112,7 @@ void MatchHudView::PopSlot(int slot) {
 /// The digits fall onto the board, without leaving its frame, then wobble from the impact.
 void MatchHudView::AdvancePop() {
     if (poppingSlot < 0) return;
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     popElapsed += Time::RealDelta();
     const float sinceImpact = popElapsed - tuning.scoreZoomDuration;
     if (sinceImpact < 0) {
@@ -134,7 +135,7 @@ void MatchHudView::DrawPop(Vec2 scale, float flash) {
     Label* score = scores[size_t(poppingSlot)];
     if (!score) return;
     score->Object().SetLocalScale({scale, 1});
-    score->SetColor(Lerp(Color::White, ImpactFeel::Tuning().scoreFlashColor, Clamp01(flash)));
+    score->SetColor(Lerp(Color::White, FeedbackTuning::Current().scoreFlashColor, Clamp01(flash)));
 }
 
 // ---- Clock and phase

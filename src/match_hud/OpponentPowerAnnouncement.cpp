@@ -4,13 +4,13 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
-#include "match_fx/PowerTint.h"
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/NoticeColumn.h"
 #include "match_hud/PowerNames.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/PowerTint.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {

@@ -4,8 +4,8 @@
 
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/looks/FeedbackTuning.h"
 #include "ui/TeamVisuals.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -24,7 +24,7 @@ void TeamBadges::OnFrame() {
 void TeamBadges::Drive(size_t slot, bool lit) {
     Light& light = lights[slot];
     if (!glows[slot] || (!lit && light.level == 0)) return;
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     if (!std::exchange(light.lit, lit) && lit) light.phase = 0;
     light.level = MoveTowards(light.level, lit ? 1 : 0, tuning.badgeFadeSpeed * Time::RealDelta());
     if (lit) light.phase += tuning.haloPulseSpeed * Time::Delta();

@@ -4,13 +4,13 @@
 
 #include "engine/World.h"
 #include "match/Passes.h"
-#include "match_fx/FeedbackMaterial.h"
-#include "match_fx/RingMesh.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/FeedbackMaterial.h"
+#include "match_scene/looks/RingMesh.h"
 #include "ui/MatchUi.h"
 
 namespace Vorlane::Match::Runtime {

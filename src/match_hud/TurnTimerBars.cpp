@@ -4,9 +4,10 @@
 
 #include "base/Easing.h"
 #include "base/Log.h"
+#include "engine/Time.h"
 #include "engine/World.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/looks/FeedbackTuning.h"
 #include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
@@ -58,14 +59,14 @@ void TurnTimerBars::Drive(Bar& bar, int slot, bool wanted, float share) {
         bar.transition = bar.pulsePhase = 0;
         if (wanted) bar.root->Object().SetActive(true);
     }
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     const float seconds = bar.shown ? tuning.timerAppearDuration : tuning.timerHideDuration;
     bar.transition = seconds > 0 ? Clamp01(bar.transition + Time::RealDelta() / seconds) : 1;
     bar.shown ? ShowFilled(bar, slot, share) : ShowLeaving(bar);
 }
 
 void TurnTimerBars::ShowFilled(Bar& bar, int slot, float share) {
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     constexpr float Warning = 5, Last = 3;  // seconds
     const float left = runner->State().turnTimeRemaining;
     const float urgency = left < Last ? 1 - 0.6f * left / Last : 0;  // 0 when nothing is urgent

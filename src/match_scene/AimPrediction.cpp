@@ -4,11 +4,11 @@
 #include <cmath>
 #include <optional>
 
-#include "match_fx/FeedbackMaterial.h"
 #include "match_scene/AimVisual.h"
 #include "match_scene/BallView.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
+#include "match_scene/looks/FeedbackMaterial.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -8,8 +8,8 @@
 #include "base/Easing.h"
 #include "engine/Time.h"
 #include "match/Passes.h"
-#include "match_fx/FeedbackMaterial.h"
-#include "match_fx/RingMesh.h"
+#include "match_scene/looks/FeedbackMaterial.h"
+#include "match_scene/looks/RingMesh.h"
 
 namespace Vorlane::Match::Runtime {
 

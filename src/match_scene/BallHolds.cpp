@@ -3,13 +3,13 @@
 #include <cmath>
 
 #include "engine/Time.h"
-#include "match_fx/RockSphereEffect.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/PowerTargets.h"
+#include "match_scene/powers/RockSphereEffect.h"
 
 namespace Vorlane::Match::Runtime {
 

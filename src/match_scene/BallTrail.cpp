@@ -1,6 +1,6 @@
 #include "match_scene/BallTrail.h"
 
-#include "match_fx/FeedbackTuning.h"
+#include "match_scene/looks/FeedbackTuning.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -7,9 +7,6 @@
 
 #include "engine/Time.h"
 #include "match/MatchConfig.h"
-#include "match_fx/FeedbackMaterial.h"
-#include "match_fx/ImpactFeel.h"
-#include "match_fx/RockSphereEffect.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
@@ -18,6 +15,9 @@
 #include "match_scene/Sliding.h"
 #include "match_scene/VisualProxy.h"
 #include "match_scene/VorlPhysics.h"
+#include "match_scene/looks/FeedbackMaterial.h"
+#include "match_scene/looks/FeedbackTuning.h"
+#include "match_scene/powers/RockSphereEffect.h"
 #include "ui/TeamVisuals.h"
 
 namespace Vorlane::Match::Runtime {
@@ -36,7 +36,7 @@ void BallView::OnCreated() {
     if (!visualRoot || visualRoot.Get() == &Object()) visualRoot = VisualProxy::Resolve(Object());
     bounce.Bind(visualRoot);
     BuildRoll();
-    trail.Build(Object(), FeedbackMaterial::Resolve(trailMaterial), ImpactFeel::Tuning());
+    trail.Build(Object(), FeedbackMaterial::Resolve(trailMaterial), FeedbackTuning::Current());
     lastPosition = Object().Position();
 }
 
@@ -153,7 +153,7 @@ void BallView::MeetScenery(const Contact& contact) {
 
 void BallView::ReportSceneryImpact(const Contact& contact) {
     const float speed = Length(contact.relativeVelocity);
-    const float strength = FeedbackTuning::Strength(speed, ImpactFeel::Tuning().ballReferenceSpeed);
+    const float strength = FeedbackTuning::Strength(speed, FeedbackTuning::Current().ballReferenceSpeed);
     const Vec3 point = contact.points[0].point;
     runner->Shot().ReportImpact(MatchImpact{point, strength, nullptr, true, true});
     if (IsRebound(contact)) runner->Shot().ReportRebound(point);
@@ -172,7 +172,7 @@ bool BallView::IsRebound(const Contact& contact) const {
 void BallView::Deform(const Contact& contact, bool scenery) {
     constexpr float Weakest = 0.02f;
     const float speed = Length(contact.relativeVelocity);
-    const float strength = FeedbackTuning::Strength(speed, ImpactFeel::Tuning().ballReferenceSpeed);
+    const float strength = FeedbackTuning::Strength(speed, FeedbackTuning::Current().ballReferenceSpeed);
     if (strength <= Weakest || contact.points.empty()) return;
     const auto [point, normal] = contact.points[0];
     Squash(normal, strength);
@@ -180,7 +180,7 @@ void BallView::Deform(const Contact& contact, bool scenery) {
 }
 
 void BallView::Squash(Vec3 normal, float strength) {
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     bounce.Impact(normal, tuning.ballShockSquash, tuning.ballShockAmplitude * strength, tuning.ballShockFrequency,
                   tuning.ballShockDamping);
 }
@@ -231,7 +231,7 @@ void BallView::DrawTrail() {
         speed = body ? Length(body->Velocity()) : 0;
     }
     lastPosition = here;
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     trail.Follow(speed, EffectiveMaxSpeed(), tuning);
     StyleTrail(tuning);
 }

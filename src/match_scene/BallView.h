@@ -10,8 +10,8 @@
 #include "engine/Physics.h"
 #include "match/Powers.h"
 #include "match/ShotCommand.h"
-#include "match_fx/ElasticBounce.h"
 #include "match_scene/BallTrail.h"
+#include "match_scene/looks/ElasticBounce.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -28,7 +28,4 @@ private:
     static void Started(MatchRunner& runner);
 };
 
-/// The companions that this room brings itself; called once by the app's start-up.
-void AddMatchCompanions();
-
 }  // namespace Vorlane::Match::Runtime

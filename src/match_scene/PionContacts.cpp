@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "match_fx/ImpactFeel.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
+#include "match_scene/looks/FeedbackTuning.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -28,7 +28,7 @@ void PionView::OnContact(const Contact& contact) {
 void PionView::ReportContact(const Contact& contact, bool withBall) {
     constexpr float Faintest = 0.02f;
     const float speed = Length(contact.relativeVelocity);
-    const float strength = FeedbackTuning::Strength(speed, ImpactFeel::Tuning().pionReferenceSpeed);
+    const float strength = FeedbackTuning::Strength(speed, FeedbackTuning::Current().pionReferenceSpeed);
     if (strength <= Faintest || contact.points.empty()) return;
     const auto [point, normal] = contact.points[0];
     BounceFromImpact(normal, strength);

@@ -7,11 +7,6 @@
 #include "base/Log.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "match_fx/DustTrail.h"
-#include "match_fx/ElasticBounce.h"
-#include "match_fx/ImpactFeel.h"
-#include "match_fx/PowerMark.h"
-#include "match_fx/PowerVines.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
@@ -19,6 +14,11 @@
 #include "match_scene/PionShadow.h"
 #include "match_scene/PionView.h"
 #include "match_scene/VisualProxy.h"
+#include "match_scene/looks/DustTrail.h"
+#include "match_scene/looks/ElasticBounce.h"
+#include "match_scene/looks/FeedbackTuning.h"
+#include "match_scene/looks/PowerMark.h"
+#include "match_scene/looks/PowerVines.h"
 #include "ui/CrestTexture.h"
 
 namespace Vorlane::Match::Runtime {
@@ -152,13 +152,13 @@ void PionView::ChoosePortrait() {
 // ---- Every frame
 
 void PionView::Bounce() {
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     look->bounce.Pinch(tuning.pinchSquash, tuning.pinchAmplitude, tuning.pinchFrequency, tuning.pinchDamping);
 }
 
 void PionView::BounceFromImpact(Vec3 worldDirection, float strength) {
     if (!(strength > 0)) return;
-    const FeedbackTuning& tuning = ImpactFeel::Tuning();
+    const FeedbackTuning& tuning = FeedbackTuning::Current();
     look->bounce.Impact(worldDirection, tuning.pinchSquash, Clamp01(strength) * tuning.pionShockAmplitude,
                         tuning.pionShockFrequency, tuning.pionShockDamping);
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "match_fx/GroundLayer.h"
-#include "match_fx/HaloDisc.h"
+#include "match_scene/looks/GroundLayer.h"
+#include "match_scene/looks/HaloDisc.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -6,12 +6,12 @@
 
 #include "engine/Time.h"
 #include "match/MatchConfig.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Sliding.h"
 #include "match_scene/SmoothMotion.h"
 #include "match_scene/VorlPhysics.h"
+#include "match_scene/looks/FeedbackTuning.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -74,7 +74,7 @@ float PionView::BallStrikeMultiplier() const {
 
 float PionView::PassReceptionRadius() const {
     const float aroundDisc = std::max(0.7f, 4 * visualRadius);
-    return 0.5f * std::max(ImpactFeel::Tuning().haloRadius, aroundDisc);
+    return 0.5f * std::max(FeedbackTuning::Current().haloRadius, aroundDisc);
 }
 
 // ---- The body

@@ -8,11 +8,6 @@
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "match/PowerGeometry.h"
-#include "match_fx/EruptionEffect.h"
-#include "match_fx/PlantPowerEffect.h"
-#include "match_fx/PowerSequenceEffect.h"
-#include "match_fx/RockPrisonEffect.h"
-#include "match_fx/StoneFieldEffect.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/BambooThrow.h"
@@ -21,6 +16,9 @@
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/PowerTargets.h"
+#include "match_scene/powers/PlantPowerEffect.h"
+#include "match_scene/powers/RockPrisonEffect.h"
+#include "match_scene/powers/StoneFieldEffect.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -214,13 +212,9 @@ Effect& PowerDesk::AddEffect(const char* name, const PowerCommand& command) {
 }
 
 void PowerDesk::Show(const PowerCommand& command) {
-    AddEffect<PowerSequenceEffect>("Séquence de pouvoir", command);
     switch (command.power) {
         case PowerId::RockSphere:
             if (match.arena->Ball()) match.arena->Ball()->ArmRockSphere(command);
-            break;
-        case PowerId::Eruption:
-            match.Object().AddChild("Éruption cartoon").Add<EruptionEffect>().Build(match, command);
             break;
         case PowerId::RockPrison: RefreshPrison(); break;
         case PowerId::StoneField:
@@ -290,8 +284,6 @@ void PowerDesk::Forget() {
 
 void PowerDesk::CloseVisuals() {
     PlantPowerEffect::CancelFor(match);
-    PowerSequenceEffect::CancelFor(match);
-    for (EruptionEffect* eruption : match.Object().GetAllInChildren<EruptionEffect>()) eruption->Close();
     if (prison) prison->Close();
     if (stones) stones->Close();
     prison = {};

@@ -1,8 +1,6 @@
 // Powers that stop the ball while it rolls: the wall, the parries of stone and forest, a sphere that breaks.
 
 #include "base/Texts.h"
-#include "match_fx/CartoonEffects.h"
-#include "match_fx/PlantPowerEffect.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
@@ -10,6 +8,8 @@
 #include "match_scene/PitchQueries.h"
 #include "match_scene/PowerTargets.h"
 #include "match_scene/ShotWatch.h"
+#include "match_scene/looks/CartoonEffects.h"
+#include "match_scene/powers/PlantPowerEffect.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -8,7 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_fx/CardDrop.h"
+#include "match_scene/CardDrop.h"
 #include "ui/GameUi.h"
 #include "ui/TeamVisuals.h"
 #include "ui/UiExperiencePreferences.h"

@@ -2,11 +2,11 @@
 
 #include "engine/Resources.h"
 #include "engine/World.h"
-#include "match_fx/HaloDisc.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_hud/MatchHudView.h"
 #include "match_hud/TeamBadges.h"
 #include "match_hud/TurnTimerBars.h"
+#include "match_scene/looks/FeedbackTuning.h"
+#include "match_scene/looks/HaloDisc.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
 #include "ui/PanelPop.h"
@@ -43,7 +43,7 @@ void AddScore(Component& board, MatchHudView& view) {
 /// The side's crest in a golden ring, which is the time that is left for its turn.
 TurnTimerBars::Bar AddCrest(Component& board, MatchHudView& view, size_t slot) {
     const float x = slot == 0 ? -CrestFromMiddle : CrestFromMiddle;
-    const float reach = ImpactFeel::Tuning().badgeGlowSpread;
+    const float reach = FeedbackTuning::Current().badgeGlowSpread;
     view.Get<TeamBadges>()->glows[slot] = Ui::Box(board, "Lueur",
                                                   {.place = At(Anchor::Top, Vec2(118 + 2 * reach), {x, 4 + reach}),
                                                    .color = Color::Clear,

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "engine/Renderers.h"
-#include "match_scene/MatchCosmeticsApplier.h"
+#include "match_fx/MatchCosmeticsApplier.h"
 #include "match_scene/MatchFixture.h"
 
 namespace Vorlane::Match::Runtime {

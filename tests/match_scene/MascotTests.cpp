@@ -1,7 +1,7 @@
 #include "engine/Renderers.h"
 #include "match_fx/MascotBlink.h"
+#include "match_fx/MatchCosmeticsApplier.h"
 #include "match_fx/StadiumMascot.h"
-#include "match_scene/MatchCosmeticsApplier.h"
 #include "match_scene/PitchFixture.h"
 #include "match_setup/MascotModels.h"
 

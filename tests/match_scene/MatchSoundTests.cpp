@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "engine/Time.h"
-#include "match_scene/MatchAudioBridge.h"
+#include "match_fx/MatchAudioBridge.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchImpact.h"
 #include "ui/SoundManager.h"

@@ -4,10 +4,11 @@
 
 #include "match/AiBoard.h"
 #include "match/AllocationCount.h"
-#include "match_fx/PlantPowerEffect.h"
-#include "match_fx/StoneFieldEffect.h"
+#include "match_fx/PowerShow.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/PionModel.h"
+#include "match_scene/powers/PlantPowerEffect.h"
+#include "match_scene/powers/StoneFieldEffect.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -20,6 +21,12 @@ Phone::Setup With(PowerId second, PowerId seventh = PowerId::None) {
     setup.powers[2] = second;
     setup.powers[7] = seventh;
     return setup;
+}
+
+/// The pictures that stand above the match, beside its solid things.
+void ShowPowers(Phone& phone) {
+    World::Use here(phone.world);
+    phone.Runner().Object().Add<PowerShow>();
 }
 
 bool Arm(Phone& phone, int pionId) {
@@ -173,6 +180,7 @@ TEST(MoabiWall, RaisesSolidRootsForTheRestOfTheShot) {
 
 TEST(Eruption, BurnsUntilItsCasterStrikesTheBall) {
     Phone phone(With(PowerId::Eruption));
+    ShowPowers(phone);
     phone.StartPlay();
     phone.ClearPitch({2});
     phone.Put(2, {-3, 0});
@@ -194,6 +202,7 @@ TEST(PowerEffects, StandWithoutTouchingTheHeap) {
     using enum PowerId;
     for (PowerId power : {Eruption, RockPrison, StoneField, RattanWeave, MoabiWall, FernVeil}) {
         Phone phone(With(power));
+        ShowPowers(phone);
         phone.StartPlay();
         ASSERT_TRUE(Arm(phone, 2)) << int(power);
         if (power == StoneField) phone.GiveTurnTo(1);

@@ -2,6 +2,7 @@
 
 #include "engine/Display.h"
 #include "match/AllocationCount.h"
+#include "match_fx/MatchEffects.h"
 #include "match_hud/MatchDisplays.h"
 #include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchRunner.h"
@@ -19,7 +20,7 @@ TEST_P(SteadyPitch, DrawsLittleAndAllocatesNothing) {
     {
         World world;
         World::Use here(world);
-        AddMatchCompanions();
+        AddMatchEffects();
         AddMatchDisplays();
         RegisterScenes();
         ASSERT_TRUE(Scenes::Load("MatchSandbox"));

@@ -1,4 +1,4 @@
-#include "match_fx/ElasticBounce.h"
+#include "match_scene/looks/ElasticBounce.h"
 
 #include <cmath>
 

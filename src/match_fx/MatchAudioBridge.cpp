@@ -1,4 +1,4 @@
-#include "match_scene/MatchAudioBridge.h"
+#include "match_fx/MatchAudioBridge.h"
 
 #include <algorithm>
 #include <cmath>

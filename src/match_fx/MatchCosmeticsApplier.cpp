@@ -1,4 +1,4 @@
-#include "match_scene/MatchCosmeticsApplier.h"
+#include "match_fx/MatchCosmeticsApplier.h"
 
 #include <algorithm>
 #include <ranges>

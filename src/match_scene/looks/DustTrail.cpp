@@ -1,9 +1,9 @@
-#include "match_fx/DustTrail.h"
+#include "match_scene/looks/DustTrail.h"
 
 #include <algorithm>
 
-#include "match_fx/CartoonEffects.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/CartoonEffects.h"
 
 namespace Vorlane::Match::Runtime {
 

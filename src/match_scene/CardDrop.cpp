@@ -1,4 +1,4 @@
-#include "match_fx/CardDrop.h"
+#include "match_scene/CardDrop.h"
 
 #include <algorithm>
 #include <cmath>

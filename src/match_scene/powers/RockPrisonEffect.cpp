@@ -1,13 +1,13 @@
-#include "match_fx/RockPrisonEffect.h"
+#include "match_scene/powers/RockPrisonEffect.h"
 
 #include <cmath>
 
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match/PowerGeometry.h"
-#include "match_fx/CartoonEffects.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PitchQueries.h"
+#include "match_scene/looks/CartoonEffects.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {

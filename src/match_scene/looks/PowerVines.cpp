@@ -1,4 +1,4 @@
-#include "match_fx/PowerVines.h"
+#include "match_scene/looks/PowerVines.h"
 
 #include <algorithm>
 #include <array>
@@ -6,10 +6,10 @@
 
 #include "engine/Time.h"
 #include "match/PowerGeometry.h"
-#include "match_fx/CartoonEffects.h"
-#include "match_fx/GroundLayer.h"
-#include "match_fx/HaloDisc.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/CartoonEffects.h"
+#include "match_scene/looks/GroundLayer.h"
+#include "match_scene/looks/HaloDisc.h"
 
 namespace Vorlane::Match::Runtime {
 

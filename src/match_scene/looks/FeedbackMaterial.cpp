@@ -1,4 +1,4 @@
-#include "match_fx/FeedbackMaterial.h"
+#include "match_scene/looks/FeedbackMaterial.h"
 
 #include "engine/World.h"
 #include "match_scene/AimVisual.h"

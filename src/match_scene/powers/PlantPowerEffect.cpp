@@ -1,4 +1,4 @@
-#include "match_fx/PlantPowerEffect.h"
+#include "match_scene/powers/PlantPowerEffect.h"
 
 #include <cmath>
 
@@ -6,12 +6,12 @@
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "match_fx/CartoonEffects.h"
-#include "match_fx/PlantShapes.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/CartoonEffects.h"
+#include "match_scene/powers/PlantShapes.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {

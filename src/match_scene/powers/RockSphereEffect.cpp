@@ -1,4 +1,4 @@
-#include "match_fx/RockSphereEffect.h"
+#include "match_scene/powers/RockSphereEffect.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,14 +8,14 @@
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match/GoalShotAssist.h"
-#include "match_fx/CartoonEffects.h"
-#include "match_fx/RockPrisonEffect.h"
-#include "match_fx/StoneFieldEffect.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/looks/CartoonEffects.h"
+#include "match_scene/powers/RockPrisonEffect.h"
+#include "match_scene/powers/StoneFieldEffect.h"
 
 namespace Vorlane::Match::Runtime {
 

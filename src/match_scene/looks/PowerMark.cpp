@@ -1,12 +1,12 @@
-#include "match_fx/PowerMark.h"
+#include "match_scene/looks/PowerMark.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "engine/Time.h"
-#include "match_fx/GroundLayer.h"
-#include "match_fx/HaloDisc.h"
 #include "match_scene/SmoothMotion.h"
+#include "match_scene/looks/GroundLayer.h"
+#include "match_scene/looks/HaloDisc.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -1,4 +1,4 @@
-#include "match_fx/RingMesh.h"
+#include "match_scene/looks/RingMesh.h"
 
 #include <cmath>
 

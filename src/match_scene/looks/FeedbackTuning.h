@@ -3,8 +3,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// How a match feels: every value that pieces, ball, halos, badges and displays share. ImpactFeel::Tuning() holds
-/// the one in use. Times are seconds, frequencies are a second.
+/// How a match feels: every value that pieces, ball, halos, badges and displays share. Times are
+/// seconds, frequencies are a second.
 struct FeedbackTuning {
     // A piece is grabbed.
     float pinchAmplitude = 0.28f, pinchFrequency = 3.2f, pinchDamping = 3.2f, pinchSquash = 0.75f;
@@ -41,6 +41,8 @@ struct FeedbackTuning {
     float scoreImpactAmplitude = 0.28f, scoreImpactFrequency = 3.2f, scoreImpactDamping = 4.5f;
     Color scoreFlashColor;
     float scoreFlashDuration = 0.22f;
+
+    static const FeedbackTuning& Current();
 
     /// From 0 to 1; weak contacts are lifted so that they can be seen.
     static float Strength(float contactSpeed, float referenceSpeed);

@@ -1,4 +1,4 @@
-#include "match_fx/HaloDisc.h"
+#include "match_scene/looks/HaloDisc.h"
 
 #include <cmath>
 

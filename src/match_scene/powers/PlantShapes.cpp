@@ -1,4 +1,4 @@
-#include "match_fx/PlantShapes.h"
+#include "match_scene/powers/PlantShapes.h"
 
 #include <cmath>
 

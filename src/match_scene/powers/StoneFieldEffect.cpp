@@ -1,4 +1,4 @@
-#include "match_fx/StoneFieldEffect.h"
+#include "match_scene/powers/StoneFieldEffect.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,12 +7,12 @@
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match/PowerGeometry.h"
-#include "match_fx/CartoonEffects.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
+#include "match_scene/looks/CartoonEffects.h"
 
 namespace Vorlane::Match::Runtime {
 

@@ -1,4 +1,4 @@
-#include "match_fx/GroundLayer.h"
+#include "match_scene/looks/GroundLayer.h"
 
 #include "engine/World.h"
 

@@ -1,4 +1,4 @@
-#include "match_fx/CartoonEffects.h"
+#include "match_scene/looks/CartoonEffects.h"
 
 #include <cmath>
 

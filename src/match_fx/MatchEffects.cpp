@@ -1,0 +1,39 @@
+#include "match_fx/MatchEffects.h"
+
+#include "match_fx/ForestSanctuaryEffect.h"
+#include "match_fx/GoalConfetti.h"
+#include "match_fx/ImpactFeel.h"
+#include "match_fx/MatchAudioBridge.h"
+#include "match_fx/MatchCosmeticsApplier.h"
+#include "match_fx/MatchVisualTuning.h"
+#include "match_fx/PowerShow.h"
+#include "match_fx/PowerSpotlight.h"
+#include "match_fx/SparksAndGasps.h"
+#include "match_fx/TeamDresser.h"
+#include "match_fx/TurnHighlight.h"
+#include "match_scene/MatchCompanions.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
+
+namespace Vorlane::Match::Runtime {
+
+static void JoinAtCreation(MatchRunner& runner) {
+    SceneObject& match = runner.Object();
+    match.GetOrAdd<ImpactFeel>();
+    match.GetOrAdd<GoalConfetti>();
+    match.GetOrAdd<SparksAndGasps>();
+    match.GetOrAdd<PowerShow>();
+    match.GetOrAdd<PowerSpotlight>();
+    match.GetOrAdd<ForestSanctuaryEffect>();
+    MatchVisualTuning::Grade();
+    match.GetOrAdd<TeamDresser>();
+    match.GetOrAdd<TurnHighlight>();
+    match.GetOrAdd<MatchAudioBridge>();
+    if (Matches::Plan().displays != Displays::None) match.GetOrAdd<MatchCosmeticsApplier>();
+}
+
+void AddMatchEffects() {
+    MatchCompanions::AtCreation(JoinAtCreation);
+}
+
+}  // namespace Vorlane::Match::Runtime
