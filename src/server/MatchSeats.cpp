@@ -1,6 +1,7 @@
 #include "server/MatchSeats.h"
 
 #include <algorithm>
+#include <type_traits>
 
 #include "cards/CardProgression.h"
 #include "cards/EmoteItems.h"
@@ -84,21 +85,14 @@ MatchSeat MatchSeats::Team(Chance& chance, OnlinePlayer team) {
     return {.player = std::move(team)};
 }
 
+/// A tournament's rules are the match's, each under its own name.
 OnlineConfig MatchSeats::ConfigOf(const TournamentRules& rules, OnlineConfig config) {
-    config.end_condition = rules.end_condition;
-    config.match_duration = rules.match_duration;
-    config.max_turns = rules.max_turns;
-    config.goals_to_win = rules.goals_to_win;
-    config.turn_duration = rules.turn_duration;
-    config.pions = rules.pions;
-    config.goal_eviction = rules.goal_eviction;
-    config.shot_speed = rules.shot_speed;
-    config.fouls = rules.fouls;
-    config.halves = rules.halves;
-    config.max_rarity = rules.max_rarity;
-    config.kingdom = rules.kingdom;
-    config.max_level = rules.max_level;
-    config.fixed_level = rules.fixed_level;
+    rules.VisitFields([&](std::string_view rule, const auto& value) {
+        config.VisitFields([&](std::string_view name, auto& field) {
+            if constexpr (std::is_same_v<decltype(field), std::remove_const_t<std::remove_reference_t<decltype(value)>>&>)
+                if (name == rule) field = value;
+        });
+    });
     return config;
 }
 

@@ -4,6 +4,7 @@
 #include "base/Hash.h"
 #include "protocol/Social.h"
 #include "protocol/Tournaments.h"
+#include "server/MatchSeats.h"
 #include "server/Accounts.h"
 #include "server/Cups.h"
 #include "server/Leagues.h"
@@ -55,6 +56,25 @@ protected:
 };
 
 }  // namespace
+
+TEST(TournamentRulesTest, EachReachTheMatch) {
+    TournamentRules unusual;
+    unusual.VisitFields([]<class Value>(const char*, Value& value) {
+        if constexpr (std::is_same_v<Value, bool>)
+            value = !value;
+        else if constexpr (std::is_same_v<Value, std::string>)
+            value = "unusual";
+        else
+            value += 7;
+    });
+    const std::string config = ToJson(MatchSeats::ConfigOf(unusual, {}));
+    const auto document = JsonDocument::Parse(config);
+    unusual.VisitFields([&]<class Value>(const char* rule, const Value& value) {
+        Value arrived{};
+        EXPECT_TRUE(JsonDetail::Read(document->Root()[rule], arrived));
+        EXPECT_EQ(arrived, value) << rule << " is lost on the way: " << config;
+    });
+}
 
 TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     Phone phone = NewPhone();
