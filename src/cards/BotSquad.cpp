@@ -5,6 +5,7 @@
 
 #include "base/Hash.h"
 #include "cards/CardProgression.h"
+#include "match/Powers.h"
 
 namespace Vorlane {
 

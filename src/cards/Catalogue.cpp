@@ -7,11 +7,13 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "match/Powers.h"
 
 namespace Vorlane {
 
 namespace {
 
+using Match::PionPower;
 using Match::PlayerRole;
 using Match::PowerId;
 
@@ -35,12 +37,16 @@ constexpr std::string_view KingdomWords[] = {"Inconnu", "Ngowoun", "Ongola", "Dj
                                              "GwaRwe",  "Abakwa",  "Fussep", "Ebolo",    "SiliconFako"};
 constexpr std::string_view CurrencyWords[] = {"None", "Pieces", "Billets"};
 constexpr std::string_view RoleWords[] = {"Gardien", "Defenseur", "Attaquant"};
-constexpr std::string_view PowerWords[] = {"None",       "Roots",       "Eruption",        "RockPrison",
-                                           "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
-                                           "MoabiWall",  "BambooBurst", "FernVeil"};
+
+std::vector<std::string_view> PowerWords() {
+    std::vector<std::string_view> words{PionPower{}.word};  // "None", the power with the number 0
+    for (const PionPower& power : PionPower::All()) words.push_back(power.word);
+    return words;
+}
 
 bool Complete(PlayerCard& item, const Words& words) {
     if (item.icon.empty()) item.icon = "Collection/" + item.id;
+    static const std::vector<std::string_view> powerWords = PowerWords();
     const auto read = [&item](const char* field, std::span<const std::string_view> known, const std::string& word,
                               auto& value) {
         const auto found = std::ranges::find(known, word);
@@ -55,7 +61,7 @@ bool Complete(PlayerCard& item, const Words& words) {
            read("rarity", RarityWords, words.rarity, item.rarity) &&
            read("origin", KingdomWords, words.origin, item.origin) &&
            read("shopCurrency", CurrencyWords, words.shopCurrency, item.shopCurrency) &&
-           read("role", RoleWords, words.role, item.role) && read("power", PowerWords, words.power, item.power);
+           read("role", RoleWords, words.role, item.role) && read("power", powerWords, words.power, item.power);
 }
 
 struct Catalogue {
@@ -200,7 +206,7 @@ std::string_view CollectionCatalog::WordOf(Kingdom kingdom) {
 }
 
 std::string_view CollectionCatalog::WordOf(PowerId power) {
-    return PowerWords[size_t(power) < std::size(PowerWords) ? size_t(power) : 0];
+    return PionPower::For(power).word;
 }
 
 std::string CollectionCatalog::CodeOf(CollectionRarity rarity) {

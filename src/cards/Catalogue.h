@@ -11,7 +11,7 @@
 #include <string_view>
 #include <vector>
 
-#include "match/Powers.h"
+#include "match/PowerId.h"
 #include "match/Ratings.h"
 
 namespace Vorlane {

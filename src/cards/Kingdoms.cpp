@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "match/Powers.h"
 
 namespace Vorlane {
 

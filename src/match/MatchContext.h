@@ -6,7 +6,7 @@
 
 #include "match/Formation.h"
 #include "match/MatchEnums.h"
-#include "match/Powers.h"
+#include "match/PowerId.h"
 #include "match/Ratings.h"
 
 namespace Vorlane::Match {

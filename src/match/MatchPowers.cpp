@@ -1,4 +1,4 @@
-// The ten powers as the referee sees them. Commands also arrive from the other phone, so each one is checked whole:
+// The powers as the referee sees them. Commands also arrive from the other phone, so each one is checked whole:
 // whose piece casts it, whether its card carries that power, whom it hits and where it puts them.
 
 #include <algorithm>
@@ -9,10 +9,6 @@
 #include "match/PowerGeometry.h"
 
 namespace Vorlane::Match {
-
-static bool IsShotTime(PowerId power) {
-    return power == PowerId::RattanWeave || power == PowerId::FernVeil;
-}
 
 // ---- Arming
 
@@ -90,10 +86,10 @@ bool MatchSimulation::TryArmPower(const PowerCommand& command, PowerRejection& r
 
 void MatchSimulation::Store(const PowerCommand& command) {
     const int side = command.playerSlot;
-    const int turns = PionPower::For(command.power).turns;
+    const PionPower power = PionPower::For(command.power);
+    const int turns = power.turns;
+    if (power.ridesOnShot) pendingShotPower = command;
     switch (command.power) {
-        case PowerId::RattanWeave:
-        case PowerId::FernVeil: pendingShotPower = command; break;
         case PowerId::MoabiWall: state.moabiWalls[side] = {side, turns, true, command}; break;
         case PowerId::ForestSanctuary: state.sanctuaries[side] = {side, turns, true, command}; break;
         case PowerId::StoneField:
@@ -198,7 +194,7 @@ void MatchSimulation::RestoreRoots(const RootsSnapshot& snapshot, int authoritat
 }
 
 void MatchSimulation::RestoreShotPower(const PowerCommand& command) {
-    const bool armed = IsShotTime(command.power) && MatchState::IsValidSlot(command.playerSlot) &&
+    const bool armed = PionPower::For(command.power).ridesOnShot && MatchState::IsValidSlot(command.playerSlot) &&
                        GetPionOwner(command.pionId) == command.playerSlot;
     pendingShotPower = armed ? command : PowerCommand{};
 }

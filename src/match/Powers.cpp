@@ -2,24 +2,37 @@
 
 namespace Vorlane::Match {
 
+namespace {
+
+using enum PowerId;
+using Kind = PowerActionKind;
+using When = PowerTrigger;
+using At = PowerTarget;
+
+// A new power is a value of PowerId and a row here; the tests then name the picture, sound and texts that it still lacks.
+// id, word, action, trigger, target, charges, turns, magnitude, freeze, essence, dearer with turns, rides on the shot
+constexpr PionPower Table[] = {
+    {Roots, "Roots", Kind::None, When::OnEvent, At::Opponents, 1, 1, 0, 18, 6, true, false},
+    {Eruption, "Eruption", Kind::Shot, When::DuringShot, At::Ball, 2, 0, 60, 12, 5, true, false},
+    {RockPrison, "RockPrison", Kind::None, When::Instant, At::Opponents, 1, 2, 0, 18, 5, true, false},
+    {StoneField, "StoneField", Kind::None, When::Instant, At::Arena, 1, 4, 0, 18, 6, false, false},
+    {RockSphere, "RockSphere", Kind::Shot, When::DuringShot, At::Ball, 1, 0, 0, 12, 8, true, false},
+    {ForestSanctuary, "ForestSanctuary", Kind::None, When::Instant, At::Allies, 1, 2, 20, 18, 6, false, false},
+    {RattanWeave, "RattanWeave", Kind::Pass, When::DuringShot, At::Allies, 1, 0, 0, 12, 6, false, true},
+    {MoabiWall, "MoabiWall", Kind::None, When::OnEvent, At::Ball, 1, 1, 0, 12, 7, true, false},
+    {BambooBurst, "BambooBurst", Kind::None, When::Instant, At::Opponents, 1, 0, 0, 18, 5, false, false},
+    {FernVeil, "FernVeil", Kind::Shot, When::DuringShot, At::Self, 1, 0, 0, 12, 4, false, true},
+};
+
+}  // namespace
+
+std::span<const PionPower> PionPower::All() {
+    return Table;
+}
+
 PionPower PionPower::For(PowerId id) {
-    using enum PowerId;
-    using Kind = PowerActionKind;
-    using When = PowerTrigger;
-    using At = PowerTarget;
-    switch (id) {  // ... trigger, target, charges, turns, magnitude, freeze in tenths of a second
-        case Roots: return {Kind::None, id, When::OnEvent, At::Opponents, 1, 1, 0, 18};
-        case Eruption: return {Kind::Shot, id, When::DuringShot, At::Ball, 2, 0, 60, 12};
-        case RockPrison: return {Kind::None, id, When::Instant, At::Opponents, 1, 2, 0, 18};
-        case StoneField: return {Kind::None, id, When::Instant, At::Arena, 1, 4, 0, 18};
-        case RockSphere: return {Kind::Shot, id, When::DuringShot, At::Ball, 1, 0, 0, 12};
-        case ForestSanctuary: return {Kind::None, id, When::Instant, At::Allies, 1, 2, 20, 18};
-        case RattanWeave: return {Kind::Pass, id, When::DuringShot, At::Allies, 1, 0, 0, 12};
-        case MoabiWall: return {Kind::None, id, When::OnEvent, At::Ball, 1, 1, 0, 12};
-        case BambooBurst: return {Kind::None, id, When::Instant, At::Opponents, 1, 0, 0, 18};
-        case FernVeil: return {Kind::Shot, id, When::DuringShot, At::Self, 1, 0, 0, 12};
-        default: return {};
-    }
+    const auto row = std::ranges::find(Table, id, &PionPower::id);
+    return row == std::end(Table) ? PionPower{} : *row;
 }
 
 int PionPower::EssenceCost() const {
@@ -31,20 +44,9 @@ int PionPower::EnergyCost() const {
 }
 
 int PowerEssenceCosts::Units(PowerId id, int opponentTurns) {
+    const PionPower power = PionPower::For(id);
     const int lasting = opponentTurns <= 0 ? -1 : opponentTurns >= 3 ? 1 : 0;
-    switch (id) {
-        case PowerId::StoneField:
-        case PowerId::ForestSanctuary:
-        case PowerId::RattanWeave: return 6;
-        case PowerId::BambooBurst: return 5;
-        case PowerId::FernVeil: return 4;
-        case PowerId::Roots: return 6 + lasting;
-        case PowerId::Eruption:
-        case PowerId::RockPrison: return 5 + lasting;
-        case PowerId::RockSphere: return 8 + lasting;
-        case PowerId::MoabiWall: return 7 + lasting;
-        default: return 0;
-    }
+    return power.essence + (power.dearerWithTurns ? lasting : 0);
 }
 
 bool PowerEssenceCosts::CanAfford(PowerId id, int reserve) {

@@ -1,27 +1,17 @@
 #pragma once
-// The ten powers: what each one is, what it costs, and the command that arms it. MatchSimulation decides whether a
+// The powers: what each one is, what it costs, and the command that arms it. MatchSimulation decides whether a
 // command is accepted and keeps what lasts.
 
 #include <algorithm>
+#include <span>
+#include <string_view>
 #include <vector>
 
 #include "match/PiecePose.h"
+#include "match/PowerId.h"
 
 namespace Vorlane::Match {
 
-enum class PowerId {
-    None,
-    Roots,
-    Eruption,
-    RockPrison,
-    StoneField,
-    RockSphere,
-    ForestSanctuary,
-    RattanWeave,
-    MoabiWall,
-    BambooBurst,
-    FernVeil
-};
 enum class PowerTrigger { Instant, DuringShot, OnEvent };  // when armed, with the caster's shot, in the opponent's turn
 enum class PowerTarget { Self, Allies, Opponents, Ball, Arena };
 enum class PowerActionKind { None, Shot, Pass };  // what of the caster's it changes
@@ -29,17 +19,23 @@ enum class PowerRejection { None, WrongPhase, NotYourTurn, StaleTurn, UnknownPow
 
 /// What a power is, whoever carries it.
 struct PionPower {
-    PowerActionKind actionKind = PowerActionKind::None;
     PowerId id = PowerId::None;
+    std::string_view word = "None";  // in tables, names of pictures and sounds, and statistics
+    PowerActionKind actionKind = PowerActionKind::None;
     PowerTrigger trigger = PowerTrigger::Instant;
     PowerTarget target = PowerTarget::Self;
     int charges = 0;
     int turns = 0;  // opponent turns that its effect lasts
     int magnitude = 0;
     int freezeTenths = 0;  // how long the match stands still while it shows itself
+    int essence = 0;       // its price for one or two turns, in units
+    bool dearerWithTurns = false;
+    bool ridesOnShot = false;  // the rules keep it for its caster's next shot, also over a lost connection
 
     /// All zero for an unknown power.
     static PionPower For(PowerId id);
+    /// Every power there is, in the order of their numbers.
+    static std::span<const PionPower> All();
 
     bool Exists() const { return id != PowerId::None; }
     int EssenceCost() const;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Particles.h"
-#include "match/Powers.h"
+#include "match/PowerId.h"
 
 namespace Vorlane::Match::Runtime {
 

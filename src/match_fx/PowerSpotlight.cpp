@@ -1,25 +1,19 @@
 #include "match_fx/PowerSpotlight.h"
 
 #include "engine/Time.h"
+#include "match/Powers.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
-static std::string SoundOf(PowerId power) {
-    constexpr const char* Names[]{"",           "Roots",       "Eruption",        "RockPrison",
-                                  "StoneField", "RockSphere",  "ForestSanctuary", "RattanWeave",
-                                  "MoabiWall",  "BambooBurst", "FernVeil"};
-    return std::string("power_") + Names[int(power)];
-}
-
 void PowerSpotlight::OnStarted() {
     camera = Camera::Main();
     auto* runner = Get<MatchRunner>();
     if (!runner) return;
     runner->Simulation().PowerArmed.Add(this, [this](const PowerCommand& command) {
-        SoundManager::Here().PlaySFX(SoundOf(command.power));
+        SoundManager::Here().PlaySFX("power_" + std::string(PionPower::For(command.power).word));
         if (!UiExperiencePreferences::ReducedMotion()) age = 0;
     });
 }

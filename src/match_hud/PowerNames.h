@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "match/Powers.h"
+#include "match/PowerId.h"
 
 namespace Vorlane::Match::Runtime {
 

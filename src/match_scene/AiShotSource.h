@@ -4,7 +4,6 @@
 
 #include "engine/Component.h"
 #include "match/AiBoard.h"
-#include "match/Powers.h"
 #include "match/TacticalShotPlanner.h"
 #include "match_scene/IShotSource.h"
 

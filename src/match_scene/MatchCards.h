@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-#include "match/Powers.h"
+#include "match/PowerId.h"
 #include "match/Ratings.h"
 #include "ui/CollectibleCardView.h"
 

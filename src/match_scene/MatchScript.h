@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/Math.h"
-#include "match/Powers.h"
+#include "match/PowerId.h"
 
 namespace Vorlane::Match::Runtime {
 

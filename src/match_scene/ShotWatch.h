@@ -10,7 +10,7 @@
 #include "base/Event.h"
 #include "engine/Component.h"
 #include "match/Passes.h"
-#include "match/Powers.h"
+#include "match/PowerId.h"
 #include "match/ShotCommand.h"
 #include "match/TurnFrame.h"
 #include "match/TurnResult.h"

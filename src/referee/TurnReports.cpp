@@ -197,7 +197,7 @@ Turns::Verdict Turns::HearPower(int sender, const std::string& body) {
     if (!match.TryArmPower(*command, rejection)) return Verdict::Refused;
     essence.Spend(*command);
     lastPower = body;
-    if (command->power == PowerId::RattanWeave || command->power == PowerId::FernVeil) armed = *command;
+    if (PionPower::For(command->power).ridesOnShot) armed = *command;
     phones.Tell(1 - sender, OnlineOp::PowerRelay, *command);
     return Verdict::Fine;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Hash.h"
+#include "match/Powers.h"
 
 namespace Vorlane {
 
@@ -22,22 +23,6 @@ std::string ModeOf(const std::string& planned, OpponentKind kind) {
 
 std::string NameOf(MatchResult result) {
     return result == MatchResult::Win ? "Win" : result == MatchResult::Loss ? "Loss" : "Draw";
-}
-
-std::string NameOf(PowerId power) {
-    switch (power) {
-        case PowerId::Roots: return "Roots";
-        case PowerId::Eruption: return "Eruption";
-        case PowerId::RockPrison: return "RockPrison";
-        case PowerId::StoneField: return "StoneField";
-        case PowerId::RockSphere: return "RockSphere";
-        case PowerId::ForestSanctuary: return "ForestSanctuary";
-        case PowerId::RattanWeave: return "RattanWeave";
-        case PowerId::MoabiWall: return "MoabiWall";
-        case PowerId::BambooBurst: return "BambooBurst";
-        case PowerId::FernVeil: return "FernVeil";
-        default: return "None";
-    }
 }
 
 }  // namespace
@@ -61,7 +46,7 @@ MatchAnalyticsSession::MatchAnalyticsSession(MatchSimulation& simulation, const 
     simulation.PowerArmed.Add(this, [this](const PowerCommand& command) {
         if (finished) return;
         Start();
-        Emit("match_power", {{"side", SideOf(command.playerSlot)}, {"power", NameOf(command.power)}});
+        Emit("match_power", {{"side", SideOf(command.playerSlot)}, {"power", std::string(PionPower::For(command.power).word)}});
     });
     Follow(simulation.State().phase);
 }

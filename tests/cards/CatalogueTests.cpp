@@ -6,6 +6,7 @@
 #include "CatalogueFixture.h"
 #include "cards/CardSquadSource.h"
 #include "cards/Kingdoms.h"
+#include "match/Powers.h"
 
 using namespace Vorlane;
 using Match::PlayerRole;
@@ -66,6 +67,19 @@ TEST_F(CatalogueContent, HoldsWhatTheFirstMatchNeeds) {
         if (!CollectionItem::SkinKind(space).empty())
             EXPECT_EQ(Count([&](auto& item) { return item.space == space && item.defaultSkin; }), 1)
                 << CollectionItem::SkinKind(space);
+}
+
+TEST_F(CatalogueContent, ShowsSoundsAndNamesEachPower) {
+    const std::string texts = Files::ReadText("content/Localization/Localization_FR.json").value_or("");
+    for (const Match::PionPower& power : Match::PionPower::All()) {
+        const std::string word(power.word);
+        EXPECT_TRUE(std::filesystem::exists("content/art/Powers/" + word + ".svg")) << word;
+        EXPECT_TRUE(std::filesystem::exists("content/audio/SFX/power_" + word + ".txt")) << word;
+        for (const char* key : {"OpponentPower_", "Power_"})
+            EXPECT_NE(texts.find('"' + (key + word) + '"'), texts.npos) << key << word;
+        EXPECT_FALSE(PowerText::Title(power.id).empty()) << word;
+        EXPECT_EQ(CollectionCatalog::WordOf(power.id), word);
+    }
 }
 
 TEST_F(CatalogueContent, DealsPowersAsTheRulesExpect) {

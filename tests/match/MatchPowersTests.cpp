@@ -151,26 +151,27 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
         EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << fault.what;
     }
 
-    for (int power = 1; power <= 10; ++power) {
+    for (const PionPower& row : PionPower::All()) {
+        const PowerId power = row.id;
         MatchFixture match;
         match.Kickoff();
         const auto sound = [&](int caster) {
-            if (PowerId(power) == BambooBurst) {
+            if (power == BambooBurst) {
                 PowerCommand command = bamboo(match, 2);
                 command.pionId = caster;
                 return command;
             }
             std::vector<int> affected;
-            if (PowerId(power) == RockPrison || PowerId(power) == Roots) affected = {5};
-            if (PowerId(power) == ForestSanctuary) affected = {1};
-            return match.Power(PowerId(power), affected, caster);
+            if (power == RockPrison || power == Roots) affected = {5};
+            if (power == ForestSanctuary) affected = {1};
+            return match.Power(power, affected, caster);
         };
-        EXPECT_EQ(match.Arm(sound(8)), PowerRejection::InvalidTarget) << "an opponent's card, power " << power;
+        EXPECT_EQ(match.Arm(sound(8)), PowerRejection::InvalidTarget) << "an opponent's card, " << row.word;
         PowerCommand command = sound(0);
         match.cards.clear();
-        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << "a card without it, power " << power;
-        match.cards[0] = PowerId(power);
-        EXPECT_EQ(match.Arm(command), PowerRejection::None) << "power " << power;
+        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << "a card without it, " << row.word;
+        match.cards[0] = power;
+        EXPECT_EQ(match.Arm(command), PowerRejection::None) << row.word;
     }
 }
 
