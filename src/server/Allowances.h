@@ -1,6 +1,5 @@
 #pragma once
 #include <algorithm>
-#include <cmath>
 #include <mutex>
 #include <string>
 #include <unordered_map>
@@ -8,7 +7,7 @@
 namespace Vorlane {
 
 /// How often somebody may ask: many times at once, as a start does, but no more than so many a second for long. From
-/// any thread; times are seconds of one clock.
+/// any thread; times are seconds of a steady clock.
 class Allowances {
 public:
     Allowances(double perSecond, double atOnce) : perSecond(perSecond), atOnce(atOnce) {}
@@ -29,7 +28,7 @@ private:
         double left, at;
     };
     double Left(const Allowance& allowance, double now) const {
-        return std::min(atOnce, allowance.left + std::abs(now - allowance.at) * perSecond);  // a test sets clocks back
+        return std::min(atOnce, allowance.left + (now - allowance.at) * perSecond);
     }
     void DropRested(double now) {
         std::erase_if(all, [&](auto& entry) { return Left(entry.second, now) >= atOnce; });

@@ -100,13 +100,13 @@ Server* EmbeddedDoor::Get() {
 /// Just notes it: the server calls this while others wait for it.
 void EmbeddedDoor::Queue(std::function<void()> act, double delay) {
     std::lock_guard lock(gate);
-    jobs.push_back({delay > 0 ? server->Clock() + delay : 0, std::move(act)});
+    jobs.push_back({delay > 0 ? server->SteadyClock() + delay : 0, std::move(act)});
     wake.notify_one();
 }
 
 void EmbeddedDoor::QueueInOrder(std::function<void()> act, double delay, double& last) {
     std::lock_guard lock(gate);
-    const double now = server->Clock();
+    const double now = server->SteadyClock();
     last = std::max(last, now + delay);
     jobs.push_back({last > now ? last : 0, std::move(act)});
     wake.notify_one();
@@ -120,7 +120,7 @@ void EmbeddedDoor::Post(std::function<void()> act) {
 std::optional<EmbeddedDoor::Job> EmbeddedDoor::NextDue() {
     std::lock_guard lock(gate);
     const auto due =
-        std::ranges::find_if(jobs, [&](const Job& job) { return job.due == 0 || job.due <= server->Clock(); });
+        std::ranges::find_if(jobs, [&](const Job& job) { return job.due == 0 || job.due <= server->SteadyClock(); });
     if (due == jobs.end()) return {};
     Job job = std::move(*due);
     jobs.erase(due);

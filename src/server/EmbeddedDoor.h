@@ -36,7 +36,7 @@ private:
     struct Channel;
     class Link;
     struct Job {
-        double due;  // by the server's clock
+        double due;  // by the server's steady clock
         std::function<void()> act;
     };
 

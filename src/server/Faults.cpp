@@ -123,7 +123,7 @@ void Faults::Slow(Delay delay) {
     delays[delay.procedure] = delay.seconds;
 }
 void Faults::Down(double seconds) {
-    downUntil = server.Clock() + seconds;
+    downUntil = server.SteadyClock() + seconds;
 }
 void Faults::Advance(double seconds) {
     clockShift = clockShift + seconds;
@@ -151,11 +151,11 @@ void Faults::Beat() {
     std::erase_if(players, [](auto& player) { return player->Done(); });
     const auto all = players;
     lock.unlock();
-    for (auto& player : all) player->Beat(server.Clock());
+    for (auto& player : all) player->Beat(server.SteadyClock());
 }
 
 bool Faults::IsDown() const {
-    return server.Clock() < downUntil;
+    return server.SteadyClock() < downUntil;
 }
 
 double Faults::DelayOf(const std::string& procedure) const {

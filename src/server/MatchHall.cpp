@@ -60,7 +60,7 @@ void MatchHall::Search(Work& work, const std::string& account, int channel, cons
                               .protocol = protocol,
                               .rating = Ratings::Of(work, account).rating,
                               .query = *query,
-                              .since = server.Clock()};
+                              .since = server.SteadyClock()};
     if (!tournament.empty()) {
         const TournamentMatch match = TournamentMatches::Next(work, account, tournament);
         ticket.tournament = match.info;
@@ -95,7 +95,7 @@ void MatchHall::StopSearching(const std::string& account) {
 
 void MatchHall::PairUp() {
     std::unique_lock lock(gate);
-    paired = server.Clock();
+    paired = server.SteadyClock();
     const auto pairs = searches.Pair();
     lock.unlock();
     for (const auto& [first, second] : pairs) Meet(first, second);
@@ -117,7 +117,7 @@ std::string MatchHall::Open(MatchSetup setup) {
     const std::string id = setup.id;
     if (Faults* faults = server.TestFaults(); faults && setup.kind == Gathering::Kind::Computer && !setup.tournament)
         if ((setup.campaign = faults->TakeCampaign())) setup.mode = "adventure";
-    auto table = std::make_shared<MatchTable>(std::move(setup), server.Live(), server.Chances(), server.Clock());
+    auto table = std::make_shared<MatchTable>(std::move(setup), server.Live(), server.Chances(), server.SteadyClock());
     std::lock_guard lock(gate);
     tables[id] = std::move(table);
     return id;
@@ -130,7 +130,7 @@ void MatchHall::HearJoin(const LiveMessage& message) {
     if (!table) return Refuse(message.channel, join->id, "match_gone");
     if (!table->Expects(message.account)) return Refuse(message.channel, join->id, "not_invited");
     Quit(message.account, join->match);
-    if (table->Rejoin(message.account, *join, message.channel, server.Clock())) return;
+    if (table->Rejoin(message.account, *join, message.channel, server.SteadyClock())) return;
     server.DoLater([this, table, account = message.account, channel = message.channel, join = *join](Work& work) {
         try {
             Join(work, table, account, channel, join);
@@ -154,7 +154,7 @@ void MatchHall::Join(Work& work, const Table& table, const std::string& account,
             seats[account] = table->Setup().id;
             searches.RemoveAll(account);
         }
-        table->Join(account, request, channel, seat, server.Clock());
+        table->Join(account, request, channel, seat, server.SteadyClock());
     });
 }
 
@@ -162,7 +162,7 @@ void MatchHall::HearLeave(const LiveMessage& message) {
     const auto leave = message.Read<LiveLeave>();
     if (!leave) return Refuse(message.channel, message.Number(), "bad_request");
     if (const Table table = Find(leave->match); table && table->Expects(message.account))
-        table->Leave(message.account, server.Clock());
+        table->Leave(message.account, server.SteadyClock());
     server.Live().Answer(message.channel, ToJson(LiveAnswer{.re = leave->id, .ok = true}));
 }
 
@@ -182,14 +182,14 @@ void MatchHall::Quit(const std::string& account, const std::string& butMatch) {
         joined = seat->second;
         seats.erase(seat);
     }
-    if (const Table table = Find(joined)) table->Leave(account, server.Clock());
+    if (const Table table = Find(joined)) table->Leave(account, server.SteadyClock());
 }
 
 // ---- Time
 
 void MatchHall::Beat() {
-    const double now = server.Clock();
-    if (now - paired >= 1 || now < paired) PairUp();
+    const double now = server.SteadyClock();
+    if (now - paired >= 1) PairUp();
     for (const Table& table : Tables()) {
         if (auto record = table->Beat(now)) Save(table, std::move(*record));
         if (!table->IsForgotten(now)) continue;
@@ -205,7 +205,7 @@ void MatchHall::Beat() {
 }
 
 double MatchHall::Now() const {
-    return server.Clock();
+    return server.SteadyClock();
 }
 
 bool MatchHall::IsBusy() const {

@@ -25,6 +25,9 @@ constexpr const char* ChangedSettings = "SELECT value FROM settings WHERE key = 
 double SystemClock() {
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
+double UptimeClock() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
 
 }  // namespace
 
@@ -37,6 +40,7 @@ Server::Server(ServerOptions given)
       dayFiles(options.file.parent_path()),
       aftermath([this] { Sync(); }) {
     if (faults) TakeSettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
+    if (!options.steadyClock) options.steadyClock = options.clock ? options.clock : &UptimeClock;
     if (!options.clock) options.clock = &SystemClock;
     if (faults && !options.services.sendMail)
         options.services.sendMail = [this](const Mail& mail) { return faults->Keep(mail), true; };
@@ -161,7 +165,8 @@ ServerAnswer Server::ServeWhenReady(const Procedures::Procedure& procedure, cons
 bool Server::MayHash(const ServerCall& call, const std::string& address) {
     if (address.empty()) return true;
     const auto claims = tokens.Verify(call.token, "access", Now());
-    return hashesByAddress.Take(address, Clock()) && (!claims || hashesByAccount.Take(claims->uid, Clock()));
+    return hashesByAddress.Take(address, SteadyClock()) &&
+           (!claims || hashesByAccount.Take(claims->uid, SteadyClock()));
 }
 
 std::string Server::SessionOf(const std::string& token) const {
@@ -210,7 +215,7 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
 /// What it has to tell doesn't depend on how the call goes that it comes with.
 void Server::Tidy(Work& work) {
     const int64_t before = store.Changes();
-    tidying.Step(work, Clock());
+    tidying.Step(work, SteadyClock());
     aftermath.Add(store.Changes() != before, std::exchange(work.afterwards, {}));
 }
 

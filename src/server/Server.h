@@ -26,6 +26,7 @@ struct ServerOptions {
     ServerSettings settings;
     ServerServices services;
     std::function<double()> clock;                        // Unix seconds; empty: the system's
+    std::function<double()> steadyClock;                  // seconds that nobody sets; empty: `clock`, if there is one
     std::optional<uint64_t> seed;                         // the same chances again
     bool faults = false;                                  // take hooks: tests and scripts alone
     std::function<void(std::function<void()>)> postpone;  // does it soon, on another thread or in a later round
@@ -65,7 +66,10 @@ public:
     /// Whether the store can write, for whoever watches the server. Asked as often as you like: it tries once a second.
     bool IsHealthy();
 
-    double Clock() const;  // Unix seconds
+    /// Unix seconds, for dates alone: they may jump.
+    double Clock() const;
+    /// Seconds, for matches and whoever waits.
+    double SteadyClock() const { return options.steadyClock(); }
     int64_t Now() const { return int64_t(Clock()); }
     Chance& Chances() { return chance; }
     LiveChannels& Live() { return live; }

@@ -64,7 +64,8 @@ std::optional<HttpAnswer> Reception::Answer(const HttpRequest& request, const st
 
 /// Under its checksum, a file never changes.
 HttpAnswer Reception::File(const HttpRequest& request, const std::string& checksum, const std::string& address) {
-    if (limits && !addresses.Take(address, server.Clock())) return Respond(request, 429, R"({"error":"too_many"})");
+    if (limits && !addresses.Take(address, server.SteadyClock()))
+        return Respond(request, 429, R"({"error":"too_many"})");
     const auto path = server.Packs() ? server.Packs()->Find(checksum) : std::nullopt;
     const auto file = std::make_shared<std::ifstream>(path.value_or(""), std::ios::binary | std::ios::ate);
     if (!path || !*file) return Respond(request, 404, R"({"error":"unknown"})");
@@ -113,7 +114,8 @@ std::optional<HttpResponse> Reception::Call(const HttpRequest& request, const st
 /// An invented token gives nobody more calls.
 bool Reception::MayCall(const std::string& token, const std::string& address) {
     const std::string session = server.SessionOf(token);
-    return session.empty() ? addresses.Take(address, server.Clock()) : sessions.Take(session, server.Clock());
+    return session.empty() ? addresses.Take(address, server.SteadyClock())
+                           : sessions.Take(session, server.SteadyClock());
 }
 
 bool Reception::TakesLong(const HttpRequest& request) {

@@ -103,7 +103,7 @@ TEST_F(AccountChanges, APlayerWhoBeganWithoutAServerStaysWhoTheyAre) {
     data.InitLocalAndCloud();
     for (int second = 0; second < 60; ++second) {
         nextStart.Step(1);
-        door->Hook("clock", R"({"advance":1})");
+        now += 1;
         if (second > 5) ASSERT_TRUE(data.ProfilActu()) << second;
     }
     EXPECT_TRUE(The<BackendSession>().IsLoggedIn());

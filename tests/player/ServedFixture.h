@@ -14,7 +14,11 @@ protected:
     ServedFixture() { Backend::Use(door); }
 
     ServerOptions Options() {
-        return {.settings = GameSettings(), .services = TestServices(mails, "a=s96-c"), .seed = 7, .faults = true};
+        return {.settings = GameSettings(),
+                .services = TestServices(mails, "a=s96-c"),
+                .clock = [this] { return now; },
+                .seed = 7,
+                .faults = true};
     }
     template <class T>
     T Finish(Task<T> task) {
@@ -33,7 +37,7 @@ protected:
         void Pass(float seconds) {
             for (; seconds > 0; seconds -= 0.05f) {
                 world.Step(0.05f);
-                test.door->Hook("clock", R"({"advance":0.05})");
+                test.now += 0.05;
                 test.door->Tick();
             }
         }
@@ -52,6 +56,7 @@ protected:
     World world;
     World::Use here{world};
     std::vector<Mail> mails;
+    double now = double(std::time(nullptr));
     std::shared_ptr<EmbeddedDoor> door = ServeInSameFrame(Options());
 };
 

@@ -149,7 +149,7 @@ TEST_F(HttpListenerTest, LosesWhatATestWantsLost) {
     EXPECT_EQ(client.Post("/v1/account_read", "", token).status, 200);
     client.Post("/test/down", R"({"seconds":5})");
     EXPECT_EQ(Client().Get("/healthcheck").status, 0);
-    client.Post("/test/clock", R"({"advance":6})");
+    client.Post("/test/down", R"({"seconds":0})");
     EXPECT_EQ(client.Get("/healthcheck").status, 200);
 }
 
