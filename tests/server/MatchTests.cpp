@@ -112,6 +112,17 @@ TEST_F(MatchServerTest, PaysForAMatchOnce) {
     EXPECT_EQ(board.records[0].score, "3");
 }
 
+/// A leap forward would have called it off, one back would have stopped its clocks.
+TEST_F(MatchServerTest, PlaysOnWhenSomebodySetsTheClock) {
+    Phone phone = NewPhone();
+    Play(phone, AskForBot(phone), "shoot");
+    for (const char* leap : {R"({"advance":120})", R"({"advance":-1200})"}) {
+        Pass(15);
+        server->TestFaults()->Hook("clock", leap);
+    }
+    EXPECT_TRUE(PassUntil([&] { return Over(phone, 1); }, 400));
+}
+
 TEST_F(MatchServerTest, BringsTwoWhoSearchTogether) {
     Hook("play", PuppetPlayer::Call{.script = "goal"});
     Phone phone = NewPhone();
