@@ -3,8 +3,8 @@
 #include "guide/Guide.h"
 #include "home/Home.h"
 #include "home/LocalMatch.h"
+#include "match_fx/MatchEffects.h"
 #include "match_hud/MatchDisplays.h"
-#include "match_scene/MatchCompanions.h"
 #include "match_setup/MatchSetup.h"
 #include "player/GuideProgress.h"
 #include "ranked/Ranked.h"
@@ -71,7 +71,7 @@ TEST_F(Lessons, FrameWhatEachLessonSpeaksOf) {
         Pass(0.5f);
     }
 
-    Match::Runtime::AddMatchCompanions();
+    Match::Runtime::AddMatchEffects();
     Match::Runtime::AddMatchDisplays();
     SetUpMatches();
     Scenes::Register("MatchSandbox", BuildMatchSandbox);
