@@ -201,9 +201,10 @@ struct ToldLine {
 std::map<std::string, std::vector<std::string>> ReadStatistics() {
     std::map<std::string, std::vector<std::string>> flows;
     std::error_code none;
-    for (const auto& day : std::filesystem::directory_iterator(Resources::DataFolder() / "statistics", none))
-        for (const std::string& line : Split(Files::ReadText(day.path()).value_or(""), '\n'))
-            if (const auto told = FromJson<ToldLine>(line)) flows[told->flow_id].push_back(told->event);
+    for (const char* kind : {"statistics", "crashes"})
+        for (const auto& day : std::filesystem::directory_iterator(Resources::DataFolder() / kind, none))
+            for (const std::string& line : Split(Files::ReadText(day.path()).value_or(""), '\n'))
+                if (const auto told = FromJson<ToldLine>(line)) flows[told->flow_id].push_back(told->event);
     return flows;
 }
 
