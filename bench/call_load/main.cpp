@@ -5,16 +5,11 @@
 #include <atomic>
 #include <boost/beast/http.hpp>
 #include <cstdio>
-#include <filesystem>
 #include <thread>
 
-#include "base/Hash.h"
-#include "cards/Catalogue.h"
-#include "protocol/Accounts.h"
+#include "../TrialServer.h"
 #include "server/Accounts.h"
 #include "server/Leagues.h"
-#include "server/Server.h"
-#include "server_http/HttpListener.h"
 #include "server_http/Network.h"
 
 using namespace Vorlane;
@@ -22,11 +17,6 @@ using namespace Vorlane;
 namespace {
 
 namespace http = beast::http;
-using Clock = std::chrono::steady_clock;
-
-double Now() {
-    return std::chrono::duration<double>(Clock::now().time_since_epoch()).count();
-}
 
 constexpr const char* Questions[] = {"wallet_read",    "collection_read",  "rewards_list",        "lucky_wheel_status",
                                      "ranked_profile", "tournaments_list", "monetization_config", "account_read",
@@ -93,12 +83,12 @@ void Measure(std::span<Crowd> crowds, double seconds, const char* when) {
 }
 
 /// Their matches are spread over the week before `end`.
-void FillLeague(Server& server, int players, int64_t end) {
+void FillLeague(const TrialServer& server, int players, int64_t end) {
     constexpr int AtOnce = 1000;
     std::string league;
-    server.Do([&](Work& work) { league = Leagues::Describe(work, "").id; });
+    server->Do([&](Work& work) { league = Leagues::Describe(work, "").id; });
     for (int done = 0; done < players; done += AtOnce)
-        server.Do([&](Work& work) {
+        server->Do([&](Work& work) {
             const int64_t now = work.now;
             for (int i = done; i < std::min(players, done + AtOnce); ++i) {
                 work.now = now;
@@ -112,34 +102,18 @@ void FillLeague(Server& server, int players, int64_t end) {
         });
 }
 
-int Argument(int count, char** words, int place, int usual) {
-    return count > place ? std::atoi(words[place]) : usual;
-}
-
 }  // namespace
 
 int main(int count, char** words) {
     const int phones = Argument(count, words, 1, 200), players = Argument(count, words, 2, 100'000);
     const int seconds = Argument(count, words, 3, 10);
-    CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or(""));
-    const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
-
     const int64_t end = GameDay::Start(20'528);  // a Monday
     std::atomic<double> ahead = double(end) - 1800 - Now();
-    ServerOptions options{.file = folder / "server.db",
-                          .durability = Store::Durability::EveryCommit,
-                          .settings = ServerSettings::Read(Files::ReadText("content/server.json").value_or("")),
-                          .clock = [&ahead] { return Now() + ahead; }};
-    auto server = std::make_unique<Server>(std::move(options));
-    auto listener = std::make_unique<HttpListener>(
-        *server, HttpListener::Options{.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"});
-    FillLeague(*server, players, end);
+    const TrialServer server([&ahead] { return Now() + ahead; });
+    FillLeague(server, players, end);
 
     std::array<Crowd, 4> crowds;
-    for (int i = 0; i < phones; ++i) {
-        const auto answer = server->Handle({"sign_in_device", ToJson(DeviceSignIn{NewGuid(), true}), "", NewGuid()});
-        crowds[size_t(i) % crowds.size()].Add(listener->Port(), FromJson<SessionTokens>(answer.body)->access);
-    }
+    for (int i = 0; i < phones; ++i) crowds[size_t(i) % crowds.size()].Add(server.Port(), server.SignIn());
     for (Crowd& crowd : crowds) crowd.Start();
     std::this_thread::sleep_for(std::chrono::seconds(2));
     Measure(crowds, seconds, "While the league is under way");
@@ -148,8 +122,5 @@ int main(int count, char** words) {
     int refused = 0;
     for (Crowd& crowd : crowds) crowd.Stop(), refused += crowd.refused;
     if (refused) std::printf("%d calls were refused\n", refused);
-    listener.reset();
-    server.reset();
-    std::filesystem::remove_all(folder);
     return refused ? 1 : 0;
 }

@@ -9,18 +9,13 @@
 #include <atomic>
 #include <boost/beast/http.hpp>
 #include <cstdio>
-#include <filesystem>
 #include <thread>
 
-#include "base/Hash.h"
-#include "cards/Catalogue.h"
-#include "protocol/Accounts.h"
+#include "../TrialServer.h"
 #include "protocol/MatchSearch.h"
 #include "protocol/Storage.h"
 #include "referee/Puppet.h"
 #include "server/MatchHall.h"
-#include "server/Server.h"
-#include "server_http/HttpListener.h"
 #include "server_http/Network.h"
 
 using namespace Vorlane;
@@ -28,11 +23,6 @@ using namespace Vorlane;
 namespace {
 
 namespace http = beast::http;
-using Clock = std::chrono::steady_clock;
-
-double Now() {
-    return std::chrono::duration<double>(Clock::now().time_since_epoch()).count();
-}
 
 /// This thread, and those that it starts from now on.
 void StayOn(int firstCore, int lastCore) {
@@ -200,47 +190,32 @@ private:
     std::thread thread;
 };
 
-int Argument(int count, char** words, int place, int usual) {
-    return count > place ? std::atoi(words[place]) : usual;
-}
-
 }  // namespace
 
 int main(int count, char** words) {
     const int matches = Argument(count, words, 1, 500), savers = Argument(count, words, 2, 200);
     const int seconds = Argument(count, words, 3, 30);
-    CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or(""));
-    const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
 
     StayOn(0, 0);
     setpriority(PRIO_PROCESS, 0, -20);  // of this thread and its children: others' work isn't what is measured
-    ServerOptions options{.file = folder / "server.db",
-                          .durability = Store::Durability::EveryCommit,
-                          .settings = ServerSettings::Read(Files::ReadText("content/server.json").value_or(""))};
-    auto server = std::make_unique<Server>(std::move(options));
-    auto listener = std::make_unique<HttpListener>(
-        *server, HttpListener::Options{.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"});
+    const TrialServer server;
     StayOn(1, int(std::thread::hardware_concurrency()) - 1);
     setpriority(PRIO_PROCESS, 0, 0);
 
-    const auto signIn = [&] {
-        const auto answer = server->Handle({"sign_in_device", ToJson(DeviceSignIn{NewGuid(), true}), "", NewGuid()});
-        return FromJson<SessionTokens>(answer.body)->access;
-    };
     Shots shots;
     std::atomic<int> saves = 0;
     std::array<Crowd, 5> crowds;  // the last one's few matches are those that are timed
     constexpr int Timed = 40;
     for (int i = 0; i < matches; ++i) {
         Crowd& crowd = i < Timed ? crowds.back() : crowds[size_t(i) % (crowds.size() - 1)];
-        const std::string first = signIn(), second = signIn();
+        const std::string first = server.SignIn(), second = server.SignIn();
         const std::string match = server->Matches().Open({.config = {.match_duration = 3600, .pions = 5},
                                                           .expected = {ReadToken(first)->uid, ReadToken(second)->uid}});
         for (const std::string& token : {first, second})
-            crowd.Add(std::make_unique<Player>(listener->Port(), token, match, i < Timed ? &shots : nullptr));
+            crowd.Add(std::make_unique<Player>(server.Port(), token, match, i < Timed ? &shots : nullptr));
     }
     for (int i = 0; i < savers; ++i)
-        crowds[size_t(i) % (crowds.size() - 1)].Add(SaveForever(listener->Port(), signIn(), saves));
+        crowds[size_t(i) % (crowds.size() - 1)].Add(SaveForever(server.Port(), server.SignIn(), saves));
     for (Crowd& crowd : crowds) crowd.Start(&crowd == &crowds.back());
 
     const auto playing = [&] {
@@ -266,7 +241,4 @@ int main(int count, char** words) {
     std::printf("the server needs %.0f %% of a core\n", 100 * (serversCpu() - cpu) / (Now() - start));
     for (Crowd& crowd : crowds) crowd.Stop();
     shots.Print();
-    listener.reset();
-    server.reset();
-    std::filesystem::remove_all(folder);
 }
