@@ -30,8 +30,10 @@ struct HeadColors {
 constexpr HeadColors League{0x8B62D0, 0x53348F};
 constexpr HeadColors Others[] = {{0x2FA898, 0x14695F}, {0xD8843E, 0x9A4A26}, {0x3F8FDC, 0x22549C}};
 
-float WidthOf(const Tournament& tournament) {
-    return tournament.cpu_only ? CupWidth : CardWidth;
+/// Cup and league stand side by side on every phone, whole.
+float WidthOf(const Tournament& tournament, const Rect& page) {
+    if (!tournament.cpu_only) return CardWidth;
+    return std::min(CupWidth, page.Size().x - 2 * CupLook::Side(page) - Gap - CardWidth);
 }
 
 /// The stand that leagues are won on.
@@ -132,11 +134,12 @@ void TournamentWindow::ShowAll() {
     }
     ScrollView& list = Ui::Scroll(*room, "Defilement", Fill(), false);
     row = list.content;
-    const float side = CupLook::Side(*room->ParentRect());
+    const Rect& page = *room->ParentRect();
+    const float side = CupLook::Side(page);
     float left = side;
     int index = 0;
     for (const Tournament& tournament : service.Current().tournaments) {
-        const float width = WidthOf(tournament);
+        const float width = WidthOf(tournament, page);
         Rect& spot = Ui::Group(*row, "Place", Place{{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left, 0}, {width, Height}});
         spot.AddSibling<CanvasGroup>();
         if (!arrived) spot.AddSibling<PopIn>().delay = 0.05f * float(index++);

@@ -12,9 +12,9 @@ constexpr Color Medals[][2] = {{Color::Hex(0xFFD84F), Color::Hex(0xF08F1C)},
                                {Color::Hex(0xF2F6FA), Color::Hex(0x9FB0C2)},
                                {Color::Hex(0xF0A873), Color::Hex(0xB0662F)}};
 
-void AddPlace(Component& line, const RankedEntry& entry) {
+void AddPlace(Component& line, const RankedEntry& entry, float middle) {
     if (entry.rank < 1) return;
-    const Place place = Around({0, 0.5f}, {96, 72}, {56, 4});
+    const Place place = Around({0, 0.5f}, {96, 72}, {middle, 4});
     if (entry.rank <= 3 && !entry.own) {
         const auto& [top, bottom] = Medals[entry.rank - 1];
         Place round = place;
@@ -37,16 +37,19 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
     look.radius = 26, look.depth = 8, look.gloss = 0.2f, look.shadow = 0;
     if (entry.own) look.golden = true, look.top = Color::Hex(0x2C9188), look.bottom = Color::Hex(0x1B635F);
     Plate& line = GameUi::Panel(parent, "Ligne " + entry.username, Fill(), look);
-    AddPlace(line, entry);
+    const bool narrow = line.GetRect().Size().x < 640;  // the name needs all the room that it can get
+    const float disc = narrow ? 124 : 154;
+    AddPlace(line, entry, narrow ? 48 : 56);
     AddClubDisc(line, entry.teamId, entry.username, entry.own ? Whose::Player : Whose::Others,
-                Around({0, 0.5f}, {80, 80}, {154, 4}));
+                Around({0, 0.5f}, {80, 80}, {disc, 4}));
     const bool rated = entry.rating > 0;
     const float emblemFrom = 260, ratingFrom = entry.own ? 36 : 20, ratingWide = rated ? 136 : 400;
+    const float withoutName = !rated ? ratingWide + 40 : withEmblem ? emblemFrom : narrow ? ratingFrom + 112 : 170;
     GameUi::Text(line, "Nom",
                  {.text = entry.username,
                   .size = 42,
                   .smallest = 26,
-                  .place = Fill(212, 8, rated ? (withEmblem ? emblemFrom : 170) : ratingWide + 40, 2),
+                  .place = Fill(disc + (narrow ? 50 : 58), 8, withoutName, 2),
                   .color = entry.own ? GameUi::Gold : Color::White,
                   .align = Align::Left,
                   .ellipsis = true});

@@ -128,8 +128,8 @@ Rect& RankingWindow::AddStep(int place, const RankedEntry* entry) {
     GameUi::Text(sign, "Joueur",
                  {.text = entry->username,
                   .size = 40,
-                  .smallest = 28,
-                  .place = FromTop(8, 50, 12),
+                  .smallest = 24,
+                  .place = FromTop(8, 50, 4),
                   .color = entry->own ? GameUi::Gold : Color::White,
                   .ellipsis = true});
     GameUi::Title(sign, "Score",

@@ -109,7 +109,7 @@ void DrawWindow::AddShowcase(Rect& place) {
     GameUi::Title(place, "Accroche",
                   {.text = Texts::Get("Draw_Tagline", "UNE CARTE DE JOUEUR AU HASARD"),
                    .size = 42,
-                   .place = At(Anchor::Bottom, {std::min(room.x, 720.0f), 52}, {0, 54}),
+                   .place = At(Anchor::Bottom, {std::min(room.x - 40, 720.0f), 52}, {0, 54}),
                    .color = GameUi::Gold});
     last =
         GameUi::Text(place, "Dernier tirage",

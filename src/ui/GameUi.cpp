@@ -163,6 +163,7 @@ InputField& GameUi::Field(Component& parent, std::string name, Place place, std:
     field.transition = Selectable::Transition::None;
     for (Label* text : {field.label.Get(), field.placeholder.Get()})
         text->Restyle([size](TextStyle& style) { style.size = size; });
+    field.placeholder->Restyle([size](TextStyle& style) { style.smallest = 0.7f * size; });
     return field;
 }
 

@@ -87,9 +87,9 @@ TEST_F(Texts, BreakWhereALanguageAllows) {
     EXPECT_EQ(Texts::Lines(Write("un\n\ndeux", {room, 200}, wrapped)), (Lines{"un\n", "\n", "deux"}));
     EXPECT_EQ(Texts::Lines(Write("arrière-garde", {room, 200}, wrapped)), (Lines{"arrière-", "garde"}));
     // A number keeps its groups and its unit; a plain thin space may break.
-    for (const char* tied : {"\u00A0", "\u202F"})
-        EXPECT_EQ(Texts::Lines(Write("total 12" + std::string(tied) + "200 000", {room, 200}, wrapped)),
-                  (Lines{"total ", "12" + std::string(tied) + "200 ", "000"}));
+    for (const std::string tied : {"\u00A0", "\u202F", " "})
+        EXPECT_EQ(Texts::Lines(Write("total 12" + tied + "200 90 fois", {room, 200}, wrapped)),
+                  (Lines{"total ", "12" + tied + "200 90 ", "fois"}));
     EXPECT_EQ(Texts::Lines(Write("bonjour\u2009bonjour", {room, 200}, wrapped)), (Lines{"bonjour\u2009", "bonjour"}));
     EXPECT_EQ(Texts::Lines(Write("un deux trois quatre", {room, 200})).size(), 1u);
 }

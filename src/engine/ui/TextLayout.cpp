@@ -27,13 +27,26 @@ bool BreaksAnywhere(char32_t code) {
            (code >= 0x20000 && code <= 0x3FFFF);
 }
 
-bool MayBreakAfter(char32_t code) {
-    return IsBreakableSpace(code) || code == '-' || code == 0x200B || BreaksAnywhere(code);
-}
-
 /// "E-" alone at the end of a line reads as a slip.
 bool FollowsSingleLetter(const std::vector<TextLetter>& letters, size_t hyphen) {
     return hyphen < 2 || IsSpace(letters[hyphen - 2].code);
+}
+
+bool IsDigit(char32_t code) {
+    return code >= '0' && code <= '9';
+}
+
+/// "8 000" is one word.
+bool StandsBeforeThousands(const std::vector<TextLetter>& letters, size_t space) {
+    const auto digit = [&](size_t i) { return i < letters.size() && IsDigit(letters[i].code); };
+    return letters[space].code == ' ' && space > 0 && digit(space - 1) && digit(space + 1) && digit(space + 2) &&
+           digit(space + 3) && !digit(space + 4);
+}
+
+bool MayBreakAfter(const std::vector<TextLetter>& letters, size_t i) {
+    const char32_t code = letters[i].code;
+    if (code == '-') return !FollowsSingleLetter(letters, i);
+    return (IsBreakableSpace(code) && !StandsBeforeThousands(letters, i)) || code == 0x200B || BreaksAnywhere(code);
 }
 
 uint8_t Share(float value) {
@@ -89,7 +102,7 @@ TextLayout::Broken TextLayout::Break(float textSize, float width) {
             for (size_t moved = start; moved < i; ++moved) pen += Width(moved, textSize);
         }
         pen += advance;
-        if (MayBreakAfter(code) && !(code == '-' && FollowsSingleLetter(letters, i))) afterBreak = i + 1;
+        if (MayBreakAfter(letters, i)) afterBreak = i + 1;
     }
     AddLine(start, count, textSize);
     for (const Line& line : lines) result.size.x = std::max(result.size.x, line.width);
