@@ -61,8 +61,8 @@ LoadingCurtain& LoadingCurtain::Ensure() {
 
 void LoadingCurtain::LoadScene(const std::string& scene, const std::string& message, float minimumSeconds) {
     if (scene.empty()) return LogWarning("[LoadingCurtain] Aucune scène à charger.");
-    const bool poster = scene != HomeScene && !Scenes::FindFirst<MatchRunner>();  // a rematch has none
-    const float usual = poster ? MinimumSeconds : PlainSeconds;
+    const bool briefed = scene != HomeScene && Matches::Plan().poster;
+    const float usual = briefed ? MinimumSeconds : PlainSeconds;
     Ensure().Begin(scene, message, minimumSeconds < 0 ? usual : minimumSeconds);
 }
 

@@ -43,11 +43,12 @@ private:
                 co_await The<OnlinePlay>().Resume();
     }
 
+    /// A stage that is on its way out, as when the player leaves a search for a friend, counts as gone.
     void Lead() {
         const auto& play = The<OnlinePlay>();
-        if (Scenes::FindFirst<SearchWindow>(Include::Inactive)) return;  // it follows by itself
-        if (play.OnStage()) Windows::Open(SearchWindow::Name);
-        if (play.InMatch()) OnlineLead::Enter(0.5f);  // an accepted challenge has no stage
+        const bool staged = Windows::Find(SearchWindow::Name);
+        if (play.OnStage() && !staged) Windows::Open(SearchWindow::Name);
+        if (play.InMatch()) OnlineLead::Enter(staged ? SearchWindow::RevealSeconds : 0.5f);
     }
 
     /// From a match that is off. As long as it was only announced, the player never left home.

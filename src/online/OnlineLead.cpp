@@ -111,6 +111,7 @@ Task<> OnlineLead::Enter(float seconds) {
     co_await Delay(seconds);
     if (The<LiveMatch>().Id() != match) co_return;
     MatchPlan plan = PlanOf(start);
+    if (The<OnlinePlay>().Resumed()) plan.poster.reset();  // the player's own turn may be running out
     for (int slot : {0, 1})
         if (photos[size_t(slot)].Succeeded() && photos[size_t(slot)].Result())
             plan.sides[size_t(slot)].photo = photos[size_t(slot)].Result();

@@ -97,9 +97,9 @@ void OnlineNotices::CountDown(float seconds) {
     }
 }
 
-/// Over everything of the match: nothing else can be done meanwhile.
+/// Over everything, also the curtain that waits for the kick-off: nothing else can be done meanwhile.
 void OnlineNotices::BuildLineLost() {
-    Canvas& canvas = Ui::Root("Connexion perdue", Layers::Dialog);
+    Canvas& canvas = Ui::Root("Connexion perdue", Layers::Curtain + 1);
     lineLost = canvas.Object();
     Ui::Box(canvas, "Voile", {.color = {0, 0, 0, 0.62f}, .catchesTouches = true});
     Plate& plate = GameUi::Panel(canvas, "Plaque", At(Anchor::Centre, {1500, 470}), {.radius = 44});

@@ -67,6 +67,7 @@ void OnlinePlay::Withdraw() {
     tickets.clear();
     found.clear();
     live.Leave();
+    resumed = false;
     tournament.clear();
     friendId.clear();
     friendName.clear();
@@ -153,6 +154,7 @@ Task<> OnlinePlay::Resume() {
     if (Waiting() || InMatch() || LiveMatch::Unfinished().empty()) co_return;
     Withdraw();
     staged = false;
+    resumed = true;
     const int mine = wish;
     Enter(State::Joining);
     const Outcome outcome = co_await live.Resume();

@@ -43,6 +43,8 @@ public:
     /// Something is under way that can still be called off.
     bool Waiting() const { return state == State::Connecting || state == State::Searching || state == State::Joining; }
     bool InMatch() const { return state == State::Found; }
+    /// The match goes on since before the game was killed.
+    bool Resumed() const { return resumed; }
     /// Looks for anybody: whoever is challenged meanwhile may take that instead.
     bool MayBeCalledAway() const { return state == State::Searching && friendName.empty(); }
     Event<> Changed;
@@ -121,7 +123,7 @@ private:
     LiveMatch& live;
     State state = State::Idle;
     int wish = 0;
-    bool staged = false;
+    bool staged = false, resumed = false;
     std::string tournament, friendId, friendName, failure;
 
     std::string ticket;                        // that waits for somebody now

@@ -6,10 +6,8 @@
 #include "base/Random.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
-#include "engine/Routine.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "online/OnlineLead.h"
 #include "online/OnlinePlay.h"
 #include "online/OnlinePoster.h"
 #include "player/GameContentText.h"
@@ -24,7 +22,7 @@ using Match::Runtime::VersusStage;
 namespace {
 
 constexpr float Away = 34, Edge = 60;  // of the foot, from the screen's edges
-constexpr float tipSeconds = 5, revealSeconds = 1.6f;
+constexpr float tipSeconds = 5;
 
 struct Tip {
     const char *key, *french;
@@ -104,7 +102,7 @@ void SearchWindow::Follow() {
         if (!play.InMatch()) GoBack();  // called off: there is nobody to meet any more
     } else if (play.InMatch()) {
         found = true;
-        revealing = Reveal();
+        Reveal();
     } else if (play.OnStage()) {
         stage->Retitle(Title());
         if (cancel) cancel->SetInteractable(play.Now() != OnlinePlay::State::Joining);
@@ -121,14 +119,12 @@ void SearchWindow::GoBack() {
         Windows::Open(About().empty() ? "ranked" : "tournaments");
 }
 
-/// Long enough to see whom one meets.
-Routine SearchWindow::Reveal() {
+void SearchWindow::Reveal() {
     const OnlineStartMessage start = *The<LiveMatch>().Start();
     auto poster = OnlinePoster::Of(start);
     poster.title = Texts::Get("Ranked_Found", "ADVERSAIRE TROUVÉ !");
     stage->Show(std::move(poster), start.slot, VersusStage::Moment::Found);
     BuildFoot(false);
-    co_await OnlineLead::Enter(revealSeconds);
 }
 
 /// Nothing is called off once the opponent is there.

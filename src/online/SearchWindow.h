@@ -10,6 +10,7 @@ namespace Vorlane {
 class SearchWindow : public Window {
 public:
     static constexpr const char* Name = "search";
+    static constexpr float RevealSeconds = 1.6f;  // long enough to see whom one meets
 
 private:
     Frame Framed() const override;
@@ -20,7 +21,7 @@ private:
     void Follow();
     void GoBack();
     void ShowWaiting();
-    Routine Reveal();
+    void Reveal();
     void BuildFoot(bool cancels);
     void BuildTip(float right);
     void ShowTip();
@@ -31,7 +32,6 @@ private:
     Ref<Rect> foot;
     Ref<Label> tip;
     Ref<Button> cancel;
-    Routine revealing;
     bool found = false;
     bool searchesByItself = false;  // straight after a match: there is no page below to come back to
     double openedAt = 0;

@@ -3,6 +3,7 @@
 #include "../backend/BackendFixture.h"
 #include "backend/LiveChannel.h"
 #include "match_scene/LoadingCurtain.h"
+#include "match_scene/Matches.h"
 #include "online/MatchQuery.h"
 #include "online/Online.h"
 #include "online/OnlinePlay.h"
@@ -295,6 +296,32 @@ TEST_F(OnlinePlays, SayAtOnceThatAMatchIsOff) {
     EXPECT_TRUE(Windows::Find("ranked"));
     EXPECT_FALSE(Windows::Find("search"));
     EXPECT_FALSE(Vorlane::Match::Runtime::LoadingCurtain::IsVisible());
+}
+
+/// Whoever has waited for the answer is there at once, while the search still fades out.
+TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
+    InstallOnlinePlay();
+    Scenes::Register("Navigation", [](Scene&) {});
+    Scenes::Load("Navigation");
+    Pass(0.1f);
+    play.Search();
+    Pass(0.1f);
+    PlaceTicket();
+    play.Stop();
+    play.Search();  // the old stage is on its way out
+    Pass(0.5f);
+    EXPECT_TRUE(Windows::Find("search"));
+    PlaceTicket("U");
+
+    const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
+    Pass(0.05f);
+    Line().events.received(Answering("join", R"("ok":true,"match":"F")"));
+    Line().events.received(
+        ToJson(LiveMatchMessage{.match = "F", .op = OnlineOp::Start, .body = R"({"slot":1,"mode":"friendly"})"}));
+    Pass(0.7f);
+    EXPECT_EQ(play.Now(), State::Found);
+    EXPECT_FALSE(Windows::Find("search"));
+    EXPECT_TRUE(Vorlane::Match::Runtime::Matches::Expected());
 }
 
 }  // namespace
