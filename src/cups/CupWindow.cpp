@@ -136,7 +136,8 @@ void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
              .sprite = MatchUi::Art(group ? "Tournaments/icon_teams" : "Tournaments/icon_cup"),
              .keepAspect = true});
     const Color ink = reward.completed || now ? GameUi::Gold : Silver;
-    const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - swell - (reward.completed ? 50 : 14), 54}};
+    const float right = reward.completed ? 50 : now ? 28 : 14;  // clear of the tick or the golden rim
+    const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - swell - right, 54}};
     if (group)
         GameUi::Text(tile, "Etape",
                      {.text = ShortName(reward.stage),
