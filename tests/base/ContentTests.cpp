@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <regex>
@@ -44,6 +45,45 @@ std::string Spoken(const std::string& literals) {
     return std::regex_replace(std::regex_replace(text, std::regex(R"(\\n)"), "\n"), std::regex(R"(\\")"), "\"");
 }
 
+/// What stands between quotes on the lines of a file that aren't comments.
+void AddLiterals(const std::string& file, std::set<std::string>& literals) {
+    std::istringstream lines(file);
+    for (std::string line; std::getline(lines, line);) {
+        if (const size_t first = line.find_first_not_of(' '); first == line.npos || line.compare(first, 2, "//") == 0)
+            continue;
+        for (size_t from = line.find('"'), to; from != line.npos; from = line.find('"', to + 1)) {
+            for (to = from + 1; to < line.size() && line[to] != '"'; ++to) to += line[to] == '\\';
+            if (to >= line.size()) break;
+            literals.insert(line.substr(from + 1, to - from - 1));
+        }
+    }
+}
+
+/// The names that keys are made of: words of the code, things that can be owned, emotes.
+std::set<std::string> Names(const std::set<std::string>& code) {
+    std::set<std::string> names = code;
+    AddLiterals(Files::ReadText("content/Collection/Catalogue.json").value_or(""), names);
+    for (const auto& drawing : std::filesystem::directory_iterator("content/art/Emotes"))
+        names.insert(drawing.path().stem().string());
+    for (int number = 1; number < 10; ++number) names.insert(std::to_string(number));
+    return names;
+}
+
+/// Whether the code puts this key together from a beginning that it still has, a name and an end.
+bool IsComposed(const std::string& key, const std::set<std::string>& code, const std::set<std::string>& names) {
+    constexpr std::pair<std::string_view, std::string_view> rules[] = {
+        {"Item_", "_Name"},          {"Item_", "_Description"},  {"Emote_", "_Name"},        {"Tutorial_", "_Title"},
+        {"Tutorial_", "_Body"},      {"Training_Title_", ""},    {"Training_Overview_", ""}, {"Training_Hint_", ""},
+        {"Adventure_Opponent_", ""}, {"LOADING_TIP_", ""},       {"Home_Card_", ""},         {"Home_Card_", "Hint"},
+    };
+    return std::ranges::any_of(rules, [&](const auto& rule) {
+        const auto& [start, end] = rule;
+        if (!code.contains(std::string(start)) || !key.starts_with(start) || !key.ends_with(end)) return false;
+        return key.size() > start.size() + end.size() &&
+               names.contains(key.substr(start.size(), key.size() - start.size() - end.size()));
+    });
+}
+
 }  // namespace
 
 TEST(Content, SaysTheSameInAllLanguages) {
@@ -80,6 +120,15 @@ TEST(Content, TranslatesWhatTheCodeSays) {
         }
     }
     EXPECT_GT(found, 0);
+}
+
+TEST(Content, KeepsNoTextThatTheCodeNeverSays) {
+    std::set<std::string> code;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src"))
+        if (file.is_regular_file()) AddLiterals(Files::ReadText(file.path()).value_or(""), code);
+    const std::set<std::string> names = Names(code);
+    for (const Line& line : ReadTexts("FR"))
+        EXPECT_TRUE(code.contains(line.key) || IsComposed(line.key, code, names)) << line.key;
 }
 
 TEST(Content, StretchesOnlyPicturesThatExist) {
