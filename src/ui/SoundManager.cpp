@@ -14,15 +14,6 @@ namespace {
 constexpr float MusicShare = 0.6f;  // under the sounds of play
 constexpr float DefaultLevel = 0.8f, LowestLevel = 0.0001f;
 
-/// How older screens call their sounds.
-std::string_view Today(std::string_view key) {
-    if (key == "BtnSound") return "ui_click";
-    if (key == "BallOrPlayerHits") return "hit_ball";
-    if (key == "ScoreAGoal") return "but";
-    if (key == "PlayerTeleportOnTheCorner") return "wall";
-    return key;
-}
-
 float Level(float volume) {
     return std::clamp(volume, LowestLevel, 1.0f);
 }
@@ -84,7 +75,7 @@ void SoundManager::MuteSFX(bool mute) {
 // --- effects ---
 
 std::shared_ptr<AudioClip> SoundManager::Prepare(std::string_view key) {
-    return Resources::Load<AudioClip>("Audio/SFX/" + std::string(Today(key)));
+    return Resources::Load<AudioClip>("Audio/SFX/" + std::string(key));
 }
 
 void SoundManager::PlaySFX(std::string_view key, float pitch, float volume) {
