@@ -1,5 +1,7 @@
 #include "online/Online.h"
 
+#include <algorithm>
+
 #include "engine/TaskTools.h"
 #include "engine/World.h"
 #include "match_scene/LoadingCurtain.h"
@@ -43,10 +45,16 @@ private:
                 co_await The<OnlinePlay>().Resume();
     }
 
-    /// A stage that is on its way out, as when the player leaves a search for a friend, counts as gone.
+    /// One that is on its way out, as when the player leaves a search for a friend, counts as gone; one that begins
+    /// the search itself is still being built.
+    static bool StageStands() {
+        return std::ranges::any_of(Scenes::FindAll<SearchWindow>(Include::Inactive),
+                                   [](const auto* stage) { return !stage->Closing(); });
+    }
+
     void Lead() {
         const auto& play = The<OnlinePlay>();
-        const bool staged = Windows::Find(SearchWindow::Name);
+        const bool staged = StageStands();
         if (play.OnStage() && !staged) Windows::Open(SearchWindow::Name);
         if (play.InMatch()) OnlineLead::Enter(staged ? SearchWindow::RevealSeconds : 0.5f);
     }

@@ -7,6 +7,7 @@
 #include "online/MatchQuery.h"
 #include "online/Online.h"
 #include "online/OnlinePlay.h"
+#include "online/SearchWindow.h"
 #include "online/VersionCheck.h"
 #include "ui/Window.h"
 
@@ -303,9 +304,12 @@ TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
     InstallOnlinePlay();
     Scenes::Register("Navigation", [](Scene&) {});
     Scenes::Load("Navigation");
+    Windows::Register<AnyPage>("ranked");
     Pass(0.1f);
-    play.Search();
+    Window* stage = Windows::Open("search");  // as after a match: it searches by itself
     Pass(0.1f);
+    EXPECT_EQ(Windows::Top(), stage);
+    EXPECT_EQ(Scenes::FindAll<SearchWindow>().size(), 1u);
     PlaceTicket();
     play.Stop();
     play.Search();  // the old stage is on its way out
