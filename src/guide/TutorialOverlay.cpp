@@ -17,7 +17,7 @@ namespace {
 
 constexpr int Order = Layers::Toast - 100;  // above every window, below the curtain
 constexpr Color Ink = Color::Hex(0x3A1A24);
-constexpr float LargeHeight = 560, StripHeight = 236, GestureHeight = 206;
+constexpr float LargeHeight = 560, StripHeight = 236, GestureHeight = 196;
 
 const PlateLook Paper{.top = Color::Hex(0xFFFAF0),
                       .bottom = Color::Hex(0xFFEABF),
@@ -128,7 +128,7 @@ Plate& TutorialOverlay::AddPlate() {
     Place place;
     if (Gesture()) {
         const float width = std::min(1560.0f, builtFor.x - emotes - pass);
-        place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 27}, {width, GestureHeight}};
+        place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 12}, {width, GestureHeight}};
     } else {
         const auto places = Places();
         place = *std::ranges::min_element(places, {}, [this](const Place& at) { return Hides(at); });
@@ -178,7 +178,9 @@ void TutorialOverlay::AddLargeText(Plate& plate) {
                   At(Anchor::BottomLeft, {262, 130}, {left, 32}), Previous);
 }
 
+/// Beside a gesture the strip is low and on many screens short: its button leaves the whole width to the explanation.
 void TutorialOverlay::AddStripText(Plate& plate, float height) {
+    const bool low = Gesture();
     const float left = height * 1.2f, button = 320, right = button + 60;
     GameUi::Title(plate, "Titre",
                   {.text = LessonTexts::Title(speech.lesson),
@@ -190,11 +192,13 @@ void TutorialOverlay::AddStripText(Plate& plate, float height) {
                  {.text = LessonTexts::Body(speech.lesson),
                   .size = 40,
                   .smallest = 28,
-                  .place = Fill(left, 28, right, 74),
+                  .place = low ? Fill(left, 14, 40, 82) : Fill(left, 28, right, 74),
                   .color = Ink,
                   .align = Align::Left,
                   .wrap = true});
-    AddButton(plate, "Suivant", NextText(), !Gesture(), At(Anchor::BottomRight, {button, 126}, {-30, 34}), Next);
+    AddButton(plate, "Suivant", NextText(), !low,
+              low ? At(Anchor::TopRight, {button, 78}, {-30, -10}) : At(Anchor::BottomRight, {button, 126}, {-30, 34}),
+              Next);
 }
 
 std::string TutorialOverlay::NextText() const {
@@ -231,7 +235,8 @@ void TutorialOverlay::AddProgress(Plate& plate, float left) {
 void TutorialOverlay::AddSkip(Plate& plate) {
     PlateLook look = GameUi::Look(Tone::Dark);
     look.radius = 39, look.depth = 5;
-    Plate& pill = GameUi::Panel(plate, "Passer le tutoriel", {{1, 1}, {1, 1}, {1, 0.5f}, {-40, 0}, {420, 78}}, look);
+    const float above = Gesture() ? 0.08f : 0.5f;  // there, a button stands right below it
+    Plate& pill = GameUi::Panel(plate, "Passer le tutoriel", {{1, 1}, {1, 1}, {1, above}, {-40, 0}, {420, 78}}, look);
     Label& label = GameUi::Text(
         pill, "Texte",
         {.text = Texts::Get("Tutorial_Skip", "Passer le tutoriel") + "  ×", .size = 36, .place = Fill(20, 8, 20, 4)});
