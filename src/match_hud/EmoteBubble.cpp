@@ -39,16 +39,18 @@ void EmoteBubble::Show(std::shared_ptr<const Emotes::EmoteDefinition> shown) {
     Object().SetActive(true);
 }
 
-/// On a wide screen beside the scoreboard, where it hides no piece; otherwise below. It grows out of its tail.
+/// On a wide screen beside the scoreboard, where it hides no piece; otherwise below the name. Either way it leaves the
+/// corner to the menu and the latency badge. It grows out of its tail.
 void EmoteBubble::StandBesideCrest() {
-    constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Menu = 150, Inside = 6, Reach = Tail / 2;
+    constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Name = 460, Corner = 300, Inside = 6,
+                    Reach = Tail / 2;
     Rect& rect = *Get<Rect>();
     const float outwards = side == 0 ? -1 : 1;
-    const float room = rect.ParentRect()->Size().x / 2 - Crest - CrestRadius - Menu;
+    const float room = rect.ParentRect()->Size().x / 2 - Crest - CrestRadius - Corner;
     const bool beside = room >= Width + Reach;
     const Vec2 tip = beside ? Vec2(0.5f - 0.5f * outwards, 0.7f) : Vec2(0.5f, 1);
     const Vec2 mouth =
-        beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * Crest, -136 - Reach);
+        beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * Name, -104 - Reach);
     rect.Set({{0.5f, 1}, {0.5f, 1}, tip, mouth, {Width, Width}});
     for (Rect* part : {tail[0].Get(), tail[1].Get()})
         part->Set(Around(tip, part->Size(), beside ? Vec2(outwards * Inside, 0) : Vec2(0, -Inside)));

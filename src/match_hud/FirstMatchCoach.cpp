@@ -11,7 +11,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static const Place AtFoot = At(Anchor::Bottom, {1080, 144}, {-40, 16});
+static const Place AtFoot = At(Anchor::Bottom, {1080, 144}, {-120, 16});  // between emotes and pass
 static const Place BelowScore = At(Anchor::Top, {1080, 144}, {0, -168});
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {

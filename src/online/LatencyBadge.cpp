@@ -33,17 +33,17 @@ void LatencyBadge::OnFrame() {
 }
 
 void LatencyBadge::Build(Rect& menuButton) {
-    constexpr float Height = 70;
-    strip =
-        GameUi::Hollow(menuButton, "Latence réseau", At(Anchor::Left, {262, Height}).WithPivot({1, 0.5f})).GetRect();
+    // Beside the button, the opponent's emotes come out of the scoreboard.
+    const Place below{{1, 0}, {1, 0}, {1, 1}, {0, -14}, {224, 70}};
+    strip = GameUi::Hollow(menuButton, "Latence réseau", below).GetRect();
     for (int i = 0; i < 4; ++i) {
         const float high = 13 + 9.0f * float(i);
         bars[size_t(i)] =
             Ui::Box(*strip, "Barre " + std::to_string(i),
-                    {.place = At(Anchor::BottomLeft, {12, high}, {26 + 17.0f * float(i), 15}), .radius = 4});
+                    {.place = At(Anchor::BottomLeft, {12, high}, {20 + 16.0f * float(i), 15}), .radius = 4});
     }
     text =
-        GameUi::Text(*strip, "Texte", {.size = 34, .smallest = 28, .place = Fill(98, 4, 26, 4), .align = Align::Right});
+        GameUi::Text(*strip, "Texte", {.size = 34, .smallest = 28, .place = Fill(88, 4, 22, 4), .align = Align::Right});
 }
 
 void LatencyBadge::Show(int milliseconds) {
@@ -53,12 +53,7 @@ void LatencyBadge::Show(int milliseconds) {
     text->SetColor(grade.color);
     for (int i = 0; i < 4; ++i) bars[size_t(i)]->SetColor(i < grade.bars ? grade.color : grade.color.WithAlpha(0.3f));
 
-    // On narrow screens the scoreboard leaves no room beside the button.
-    const Rect* screen = strip->ParentRect()->ParentRect();
-    const bool below = screen && screen->Size().x < 2000;
-    const float width = milliseconds >= Wide ? 306 : 262;
-    strip->Set(below ? Place{{1, 0}, {1, 0}, {1, 1}, {0, -14}, {width, 70}}
-                     : Place{{0, 0.5f}, {0, 0.5f}, {1, 0.5f}, {-14, 0}, {width, 70}});
+    strip->SetWidth(milliseconds >= Wide ? 276 : 224);
 }
 
 }  // namespace Vorlane
