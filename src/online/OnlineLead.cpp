@@ -19,7 +19,9 @@
 #include "online/OnlineSquads.h"
 #include "player/AdventureService.h"
 #include "player/AvatarService.h"
+#include "player/GameContentText.h"
 #include "player/RankedService.h"
+#include "player/TournamentService.h"
 #include "ui/RemotePicture.h"
 
 namespace Vorlane {
@@ -67,13 +69,16 @@ WayBack BackFrom(const OnlineStartMessage& start) {
     return {.window = "ranked"};
 }
 
-/// What a stage of the campaign brought, or how the rating has changed.
+/// What a stage of the campaign brought, which round of a cup it was, or how the rating has changed.
 std::string RewardLine(const OnlineResult& result) {
     if (result.start.IsAdventure()) {
         const auto stage = result.end.progress.value_or(OnlineProgress()).adventure.value_or(AdventureResult());
         return stage.won ? Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars})
                          : Texts::Get("Adventure_TryAgain", "Étape à rejouer");
     }
+    if (result.start.IsCpuTournament())
+        return GameContentText::Known(result.start.tournament->title) + "\u00A0·\u00A0" +
+               TournamentService::StageName(result.start.tournament->stage);
     const OnlineRatingChange* change = result.Rating();
     if (!change) return "";
     const int difference = change->after - change->before;
