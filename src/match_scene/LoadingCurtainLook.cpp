@@ -48,9 +48,9 @@ void LoadingCurtain::BuildVersion(Rect& safe) {
     CurtainText::Add(safe, "Version du jeu", CurtainText::Reading,
                      {.text = Texts::Get("Game_Version", "Version {0}", {Device::Version()}),
                       .size = 32,
-                      .place = At(Anchor::BottomRight, {300, 46}, {-40, 16}),
+                      .place = At(Anchor::BottomLeft, {300, 46}, {24, 16}),  // the percentage needs the right
                       .color = {0.71f, 0.83f, 0.79f},
-                      .align = Align::Right});
+                      .align = Align::Left});
 }
 
 /// What is going on, or the rules of the match to come, over the rail that fills.
@@ -60,7 +60,7 @@ void LoadingCurtain::BuildBar(Rect& safe) {
     bar = Ui::BallRail(safe, At(Anchor::Bottom, {1200, 44}, {0, 38}));
     percentage = CurtainText::Add(*bar, "Pourcentage", CurtainText::Heading,
                                   {.size = 42,
-                                   .place = At(Anchor::Right, {120, 46}, {22, 0}).WithPivot({0, 0.5f}),
+                                   .place = At(Anchor::Right, {120, 46}, {40, 0}).WithPivot({0, 0.5f}),
                                    .color = Gold,
                                    .align = Align::Left});
 }

@@ -190,10 +190,10 @@ void VersusStage::BuildTitle() {
     if (Trim(poster.title).empty()) return;
     const bool trophies = !poster.cup.empty() && moment == Moment::Loading;
     const float tails = Tails + (trophies ? 3 * Trophy : 0);
-    Image& cloth =
-        Ui::Box(*content, "Ruban", {.place = At(Anchor::Top, {Least, High}, {0, High / 2 - measures.title})});
+    Image& cloth = Ui::Box(*content, "Ruban",
+                           {.place = At(Anchor::Top, {Least, High}, {0, High / 2 - measures.title}),
+                            .sprite = moment == Moment::Found ? MatchUi::Art("RubanResultat") : MatchUi::RibbonArt()});
     ribbon = cloth.GetRect();
-    cloth.SetSprite(moment == Moment::Found ? MatchUi::Art("RubanResultat") : MatchUi::RibbonArt());
     if (moment == Moment::Found) cloth.SetColor(Color::Hex(0xFFB733));
     if (cloth.GetSprite()) cloth.SetBorderMultiplier(cloth.GetSprite()->Size().y / High);
     Label& title = GameUi::Title(cloth, "Titre",
