@@ -19,11 +19,11 @@ void NicknamePanel::OnCreated() {
     Rect& card = AddCard(Texts::Get("Start_Nick_Title", "TON PSEUDO"), {1120, 700});
     BeginAt(14);
     AddText(card, "Consigne", Texts::Get("Start_Nick_Explain", "C'est le nom que verront tes adversaires."), 60);
+    AddText(card, "Règle", Texts::Get("Start_Nick_Rule", "3 à 16 caractères : lettres, chiffres, - _ et ."), 56)
+        .SetColor(GameUi::Muted);
     nickname = AddField(card, "nicknameInput", Texts::Get("Start_Nick_Hint", "Pseudo"));
     nickname->limit = ProfileCreator::NicknameMaxLength;
     nickname->Submitted.Add(this, &NicknamePanel::Next);
-    AddText(card, "Règle", Texts::Get("Start_Nick_Rule", "3 à 16 caractères : lettres, chiffres, - _ et ."), 56)
-        .SetColor(GameUi::Muted);
     AddMessage(card);
     AddAction(card, "nicknameNextButton", Texts::Get("Start_Nick_Next", "CONTINUER"))
         .Clicked.Add(this, &NicknamePanel::Next);
