@@ -21,13 +21,16 @@ public:
     }
 
 private:
+    /// Below the title of whatever window is open, or below the scoreboard.
+    static float Top() { return Windows::Top() ? -256 : -140; }
+
     Routine Run(std::string text, std::shared_ptr<Sprite> picture) {
         Plate& plate = Build(text, picture);
         auto& group = plate.AddSibling<CanvasGroup>();
         group.SetBlocksTouches(false);
-        auto show = [&plate, &group](float k) {
+        auto show = [&plate, &group, top = Top()](float k) {
             group.SetAlpha(k);
-            plate.GetRect().SetPosition({0, -140 + 30 * (1 - k)});
+            plate.GetRect().SetPosition({0, top + 30 * (1 - k)});
         };
         co_await Animate(0.18f, show);
         // Long texts stay longer: some twenty letters are read in a second.
@@ -40,7 +43,7 @@ private:
         const float before = picture ? 116 : 0;
         Rect& safe = Ui::Group(*this, "Zone sure");
         safe.AddSibling<SafeAreaFitter>();
-        Plate& plate = GameUi::Panel(safe, "Message bref", At(Anchor::Top, {900, 108}, {0, -140}), {.radius = 50});
+        Plate& plate = GameUi::Panel(safe, "Message bref", At(Anchor::Top, {900, 108}), {.radius = 50});
         Label& label = GameUi::Text(plate, "Texte", {.text = text, .size = 38, .wrap = true});
         label.GetRect().Set(Fill(48 + before, 18, 48, 8));
         if (picture)
@@ -48,7 +51,7 @@ private:
                     {.place = At(Anchor::Left, Vec2(104), {32, 5}), .sprite = picture, .keepAspect = true});
         const float wide = std::clamp(label.PreferredSize().x + 110 + before, 420.0f, 1400.0f);
         const float high = label.PreferredSize(wide - 96 - before).y + 50;
-        plate.GetRect().Set(At(Anchor::Top, {wide, std::max(picture ? 128.0f : 108.0f, high)}, {0, -140}));
+        plate.GetRect().Set(At(Anchor::Top, {wide, std::max(picture ? 128.0f : 108.0f, high)}));
         return plate;
     }
 
