@@ -46,7 +46,9 @@ void CardProgress::AddCard(Place place) {
                      .sprite = Ui::SoftGlow()});
     if (const PlayerCard* card = CollectionCatalog::FindPlayer(change.card)) {
         Rect& frame = Ui::Group(host, "Cadre");
-        CollectibleCardView::Create(frame, PlayerCardLook::Tile(*card, CardProgression::LevelFor(change.before), true));
+        auto look = PlayerCardLook::Tile(*card, CardProgression::LevelFor(change.before), true);
+        look.corners = CardProgression::LevelFor(change.after) == look.level;  // else the new level covers them
+        CollectibleCardView::Create(frame, look);
     } else {  // a card that this version doesn't know
         Plate& blank = GameUi::Panel(host, "Inconnue", Fill(), GameUi::Look(Tone::Dark));
         GameUi::Title(blank, "Initiale", {.text = "?", .size = 90, .place = Fill(10, 60, 10, 10)});

@@ -63,15 +63,15 @@ void ProgressWindow::Build(Rect& page) {
                              .tone = Tone::Gold,
                              .place = At(Anchor::Bottom, {793, 138}, {0, -18})});
     button->Clicked.Add(this, &ProgressWindow::Press);
-    if (gains.progress.HasAdventure()) {
+    const auto& progress = gains.progress;
+    const bool money = progress.HasMoney() || (progress.pieces && progress.pieces->capped);
+    if (progress.HasAdventure()) {
         AddCampaign(page);
     } else if (Tall()) {
         AddClub(Ui::Group(page, "Club", FromTop(-10, ClubHeight, -14)));
-        AddMoney(Ui::Group(page, "Gains", FromTop(ClubHeight + 18, 124, -14)), true);
-        AddCards(Ui::Group(page, "Cartes", Fill(-14, 146, -14, ClubHeight + 168)), false);
+        if (money) AddMoney(Ui::Group(page, "Gains", FromTop(ClubHeight + 18, 124, -14)), true);
+        AddCards(Ui::Group(page, "Cartes", Fill(-14, 146, -14, ClubHeight + (money ? 168 : 50))), false);
     } else {
-        const auto& progress = gains.progress;
-        const bool money = progress.HasMoney() || (progress.pieces && progress.pieces->capped);
         Rect& head = Ui::Group(page, "Bilan", FromTop(-10, ClubHeight, -14));
         AddClub(Ui::Group(head, "Club", Fill(0, 0, money ? MoneyWidth + Gap : 0, 0)));
         if (money) AddMoney(Ui::Group(head, "Gains", Place{{1, 0}, {1, 1}, {1, 0.5f}, {0, 0}, {MoneyWidth, 0}}), false);
@@ -118,7 +118,8 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
     for (size_t i = 0; i < parts.size(); ++i) {
         const float count = float(parts.size()), from = float(i) / count, to = float(i + 1) / count;
         Place place = sideBySide ? Share(from, 0, to, 1) : Share(0, 1 - to, 1, 1 - from);
-        if (parts.size() > 1) {  // a gap between the two
+        if (parts.size() == 1 && sideBySide) place = Share(0.25f, 0, 0.75f, 1);  // as wide as one of two
+        if (parts.size() > 1) {                                                  // a gap between the two
             const float half = Gap / 4, side = i == 0 ? -1 : 1;
             (sideBySide ? place.size.x : place.size.y) = -2 * half;
             (sideBySide ? place.position.x : place.position.y) = (sideBySide ? side : -side) * half;

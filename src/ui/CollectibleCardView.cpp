@@ -100,7 +100,7 @@ void CollectibleCardView::Build() {
         light->SetCatchesTouches(false);
         light->Setup(float(Fnv1aUtf16(data.name) % 1000) / 1000, data.rarity == 3);
     }
-    AddCorners();
+    if (data.corners) AddCorners();
     AddWords();
     AddStrip();
 }

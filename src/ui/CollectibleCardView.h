@@ -23,6 +23,7 @@ public:
         int power = 0;          // PowerId
         bool sceneArt = false;  // the picture fills the card's whole height
         bool owned = false, selected = false;
+        bool corners = true;  // level and role stand in the upper ones
         bool isNew = false;  // says so on its upper edge
         std::string gain;    // or what a second one has brought: "+200 XP"
     };
