@@ -24,16 +24,13 @@ struct FeedbackTuning {
 
     // The halo under the pieces that may play.
     float haloRadius = 1.1f, haloAlpha = 1, haloPulseSpeed = 0.8f, haloPulseDepth = 0.14f;
-    float haloAppearDuration = 0.32f, haloAppearOvershoot = 1.25f, haloHideDuration = 0.2f;
-    float haloBreathScale = 0.12f, haloTeamTint = 0.85f, haloGlowBoost = 1.4f;
 
-    float mascotGlowBoost = 2.4f, mascotGlowTint = 0.9f, mascotGlowSpeed = 0.8f, mascotGlowDepth = 0.5f;
+    float mascotGlowBoost = 2.4f, mascotGlowSpeed = 0.8f, mascotGlowDepth = 0.5f;
     float badgeGlowSpread = 38;  // interface units beyond the badge
     float badgeGlowAlpha = 0.95f, badgeBrighten = 0.35f, badgeFadeSpeed = 4;
 
     // The turn's clock.
     float timerAppearDuration = 0.35f, timerAppearOvershoot = 1.18f, timerHideDuration = 0.18f;
-    float timerUrgencyShare = 0.3f;  // of the turn's time
     float timerPulseMin = 1.5f, timerPulseMax = 6, timerThrobAmplitude = 0.08f, timerFlash = 0.6f;
 
     // The score changes.
