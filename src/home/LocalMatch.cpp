@@ -44,7 +44,7 @@ std::shared_ptr<Sprite> CrestOf(int teamId) {
 
 ComputerStrength EqualOpponent() {
     const auto& ranked = The<RankedService>();
-    return ComputerStrength::OfSkill(SkillOf(ranked.Loaded() ? ranked.Current().rating : RankedService::StartRating));
+    return ComputerStrength::OfSkill(SkillOf(ranked.Loaded() ? ranked.Current().rating : NewcomersRating));
 }
 
 }  // namespace

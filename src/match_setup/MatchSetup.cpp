@@ -25,20 +25,10 @@ using Match::Runtime::Matches;
 
 namespace {
 
-void Count(StatRencontreData& stats, const Match::MatchOutcome& outcome) {
-    ++stats.NbrPlayerGames;
-    stats.NbrGoalsScored += outcome.goalsFor;
-    stats.NbrGoalsMissed += outcome.goalsAgainst;
-    stats.NbrPoint += outcome.pointsEarned;
-    ++(outcome.result == MatchResult::Win    ? stats.NbrWin
-       : outcome.result == MatchResult::Draw ? stats.NbrDraw
-                                             : stats.NbrLose);
-}
-
 void Record(const Match::MatchOutcome& outcome) {
     ProfileData* profile = The<DataManager>().ProfilActu();
     if (!profile) return LogWarning("[MatchSetup] Aucun profil actif : résultat non enregistré.");
-    Count(profile->stats, outcome);
+    profile->stats.Count(outcome.result, outcome.goalsFor, outcome.goalsAgainst, outcome.pointsEarned);
     if (outcome.result == MatchResult::Win) The<PlayReview>().NoteWin(profile->stats.NbrWin);
     MatchSquads::AwardExperience(*profile, outcome);
     profile->AddToHistory({outcome.teamIdFor, outcome.goalsFor, outcome.teamIdAgainst, outcome.goalsAgainst});

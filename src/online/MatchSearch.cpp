@@ -19,11 +19,10 @@ constexpr double widenAfter = 5, botAfter = 10;  // seconds with a ticket
 constexpr int narrow = 150, wide = 300;          // rating, to either side
 constexpr int mostTries = 3;                     // for a ticket
 constexpr float betweenTries = 1;                // seconds
-constexpr int newcomersRating = 1000;
 
 int OwnRating() {
     const auto& ranked = The<RankedService>();
-    return ranked.Loaded() ? ranked.Current().rating : newcomersRating;
+    return ranked.Loaded() ? ranked.Current().rating : NewcomersRating;
 }
 
 int OwnTeam() {

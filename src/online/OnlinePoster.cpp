@@ -118,7 +118,6 @@ Poster OnlinePoster::Of(const OnlineStartMessage& start) {
 }
 
 Poster::Half OnlinePoster::Self(const Tournament* cup) {
-    constexpr int NewcomersRating = 1000;
     const auto& ranked = The<RankedService>();
     const auto& collection = The<CollectionService>();
     const int rating = ranked.Loaded() ? ranked.Current().rating : NewcomersRating;

@@ -30,8 +30,6 @@ struct RankedEntry {
 /// How good the player is among all: `The<RankedService>()`. The server alone changes ratings, at the end of matches.
 class RankedService : public Service<RankedProfile> {
 public:
-    static constexpr int StartRating = 1000;
-
     Task<Reply<std::vector<RankedEntry>>> LoadTop(int limit);
     /// The player among friends, best first.
     Task<Reply<std::vector<RankedEntry>>> LoadFriends();

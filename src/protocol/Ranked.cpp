@@ -11,7 +11,7 @@ std::string DivisionOf(int rating) {
 }
 
 float SkillOf(int rating) {
-    return std::clamp(float(rating - 700) / 1100, 0.15f, 0.95f);
+    return std::clamp(float(rating - LowestRating) / 1100, 0.15f, 0.95f);
 }
 
 }  // namespace Vorlane

@@ -27,13 +27,15 @@ struct Compatibility {
     VORLANE_RECORD(ok, compatible, error, minimum_version, match_protocol)
 };
 
+inline constexpr int LowestRating = 700, NewcomersRating = 1000;
+
 /// A step of the ranked ladder.
 struct DivisionStep {
     std::string_view key;
     int floor;  // the rating from which it is one's own; the lowest also takes everybody below
 };
 inline constexpr std::array<DivisionStep, 6> Divisions{
-    {{"bronze", 700}, {"argent", 900}, {"or", 1100}, {"platine", 1300}, {"diamant", 1500}, {"legende", 1700}}};
+    {{"bronze", LowestRating}, {"argent", 900}, {"or", 1100}, {"platine", 1300}, {"diamant", 1500}, {"legende", 1700}}};
 std::string DivisionOf(int rating);  // its key
 
 /// How well a computer plays that is to be as good as a player of this rating: 0 to 1.

@@ -91,7 +91,7 @@ void ProgressWindow::AddClub(Rect& block) {
     }
     Plate& plate = GameUi::Panel(block, "Sans Elo", Fill(), {.radius = 38, .depth = 12});
     const auto& ranked = The<RankedService>();
-    const std::string division = DivisionOf(ranked.Loaded() ? ranked.Current().rating : RankedService::StartRating);
+    const std::string division = DivisionOf(ranked.Loaded() ? ranked.Current().rating : NewcomersRating);
     const bool cup = gains.progress.tournament && !gains.progress.tournament->id.empty();
     Ui::Box(plate, "Division",
             {.place = Around({0, 0.5f}, Vec2(204), {145, 6}),

@@ -106,7 +106,7 @@ void RankedWindow::ShowRank() {
     GameUi::Clear(*rank);
     const auto& service = The<RankedService>();
     RankedProfile mine = service.Current();
-    if (!service.Loaded()) mine.rating = RankedService::StartRating;
+    if (!service.Loaded()) mine.rating = NewcomersRating;
     mine.division = DivisionOf(mine.rating);
     if (card->Size().y > 800) return ShowTall(mine);
     constexpr float High = 458, Button = 190;  // above the phone's own bar there may be less room

@@ -15,6 +15,15 @@ void KeepNewest(std::vector<T>& list, size_t most) {
 
 }  // namespace
 
+void StatRencontreData::Count(Match::MatchResult result, int scored, int missed, int points) {
+    using enum Match::MatchResult;
+    ++(result == Win ? NbrWin : result == Draw ? NbrDraw : NbrLose);
+    ++NbrPlayerGames;
+    NbrGoalsScored += scored;
+    NbrGoalsMissed += missed;
+    NbrPoint += points;
+}
+
 int TutorialProgress::SeenFor(int version, int step, int lessonsSeen) {
     if (version > 1) return lessonsSeen;
     return lessonsSeen | ((1 << std::clamp(step, 0, LessonsOfVersionOne)) - 1);

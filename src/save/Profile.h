@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Json.h"
+#include "match/MatchEnums.h"
 
 namespace Vorlane {
 
@@ -16,6 +17,7 @@ struct StatRencontreData {
     int idEquipe = 0;  // the profile's own
     int NbrWin = 0, NbrDraw = 0, NbrLose = 0, NbrPlayerGames = 0, NbrGoalsScored = 0, NbrGoalsMissed = 0, NbrPoint = 0;
 
+    void Count(Match::MatchResult result, int scored, int missed, int points);
     bool operator==(const StatRencontreData&) const = default;
     VORLANE_RECORD(idEquipe, NbrWin, NbrDraw, NbrLose, NbrPlayerGames, NbrGoalsScored, NbrGoalsMissed, NbrPoint)
 };

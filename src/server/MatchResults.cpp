@@ -20,7 +20,6 @@ using Match::MatchResult;
 
 namespace {
 
-constexpr int LowestRating = 700;
 using Ends = std::array<OnlineEndMessage, 2>;
 
 int NewRating(int own, int other, MatchResult result, bool againstComputer) {
@@ -114,11 +113,8 @@ private:
         auto stats = FromJson<StatRencontreData>(known.value_or("{}")).value_or(StatRencontreData{});
         const MatchResult result = ResultOf(slot);
         stats.idEquipe = match.terms.seats[size_t(slot)].player.team_id;
-        ++(result == MatchResult::Win ? stats.NbrWin : result == MatchResult::Draw ? stats.NbrDraw : stats.NbrLose);
-        ++stats.NbrPlayerGames;
-        stats.NbrGoalsScored += Goals(slot);
-        stats.NbrGoalsMissed += Goals(1 - slot);
-        stats.NbrPoint += result == MatchResult::Win ? 3 : result == MatchResult::Draw ? 1 : 0;
+        const int points = result == MatchResult::Win ? 3 : result == MatchResult::Draw ? 1 : 0;
+        stats.Count(result, Goals(slot), Goals(1 - slot), points);
         Boards::Set(work, GlobalBoard, Account(slot), stats.NbrPoint, ToJson(stats));
     }
 

@@ -72,7 +72,7 @@ MatchSeat MatchSeats::Bot(Chance& chance, const OnlinePlayer& opponent) {
     constexpr int Around = 60;
     OnlinePlayer bot{.username = BotName(chance),
                      .team_id = Teams::All()[size_t(chance.Below(int(Teams::All().size())))].Id,
-                     .rating = std::max(700, opponent.rating + chance.Below(2 * Around + 1) - Around),
+                     .rating = std::max(LowestRating, opponent.rating + chance.Below(2 * Around + 1) - Around),
                      .games = opponent.games,
                      .formation = Match::Formation::All()[size_t(chance.Below(4))].Label()};
     bot.skill = SkillOf(bot.rating);
@@ -89,7 +89,8 @@ MatchSeat MatchSeats::Team(Chance& chance, OnlinePlayer team) {
 OnlineConfig MatchSeats::ConfigOf(const TournamentRules& rules, OnlineConfig config) {
     rules.VisitFields([&](std::string_view rule, const auto& value) {
         config.VisitFields([&](std::string_view name, auto& field) {
-            if constexpr (std::is_same_v<decltype(field), std::remove_const_t<std::remove_reference_t<decltype(value)>>&>)
+            if constexpr (std::is_same_v<decltype(field),
+                                         std::remove_const_t<std::remove_reference_t<decltype(value)>>&>)
                 if (name == rule) field = value;
         });
     });

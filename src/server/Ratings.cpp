@@ -1,6 +1,5 @@
 #include "server/Ratings.h"
 
-#include "protocol/Ranked.h"
 #include "protocol/Social.h"
 #include "server/Boards.h"
 #include "server/ClientVersions.h"

@@ -1,12 +1,13 @@
 #pragma once
 #include <string>
 
+#include "protocol/Ranked.h"
 #include "server/Work.h"
 
 namespace Vorlane {
 
 struct RankedRecord {
-    int rating = 1000, games = 0, wins = 0, draws = 0, losses = 0;
+    int rating = NewcomersRating, games = 0, wins = 0, draws = 0, losses = 0;
 };
 
 struct Ratings {
