@@ -157,7 +157,7 @@ void CollectibleCardView::AddPower() {
 /// On a plate of its own: the frame's corners are too narrow for words that can be read at arm's length.
 void CollectibleCardView::AddCorner(const char* name, const std::string& text, Color ink, bool right) {
     constexpr float inset = 18;
-    const float size = small ? 88 : 60, high = size + 14;
+    const float size = small ? 94 : 60, high = size + 14;
     Label& label = GameUi::Title(*this, name, {.text = text, .size = size, .color = ink});
     const float wide = label.PreferredSize().x + 30;
     const Vec2 middle{right ? Size.x - inset - wide / 2 : inset + wide / 2, inset + high / 2};

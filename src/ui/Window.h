@@ -92,6 +92,7 @@ public:
     }
     static void Register(std::string name, std::function<Window&(SceneObject&)> add);
     static bool Exists(std::string_view name);
+    static void Clear();                      // nothing is registered any more
     static std::vector<std::string> Names();  // of all that are registered
 
     /// Brings it to the front, or up if it isn't open. A page closes everything else. Null, with a log line, when there

@@ -1,11 +1,19 @@
 #include "ScreenFixture.h"
 #include "collection/Collection.h"
+#include "cups/Cups.h"
+#include "guide/Guide.h"
 #include "home/Home.h"
+#include "laboratory/Laboratory.h"
+#include "match_hud/MatchDisplays.h"
+#include "match_setup/MatchSetup.h"
+#include "online/Online.h"
+#include "online/SearchWindow.h"
 #include "player/RewardService.h"
 #include "ranked/Ranked.h"
 #include "rewards/Rewards.h"
 #include "shop/Shop.h"
 #include "social/Social.h"
+#include "world_map/WorldMap.h"
 
 using namespace Vorlane;
 
@@ -21,6 +29,20 @@ static const std::map<std::string, std::string> Abouts{{"card", "player_jengi"},
                                                        {"progress", R"({"rating":{"before":890,"after":905}})"},
                                                        {"promotion", R"({"before":890,"after":905})"}};
 
+/// Opens the window and measures all that stands in it.
+static void ExpectReadable(World& world, const std::string& name, const std::function<void(float)>& pass) {
+    const auto about = Abouts.find(name);
+    Windows::Open(name, about == Abouts.end() ? "" : about->second);
+    pass(0.6f);
+    world.Draw();  // lays out for the new screen
+    for (Label* label : Scenes::FindAll<Label>())
+        if (!label->Text().empty())
+            EXPECT_GT(HeightInHand(*label), 1.9f)
+                << name << ' ' << Screen::Size().x << 'x' << Screen::Size().y << ' ' << label->Text();
+    Windows::CloseAll();
+    pass(0.3f);
+}
+
 TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     Scenes::Register("Navigation", BuildNavigation);
     RegisterHomeWindows();
@@ -29,26 +51,25 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     RegisterSocialWindows();
     RegisterRewardWindows();
     RegisterRankedWindows();
+    RegisterCupWindows();
+    RegisterWorldMap();
+    RegisterLaboratory();
+    RegisterGuide();
+    InstallOnlinePlay();
+    Match::Runtime::AddMatchDisplays();
     SignIn();
     ASSERT_TRUE(Finish(The<RewardService>().ClaimOthers()));  // or they would lie over everything
     Scenes::Load("Navigation");
     Pass(1);
+    const auto pass = [this](float seconds) { Pass(seconds); };
     for (const char* language : {"FR", "DE"}) {
         Texts::SetLanguage(language);
         for (auto [width, height] : {std::pair{1600, 720}, {1280, 720}, {1024, 768}}) {
             Display::Resize(width, height);
-            for (const std::string& name : Windows::Names()) {
-                const auto about = Abouts.find(name);
-                Windows::Open(name, about == Abouts.end() ? "" : about->second);
-                Pass(0.6f);
-                world.Draw();  // lays out for the new screen
-                for (Label* label : Scenes::FindAll<Label>())
-                    if (!label->Text().empty())
-                        EXPECT_GT(HeightInHand(*label), 1.9f)
-                            << name << ' ' << width << 'x' << height << ' ' << label->Text();
-                Windows::CloseAll();
-                Pass(0.3f);
-            }
+            for (const std::string& name : Windows::Names())
+                if (name != SearchWindow::Name) ExpectReadable(world, name, pass);
         }
     }
+    Display::Resize(1600, 720);
+    ExpectReadable(world, SearchWindow::Name, pass);  // last: a search leads on to a match
 }

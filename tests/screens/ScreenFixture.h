@@ -14,6 +14,7 @@
 #include "engine/InputSource.h"
 #include "engine/Resources.h"
 #include "engine/ui/Ui.h"
+#include "match_scene/MatchCompanions.h"
 #include "player/DataManager.h"
 #include "protocol/Ads.h"
 #include "server/EmbeddedDoor.h"
@@ -40,6 +41,8 @@ protected:
             Display::Resize(1600, 720);
     }
     ~ScreenTest() override {
+        Windows::Clear();  // the next test sees its own alone
+        Match::Runtime::MatchCompanions::Clear();
         if (pictures) Display::Close();
         Resources::UseFolders(before, data);
         std::filesystem::remove_all(folder);
