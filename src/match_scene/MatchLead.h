@@ -2,14 +2,14 @@
 // Whoever decides in a match beside the rules: a drill, the laboratory, the driver of an online match. Without one, the
 // phone leads the match alone, as this class does where nothing is overridden.
 //
-//     class DrillLead : public MatchLead {
+//     class LaboratoryLead : public MatchLead {
 //         Task<> Prepare(MatchRunner& match) override {      // everybody is there, the curtain is still down
-//             match.Object().Add<DrillSession>(drill);       // what lives as long as the pitch is a component of it
+//             match.Object().Add<LaboratoryBench>();         // what lives as long as the pitch is a component of it
 //             match.StartMatch();
 //             co_return;                                     // now the curtain opens
 //         }
 //     };
-//     plan.lead = std::make_shared<DrillLead>(…);
+//     plan.lead = std::make_shared<LaboratoryLead>(…);
 //
 // A lead lives as long as its plan, thus longer than the pitch: keep a Ref<MatchRunner>, never a reference, across a
 // wait. Everything is called on the main thread.

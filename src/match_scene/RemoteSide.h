@@ -5,7 +5,7 @@
 //
 //     runner.Remote().Join();                             // before the match starts
 //     runner.Remote().Inbox().EnqueueShot(shot);          // a relayed shot; powers, pictures, results, goals alike
-//     runner.Remote().LocalTurnResolved.Add(this, &OnlineMatchDriver::SendResult);
+//     runner.Remote().LocalTurnResolved.Add(this, [this](const TurnResult& result) { … });
 //
 // Against a computer team this phone plays both sides: then nobody joins, and the events tell of both.
 
