@@ -140,8 +140,7 @@ void LoginPanel::ContinueWithAccount() {
     if (profile && profile->idEquipe > 0) return LoadingManager::OpenHome();
     auto& next = Screen().Show<NicknamePanel>(1);
     next.Propose(The<BackendSession>().Username());
-    next.Say(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."),
-             false);
+    next.Say(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."), false);
 }
 
 void LoginPanel::OpenForgot() {

@@ -26,7 +26,8 @@ void StartPanel::Say(const std::string& text, bool error) {
 }
 
 void StartPanel::TellAccountIsGone() {
-    Screen().Show<ChoicePanel>(-1).Note(Texts::Get("Account_Deleted", "Ton compte a été supprimé."), GameUi::WarningInk);
+    Screen().Show<ChoicePanel>(-1).Note(Texts::Get("Account_Deleted", "Ton compte a été supprimé."),
+                                        GameUi::WarningInk);
 }
 
 void StartPanel::AddBackButton() {

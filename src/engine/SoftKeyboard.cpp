@@ -25,8 +25,8 @@ float AskJava(bool shown) {
                                   : java->GetStaticMethodID(keyboard, "coveredHeight", "(Landroid/app/Activity;IIZ)F");
         if (!ask) return false;
         const Vec2 screen = Screen::Size();
-        const float answer = java->CallStaticFloatMethod(keyboard, ask, activity, jint(screen.x), jint(screen.y),
-                                                         jboolean(shown));
+        const float answer =
+            java->CallStaticFloatMethod(keyboard, ask, activity, jint(screen.x), jint(screen.y), jboolean(shown));
         if (!java->ExceptionCheck()) covered = answer;
         return true;
     });

@@ -48,8 +48,7 @@ constexpr Lesson Lessons[] = {
     {"Select", "SÉLECTIONNE UN PION", "À ton tour, touche l’un de tes pions pour le sélectionner."},
     {"Shoot", "VISE ET RELÂCHE",
      "Glisse en arrière puis relâche : le pion part dans l’autre sens. Reviens dans son cercle pour annuler."},
-    {"Pass", "CHERCHE UN COÉQUIPIER",
-     "Vise un coéquipier, à mi-force ou moins : plus fort, le ballon lui échappe."},
+    {"Pass", "CHERCHE UN COÉQUIPIER", "Vise un coéquipier, à mi-force ou moins : plus fort, le ballon lui échappe."},
     {"Essence", "GAGNE DES ESSENCES",
      "Les passes, interceptions et arrêts rapportent des essences. Leur réserve est près de la jauge de tour. Elles "
      "servent à activer tes pouvoirs."},

@@ -17,7 +17,7 @@ void FoulBanner::OnStarted() {
     if (!runner) return;
     runner->Simulation().FoulCommitted.Add(this, &FoulBanner::Announce);
     runner->Simulation().MatchEnded.Add(this, [this](auto&) { Hide(); });  // nobody plays again
-    runner->Remote().EndsChanged.Add(this, &FoulBanner::Hide);                    // half-time needs its place
+    runner->Remote().EndsChanged.Add(this, &FoulBanner::Hide);             // half-time needs its place
 }
 
 void FoulBanner::Build() {

@@ -3,7 +3,6 @@
 #include <utility>
 #include <vector>
 
-
 namespace Vorlane::Match::Runtime {
 
 static std::vector<MatchCompanions::Join> atCreation, atStart;

@@ -138,7 +138,8 @@ std::vector<PiecePose> Puppet::Poses() const {
     const int pions = start->config ? start->config->pions : 5;
     std::vector<PiecePose> poses{{TurnResult::BallId, float(turn % 5) - 2, 0.3f, 0.5f}};
     for (int slot : {0, 1})
-        for (int i = 0; i < pions; ++i) poses.push_back({Pieces::Id(slot, i), slot ? 4.0f : -4.0f, 0.2f, float(i) * 2 - 4});
+        for (int i = 0; i < pions; ++i)
+            poses.push_back({Pieces::Id(slot, i), slot ? 4.0f : -4.0f, 0.2f, float(i) * 2 - 4});
     return poses;
 }
 

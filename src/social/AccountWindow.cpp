@@ -124,8 +124,7 @@ Task<> AccountWindow::LinkEmail() {
     Say("", false);
     const AccountResult result = co_await AccountService::LinkEmail(address, secret);
     if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
-    Say(Texts::Get("Secure_Email_Success",
-                   "Email ajouté ! Tu pourras te connecter avec ton pseudo ou cet email."),
+    Say(Texts::Get("Secure_Email_Success", "Email ajouté ! Tu pourras te connecter avec ton pseudo ou cet email."),
         false);
 }
 

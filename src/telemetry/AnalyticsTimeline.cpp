@@ -46,9 +46,8 @@ void AnalyticsTimeline::Remove(const std::vector<GameEvent>& sent) {
 void AnalyticsTimeline::ResetAccount(bool preserveStartup) {
     server.reset();
     if (preserveStartup) {
-        std::erase_if(pending, [&](const GameEvent& event) {
-            return event.flow == flow && !event.name.starts_with("startup_");
-        });
+        std::erase_if(
+            pending, [&](const GameEvent& event) { return event.flow == flow && !event.name.starts_with("startup_"); });
         return;
     }
     pending.clear();

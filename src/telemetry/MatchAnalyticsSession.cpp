@@ -46,7 +46,8 @@ MatchAnalyticsSession::MatchAnalyticsSession(MatchSimulation& simulation, const 
     simulation.PowerArmed.Add(this, [this](const PowerCommand& command) {
         if (finished) return;
         Start();
-        Emit("match_power", {{"side", SideOf(command.playerSlot)}, {"power", std::string(PionPower::For(command.power).word)}});
+        Emit("match_power",
+             {{"side", SideOf(command.playerSlot)}, {"power", std::string(PionPower::For(command.power).word)}});
     });
     Follow(simulation.State().phase);
 }

@@ -24,8 +24,8 @@ public:
         bool sceneArt = false;  // the picture fills the card's whole height
         bool owned = false, selected = false;
         bool corners = true;  // level and role stand in the upper ones
-        bool isNew = false;  // says so on its upper edge
-        std::string gain;    // or what a second one has brought: "+200 XP"
+        bool isNew = false;   // says so on its upper edge
+        std::string gain;     // or what a second one has brought: "+200 XP"
     };
     static constexpr Vec2 Size{600, 900};
     static constexpr float SmallUpTo = 320;  // units of width

@@ -72,9 +72,9 @@ std::set<std::string> Names(const std::set<std::string>& code) {
 /// Whether the code puts this key together from a beginning that it still has, a name and an end.
 bool IsComposed(const std::string& key, const std::set<std::string>& code, const std::set<std::string>& names) {
     constexpr std::pair<std::string_view, std::string_view> rules[] = {
-        {"Item_", "_Name"},          {"Item_", "_Description"},  {"Emote_", "_Name"},        {"Tutorial_", "_Title"},
-        {"Tutorial_", "_Body"},      {"Training_Title_", ""},    {"Training_Overview_", ""}, {"Training_Hint_", ""},
-        {"Adventure_Opponent_", ""}, {"LOADING_TIP_", ""},       {"Home_Card_", ""},         {"Home_Card_", "Hint"},
+        {"Item_", "_Name"},          {"Item_", "_Description"}, {"Emote_", "_Name"},        {"Tutorial_", "_Title"},
+        {"Tutorial_", "_Body"},      {"Training_Title_", ""},   {"Training_Overview_", ""}, {"Training_Hint_", ""},
+        {"Adventure_Opponent_", ""}, {"LOADING_TIP_", ""},      {"Home_Card_", ""},         {"Home_Card_", "Hint"},
     };
     return std::ranges::any_of(rules, [&](const auto& rule) {
         const auto& [start, end] = rule;

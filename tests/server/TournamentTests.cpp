@@ -4,10 +4,10 @@
 #include "base/Hash.h"
 #include "protocol/Social.h"
 #include "protocol/Tournaments.h"
-#include "server/MatchSeats.h"
 #include "server/Accounts.h"
 #include "server/Cups.h"
 #include "server/Leagues.h"
+#include "server/MatchSeats.h"
 #include "server/TournamentMatches.h"
 
 using namespace Vorlane;

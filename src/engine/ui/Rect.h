@@ -9,24 +9,25 @@
 
 namespace Vorlane {
 
-enum class Anchor {
-    TopLeft, Top, TopRight,
-    Left, Centre, Right,
-    BottomLeft, Bottom, BottomRight
-};
-Vec2 Fraction(Anchor anchor);             // TopRight is (1, 1)
+enum class Anchor { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight };
+Vec2 Fraction(Anchor anchor);  // TopRight is (1, 1)
 
 /// Where a rectangle lies in its parent. Start from one of the functions below.
 struct Place {
-    Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};      // shares of the parent, y upwards; may lie outside 0..1
+    Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};  // shares of the parent, y upwards; may lie outside 0..1
     Vec2 pivot{0.5f, 0.5f};
-    Vec2 position{0, 0};                  // of the pivot, from the anchors
-    Vec2 size{100, 100};                  // what the rectangle has more than the span between its anchors
+    Vec2 position{0, 0};  // of the pivot, from the anchors
+    Vec2 size{100, 100};  // what the rectangle has more than the span between its anchors
 
-    Place WithPivot(Vec2 p) const { Place o = *this; o.pivot = p; return o; }
+    Place WithPivot(Vec2 p) const {
+        Place o = *this;
+        o.pivot = p;
+        return o;
+    }
 };
 
-/// Fixed size, held at a corner, a side or the middle; the pivot lies there too: At(Anchor::TopRight, {220, 96}, {-20, -20}).
+/// Fixed size, held at a corner, a side or the middle; the pivot lies there too: At(Anchor::TopRight, {220, 96}, {-20,
+/// -20}).
 Place At(Anchor anchor, Vec2 size, Vec2 position = {0, 0});
 /// Fixed size around a point given as shares of the parent; the pivot stays in the middle.
 Place Around(Vec2 share, Vec2 size, Vec2 position = {0, 0});
@@ -49,22 +50,22 @@ public:
 
     const Place& Where() const { return place; }
     void Set(const Place& place);
-    void SetAnchors(Vec2 min, Vec2 max);               // position and size numbers stay
+    void SetAnchors(Vec2 min, Vec2 max);  // position and size numbers stay
     void SetPivot(Vec2 pivot);
     void SetPosition(Vec2 position);
-    void SetSize(Vec2 size);                           // Place::size
+    void SetSize(Vec2 size);  // Place::size
     /// The real width or height, whatever the anchors.
     void SetWidth(float width);
     void SetHeight(float height);
-    Vec2 OffsetMin() const;                            // lower left corner from its anchor
-    Vec2 OffsetMax() const;                            // upper right corner from its anchor: insets are negative
+    Vec2 OffsetMin() const;  // lower left corner from its anchor
+    Vec2 OffsetMax() const;  // upper right corner from its anchor: insets are negative
     void SetOffsets(Vec2 min, Vec2 max);
 
     Rect* ParentRect() const;
-    Area Local() const;                                // around the pivot
+    Area Local() const;  // around the pivot
     Vec2 Size() const { return Local().Size(); }
-    Mat4 LocalToPixels() const;                        // for a screen overlay, the world is measured in pixels
-    std::array<Vec2, 4> Corners() const;               // pixels: lower left, upper left, upper right, lower right
+    Mat4 LocalToPixels() const;           // for a screen overlay, the world is measured in pixels
+    std::array<Vec2, 4> Corners() const;  // pixels: lower left, upper left, upper right, lower right
     std::optional<Vec2> ToLocal(Vec2 pixel) const;
     bool Contains(Vec2 pixel) const;
 
@@ -80,14 +81,14 @@ private:
     struct Seen {
         Mat4 toPixels{1};
         Vec2 size{-1, -1}, pivot{-1, -1};
-        Area clip;                        // pixels, when it masks
+        Area clip;  // pixels, when it masks
         Vec3 scale{1};
         Quat turn = NoTurn;
         float alpha = 1;
         bool interactable = true;
     } seen;
-    bool moved = true;                    // `place` was written
-    bool resized = false;                 // its object still has to hear of the new size
+    bool moved = true;     // `place` was written
+    bool resized = false;  // its object still has to hear of the new size
 };
 
 }  // namespace Vorlane
