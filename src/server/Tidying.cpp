@@ -20,6 +20,10 @@ constexpr Old Lists[] = {
      "(SELECT account, kind, request_id FROM requests WHERE at <= ? LIMIT ?)",
      RequestsKept},
     {"DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE at <= ? LIMIT ?)", RequestsKept},
+    // Whose prizes are out. The leagues themselves stay: one a week, known to be over whatever a clock says.
+    {"DELETE FROM league_entries WHERE (league, account) IN (SELECT league, account "
+     "FROM leagues CROSS JOIN league_entries ON league = id WHERE paid = 1 AND finish <= ? LIMIT ?)",
+     0},
     {"DELETE FROM notices WHERE id IN (SELECT id FROM notices WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM sessions WHERE sid IN (SELECT sid FROM sessions WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM reset_codes WHERE email IN (SELECT email FROM reset_codes WHERE expires <= ? LIMIT ?)", 0}};

@@ -213,6 +213,7 @@ TEST_F(TournamentTest, ALeaguesPrizesGoOutStepByStep) {
     now = double(league.end);
     SignIn(phone);
     EXPECT_EQ(told(), 50);
+    EXPECT_EQ(Join(phone, League(phone).id), "");
     for (int call = 0; call < 10; ++call) {
         Restart();
         phone.Try("tournament_join", TournamentCall{"refused"});
@@ -221,6 +222,7 @@ TEST_F(TournamentTest, ALeaguesPrizesGoOutStepByStep) {
     EXPECT_EQ(told(), Players);
     EXPECT_EQ(Stored<int>("SELECT count(DISTINCT content ->> '$.rank') FROM notices WHERE code = 110"), Players);
     EXPECT_EQ(Stored<int>("SELECT sum(pieces) FROM ledger WHERE why = 'league'"), 1000 + 2 * 600 + 7 * 300 + 40 * 100);
+    EXPECT_EQ(Stored<int>("SELECT count(*) FROM league_entries"), 1);  // nobody asks for those of a league that is over
 
     now = double(league.end) - 60;  // its clock is set back
     SignIn(phone);
