@@ -63,8 +63,8 @@ void CupFormationWindow::Build(Rect& page) {
     pitch = FormationPitch::Add(page, Fill(left, foot + low + 32, side, Head - 4));
     Rect& bar = Ui::Group(page, "Pied", Place{{0, 0}, {1, 0}, {0, 0}, {left, foot}, {-left - side, low}});
     const bool wide = bar.Size().x > 1400;
-    AddFormations(bar, Share(0, 0, wide ? 0.67f : 0.62f, 1));
-    Place rest = Share(wide ? 0.685f : 0.64f, 0, 1, 1);
+    AddFormations(bar, Share(0, 0, wide ? 0.67f : 0.56f, 1));
+    Place rest = Share(wide ? 0.685f : 0.575f, 0, 1, 1);
     save = GameUi::Button(
         bar, "Enregistrer",
         {.text = Texts::Get("Cup_SaveFormation", "ENREGISTRER"), .size = 64, .tone = Tone::Gold, .place = rest});

@@ -24,7 +24,7 @@ bool IsOver(const Tournament& cup) {
 }
 
 std::string ShortName(const std::string& stage) {
-    if (stage == "group") return Texts::Get("Cup_GroupWinner", "1er DE POULE");
+    if (stage == "group") return TournamentService::StageName(stage);
     if (stage == "quarter") return "1/4";
     if (stage == "semi") return "1/2";
     return Texts::Get("Cup_FinalShort", "FINALE");
@@ -138,17 +138,8 @@ void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
     const Color ink = reward.completed || now ? GameUi::Gold : Silver;
     const float right = reward.completed ? 50 : now ? 28 : 14;  // clear of the tick or the golden rim
     const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - swell - right, 54}};
-    if (group)
-        GameUi::Text(tile, "Etape",
-                     {.text = ShortName(reward.stage),
-                      .size = 38,
-                      .smallest = 22,
-                      .place = line,
-                      .color = ink,
-                      .align = Align::Left});
-    else
-        GameUi::Title(tile, "Etape",
-                      {.text = ShortName(reward.stage), .size = 48, .place = line, .color = ink, .align = Align::Left});
+    GameUi::Title(tile, "Etape",
+                  {.text = ShortName(reward.stage), .size = 48, .place = line, .color = ink, .align = Align::Left});
     CupLook::AddMoney(tile, Currency::Coins, reward.pieces, 40, At(Anchor::TopLeft, {120, 50}, {text, -70 - swell}));
     if (reward.billets > 0)
         CupLook::AddMoney(tile, Currency::Tickets, reward.billets, 40,
@@ -347,20 +338,23 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
     PlateLook dark = gains.Look();
     dark.radius = 28;
     gains.SetLook(dark);
-    Label& title = GameUi::Text(gains, "Gain titre",
+    Rect& line = Ui::Group(gains, "Ligne", wide ? At(Anchor::Left, {100, 90}, {34, 0}) : At(Anchor::Centre, {100, 90}));
+    Label& title = GameUi::Text(line, "Gain titre",
                                 {.text = Texts::Get("Cup_ReplayGains", "GAINS MAXIMUM AU REJEU"),
                                  .size = 38,
                                  .smallest = 28,
-                                 .place = Place{{0, 0}, {0, 1}, {0, 0.5f}, {34, 0}, {560, 0}},
+                                 .place = At(Anchor::Left, {560, 90}),
                                  .color = Color::Hex(0xC9E9E4),
                                  .align = Align::Left});
-    const float wideTitle = std::min(560.0f, title.PreferredSize().x);
-    title.GetRect().SetWidth(wideTitle);
-    const float coins = CupLook::AddMoney(gains, Currency::Coins, cup.available_pieces, 58,
-                                          At(Anchor::Left, {200, 90}, {wideTitle + 70, 0}));
-    if (cup.available_billets > 0)
-        CupLook::AddMoney(gains, Currency::Tickets, cup.available_billets, 58,
-                          At(Anchor::Left, {200, 90}, {wideTitle + 110 + coins, 0}));
+    float width = std::min(560.0f, title.PreferredSize().x);
+    title.GetRect().SetWidth(width);
+    const auto add = [&](Currency currency, int amount) {
+        width += 38;
+        width += CupLook::AddMoney(line, currency, amount, 58, At(Anchor::Left, {200, 90}, {width, 0}));
+    };
+    add(Currency::Coins, cup.available_pieces);
+    if (cup.available_billets > 0) add(Currency::Tickets, cup.available_billets);
+    line.SetWidth(width);
     GameUi::Text(words, "Regle gains",
                  {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ 4, aucun billet."),
                   .size = 38,

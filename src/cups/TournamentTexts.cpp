@@ -30,7 +30,7 @@ std::string Rank(int rank) {
 std::string End(const TournamentRules& rules) {
     if (rules.end_condition == "turns") return Texts::Get("Tournament_Rule_Turns", "{0} coups", {rules.max_turns});
     if (rules.end_condition == "goals")
-        return Texts::Get("Tournament_Rule_Goals", "Premier à {0} buts", {rules.goals_to_win});
+        return Texts::Agreed(Texts::Get("Tournament_Rule_Goals", "Premier à {0} but(s)", {rules.goals_to_win}));
     return Texts::Get("Tournament_Rule_Time", "Match de {0}", {TournamentTexts::Minutes(rules.match_duration)});
 }
 

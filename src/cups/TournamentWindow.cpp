@@ -210,40 +210,45 @@ void TournamentWindow::AddHead(const Tournament& tournament, Rect& card, int ind
                      CupLook::PillLook(Tone::Dark), Color::White);
 }
 
-/// Small dark chips, as many as three lines hold; smaller still below a description.
-void TournamentWindow::AddRules(const Tournament& tournament, Rect& card) {
-    constexpr float Wide = CardWidth - 56, Lines = 3;
+/// What the tournament is about, in two lines at most. Returns where the rules below it begin.
+float TournamentWindow::AddDescription(const Tournament& tournament, Rect& card) {
+    constexpr float Top = 308, Most = 84;
     const std::string description = TournamentService::Description(tournament);
-    if (!description.empty())
-        GameUi::Text(card, "Description",
-                     {.text = description,
-                      .size = 30,
-                      .smallest = 26,
-                      .place = FromTop(306, 68, 28),
-                      .color = GameUi::Muted,
-                      .align = Align::Left,
-                      .wrap = true,
-                      .ellipsis = true});
-    const bool plain = description.empty();
-    const float high = plain ? 52 : 42, between = plain ? 9 : 6;
-    Rect& rules = Ui::Group(card, "Regles", FromTop(plain ? 322 : 376, Lines * (high + between), 28));
+    if (description.empty()) return Top + 14;
+    Label& text = GameUi::Text(card, "Description",
+                               {.text = description,
+                                .size = 34,
+                                .color = GameUi::Muted,
+                                .align = Align::Left,
+                                .wrap = true,
+                                .ellipsis = true});
+    const float high = std::min(Most, text.PreferredSize(CardWidth - 56).y);
+    text.GetRect().Set(FromTop(Top, high, 28));
+    return Top + high + 6;
+}
+
+/// Small dark chips, as many as fit above the prizes.
+void TournamentWindow::AddRules(const Tournament& tournament, Rect& card) {
+    constexpr float Wide = CardWidth - 56, Bottom = 516, High = 48, Between = 7;
+    const float top = AddDescription(tournament, card);
+    const int lines = int((Bottom + Between - top) / (High + Between));
+    Rect& rules = Ui::Group(card, "Regles", FromTop(top, Bottom - top, 28));
     float x = 0;
     int line = 0;
     const auto add = [&](const std::string& text) {
-        Plate& chip = GameUi::Hollow(rules, text, At(Anchor::TopLeft, {100, high}));
+        Plate& chip = GameUi::Hollow(rules, text, At(Anchor::TopLeft, {100, High}));
         PlateLook look = chip.Look();
-        look.radius = high / 2, look.line = 0;
+        look.radius = High / 2, look.line = 0;
         chip.SetLook(look);
-        Label& label =
-            GameUi::Text(chip, "Texte", {.text = text, .size = plain ? 34.0f : 30.0f, .place = Fill(4, 0, 4, 0)});
+        Label& label = GameUi::Text(chip, "Texte", {.text = text, .size = 34, .place = Fill(4, 0, 4, 0)});
         const float width = std::min(label.PreferredSize().x + 36, Wide);
         if (x > 0 && x + width > Wide) x = 0, ++line;
-        if (line >= Lines) {
+        if (line >= lines) {
             chip.Object().Destroy();
             return false;
         }
-        chip.GetRect().Set(At(Anchor::TopLeft, {width, high}, {x, -(high + between) * float(line)}));
-        x += width + between;
+        chip.GetRect().Set(At(Anchor::TopLeft, {width, High}, {x, -(High + Between) * float(line)}));
+        x += width + Between;
         return true;
     };
     for (const std::string& rule : TournamentTexts::Rules(tournament))

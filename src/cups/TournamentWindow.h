@@ -26,6 +26,7 @@ private:
     void AddCupCard(const Tournament& cup, Rect& place);
     void AddCupFacts(const Tournament& cup, Rect& facts);
     void AddHead(const Tournament& tournament, Rect& card, int index);
+    float AddDescription(const Tournament& tournament, Rect& card);
     void AddRules(const Tournament& tournament, Rect& card);
     void AddPrizes(const Tournament& tournament, Rect& card);
     void AddSituation(const Tournament& tournament, Rect& card);

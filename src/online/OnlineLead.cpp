@@ -19,7 +19,6 @@
 #include "online/OnlineSquads.h"
 #include "player/AdventureService.h"
 #include "player/AvatarService.h"
-#include "player/GameContentText.h"
 #include "player/RankedService.h"
 #include "player/TournamentService.h"
 #include "ui/RemotePicture.h"
@@ -76,9 +75,7 @@ std::string RewardLine(const OnlineResult& result) {
         return stage.won ? Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars})
                          : Texts::Get("Adventure_TryAgain", "Étape à rejouer");
     }
-    if (result.start.IsCpuTournament())
-        return GameContentText::Known(result.start.tournament->title) + "\u00A0·\u00A0" +
-               TournamentService::StageName(result.start.tournament->stage);
+    if (result.start.IsCpuTournament()) return TournamentService::StageName(result.start.tournament->stage);
     const OnlineRatingChange* change = result.Rating();
     if (!change) return "";
     const int difference = change->after - change->before;

@@ -147,7 +147,7 @@ std::string OnlinePoster::RulesOf(const OnlineConfig& rules) {
     std::string line;
     const auto add = [&line](const std::string& part) { line += (line.empty() ? "" : " · ") + part; };
     if (rules.end_condition == "goals" && rules.goals_to_win >= 1)
-        add(Texts::Get("Rules_Goals", "premier à {0} buts", {rules.goals_to_win}));
+        add(Texts::Agreed(Texts::Get("Rules_Goals", "premier à {0} but(s)", {rules.goals_to_win})));
     else if (rules.end_condition == "turns" && rules.max_turns >= 1)
         add(Texts::Get("Rules_Turns", "{0} coups", {rules.max_turns}));
     else if (rules.match_duration > 0)

@@ -70,6 +70,7 @@ Tournament Leagues::Describe(Work& work, const std::string& account) {
     const Week week = ThisWeek(work);
     Tournament told{.id = week.Id(),
                     .title = Title,
+                    .description = work.settings.league.description,
                     .format = "leaderboard",
                     .playable = true,
                     .phase = "open",
@@ -100,10 +101,10 @@ void Leagues::Join(Work& work, const std::string& account, const std::string& id
 }
 
 void Leagues::Admit(Work& work, const std::string& account, const std::string& id) {
+    if (!IsOpen(work, id)) throw Refusal{"closed"};
     const auto played =
         work.store.Value<int>("SELECT matches FROM league_entries WHERE league = ? AND account = ?", id, account);
     if (!played) throw Refusal{"not_joined"};
-    if (!IsOpen(work, id)) throw Refusal{"closed"};
     if (*played >= Begun(work).matches) throw Refusal{"no_matches_left"};
 }
 

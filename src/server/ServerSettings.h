@@ -88,10 +88,11 @@ struct ServerSettings {
     } cup;
 
     struct League {
+        std::string description;
         int matches = 0;
         std::vector<RankReward> prizes;
 
-        VORLANE_RECORD(matches, prizes)
+        VORLANE_RECORD(description, matches, prizes)
     } league;
 
     /// Reads the text of server.json. The catalogue must have been loaded. Throws SettingsError.

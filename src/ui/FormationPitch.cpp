@@ -87,7 +87,7 @@ Rect& FormationPitch::Add(Component& parent, Place place) {
 }
 
 Vec2 FormationPitch::Spot(int index, const Formation& formation) {
-    if (index == 0) return {0.13f, 0.5f};
+    if (index == 0) return {0.11f, 0.5f};
     const bool attacks = index > formation.defenders;
     const int count = attacks ? formation.attackers : formation.defenders;
     const int place = attacks ? index - formation.defenders - 1 : index - 1;
