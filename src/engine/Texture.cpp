@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <atomic>
 #include <bit>
+#include <future>
 #include <mutex>
+#include <thread>
 #include <unordered_set>
 #include <utility>
 
 #include "base/Log.h"
+#include "base/Workers.h"
 #include "engine/Gpu.h"
 
 namespace Vorlane {
@@ -80,7 +83,30 @@ void ReadPixels(GLuint texture, int width, int height, Color32* pixels) {
     glDeleteFramebuffers(1, &reader);
 }
 
+/// A thread for each picture would cost the frame that begins them more than the pictures do.
+Workers& Unpackers() {
+    static Workers workers(std::clamp(int(std::thread::hardware_concurrency()) - 1, 2, 8));
+    return workers;
+}
+
 }  // namespace
+
+/// Whoever comes first unpacks it: nobody waits behind other pictures.
+struct Texture::Unpacking {
+    explicit Unpacking(std::function<Pictures()> unpack) : task(std::move(unpack)), result(task.get_future()) {}
+    void Begin() {
+        if (!begun.test_and_set()) task();
+    }
+    Pictures Result() {
+        Begin();
+        return result.get();
+    }
+
+private:
+    std::packaged_task<Pictures()> task;
+    std::future<Pictures> result;
+    std::atomic_flag begun;
+};
 
 Texture::Texture(std::string name, int width, int height, Options options)
     : name(std::move(name)), width(width), height(height), options(options), id(NewId()) {
@@ -128,7 +154,7 @@ std::shared_ptr<Texture> Texture::Painted(std::string name, int width, int heigh
 
 void Texture::Prepare() const {
     if (!unpack) return;
-    decoding = std::async(std::launch::async, [unpack = std::exchange(unpack, {}), levels = Levels()]() -> Pictures {
+    unpacking = std::make_shared<Unpacking>([unpack = std::exchange(unpack, {}), levels = Levels()]() -> Pictures {
         const auto image = unpack();
         if (!image) return {};
         Pictures pictures;
@@ -136,6 +162,7 @@ void Texture::Prepare() const {
         AddLevels(pictures, image->width, image->height, levels);
         return pictures;
     });
+    Unpackers().Add([unpacking = unpacking] { unpacking->Begin(); });
 }
 
 int Texture::Levels() const {
@@ -145,7 +172,7 @@ int Texture::Levels() const {
 void Texture::TakeDecoded() {
     if (!Packed()) return;
     Prepare();
-    waiting = decoding.get();
+    waiting = std::exchange(unpacking, {})->Result();
     if (!waiting.empty()) return;
     LogError("[Texture] Damaged picture, left empty: " + name);
     waiting.emplace_back(size_t(width) * size_t(height), Color32{0, 0, 0, 0});
@@ -187,7 +214,7 @@ void Texture::Update(const Image32& image) {
         return;
     }
     unpack = {};
-    decoding = {};
+    unpacking = {};
     waiting.assign(1, image.pixels);
 }
 

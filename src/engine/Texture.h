@@ -1,6 +1,5 @@
 #pragma once
 #include <functional>
-#include <future>
 #include <memory>
 #include <optional>
 #include <span>
@@ -65,7 +64,7 @@ protected:
     Texture(std::string name, int width, int height, Options options);
     virtual void Upload();
     void TakeDecoded();
-    bool Packed() const { return unpack || decoding.valid(); }
+    bool Packed() const { return unpack || unpacking; }
 
     std::string name;
     int width, height;
@@ -77,7 +76,8 @@ protected:
     int Levels() const;
     Pictures waiting;  // what the driver doesn't have yet; smaller ones may still be missing
     mutable std::function<std::shared_ptr<Image32>()> unpack;  // until it is prepared
-    mutable std::future<Pictures> decoding;                    // becomes `waiting` when the picture is needed
+    struct Unpacking;
+    mutable std::shared_ptr<Unpacking> unpacking;  // becomes `waiting` when the picture is needed
 };
 
 /// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.

@@ -10,13 +10,13 @@
 #include <optional>
 #include <string>
 
+#include "base/Workers.h"
 #include "protocol/ServerDoor.h"
 #include "server/Aftermath.h"
 #include "server/Allowances.h"
 #include "server/Faults.h"
 #include "server/Procedures.h"
 #include "server/Tidying.h"
-#include "server/Workers.h"
 
 namespace Vorlane {
 

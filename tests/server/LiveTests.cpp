@@ -1,6 +1,6 @@
 #include "ServerFixture.h"
+#include "base/Workers.h"
 #include "protocol/Live.h"
-#include "server/Workers.h"
 
 using namespace Vorlane;
 

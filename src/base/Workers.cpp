@@ -1,4 +1,4 @@
-#include "server/Workers.h"
+#include "base/Workers.h"
 
 namespace Vorlane {
 
