@@ -18,9 +18,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr Vec2 TileSize{300, 330};
 constexpr float Gap = 36;
-constexpr size_t MostAtLarge = 4;  // more stand as tiles
+constexpr size_t MostInOneRow = 4;
 constexpr Vec2 CardSize{436, 700}, MoneySize{448, 570}, LowMoneySize{568, 280}, ThingSize{540, 640};
 constexpr float Pause = 0.12f;  // between two that come
 
@@ -91,7 +90,7 @@ void RewardStage::Show(const Reward& reward, bool showNew) {
         pieces.push_back(std::move(piece));
     }
     heart = {0, 0};
-    if (pieces.size() > MostAtLarge) return ArrangeTiles();
+    if (pieces.size() > MostInOneRow) return ArrangeRows();
     Arrange();
     const auto best = std::ranges::max_element(
         pieces, {}, [](const Piece& piece) { return std::pair(piece.kind != Kind::Money, piece.part.Rarity()); });
@@ -131,12 +130,17 @@ void RewardStage::Arrange() {
     ArrangeRow(money, {0, (low - room.y) / 2}, {room.x, low});
 }
 
+Vec2 RewardStage::SizeOf(const std::vector<Piece*>& row) {
+    Vec2 size{-Gap, 0};
+    for (const Piece* piece : row) size = {size.x + piece->size.x + Gap, std::max(size.y, piece->size.y)};
+    return size;
+}
+
 /// As large as they are drawn, or as large as fits; alone a little larger.
 void RewardStage::ArrangeRow(std::vector<Piece*> row, Vec2 middle, Vec2 room) {
-    float wide = -Gap, high = 1;
-    for (const Piece* piece : row) wide += piece->size.x + Gap, high = std::max(high, piece->size.y);
-    const float scale = std::min({room.x / wide, room.y / high, row.size() == 1 ? 1.25f : 1.0f});
-    float left = middle.x - scale * wide / 2;
+    const Vec2 size = SizeOf(row);
+    const float scale = std::min({room.x / size.x, room.y / size.y, row.size() == 1 ? 1.25f : 1.0f});
+    float left = middle.x - scale * size.x / 2;
     for (Piece* piece : row) {
         Put(*piece, {left + scale * piece->size.x / 2, middle.y}, scale);
         left += scale * (piece->size.x + Gap);
@@ -155,32 +159,36 @@ void RewardStage::ArrangeTriangle() {
     Put(*things[2], scale * Vec2(540, ThingSize.y / 2 - 1040 / 2), scale);
 }
 
-RewardStage::Fit RewardStage::FitTiles(int count, Vec2 space) {
-    Fit best{1, 0};
-    int bestRows = count;
-    for (int columns = 1; columns <= count; ++columns) {
-        const int rows = (count + columns - 1) / columns;
-        const Vec2 cells(columns, rows), free = (space - (cells - 1.0f) * Gap) / (cells * TileSize);
-        const float scale = std::min(free.x, free.y);
-        const bool fewerRows = std::abs(scale - best.scale) <= 0.001f && rows < bestRows;
-        if (scale <= best.scale + 0.001f && !fewerRows) continue;
-        best = {columns, scale};
-        bestRows = rows;
-    }
-    best.scale = std::clamp(best.scale, 0.35f, 1.5f);
-    return best;
+/// Of much the same length, the first ones longer.
+std::vector<std::vector<RewardStage::Piece*>> RewardStage::InRows(size_t rows) {
+    std::vector<std::vector<Piece*>> dealt(rows);
+    size_t next = 0;
+    for (size_t row = 0; row < rows; ++row)
+        for (const size_t end = next + (pieces.size() - next + rows - row - 1) / (rows - row); next < end; ++next)
+            dealt[row].push_back(&pieces[next]);
+    return dealt;
 }
 
-void RewardStage::ArrangeTiles() {
-    const int count = int(pieces.size());
-    const Fit fit = FitTiles(count, Get<Rect>()->Size());
-    const int rows = (count + fit.columns - 1) / fit.columns;
-    for (int i = 0; i < count; ++i) {
-        const int row = i / fit.columns, inRow = std::min(fit.columns, count - row * fit.columns);
-        const Vec2 cell{float(i % fit.columns) - float(inRow - 1) / 2, float(rows - 1) / 2 - float(row)};
-        Piece& piece = pieces[size_t(i)];
-        const float scale = std::min(TileSize.x / piece.size.x, TileSize.y / piece.size.y);
-        Put(piece, cell * (TileSize + Gap) * fit.scale, fit.scale * scale);
+/// In as many rows as show them largest, all at one scale.
+void RewardStage::ArrangeRows() {
+    const Vec2 room = Get<Rect>()->Size();
+    std::vector<std::vector<Piece*>> best;
+    float scale = 0;
+    for (size_t count = 1; count <= pieces.size(); ++count) {
+        auto rows = InRows(count);
+        Vec2 whole{0, -Gap};
+        for (const auto& row : rows) whole = {std::max(whole.x, SizeOf(row).x), whole.y + SizeOf(row).y + Gap};
+        const float fits = std::min(room.x / whole.x, room.y / whole.y);
+        if (fits <= scale) continue;
+        scale = fits, best = std::move(rows);
+    }
+    float top = -Gap;
+    for (const auto& row : best) top += SizeOf(row).y + Gap;
+    top *= scale / 2;
+    for (const auto& row : best) {
+        const Vec2 size = scale * SizeOf(row);
+        ArrangeRow(row, {0, top - size.y / 2}, size);
+        top -= size.y + scale * Gap;
     }
 }
 

@@ -21,13 +21,6 @@ public:
     /// Where the most precious of few stands, from the middle.
     Vec2 Heart() const { return heart; }
 
-    /// So many columns, at such a scale, fill the room best.
-    struct Fit {
-        int columns = 1;
-        float scale = 0;
-    };
-    static Fit FitTiles(int count, Vec2 room);
-
 private:
     enum class Kind { Card, Money, Thing };
     struct Piece {
@@ -41,9 +34,12 @@ private:
     };
 
     void Arrange();
-    void ArrangeTiles();
+    void ArrangeRows();
     void ArrangeRow(std::vector<Piece*> row, Vec2 middle, Vec2 room);
     void ArrangeTriangle();
+    std::vector<std::vector<Piece*>> InRows(size_t rows);
+    /// At their full size, with the gaps between them.
+    static Vec2 SizeOf(const std::vector<Piece*>& row);
     std::vector<Piece*> PiecesOf(std::initializer_list<Kind> kinds);
     void Put(Piece& piece, Vec2 middle, float scale);
     void BuildCard(Piece& piece);

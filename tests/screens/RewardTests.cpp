@@ -33,6 +33,9 @@ protected:
         const float way = std::fmod(from - to, 360.0f);
         return way < -180 ? way + 360 : way > 180 ? way - 360 : way;
     }
+    static bool Overlap(const Area& a, const Area& b) {
+        return a.x < b.XMax() && b.x < a.XMax() && a.y < b.YMax() && b.y < a.YMax();
+    }
 };
 
 }  // namespace
@@ -174,18 +177,33 @@ TEST_F(RewardScreens, SpinForAWatchedVideoAsSoonAsTheServerKnows) {
     EXPECT_TRUE(Windows::Find("rewards"));
 }
 
-TEST(RewardTiles, FillTheirRoom) {
-    const Vec2 room{1380, 430};
-    for (auto [count, columns, scale] : {std::tuple{1, 1, 1.303f},
-                                         {3, 3, 1.303f},
-                                         {4, 4, 1.06f},
-                                         {5, 5, 0.824f},
-                                         {7, 4, 0.597f},
-                                         {15, 8, 0.47f},
-                                         {30, 10, 0.352f},
-                                         {40, 10, 0.35f}}) {
-        const auto fit = RewardStage::FitTiles(count, room);
-        EXPECT_EQ(fit.columns, columns) << count;
-        EXPECT_NEAR(fit.scale, scale, 0.001f) << count;
+TEST_F(RewardScreens, ManyPartsShareTheRoom) {
+    Arrive();
+    Reward reward{.pieces = 1400, .billets = 100, .jetons = 10};
+    for (const char* id : {"player_sanaya", "player_zibi", "xp_large", "ball_soleil", "goal_bronze", "stadium_fako"}) {
+        reward.items.push_back({id, 1});
+        if (reward.items.size() < 2) continue;
+        Windows::Open("rewards", ToJson(reward));
+        Pass(0.2f);
+        Press("Passer");
+        for (auto [width, height] : {std::pair{1600, 720}, {1280, 720}, {1280, 960}}) {
+            Display::Resize(width, height);
+            Pass(0.2f);
+            const SceneObject& window = Windows::Top()->Object();
+            const float foot = window.FindDeep("Recuperer")->Get<Rect>()->Corners()[1].y;
+            std::vector<Area> parts;
+            for (const Rect* part : window.FindDeep("Recompenses")->GetAllInChildren<Rect>()) {
+                if (part->Object().name != "Gain") continue;
+                const auto corners = part->Corners();
+                const Area area{corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+                EXPECT_TRUE(area.x >= 0 && area.XMax() <= float(width) && area.y >= foot) << width << "x" << height;
+                for (const Area& other : parts) EXPECT_FALSE(Overlap(area, other)) << width << "x" << height;
+                parts.push_back(area);
+            }
+            EXPECT_EQ(parts.size(), reward.items.size() + 3);
+        }
+        Windows::Top()->Close();
+        Pass(0.5f);
     }
+    Display::Resize(1600, 720);
 }
