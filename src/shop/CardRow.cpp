@@ -51,7 +51,8 @@ void CardRow::Arrange() {
     const Vec2 room = Get<Rect>()->Size();
     if (!scroll || room.x <= 0) return;
     if (flown >= 0) return ArrangeStage();
-    cardSize.x = std::max(40.0f, room.y / Whole);
+    const float threeWhole = (room.x - 4 * Gap) / 3;  // the one being turned, and its neighbours
+    cardSize.x = std::max(40.0f, std::min(room.y / Whole, threeWhole));
     cardSize.y = Shape * cardSize.x;
     stride = cardSize.x + Gap;
     left = std::max(20.0f, (room.x - cardSize.x) / 2);
