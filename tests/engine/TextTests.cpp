@@ -91,6 +91,10 @@ TEST_F(Texts, BreakWhereALanguageAllows) {
         EXPECT_EQ(Texts::Lines(Write("total 12" + tied + "200 90 fois", {room, 200}, wrapped)),
                   (Lines{"total ", "12" + tied + "200 90 ", "fois"}));
     EXPECT_EQ(Texts::Lines(Write("bonjour\u2009bonjour", {room, 200}, wrapped)), (Lines{"bonjour\u2009", "bonjour"}));
+    // French marks stay with their word, even when only they have no room.
+    const float word = Write("encore un but", {900, 200}, wrapped).PreferredSize().x + 1;
+    EXPECT_EQ(Texts::Lines(Write("encore un but !", {word, 200}, wrapped)), (Lines{"encore un ", "but !"}));
+    EXPECT_EQ(Texts::Lines(Write("touche « oui »", {room, 200}, wrapped)), (Lines{"touche ", "« oui »"}));
     EXPECT_EQ(Texts::Lines(Write("un deux trois quatre", {room, 200})).size(), 1u);
 }
 

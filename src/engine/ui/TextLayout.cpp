@@ -43,10 +43,18 @@ bool StandsBeforeThousands(const std::vector<TextLetter>& letters, size_t space)
            digit(space + 3) && !digit(space + 4);
 }
 
+/// French sets a space before "!", inside « », and so on: no line begins or ends there.
+bool ClingsToMark(const std::vector<TextLetter>& letters, size_t space) {
+    const bool opens = space > 0 && letters[space - 1].code == U'«';
+    return opens || (space + 1 < letters.size() &&
+                     std::u32string_view(U"!?:;»%").find(letters[space + 1].code) != std::u32string_view::npos);
+}
+
 bool MayBreakAfter(const std::vector<TextLetter>& letters, size_t i) {
     const char32_t code = letters[i].code;
     if (code == '-') return !FollowsSingleLetter(letters, i);
-    return (IsBreakableSpace(code) && !StandsBeforeThousands(letters, i)) || code == 0x200B || BreaksAnywhere(code);
+    if (IsBreakableSpace(code)) return !StandsBeforeThousands(letters, i) && !ClingsToMark(letters, i);
+    return code == 0x200B || BreaksAnywhere(code);
 }
 
 uint8_t Share(float value) {
