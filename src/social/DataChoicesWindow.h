@@ -9,11 +9,12 @@ private:
     Frame Framed() const override;
     void Build(Rect& page) override;
 
-    void ShowStatistics();
+    void AddStatistics(Rect& room);
+    void DescribeStatistics();
     void ShowVideos();
     Task<> ChooseVideos();
 
-    Ref<Rect> statistics;
+    Ref<Label> statistics;
     Ref<Button> videos;
 };
 
