@@ -31,7 +31,7 @@ constexpr Lesson Lessons[] = {
      "Choisis une formation, puis touche deux joueurs de champ pour échanger leurs places. Le gardien reste à son "
      "poste."},
     {"Draw", "AGRANDIS TA COLLECTION",
-     "Consulte les chances avant de tirer. Le ×10 garantit une Rare ou mieux ; le Légendaire arrive au plus tard à la "
+     "Consulte les chances avant de tirer. Le ×10 garantit une Rare ou mieux ; la Légendaire arrive au plus tard à la "
      "50e carte. Les pubs donnent seulement des tirages ×1, cinq par jour."},
     {"Shop", "DONNE DU STYLE À TON CLUB",
      "Vérifie le prix et la monnaie avant de confirmer. Les stades, mascottes, cages et ballons équipés changent "

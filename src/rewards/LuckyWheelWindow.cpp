@@ -89,7 +89,7 @@ void LuckyWheelWindow::Build(Rect& page) {
 void LuckyWheelWindow::AddColumn(Rect& column) {
     const auto row = [](float top, float high) { return Place{{0, 1}, {1, 1}, {0, 1}, {0, -top}, {-150, high}}; };
     GameUi::Title(column, "Titre",
-                  {.text = Texts::Get("Wheel_Title", "LUCKY WHEEL"),
+                  {.text = Texts::Get("Wheel_Title", "ROUE DE LA CHANCE"),
                    .size = 96,
                    .place = row(18, 106),
                    .color = GameUi::Gold,

@@ -108,7 +108,7 @@ void OddsWindow::Refresh() {
     if (!ready) return pity->SetText(Texts::Get("Draw_RulesLoading", "Garanties à charger depuis le serveur"));
     const DrawRules& rules = *wallet.Current().draw_rules;
     pity->SetText(
-        Texts::Agreed(Texts::Get("Draw_Pity", "Légendaire garanti dans {0} carte(s)\n{1} / {2} sans légendaire",
+        Texts::Agreed(Texts::Get("Draw_Pity", "Légendaire garantie dans {0} carte(s)\n{1} / {2} sans légendaire",
                                  {rules.pity_limit - rules.pity_count, rules.pity_count, rules.pity_limit})));
 }
 
