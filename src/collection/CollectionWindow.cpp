@@ -48,6 +48,7 @@ void CollectionWindow::Build(Rect& page) {
                             {.size = 34, .smallest = 26, .place = Fill(36, 0, 36, 0), .color = GameUi::Gold});
     room = Ui::Group(page, "Cartes", Fill(RailWidth + 24, 0, 0, HeadHeight));
     Choose(chosen);
+    rail->SetPosition({0, 1 - float(chosen) / float(shelves.size() - 1)});  // the chosen one in view
 }
 
 void CollectionWindow::OnCreated() {
@@ -97,6 +98,7 @@ void CollectionWindow::AddShelves(Rect& page) {
     back.SetLook(look);
     ScrollView& scroll = Ui::Scroll(back, "Defilement", Fill(Inset));
     SoftFoot::Add(scroll);
+    rail = scroll;
     scroll.content->SetHeight(float(count) * (Height + Space) - Space);
     shelves.clear();
     for (int i = 0; i < count; ++i) {
@@ -159,12 +161,14 @@ void CollectionWindow::AddGrid(Rect& place) {
     Landmarks::Set("squad", {Ui::Group(place, "Titulaires", firstRow)});
 }
 
+/// The squad first, then who else could be in it: a card just drawn mustn't hide among fifty locked ones.
 std::vector<const CollectionItem*> CollectionWindow::Items() const {
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
-    auto items = The<CollectionService>().Current().Shelf(space);
+    const PlayerCollection& mine = The<CollectionService>().Current();
+    auto items = mine.Shelf(space);
     if (space == CollectionSpace::Players)
-        std::ranges::stable_sort(items, {}, [](const CollectionItem* item) {
-            return std::pair(!The<SquadDraft>().Contains(item->id), item->rarity);
+        std::ranges::stable_sort(items, {}, [&mine](const CollectionItem* item) {
+            return std::tuple(!The<SquadDraft>().Contains(item->id), !mine.Has(item->id), item->rarity);
         });
     return items;
 }

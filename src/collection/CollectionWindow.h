@@ -42,6 +42,7 @@ private:
     std::vector<Shelf> shelves;
     int chosen = 0;
     Ref<List<const CollectionItem*>> grid;
+    Ref<ScrollView> rail;
     Ref<Label> progress;
     Ref<Rect> room;  // of the grid
 };

@@ -47,7 +47,7 @@ void FormationWindow::OnCreated() {
 void FormationWindow::Build(Rect& page) {
     AddFormations(page);
     AddPitch(page);
-    Draw();
+    ShowAll();
 }
 
 /// Whoever has picked the first of two players keeps them, unless the squad is another by now.
@@ -57,7 +57,13 @@ void FormationWindow::Load() {
     squad = mine.Squad();
     formation = Formation::StandardFromSaved(mine.Formation());
     picked = -1;
-    if (pitch) Draw();
+    if (pitch) ShowAll();
+}
+
+void FormationWindow::ShowAll() {
+    Draw();
+    const auto chosen = std::ranges::find(choices, formation, &Choice::formation) - choices.begin();
+    list->SetPosition({0, 1 - float(chosen) / float(choices.size() - 1)});  // the chosen one in view
 }
 
 // --- the list ---
@@ -66,18 +72,18 @@ void FormationWindow::AddFormations(Rect& page) {
     constexpr float Height = 126, Gap = 14;
     Rect& head = Ui::Group(page, "Tete", Place{{0, 1}, {0, 1}, {0, 1}, {0, -50}, {ListWidth, HeadHeight}});
     GameUi::Ribbon(head, Texts::Get("Formation_Title", "FORMATION"), ListWidth);
-    ScrollView& list =
+    list =
         Ui::Scroll(page, "Liste des formations", Place{{0, 0}, {0, 1}, {0, 0}, {0, 0}, {ListWidth, -HeadHeight - 14}});
-    SoftFoot::Add(list);
+    SoftFoot::Add(*list);
     std::vector<Formation> all(Formation::All().begin(), Formation::All().end());
     std::ranges::stable_sort(all, {}, [](const Formation& shape) {  // by lines, the usual ones first
         return std::abs(shape.defenders - shape.attackers) * 10 + (shape.attackers > shape.defenders);
     });
-    list.content->SetHeight(float(all.size()) * (Height + Gap) - Gap);
+    list->content->SetHeight(float(all.size()) * (Height + Gap) - Gap);
     choices.clear();
     for (size_t i = 0; i < all.size(); ++i) {
         const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -float(i) * (Height + Gap)}, {-12, Height}};
-        AddFormation(Ui::Group(*list.content, "Disposition", place), all[i]);
+        AddFormation(Ui::Group(*list->content, "Disposition", place), all[i]);
     }
 }
 

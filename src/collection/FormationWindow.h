@@ -22,6 +22,7 @@ private:
     void AddFormation(Component& place, const Match::Formation& formation);
     void AddPitch(Rect& page);
     void Load();
+    void ShowAll();
     void Draw();
     void DrawSquad();
     void AddPlayer(int index);
@@ -36,6 +37,7 @@ private:
         Ref<Plate> plate;
     };
     std::vector<Choice> choices;
+    Ref<ScrollView> list;
     Ref<Rect> pitch;
     Ref<Label> hint;
     std::vector<std::string> squad;  // keeper, defenders, attackers, each line from top to bottom

@@ -26,6 +26,15 @@ void ItemTile::AddPicture(Component& parent, const CollectionItem& item, const P
     ItemPicture::Add(parent, item, place, owned ? Color::White : Missing);
 }
 
+void ItemTile::AddCount(Component& tile, int count, Vec2 position) {
+    PlateLook look = GameUi::Look(count > 0 ? Tone::Green : Tone::Dark);
+    look.radius = 22, look.line = 4, look.depth = 0, look.gloss = 0, look.shadow = 0;
+    Plate& pill = GameUi::Panel(tile, "Quantité", Place{{1, 1}, {1, 1}, {1, 0.5f}, position, {86, 46}}, look);
+    GameUi::Text(
+        pill, "Nombre",
+        {.text = "×" + std::to_string(count), .size = 32, .smallest = 26, .place = ::Vorlane::Fill(6, 0, 6, 0)});
+}
+
 void ItemTile::Fill(Component& tile, const CollectionItem& item) {
     const auto& collection = The<CollectionService>();
     const int quantity = collection.Current().QuantityOf(item.id);
@@ -47,7 +56,7 @@ void ItemTile::Fill(Component& tile, const CollectionItem& item) {
         const Place corner{{1, 0.29f}, {1, 0.29f}, {1, 0}, {-24, 6}, Padlock::Size};
         Padlock::Add(plate, corner).Object().SetLocalScale(Vec3(0.5f));
     }
-    if (quantity > 1) GameUi::Badge(plate, "x" + std::to_string(quantity), {-26, -26});
+    if (quantity > 1) AddCount(plate, quantity, {-14, -38});
     if (item.CanEquip() && collection.EquippedOf(item.space) == item.id)
         AddBadge(plate, Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ"));
 }

@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "cards/Kingdoms.h"
+#include "collection/ItemTile.h"
 #include "match/SquadProgression.h"
 #include "match_setup/DownloadPrompt.h"
 #include "player/ResourceDownloads.h"
@@ -48,14 +49,6 @@ void AddBar(Component& parent, const Place& place, float now, float then, Color 
 }
 
 /// Over the upper right corner.
-void AddCount(Component& tile, int count) {
-    PlateLook look = GameUi::Look(count > 0 ? Tone::Green : Tone::Dark);
-    look.radius = 22, look.line = 4, look.depth = 0, look.gloss = 0, look.shadow = 0;
-    Plate& pill = GameUi::Panel(tile, "Quantité", Place{{1, 1}, {1, 1}, {1, 0.5f}, {10, -6}, {86, 46}}, look);
-    GameUi::Text(pill, "Nombre",
-                 {.text = "×" + std::to_string(count), .size = 32, .smallest = 26, .place = Fill(6, 0, 6, 0)});
-}
-
 PlateLook Inset() {
     return {
         .top = Color::Hex(0x0F3540), .bottom = Color::Hex(0x0C2B35), .radius = 30, .depth = 0, .gloss = 0, .shadow = 0};
@@ -198,9 +191,7 @@ void PlayerSheet::AddSquadAction() {
     const bool fits = verdict == SquadRules::Verdict::Ok, full = count >= SquadRules::Size;
 
     std::string status = Texts::Get("Viewer_SquadCount", "ÉQUIPE {0} / {1}", {count, SquadRules::Size});
-    if (Owned() && ready && !inSquad && !fits)
-        status = full ? Texts::Get("Viewer_FullCount", "ÉQUIPE COMPLÈTE · {0} / {0}", {SquadRules::Size})
-                      : SquadRules::Explain(verdict);
+    if (Owned() && ready && !inSquad && !fits) status = SquadRules::Explain(verdict);
     GameUi::Text(*this, "État",
                  {.text = status,
                   .size = 32,
@@ -281,7 +272,7 @@ void PlayerSheet::AddExperienceCard(Component& panel, int place, const Collectio
              .keepAspect = true});
     GameUi::Text(tile, "XP",
                  {.text = "+" + std::to_string(item.GivenXp()), .size = 34, .place = Share(0.04f, 0.08f, 0.96f, 0.3f)});
-    AddCount(tile, count);
+    ItemTile::AddCount(tile, count, {10, -6});
     tile.SetInteractable(usable);
     tile.Clicked.Add(this, [this, id = item.id] {
         choice.experience = id;

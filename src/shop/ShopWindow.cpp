@@ -72,6 +72,7 @@ void ShopWindow::Build(Rect& page) {
     AddRail(page);
     content = Ui::Group(page, "Contenu", Fill(RailWidth + Gap, 0, 0, 0));
     Choose(before >= 0 ? before : ShelfOf(CollectionCatalog::Find(About())));
+    rail->SetPosition({0, 1 - float(current) / float(shelves.size() - 1)});  // the chosen one in view
 }
 
 // --- the shelves ---
@@ -88,6 +89,7 @@ void ShopWindow::AddRail(Rect& page) {
                     .shadow = 0});
     ScrollView& view = Ui::Scroll(ground, "Defilement", Fill(10, 10, 10, 10));
     SoftFoot::Add(view);
+    rail = view;
     view.content->SetHeight(ShelfStep * float(shelves.size()) + 6);
     for (size_t i = 0; i < shelves.size(); ++i) AddShelf(*view.content, shelves[i], 12 + ShelfStep * float(i));
 }

@@ -36,6 +36,7 @@ private:
     std::string WhatMatters() const;
 
     std::vector<Shelf> shelves;
+    Ref<ScrollView> rail;
     Ref<Rect> content;
     int current = -1;
     std::string shownFor;
