@@ -17,6 +17,7 @@
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/SafeAreaFitter.h"
+#include "ui/SoftFoot.h"
 #include "ui/Spotlight.h"
 #include "ui/Tabs.h"
 #include "ui/Window.h"
@@ -142,6 +143,7 @@ void LaboratoryBench::BuildCommands(Component& safe) {
     level = GameUi::Title(levels, "Valeur", {.size = 72, .smallest = 44, .place = Fill(112, 0, 112, 0)});
 
     ScrollView& scroll = Ui::Scroll(page, "Détails", Fill(12, 336, 12, 500));
+    SoftFoot::Add(scroll);
     story = GameUi::Text(*scroll.content, "Texte",
                          {.size = 33, .smallest = 33, .vertical = VerticalAlign::Top, .wrap = true});
     const auto up = [](float x0, float x1, float from, float height) {
