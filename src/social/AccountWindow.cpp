@@ -134,7 +134,7 @@ void AccountWindow::AddGoogle(Rect& column) {
     if (The<AvatarService>().GoogleLinked())
         return AddDone(column, "Fait", Texts::Get("Secure_Google_Done", "Compte Google associé"));
     GameUi::Button(column, "Google",
-                   {.text = Texts::Get("Auth_Login_Google", "Continuer avec Google"),
+                   {.text = ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")),
                     .size = 44,
                     .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}},
                     .icon = MatchUi::Art("google")})

@@ -1,9 +1,10 @@
 #include "social/DeletionWindow.h"
 
-#include "backend/BackendSession.h"
+#include "backend/GameSave.h"
 #include "base/Texts.h"
 #include "online/OnlinePlay.h"
 #include "player/AccountService.h"
+#include "player/DataManager.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane {
@@ -17,10 +18,10 @@ Window::Frame DeletionWindow::Framed() const {
 }
 
 void DeletionWindow::Build(Rect& page) {
-    const auto& session = The<BackendSession>();
-    userId = session.UserId();
+    userId = The<GameSave>().Data().cloudUserId;  // the session knows it only once there was a network
+    const ProfileData* profile = The<DataManager>().ProfilActu();
     text = GameUi::Text(page, "Texte",
-                        {.text = Texts::Get("Account_Name", "Compte : {0}", {session.Username()}) + "\n" +
+                        {.text = Texts::Get("Account_Name", "Compte : {0}", {profile ? profile->nickname : ""}) + "\n" +
                                  Texts::Get("Account_Delete_Text",
                                             "Cartes, progression, monnaies et classement seront effacés "
                                             "définitivement.\nCette action est irréversible."),

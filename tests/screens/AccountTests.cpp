@@ -88,11 +88,11 @@ TEST_F(AccountTest, GoogleIsLinkedUnlessThePlayerThinksBetterOfIt) {
     Windows::Open("account");
     Pass(0.5f);
     Picture("account-google");
-    Tap("Continuer avec Google");
+    Tap("CONTINUER AVEC GOOGLE");
     Pass(0.5f);
     EXPECT_EQ(Scenes::Find("Message")->Get<Label>()->Text(), "");
     answer = {Google::Status::Success, "google:ada"};
-    Tap("Continuer avec Google");
+    Tap("CONTINUER AVEC GOOGLE");
     Pass(0.5f);
     EXPECT_TRUE(Shows("Compte Google associé"));
     EXPECT_TRUE(Shows("Compte Google associé ! Tu pourras te connecter avec Google."));
@@ -128,7 +128,7 @@ TEST_F(AccountTest, TheWarningBeforeADeletionSpeaksThePlayersLanguageAndStays) {
     EXPECT_TRUE(Shows("Löschantrag"));
     Tap("MEIN KONTO LÖSCHEN");
     Pass(2);  // news of the account come in behind it
-    EXPECT_TRUE(Shows("Konto: " + The<BackendSession>().Username() +
+    EXPECT_TRUE(Shows("Konto: " + The<DataManager>().ProfilActu()->nickname +
                       "\nKarten, Fortschritt, Guthaben und Rang werden endgültig gelöscht.\nDas lässt sich nicht "
                       "rückgängig machen."));
     Picture("deletion-de");
