@@ -57,7 +57,8 @@ int OnlinePlay::Begin(bool onStage, std::string friendsId, std::string friendsNa
     friendId = std::move(friendsId);
     friendName = std::move(friendsName);
     failure.clear();
-    Enter(State::Connecting);
+    state = State::Connecting;
+    Changed();  // even if another wish was connecting
     return wish;
 }
 

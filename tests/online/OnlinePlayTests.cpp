@@ -328,5 +328,24 @@ TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
     EXPECT_TRUE(Vorlane::Match::Runtime::Matches::Expected());
 }
 
+/// The search was left before it had begun.
+TEST_F(OnlinePlays, StayAtHomeWhenAFriendsChallengeComesToNothing) {
+    InstallOnlinePlay();
+    Scenes::Register("Navigation", [](Scene&) {});
+    Scenes::Load("Navigation");
+    Windows::Register<AnyPage>("ranked");
+    Pass(0.1f);
+    door->answers.erase("client_compatibility");  // it takes its time
+    Windows::Open("search");                      // as after a match
+    Pass(0.1f);
+    EXPECT_EQ(play.Now(), State::Connecting);
+    const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
+    Line().events.closed("away");
+    Pass(30);
+    EXPECT_EQ(play.Now(), State::Failed);
+    EXPECT_FALSE(Windows::Find("search"));
+    EXPECT_FALSE(Windows::Find("ranked"));
+}
+
 }  // namespace
 }  // namespace Vorlane
