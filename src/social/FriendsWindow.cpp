@@ -17,6 +17,7 @@ namespace Vorlane {
 namespace {
 
 constexpr float RowHeight = 168, RowGap = 16;
+constexpr float ButtonEdge = 16;
 constexpr Color There = Color::Hex(0x8BE05A);
 
 int OrderOf(const FriendEntry& entry) {
@@ -24,6 +25,15 @@ int OrderOf(const FriendEntry& entry) {
     if (entry.state == FriendState::Friends) return entry.online ? 1 : 2;
     return 3;
 }
+
+/// A row's two buttons. Names come first where rows are short.
+struct ButtonWidths {
+    float main, second;
+
+    explicit ButtonWidths(const Rect& row) : main(346), second(248) {
+        if (row.Size().x < 1300) main = 296, second = 210;
+    }
+};
 
 std::string Describe(const FriendEntry& entry) {
     if (entry.state == FriendState::Asked) return Texts::Get("Friends_Pending", "Invitation envoyée");
@@ -153,8 +163,10 @@ void FriendsWindow::AddRow(Rect& cell, const FriendEntry& entry) {
     if (asks) look.top = Color::Hex(0x2C9188), look.bottom = Color::Hex(0x1B635F);
     Plate& row = GameUi::Panel(cell, "Ami " + entry.username, Fill(), look);
     AddFace(row, entry);
+    const ButtonWidths buttons(cell);
     const bool alone = entry.state == FriendState::Asked;
-    const float words = alone ? 290 : 646, faded = asks || here ? 1 : 0.8f;
+    const float words = buttons.second + 2 * ButtonEdge + (alone ? 0 : buttons.main + ButtonEdge + 4),
+                faded = asks || here ? 1 : 0.8f;
     GameUi::Text(row, "Nom",
                  {.text = entry.username,
                   .size = 50,
@@ -171,7 +183,7 @@ void FriendsWindow::AddRow(Rect& cell, const FriendEntry& entry) {
                            : here ? There
                                   : GameUi::Muted,
                   .align = Align::Left});
-    AddButtons(row, entry);
+    AddButtons(row.GetRect(), entry);
 }
 
 void FriendsWindow::AddFace(Component& row, const FriendEntry& entry) {
@@ -193,10 +205,11 @@ void FriendsWindow::AddFace(Component& row, const FriendEntry& entry) {
         {.top = There, .bottom = Color::Hex(0x57B02E), .radius = 19, .line = 5, .depth = 0, .gloss = 0, .shadow = 0});
 }
 
-void FriendsWindow::AddButtons(Component& row, const FriendEntry& entry) {
+void FriendsWindow::AddButtons(Rect& row, const FriendEntry& entry) {
     const auto place = [](float right, float width) {
         return Place{{1, 0}, {1, 1}, {1, 0.5f}, {-right, 3}, {width, -26}};
     };
+    const ButtonWidths widths(row);
     const bool asks = entry.state == FriendState::AskedBy;
     if (entry.state != FriendState::Asked) {
         auto& main = GameUi::Button(
@@ -204,7 +217,7 @@ void FriendsWindow::AddButtons(Component& row, const FriendEntry& entry) {
             {.text = asks ? Texts::Get("Friends_Accept", "ACCEPTER") : Texts::Get("Friends_Challenge", "DÉFIER"),
              .size = 50,
              .tone = entry.user_id == golden ? Tone::Gold : Tone::Teal,
-             .place = place(280, 346)});
+             .place = place(widths.second + 2 * ButtonEdge, widths.main)});
         main.SetInteractable(asks || entry.online);
         main.Clicked.Add(this, [this, entry, asks, button = Ref<Button>(main)] {
             if (asks)
@@ -218,7 +231,8 @@ void FriendsWindow::AddButtons(Component& row, const FriendEntry& entry) {
                              : confirming == entry.user_id       ? Texts::Get("Shop_Confirm", "CONFIRMER ?")
                                                                  : Texts::Get("Friends_Remove", "Retirer");
     auto& second = GameUi::Button(
-        row, "Bouton second", {.tone = confirming == entry.user_id ? Tone::Red : Tone::Dark, .place = place(16, 248)});
+        row, "Bouton second",
+        {.tone = confirming == entry.user_id ? Tone::Red : Tone::Dark, .place = place(ButtonEdge, widths.second)});
     Rect& content = Ui::Group(second, "Contenu", Fill(14, 14, 14, 4));
     GameUi::Text(content, "Texte", {.text = word, .size = 42, .smallest = 26, .wrap = false});
     second.Clicked.Add(this, [this, entry, button = Ref<Button>(second)] { PressSecond(entry, *button); });

@@ -23,7 +23,7 @@ private:
     void AddAdding(Rect& page, bool tall);
     void AddRow(Rect& cell, const FriendEntry& entry);
     void AddFace(Component& row, const FriendEntry& entry);
-    void AddButtons(Component& row, const FriendEntry& entry);
+    void AddButtons(Rect& row, const FriendEntry& entry);
 
     void Follow();
     void ShowNobody();
