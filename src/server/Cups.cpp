@@ -241,7 +241,8 @@ OnlinePlayer Cups::OpponentOf(Work& work, const CupRun& run) {
     const int team = run.Opponent();
     const Stage& stage = StageOf(work, run.stage);
     const std::string formation = Formations[size_t(-team) % std::size(Formations)];
-    const BotSquad squad{"cup-team" + std::to_string(team), stage.games};
+    // Computer teams play without powers, so their cards promise none.
+    const BotSquad squad{.id = "cup-team" + std::to_string(team), .games = stage.games, .powers = false};
     return {.cpu_roster = RosterOf(squad, *Match::Formation::TryParse(formation)),
             .user_id = squad.id,
             .username = NameOf(work, team),

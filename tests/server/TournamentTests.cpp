@@ -88,7 +88,10 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
         const TournamentMatch match = TournamentMatches::Next(work, phone.id, Cups::Id);
         ASSERT_TRUE(match.opponent && match.opponent->cpu_roster);
         std::set<std::string> cards;
-        for (const OnlineCpuPlayer& player : *match.opponent->cpu_roster) cards.insert(player.id);
+        for (const OnlineCpuPlayer& player : *match.opponent->cpu_roster) {
+            cards.insert(player.id);
+            EXPECT_EQ(CollectionCatalog::FindPlayer(player.id)->power, Match::PowerId::None);  // nobody would use it
+        }
         EXPECT_EQ(cards.size(), 4u);
         EXPECT_EQ(match.rules.pions, 4);
     });
