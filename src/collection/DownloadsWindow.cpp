@@ -72,6 +72,7 @@ void DownloadsWindow::Render() {
     }
     for (const Row& row : rows) Show(row);
     summary->SetText(Summary());
+    summary->GetRect().Set(rows.empty() ? Share(0, 0.22f, 1, 0.86f) : Share(0, 0.87f, 1, 1));
     all->SetInteractable(
         std::ranges::any_of(packs, [](const PackRef& pack) { return !The<ResourceDownloads>().Complete(*pack); }));
 }

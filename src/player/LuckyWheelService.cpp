@@ -117,7 +117,7 @@ Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
     if (reply && reply->replayed && !HasPending()) reply = co_await Ask(pay);
     if (reply.outcome.end == Outcome::Refused) ReadAgain();
     if (reply && pay == SpinPay::Billets) The<Wallet>().ReadAgain();
-    if (reply && pay == SpinPay::Ads && The<WheelVideos>().creditSpent) The<WheelVideos>().creditSpent();
+    if (reply && pay == SpinPay::Ads && The<WheelVideos>().readCredits) The<WheelVideos>().readCredits();
     co_return reply;
 }
 

@@ -18,7 +18,7 @@ public:
 
     std::function<std::optional<Offer>()> offer;  // none: the configuration has no videos
     std::function<Task<End>(CancelToken)> watch;
-    std::function<void()> creditSpent;
+    std::function<void()> readCredits;  // asks the server anew what has been earned
     Event<> Changed;
 
     std::optional<Offer> Offered() const { return offer && watch ? offer() : std::nullopt; }

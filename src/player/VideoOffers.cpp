@@ -43,7 +43,7 @@ void Connect(std::optional<typename Videos::Offer> (*offer)(), std::string place
     auto& videos = The<Videos>();
     videos.offer = offer;
     videos.watch = [placement](CancelToken cancel) { return Watch(placement, std::move(cancel)); };
-    videos.creditSpent = [] { The<MonetizationService>().Refresh(); };
+    videos.readCredits = [] { The<MonetizationService>().Refresh(); };
     The<MonetizationService>().Changed.Add(&videos, [&videos] { videos.Changed(); });
     The<RewardedAdsService>().Changed.Add(&videos, [&videos] { videos.Changed(); });
 }

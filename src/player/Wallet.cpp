@@ -124,7 +124,7 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     auto cards = std::move(*reply->draws);
     reply->draws.reset();
     Put(Completed(std::move(*reply)));
-    if (pay == Pay::Ads && The<CardVideos>().creditSpent) The<CardVideos>().creditSpent();
+    if (pay == Pay::Ads && The<CardVideos>().readCredits) The<CardVideos>().readCredits();
     std::vector<std::string> ids;
     for (const DrawnCard& card : cards) ids.push_back(card.id);
     The<CollectionService>().Received(ids);

@@ -91,6 +91,8 @@ void DrawWindow::OnStarted() {
     The<CardVideos>().Changed.Add(this, &DrawWindow::Refresh);
     Windows::Changed().Add(this, &DrawWindow::Refresh);  // a draw that got no answer changes no wallet
     The<Wallet>().EnsureLoaded();
+    const auto& videos = The<CardVideos>();  // one may have been watched to its end after this window was left
+    if (videos.Offered() && videos.readCredits) videos.readCredits();
 }
 
 void DrawWindow::AddShowcase(Rect& place) {

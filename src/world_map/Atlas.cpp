@@ -5,7 +5,8 @@
 namespace Vorlane {
 
 Atlas::View Atlas::World(float shape) {
-    return {{1430, 1055}, std::max(684.0f, 1340 / std::max(shape, 0.5f))};
+    const float half = shape > 1.5f ? 1480 : 1340;  // buttons stand at the sides of a wide screen
+    return {{1400, 1055}, std::max(684.0f, half / std::max(shape, 0.5f))};
 }
 
 Atlas::View Atlas::ContinentView(Continent continent, float shape) {
