@@ -80,6 +80,9 @@ bool MatchSimulation::TryArmPower(const PowerCommand& command, PowerRejection& r
     armed.freezeTenths = power.freezeTenths;  // not for the sender to choose
     Store(armed);
     state.freezeRemaining = power.FreezeSeconds();
+    constexpr float TimeToShoot = 4;  // or a power that waits for its shot would be paid for nothing
+    if (power.trigger == PowerTrigger::DuringShot)
+        state.turnTimeRemaining = std::max(state.turnTimeRemaining, TimeToShoot);
     PowerArmed(armed);
     return true;
 }
