@@ -140,6 +140,11 @@ int MatchSimulation::RequiredShooter() const {
     return ShotPowerArmed() ? pendingShotPower.pionId : -1;
 }
 
+bool MatchSimulation::MayShoot(int pionId) const {
+    const int required = RequiredShooter();
+    return !state.IsBound(pionId) && (required < 0 || required == pionId);
+}
+
 ShotRejection MatchSimulation::Validate(const ShotCommand& command) const {
     if (state.phase != MatchPhase::Aiming) return ShotRejection::WrongPhase;
     // The server's clock decides online: a shot made in time may reach us when our copy has run out.

@@ -84,6 +84,8 @@ public:
     float FinalRushWindow() const;
     /// The only piece that may shoot now, -1 when any may.
     int RequiredShooter() const;
+    /// Whether it is free to, as far as powers go; whose turn it is doesn't matter.
+    bool MayShoot(int pionId) const;
     MatchOutcome BuildOutcome() const;
 
     // Powers. A refused one changes nothing and raises nothing.

@@ -51,7 +51,7 @@ bool TurnHighlight::IsLit(const PionView& pion) const {
     if (runner->State().phase != MatchPhase::Aiming) return false;
     const int chooser = runner->Powers().Chooser();  // whom it may protect wears another ring
     if (chooser >= 0 && chooser != pion.pionId) return false;
-    return pion.ownerSlot == activeSlot && pion.Object().Active() &&
+    return pion.ownerSlot == activeSlot && pion.Object().Active() && runner->Simulation().MayShoot(pion.pionId) &&
            (!localPlayerOnly || runner->IsPlayedHere(activeSlot));
 }
 

@@ -24,11 +24,15 @@ void TurnHud::OnStarted() {
     BuildPassButton();
     BuildNotice();
     // A first tap never counts for the next turn, whoever plays it.
-    if (runner)
-        runner->Simulation().TurnStarted.Add(this, [this](int) {
-            confirmUntil = -1;
-            StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner);
-        });
+    if (!runner) return;
+    runner->Simulation().TurnStarted.Add(this, [this](int) {
+        confirmUntil = -1;
+        StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner);
+    });
+    runner->Simulation().ShotRejected.Add(this, [this](const ShotCommand& shot, ShotRejection why) {
+        if (why == ShotRejection::BoundPion && runner->IsPlayedHere(shot.playerSlot))
+            Warn(Texts::Get("Power_Bound", "PION IMMOBILISÉ"));
+    });
 }
 
 void TurnHud::BuildPassButton() {
@@ -62,7 +66,8 @@ void TurnHud::OnFrame() {
     passGroup->SetAlpha(MoveTowards(passGroup->Alpha(), offer == Offer::None ? 0 : 1, 6 * Time::RealDelta()));
 
     const Touch* touch = Input::Primary();
-    if (touch && touch->phase == TouchPhase::Began && OpponentAims() && !UiHits::Any(touch->position)) Warn();
+    if (touch && touch->phase == TouchPhase::Began && OpponentAims() && !UiHits::Any(touch->position))
+        Warn(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
 }
 
 TurnHud::Offer TurnHud::CurrentOffer() const {
@@ -112,10 +117,10 @@ void TurnHud::Resume() {
     if (auto* announcement = Scenes::FindFirst<GoalAnnouncement>()) announcement->Dismiss();
 }
 
-void TurnHud::Warn() {
+void TurnHud::Warn(const std::string& why) {
     if (Time::RealNow() - lastWarn < WarnCooldown) return;
     lastWarn = Time::RealNow();
-    warnText->SetText(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
+    warnText->SetText(why);
     SoundManager::Here().PlaySFX("ui_error");
     warning.Stop();
     warning = Flash();

@@ -33,7 +33,7 @@ private:
     void Show(Offer offer);
     void Press();
     void Resume();
-    void Warn();
+    void Warn(const std::string& why);
     Routine Flash();
 
     Ref<CanvasGroup> passGroup, warnGroup;

@@ -180,10 +180,9 @@ void AiShotSource::AddPieces(AiBoard& board) const {
 }
 
 bool AiShotSource::MayShoot(const PionView& pion) const {
-    if (runner->State().IsBound(pion.pionId)) return false;
-    const int required = runner->Simulation().RequiredShooter();
-    const int shooter = required >= 0 ? required : powerPion;  // or the power that it just paid for would be lost
-    return shooter < 0 || shooter == pion.pionId;
+    if (!runner->Simulation().MayShoot(pion.pionId)) return false;
+    // Or the power that it just paid for would be lost.
+    return powerPion < 0 || powerPion == pion.pionId || runner->Simulation().RequiredShooter() >= 0;
 }
 
 // ---- Powers

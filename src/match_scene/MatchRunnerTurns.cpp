@@ -5,6 +5,7 @@
 
 #include "base/Format.h"
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallDissolve.h"
@@ -92,6 +93,8 @@ void MatchRunner::PassContinues(int activeSlot) {
     if (arena && arena->Ball()) arena->Ball()->Release();
     localShotWait = {};
     if (IShotSource* source = SourceOf(activeSlot)) source->OnTurnStarted(State().turnIndex);
+    if (State().rattanBonusPion >= 0 && IsPlayedHere(activeSlot))
+        ActionFeedback(Texts::Get("Power_BonusShot", "TIR BONUS : SANS POUVOIR"));
 }
 
 void MatchRunner::PhaseChanges(MatchPhase phase) {

@@ -72,12 +72,12 @@ namespace {
 
 /// The shooter whose way to `point` leads most in that direction.
 const PionView* Shooter(const MatchRunner& runner, Vec3 point, Vec3 direction) {
-    const int slot = runner.State().activeSlot, required = runner.Simulation().RequiredShooter();
+    const int slot = runner.State().activeSlot;
     const PionView* best = nullptr;
     float bestWay = -2;
     for (const PionView& pion : Living(runner.arena->pions)) {
         if (!pion.Object().Active() || pion.ownerSlot != slot) continue;
-        if ((required >= 0 && pion.pionId != required) || runner.State().IsBound(pion.pionId)) continue;
+        if (!runner.Simulation().MayShoot(pion.pionId)) continue;
         const float way = glm::dot(Normalize(point - pion.Object().Position()), direction);
         if (way > bestWay) best = &pion, bestWay = way;
     }
