@@ -32,7 +32,9 @@ void MatchActionHud::OnStarted() {
     Canvas& hud = MatchUi::Hud();
     BuildFeedback();
     for (int slot : {0, 1}) BuildGauge(hud, slot);
-    if (runner) runner->ActionFeedback.Add(this, &MatchActionHud::Show);
+    if (!runner) return;
+    runner->ActionFeedback.Add(this, &MatchActionHud::Show);
+    runner->Shot().PowerCountered.Add(this, [this](const PowerCounter&) { counteredAt = Time::RealNow(); });
 }
 
 void MatchActionHud::BuildFeedback() {
@@ -75,6 +77,7 @@ void MatchActionHud::OnDestroyed() {
 
 void MatchActionHud::Show(const std::string& message) {
     constexpr float Margin = 34, Widest = 1300;
+    if (counteredAt == Time::RealNow()) return;  // a greater notice says so
     feedback->SetText(message);
     notice->SetWidth(std::min(Widest, feedback->PreferredSize().x + 2 * Margin));
     until = Time::RealNow() + 1.6f;

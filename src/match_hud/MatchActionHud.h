@@ -45,7 +45,8 @@ private:
     Ref<Rect> notice;
     Ref<CanvasGroup> noticeGroup;
     Ref<Label> feedback;
-    float until = 0;  // when the line has faded out
+    float until = 0;         // when the line has faded out
+    float counteredAt = -1;  // when a power was last stopped
 };
 
 }  // namespace Vorlane::Match::Runtime

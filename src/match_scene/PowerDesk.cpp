@@ -50,7 +50,7 @@ bool PowerDesk::StillThere(const PionView& pion) const {
         case PowerId::StoneField: return state.HasStoneField(pion.ownerSlot);
         case PowerId::MoabiWall: return state.HasMoabiWall(pion.ownerSlot);
         case PowerId::ForestSanctuary: return state.HasSanctuary(pion.ownerSlot);
-        default: return false;
+        default: return RidesOnShot(pion.pionId) || match.Simulation().RequiredShooter() == pion.pionId;
     }
 }
 
@@ -212,6 +212,7 @@ Effect& PowerDesk::AddEffect(const char* name, const PowerCommand& command) {
 }
 
 void PowerDesk::Show(const PowerCommand& command) {
+    const bool own = match.IsPlayedHere(command.playerSlot);
     switch (command.power) {
         case PowerId::RockSphere:
             if (match.arena->Ball()) match.arena->Ball()->ArmRockSphere(command);
@@ -219,10 +220,13 @@ void PowerDesk::Show(const PowerCommand& command) {
         case PowerId::RockPrison: RefreshPrison(); break;
         case PowerId::StoneField:
             RefreshStoneField();
-            match.ActionFeedback(Texts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %"));
+            match.ActionFeedback(
+                own ? Texts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %")
+                    : Texts::Get("Feedback_StoneFieldSuffered", "DOMAINE DE FUSSEP · TON ÉQUIPE −20 %"));
             break;
         case PowerId::ForestSanctuary:
-            match.ActionFeedback(Texts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +20 %"));
+            match.ActionFeedback(own ? Texts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +20 %")
+                                     : Texts::Get("Feedback_SanctuarySuffered", "SANCTUAIRE · ADVERSAIRES +20 %"));
             break;
         case PowerId::RattanWeave:
         case PowerId::MoabiWall:

@@ -27,7 +27,7 @@ enum class PowerAnswer {
     NotNow,      // it isn't this side's turn, or there is no power
     Bound,       // the piece can't take the shot that the power rides on
     BonusShot,   // which goes without
-    StillThere,  // the last one stands
+    StillThere,  // the last one stands, or waits for its shot
     NobodyToHit
 };
 

@@ -83,6 +83,7 @@ public:
     /// Whether the player has read about this piece's action already.
     bool HasPresented(int pionId) const;
     void ShowParry(PowerId protection, Vec3 point);
+    void ShowMoabi(Vec3 point, int caster);
 
 private:
     /// Everything that is forgotten when the next shot begins.

@@ -40,10 +40,14 @@ bool ShotWatch::MoabiStops(Vec3 from, Vec3 to, Vec3& point) {
     shot.rattanLive = false;
     const int caster = state.moabiWalls[defender]->command.pionId;
     Reward(MatchAction::Save, caster, shot.pion);
+    ShowMoabi(point, caster);
+    return true;
+}
+
+void ShotWatch::ShowMoabi(Vec3 point, int caster) {
     PlantPowerEffect::MoabiBurst(match, point, caster);
     PowerCountered({PowerId::MoabiWall, Texts::Get("Feedback_MoabiWall", "MURAILLE DU MOABI"), point});
     match.ActionFeedback(Texts::Get("Feedback_MoabiStop", "MOABI · ARRÊT"));
-    return true;
 }
 
 // ---- Parries
@@ -106,8 +110,7 @@ void ShotWatch::ReplayMoabi(int mask) {
     if (!match.arena || !match.arena->Ball()) return;
     const Vec3 ball = match.arena->Ball()->Object().Position();
     for (int slot : {0, 1})
-        if (fired & (1 << slot))
-            PlantPowerEffect::MoabiBurst(match, ball, match.State().moabiWalls[slot]->command.pionId);
+        if (fired & (1 << slot)) ShowMoabi(ball, match.State().moabiWalls[slot]->command.pionId);
 }
 
 void ShotWatch::ReplaySanctuaryBreaks(int mask) {
