@@ -39,7 +39,9 @@ PowerHud& PowerHud::Ensure(MatchRunner& runner) {
 void PowerHud::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     Build();
-    if (runner) runner->ShotPreview.Add(this, [this](PionView*, float power) { pulling = power > 0; });
+    if (!runner) return;
+    runner->ShotPreview.Add(this, [this](PionView*, float power) { pulling = power > 0; });
+    runner->Simulation().PowerArmed.Add(this, &PowerHud::SendCard);
 }
 
 // ---- Building
@@ -254,20 +256,25 @@ void PowerHud::Press() {
     if (heldFor >= LongPress || activating || !offered) return;
     const bool choosing = offered->Power() == PowerId::ForestSanctuary;
     const bool done = choosing ? runner->Powers().BeginChoice(offered->pionId) : runner->Powers().Use(offered->pionId);
-    moving.Stop();
-    if (!done)
+    if (!done) {
+        moving.Stop();
         moving = Refuse();
-    else if (choosing)
+    } else if (choosing) {
         SoundManager::Here().PlaySFX("ui_click");
-    else
-        moving = Activate();
+    }
+}
+
+/// A sanctuary is used by a touch on the grass, all others by one on the card.
+void PowerHud::SendCard(const PowerCommand& command) {
+    if (!offered || offered->pionId != command.pionId || activating) return;
+    moving.Stop();
+    moving = Activate();
 }
 
 Routine PowerHud::Refuse() {
     SoundManager::Here().PlaySFX("ui_error");
-    co_await Animate(0.3f, [this](float k) {
-        card->SetPosition(CardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
-    });
+    co_await Animate(0.3f,
+                     [this](float k) { card->SetPosition(CardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0}); });
     card->SetPosition(CardAtRest);
 }
 
@@ -284,7 +291,7 @@ Routine PowerHud::Shout(std::string name) {
     shout = GameUi::Title(*tray->ParentRect(), "Annonce",
                           {.text = ToUpper(name),
                            .size = 130,
-                           .place = At(Anchor::Centre, {1500, 170}, {0, 60}),
+                           .place = At(Anchor::Centre, {1500, 170}, {0, 240}),  // above ball and card
                            .color = MatchUi::Gold});
     co_await Animate(0.25f, [this](float k) {
         shout->SetAlpha(k);

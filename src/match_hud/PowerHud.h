@@ -8,6 +8,10 @@
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
 
+namespace Vorlane::Match {
+struct PowerCommand;
+}
+
 namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
@@ -51,6 +55,7 @@ private:
 
     void ListenForLongPress();
     void Press();
+    void SendCard(const PowerCommand& command);
     Routine TurnOver();
     Routine Refuse();
     Routine Activate();

@@ -88,6 +88,8 @@ TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
     Touch(4);
     EXPECT_TRUE(phone->State().HasSanctuary(0));
     EXPECT_TRUE(phone->State().sanctuaries[0]->command.Touches(4));
+    phone->Run(0.5f);
+    EXPECT_FALSE(Offered()) << "its card flies like any other";
 }
 
 TEST_F(PowerPanel, TellsOnlyOfTheOpponentsPowers) {
