@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "engine/Time.h"
+#include "engine/World.h"
 #include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
@@ -11,6 +13,53 @@
 #include "match_scene/looks/HaloDisc.h"
 
 namespace Vorlane::Match::Runtime {
+
+/// A struck ball takes the fire along and leaves a trail of it.
+class EruptionEffect::FireTrail : public Component {
+public:
+    void Follow(MatchRunner& match, BallView& struck) {
+        runner = match;
+        ball = struck;
+        last = struck.Object().Position();
+        flames = AddSibling<ParticleSystem>();
+        flames->realTime = true;
+        flames->looping = false;
+        flames->most = 120;
+        flames->lifetime = {0.25f, LastFlame};
+        flames->size = {1.4f * struck.Radius(), 3 * struck.Radius()};
+        flames->colorFrom = {1, 0.3f, 0.04f};
+        flames->colorTo = {1, 0.85f, 0.25f};
+        flames->shape = ParticleSystem::Shape::Circle;
+        flames->radius = 0.5f * struck.Radius();
+        flames->materials = {HaloDisc::SolidMaterial()};
+        flames->castShadows = flames->receiveShadows = false;
+        flames->sizeOverLife = {{0, 1}, {1, 0}};
+    }
+
+private:
+    static constexpr float LastFlame = 0.5f;
+
+    void OnFrame() override {
+        constexpr float Apart = 0.08f;
+        if (!runner || !ball || runner->State().phase != MatchPhase::Resolving) {
+            out += Time::RealDelta();
+            if (out > LastFlame) Object().Destroy();
+            return;
+        }
+        const Vec3 here = ball->Object().Position();
+        for (float left = Distance(last, here); left >= Apart; left = Distance(last, here)) {
+            last += (here - last) * (Apart / left);
+            Object().SetPosition(last);
+            flames->Emit(1);
+        }
+    }
+
+    Ref<MatchRunner> runner;
+    Ref<BallView> ball;
+    Ref<ParticleSystem> flames;
+    Vec3 last{0};
+    float out = 0;  // seconds since the shot was over
+};
 
 void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     runner = owner;
@@ -133,12 +182,13 @@ void EruptionEffect::Close() {
     if (embers) embers->Stop();
 }
 
-/// The caster's ball takes the fire along.
 void EruptionEffect::Feel(const MatchImpact& impact) {
     const bool erupts = impact.involvesBall && impact.pion && caster.Get() == impact.pion &&
                         runner->State().phase == MatchPhase::Resolving;
     if (exit >= 0 || !erupts) return;
     CartoonEffects::Puff(impact.point, 1.8f * caster->VisualRadius(), {1, 0.52f, 0.12f}, 12);
+    if (BallView* ball = runner->arena->Ball())
+        Scenes::NewObject("Feu du ballon").Add<FireTrail>().Follow(*runner, *ball);
     Close();
 }
 

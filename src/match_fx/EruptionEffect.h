@@ -17,6 +17,8 @@ public:
     void Close();
 
 private:
+    class FireTrail;
+
     void OnFrame() override;
 
     void LightEmbers(float radius);

@@ -133,12 +133,13 @@ void CartoonEffects::Puff(Vec3 point, float radius, Color tint, int count) {
     clouds.most = 16;
     ConfigureCloud(clouds);
     for (int i = 0; i < count; ++i) {
-        const float angle = 2 * Pi * float(i) / float(count);
+        const float uneven = Repeat(0.618f * float(i), 1);  // all alike, they would look like beads on a string
+        const float angle = 2 * Pi * (float(i) + 0.7f * uneven) / float(count);
         const Vec3 out = Vec3(std::cos(angle), 0.35f, std::sin(angle)) * radius;
         clouds.Emit({.position = point + 0.35f * out,
-                     .velocity = 1.5f * out,
-                     .size = Vec3((0.55f + 0.08f * float(i % 3)) * radius),
-                     .color = tint,
+                     .velocity = (0.8f + 1.2f * uneven) * out,
+                     .size = Vec3((0.4f + 0.4f * Repeat(0.37f * float(i), 1)) * radius),
+                     .color = Lerp(tint, Color::White, 0.25f * uneven),
                      .lifetime = 0.45f + 0.05f * float(i % 3)});
     }
 }

@@ -147,12 +147,13 @@ void PowerVines::DrawRoot(int index, float amount) {
         const RootGrowthPoint& here = line[size_t(i)];
         Vec3 along = Place(line[size_t(std::min(i + 1, Rings - 1))]) - Place(line[size_t(std::max(i - 1, 0))]);
         along = glm::dot(along, along) < 1e-6f ? Forward : glm::normalize(along);
+        const float thickness = i == 0 ? 0 : Stout * here.thickness;  // pointed, where it leaves the ground
         const Vec3 right = Normalize(glm::cross(along, Up)), up = Normalize(glm::cross(right, along));
         for (int j = 0; j < RingPoints; ++j) {
             const float angle = 2 * Pi * float(j) / Growth::Sides;
             const Vec3 out = right * std::cos(angle) + up * std::sin(angle);
             const auto vertex = size_t((index * Rings + i) * RingPoints + j);
-            roots->vertices[vertex] = Place(here) + out * (Stout * here.thickness);
+            roots->vertices[vertex] = Place(here) + out * thickness;
             roots->normals[vertex] = out;
         }
     }

@@ -214,11 +214,11 @@ void PlantPowerEffect::DrawStalk(int stalk, float growth, float lean) {
 
 void PlantPowerEffect::DrawFerns(Vec3 foot, float growth) {
     constexpr int Fronds = 9;
-    const float radius = 1.6f * scale, turned = UiExperiencePreferences::ReducedMotion() ? 0 : 0.45f * age;
+    const float turned = UiExperiencePreferences::ReducedMotion() ? 0 : 0.45f * age;
     for (int i = 0; i < Fronds; ++i) {
-        const Vec3 outwards = Around(i, Fronds, turned), base = foot + outwards * (0.7f * radius);
-        const Vec3 rise = Up * (scale * (0.9f + 0.18f * float(i % 3)) * growth);
-        DrawFrond(base, base + outwards * (0.5f * radius) + rise, outwards, growth);
+        const Vec3 outwards = Around(i, Fronds, turned), base = foot + outwards * scale;
+        const Vec3 rise = Up * (scale * (0.3f + 0.12f * float(i % 3)));  // flat enough to be seen from above
+        DrawFrond(base, base + (outwards * (1.05f * scale) + rise) * growth, outwards, growth);
     }
 }
 
