@@ -153,8 +153,9 @@ void AddAside(const Card& card, const CollectionItem& item, Vec2 room, bool hero
                                  .place = FromTop(top, 2.3f * size),
                                  .align = Align::Left,
                                  .wrap = true});
-    const bool oneLine = low || name.PreferredSize().x <= words.Size().x;
-    const float high = (oneLine ? 1.3f : 2.3f) * size;
+    const bool oneLine = name.PreferredSize().x <= words.Size().x;
+    const float most = words.Size().y - top - price - 54;  // with the origin below it
+    const float high = std::min((oneLine ? 1.3f : 2.3f) * size, std::max(most, 1.3f * size));
     name.GetRect().Set(FromTop(top, high));
     top += high + 4;
     AddOrigin(words, item, FromTop(top, 50), low ? 38 : 42, Align::Left, true);
