@@ -247,11 +247,7 @@ void CupWindow::AddNext(const Tournament& cup, Rect& panel) {
 }
 
 void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
-    const auto named = std::ranges::find(cup.standings, cup.opponent_name, &TournamentStanding::name);
-    int opponent = named == cup.standings.end() ? 0 : named->team_id;
-    for (const BracketRound& round : cup.bracket_rounds)
-        for (const TournamentTeam& team : round.teams)
-            if (team.name == cup.opponent_name) opponent = team.id;
+    const int opponent = TournamentService::OpponentOf(cup);
     const bool tight = wide && panel.Size().x < 1000;
     const float size = tight ? 124 : wide ? 150 : 198, step = tight ? 152 : wide ? 200 : 252, y = wide ? -116 : -152;
     const Vec2 anchor = wide ? Vec2(0, 1) : Vec2(0.5f, 1);

@@ -250,7 +250,7 @@ void VersusStage::BuildDisc(Rect& place, int half) {
                                  .gloss = 0});
     if (nobody) unknown = disc.GetRect();
     const Poster::Half& who = Who(half);
-    if (who.crest && !nobody)
+    if (who.crest)
         Ui::Box(disc, "Blason", {.place = Fill(40, 54, 40, 40), .sprite = who.crest, .keepAspect = true});
     else
         GameUi::Title(disc, "Lettre",
@@ -273,7 +273,7 @@ void VersusStage::BuildCards(Rect& side, int half) {
     const bool hidden = half == opponent && moment != Moment::Loading;
     const bool turns = half == opponent && moment == Moment::Loading && !arrives && !Still();
     const auto& squad = Who(half).squad;
-    const int places = poster.cup.empty() ? 5 : moment == Moment::Waiting ? 0 : 4;
+    const int places = poster.cup.empty() ? 5 : 4;
     const int count = squad.empty() ? (hidden ? places : 0) : std::min(places, int(squad.size()));
     const int inRow = std::min(count, measures.inRow);
     for (int i = 0; i < count; ++i) {

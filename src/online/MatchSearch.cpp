@@ -34,8 +34,7 @@ int OwnTeam() {
 
 void OnlinePlay::Search(std::string wanted) {
     if (Waiting()) return;
-    const int mine = Begin(true);
-    tournament = std::move(wanted);
+    const int mine = Begin({.tournament = std::move(wanted)});
     if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
     Look(mine);
 }

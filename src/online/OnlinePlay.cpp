@@ -51,11 +51,12 @@ OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
 
 // --- one wish at a time ---
 
-int OnlinePlay::Begin(bool onStage, std::string friendsId, std::string friendsName) {
+int OnlinePlay::Begin(Wish what) {
     Withdraw();
-    staged = onStage;
-    friendId = std::move(friendsId);
-    friendName = std::move(friendsName);
+    staged = what.staged;
+    tournament = std::move(what.tournament);
+    friendId = std::move(what.friendId);
+    friendName = std::move(what.friendName);
     failure.clear();
     state = State::Connecting;
     Changed();  // even if another wish was connecting
@@ -115,7 +116,7 @@ Task<bool> OnlinePlay::Connect(int mine) {
 
 Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
     if (InMatch()) co_return Outcome::Refusal("match_active");
-    const int mine = Begin(true, id, std::move(name));
+    const int mine = Begin({.friendId = id, .friendName = std::move(name)});
     if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
     InviteRequest request = FromThisGame(InviteRequest{});
     request.user_id = std::move(id);
@@ -128,7 +129,7 @@ Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
 
 Task<Outcome> OnlinePlay::Accept(FriendInviteMessage challenge) {
     if (InMatch()) co_return Outcome::Refusal("match_active");
-    const int mine = Begin(false);
+    const int mine = Begin({.staged = false});
     if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
     co_return co_await JoinGiven(mine, MatchReply{.ok = true, .match_id = challenge.match_id});
 }
@@ -141,8 +142,7 @@ void OnlinePlay::Decline(std::string challengerId) {
 
 Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
     if (Waiting() || InMatch()) co_return Outcome::Refusal("match_active");
-    const int mine = Begin(true);
-    tournament = cup;
+    const int mine = Begin({.tournament = cup});
     if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
     CpuCupRequest request = FromThisGame(CpuCupRequest{});
     request.id = std::move(cup);

@@ -94,7 +94,11 @@ public:
 
 private:
     // Each step of a wish knows which wish it belongs to, and ends when that isn't the present one any more.
-    int Begin(bool onStage, std::string friendsId = "", std::string friendsName = "");
+    struct Wish {
+        bool staged = true;
+        std::string tournament, friendId, friendName;
+    };
+    int Begin(Wish what);
     void Withdraw();
     void Enter(State next);
     void Fail(std::string why = "");

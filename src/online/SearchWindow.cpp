@@ -12,6 +12,7 @@
 #include "online/OnlinePoster.h"
 #include "player/GameContentText.h"
 #include "player/TournamentService.h"
+#include "ui/CpuCrest.h"
 #include "ui/GameUi.h"
 #include "ui/Toast.h"
 
@@ -70,10 +71,14 @@ void SearchWindow::Build(Rect& page) {
 
 void SearchWindow::ShowWaiting() {
     const Tournament* cup = Cup();
-    const std::string other = cup ? GameContentText::Known(cup->opponent_name) : The<OnlinePlay>().Friend();
+    Match::Runtime::Poster::Half other{.name = The<OnlinePlay>().Friend()};
+    if (cup)
+        other = {.name = GameContentText::Known(cup->opponent_name),
+                 .crest = CpuCrest::Get(TournamentService::OpponentOf(*cup))};
     stage->Show({.title = Title(),
                  .cup = cup ? TournamentService::StageName(cup->stage) : "",
-                 .sides = {OnlinePoster::Self(cup), {.name = other}}},
+
+                 .sides = {OnlinePoster::Self(cup), std::move(other)}},
                 0, VersusStage::Moment::Waiting);
     BuildFoot(true);
 }

@@ -74,6 +74,15 @@ std::string TournamentService::Description(const Tournament& tournament) {
     return Own(tournament, "_Description", tournament.description);
 }
 
+/// Cups tell it by name, which no two teams share.
+int TournamentService::OpponentOf(const Tournament& cup) {
+    for (const BracketRound& round : cup.bracket_rounds)
+        for (const TournamentTeam& team : round.teams)
+            if (team.name == cup.opponent_name) return team.id;
+    const auto named = std::ranges::find(cup.standings, cup.opponent_name, &TournamentStanding::name);
+    return named == cup.standings.end() ? 0 : named->team_id;
+}
+
 std::string TournamentService::StageName(std::string_view stage) {
     static constexpr Words Stages[] = {
         {"group", "Cup_Group", "POULES"},           {"quarter", "Cup_Quarter", "QUARTS DE FINALE"},

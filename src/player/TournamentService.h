@@ -22,6 +22,8 @@ public:
 
     static std::string Title(const Tournament& tournament);
     static std::string Description(const Tournament& tournament);
+    /// The computer team that a cup brings next; 0 when it isn't known.
+    static int OpponentOf(const Tournament& cup);
     static std::string StageName(std::string_view stage);
     /// Why it didn't work, in the player's words; empty when nobody needs to know.
     static std::string Explain(const Outcome& outcome);

@@ -76,9 +76,12 @@ TEST(MatchQueries, AskForAnybodyAboutAsGood) {
 
 TEST_F(OnlinePlays, FindSomebodyAndBegin) {
     std::vector<State> states;
-    play.Changed.Add([&] { states.push_back(play.Now()); });
-    play.Search();
-    play.Search();  // an impatient finger
+    play.Changed.Add([&] {
+        states.push_back(play.Now());
+        EXPECT_EQ(play.Tournament(), "ligue_2026_11");  // the stage is built by it
+    });
+    play.Search("ligue_2026_11");
+    play.Search("ligue_2026_11");  // an impatient finger
     Pass(0.1f);
     PlaceTicket();
     EXPECT_EQ(Count("search"), 1);
