@@ -1,5 +1,7 @@
 #include "home/ModeCard.h"
 
+#include <algorithm>
+
 #include "base/Texts.h"
 #include "home/LocalMatch.h"
 #include "player/CollectionService.h"
@@ -96,9 +98,13 @@ void ModeCard::Arrange() {
         hint->GetRect().Set(Share(0.06f, foot, 0.94f, foot + words));
         const bool room = size.x > 1.12f * size.y;
         at = Share(room ? 0.25f : 0.12f, ground - 0.08f, room ? 0.75f : 0.88f, 0.97f);
-        for (Rect* disc : {own.Get(), unknown.Get()}) {
-            disc->Object().SetActive(room);
-            disc->Set(Around({disc == own.Get() ? 0.165f : 0.835f, 0.7f}, {172, 188}));
+        constexpr Vec2 disc{172, 188};
+        const float low = ground * size.y - 16, scale = std::min(1.0f, (size.y - 14 - low) / disc.y);
+        const float middle = std::max(0.7f, (low + scale * disc.y / 2) / size.y);  // never over the title
+        for (Rect* piece : {own.Get(), unknown.Get()}) {
+            piece->Object().SetActive(room);
+            piece->Object().SetLocalScale({scale, scale, 1});
+            piece->Set(Around({piece == own.Get() ? 0.165f : 0.835f, middle}, disc));
         }
     } else if (wide) {
         at = Share(0.035f, 0.1f, 0.4f, 0.95f);

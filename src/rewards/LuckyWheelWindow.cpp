@@ -78,7 +78,9 @@ void LuckyWheelWindow::Build(Rect& page) {
     rays.SetColor(Color(1, 0.78f, 0.5f, 0.2f));
     rays.SetCatchesTouches(false);
     wheel = LuckyWheel::Add(page, Place{{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, middle, Vec2(size)});
-    AddColumn(Ui::Group(page, "Colonne", At(Anchor::Right, {wide, Height}, {-0.2f * spare, 0})));
+    Rect& column = Ui::Group(page, "Colonne", At(Anchor::Right, {wide, Height}, {-0.2f * spare, 0}));
+    column.Object().SetLocalScale(Vec3(std::min(1.0f, room.y / Height)));  // a phone's own bar may take some of it
+    AddColumn(column);
     const float edge = std::max(30.0f, 0.2f * spare);
     GameUi::CloseButton(page, At(Anchor::TopRight, {124, 124}, {-edge, -28})).Clicked.Add(this, [this] {
         if (!Back()) Close();
