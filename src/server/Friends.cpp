@@ -61,6 +61,13 @@ void RefuseFlood(Caller& caller, const std::string& other) {
     }
 }
 
+/// Of either one: it has been answered, or taken back.
+void ForgetRequest(Caller& caller, const std::string& other) {
+    caller.store.Run(
+        "DELETE FROM notices WHERE code = ?3 AND ((account = ?1 AND sender = ?2) OR (account = ?2 AND sender = ?1))",
+        caller.account, other, int(NoticeCode::FriendRequest));
+}
+
 /// Asking somebody who has asked already makes friends of both.
 void AddOne(Caller& caller, const std::string& other) {
     if (other == caller.account) throw Refusal{"self"};
@@ -71,6 +78,7 @@ void AddOne(Caller& caller, const std::string& other) {
     if (mine == FriendState::AskedBy) {
         Link(caller, caller.account, other, FriendState::Friends);
         Link(caller, other, caller.account, FriendState::Friends);
+        ForgetRequest(caller, other);
         return Tell(caller, other, NoticeCode::FriendAccepted);
     }
     RefuseFlood(caller, other);
@@ -97,10 +105,7 @@ Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
     for (const std::string& id : call.ids) {
         caller.store.Run("DELETE FROM friends WHERE (account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)",
                          caller.account, id);
-        caller.store.Run(
-            "DELETE FROM notices WHERE code = ?3 AND ((account = ?1 AND sender = ?2) OR (account = ?2 AND sender = "
-            "?1))",
-            caller.account, id, int(NoticeCode::FriendRequest));
+        ForgetRequest(caller, id);
     }
     return {};
 }

@@ -7,6 +7,7 @@
 #include "engine/Resources.h"
 #include "engine/TaskTools.h"
 #include "online/OnlinePlay.h"
+#include "player/NoticeService.h"
 #include "ui/Busy.h"
 #include "ui/ClubDisc.h"
 #include "ui/GameUi.h"
@@ -257,6 +258,7 @@ Task<> FriendsWindow::Accept(std::string id, Ref<Button> button) {
     const Busy busy(*button);
     if (!busy) co_return;
     Toast::Show(FriendsService::Explain(co_await The<FriendsService>().Accept(id)));
+    The<NoticeService>().ReadAgain();  // the request is answered
 }
 
 Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Button> button) {
@@ -304,6 +306,7 @@ Task<> FriendsWindow::Remove(std::string id, Ref<Button> button) {
     }
     if (confirming == id) confirming.clear();
     RefreshRow(id);
+    The<NoticeService>().ReadAgain();
     Toast::Show(FriendsService::Explain(outcome));
 }
 

@@ -31,9 +31,10 @@ TEST_F(SocialTest, TwoWhoAskEachOtherAreFriends) {
     one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "12");
     EXPECT_EQ(one.Try("friend_add", FriendCall{{two.id}}), "400 already");
+    EXPECT_EQ(Codes(two), std::vector<int>{-2});
     two.Ask<Nothing>("friend_add", FriendCall{{one.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "00");
-    EXPECT_EQ(Codes(two), std::vector<int>{-2});
+    EXPECT_TRUE(Codes(two).empty());  // it is answered
     EXPECT_EQ(Codes(one), std::vector<int>{-3});
     one.Ask<Nothing>("friend_remove", FriendCall{{two.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "nonenone");
