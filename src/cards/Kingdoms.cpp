@@ -61,7 +61,7 @@ std::string PowerText::Description(PowerId power) {
         case PowerId::RockPrison:
             return Texts::Get(
                 "Power_RockPrison",
-                "Prison de pierre : enferme immédiatement le pion adverse le plus proche. La prison fait 2,89 "
+                "Prison de roches : enferme immédiatement le pion adverse le plus proche. La prison fait 2,89 "
                 "fois le diamètre du pion et repousse les autres joueurs. Elle reste jusqu'à la fin de deux "
                 "tours adverses et disparaît après un but.");
         case PowerId::StoneField:
@@ -83,26 +83,26 @@ std::string PowerText::Description(PowerId power) {
         case PowerId::ForestSanctuary:
             return Texts::Get(
                 "Power_ForestSanctuary",
-                "Sanctuaire de la forêt : choisis un coéquipier à protéger. Pendant deux tours adverses, le "
+                "Sanctuaire : choisis un coéquipier à protéger. Pendant deux tours adverses, le "
                 "stade prend un aspect forestier et les statistiques des coéquipiers de Jengi augmentent de 20 "
                 "%. À l'approche du premier ballon adverse sur le joueur protégé, le bouclier pare, arrête le "
                 "ballon et neutralise son pouvoir, puis se brise.");
         case PowerId::RattanWeave:
             return Texts::Get(
                 "Power_RattanWeave",
-                "Tresse de rotin : prépare la prochaine passe de Tissa. Le premier coéquipier touché contrôle le"
+                "Tressage de rotin : prépare la prochaine passe de Tissa. Le premier coéquipier touché contrôle le"
                 " ballon et gagne un tir de 8 s, sans pouvoir. Un contact adverse rompt la tresse. Passe réussie"
                 " : +3 essences.");
         case PowerId::MoabiWall:
             return Texts::Get(
                 "Power_MoabiWall",
-                "Muraille du Moabi : pendant le prochain tour adverse, arrête net le premier ballon adverse qui "
+                "Mur de moabi : pendant le prochain tour adverse, arrête net le premier ballon adverse qui "
                 "entre dans ton tiers défensif et dissipe ses pouvoirs. Un seul arrêt, +4 essences. Expire à la "
                 "fin du tour adverse.");
         case PowerId::BambooBurst:
             return Texts::Get(
                 "Power_BambooBurst",
-                "Jaillissement des bambous : repousse les adversaires proches au bord d'un cercle de 3,5 "
+                "Poussée de bambou : repousse les adversaires proches au bord d'un cercle de 3,5 "
                 "diamètres de pion. Le ballon reste en place. Le gardien dans sa surface est protégé. Joue "
                 "ensuite ton tir normalement.");
         case PowerId::FernVeil:

@@ -238,7 +238,7 @@ void LaboratoryBench::PlaceTarget() {
     const float step = 2 * TestedPiece()->VisualRadius() + 0.2f, middle = tested.z > 0 ? -1 : 1;
     others[1]->Place({tested.x, others[1]->Object().Position().y, tested.z + middle * step});
     Physics::SyncTransforms();
-    Say("Un adversaire est placé dans le camp actif pour tester Racines ou Prison de pierre.");
+    Say("Un adversaire est placé dans le camp actif pour tester Racines ou Prison de roches.");
 }
 
 // ---- Every frame

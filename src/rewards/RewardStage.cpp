@@ -266,9 +266,10 @@ void RewardStage::BuildThing(Piece& piece) {
         ItemPicture::Add(room, *piece.part.item, picture);
     else
         GameUi::Title(room, "Symbole", {.text = "?", .size = 220, .place = picture, .color = piece.part.ink});
-    const std::string name = piece.part.xp > 0       ? piece.part.Text() + " XP"
-                             : piece.part.amount > 1 ? piece.part.Text()
-                                                     : piece.part.name;
+    const bool several = piece.part.amount > 1;
+    const std::string name = piece.part.xp > 0 ? (several ? piece.part.Text() : GameUi::Group(piece.part.xp)) + " XP"
+                             : several         ? piece.part.Text()
+                                               : piece.part.name;
     GameUi::Title(room, "Nom",
                   {.text = ToUpper(name), .size = 54, .smallest = 34, .place = At(Anchor::Bottom, {540, 70}, {0, 58})});
     if (!piece.part.item) return;
