@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "ui/GameUi.h"
+#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 
@@ -30,6 +31,7 @@ void DownloadsWindow::Build(Rect& page) {
                             .color = GameUi::Muted,
                             .wrap = true});
     list = Ui::Scroll(page, "Lots", Share(0, 0.22f, 1, 0.86f));
+    SoftFoot::Add(*list);
     rows.clear();
     AddActions(page);
     Render();

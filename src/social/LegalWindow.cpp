@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "ui/GameUi.h"
+#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 namespace {
@@ -51,6 +52,7 @@ Window::Frame LegalWindow::Framed() const {
 
 void LegalWindow::Build(Rect& page) {
     ScrollView& view = Ui::Scroll(page, "Défilement");
+    SoftFoot::Add(view);
     auto& lines = view.content->AddSibling<LinearGroup>();
     lines.controlWidth = lines.controlHeight = lines.expandWidth = true;
     view.content->AddSibling<ContentFitter>();
