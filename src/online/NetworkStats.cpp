@@ -33,16 +33,26 @@ void NetworkStats::Answered(const PingMessage& pong, double now) {
     if (const auto sent = outstanding.extract(pong.n)) roundTrips.push_back((now - sent.mapped()) * 1000);
 }
 
+/// What was under way when the line broke is never answered, and tells nothing about the new one.
+void NetworkStats::Reconnected() {
+    ++reconnections;
+    lost += int(outstanding.size());
+    outstanding.clear();
+    earlier = std::ssize(roundTrips);
+    nextAt = 0;
+}
+
 int NetworkStats::Latency(double now) const {
     constexpr double WorthTelling = 2000;  // before the first answer
+    const ptrdiff_t known = std::ssize(roundTrips) - earlier;
     double latency = 0;
-    if (!roundTrips.empty()) {
-        std::vector<double> latest(roundTrips.end() - std::min<ptrdiff_t>(3, std::ssize(roundTrips)), roundTrips.end());
+    if (known > 0) {
+        std::vector<double> latest(roundTrips.end() - std::min<ptrdiff_t>(3, known), roundTrips.end());
         std::ranges::sort(latest);
         latency = latest[latest.size() > 1 ? 1 : 0];
     }
     for (const auto& [number, sent] : outstanding) latency = std::max(latency, (now - sent) * 1000);
-    return roundTrips.empty() && latency < WorthTelling ? -1 : Rounded(latency);
+    return known == 0 && latency < WorthTelling ? -1 : Rounded(latency);
 }
 
 std::optional<NetworkStats::Report> NetworkStats::Close(std::string ending, std::string mode) {

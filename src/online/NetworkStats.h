@@ -23,7 +23,7 @@ public:
     void PlaybackStalled(float seconds) { ++stalls, stalled += seconds; }
     void PlaybackDelayed(float seconds) { longestDelay = std::max(longestDelay, seconds); }
     void TurnHeld(float seconds) { longestTurnWait = std::max(longestTurnWait, seconds); }
-    void Reconnected() { ++reconnections; }
+    void Reconnected();
 
     /// What the statistics of a match are, for "online_network"; nothing the second time, or when nothing was measured.
     struct Report {
@@ -40,6 +40,7 @@ public:
 
 private:
     std::vector<double> roundTrips;  // ms, as they came
+    ptrdiff_t earlier = 0;           // of them, on lines that broke
     std::map<int, double> outstanding;
     int pings = 0, lost = 0, stalls = 0, reconnections = 0;
     double nextAt = 0;

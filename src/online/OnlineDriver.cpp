@@ -181,6 +181,7 @@ void OnlineDriver::OnFrame() {
     while (!news.empty() && Show(news.front())) news.pop_front();
     if (finished || !live->Joined()) return;
     WatchSilence();
+    if (reconnecting) return;
     const double now = Time::SinceStart();
     if (const auto ping = network.NextPing(now)) live->Send(OnlineOp::Ping, *ping);
     if (!againstComputer) network.PlaybackDelayed(runner->Remote().PlaybackDelay());
