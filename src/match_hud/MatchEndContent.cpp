@@ -113,6 +113,7 @@ void MatchEndScreen::SetRewardText(std::string text) {
 void MatchEndScreen::ShowReward(const std::string& text) {
     look.reward->Object().SetActive(!text.empty());
     look.rewardText->SetText(text);
+    Arrange();
 }
 
 Button& MatchEndScreen::AddOffer(std::string name) {

@@ -130,7 +130,9 @@ void MatchEndLook::Arrange(Vec2 screen) {
             {{at, 1}, {at, 1}, {at, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
         ArrangeSide(slot, wide, high, tall);
     }
-    reward->Set(tall ? Hung({1120, 84}, 0, 770) : Hung({middle, 72}, 0, 606));
+    const bool twoLines = !tall && rewardText->PreferredSize().x > middle - 48;  // rather than one in small print
+    turns->Object().SetActive(!twoLines);
+    reward->Set(tall ? Hung({1120, 84}, 0, 770) : twoLines ? Hung({middle, 124}, 0, 578) : Hung({middle, 72}, 0, 606));
 }
 
 /// The best one's card on the outside; beside it the crest, as long as the scorers leave room for it.

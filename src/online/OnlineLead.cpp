@@ -81,8 +81,11 @@ std::string RewardLine(const OnlineResult& result) {
     const int difference = change->after - change->before;
     const std::string line = Texts::Get("Online_EloChange", "{0}{1} Elo · {2}",
                                         {difference >= 0 ? "+" : "", difference, Division::Name(change->division)});
-    const bool given = result.end.IsForfeit() && result.end.forfeit_slot == 1 - result.start.slot;
-    return given ? Texts::Get("Online_WonByForfeit", "Victoire par forfait") + "  ·  " + line : line;
+    if (!result.end.IsForfeit()) return line;
+    const bool won = result.end.forfeit_slot == 1 - result.start.slot;
+    return (won ? Texts::Get("Online_WonByForfeit", "Victoire par forfait")
+                : Texts::Get("Online_LostByForfeit", "Défaite par forfait")) +
+           "  ·  " + line;
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ Poster::Half HalfOf(const OnlineStartMessage& start, int slot) {
                       .squad = SquadOf(*player)};
     if (half.squad.empty() && slot == start.slot) half.squad = OnlinePoster::Self().squad;
     if (start.IsAdventure()) {
-        half.note = AdventureService::StageName(start.adventure->kind);
+        if (IsRealm(start, *player)) half.note = AdventureService::StageName(start.adventure->kind);
     } else if (!start.IsCpuTournament()) {
         half.note = RankNote(player->rating);
         half.division = DivisionIcon(player->rating);
