@@ -33,6 +33,10 @@ std::string TournamentLine(const OnlineTournamentProgress& tournament) {
     return GameContentText::Known(tournament.title) + "\n" + Join(line, " · ");
 }
 
+bool HasMoney(const OnlineProgress& progress) {
+    return progress.HasMoney() || (progress.pieces && progress.pieces->capped);
+}
+
 std::string CampaignResult(const AdventureResult& stage) {
     if (stage.completed) return Texts::Get("Adventure_WorldChampion", "Champion de Zezadod !");
     if (stage.won) return Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars});
@@ -46,9 +50,18 @@ bool ProgressWindow::Tall() const {
     return screen.x < 1.5f * screen.y;
 }
 
+/// No higher than what it tells.
+Vec2 ProgressWindow::RoomFor(const OnlineProgress& progress) const {
+    constexpr float AroundClub = 300, MoneyHeight = 142;
+    if (progress.HasAdventure()) return Tall() ? Vec2(1800, 900) : Vec2(1800, 800);
+    if (progress.HasCards()) return Tall() ? Vec2(1800, 1260) : Vec2(2130, 946);
+    return Tall() ? Vec2(1800, ClubHeight + AroundClub + (HasMoney(progress) ? MoneyHeight : 0))
+                  : Vec2(2130, ClubHeight + AroundClub);
+}
+
 Window::Frame ProgressWindow::Framed() const {
     return {.title = Texts::Get("Progress_Title", "PROGRESSION"),
-            .size = Tall() ? Vec2(1800, 1260) : Vec2(2130, 946),
+            .size = RoomFor(FromJson<MatchGains>(About()).value_or(MatchGains()).progress),
             .middle = {0, -26},
             .veil = 0.9f,
             .cross = false};
@@ -64,7 +77,7 @@ void ProgressWindow::Build(Rect& page) {
                              .place = At(Anchor::Bottom, {793, 138}, {0, -18})});
     button->Clicked.Add(this, &ProgressWindow::Press);
     const auto& progress = gains.progress;
-    const bool money = progress.HasMoney() || (progress.pieces && progress.pieces->capped);
+    const bool money = HasMoney(progress);
     if (progress.HasAdventure()) {
         AddCampaign(page);
     } else if (Tall()) {

@@ -23,6 +23,7 @@ private:
     void Press();
     void Finish();
     bool Tall() const;
+    Vec2 RoomFor(const OnlineProgress& progress) const;
 
     MatchGains gains;
     std::vector<Ref<Progressing>> moving;
