@@ -1,14 +1,17 @@
 #include "match_hud/EmoteBubble.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Easing.h"
 #include "engine/Time.h"
+#include "match_hud/NoticeColumn.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
 
 static constexpr float Width = 196, Tail = 46;
+static constexpr float Name = 460;  // of a player, from the middle of the screen
 
 EmoteBubble& EmoteBubble::Build(Component& parent, int slot) {
     Rect& root = Ui::Group(parent, "Bulle", At(Anchor::Top, {Width, Width}));
@@ -39,15 +42,22 @@ void EmoteBubble::Show(std::shared_ptr<const Emotes::EmoteDefinition> shown) {
     Object().SetActive(true);
 }
 
+/// Notices make room for it.
+void EmoteBubble::HangBelowName(bool hangs) {
+    constexpr float LowestOfColumn = 215;
+    if (std::exchange(hanging, hangs) != hangs)
+        NoticeColumn::Here().MakeRoom(side, Name - Width / 2, hangs ? LowestOfColumn : 0);
+}
+
 /// On a wide screen beside the scoreboard, where it hides no piece; otherwise below the name. Either way it leaves the
 /// corner to the menu and the latency badge. It grows out of its tail.
 void EmoteBubble::StandBesideCrest() {
-    constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Name = 460, Corner = 300, Inside = 6,
-                    Reach = Tail / 2;
+    constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Corner = 300, Inside = 6, Reach = Tail / 2;
     Rect& rect = *Get<Rect>();
     const float outwards = side == 0 ? -1 : 1;
     const float room = rect.ParentRect()->Size().x / 2 - Crest - CrestRadius - Corner;
     const bool beside = room >= Width + Reach;
+    HangBelowName(!beside);
     const Vec2 tip = beside ? Vec2(0.5f - 0.5f * outwards, 0.7f) : Vec2(0.5f, 1);
     const Vec2 mouth =
         beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * Name, -104 - Reach);
@@ -61,6 +71,7 @@ void EmoteBubble::OnFrame() {
     elapsed += Time::RealDelta();
     if (elapsed >= showSeconds + hideDuration) {
         emote = nullptr;
+        HangBelowName(false);
         return Object().SetActive(false);
     }
     image->SetSprite(emote->FrameAt(elapsed));

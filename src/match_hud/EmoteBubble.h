@@ -20,9 +20,11 @@ public:
 private:
     void OnFrame() override;
     void StandBesideCrest();
+    void HangBelowName(bool hangs);
     float ScaleNow() const;
 
     int side = 0;
+    bool hanging = false;
     std::array<Ref<Rect>, 2> tail;
     Ref<Image> image;
     std::shared_ptr<const Emotes::EmoteDefinition> emote;

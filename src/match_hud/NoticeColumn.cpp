@@ -1,5 +1,7 @@
 #include "match_hud/NoticeColumn.h"
 
+#include <algorithm>
+
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_scene/LocalTouchShotSource.h"
@@ -27,6 +29,10 @@ void NoticeColumn::OnFrame() {
     group->SetAlpha(MoveTowards(group->Alpha(), wanted, PerSecond * Time::RealDelta()));
 }
 
+void NoticeColumn::MakeRoom(int slot, float reach, float down) {
+    taken[size_t(slot)] = {reach, down};
+}
+
 /// What is seen glides up when a notice above it has gone.
 void NoticeColumn::OnLateFrame() {
     constexpr float Gap = 6, PerSecond = 900;
@@ -35,6 +41,8 @@ void NoticeColumn::OnLateFrame() {
         Rect* row = notice->Get<Rect>();
         const auto* fade = notice->Get<CanvasGroup>();
         const bool seen = notice->ActiveSelf() && (!fade || fade->Alpha() > 0);
+        for (const Room& room : taken)
+            if (seen && room.down > 0 && row->Size().x / 2 > room.reach) below = std::min(below, -room.down);
         const float now = row->Where().position.y;
         const float y = seen && now < below ? MoveTowards(now, below, PerSecond * Time::RealDelta()) : below;
         if (y != now) row->SetPosition({row->Where().position.x, y});

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "engine/ui/Ui.h"
 
 namespace Vorlane::Match::Runtime {
@@ -12,6 +14,8 @@ public:
     /// Build notices into it, `Row`s high. They keep their sizes, and those that are unseen take no room.
     static NoticeColumn& Here();
     static Place Row(Vec2 size) { return At(Anchor::Top, size); }
+    /// Notices that reach further than `reach` from the middle begin `down` lower, for what a player says there.
+    void MakeRoom(int slot, float reach, float down);
 
 private:
     void OnStarted() override;
@@ -20,6 +24,10 @@ private:
 
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;
+    struct Room {
+        float reach = 0, down = 0;
+    };
+    std::array<Room, 2> taken;
 };
 
 }  // namespace Vorlane::Match::Runtime
