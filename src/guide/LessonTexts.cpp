@@ -81,7 +81,7 @@ std::string LessonTexts::Title(TutorialLesson lesson) {
 std::string LessonTexts::Body(TutorialLesson lesson) {
     if (lesson == TutorialLesson::Draw && !The<CardVideos>().Offered())
         return Texts::Get("Tutorial_Draw_NoVideos",
-                          "Consulte les chances avant de tirer. Le ×10 garantit une Rare ou mieux ; le Légendaire "
+                          "Consulte les chances avant de tirer. Le ×10 garantit une Rare ou mieux ; la Légendaire "
                           "arrive au plus tard à la 50e carte.");
     return Texts::Get(std::string("Tutorial_") + Find(lesson).name + "_Body", Find(lesson).body);
 }
