@@ -66,6 +66,10 @@ float PowerTargets::DefendedSide(const ArenaSetup* arena, int slot) {
     return 0;
 }
 
+float PowerTargets::DefendedThird(const ArenaSetup& arena, int slot) {
+    return arena.BallKickoffPosition().x + DefendedSide(&arena, slot) * arena.pitchHalfLength / 3;
+}
+
 PionView* PowerTargets::NearestAlly(const ArenaSetup* arena, const PionView* caster) {
     return Nearest(arena, caster, 0, [=](const PionView& piece) { return piece.ownerSlot == caster->ownerSlot; });
 }

@@ -13,6 +13,8 @@ class PionView;
 struct PowerTargets {
     /// The sign of x of the goal that a side defends; 0 when there is none.
     static float DefendedSide(const ArenaSetup* arena, int slot);
+    /// The x where the third of the pitch begins that a side defends.
+    static float DefendedThird(const ArenaSetup& arena, int slot);
     static PionView* NearestAlly(const ArenaSetup* arena, const PionView* caster);
     static PionView* NearestOpponent(const ArenaSetup* arena, const PionView* caster);
     static std::vector<int> OpponentsInOwnHalf(const ArenaSetup* arena, int slot);

@@ -28,7 +28,7 @@ bool ShotWatch::MoabiStops(Vec3 from, Vec3 to, Vec3& point) {
 
     const ArenaSetup& arena = *match.arena;
     const float side = PowerTargets::DefendedSide(&arena, defender);
-    const float line = arena.BallKickoffPosition().x + side * arena.pitchHalfLength / 3;
+    const float line = PowerTargets::DefendedThird(arena, defender);
     if (side == 0 || side * (to.x - line) < 0) return false;
     const float step = to.x - from.x;
     const bool crosses = side * (from.x - line) < 0 && std::abs(step) > 0.0001f;

@@ -10,6 +10,7 @@
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PowerTargets.h"
 #include "match_scene/looks/CartoonEffects.h"
 #include "match_scene/powers/PlantShapes.h"
 #include "ui/UiExperiencePreferences.h"
@@ -39,6 +40,7 @@ void PlantPowerEffect::Build(MatchRunner& owner, const PowerCommand& armed) {
     ground = foot.y - caster->VisualHalfHeight() + AboveGrass;
     anchor = {foot.x, ground, foot.z};
     AddMesh();
+    if (mesh && command.power == PowerId::MoabiWall && !burst) AddBorder();
 }
 
 /// The mesh is in world coordinates: its object stays where the world begins.
@@ -50,6 +52,31 @@ void PlantPowerEffect::AddMesh() {
     auto& renderer = AddSibling<MeshRenderer>(mesh, material);
     renderer.castShadows = renderer.receiveShadows = false;
     Draw();
+}
+
+/// Planks sunk into the grass show from where on no ball gets past. They lie still, so they have a mesh of their own.
+void PlantPowerEffect::AddBorder() {
+    constexpr int Planks = 13;
+    const float half = runner->arena->pitchHalfWidth, step = 2 * half / Planks;
+    const Vec3 across = Right * 0.09f, along = Forward * (0.3f * step);
+    auto planks = std::make_shared<Mesh>("Planches");
+    for (int i = 0; i < Planks; ++i) {
+        const Vec3 middle = Forward * (step * (float(i) + 0.5f) - half);
+        PlantShapes::Quad(*planks, middle - across - along, middle - across + along, middle + across + along,
+                          middle + across - along, {0.8f, 0.5f, 0.22f});
+    }
+    planks->Changed();
+    border = Object().AddChild("Limite du mur");
+    auto& renderer = border->Add<MeshRenderer>(planks, CartoonEffects::VolumeMaterial());
+    renderer.castShadows = renderer.receiveShadows = false;
+    DrawBorder(0);
+}
+
+/// Out from the middle. The sides may change ends.
+void PlantPowerEffect::DrawBorder(float growth) {
+    if (!border) return;
+    border->SetPosition({PowerTargets::DefendedThird(*runner->arena, command.playerSlot), ground, 0});
+    border->SetLocalScale({growth, 1, growth});
 }
 
 void PlantPowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId) {
@@ -127,6 +154,7 @@ void PlantPowerEffect::Draw() {
         default: break;
     }
     mesh->Changed();
+    DrawBorder(growth);
 }
 
 /// Three strands that wind around each other in an arch from the caster to the ball.
@@ -172,21 +200,26 @@ void PlantPowerEffect::DrawRoots(float growth) {
 /// High at the trunk, running out on the ground, with ribs of bark on one side.
 void PlantPowerEffect::DrawButtress(Vec3 outwards, float growth) {
     constexpr int Segments = 7;
-    const Vec3 base = anchor + outwards * (1.2f * scale);
-    const Vec3 side = Vec3{-outwards.z, 0, outwards.x} * (0.14f * scale * growth);
-    const auto foot = [&](int k) { return base + outwards * (float(k) / Segments * 2.5f * scale); };
-    const auto crest = [&](int k) {
-        return foot(k) + Up * (1.5f * scale * (1 - 0.55f * std::pow(float(k) / Segments, 2.5f)) * growth);
+    const Vec3 base = anchor + outwards * (1.2f * scale), aside = Vec3{-outwards.z, 0, outwards.x} * scale;
+    const auto foot = [&](int k) {
+        const float u = float(k) / Segments;
+        return base + outwards * (u * 2.5f * scale) + aside * (0.35f * u * u);
     };
-    PlantShapes::Quad(*mesh, foot(0) - side, foot(0) + side, crest(0) + side, crest(0) - side, {0.62f, 0.36f, 0.17f});
+    const auto crest = [&](int k) {
+        return foot(k) + Up * (1.5f * scale * (1 - 0.8f * std::pow(float(k) / Segments, 1.5f)) * growth);
+    };
+    const auto half = [&](int k) { return aside * (0.24f * (1 - 0.8f * float(k) / Segments) * growth); };
+    PlantShapes::Quad(*mesh, foot(0) - half(0), foot(0) + half(0), crest(0) + half(0), crest(0) - half(0),
+                      {0.62f, 0.36f, 0.17f});
     for (int k = 0; k < Segments; ++k) {
         const float u = float(k) / Segments;
-        const Color bark{0.3f + 0.27f * u, 0.12f + 0.16f * u, 0.065f + 0.065f * u};
-        const Vec3 a = foot(k), b = foot(k + 1), aTop = crest(k), bTop = crest(k + 1);
-        PlantShapes::Quad(*mesh, aTop - side, bTop - side, b - side, a - side, bark);
-        PlantShapes::Quad(*mesh, a + side, b + side, bTop + side, aTop + side, bark * 0.85f);
-        PlantShapes::Quad(*mesh, aTop + side, bTop + side, bTop - side, aTop - side, Lerp(bark, Gold, 0.28f));
-        PlantShapes::Tube(*mesh, 4, a + 1.01f * side, Lerp(a, aTop, 0.85f) + 1.01f * side, 0.018f * scale,
+        const Color bark{0.42f + 0.2f * u, 0.2f + 0.12f * u, 0.09f + 0.05f * u};
+        const Vec3 a = foot(k), b = foot(k + 1), aTop = crest(k), bTop = crest(k + 1), near = half(k),
+                   far = half(k + 1);
+        PlantShapes::Quad(*mesh, aTop - near, bTop - far, b - far, a - near, bark);
+        PlantShapes::Quad(*mesh, a + near, b + far, bTop + far, aTop + near, bark * 0.85f);
+        PlantShapes::Quad(*mesh, aTop + near, bTop + far, bTop - far, aTop - near, Lerp(bark, Gold, 0.4f));
+        PlantShapes::Tube(*mesh, 4, a + 1.01f * near, Lerp(a, aTop, 0.85f) + 1.01f * near, 0.018f * scale,
                           {0.7f, 0.4f, 0.18f});
     }
 }

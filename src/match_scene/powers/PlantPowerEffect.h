@@ -30,6 +30,8 @@ private:
     void AddSolidRoots();
     void Draw();
     void DrawRattan(Vec3 foot, float growth);
+    void AddBorder();
+    void DrawBorder(float growth);
     void DrawPalisade(Vec3 foot, float growth);
     void DrawRoots(float growth);
     void DrawButtress(Vec3 outwards, float growth);
@@ -42,6 +44,7 @@ private:
     Ref<PionView> caster;
     PowerCommand command;
     std::shared_ptr<Mesh> mesh;
+    Ref<SceneObject> border;           // of a wall
     std::vector<Ref<Collider>> walls;  // of the solid roots
     float age = 0;
     float exit = -1;  // the age at which it began to leave
