@@ -6,6 +6,7 @@
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/StepAside.h"
+#include "match_scene/LocalTouchShotSource.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
 #include "ui/SafeAreaFitter.h"
@@ -29,6 +30,9 @@ void TurnHud::OnStarted() {
         confirmUntil = -1;
         StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner);
     });
+    if (runner->localSource)
+        runner->localSource->OtherTouched.Add(
+            this, [this] { Warn(Texts::Get("Turn_OtherPiece", "TIRE AVEC LE PION QUI BRILLE")); });
     runner->Simulation().ShotRejected.Add(this, [this](const ShotCommand& shot, ShotRejection why) {
         if (why == ShotRejection::BoundPion && runner->IsPlayedHere(shot.playerSlot))
             Warn(Texts::Get("Power_Bound", "PION IMMOBILISÉ"));
@@ -50,7 +54,7 @@ void TurnHud::BuildPassButton() {
 }
 
 void TurnHud::BuildNotice() {
-    Plate& box = GameUi::Panel(MatchUi::Hud(), "Pas ton tour", At(Anchor::Centre, {840, 120}, {0, 120}),
+    Plate& box = GameUi::Panel(MatchUi::Hud(), "Pas ton tour", At(Anchor::Centre, {1000, 120}, {0, 120}),
                                GameUi::Look(Tone::Red));
     warnGroup = box.AddSibling<CanvasGroup>();
     warnGroup->SetAlpha(0);

@@ -70,7 +70,9 @@ static const Touch* FindTouch(int id) {
 void LocalTouchShotSource::TouchBegan(const Touch& touch) {
     if (UiHits::Any(touch.position)) return;
     if (mode == AimMode::None) {
-        if (PionView* pion = OwnPionAt(touch.position)) Grab(*pion, touch);
+        if (PionView* pion = OwnPionAt(touch.position)) return Grab(*pion, touch);
+        const PionView* other = aimCamera ? PionUnder(touch.position) : nullptr;
+        if (other && other->ownerSlot == playerSlot) OtherTouched();
     } else if (mode == AimMode::OneFinger && twoFingerAim && touch.id != anchorId && AnchorStill()) {
         TakeOverPull(touch);
     }

@@ -37,6 +37,8 @@ public:
     AimMode Mode() const { return mode; }
     double PendingShotAge() const;  // seconds, real time; 0 when none waits
 
+    Event<> OtherTouched;  // a piece of its own that has to leave this shot to another
+
     /// How far a finger drags from the piece for a shot of that power; 0 for one too weak to leave.
     float PullFor(const PionView& pion, Vec3 shotDirection, float power) const;
 

@@ -190,8 +190,13 @@ TEST_F(Hand, GrabsOnlyWhatItMayShoot) {
     EXPECT_TRUE(grabs({-3, 1.1f}));  // fingers are thick
     EXPECT_FALSE(grabs({-3, 1.5f}));
     EXPECT_FALSE(Resolving());  // and a tap beside a piece is no shot
+    int told = 0;
+    source->OtherTouched.Add([&] { ++told; });
     phone.Rules().State().rattanBonusPion = 2;
+    EXPECT_FALSE(grabs({3, 0}));
+    EXPECT_EQ(told, 0);
     EXPECT_FALSE(grabs({-3, 3}));
+    EXPECT_EQ(told, 1) << "another one has to shoot";
     EXPECT_TRUE(grabs({-3, 0}));
 
     Ui::Box(Ui::Root("Menu", 100), "Bouton", {.catchesTouches = true});

@@ -249,9 +249,10 @@ void PlantPowerEffect::DrawFerns(Vec3 foot, float growth) {
     constexpr int Fronds = 9;
     const float turned = UiExperiencePreferences::ReducedMotion() ? 0 : 0.45f * age;
     for (int i = 0; i < Fronds; ++i) {
-        const Vec3 outwards = Around(i, Fronds, turned), base = foot + outwards * scale;
+        const Vec3 outwards = Around(i, Fronds, turned);
+        const Vec3 base = foot + outwards * (1.4f * scale);              // the halo stays in sight
         const Vec3 rise = Up * (scale * (0.3f + 0.12f * float(i % 3)));  // flat enough to be seen from above
-        DrawFrond(base, base + (outwards * (1.05f * scale) + rise) * growth, outwards, growth);
+        DrawFrond(base, base + (outwards * (0.85f * scale) + rise) * growth, outwards, growth);
     }
 }
 
