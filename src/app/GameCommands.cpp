@@ -20,6 +20,7 @@
 #include "engine/Resources.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
+#include "player/LocalizationManager.h"
 #include "player/RankedService.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
@@ -51,6 +52,7 @@ Task<bool> BecomeNewPlayer(std::string name, int club, bool guided) {
     if (!co_await The<BackendSession>().BeginNewAccount()) co_return false;
     if (!co_await Backend::Call("account_rename", RenameCall{name})) co_return false;
     The<BackendSession>().Renamed(name);
+    The<LocalizationManager>().Init();  // the profile keeps the phone's language, as after a real start
     auto& data = The<DataManager>();
     co_await data.InitLocalAndCloud();
     ProfileData* profile = data.CreateProfile(name, club);
