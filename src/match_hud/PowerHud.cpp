@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Easing.h"
 #include "base/Text.h"
@@ -120,10 +121,13 @@ void PowerHud::FollowSelection() {
     const Touch* touch = offered && !selected ? Input::Primary() : nullptr;
     if (touch && touch->phase == TouchPhase::Began && !UiHits::Any(touch->position) && runner->Powers().Chooser() < 0)
         Offer(nullptr);
+    if (!runner->MyTurnToAim()) early = {};
+    if (early && Offers(*early)) Offer(std::exchange(early, {}).Get());
     if (selected == lastSelected.Get()) return;
     lastSelected = selected;
     if (!selected || selected == offered.Get() || runner->Powers().Chooser() >= 0) return;
     Offer(Offers(*selected) ? selected : nullptr);
+    early = Matches::Lead().MayAct(selected->ownerSlot) ? nullptr : selected;
 }
 
 // ---- The card

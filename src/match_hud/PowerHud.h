@@ -69,6 +69,7 @@ private:
     std::array<Ref<Image>, MostUnits> price;
 
     Ref<PionView> offered, lastSelected;
+    Ref<PionView> early;  // touched before the server had given the turn
     Moment written;
     float presence = 0;    // 0 away, 1 in its place
     float heldFor = 0;     // real seconds that a finger rests on the card
