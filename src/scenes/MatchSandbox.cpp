@@ -79,7 +79,7 @@ void AddSun(Scene& scene) {
 void AddMascots(Scene& scene) {
     for (int side : {0, 1}) {
         SceneObject& spot = scene.Add("Place de la mascotte " + std::to_string(side));
-        spot.SetPosition({side == 0 ? -11.2f : 11.2f, 0, 3.2f});
+        spot.SetPosition({side == 0 ? -11 : 11, 0, 2.85f});
         spot.SetRotation(LookAlong({0, 0.75f, -0.66f}));
         spot.SetLocalScale(1.15f);
         SceneObject& mascot = spot.AddChild("Mascotte");
