@@ -165,12 +165,14 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     const Currency currency = CurrencyOf(slot.pay);
     const float dim = slot.payable || slot.CanWatch() || !slot.known ? 1 : 0.5f;
     const bool beside = tall;
+    constexpr float Whole = 546;  // what the words below a full picture, and the button, take
+    const float less = std::clamp(Whole - plate.GetRect().Size().y, 0.0f, 90.0f);
     // Beside the picture when there is little height, else below it.
-    const auto line = [beside](float top, float high) {
-        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}} : FromTop(top, high, 22);
+    const auto line = [beside, less](float top, float high) {
+        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}} : FromTop(top - less, high, 22);
     };
     const Place icon = beside ? Place{{0.19f, 1}, {0.19f, 1}, {0.5f, 0.5f}, {0, -88}, {136, 136}}
-                              : Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, -98}, {156, 156}};
+                              : Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, less / 2 - 98}, Vec2(156 - less)};
     Place halo = icon;
     halo.size *= 1.9f;
     Ui::Box(plate, "Halo",
