@@ -29,6 +29,7 @@ void CardRow::Tile::Shine(Color tone) const {
 
 CardRow& CardRow::Add(Component& parent, Place place) {
     ScrollView& view = Ui::Scroll(parent, "Cartes", place, false);
+    if (auto* mask = view.Get<RectMask>()) mask->Destroy();  // cards go on beside a notch, to the screen's edge
     auto& row = view.AddSibling<CardRow>();
     row.scroll = view;
     for (int i = 0; i < Count; ++i) {
