@@ -112,7 +112,7 @@ void MatchEndScreen::SetRewardText(std::string text) {
 
 void MatchEndScreen::ShowReward(const std::string& text) {
     look.reward->Object().SetActive(!text.empty());
-    look.rewardText->SetText(text);
+    look.rewardLine = text;
     Arrange();
 }
 

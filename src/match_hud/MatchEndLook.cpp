@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
 #include "ui/GameUi.h"
@@ -130,7 +131,10 @@ void MatchEndLook::Arrange(Vec2 screen) {
             {{at, 1}, {at, 1}, {at, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
         ArrangeSide(slot, wide, high, tall);
     }
-    const bool twoLines = !tall && rewardText->PreferredSize().x > middle - 48;  // rather than one in small print
+    rewardText->SetText(rewardLine);
+    const bool parted = rewardLine.find(Parting) != std::string::npos;
+    const bool twoLines = !tall && parted && rewardText->PreferredSize().x > middle - 48;
+    if (twoLines) rewardText->SetText(Replace(rewardLine, Parting, "\n"));
     turns->Object().SetActive(!twoLines);
     reward->Set(tall ? Hung({1120, 84}, 0, 770) : twoLines ? Hung({middle, 124}, 0, 578) : Hung({middle, 72}, 0, 606));
 }

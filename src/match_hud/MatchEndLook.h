@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <string>
+#include <string_view>
 
 #include "engine/ui/Ui.h"
 #include "ui/Plate.h"
@@ -25,6 +26,9 @@ struct MatchEndLook {
     Ref<Image> ribbon;
     Ref<Rays> rays;  // behind a victory
     Ref<Label> result, score, turns, rewardText;
+    /// On two lines where it has two parts and would be small print on one.
+    std::string rewardLine;
+    static constexpr std::string_view Parting = "  ·  ";
     std::array<Side, 2> sides;
     Ref<Rect> reward;
     Ref<Button> replayButton, menuButton;
