@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match {
 
-enum class MatchPhase { Idle, Countdown, Aiming, Resolving, Goal, Resetting, Finished };
+enum class MatchPhase { Idle, Countdown, Aiming, Resolving, Goal, Resetting, Finished, HalfTime };
 enum class MatchEndCondition { TotalTime, TurnCount, FirstToGoals };
 enum class MatchResult { Draw, Win, Loss };
 enum class OpponentKind { Ai, LocalHotSeat, Remote };

@@ -94,11 +94,19 @@ bool MatchSimulation::PassTurn(int slot) {
     return true;
 }
 
+/// The rocks of a prison stay where they are while the pieces change ends, so they let go.
+void MatchSimulation::ChangeEnds() {
+    state.rockPrisonUntilTurn = -1;
+    Enter(MatchPhase::HalfTime);
+}
+
 bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots, int rattanBonus) {
     if (!MatchState::IsValidSlot(slot)) return true;
     if (shots >= 0 && turnIndex == state.turnIndex && shots < shotIndex) return true;  // older than what we know
     state.matchTimeRemaining = matchTime > 0 ? matchTime : 0;
-    if (state.phase != MatchPhase::Aiming && state.phase != MatchPhase::Countdown) return false;
+    if (state.phase != MatchPhase::Aiming && state.phase != MatchPhase::Countdown &&
+        state.phase != MatchPhase::HalfTime)
+        return false;
 
     const bool sameTurn = state.phase == MatchPhase::Aiming && turnIndex == state.turnIndex && slot == state.activeSlot;
     if (!sameTurn) {

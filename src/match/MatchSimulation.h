@@ -60,8 +60,8 @@ public:
     bool PassTurn(int slot);
     void ForfeitTurn();
 
-    /// Half-time. The rocks of a prison stay where they are while the pieces change ends, so they let go.
-    void ChangeEnds() { state.rockPrisonUntilTurn = -1; }
+    /// Half-time: everything rests until SyncTurn begins the second half.
+    void ChangeEnds();
 
     // Ending and overriding.
     void Forfeit(int slot);

@@ -92,7 +92,6 @@ void HalfTime::Build() {
 }
 
 void HalfTime::AddWord() {
-    const bool still = UiExperiencePreferences::ReducedMotion();
     const float top = stage->Size().y > 1300 ? 150 : 104;
     const Place place = At(Anchor::Top, {1800, 270}, {0, -top});
     Rect& holder = Ui::Group(*stage, "Mot");
@@ -115,7 +114,6 @@ void HalfTime::AddWord() {
                                 {.radius = 34, .line = 5, .depth = 0, .gloss = 0});
     GameUi::Text(pill, "Texte",
                  {.text = Texts::Get("HalfTime_Ends", "On change de côté"), .size = 42, .place = Fill(24, 4, 24, 4)});
-    if (still) return;
     word = holder.AddSibling<GoalAnnouncement>();
     word->label = text;
     word->message = text.Text();

@@ -11,6 +11,7 @@
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -177,7 +178,10 @@ void ArenaSetup::SwapSides() {
         kickoff.current.x = -kickoff.current.x;
     }
     for (GoalTrigger& goal : Living(goals)) goal.scoringSlot = goal.scoringSlot == 0 ? 1 : 0;
-    ResetAll();
+    const bool still = UiExperiencePreferences::ReducedMotion();
+    constexpr float Announced = 0.3f, Crossing = 1.1f;  // seconds: who looks up at half-time's word sees them go
+    SendHome(still ? 0 : Crossing, Announced);
+    ResetBall();
 }
 
 // ---- Putting back
@@ -189,12 +193,16 @@ void ArenaSetup::ResetTeam(int slot) {
 }
 
 void ArenaSetup::ResetAll() {
+    SendHome(SecondsHome, 0);
+    ResetBall();
+}
+
+void ArenaSetup::SendHome(float seconds, float wait) {
     Spawns();
     for (PionView& piece : Living(pions)) {
-        if (spawnByPionId.contains(piece.pionId)) piece.Travel(KickoffOf(piece).current, SecondsHome);
+        if (spawnByPionId.contains(piece.pionId)) piece.Travel(KickoffOf(piece).current, seconds, 0, wait);
         piece.ResetTurnFlags();
     }
-    ResetBall();
 }
 
 void ArenaSetup::ResetBall() {

@@ -113,6 +113,7 @@ private:
     const SpawnMap& Spawns() const;
     Kickoff KickoffOf(const PionView& piece) const;
     bool IsLost(Vec3 place) const;
+    void SendHome(float seconds, float wait);
     float AuthoredHalfWidth(const std::vector<PionView*>& team) const;
 
     // ArenaBodies.cpp

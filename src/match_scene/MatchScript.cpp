@@ -232,7 +232,8 @@ PieceReport Report(const Piece& piece, int id, int slot) {
 }  // namespace
 
 std::string MatchScript::DescribeMatch() {
-    constexpr const char* Phases[] = {"Idle", "Countdown", "Aiming", "Resolving", "Goal", "Resetting", "Finished"};
+    constexpr const char* Phases[] = {"Idle", "Countdown", "Aiming",   "Resolving",
+                                      "Goal", "Resetting", "Finished", "HalfTime"};
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner) return "null";
     const MatchState& state = runner->State();

@@ -98,10 +98,10 @@ void PionView::Launch(Vec3 velocity) {
     if (body) body->AddVelocity(velocity);
 }
 
-void PionView::Travel(Vec3 position, float seconds, float height) {
+void PionView::Travel(Vec3 position, float seconds, float height, float wait) {
     const Vec3 before = Object().Position();
     Place(position);
-    if (auto* motion = Get<SmoothMotion>()) motion->ComeFrom(before, seconds, height);
+    if (auto* motion = Get<SmoothMotion>()) motion->ComeFrom(before, seconds, height, wait);
 }
 
 void PionView::Place(Vec3 position) {

@@ -78,8 +78,8 @@ public:
     /// Flicks the piece: from now on it is the shooter, who may foul.
     void Launch(Vec3 velocity);
     void Place(Vec3 position);
-    /// Is there at once, and seen to go there: sliding, or thrown over that height.
-    void Travel(Vec3 position, float seconds, float height = 0);
+    /// Is there at once, and seen to go there after `wait` seconds: sliding, or thrown over that height.
+    void Travel(Vec3 position, float seconds, float height = 0, float wait = 0);
     void ResetTurnFlags();
 
     // --- the look ---

@@ -21,9 +21,9 @@ SceneObject* SmoothMotion::FindVisual() const {
     return nullptr;
 }
 
-void SmoothMotion::ComeFrom(Vec3 place, float seconds, float height) {
+void SmoothMotion::ComeFrom(Vec3 place, float seconds, float height, float wait) {
     const Vec3 from = place - Object().Position();
-    journey = Length(from) > 0.05f ? Journey{from, seconds, height} : Journey{};
+    journey = Length(from) > 0.05f && seconds > 0 ? Journey{from, seconds, height, -wait / seconds} : Journey{};
 }
 
 Vec3 SmoothMotion::StillToGo() {

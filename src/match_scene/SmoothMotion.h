@@ -9,16 +9,17 @@ namespace Vorlane::Match::Runtime {
 /// A body that is put somewhere else is there at once; its picture may take its time.
 class SmoothMotion : public Component {
 public:
-    /// Seen from now on: the way from there, `height` units over the ground in its middle.
-    void ComeFrom(Vec3 place, float seconds, float height = 0);
+    /// Seen from now on, or after `wait` seconds there: the way from that place, `height` units over the ground in its
+    /// middle.
+    void ComeFrom(Vec3 place, float seconds, float height = 0, float wait = 0);
     void Arrive() { journey = {}; }
     /// Where an object is seen now, over the ground it stands on: the marks around it belong there.
     static Vec3 SeenAt(const SceneObject& object);
 
 private:
     struct Journey {
-        Vec3 from{0};  // as seen from where the body is
-        float seconds = 0, height = 0, gone = 0;
+        Vec3 from{0};                             // as seen from where the body is
+        float seconds = 0, height = 0, gone = 0;  // `gone` is a share; below 0 it hasn't left
     };
 
     void OnCreated() override;

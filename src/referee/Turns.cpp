@@ -166,9 +166,7 @@ void Turns::BeginHalfTime() {
 void Turns::KickOffAgain() {
     const MatchState& state = match.State();
     pause = 0;
-    const bool theirs = state.activeSlot == SecondHalfKickoff;
     match.SyncTurn(state.turnIndex, SecondHalfKickoff, rules.turn_duration, state.matchTimeRemaining, 0);
-    if (theirs) TellTurn();
 }
 
 // ---- For a phone that has missed something
@@ -184,7 +182,7 @@ void AddStanding(std::vector<Snapshot>& list, const std::optional<Snapshot>& one
 
 const char* Turns::PhaseWord() const {
     switch (match.State().phase) {
-        case MatchPhase::Aiming: return pause > 0 ? "resolving" : "aiming";
+        case MatchPhase::Aiming: return "aiming";
         case MatchPhase::Goal:
         case MatchPhase::Resetting: return "goal";
         case MatchPhase::Finished: return "settling";

@@ -307,5 +307,18 @@ TEST(ServerClock, SaysWhoseTurnItIs) {
     EXPECT_EQ(match.BuildOutcome().turnsPlayed, 4) << "the server ended the match in place of a fifth turn";
 }
 
+TEST(ServerClock, StandsAtHalfTime) {
+    MatchFixture match;
+    match.externalClock = true;
+    match.StartMatch();
+    match.SyncTurn(3, 1, 15, 30);
+    match.ChangeEnds();
+    match.Tick(4);
+    EXPECT_EQ(match.State().matchTimeRemaining, 30);
+    EXPECT_EQ(match.Shoot(6), ShotRejection::WrongPhase);
+    EXPECT_TRUE(match.SyncTurn(3, 1, 15, 30)) << "the same turn again, from its beginning";
+    EXPECT_EQ(match.Shoot(6), ShotRejection::None);
+}
+
 }  // namespace
 }  // namespace Vorlane::Match
