@@ -49,6 +49,7 @@ void Puppet::Hear(OnlineOp op, const std::string& body) {
     switch (op) {
         case OnlineOp::Start:
             start = FromJson<OnlineStartMessage>(body);
+            if (script.front() == "absent") return;
             return Later(Loading, [this] { send(OnlineOp::Ready, "{}"); });
         case OnlineOp::Kickoff: return Say(OnlineOp::Lineup, LineupMessage{.slot = start->slot});
         case OnlineOp::LineupRelay:
@@ -124,6 +125,7 @@ void Puppet::Play(const std::string& word) {
     Shoot(word == "keep" ? 0.3f : 0.6f);
     if (word == "goal") plans.back().act = [this] { ReportGoal(); };
     if (word == "keep") plans.back().act = [this] { ReportResult(true); };
+    if (word == "foul") plans.back().act = [this] { ReportResult(false, true); };
 }
 
 void Puppet::Shoot(float power) {
@@ -143,10 +145,11 @@ std::vector<PiecePose> Puppet::Poses() const {
     return poses;
 }
 
-void Puppet::ReportResult(bool passed) {
+void Puppet::ReportResult(bool passed, bool fouled) {
     shotAt = -1;
     TurnResult result{.passReceived = passed, .shotIndex = shots, .turnIndex = turn, .poses = Poses()};
     if (passed) result.actions.push_back({MatchAction::Pass, Pieces::Id(active, 2), Shooter()});
+    if (fouled) result.foulSlot = active;
     lying = ToJson(result);
     send(OnlineOp::Result, lying);
 }

@@ -4,8 +4,9 @@
 //
 //     shoot  somewhere soft     goal   a shot that scores     keep   a pass to a team-mate, then a shot
 //     pass   gives its turn up  idle   lets its time run out  emote  shows one, then shoots
-//     power  arms one if it can, then shoots                  forfeit
+//     power  arms one if it can, then shoots                  foul   hits an opponent first
 //     away   loses its line for 5 s                           gone   for good
+//     forfeit                                                 absent  as the first: never stands on the pitch
 //
 // The last word goes on for ever.
 
@@ -46,7 +47,7 @@ private:
     void TakeTurn(int slot, int shotsBefore);
     void Play(const std::string& word);
     void Shoot(float power = 0.6f);
-    void ReportResult(bool passed);
+    void ReportResult(bool passed, bool fouled = false);
     void ReportGoal();
     void SendFrame();
     void ArmPower();
