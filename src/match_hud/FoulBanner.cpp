@@ -4,6 +4,7 @@
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/NoticeColumn.h"
 #include "ui/GameUi.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -55,9 +56,10 @@ void FoulBanner::Hide() {
 }
 
 Routine FoulBanner::Show() {
-    co_await Animate(FadeSeconds, [this](float k) {
+    const float larger = UiExperiencePreferences::ReducedMotion() ? 0 : 0.25f;
+    co_await Animate(FadeSeconds, [this, larger](float k) {
         group->SetAlpha(k);
-        group->Object().SetLocalScale(1 + 0.25f * (1 - k) * (1 - k));
+        group->Object().SetLocalScale(1 + larger * (1 - k) * (1 - k));
     });
     co_await RealSeconds(HoldSeconds);
     co_await Animate(FadeSeconds, [this](float k) { group->SetAlpha(1 - k); });

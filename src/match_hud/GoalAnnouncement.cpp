@@ -5,6 +5,7 @@
 
 #include "engine/Time.h"
 #include "ui/MatchUi.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -108,6 +109,8 @@ void GoalAnnouncement::Animate() {
 }
 
 GoalAnnouncement::Letter GoalAnnouncement::ResolveLetter(int index, float exit) const {
+    if (UiExperiencePreferences::ReducedMotion())
+        return {1, 0, 0, Clamp01((elapsed - delay) / letterDuration) * (1 - exit)};
     const float local = elapsed - delay - letterStagger * float(index);
     if (local <= 0) return {0, dropHeight, 0, 0};
     const float entered = letterDuration > 0 ? Clamp01(local / letterDuration) : 1;

@@ -9,6 +9,7 @@
 #include "engine/World.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/MatchUi.h"
+#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -65,12 +66,12 @@ void MatchEndScreen::OnFrame() {
     if (elapsed < 0) return;
     elapsed += Time::RealDelta();
     look.group->SetAlpha(Clamp01(4 * elapsed));
+    CountScoreUp();
+    if (UiExperiencePreferences::ReducedMotion()) return;
     AnimateBanner();
     AnimateCard();
-    CountScoreUp();
-    for (int slot : {0, 1})
-        look.sides[size_t(slot)].badge->Object().SetLocalScale(slot == winnerSlot ? 1 + 0.06f * std::sin(3.2f * elapsed)
-                                                                                  : 1);
+    if (winnerSlot >= 0)
+        look.sides[size_t(winnerSlot)].badge->Object().SetLocalScale(1 + 0.06f * std::sin(3.2f * elapsed));
 }
 
 void MatchEndScreen::AnimateBanner() {
@@ -86,7 +87,8 @@ void MatchEndScreen::AnimateCard() {
 }
 
 void MatchEndScreen::CountScoreUp() {
-    const float share = Clamp01((elapsed - 0.45f) / std::max(0.01f, scoreCountSeconds));
+    const bool atOnce = UiExperiencePreferences::ReducedMotion();
+    const float share = atOnce ? 1 : Clamp01((elapsed - 0.45f) / std::max(0.01f, scoreCountSeconds));
     const auto counted = [&](int goals) { return std::to_string(int(std::nearbyint(share * float(goals)))); };
     look.score->SetText(counted(finalScore[0]) + " - " + counted(finalScore[1]));
 }
@@ -102,12 +104,18 @@ void MatchEndScreen::Arrange() {
 
 // ---- Ways on
 
+/// Fingers are still busy on the pitch when the screen comes, and would skip the result.
+bool MatchEndScreen::MayLeave() {
+    constexpr float CalmSeconds = 0.45f;
+    return elapsed >= CalmSeconds && !std::exchange(leaving, true);
+}
+
 void MatchEndScreen::Replay() {
-    if (!std::exchange(leaving, true)) GoOn(Matches::Lead().Next());
+    if (MayLeave()) GoOn(Matches::Lead().Next());
 }
 
 void MatchEndScreen::BackToMenu() {
-    if (!std::exchange(leaving, true)) GoOn({});
+    if (MayLeave()) GoOn({});
 }
 
 /// Whoever led the match may have something to show first.

@@ -64,6 +64,7 @@ private:
     void AnimateCard();
     void CountScoreUp();
 
+    bool MayLeave();
     void Replay();
     void BackToMenu();
     Task<> GoOn(std::optional<NextMatch> next);
