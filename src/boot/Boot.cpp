@@ -9,6 +9,7 @@
 #include "engine/World.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
+#include "player/AccountService.h"
 #include "player/AvatarService.h"
 #include "ui/MatchUi.h"
 #include "ui/RemotePicture.h"
@@ -23,7 +24,9 @@ namespace {
 
 /// The account was deleted elsewhere. While the game loads, that leads there by itself.
 void LeaveForStart() {
-    if (Scenes::FindFirst<LoadingManager>() || Scenes::FindFirst<StartScreenUI>()) return;
+    if (Scenes::FindFirst<StartScreenUI>()) return;
+    AccountService::NoteDeletion();
+    if (Scenes::FindFirst<LoadingManager>()) return;
     Matches::Forget();  // also one that is being prepared: it would follow
     LoadingCurtain::AbortPreparation();
     Scenes::Load("Start");

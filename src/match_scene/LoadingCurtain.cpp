@@ -204,9 +204,17 @@ Routine LoadingCurtain::Enter() {
             co_return;
         }
         SetProgress(0.94f);
+        TellWhoIsAwaited();
         co_await NextFrame();
     }
     Pass();
+}
+
+/// The other phone may take long, or never come.
+void LoadingCurtain::TellWhoIsAwaited() {
+    constexpr float Unexplained = 3;
+    if (Time::RealNow() - lastProgress > Unexplained && OthersAreAwaited())
+        Tell(Texts::Get("Online_WaitingOpponent", "En attente de l'adversaire…"));
 }
 
 Routine LoadingCurtain::Open() {

@@ -76,6 +76,7 @@ private:
     Routine Travel();
     Routine Prepare();
     Routine Enter();
+    void TellWhoIsAwaited();
     Routine Open();
     Routine FadeOut(float seconds);
 

@@ -190,6 +190,10 @@ Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
     co_return {};
 }
 
+void AccountService::NoteDeletion() {
+    The<DeletionNotice>().text = Texts::Get("Account_Deleted", "Ton compte a été supprimé.");
+}
+
 std::string AccountService::TakeDeletionNotice() {
     return std::exchange(The<DeletionNotice>().text, "");
 }

@@ -41,6 +41,8 @@ public:
     /// Done once the server has deleted the account. The player is signed out then, and the phone keeps nothing of it.
     /// Refused with "match_active" while the server still leads a match of theirs, even one that this phone forgot.
     static Task<Outcome> DeleteAccount(std::string expectedUserId);
+    /// Another phone has deleted the account.
+    static void NoteDeletion();
     /// What the start screen has to tell about the last deletion, once.
     static std::string TakeDeletionNotice();
 
