@@ -59,7 +59,7 @@ void MatchGuide::Presented(TutorialLesson lesson) {
         pause = TimeScale::Hold(this, 0);
         return;
     }
-    Overlay()->KeepClear([this](const Rect& strip) { return !HidesAPiece(strip, side); });
+    Overlay()->StandAside([this](const Rect& strip) { return InTheWay(strip, side); });
     if (hand) hand->Object().Destroy();
     hand = GestureHand::Show(lesson != TutorialLesson::Select);
 }

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int Order = Layers::Toast - 100;  // above every window, below the curtain
 constexpr Color Ink = Color::Hex(0x3A1A24);
-constexpr float LargeHeight = 560, StripHeight = 236, GestureHeight = 196;
+constexpr float LargeHeight = 560, StripHeight = 236, GestureHeight = 184;
 
 const PlateLook Paper{.top = Color::Hex(0xFFFAF0),
                       .bottom = Color::Hex(0xFFEABF),
@@ -98,14 +98,12 @@ std::vector<Place> TutorialOverlay::Places() const {
     return {overTabs, foot, top};  // pages speak of what stands on them
 }
 
-void TutorialOverlay::KeepClear(const std::function<bool(const Rect&)>& clear) {
+void TutorialOverlay::StandAside(const std::function<int(const Rect&)>& inTheWay) {
     if (!body) return;
-    const Vec2 foot = body->Where().position;
-    for (const float up : {0.0f, safe->Size().y - GestureHeight - 200}) {
-        body->SetPosition(foot + Vec2(0, up));
-        if (clear(*body)) return;
-    }
-    body->SetPosition(foot);
+    const Vec2 foot = body->Where().position, top = foot + Vec2(0, safe->Size().y - GestureHeight - 200);
+    const int atFoot = inTheWay(*body);
+    body->SetPosition(top);
+    if (inTheWay(*body) >= atFoot) body->SetPosition(foot);
 }
 
 // ---- What stands on it
@@ -128,7 +126,7 @@ Plate& TutorialOverlay::AddPlate() {
     Place place;
     if (Gesture()) {
         const float width = std::min(1560.0f, builtFor.x - emotes - pass);
-        place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 12}, {width, GestureHeight}};
+        place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 4}, {width, GestureHeight}};
     } else {
         const auto places = Places();
         place = *std::ranges::min_element(places, {}, [this](const Place& at) { return Hides(at); });
@@ -185,19 +183,19 @@ void TutorialOverlay::AddStripText(Plate& plate, float height) {
     GameUi::Title(plate, "Titre",
                   {.text = LessonTexts::Title(speech.lesson),
                    .size = 50,
-                   .place = {{0, 1}, {1, 1}, {0, 1}, {left, -14}, {-left - right, 58}},
+                   .place = {{0, 1}, {1, 1}, {0, 1}, {left, low ? -8.0f : -14.0f}, {-left - right, 58}},
                    .color = MatchUi::Gold,
                    .align = Align::Left});
     GameUi::Text(plate, "Explication",
                  {.text = LessonTexts::Body(speech.lesson),
                   .size = 40,
                   .smallest = 28,
-                  .place = low ? Fill(left, 14, 40, 82) : Fill(left, 28, right, 74),
+                  .place = low ? Fill(left, 10, 40, 78) : Fill(left, 28, right, 74),
                   .color = Ink,
                   .align = Align::Left,
                   .wrap = true});
     AddButton(plate, "Suivant", NextText(), !low,
-              low ? At(Anchor::TopRight, {button, 78}, {-30, -10}) : At(Anchor::BottomRight, {button, 126}, {-30, 34}),
+              low ? At(Anchor::TopRight, {button, 74}, {-30, -2}) : At(Anchor::BottomRight, {button, 126}, {-30, 34}),
               Next);
 }
 

@@ -30,8 +30,8 @@ public:
     void Hide();
     /// What it framed was built anew: show the lesson again.
     bool FrameLost() const;
-    /// Moves the strip of a gesture to where `clear` likes it, if there is such a place.
-    void KeepClear(const std::function<bool(const Rect&)>& clear);
+    /// Moves the strip of a gesture to where it is less in the way.
+    void StandAside(const std::function<int(const Rect&)>& inTheWay);
 
     Event<> Next, Previous, Skipped;
 

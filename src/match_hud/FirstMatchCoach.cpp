@@ -12,7 +12,7 @@
 namespace Vorlane::Match::Runtime {
 
 static const Place AtFoot = At(Anchor::Bottom, {1080, 144}, {-120, 16});  // between emotes and pass
-static const Place BelowScore = At(Anchor::Top, {1080, 144}, {0, -168});
+static const Place BelowNotice = At(Anchor::Top, {1080, 144}, {0, -222});
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
     if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
@@ -54,14 +54,14 @@ void FirstMatchCoach::Say(Step next) {
                                    "cercle du pion."));
 }
 
-/// It stays for as long as it takes, so it must not lie on a piece that the player may want to touch.
+/// It stays for as long as it takes, so it stands where it hides least.
 void FirstMatchCoach::MakeRoom() {
     Rect& plate = *line->GetRect().ParentRect();
-    for (const Place& place : {AtFoot, BelowScore}) {
+    const auto hides = [&](const Place& place) {
         plate.Set(place);
-        if (!HidesAPiece(plate, runner->State().activeSlot)) return;
-    }
-    plate.Set(AtFoot);
+        return InTheWay(plate, runner->State().activeSlot);
+    };
+    plate.Set(hides(BelowNotice) < hides(AtFoot) ? BelowNotice : AtFoot);
 }
 
 void FirstMatchCoach::EndWith(const ShotCommand& shot) {

@@ -1,7 +1,5 @@
 #include "match_hud/StepAside.h"
 
-#include <algorithm>
-
 #include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "engine/World.h"
@@ -10,15 +8,19 @@
 
 namespace Vorlane::Match::Runtime {
 
-bool HidesAPiece(const Rect& control, int slot) {
+static constexpr int OwnPiece = 10;
+
+int InTheWay(const Rect& control, int slot) {
     const Camera* camera = Camera::Main();
     const auto corners = control.Corners();
     const Vec2 size = corners[2] - corners[0];
     const float piece = 0.04f * Screen::Size().y;  // its radius
     const Area area{corners[0].x - piece, corners[0].y - piece, size.x + 2 * piece, size.y + 2 * piece};
-    return camera && std::ranges::any_of(Scenes::FindAll<PionView>(), [&](const PionView* pion) {
-               return pion->ownerSlot == slot && area.Contains(Vec2(camera->WorldToScreen(pion->Object().Position())));
-           });
+    int sum = 0;
+    for (const PionView* pion : Scenes::FindAll<PionView>())
+        if (camera && area.Contains(Vec2(camera->WorldToScreen(pion->Object().Position()))))
+            sum += pion->ownerSlot == slot ? OwnPiece : 1;
+    return sum;
 }
 
 void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner) {
@@ -27,7 +29,7 @@ void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner) {
     for (int column = 0; column < columns; ++column)
         for (int row = 0; row < rows; ++row) {
             control.SetPosition(rest + step * Vec2(column, row));
-            if (!HidesAPiece(control, runner.State().activeSlot)) return;
+            if (InTheWay(control, runner.State().activeSlot) < OwnPiece) return;
         }
     control.SetPosition(rest);
 }

@@ -5,8 +5,9 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Whether the control lies over a piece of that side.
-bool HidesAPiece(const Rect& control, int slot);
+/// How much the control is in the way of the side to play: each piece of its own that lies under it counts more than
+/// all of the other side's together.
+int InTheWay(const Rect& control, int slot);
 
 /// On narrow screens, what stands in a lower corner lies over the pitch. Puts it at `rest`, or as far above,
 /// or else beside it, as the pieces of the side to play need.
