@@ -2,6 +2,8 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
+#include "engine/World.h"
+#include "match_hud/ScorerPanel.h"
 #include "match_hud/TrainingUi.h"
 #include "ui/GameUi.h"
 #include "ui/PanelPop.h"
@@ -104,6 +106,7 @@ Routine TrainingOverlay::Come(float seconds) {
         co_await RealSeconds(seconds - Dimming);
         co_await Animate(Dimming, [this](float k) { scrim->SetAlpha(Darkness * k); });
     }
+    if (auto* scorer = Scenes::FindFirst<ScorerPanel>()) scorer->Leave();  // it would look out from behind
     panel->SetActive(true);
     ready = Time::RealNow() + CalmSeconds;
 }
