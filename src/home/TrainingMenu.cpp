@@ -83,9 +83,9 @@ void TrainingMenu::AddCard(Rect& row, TrainingDrill drill) {
     AddPitch(card, drill);
     GameUi::Title(card, "Nom",
                   {.text = TrainingUi::Title(drill),
-                   .size = 42,
+                   .size = 38,
                    .smallest = 30,
-                   .place = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -206}, {-52, 96}},
+                   .place = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -206}, {-30, 96}},
                    .color = MatchUi::Gold,
                    .wrap = true});
     GameUi::Text(card, "Objectif",

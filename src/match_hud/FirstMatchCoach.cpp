@@ -11,8 +11,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-static const Place AtFoot = At(Anchor::Bottom, {1080, 144}, {-120, 16});  // between emotes and pass
-static const Place BelowNotice = At(Anchor::Top, {1080, 144}, {0, -222});
+static const Place AtFoot = At(Anchor::Bottom, {1080, 128}, {-120, 4});  // between emotes and pass
+static const Place BelowNotice = At(Anchor::Top, {1080, 128}, {0, -222});
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
     if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
@@ -27,7 +27,7 @@ void FirstMatchCoach::OnStarted() {
     panel->SetBlocksTouches(false);
     panel->SetInteractable(false);
     Plate& plate = GameUi::Panel(zone, "Conseil", AtFoot, {.radius = 36, .depth = 8, .golden = true});
-    line = GameUi::Text(plate, "Texte", {.size = 40, .smallest = 32, .place = Fill(34, 18, 34, 14), .wrap = true});
+    line = GameUi::Text(plate, "Texte", {.size = 37, .smallest = 32, .place = Fill(34, 12, 34, 10), .wrap = true});
     runner->Simulation().ShotAccepted.Add(this, &FirstMatchCoach::EndWith);
 }
 
