@@ -4,6 +4,7 @@
 #include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/NoticeColumn.h"
 #include "match_hud/StepAside.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "ui/GameUi.h"
@@ -12,7 +13,7 @@
 namespace Vorlane::Match::Runtime {
 
 static const Place AtFoot = At(Anchor::Bottom, {1080, 128}, {-120, 4});  // between emotes and pass
-static const Place BelowNotice = At(Anchor::Top, {1080, 128}, {0, -222});
+static const Place BelowScore = At(Anchor::Top, {1080, 128}, {0, -118});
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
     if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
@@ -38,6 +39,8 @@ void FirstMatchCoach::OnFrame() {
         Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
     else
         step = Step::Waiting;
+    if (Rect& plate = *line->GetRect().ParentRect(); plate.Where().pivot.y == 1)
+        plate.SetPosition({0, -NoticeColumn::Here().Depth()});
     const bool shown = step != Step::Waiting && runner->Powers().Chooser() < 0;
     panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
 }
@@ -61,7 +64,7 @@ void FirstMatchCoach::MakeRoom() {
         plate.Set(place);
         return InTheWay(plate, runner->State().activeSlot);
     };
-    plate.Set(hides(BelowNotice) < hides(AtFoot) ? BelowNotice : AtFoot);
+    plate.Set(hides(BelowScore) < hides(AtFoot) ? BelowScore : AtFoot);
 }
 
 void FirstMatchCoach::EndWith(const ShotCommand& shot) {

@@ -12,7 +12,6 @@ namespace Vorlane::Match::Runtime {
 
 NoticeColumn& NoticeColumn::Here() {
     if (auto* column = Scenes::FindFirst<NoticeColumn>(Include::Inactive)) return *column;
-    constexpr float UnderScoreboard = 118;
     return Ui::Group(MatchUi::Hud(), "Avis", Fill(0, 0, 0, UnderScoreboard)).AddSibling<NoticeColumn>();
 }
 
@@ -48,6 +47,7 @@ void NoticeColumn::OnLateFrame() {
         if (y != now) row->SetPosition({row->Where().position.x, y});
         if (seen) below = y - row->Size().y - Gap;
     }
+    used = -below;
 }
 
 }  // namespace Vorlane::Match::Runtime
