@@ -29,7 +29,7 @@ Place From(Vec2 from, Vec2 size) {
 void RankedWindow::OnStarted() {
     The<RankedService>().Changed.Add(this, &RankedWindow::ShowRank);
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
-        if (!available) return;
+        if (!available) return ShowRank();
         The<RankedService>().Refresh();
         board->Reload();
     });
@@ -197,9 +197,14 @@ Routine RankedWindow::Roll(Ref<BallRail> rail, float share) {
     if (rail) rail->Fill(share);
 }
 
+std::string RankedWindow::NotKnownYet() {
+    return The<ServerLink>().Available() ? Texts::Get("Ranked_ProfileLoading", "Chargement du profil…")
+                                         : Texts::Get("Home_Strip_Offline", "Hors ligne");
+}
+
 void RankedWindow::AddPills(const RankedProfile& mine, Vec2 from) {
     const bool known = The<RankedService>().Loaded();
-    const std::string place = !known           ? Texts::Get("Ranked_ProfileLoading", "Chargement du profil…")
+    const std::string place = !known           ? NotKnownYet()
                               : mine.rank > 0  ? Texts::Get("Ranked_Rank", "Rang #{0}", {mine.rank})
                               : mine.games > 0 ? Texts::Get("Ranked_RankUnavailable", "Rang indisponible")
                                                : Texts::Get("Ranked_FirstMatch", "Premier match à jouer");

@@ -24,6 +24,7 @@ private:
     void AddEmblem(const std::string& division, Vec2 from, float size, bool known);
     void AddWords(const RankedProfile& mine, Vec2 from);
     void AddRail(const RankedProfile& mine, Vec2 from, float width);
+    static std::string NotKnownYet();
     void AddPills(const RankedProfile& mine, Vec2 from);
     Routine Roll(Ref<BallRail> rail, float share);
     void Search();

@@ -39,9 +39,9 @@ void RankingWindow::OnStarted() {
 void RankingWindow::Build(Rect& page) {
     const Vec2 room = page.Size();
     const bool tall = room.y > 900;
-    const float step = room.x > 2100 ? 300 : 236, wide = 3 * step + 2 * StepGap;
+    const float step = room.x > 2100 ? 300 : 270, wide = 3 * step + 2 * StepGap;
     podium = Ui::Group(page, "Podium", Place{{0, 0}, {0, 0}, {0, 0}, {tall ? 5.0f : 27.0f, 18}, {wide, room.y - 18}});
-    AddBoard(page, wide + (tall ? 40 : 95));
+    AddBoard(page, wide + (tall ? 40 : 50));
     Choose(chosen);
 }
 
