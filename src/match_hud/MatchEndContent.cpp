@@ -104,7 +104,8 @@ std::string MatchEndScreen::Accuracy(int slot) const {
     return std::to_string(std::min(100, RoundHalfEven(100.0 * goals / taken))) + " %";
 }
 
-void MatchEndScreen::SetRewardText(std::string text) {
+void MatchEndScreen::SetRewardText(std::string text, std::string competition) {
+    look.competition = std::move(competition);
     rewardOverride = std::move(text);
     hasRewardOverride = true;
     if (look.window->Active()) ShowReward(rewardOverride);

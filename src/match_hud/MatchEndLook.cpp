@@ -131,7 +131,7 @@ void MatchEndLook::Arrange(Vec2 screen) {
             {{at, 1}, {at, 1}, {at, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
         ArrangeSide(slot, wide, high, tall);
     }
-    rewardText->SetText(rewardLine);
+    rewardText->SetText(tall && !competition.empty() ? competition + std::string(Parting) + rewardLine : rewardLine);
     const bool parted = rewardLine.find(Parting) != std::string::npos;
     const bool twoLines = !tall && parted && rewardText->PreferredSize().x > middle - 48;
     if (twoLines) rewardText->SetText(Replace(rewardLine, Parting, "\n"));

@@ -28,6 +28,7 @@ struct MatchEndLook {
     Ref<Label> result, score, turns, rewardText;
     /// On two lines where it has two parts and would be small print on one.
     std::string rewardLine;
+    std::string competition;  // stands before that line on a squarish screen
     static constexpr std::string_view Parting = "  ·  ";
     std::array<Side, 2> sides;
     Ref<Rect> reward;

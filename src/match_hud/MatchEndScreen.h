@@ -33,8 +33,8 @@ public:
     /// A button beside the ways on, for whoever has something to offer. It is switched off until there is.
     Button& AddOffer(std::string name);
     const MatchEndLook& Look() const { return look; }
-    /// In place of the ranking points; an empty text hides the row.
-    void SetRewardText(std::string text);
+    /// In place of the ranking points; an empty text hides the row. Where there is room, it also names the competition.
+    void SetRewardText(std::string text, std::string competition = "");
     /// Makes any button's caption fit this window's style.
     static void FitButtonLabel(const Button& button);
 

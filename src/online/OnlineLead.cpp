@@ -167,7 +167,8 @@ void OnlineLead::Leave(MatchRunner&) {
 
 void OnlineLead::Ended(MatchRunner&, const Match::MatchOutcome&) {
     if (auto* screen = Scenes::FindFirst<MatchEndScreen>(Include::Inactive); screen && driver && driver->End()) {
-        screen->SetRewardText(RewardLine({start, *driver->End()}));
+        screen->SetRewardText(RewardLine({start, *driver->End()}),
+                              start.IsCpuTournament() ? OnlinePoster::TitleOf(start) : "");
         if (!start.IsFriendly() && start.Opponent(start.slot)) FriendOffer::Add(*screen, *start.Opponent(start.slot));
         const auto& progress = driver->End()->progress;
         if (start.IsAdventure() && progress && progress->HasAdventure())
