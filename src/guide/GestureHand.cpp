@@ -80,6 +80,13 @@ struct Example {
     Vec2 ball{0};  // pixels
 };
 
+/// Whoever has just lifted one, to pass the turn on, hasn't begun to play yet.
+bool FingerDown() {
+    return std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
+        return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled;
+    });
+}
+
 /// A field piece near the ball is sent at it, if possible one that is pulled upwards: below, the lesson is written.
 std::optional<Example> FindExample() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
@@ -130,7 +137,7 @@ GestureHand* GestureHand::Show(bool pulls) {
 
 void GestureHand::OnFrame() {
     constexpr float comes = 0.2f, pull = 0.7f, holds = 0.35f, lifts = 0.2f, rests = 0.5f;
-    if (!Input::Touches().empty()) return Object().Destroy();
+    if (FingerDown()) return Object().Destroy();
     if (UiExperiencePreferences::ReducedMotion()) return Place(1, 1);
     elapsed = std::fmod(elapsed + Time::RealDelta(), comes + pull + holds + lifts + rests);
     const float pulled = std::clamp((elapsed - comes) / pull, 0.0f, 1.0f);
