@@ -104,6 +104,7 @@ void HalfTime::AddWord() {
                              .font = MatchUi::DisplayFont(),
                              .outline = 0.3f,
                              .outlineColor = Color32(Color::White)});
+    text.Restyle([](TextStyle& style) { style.letterSpacing = 7; });  // each keeps its white edge
     auto& rim = text.AddSibling<Outline>();
     rim.color = GameUi::Line;
     rim.offset = {9, -9};

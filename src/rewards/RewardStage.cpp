@@ -20,7 +20,7 @@ namespace {
 
 constexpr float Gap = 36;
 constexpr size_t MostInOneRow = 4;
-constexpr Vec2 CardSize{436, 700}, MoneySize{448, 570}, LowMoneySize{568, 280}, ThingSize{540, 640};
+constexpr Vec2 CardSize{436, 700}, MoneySize{448, 600}, LowMoneySize{568, 280}, ThingSize{540, 640};
 constexpr float Pause = 0.12f;  // between two that come
 
 struct MoneyLook {
