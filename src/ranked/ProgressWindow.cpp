@@ -28,8 +28,8 @@ std::string TournamentLine(const OnlineTournamentProgress& tournament) {
     std::vector<std::string> line;
     if (!tournament.stage.empty()) line.push_back(TournamentService::StageName(tournament.stage));
     if (tournament.stage.empty() || tournament.stage == "group" || tournament.points > 0)
-        line.push_back(Texts::Get("Progress_TournamentPoints", "+{0} pts au tournoi · total {1}",
-                                  {tournament.points, tournament.total}));
+        line.push_back(Texts::Agreed(Texts::Get("Progress_TournamentPoints", "+{0} pt(s) au tournoi · total {1}",
+                                                {tournament.points, tournament.total})));
     return GameContentText::Known(tournament.title) + "\n" + Join(line, " · ");
 }
 
