@@ -3,7 +3,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "engine/Gpu.h"
 
@@ -15,7 +14,6 @@ struct Shading {
     std::string name;
     Kind kind;
     bool blended, twoSided;  // how materials start out
-    std::vector<std::string_view> properties;
     Gpu::Program& program;
 };
 
@@ -31,6 +29,15 @@ Gpu::Program& MixProgram();
 /// Texture × colour in a space from 0 to 1, for Painter.
 Gpu::Program& CopyProgram();
 Gpu::Program& PaintProgram();
+/// For Painter::Filter: a pitch that turns into lawn or slabs, and the way between two pictures.
+Gpu::Program& ForestFilter();
+Gpu::Program& StoneFilter();
+Gpu::Program& BlendFilter();
+
+/// Lasts to the very end: programs may be freed after everything else of the game.
+inline Gpu::Program& KeepProgram(std::string name, const std::string& vertex, const std::string& fragment) {
+    return *new Gpu::Program(std::move(name), vertex, fragment);
+}
 
 /// Where a shader finds what belongs to one object: three rows of its place in the world, then its colour, its glow
 /// (w: smoothness) and the scale and offset of its texture. A net keeps its _NetBounds and _NetWidth in the last two.
