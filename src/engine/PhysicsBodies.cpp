@@ -1,0 +1,310 @@
+#include <algorithm>
+
+#include "engine/Mesh.h"
+#include "engine/PhysicsState.h"
+
+namespace Vorlane {
+
+namespace {
+
+// Who meets whom. Things that stand still never ask about each other.
+enum Group { Still = 1, Moving = 2, Region = 4 };
+
+int MeetsOf(int group) {
+    return group == Moving ? Still | Moving | Region : Moving;
+}
+
+std::unique_ptr<btCollisionShape> ShapeOf(const Form& form) {
+    const Vec3 half = form.half;
+    if (form.skin <= 0) return std::make_unique<btBoxShape>(ToBullet(half));
+    if (half.x > 0) return std::make_unique<btCapsuleShapeX>(form.skin, half.x * 2);
+    if (half.y > 0) return std::make_unique<btCapsuleShape>(form.skin, half.y * 2);
+    if (half.z > 0) return std::make_unique<btCapsuleShapeZ>(form.skin, half.z * 2);
+    return std::make_unique<btSphereShape>(form.skin);
+}
+
+std::unique_ptr<btTriangleMesh> TrianglesOf(const Form& form) {
+    auto triangles = std::make_unique<btTriangleMesh>();
+    for (const auto& part : form.mesh->parts)
+        for (size_t i = 0; i + 2 < part.size(); i += 3) {
+            const auto corner = [&](size_t k) { return ToBullet(form.mesh->vertices[part[i + k]] * form.half); };
+            triangles->addTriangle(corner(0), corner(1), corner(2));
+        }
+    return triangles;
+}
+
+Form SeenFrom(const SceneObject& object, Form form) {
+    const Quat back = glm::inverse(object.Rotation());
+    form.centre = back * (form.centre - object.Position());
+    form.turn = back * form.turn;
+    return form;
+}
+
+btTransform PoseOf(const Form& form) {
+    return btTransform(ToBullet(form.turn), ToBullet(form.centre));
+}
+
+bool SameSize(const Form& a, const Form& b) {
+    return glm::distance(a.half, b.half) < 1e-5f && std::abs(a.skin - b.skin) < 1e-5f;
+}
+
+bool SamePlace(const Form& a, const Form& b) {
+    return glm::distance(a.centre, b.centre) < 1e-4f && std::abs(glm::dot(a.turn, b.turn)) > 1 - 1e-5f;
+}
+
+}  // namespace
+
+const Form& ColliderEntry::Now() {
+    const uint32_t version = collider->Object().TransformVersion();
+    if (formVersion != version) form = Form::Of(*collider), formVersion = version;
+    return form;
+}
+
+// --- who is there ---
+
+void PhysicsWorld::State::Add(Collider& collider) {
+    auto entry = std::make_shared<ColliderEntry>();
+    entry->collider = collider;
+    entry->id = collider.Id();
+    entry->world = this;
+    entry->alone.colliders = {entry.get()};
+    collider.handle = entry;
+    colliders.push_back(std::move(entry));
+    unsettled = true;
+}
+
+void PhysicsWorld::State::Remove(ColliderEntry& entry) {
+    TakeOut(entry);
+    entry.world = nullptr;
+    std::erase_if(known, [&](const Known& k) { return k.pair.first == entry.id || k.pair.second == entry.id; });
+    std::erase_if(colliders, [&](const auto& e) { return e.get() == &entry; });
+}
+
+void PhysicsWorld::State::Add(RigidBody& body) {
+    auto entry = std::make_shared<BodyEntry>();
+    entry->body = body;
+    entry->world = this;
+    entry->occupant.body = entry.get();
+    body.handle = entry;
+    bodies.push_back(std::move(entry));
+    for (auto& collider : colliders) collider->changed = true;  // some may belong to it now
+    unsettled = true;
+}
+
+void PhysicsWorld::State::Remove(BodyEntry& entry) {
+    for (auto& collider : colliders)
+        if (collider->body == &entry) TakeOut(*collider), collider->changed = true;
+    TakeOut(entry);
+    entry.world = nullptr;
+    std::erase_if(bodies, [&](const auto& e) { return e.get() == &entry; });
+    unsettled = true;
+}
+
+void PhysicsWorld::State::Forget(const Collider& collider) {
+    std::erase_if(ignored, [&](Pair p) { return p.first == collider.Id() || p.second == collider.Id(); });
+}
+
+RigidBody* PhysicsWorld::State::OwnerOf(const Collider& collider) {
+    return collider.Object().GetInParents<RigidBody>();
+}
+
+void PhysicsWorld::State::TakeOut(ColliderEntry& entry) {
+    if (entry.object) world.removeCollisionObject(entry.object.get());
+    entry.object.reset();
+    if (entry.body) {
+        TakeOut(*entry.body);
+        entry.body->changed = unsettled = true;
+        std::erase(entry.body->occupant.colliders, &entry);
+    }
+    entry.body = nullptr;
+}
+
+void PhysicsWorld::State::TakeOut(BodyEntry& entry) {
+    if (entry.bullet) world.removeCollisionObject(entry.bullet.get());
+    entry.bullet.reset();
+}
+
+void PhysicsWorld::State::DropDestroyed() {
+    // What was destroyed in this frame is gone for everybody, though its hooks have yet to run.
+    for (size_t i = colliders.size(); i-- > 0;)
+        if (!colliders[i]->collider) Remove(*std::shared_ptr(colliders[i]));
+    for (size_t i = bodies.size(); i-- > 0;)
+        if (!bodies[i]->body) Remove(*std::shared_ptr(bodies[i]));
+}
+
+void PhysicsWorld::State::Settle() {
+    DropDestroyed();
+    if (!unsettled) return;
+    unsettled = false;
+    for (auto& entry : colliders)
+        if (entry->changed) Settle(*entry);
+    for (auto& entry : bodies)
+        if (entry->changed) Settle(*entry);
+    unsettled = false;
+}
+
+void PhysicsWorld::State::Settle(ColliderEntry& entry) {
+    TakeOut(entry);
+    entry.changed = false;
+    const Collider& collider = *entry.collider;
+    entry.transformVersion = entry.formVersion = collider.Object().TransformVersion();
+    entry.form = entry.built = Form::Of(collider);
+    const RigidBody* owner = OwnerOf(collider);
+    auto* body = owner ? static_cast<BodyEntry*>(owner->handle.get()) : nullptr;
+    entry.body = body && body->world ? body : nullptr;
+    MakeShape(entry);
+    if (!entry.shape) return;
+    if (entry.body && !entry.form.mesh && !collider.IsTrigger()) {
+        entry.body->occupant.colliders.push_back(&entry);
+        entry.body->changed = true;
+    } else {
+        StandAlone(entry);
+    }
+}
+
+void PhysicsWorld::State::MakeShape(ColliderEntry& entry) {
+    entry.shape.reset();
+    if (entry.form.Empty()) return;
+    if (entry.form.mesh) {
+        entry.triangles = TrianglesOf(entry.form);
+        entry.shape = std::make_unique<btBvhTriangleMeshShape>(entry.triangles.get(), true);
+    } else {
+        entry.shape = ShapeOf(entry.form);
+    }
+}
+
+void PhysicsWorld::State::StandAlone(ColliderEntry& entry) {
+    const bool trigger = entry.collider->IsTrigger();
+    entry.alone.serial = ++serials;
+    entry.object = std::make_unique<btCollisionObject>();
+    entry.object->setCollisionShape(entry.shape.get());
+    entry.object->setUserPointer(&entry.alone);
+    entry.object->setContactProcessingThreshold(0);
+    entry.object->setWorldTransform(PoseOf(entry.form));
+    if (trigger)
+        entry.object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
+                                        btCollisionObject::CF_NO_CONTACT_RESPONSE);
+    entry.object->forceActivationState(ISLAND_SLEEPING);  // its bounds change only when it is moved
+    const int group = trigger ? Region : Still;
+    world.addCollisionObject(entry.object.get(), group, MeetsOf(group));
+}
+
+void PhysicsWorld::State::Settle(BodyEntry& entry) {
+    TakeOut(entry);
+    entry.changed = false;
+    btCollisionShape& shape = JoinShapes(entry);
+    const bool solid = !entry.occupant.colliders.empty();
+    if (solid) shape.calculateLocalInertia(1, entry.inertia);
+    entry.bullet = std::make_unique<btRigidBody>(1, nullptr, &shape, entry.inertia);
+    entry.bullet->setUserPointer(&entry.occupant);
+    entry.bullet->setActivationState(DISABLE_DEACTIVATION);
+    entry.bullet->setContactProcessingThreshold(0);
+    entry.occupant.serial = ++serials;
+    ApplyMass(entry);
+    ApplyFreedom(entry);
+    TakePose(entry);
+    world.addCollisionObject(entry.bullet.get(), Moving, solid ? MeetsOf(Moving) : 0);
+}
+
+btCollisionShape& PhysicsWorld::State::JoinShapes(BodyEntry& entry) {
+    const auto& parts = entry.occupant.colliders;
+    entry.centre = Vec3(0);
+    float volume = 0;
+    for (ColliderEntry* part : parts) {
+        part->built = SeenFrom(entry.body->Object(), part->Now());
+        entry.centre += part->built.centre * part->built.Volume();
+        volume += part->built.Volume();
+    }
+    if (volume > 0) entry.centre /= volume;
+
+    // One shape goes without a compound around it: two spheres then have their own exact test.
+    entry.turn = parts.size() == 1 ? parts[0]->built.turn : NoTurn;
+    if (parts.size() == 1) return *parts[0]->shape;
+    entry.compound = std::make_unique<btCompoundShape>(true, int(parts.size()));
+    for (const ColliderEntry* part : parts) {
+        Form child = part->built;
+        child.centre -= entry.centre;
+        entry.compound->addChildShape(PoseOf(child), part->shape.get());
+    }
+    return *entry.compound;
+}
+
+void PhysicsWorld::State::ApplyMass(BodyEntry& entry) {
+    if (!entry.bullet) return;
+    const RigidBody& body = *entry.body;
+    const float mass = body.kinematic ? 0 : body.mass;
+    entry.bullet->setMassProps(mass, entry.inertia * mass);
+    entry.bullet->updateInertiaTensor();
+    const int flags = entry.bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
+    entry.bullet->setCollisionFlags(body.kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
+    entry.bullet->setLinearVelocity(ToBullet(body.velocity));
+    entry.bullet->setAngularVelocity(ToBullet(body.angularVelocity));
+}
+
+void PhysicsWorld::State::ApplyFreedom(BodyEntry& entry) {
+    if (!entry.bullet) return;
+    const RigidBody::Freedom& may = entry.body->freedom;
+    entry.bullet->setLinearFactor({float(may.moveX), float(may.moveY), float(may.moveZ)});
+    entry.bullet->setAngularFactor({float(may.turnX), float(may.turnY), float(may.turnZ)});
+}
+
+// --- transforms ---
+
+void PhysicsWorld::State::TakePose(BodyEntry& entry) {
+    const SceneObject& object = entry.body->Object();
+    entry.transformVersion = object.TransformVersion();
+    const Vec3 position = object.Position();
+    const Quat rotation = object.Rotation();
+    if (!IsFinite(position) || !entry.bullet) return;
+    entry.lastPose = btTransform(ToBullet(rotation * entry.turn), ToBullet(position + rotation * entry.centre));
+    entry.bullet->setWorldTransform(entry.lastPose);
+}
+
+void PhysicsWorld::State::Follow(ColliderEntry& entry) {
+    const SceneObject& object = entry.collider->Object();
+    entry.transformVersion = object.TransformVersion();
+    const Form& now = entry.Now();
+    const RigidBody* owner = OwnerOf(*entry.collider);
+    if (owner != (entry.body ? entry.body->body.Get() : nullptr) || !SameSize(now, entry.built)) {
+        entry.changed = unsettled = true;
+    } else if (entry.object) {
+        entry.object->setWorldTransform(PoseOf(now));
+        world.updateSingleAabb(entry.object.get());
+    } else if (entry.body && !SamePlace(SeenFrom(owner->Object(), now), entry.built)) {
+        entry.changed = unsettled = true;
+    }
+}
+
+void PhysicsWorld::State::SyncTransforms() {
+    Settle();
+    for (auto& entry : bodies)
+        if (entry->transformVersion != entry->body->Object().TransformVersion()) TakePose(*entry);
+    for (auto& entry : colliders)
+        if (entry->transformVersion != entry->collider->Object().TransformVersion()) Follow(*entry);
+    Settle();
+}
+
+void PhysicsWorld::State::WriteBack() {
+    for (auto& entry : bodies) {
+        if (!entry->Moves()) continue;
+        RigidBody& body = *entry->body;
+        body.velocity = FromBullet(entry->bullet->getLinearVelocity());
+        body.angularVelocity = FromBullet(entry->bullet->getAngularVelocity());
+        const btTransform& pose = entry->bullet->getWorldTransform();
+        if (pose == entry->lastPose) continue;
+
+        SceneObject& object = body.Object();
+        Quat rotation = object.Rotation();
+        if (!(pose.getBasis() == entry->lastPose.getBasis())) {
+            rotation = FromBullet(pose.getRotation()) * glm::inverse(entry->turn);
+            object.SetRotation(rotation);
+        }
+        object.SetPosition(FromBullet(pose.getOrigin()) - rotation * entry->centre);
+        entry->lastPose = pose;
+        entry->transformVersion = object.TransformVersion();
+        for (ColliderEntry* part : entry->occupant.colliders)
+            part->transformVersion = part->collider->Object().TransformVersion();
+    }
+}
+
+}  // namespace Vorlane
