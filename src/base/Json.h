@@ -79,118 +79,158 @@ void WriteNumber(std::string& out, float value);
 void WriteNumber(std::string& out, double value);
 
 template <class T>
+void Write(std::string& out, const T& value);
+template <class T>
+bool Read(JsonView json, T& value);
+
+template <class T>
+void WriteList(std::string& out, const T& list) {
+    out += '[';
+    for (size_t i = 0; i < list.size(); ++i) {
+        if (i) out += ',';
+        Write<typename T::value_type>(out, list[i]);
+    }
+    out += ']';
+}
+
+template <class T>
+void WriteMap(std::string& out, const T& map) {
+    out += '{';
+    for (auto& [key, item] : map) {
+        if (out.back() != '{') out += ',';
+        WriteText(out, key);
+        out += ':';
+        Write(out, item);
+    }
+    out += '}';
+}
+
+template <class T>
+void WriteRecord(std::string& out, const T& record) {
+    out += '{';
+    bool first = true;
+    record.VisitFields([&](const char* name, const auto& field) {
+        if constexpr (IsOptional<std::decay_t<decltype(field)>>::value)
+            if (!field) return;                            // missing stays missing
+        if (!first) out += ',';
+        first = false;
+        out += '"';
+        out += name;
+        out += "\":";
+        Write(out, field);
+    });
+    out += '}';
+}
+
+template <class T>
 void Write(std::string& out, const T& value) {
     if constexpr (std::is_same_v<T, bool>) out += value ? "true" : "false";
     else if constexpr (std::is_enum_v<T>) out += std::to_string(int64_t(value));
     else if constexpr (std::is_integral_v<T>) out += std::to_string(value);
     else if constexpr (std::is_floating_point_v<T>) WriteNumber(out, value);
     else if constexpr (std::is_same_v<T, std::string>) WriteText(out, value);
-    else if constexpr (IsOptional<T>::value) {
-        if (value) Write(out, *value);
-        else out += "null";
-    } else if constexpr (IsVector<T>::value || IsArray<T>::value) {
-        out += '[';
-        for (size_t i = 0; i < value.size(); ++i) {
-            if (i) out += ',';
-            Write<typename T::value_type>(out, value[i]);
-        }
-        out += ']';
-    } else if constexpr (IsMap<T>::value) {
-        out += '{';
-        for (auto& [key, item] : value) {
-            if (out.back() != '{') out += ',';
-            WriteText(out, key);
-            out += ':';
-            Write(out, item);
-        }
-        out += '}';
-    } else {
-        out += '{';
-        bool first = true;
-        value.VisitFields([&](const char* name, const auto& field) {
-            if constexpr (IsOptional<std::decay_t<decltype(field)>>::value)
-                if (!field) return;                        // missing stays missing
-            if (!first) out += ',';
-            first = false;
-            out += '"';
-            out += name;
-            out += "\":";
-            Write(out, field);
-        });
-        out += '}';
+    else if constexpr (IsOptional<T>::value) value ? Write(out, *value) : void(out += "null");
+    else if constexpr (IsVector<T>::value || IsArray<T>::value) WriteList(out, value);
+    else if constexpr (IsMap<T>::value) WriteMap(out, value);
+    else WriteRecord(out, value);
+}
+
+/// False, and `value` as it was, when nothing was found.
+template <class Found, class T>
+bool Take(const Found& found, T& value) {
+    if (found) value = *found;
+    return bool(found);
+}
+
+template <class T>
+bool ReadWhole(JsonView json, T& value) {
+    const auto number = [&] {
+        if constexpr (std::is_unsigned_v<T>) return json.Unsigned();
+        else return json.Integer();
+    }();
+    if (!number || *number < std::numeric_limits<T>::min() || *number > std::numeric_limits<T>::max()) return false;
+    value = T(*number);
+    return true;
+}
+
+template <class T>
+bool ReadFraction(JsonView json, T& value) {
+    constexpr double most = std::numeric_limits<T>::max();
+    // The shortest text of the largest float lies a little above it: what rounds down to it is in range.
+    constexpr double tooMuch = std::is_same_v<T, float> ? 0x1.ffffffp127 : std::numeric_limits<double>::infinity();
+    const auto number = json.Number();
+    if (!number || *number >= tooMuch || *number <= -tooMuch) return false;
+    value = T(*number > most ? most : *number < -most ? -most : *number);
+    return true;
+}
+
+template <class T>
+bool ReadEnum(JsonView json, T& value) {
+    std::underlying_type_t<T> number{};
+    if (!Read(json, number)) return false;
+    value = T(number);
+    return true;
+}
+
+template <class T>
+bool ReadVector(JsonView json, T& list) {
+    if (!json.IsArray()) return false;
+    list.clear();
+    list.reserve(json.Size());
+    for (size_t i = 0; i < json.Size(); ++i) {
+        typename T::value_type item{};
+        if (!Read(json.At(i), item)) return false;
+        list.push_back(std::move(item));
     }
+    return true;
+}
+
+template <class T>
+bool ReadArray(JsonView json, T& list) {
+    if (!json.IsArray() || json.Size() != list.size()) return false;
+    for (size_t i = 0; i < list.size(); ++i)
+        if (!Read(json.At(i), list[i])) return false;
+    return true;
+}
+
+template <class T>
+bool ReadMap(JsonView json, T& map) {
+    if (!json.IsObject()) return false;
+    struct Context {
+        T& map;
+        bool good = true;
+    } context{map};
+    map.clear();
+    json.Each(
+        [](void* c, const std::string& key, JsonView item) {
+            auto& context = *static_cast<Context*>(c);
+            context.good = Read(item, context.map[key]) && context.good;
+        },
+        &context);
+    return context.good;
+}
+
+template <class T>
+bool ReadRecord(JsonView json, T& record) {
+    if (!json.IsObject()) return false;
+    bool good = true;
+    record.VisitFields([&](const char* name, auto& field) { good = good && Read(json[name], field); });
+    return good;
 }
 
 template <class T>
 bool Read(JsonView json, T& value) {
     if (json.IsNull()) return true;
-    if constexpr (std::is_same_v<T, bool>) {
-        auto b = json.Bool();
-        if (b) value = *b;
-        return b.has_value();
-    } else if constexpr (std::is_enum_v<T>) {
-        std::underlying_type_t<T> number{};
-        if (!Read(json, number)) return false;
-        value = T(number);
-        return true;
-    } else if constexpr (std::is_integral_v<T>) {
-        const auto number = [&] {
-            if constexpr (std::is_unsigned_v<T>) return json.Unsigned();
-            else return json.Integer();
-        }();
-        if (!number || *number < std::numeric_limits<T>::min() || *number > std::numeric_limits<T>::max()) return false;
-        value = T(*number);
-        return true;
-    } else if constexpr (std::is_floating_point_v<T>) {
-        constexpr double most = std::numeric_limits<T>::max();
-        // The shortest text of the largest float lies a little above it: what rounds down to it is in range.
-        constexpr double tooMuch = std::is_same_v<T, float> ? 0x1.ffffffp127 : std::numeric_limits<double>::infinity();
-        auto d = json.Number();
-        if (!d || *d >= tooMuch || *d <= -tooMuch) return false;
-        value = T(*d > most ? most : *d < -most ? -most : *d);
-        return true;
-    } else if constexpr (std::is_same_v<T, std::string>) {
-        auto* text = json.Text();
-        if (text) value = *text;
-        return text != nullptr;
-    } else if constexpr (IsOptional<T>::value) {
-        value.emplace();
-        return Read(json, *value);
-    } else if constexpr (IsVector<T>::value) {
-        if (!json.IsArray()) return false;
-        value.clear();
-        value.reserve(json.Size());
-        for (size_t i = 0; i < json.Size(); ++i) {
-            typename T::value_type item{};
-            if (!Read(json.At(i), item)) return false;
-            value.push_back(std::move(item));
-        }
-        return true;
-    } else if constexpr (IsArray<T>::value) {
-        if (!json.IsArray() || json.Size() != value.size()) return false;
-        for (size_t i = 0; i < value.size(); ++i)
-            if (!Read(json.At(i), value[i])) return false;
-        return true;
-    } else if constexpr (IsMap<T>::value) {
-        if (!json.IsObject()) return false;
-        struct Context {
-            T& map;
-            bool good = true;
-        } context{value};
-        value.clear();
-        json.Each(
-            [](void* c, const std::string& key, JsonView item) {
-                auto& context = *static_cast<Context*>(c);
-                context.good = Read(item, context.map[key]) && context.good;
-            },
-            &context);
-        return context.good;
-    } else {
-        if (!json.IsObject()) return false;
-        bool good = true;
-        value.VisitFields([&](const char* name, auto& field) { good = good && Read(json[name], field); });
-        return good;
-    }
+    if constexpr (std::is_same_v<T, bool>) return Take(json.Bool(), value);
+    else if constexpr (std::is_enum_v<T>) return ReadEnum(json, value);
+    else if constexpr (std::is_integral_v<T>) return ReadWhole(json, value);
+    else if constexpr (std::is_floating_point_v<T>) return ReadFraction(json, value);
+    else if constexpr (std::is_same_v<T, std::string>) return Take(json.Text(), value);
+    else if constexpr (IsOptional<T>::value) return Read(json, value.emplace());
+    else if constexpr (IsVector<T>::value) return ReadVector(json, value);
+    else if constexpr (IsArray<T>::value) return ReadArray(json, value);
+    else if constexpr (IsMap<T>::value) return ReadMap(json, value);
+    else return ReadRecord(json, value);
 }
 
 }  // namespace JsonDetail
