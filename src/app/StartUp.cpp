@@ -7,27 +7,17 @@
 #include "boot/Boot.h"
 #include "cards/Catalogue.h"
 #include "cards/FootballDatabase.h"
-#include "collection/Collection.h"
-#include "cups/Cups.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
-#include "guide/Guide.h"
-#include "home/Home.h"
-#include "laboratory/Laboratory.h"
 #include "match_fx/MatchEffects.h"
 #include "match_hud/MatchDisplays.h"
 #include "match_setup/MatchSetup.h"
-#include "online/Online.h"
 #include "player/VideoOffers.h"
-#include "ranked/Ranked.h"
-#include "rewards/Rewards.h"
+#include "scenes/Rooms.h"
 #include "scenes/Scenes.h"
-#include "shop/Shop.h"
-#include "social/Social.h"
 #include "telemetry/MobileServicesRuntime.h"
 #include "ui/CurrencyText.h"
 #include "ui/MobileKeyboardLayout.h"
-#include "world_map/WorldMap.h"
 
 namespace Vorlane {
 
@@ -49,17 +39,7 @@ void StartUp() {
     InstallAccounts();
     SetUpMatches();
     OfferVideos();
-    RegisterCollectionWindows();
-    InstallOnlinePlay();
-    RegisterHomeWindows();
-    RegisterSocialWindows();
-    RegisterRankedWindows();
-    RegisterShopWindows();
-    RegisterRewardWindows();
-    RegisterLaboratory();
-    RegisterGuide();
-    RegisterCupWindows();
-    RegisterWorldMap();
+    RegisterRooms();
 }
 
 }  // namespace Vorlane
