@@ -3,8 +3,8 @@
 // raise the event again, or throw, which is logged while the others still hear. A handler added during a raise first
 // hears the next one.
 //
-//     runner->PhaseChanged.Add(this, &TurnHud::ShowPhase);      // ends with this component
-//     runner->PhaseChanged.Remove(this);
+//     simulation.PhaseChanged.Add(this, &ActionMarks::TidyUp);      // ends with this component
+//     simulation.PhaseChanged.Remove(this);
 
 #include <functional>
 #include <memory>

@@ -29,13 +29,6 @@ float MoveTowards(float current, float target, float maxDelta) {
     return target > current ? current + maxDelta : current - maxDelta;
 }
 
-Vec3 MoveTowards(Vec3 current, Vec3 target, float maxDelta) {
-    const Vec3 way = target - current;
-    const float distance = Length(way);
-    if (distance == 0 || distance <= maxDelta) return target;
-    return current + way / distance * maxDelta;
-}
-
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float dt, float maxSpeed) {
     if (dt <= 0) return current;
     const float time = std::max(0.0001f, smoothTime);
@@ -102,12 +95,6 @@ int RoundHalfAway(double v) {
     return Saturated(std::round(v));
 }
 
-double RoundHalfEven(double v, int decimals) {
-    const double scale = std::pow(10.0, std::clamp(decimals, 0, 15));
-    const double scaled = v * scale;
-    return std::isfinite(scaled) ? std::nearbyint(scaled) / scale : v;
-}
-
 Vec3 TurnAboutY(Vec3 v, float degrees) {
     const float c = std::cos(degrees * DegToRad), s = std::sin(degrees * DegToRad);
     return {v.x * c + v.z * s, v.y, -v.x * s + v.z * c};
@@ -137,10 +124,6 @@ Quat LookAlong(Vec3 forward, Vec3 up) {
 
 bool Bounds::Intersects(const Bounds& other) const {
     return glm::all(glm::lessThanEqual(Min(), other.Max())) && glm::all(glm::lessThanEqual(other.Min(), Max()));
-}
-
-bool Bounds::Contains(Vec3 point) const {
-    return glm::all(glm::lessThanEqual(Min(), point)) && glm::all(glm::lessThanEqual(point, Max()));
 }
 
 void Bounds::Encapsulate(const Bounds& other) {

@@ -32,7 +32,6 @@ inline float InSteps(float time, float steps) { return std::floor(time * steps) 
 inline float SmoothStep(float t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
 float SmoothStep(float from, float to, float t);                                   // from..to with soft ends
 float MoveTowards(float current, float target, float maxDelta);
-Vec3 MoveTowards(Vec3 current, Vec3 target, float maxDelta);
 /// Critically damped approach; `velocity` is kept by the caller between frames.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float dt, float maxSpeed = 1e9f);
 float Repeat(float t, float length);                                               // t wrapped into [0, length)
@@ -53,7 +52,6 @@ bool IsFinite(Vec3 v);
 
 int RoundHalfEven(double v);
 int RoundHalfAway(double v);
-double RoundHalfEven(double v, int decimals);
 
 /// x' = x cos + z sin, z' = −x sin + z cos.
 Vec3 TurnAboutY(Vec3 v, float degrees);
@@ -69,8 +67,7 @@ struct Bounds {
 
     Vec3 Min() const { return centre - extents; }
     Vec3 Max() const { return centre + extents; }
-    bool Intersects(const Bounds& other) const;                                    // touching counts
-    bool Contains(Vec3 point) const;
+    bool Intersects(const Bounds& other) const;  // touching counts
     void Encapsulate(const Bounds& other);
     void Encapsulate(Vec3 point);
 };

@@ -82,7 +82,7 @@ int PlayerSheet::Xp() const {
     return The<CollectionService>().Current().XpOf(card->id);
 }
 bool PlayerSheet::Maxed() const {
-    return Xp() >= CardProgression::MaxXp;
+    return CardProgression::IsMaxed(The<CollectionService>().Current(), *card);
 }
 
 /// Perhaps since before this sheet was opened.

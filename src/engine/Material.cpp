@@ -49,7 +49,6 @@ std::shared_ptr<Material> Material::Make(std::string name, std::string_view shad
     static std::atomic<uint64_t> last = 0;
     auto material = std::make_shared<Material>();
     material->name = std::move(name);
-    material->shader = shading->name;
     material->shading = shading;
     material->transparent = shading->blended;
     material->twoSided = shading->twoSided;
@@ -58,7 +57,7 @@ std::shared_ptr<Material> Material::Make(std::string name, std::string_view shad
 }
 
 std::shared_ptr<Material> Material::Copy(std::string newName) const {
-    auto copy = Make(newName.empty() ? name : std::move(newName), shader);
+    auto copy = Make(newName.empty() ? name : std::move(newName), shading->name);
     if (!copy) return nullptr;
     copy->transparent = transparent;
     copy->twoSided = twoSided;
@@ -67,24 +66,8 @@ std::shared_ptr<Material> Material::Copy(std::string newName) const {
     return copy;
 }
 
-bool Material::ShaderExists(std::string_view shader) {
-    return FindShading(shader) != nullptr;
-}
-
-bool Material::Has(std::string_view property) const {
-    if (!shading) return false;
-    const auto& known = shading->properties;
-    return std::find(known.begin(), known.end(), Canonical(property)) != known.end();
-}
-
 void Material::Set(std::string_view property, MaterialValue value) {
     values.Set(property, std::move(value));
-}
-
-Color Material::GetColor() const {
-    const MaterialValue* value = values.Find("_BaseColor");
-    const Color* color = value ? std::get_if<Color>(value) : nullptr;
-    return color ? *color : Color::White;
 }
 
 std::shared_ptr<Texture> Material::MainTexture() const {

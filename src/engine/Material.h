@@ -44,26 +44,21 @@ public:
     /// Null, with a log line, when there is no such shader.
     static std::shared_ptr<Material> Make(std::string name, std::string_view shader);
     std::shared_ptr<Material> Copy(std::string name = "") const;
-    static bool ShaderExists(std::string_view shader);
 
     std::string name;
     bool transparent = false;  // blended, drawn after all solid things, far ones first
     bool twoSided = false;
     int order = 0;  // among transparent things; the higher is drawn later
 
-    const std::string& Shader() const { return shader; }
-    bool Has(std::string_view property) const;  // whether its shader knows the property
     void Set(std::string_view property, MaterialValue value);
     void SetColor(Color c) { Set("_BaseColor", c); }
     void SetTexture(std::shared_ptr<Texture> t) { Set("_BaseMap", std::move(t)); }
-    Color GetColor() const;
     std::shared_ptr<Texture> MainTexture() const;
     uint64_t Id() const { return id; }
 
 private:
     friend class Renderer3D;
     friend class Painter;
-    std::string shader;
     const Shading* shading = nullptr;
     PropertyBlock values;
     uint64_t id = 0;

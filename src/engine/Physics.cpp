@@ -169,23 +169,15 @@ void Cast(Vec3 origin, float radius, Vec3 direction, float length, uint32_t laye
     });
 }
 
-bool Nearest(Vec3 origin, float radius, Vec3 direction, float length, uint32_t layers, CastHit& nearest) {
+}  // namespace
+
+bool Physics::RayCast(Vec3 origin, Vec3 direction, float length, CastHit& nearest, uint32_t layers) {
     CastHit best;
-    Cast(origin, radius, direction, length, layers, [&](const CastHit& hit) {
+    Cast(origin, 0, direction, length, layers, [&](const CastHit& hit) {
         if (!best.collider || hit.distance < best.distance) best = hit;
     });
     if (best.collider) nearest = best;
     return best.collider != nullptr;
-}
-
-}  // namespace
-
-bool Physics::RayCast(Vec3 origin, Vec3 direction, float length, CastHit& nearest, uint32_t layers) {
-    return Nearest(origin, 0, direction, length, layers, nearest);
-}
-
-bool Physics::SphereCast(Vec3 origin, float radius, Vec3 direction, float length, CastHit& nearest) {
-    return Nearest(origin, radius, direction, length, ~0u, nearest);
 }
 
 int Physics::SphereCastAll(Vec3 origin, float radius, Vec3 direction, float length, std::span<CastHit> hits) {
@@ -228,10 +220,6 @@ bool Physics::Ignored(const Collider& a, const Collider& b) {
 
 void Physics::SyncTransforms() {
     Here().SyncTransforms();
-}
-
-float Physics::BounceThreshold() {
-    return Here().solving.m_restitutionVelocityThreshold;
 }
 
 void Physics::SetBounceThreshold(float speed) {

@@ -164,7 +164,6 @@ public:
     static constexpr float Far = 1e6f;
 
     static bool RayCast(Vec3 origin, Vec3 direction, float length, CastHit& nearest, uint32_t layers = ~0u);
-    static bool SphereCast(Vec3 origin, float radius, Vec3 direction, float length, CastHit& nearest);
     /// All that the sphere meets, in no order, as many as fit; returns how many.
     static int SphereCastAll(Vec3 origin, float radius, Vec3 direction, float length, std::span<CastHit> hits);
     static std::vector<Collider*> OverlapSphere(Vec3 centre, float radius);
@@ -176,8 +175,7 @@ public:
 
     /// Takes over transforms that were moved since the last step; the questions above then see them.
     static void SyncTransforms();
-    static float BounceThreshold();               // slower contacts don't bounce
-    static void SetBounceThreshold(float speed);
+    static void SetBounceThreshold(float speed);  // slower contacts don't bounce
 };
 
 }  // namespace Vorlane

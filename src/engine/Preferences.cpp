@@ -108,9 +108,6 @@ std::string Preferences::Text(std::string_view key, std::string_view fallback) {
     return text ? *text : std::string(fallback);
 }
 
-bool Preferences::Has(std::string_view key) {
-    return Find(key);
-}
 void Preferences::Set(std::string_view key, int value) {
     Put(key, value);
 }

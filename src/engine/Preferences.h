@@ -11,7 +11,6 @@ public:
     static int Int(std::string_view key, int fallback = 0);
     static float Float(std::string_view key, float fallback = 0);
     static std::string Text(std::string_view key, std::string_view fallback = "");
-    static bool Has(std::string_view key);
     static void Set(std::string_view key, int value);
     static void Set(std::string_view key, float value);
     static void Set(std::string_view key, std::string_view value);

@@ -53,9 +53,6 @@ double Time::SinceStart() {
 float Time::SinceFixedStep() {
     return std::max(0.0f, float(World::Current().Internals().unsteppedTime));
 }
-int Time::Frame() {
-    return Clock().frame;
-}
 float Time::Scale() {
     return World::Current().Internals().Scale();
 }

@@ -14,7 +14,6 @@ public:
     static float RealNow();
     static double SinceStart();           // real seconds, precise
     static float SinceFixedStep();        // scaled seconds by which this frame is ahead of the physics
-    static int Frame();
     static float Scale();
 };
 

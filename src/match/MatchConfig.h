@@ -7,6 +7,18 @@
 
 namespace Vorlane::Match {
 
+/// Everything on the pitch moves a little faster, and brakes in proportion, than its authored values say.
+struct MatchPace {
+    static constexpr float SpeedMultiplier = 1.3f;
+    static constexpr float BrakingMultiplier = SpeedMultiplier * SpeedMultiplier;
+    static constexpr float StandardShotSpeed = 20;
+    static constexpr float CountdownSeconds = 1.5f;
+    static constexpr float GoalCelebrationSeconds = 1.9f;  // enough to read who scored
+
+    static constexpr float Speed(float baseSpeed) { return baseSpeed * SpeedMultiplier; }
+    static constexpr float Braking(float baseBraking) { return baseBraking * BrakingMultiplier; }
+};
+
 struct MatchConfig {
     MatchEndCondition endCondition = MatchEndCondition::TotalTime;
     float matchDuration = 60;  // seconds, as every duration here
@@ -16,31 +28,23 @@ struct MatchConfig {
     float turnDuration = 15;
     bool fairFinalPossessions = false;  // each side plays one last possession when time is up
     float finalPossessionDuration = 6;
-    float countdownDuration = 1.5f;
-    float goalCelebrationDuration = 1.9f;
+    float countdownDuration = MatchPace::CountdownSeconds;
+    float goalCelebrationDuration = MatchPace::GoalCelebrationSeconds;
     int pointsPerWin = 3;
     int pointsPerDraw = 1;
     bool foulEnabled = true;
     bool goalEvictionEnabled = true;  // pieces are pushed out of the goal mouths after a shot
     float goalEvictionShare = 0.7f;
-    float maxShotSpeed = 20;  // at full power, before the piece's ratings
+    float maxShotSpeed = MatchPace::StandardShotSpeed;  // at full power, before the piece's ratings
     EmoteRules emotes;
 
     // How far from the centre a power may place a piece.
     float pitchHalfLength = Pitch::HalfLength;
     float pitchHalfWidth = Pitch::HalfWidth;
-};
 
-/// Everything on the pitch moves a little faster, and brakes in proportion, than its authored values say.
-struct MatchPace {
-    static constexpr float SpeedMultiplier = 1.3f;
-    static constexpr float BrakingMultiplier = SpeedMultiplier * SpeedMultiplier;
-    static constexpr float StandardShotSpeed = 20;
-    static constexpr float CountdownSeconds = 1.5f;
-    static constexpr float GoalCelebrationSeconds = 1.2f;
-
-    static constexpr float Speed(float baseSpeed) { return baseSpeed * SpeedMultiplier; }
-    static constexpr float Braking(float baseBraking) { return baseBraking * BrakingMultiplier; }
+    int PointsFor(MatchResult result) const {
+        return result == MatchResult::Win ? pointsPerWin : result == MatchResult::Draw ? pointsPerDraw : 0;
+    }
 };
 
 }  // namespace Vorlane::Match

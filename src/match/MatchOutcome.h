@@ -17,6 +17,8 @@ struct PlayerContribution {
     bool operator==(const PlayerContribution&) const = default;
 };
 
+MatchResult ResultOf(int goals, int goalsAgainst);
+
 /// A finished match as the side on this device sees it; the meta game rewards from it.
 struct MatchOutcome {
     int localSlot = 0;

@@ -317,15 +317,8 @@ MatchOutcome MatchSimulation::BuildOutcome() const {
     outcome.localSlot = context.localSlot;
     outcome.goalsFor = state.GetScore(context.localSlot);
     outcome.goalsAgainst = state.GetScore(opponent);
-    if (outcome.goalsFor > outcome.goalsAgainst) {
-        outcome.result = MatchResult::Win;
-        outcome.pointsEarned = config.pointsPerWin;
-    } else if (outcome.goalsFor == outcome.goalsAgainst) {
-        outcome.result = MatchResult::Draw;
-        outcome.pointsEarned = config.pointsPerDraw;
-    } else {
-        outcome.result = MatchResult::Loss;
-    }
+    outcome.result = ResultOf(outcome.goalsFor, outcome.goalsAgainst);
+    outcome.pointsEarned = config.PointsFor(outcome.result);
     outcome.turnsPlayed = externalClock ? givenTurn : state.turnIndex;
     outcome.teamIdFor = context.GetTeamId(context.localSlot);
     outcome.teamIdAgainst = context.GetTeamId(opponent);

@@ -8,7 +8,6 @@
 #include "match_hud/MatchEndScreen.h"
 #include "match_hud/VictoryCelebration.h"
 #include "match_scene/MatchCards.h"
-#include "match_scene/MatchRunner.h"
 #include "ui/GameUi.h"
 #include "ui/MatchUi.h"
 #include "ui/SoundManager.h"

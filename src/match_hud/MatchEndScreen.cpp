@@ -141,18 +141,4 @@ void MatchEndScreen::OfferNextMatch() {
     if (caption && next && !next->caption.empty()) caption->SetText(next->caption);
 }
 
-void MatchEndScreen::FitButtonLabel(const Button& button) {
-    Label* label = button.Object().GetInChildren<Label>(Include::Inactive);
-    if (!label) return;
-    label->SetColor(Color::White);
-    label->GetRect().Set(Fill(16, 8, 16, 8));
-    label->Restyle([](TextStyle& style) {
-        style.size = 44;
-        style.smallest = 32;
-        style.wrap = false;
-        style.align = Align::Centre;
-        style.vertical = VerticalAlign::Middle;
-    });
-}
-
 }  // namespace Vorlane::Match::Runtime

@@ -35,8 +35,6 @@ public:
     const MatchEndLook& Look() const { return look; }
     /// In place of the ranking points; an empty text hides the row. Where there is room, it also names the competition.
     void SetRewardText(std::string text, std::string competition = "");
-    /// Makes any button's caption fit this window's style.
-    static void FitButtonLabel(const Button& button);
 
 private:
     void OnCreated() override;

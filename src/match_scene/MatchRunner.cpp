@@ -223,11 +223,6 @@ void MatchRunner::ConfigureSources() {
     Occupy(local, localSource.Get());
 }
 
-void MatchRunner::UseAiSource(AiShotSource* source) {
-    aiSource = source;
-    ConfigureSources();
-}
-
 void MatchRunner::UsePracticeSource(IShotSource& source, Component& keeper) {
     if (source.PlayerSlot() == 1) seats[1] = {keeper, &source};
 }

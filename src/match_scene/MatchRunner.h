@@ -83,7 +83,6 @@ public:
     const PowerDesk& Powers() const { return powers; }
     RemoteSide& Remote() { return remote; }
 
-    void UseAiSource(AiShotSource* source);
     /// The drills' opponent for slot 1; `keeper` is the component that it lives in.
     void UsePracticeSource(IShotSource& source, Component& keeper);
     void ConfigureSources();

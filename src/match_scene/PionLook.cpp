@@ -48,10 +48,6 @@ static std::string Describe(const PionPaint::FaceArea& face) {
            (face.measured ? "(mesurée dans le modèle)." : "(réglage de l'inspecteur : modèle sans Read/Write).");
 }
 
-void PionView::ResetCrestStatics() {
-    faceLogged = false;
-}
-
 // ---- Made once
 
 void PionView::BuildLook() {
@@ -218,7 +214,7 @@ void PionView::Lean() {
 void PionView::OnLateFrame() {
     if (std::exchange(faceChanged, false)) ChooseFace();
     look->shadow.Follow(visualRoot ? visualRoot->Position() : Object().Position(), body ? body->Velocity() : Vec3(0));
-    if (runner) look->vines.Hold(runner->State().IsBound(pionId));
+    if (runner) ShowVines(runner->State().IsBound(pionId));
     look->vines.Follow();
     look->powerMark.Follow();
     look->targetMark.Follow();

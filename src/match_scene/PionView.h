@@ -96,8 +96,6 @@ public:
     void ShowVines(bool bound);
     void ShowPowerMark(bool visible);                 // its power could be used now
     void ShowPowerTarget(bool visible, Color color);  // a power would hit it
-    /// For the start of the game: what was logged about faces may be logged again.
-    static void ResetCrestStatics();
 
 private:
     struct Look;  // paint, shadow, dust, vines and squash

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Log.h"
-#include "cards/BotSquad.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/World.h"

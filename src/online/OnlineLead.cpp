@@ -16,7 +16,6 @@
 #include "online/OnlineDriver.h"
 #include "online/OnlinePlay.h"
 #include "online/OnlinePoster.h"
-#include "online/OnlineSquads.h"
 #include "player/AdventureService.h"
 #include "player/AvatarService.h"
 #include "player/RankedService.h"

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"

@@ -4,7 +4,6 @@
 
 #include "backend/Backend.h"
 #include "backend/ServerLink.h"
-#include "base/Hash.h"
 #include "base/Text.h"
 #include "engine/Preferences.h"
 #include "match/Formation.h"

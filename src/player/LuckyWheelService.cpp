@@ -5,7 +5,6 @@
 
 #include "backend/Backend.h"
 #include "base/Calendar.h"
-#include "base/Hash.h"
 #include "base/Text.h"
 #include "engine/Time.h"
 #include "player/PaidCall.h"

@@ -4,7 +4,6 @@
 
 #include "backend/Backend.h"
 #include "base/Files.h"
-#include "base/Hash.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/EmoteItems.h"

@@ -81,10 +81,6 @@ Task<ClaimedRewards> RewardService::ClaimDaily() {
     co_return co_await Claim({.daily_only = true});
 }
 
-Task<ClaimedRewards> RewardService::ClaimOthers() {
-    return Claim({.exclude_daily = true});
-}
-
 Task<ClaimedRewards> RewardService::ClaimShown(const std::vector<Reward>& shown) {
     std::vector<std::string> ids;
     for (const Reward& reward : shown) ids.push_back(reward.id);

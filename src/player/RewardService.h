@@ -31,7 +31,6 @@ public:
     double SecondsToNextGift() const;
 
     Task<ClaimedRewards> ClaimDaily();
-    Task<ClaimedRewards> ClaimOthers();                                 // all but daily gifts
     Task<ClaimedRewards> ClaimShown(const std::vector<Reward>& shown);  // what came meanwhile waits to be seen
     Task<ClaimedRewards> ClaimOne(std::string id);
     Event<const std::vector<Reward>&> Claimed;

@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "backend/Backend.h"
-#include "base/Hash.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "player/CardVideos.h"

@@ -10,15 +10,15 @@ namespace Vorlane {
 struct OnlineConfig {
     float match_duration = 180;
     float turn_duration = 15;
-    float countdown = 1.5f;
-    float goal_celebration = 1.2f;
+    float countdown = Match::MatchPace::CountdownSeconds;
+    float goal_celebration = Match::MatchPace::GoalCelebrationSeconds;
     float reconnect_grace = 30;          // how long a phone that lost its line may try to come back
     std::string end_condition = "time";  // "turns", "goals"
     int max_turns = 20;
     int goals_to_win = 3;
     int pions = 0;  // pieces a side, 1 to 5; 0 leaves the game's own number
     bool goal_eviction = true;
-    float shot_speed = 20;
+    float shot_speed = Match::MatchPace::StandardShotSpeed;
     bool fouls = false;
     int halves = 1;
     // What cards may play; empty and 0 allow all.

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "backend/ServerLink.h"
-#include "base/Easing.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"

@@ -18,6 +18,10 @@ constexpr int MostRefusals = 10;
 
 }  // namespace
 
+OnlineEndMessage MatchVerdict::Told() const {
+    return {.scores = {scores[0], scores[1]}, .winner = winner, .reason = reason, .forfeit_slot = forfeitSlot};
+}
+
 Referee::Referee(MatchTerms given, double now, Phones way)
     : terms(std::move(given)),
       phones{[this, send = std::move(way.send)](int slot, OnlineOp op, const std::string& body) {

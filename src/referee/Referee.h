@@ -31,6 +31,8 @@ struct MatchVerdict {
     std::array<Side, 2> sides;
 
     bool Cancelled() const { return reason == "cancelled"; }
+    /// As the phones hear it, without what the match has brought each of them.
+    OnlineEndMessage Told() const;
 };
 
 class Referee {

@@ -4,6 +4,8 @@
 #include <array>
 
 #include "base/Random.h"
+#include "match/MatchConfig.h"
+#include "match/MatchOutcome.h"
 
 namespace Vorlane {
 namespace {
@@ -21,7 +23,7 @@ void Count(CupRun::Team& one, CupRun::Team& other, int goals, int against) {
         ++team.played;
         team.gf += scored;
         team.ga += taken;
-        team.points += scored > taken ? 3 : scored == taken;
+        team.points += Match::MatchConfig().PointsFor(Match::ResultOf(scored, taken));
     };
     add(one, goals, against);
     add(other, against, goals);

@@ -6,7 +6,6 @@
 #include "server/ClientVersions.h"
 #include "server/MatchResults.h"
 #include "server/MatchSeats.h"
-#include "server/Notices.h"
 #include "server/Ratings.h"
 #include "server/Server.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "match/MatchConfig.h"
 #include "protocol/Ranked.h"
 #include "protocol/Social.h"
 #include "save/Profile.h"
@@ -43,11 +44,7 @@ public:
     }
 
     Ends Write() {
-        const MatchVerdict& verdict = match.verdict;
-        OnlineEndMessage end{.scores = {verdict.scores[0], verdict.scores[1]},
-                             .winner = verdict.winner,
-                             .reason = verdict.reason,
-                             .forfeit_slot = verdict.forfeitSlot};
+        OnlineEndMessage end = match.verdict.Told();
         for (int slot : {0, 1})
             if (ranked && IsPerson(slot)) {
                 if (!end.ratings) end.ratings.emplace();
@@ -113,8 +110,7 @@ private:
         auto stats = FromJson<StatRencontreData>(known.value_or("{}")).value_or(StatRencontreData{});
         const MatchResult result = ResultOf(slot);
         stats.idEquipe = match.terms.seats[size_t(slot)].player.team_id;
-        const int points = result == MatchResult::Win ? 3 : result == MatchResult::Draw ? 1 : 0;
-        stats.Count(result, Goals(slot), Goals(1 - slot), points);
+        stats.Count(result, Goals(slot), Goals(1 - slot), Match::MatchConfig().PointsFor(result));
         Boards::Set(work, GlobalBoard, Account(slot), stats.NbrPoint, ToJson(stats));
     }
 

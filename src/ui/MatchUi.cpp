@@ -57,18 +57,6 @@ std::shared_ptr<Sprite> MatchUi::CloseButtonArt() {
     return Resources::Load<Sprite>(CloseButtonResource);
 }
 
-Vorlane::Rect& MatchUi::Box(Component& parent, std::string name, Color color, float radius) {
-    return Ui::Box(parent, std::move(name), {.place = {}, .color = color, .radius = radius}).GetRect();
-}
-
-CanvasGroup& MatchUi::Hidden(Image& box) {
-    auto& group = box.AddSibling<CanvasGroup>();
-    group.SetAlpha(0);
-    group.SetBlocksTouches(false);
-    group.SetInteractable(false);
-    return group;
-}
-
 void MatchUi::Round(Image& image, float radius) {
     image.SetSprite(Rounded());
     image.SetMode(ImageMode::Sliced);

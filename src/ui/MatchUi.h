@@ -49,11 +49,8 @@ public:
     static std::shared_ptr<Sprite> Ring() { return Ui::Ring(); }
 
     static Vorlane::Rect& Rect(Component& parent, std::string name) { return Ui::Group(parent, std::move(name), {}); }
-    static Vorlane::Rect& Box(Component& parent, std::string name, Color color, float radius);
     static void Stretch(Vorlane::Rect& rect, float inset) { rect.Set(Fill(inset)); }
     static void Round(Image& image, float radius);
-    /// Makes a box that fades in and out: unseen at first, and never in the way of touches.
-    static CanvasGroup& Hidden(Image& box);
 
     // Dressing buttons. False, and nothing changed, when the art is missing.
     static bool IsCloseButton(const SceneObject& control);  // by its name

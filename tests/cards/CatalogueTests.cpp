@@ -135,6 +135,10 @@ TEST(Catalogue, CountsADuplicateInHundreds) {
     }
 }
 
+TEST(Catalogue, CountsRatingsAboveTheOrdinary) {
+    EXPECT_EQ(PlayerCard::SpecialtiesOf({21, 20, 50, 0, 99}), 3);
+}
+
 /// Some pictures are other drawings under a second name, which the build gives them.
 TEST_F(CatalogueContent, HasAPictureForEverything) {
     const std::string build = Files::ReadText("content/CMakeLists.txt").value_or("");

@@ -155,7 +155,10 @@ TEST_F(Squads, GrowWithExperience) {
     const PlayerCard& leko = *CollectionCatalog::FindPlayer("player_leko");
     const auto potential = CardProgression::PotentialOf(mine, leko);
     EXPECT_LT(CardProgression::RatingsOf(mine, leko).power, potential.power);
+    mine.SetXp(leko.id, CardProgression::MaxXp - 1);
+    EXPECT_FALSE(CardProgression::IsMaxed(mine, leko));
     mine.SetXp(leko.id, CardProgression::MaxXp);
+    EXPECT_TRUE(CardProgression::IsMaxed(mine, leko));
     EXPECT_EQ(CardProgression::RatingsOf(mine, leko), potential);
     EXPECT_EQ(CardProgression::TemperamentEffect(Match::PionTemperament::Frappeur), "+ frappe, − glisse");
     const std::string before = Texts::Language();

@@ -227,7 +227,7 @@ TEST_F(Drawing, ACrowdCostsOneDrawCall) {
 TEST_F(Drawing, EveryShaderCompiles) {
     for (const char* name : {"Lit", "Unlit", "Volume", "Sprites/Default", "Net", "Filter/Forest", "Filter/Stone",
                              "Filter/Blend", "Standard", "UI/Default"}) {
-        ASSERT_TRUE(Material::ShaderExists(name)) << name;
+        ASSERT_TRUE(FindShading(name)) << name;
         EXPECT_TRUE(FindShading(name)->program.Use()) << name;
     }
 }

@@ -32,11 +32,11 @@ TEST_F(PhysicsQueries, SphereCastsMeetEveryShapeWhereItIs) {
     };
     for (const auto& c : cases) {
         CastHit hit;
-        ASSERT_TRUE(Physics::SphereCast(c.from, c.radius, c.along, 30, hit)) << c.distance;
+        ASSERT_EQ(Physics::SphereCastAll(c.from, c.radius, c.along, 30, {&hit, 1}), 1) << c.distance;
         EXPECT_NEAR(hit.distance, c.distance, 1e-3f);
         ExpectNear(hit.normal, c.normal);
         ExpectNear(hit.point, c.from + Normalize(c.along) * c.distance - c.normal * c.radius);
-        EXPECT_FALSE(Physics::SphereCast(c.from, c.radius, c.along, c.distance - 0.01f, hit));
+        EXPECT_EQ(Physics::SphereCastAll(c.from, c.radius, c.along, c.distance - 0.01f, {&hit, 1}), 0);
     }
 }
 

@@ -15,7 +15,7 @@ namespace {
 class Texts : public UiTest {
 protected:
     Label& Write(std::string text, Vec2 size, TextStyle style = {}) {
-        auto& label = canvas.Get<Rect>()->AddRect("Texte", At(Anchor::Centre, size)).AddSibling<Label>();
+        auto& label = Ui::Group(*canvas.Get<Rect>(), "Texte", At(Anchor::Centre, size)).AddSibling<Label>();
         label.SetStyle(std::move(style));
         label.SetText(std::move(text));
         return label;

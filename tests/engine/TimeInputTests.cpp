@@ -147,7 +147,7 @@ TEST_F(Saved, PreferencesOutliveTheGameWithTheirKinds) {
     EXPECT_EQ(Preferences::Int("whole"), 7);
     EXPECT_EQ(Preferences::Float("share"), 1);
     EXPECT_EQ(Preferences::Text("name"), "Éloïse \"9\"\n");
-    EXPECT_FALSE(Preferences::Has("gone"));
+    EXPECT_EQ(Preferences::Int("gone", 3), 3);
     EXPECT_EQ(Preferences::Int("name", 3), 3);
 }
 

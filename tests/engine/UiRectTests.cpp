@@ -27,7 +27,7 @@ TEST_F(UiTest, RectanglesLieWhereTheirAnchorsPutThem) {
         {"stretched with a pivot", Place{{0, 0}, {1, 0}, {0, 0}, {5, 6}, {-10, 40}}, {5, 6}, {590, 40}},
     };
     for (const auto& c : cases) {
-        const Rect& rect = parent.AddRect("Enfant", c.place);
+        const Rect& rect = Ui::Group(parent, "Enfant", c.place);
         ExpectNear(rect.Size(), c.size, c.what);
         ExpectNear(rect.Corners()[0], (Vec2(30, 60) + c.corner) * Scale, c.what);
         ExpectNear(rect.Corners()[2], (Vec2(30, 60) + c.corner + c.size) * Scale, c.what);
@@ -51,7 +51,7 @@ TEST_F(UiTest, TurnedAndScaledRectanglesAreHitWhereTheyAreSeen) {
     Rect& card = Ui::Group(canvas, "Carte", At(Anchor::Centre, {200, 100}));
     card.Object().SetLocalRotation(Euler(0, 0, 90));
     card.Object().SetLocalScale(2);
-    Rect& corner = card.AddRect("Coin", At(Anchor::TopRight, {20, 20}));
+    Rect& corner = Ui::Group(card, "Coin", At(Anchor::TopRight, {20, 20}));
     const Vec2 middle(800, 360);
     ExpectNear(corner.Corners()[2], middle + Vec2(-100, 200) * Scale);
     EXPECT_TRUE(card.Contains(middle + Vec2(0, 190) * Scale));
@@ -101,8 +101,8 @@ TEST_F(UiTest, TouchesFindWhatMovedInAnyWay) {
 
 TEST_F(UiTest, ObjectsHearOfTheirNewSizeOnce) {
     Rect& parent = Ui::Group(canvas, "Parent", At(Anchor::Centre, {300, 300}));
-    auto& stretched = parent.AddRect("Plein").AddSibling<SizeListener>();
-    auto& fixed = parent.AddRect("Fixe", At(Anchor::Top, {50, 50})).AddSibling<SizeListener>();
+    auto& stretched = Ui::Group(parent, "Plein").AddSibling<SizeListener>();
+    auto& fixed = Ui::Group(parent, "Fixe", At(Anchor::Top, {50, 50})).AddSibling<SizeListener>();
     Frames();
     const int before = stretched.heard, beforeFixed = fixed.heard;
     parent.SetPosition({40, 0});
@@ -131,8 +131,8 @@ TEST_F(UiTest, RowsAndColumnsPlaceTheirChildren) {
     auto& group = parent.AddSibling<LinearGroup>();
     group.padding = {10, 20, 30, 40};
     group.spacing = 5;
-    for (int i = 0; i < 3; ++i) parent.AddRect("Ligne", At(Anchor::Centre, {100, 50}));
-    Rect& free = parent.AddRect("Fond", Fill());
+    for (int i = 0; i < 3; ++i) Ui::Group(parent, "Ligne", At(Anchor::Centre, {100, 50}));
+    Rect& free = Ui::Group(parent, "Fond", Fill());
     free.AddSibling<LayoutElement>().ignored = true;
     Frames();
     EXPECT_EQ(free.Size(), Vec2(400, 300));
@@ -163,7 +163,7 @@ TEST_F(UiTest, ScaledChildrenTakeTheRoomTheyShow) {
     auto& fitter = row.AddSibling<ContentFitter>();
     fitter.width = true;
     fitter.height = false;
-    for (int i = 0; i < 3; ++i) row.AddRect("Carte", At(Anchor::Centre, {100, 80}));
+    for (int i = 0; i < 3; ++i) Ui::Group(row, "Carte", At(Anchor::Centre, {100, 80}));
     Frames();
     EXPECT_NEAR(row.Size().x, 360, 0.01f);
     row.Object().Children()[0]->SetLocalScale(0.5f);
@@ -179,7 +179,7 @@ TEST_F(UiTest, GridsGrowWithTheirContentAndWrapWhereTheyMust) {
     grid.cell = {100, 60};
     grid.spacing = {10, 8};
     grid.padding = {5, 5, 6, 6};
-    for (int i = 0; i < 7; ++i) parent.AddRect("Case");
+    for (int i = 0; i < 7; ++i) Ui::Group(parent, "Case");
     Frames();
     EXPECT_NEAR(parent.Size().y, 12 + 3 * 68 - 8, 0.01f);  // three fit in a row
     ExpectNear(Corners(parent)[6], {5, 142});
@@ -193,8 +193,8 @@ TEST_F(UiTest, GridsGrowWithTheirContentAndWrapWhereTheyMust) {
 
 TEST_F(UiTest, PicturesCoverOrFitTheirParent) {
     Rect& frame = Ui::Group(canvas, "Cadre", At(Anchor::Centre, {200, 100}));
-    Rect& fits = frame.AddRect("Dedans");
-    Rect& covers = frame.AddRect("Couvre");
+    Rect& fits = Ui::Group(frame, "Dedans");
+    Rect& covers = Ui::Group(frame, "Couvre");
     fits.AddSibling<AspectFitter>(1.0f, AspectFitter::FitInParent);
     covers.AddSibling<AspectFitter>(1.0f, AspectFitter::EnvelopParent);
     ExpectNear(fits.Size(), {100, 100});  // at once, without a frame

@@ -52,6 +52,14 @@ TEST_F(Kit, KeepsAChosenColourOnSecondaryButtons) {
     }
 }
 
+TEST_F(Kit, ColoursAChoiceByWhetherItIsMade) {
+    Image& image = Ui::Box(hud, "Choix", {.color = MatchUi::Gold});
+    for (auto [selected, colour] : {std::pair{true, MatchUi::Selection}, {false, MatchUi::Cell}}) {
+        EXPECT_TRUE(MatchUi::SkinChoice(image, selected));
+        EXPECT_EQ(image.GetColor(), colour);
+    }
+}
+
 TEST_F(Kit, MovesLettersFromWhereTheyStood) {
     Label& label = Ui::Label(hud, "Texte", {.text = "A  B"});
     TextVertexAnimator letters;

@@ -93,9 +93,12 @@ TEST_F(Hand, ShotsAndPassesWaitUntilTheirSideMayAct) {
     phone.Run(0.3f);
     EXPECT_FALSE(phone.Runner().PassTurn());
     EXPECT_FALSE(Resolving());
+    EXPECT_EQ(phone.Runner().LastLocalShotWaitReason(), "confirmation du tour serveur");
     may = true;
     phone.Step();
     EXPECT_TRUE(Resolving());
+    EXPECT_EQ(phone.Runner().LastLocalShotWaitReason(), "");
+    EXPECT_GE(phone.Runner().LastLocalShotDispatchMilliseconds(), 300);
 }
 
 TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {

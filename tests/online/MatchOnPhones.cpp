@@ -98,11 +98,7 @@ void RefereeDoor::Hang(int slot) {
 }
 
 void RefereeDoor::Save() {
-    const MatchVerdict& verdict = *referee->Verdict();
-    const OnlineEndMessage end{.scores = {verdict.scores[0], verdict.scores[1]},
-                               .winner = verdict.winner,
-                               .reason = verdict.reason,
-                               .forfeit_slot = verdict.forfeitSlot};
+    const OnlineEndMessage end = referee->Verdict()->Told();
     referee->Publish({end, end});
 }
 

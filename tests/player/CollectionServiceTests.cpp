@@ -55,7 +55,7 @@ TEST_F(Collection, IsForgottenWithItsAccount) {
     EXPECT_TRUE(Mine().Squad().empty());
     EXPECT_EQ(Mine().Formation(), "2-2");
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 0);
-    EXPECT_FALSE(Preferences::Has("collection.squad"));
+    EXPECT_EQ(Preferences::Text("collection.squad"), "");
 }
 
 TEST_F(Collection, WearsTheUsualLookByAnEmptyId) {

@@ -48,14 +48,20 @@ protected:
         EXPECT_TRUE(phone.Finish(The<RewardService>().Refresh()));
         EXPECT_TRUE(phone.Finish(The<LuckyWheelService>().Refresh()));
     }
+    static void ClaimOthers(Run& phone) {
+        auto& inbox = The<RewardService>();
+        EXPECT_TRUE(phone.Finish(inbox.Refresh()));
+        EXPECT_TRUE(phone.Finish(inbox.ClaimShown(inbox.OtherPending())));
+    }
 };
 
 }  // namespace
 
 TEST_F(Rewards, AreReceivedOnceWhereverTheNetworkFails) {
-    const std::function<Task<ClaimedRewards>()> claims[] = {
-        [] { return The<RewardService>().ClaimDaily(); }, [] { return The<RewardService>().ClaimOthers(); },
-        [] { return The<RewardService>().ClaimOne(The<RewardService>().Current().pending.front().id); }};
+    Reward expected;
+    const std::function<Task<ClaimedRewards>()> claims[] = {[] { return The<RewardService>().ClaimDaily(); },
+                                                            [&] { return The<RewardService>().ClaimShown({expected}); },
+                                                            [&] { return The<RewardService>().ClaimOne(expected.id); }};
     for (size_t i = 0; i < std::size(claims); ++i)
         for (const char* how : {"request_lost", "reply_lost"})
             for (const bool restarted : {false, true}) {
@@ -65,9 +71,9 @@ TEST_F(Rewards, AreReceivedOnceWhereverTheNetworkFails) {
                 const auto& inbox = The<RewardService>().Current();
                 ASSERT_EQ(inbox.pending.size(), 2u);  // a welcome, and the first day's gift
                 const int before = Worth(*phone);
-                const Reward expected = i == 0   ? *The<RewardService>().DailyPending()
-                                        : i == 1 ? The<RewardService>().OtherPending().front()
-                                                 : inbox.pending.front();
+                expected = i == 0   ? *The<RewardService>().DailyPending()
+                           : i == 1 ? The<RewardService>().OtherPending().front()
+                                    : inbox.pending.front();
                 Break("rewards_claim", how);
                 EXPECT_EQ(phone->Finish(claims[i]()).outcome.end, Outcome::Offline);
                 if (restarted) {
@@ -77,8 +83,7 @@ TEST_F(Rewards, AreReceivedOnceWhereverTheNetworkFails) {
                 } else {
                     phone->Pass(5);
                 }
-                if (i < 2) EXPECT_TRUE(phone->Finish(claims[i]()));
-                if (i == 2) EXPECT_TRUE(phone->Finish(The<RewardService>().ClaimOne(expected.id)));
+                EXPECT_TRUE(phone->Finish(claims[i]()));
                 EXPECT_EQ(Worth(*phone), before + Sum(expected));
                 EXPECT_EQ(The<RewardService>().Current().pending.size(), 1u);
             }
@@ -93,7 +98,7 @@ TEST_F(Rewards, OfTheWheelArePaidAndReceivedOnce) {
                 Begin(*phone);
                 auto wheel = []() -> LuckyWheelService& { return The<LuckyWheelService>(); };
                 if (pay == SpinPay::Billets) {
-                    phone->Finish(The<RewardService>().ClaimOthers());
+                    ClaimOthers(*phone);
                     const auto first = phone->Finish(wheel().Spin(SpinPay::Free));
                     phone->Finish(The<RewardService>().ClaimOne(first->reward->id));
                 }
@@ -120,7 +125,7 @@ TEST_F(Rewards, OfALostSpinDontSpoilTheNextDaysOne) {
     Break("lucky_wheel_spin", "reply_lost");
     phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     phone.Pass(5);
-    phone.Finish(The<RewardService>().ClaimOthers());  // at home, the prize among them
+    ClaimOthers(phone);  // at home, the prize among them
     door->Hook("clock", R"({"advance":86400})");
     const auto spin = phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     ASSERT_TRUE(spin);
@@ -166,7 +171,7 @@ TEST_F(Rewards, ComeByTheServersClock) {
 TEST_F(Rewards, WonElsewhereComeInByThemselves) {
     Run phone(*this);
     Begin(phone);
-    phone.Finish(The<RewardService>().ClaimOthers());
+    ClaimOthers(phone);
     const std::string won = R"({"id":"victoires","title":"Ndzima rejoint ton club","pieces":70})";
     for (int i = 0; i < 2; ++i)  // the second time it is known
         door->Hook("reward", "{\"user\":\"" + The<BackendSession>().UserId() + "\",\"reward\":" + won + "}");

@@ -13,13 +13,7 @@ class ServedFixture : public ::testing::Test {
 protected:
     ServedFixture() { Backend::Use(door); }
 
-    ServerOptions Options() {
-        return {.settings = GameSettings(),
-                .services = TestServices(mails, "a=s96-c"),
-                .clock = [this] { return now; },
-                .seed = 7,
-                .faults = true};
-    }
+    ServerOptions Options() { return TestOptions(mails, now); }
     template <class T>
     T Finish(Task<T> task) {
         for (int frame = 0; !task.Done() && frame < 2000; ++frame) world.Step(0.05f);

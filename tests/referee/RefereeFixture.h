@@ -81,11 +81,7 @@ protected:
         if (referee->Verdict() && !savedAt) savedAt = now + saving;
     }
     void Save() {
-        const MatchVerdict& verdict = *referee->Verdict();
-        const OnlineEndMessage end{.scores = {verdict.scores[0], verdict.scores[1]},
-                                   .winner = verdict.winner,
-                                   .reason = verdict.reason,
-                                   .forfeit_slot = verdict.forfeitSlot};
+        const OnlineEndMessage end = referee->Verdict()->Told();
         referee->Publish({end, end});
     }
     bool IsPerson(int slot) const { return terms.seats[size_t(slot)].IsPerson(); }

@@ -1,19 +1,9 @@
 #include "ScreenFixture.h"
-#include "collection/Collection.h"
-#include "cups/Cups.h"
-#include "guide/Guide.h"
 #include "home/Home.h"
-#include "laboratory/Laboratory.h"
 #include "match_hud/MatchDisplays.h"
-#include "match_setup/MatchSetup.h"
-#include "online/Online.h"
 #include "online/SearchWindow.h"
 #include "player/RewardService.h"
-#include "ranked/Ranked.h"
-#include "rewards/Rewards.h"
-#include "shop/Shop.h"
-#include "social/Social.h"
-#include "world_map/WorldMap.h"
+#include "scenes/Rooms.h"
 
 using namespace Vorlane;
 
@@ -45,20 +35,11 @@ static void ExpectReadable(World& world, const std::string& name, const std::fun
 
 TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     Scenes::Register("Navigation", BuildNavigation);
-    RegisterHomeWindows();
-    RegisterCollectionWindows();
-    RegisterShopWindows();
-    RegisterSocialWindows();
-    RegisterRewardWindows();
-    RegisterRankedWindows();
-    RegisterCupWindows();
-    RegisterWorldMap();
-    RegisterLaboratory();
-    RegisterGuide();
-    InstallOnlinePlay();
+    RegisterRooms();
     Match::Runtime::AddMatchDisplays();
     SignIn();
-    ASSERT_TRUE(Finish(The<RewardService>().ClaimOthers()));  // or they would lie over everything
+    auto& gifts = The<RewardService>();
+    ASSERT_TRUE(Finish(gifts.ClaimShown(gifts.OtherPending())));  // or they would lie over everything
     Scenes::Load("Navigation");
     Pass(1);
     const auto pass = [this](float seconds) { Pass(seconds); };

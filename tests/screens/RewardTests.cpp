@@ -94,7 +94,7 @@ TEST_F(RewardScreens, TellTheHomeWhatWaits) {
     Windows::OpenOffered();
     Pass(0.4f);
     ASSERT_TRUE(Windows::Find("rewards"));
-    Finish(The<RewardService>().ClaimOthers());
+    Finish(The<RewardService>().ClaimShown(The<RewardService>().OtherPending()));
     Finish(The<RewardService>().ClaimDaily());
     EXPECT_EQ(Badges::Of("daily"), "");
     Windows::CloseAll();

@@ -113,13 +113,7 @@ protected:
         Pass(0.1f);
     }
 
-    ServerOptions Options() {
-        return {.settings = GameSettings(),
-                .services = TestServices(mails, "a=s96-c"),
-                .clock = [this] { return now; },
-                .seed = 7,
-                .faults = true};
-    }
+    ServerOptions Options() { return TestOptions(mails, now); }
 
     const char* const pictures = std::getenv("VORLANE_PICTURES");
     const std::filesystem::path before = Resources::Folder(), data = Resources::DataFolder();

@@ -9,13 +9,7 @@ class ServerTest : public testing::Test {
 protected:
     static constexpr int64_t Noon = 1'773'489'600;  // 2026-03-14 12:00 UTC
 
-    virtual ServerOptions Options() {
-        return {.settings = GameSettings(),
-                .services = TestServices(mails, "google:awa"),
-                .clock = [this] { return now; },
-                .seed = 7,
-                .faults = true};
-    }
+    virtual ServerOptions Options() { return TestOptions(mails, now, "google:awa"); }
     void SetUp() override { Restart(); }
     void Restart() {
         server.reset();

@@ -31,4 +31,13 @@ inline ServerServices TestServices(std::vector<Mail>& mails, std::string picture
             }};
 }
 
+/// The same chances each time, faults on demand, and the test's own clock.
+inline ServerOptions TestOptions(std::vector<Mail>& mails, const double& now, std::string picture = "a=s96-c") {
+    return {.settings = GameSettings(),
+            .services = TestServices(mails, std::move(picture)),
+            .clock = [&now] { return now; },
+            .seed = 7,
+            .faults = true};
+}
+
 }  // namespace Vorlane

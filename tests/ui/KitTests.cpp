@@ -37,6 +37,12 @@ TEST(CurrencyTexts, GroupDigitsInThrees) {
         EXPECT_EQ(GameUi::Group(value), text);
 }
 
+TEST(Colours, ChooseTheTextThatIsReadBest) {
+    EXPECT_NEAR(GameUi::ContrastRatio(Color::White, Color::Black), 21, 1e-3f);
+    EXPECT_EQ(GameUi::TextOn(Color::White), GameUi::DarkText);
+    EXPECT_EQ(GameUi::TextOn(GameUi::DarkText), Color::White);
+}
+
 class CardTest : public testing::Test {
 protected:
     CardTest() { Display::Resize(1600, 720); }

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "base/Hash.h"
 #include "engine/Preferences.h"
@@ -20,8 +22,11 @@ protected:
             "RIFF\x2c\0\0\0WAVEfmt \x10\0\0\0\x01\0\x01\0\x22\x56\0\0\x44\xac\0\0\x02\0\x10\0"
             "data\x08\0\0\0abcdefgh",
             52);
-        std::filesystem::create_directories(folder / "Audio/Music");
-        for (const char* name : {"home.wav", "match.wav"}) std::ofstream(folder / "Audio/Music" / name) << silence;
+        for (const char* name : {"Music/home.wav", "Music/match.wav", "Voice/welcome.wav", "Voice/bye.wav"}) {
+            const auto file = folder / "Audio" / name;
+            std::filesystem::create_directories(file.parent_path());
+            std::ofstream(file) << silence;
+        }
         Resources::UseFolders(folder, folder / "data");
     }
     ~SoundManagerTests() override {
@@ -69,6 +74,24 @@ TEST_F(SoundManagerTests, TheLastWishForMusicHolds) {
     sounds.StopMusic(0);
     Pass(0.2f);
     EXPECT_FALSE(Music().Playing());
+}
+
+TEST_F(SoundManagerTests, ASpokenLineCutsOffTheOneBefore) {
+    auto& sounds = SoundManager::Here();
+    const AudioSource& voice = *Scenes::Find("SoundManager/Voix")->Get<AudioSource>();
+    for (const char* line : {"welcome", "bye", "nobody"}) sounds.PlayVoice(line);
+    EXPECT_EQ(voice.clip->Name(), "bye");
+    EXPECT_TRUE(voice.Playing());
+}
+
+TEST_F(SoundManagerTests, PicksAnyOfSeveralEffects) {
+    auto& sounds = SoundManager::Here();
+    std::set<std::string> heard;
+    sounds.Played.Add([&](std::string_view key) { heard.emplace(key); });
+    sounds.PlayRandomSFX({});
+    EXPECT_TRUE(heard.empty());
+    for (int i = 0; i < 40; ++i) sounds.PlayRandomSFX(std::array<std::string_view, 3>{"tap", "tic", "tac"});
+    EXPECT_EQ(heard.size(), 3u);
 }
 
 TEST_F(SoundManagerTests, VolumesAndMutesAreFoundAgainAtTheNextStart) {

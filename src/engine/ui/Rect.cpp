@@ -74,10 +74,6 @@ Rect* RectOf(const SceneObject& object) {
 Rect::Rect() = default;
 Rect::Rect(const Place& place) : place(place) {}
 
-Rect& Rect::AddRect(std::string name, const Place& where) {
-    return Object().AddChild(std::move(name)).Add<Rect>(where);
-}
-
 void Rect::OnEnabled() {
     UiTreeChanged();
 }

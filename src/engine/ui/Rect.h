@@ -46,7 +46,6 @@ public:
     explicit Rect(const Place& place);
 
     /// A child object with a rectangle of its own; later children lie on top.
-    Rect& AddRect(std::string name, const Place& place = Fill());
 
     const Place& Where() const { return place; }
     void Set(const Place& place);

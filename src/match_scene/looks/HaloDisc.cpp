@@ -116,11 +116,6 @@ std::shared_ptr<Vorlane::Material> HaloDisc::ShadowMaterial() {
     return material;
 }
 
-std::shared_ptr<Sprite> HaloDisc::GlowSprite() {
-    static const auto sprite = Sprite::Make("Lueur", Glow());
-    return sprite;
-}
-
 std::shared_ptr<Sprite> HaloDisc::HaloSprite() {
     static const auto sprite = Sprite::Make("Anneau", Halo());
     return sprite;

@@ -13,7 +13,6 @@ struct HaloDisc {
     static std::shared_ptr<Vorlane::Material> GemMaterial();   // a small sign that takes any colour
     static std::shared_ptr<Vorlane::Material> SolidMaterial();
     static std::shared_ptr<Vorlane::Material> ShadowMaterial();
-    static std::shared_ptr<Sprite> GlowSprite();
     static std::shared_ptr<Sprite> HaloSprite();  // HaloMaterial's, for the interface
 };
 
