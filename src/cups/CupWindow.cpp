@@ -38,6 +38,47 @@ void AddRays(Component& panel, Vec2 share, Color color) {
     rays.SetCatchesTouches(false);
 }
 
+void AddEndPicture(Rect& panel, bool champion, bool wide) {
+    const Vec2 art = wide ? Vec2(0.19f, 0.5f) : Vec2(0.5f, 0.8f);
+    AddRays(panel, art, champion ? Color(1, 0.82f, 0.4f, 0.42f) : Color(1, 1, 1, 0.13f));
+    Rect& picture = Ui::Group(panel, "Image", Around(art, Vec2(wide ? 440 : 340)));
+    Ui::Box(picture, "Dessin",
+            {.sprite = champion ? MatchUi::Art("Tournaments/icon_cup") : Resources::Load<Sprite>("Emotes/tristesse"),
+             .keepAspect = true});
+    if (champion) {
+        picture.AddSibling<CanvasGroup>();
+        picture.AddSibling<PopIn>().fromScale = 1.4f;
+        auto& sparks = Ui::Group(picture, "Eclats").AddSibling<Sparks>();
+        sparks.SetCatchesTouches(false);
+        sparks.Drift(0.5f, GameUi::Gold);
+    }
+}
+
+/// What playing it once more would bring.
+void AddReplayGains(const Tournament& cup, Rect& words, Place place, bool wide) {
+    Plate& gains = GameUi::Hollow(words, "Gains", place);
+    PlateLook dark = gains.Look();
+    dark.radius = 28;
+    gains.SetLook(dark);
+    Rect& line = Ui::Group(gains, "Ligne", wide ? At(Anchor::Left, {100, 90}, {34, 0}) : At(Anchor::Centre, {100, 90}));
+    Label& title = GameUi::Text(line, "Gain titre",
+                                {.text = Texts::Get("Cup_ReplayGains", "GAINS MAXIMUM AU REJEU"),
+                                 .size = 38,
+                                 .smallest = 28,
+                                 .place = At(Anchor::Left, {560, 90}),
+                                 .color = Color::Hex(0xC9E9E4),
+                                 .align = Align::Left});
+    float width = std::min(560.0f, title.PreferredSize().x);
+    title.GetRect().SetWidth(width);
+    const auto add = [&](Currency currency, int amount) {
+        width += 38;
+        width += CupLook::AddMoney(line, currency, amount, 58, At(Anchor::Left, {200, 90}, {width, 0}));
+    };
+    add(Currency::Coins, cup.available_pieces);
+    if (cup.available_billets > 0) add(Currency::Tickets, cup.available_billets);
+    line.SetWidth(width);
+}
+
 }  // namespace
 
 void CupWindow::OnStarted() {
@@ -306,19 +347,7 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
         look.top = Color::Hex(0x3F7290), look.bottom = Color::Hex(0x28506A), look.edge = Color::Hex(0x10293A);
     Rect& panel = GameUi::Panel(page, "Fin", place, look).GetRect();
     GameUi::Fabric(panel);
-    const Vec2 art = wide ? Vec2(0.19f, 0.5f) : Vec2(0.5f, 0.8f);
-    AddRays(panel, art, champion ? Color(1, 0.82f, 0.4f, 0.42f) : Color(1, 1, 1, 0.13f));
-    Rect& picture = Ui::Group(panel, "Image", Around(art, Vec2(wide ? 440 : 340)));
-    Ui::Box(picture, "Dessin",
-            {.sprite = champion ? MatchUi::Art("Tournaments/icon_cup") : Resources::Load<Sprite>("Emotes/tristesse"),
-             .keepAspect = true});
-    if (champion) {
-        picture.AddSibling<CanvasGroup>();
-        picture.AddSibling<PopIn>().fromScale = 1.4f;
-        auto& sparks = Ui::Group(picture, "Eclats").AddSibling<Sparks>();
-        sparks.SetCatchesTouches(false);
-        sparks.Drift(0.5f, GameUi::Gold);
-    }
+    AddEndPicture(panel, champion, wide);
     const float right = 52;
     Rect& words = Ui::Group(panel, "Suite",
                             wide ? Place{{0.385f, 0}, {1, 1}, {0, 0.5f}, {0, 4}, {-right, 0}}
@@ -330,35 +359,17 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
                    .place = FromTop(top + 38, 134),
                    .color = champion ? GameUi::Gold : Color::Hex(0xD2E1EA),
                    .align = wide ? Align::Left : Align::Centre});
-    Plate& gains = GameUi::Hollow(words, "Gains", FromTop(top + 198, 118));
-    PlateLook dark = gains.Look();
-    dark.radius = 28;
-    gains.SetLook(dark);
-    Rect& line = Ui::Group(gains, "Ligne", wide ? At(Anchor::Left, {100, 90}, {34, 0}) : At(Anchor::Centre, {100, 90}));
-    Label& title = GameUi::Text(line, "Gain titre",
-                                {.text = Texts::Get("Cup_ReplayGains", "GAINS MAXIMUM AU REJEU"),
-                                 .size = 38,
-                                 .smallest = 28,
-                                 .place = At(Anchor::Left, {560, 90}),
-                                 .color = Color::Hex(0xC9E9E4),
-                                 .align = Align::Left});
-    float width = std::min(560.0f, title.PreferredSize().x);
-    title.GetRect().SetWidth(width);
-    const auto add = [&](Currency currency, int amount) {
-        width += 38;
-        width += CupLook::AddMoney(line, currency, amount, 58, At(Anchor::Left, {200, 90}, {width, 0}));
-    };
-    add(Currency::Coins, cup.available_pieces);
-    if (cup.available_billets > 0) add(Currency::Tickets, cup.available_billets);
-    line.SetWidth(width);
+    AddReplayGains(cup, words, FromTop(top + 198, 118), wide);
     GameUi::Text(words, "Regle gains",
                  {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ 4, aucun billet."),
                   .size = 38,
                   .smallest = 28,
                   .place = FromTop(top + 324, 54),
                   .align = wide ? Align::Left : Align::Centre});
-    const Place row = FromBottom(40, 150);
-    Rect& buttons = Ui::Group(words, "Boutons", row);
+    AddEndButtons(cup, Ui::Group(words, "Boutons", FromBottom(40, 150)));
+}
+
+void CupWindow::AddEndButtons(const Tournament& cup, Rect& buttons) {
     Place left = Share(0, 0, 0.68f, 1), rest = Share(0.68f, 0, 1, 1);
     left.size.x = -13, left.position.x = -6.5f, rest.size.x = -13, rest.position.x = 6.5f;
     main = GameUi::Button(

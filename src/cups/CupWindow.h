@@ -24,6 +24,7 @@ private:
     void AddNext(const Tournament& cup, Rect& panel);
     void AddOpponent(const Tournament& cup, Rect& panel, bool wide);
     void AddEnd(const Tournament& cup, Rect& page, Place place);
+    void AddEndButtons(const Tournament& cup, Rect& buttons);
     void AddBracketButton(Component& parent, Place place);
 
     Task<> Play();

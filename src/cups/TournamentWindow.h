@@ -22,16 +22,14 @@ private:
     Task<> Load();
     void ShowMoney();
     void ShowAll();
+    void AddRetry();
+    void AddCards(Vec2 position);
     void AddCard(const Tournament& tournament, Rect& place);
     void AddCupCard(const Tournament& cup, Rect& place);
     void AddCupFacts(const Tournament& cup, Rect& facts);
-    void AddHead(const Tournament& tournament, Rect& card, int index);
-    float AddDescription(const Tournament& tournament, Rect& card);
-    void AddRules(const Tournament& tournament, Rect& card);
-    void AddPrizes(const Tournament& tournament, Rect& card);
-    void AddSituation(const Tournament& tournament, Rect& card);
+    void AddCupAction(const Tournament& cup, Rect& facts);
     void AddAction(const Tournament& tournament, Rect& card);
-    Label& AddClock(const Tournament& tournament, Component& parent, Place place);
+    void AddClock(const Tournament& tournament, Component& parent, Place place);
 
     void Join(const Tournament& tournament);
     Task<> SendJoin(std::string id);
