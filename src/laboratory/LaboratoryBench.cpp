@@ -124,9 +124,13 @@ void LaboratoryBench::BuildCommands(Component& safe) {
     preview = Ui::Group(page, "Aperçu inclinable", {{0, 1}, {0, 1}, {0, 1}, {10, -114}, {250, 375}});
     preview->AddSibling<CardHoloTilt>();
 
-    const auto button = [&](const char* text, Place place, Tone tone, float size, void (LaboratoryBench::*press)()) {
-        GameUi::Button(page, text, {.text = text, .size = size, .tone = tone, .place = place}).Clicked.Add(this, press);
-    };
+    AddChoice(page);
+    AddStory(page);
+    AddActions(page);
+}
+
+/// Beside the card: another one, and its level.
+void LaboratoryBench::AddChoice(Rect& page) {
     const auto beside = [](float down, float height) {
         return Place{{0, 1}, {1, 1}, {1, 1}, {-8, -down}, {-290, height}};
     };
@@ -141,11 +145,19 @@ void LaboratoryBench::BuildCommands(Component& safe) {
                         .place = At(step < 0 ? Anchor::Left : Anchor::Right, {108, 108})})
             .Clicked.Add(this, [this, step] { SetLevel(trial->level + step); });
     level = GameUi::Title(levels, "Valeur", {.size = 72, .smallest = 44, .place = Fill(112, 0, 112, 0)});
+}
 
+void LaboratoryBench::AddStory(Rect& page) {
     ScrollView& scroll = Ui::Scroll(page, "Détails", Fill(12, 336, 12, 500));
     SoftFoot::Add(scroll);
     story = GameUi::Text(*scroll.content, "Texte",
                          {.size = 33, .smallest = 33, .vertical = VerticalAlign::Top, .wrap = true});
+}
+
+void LaboratoryBench::AddActions(Rect& page) {
+    const auto button = [&](const char* text, Place place, Tone tone, float size, void (LaboratoryBench::*press)()) {
+        GameUi::Button(page, text, {.text = text, .size = size, .tone = tone, .place = place}).Clicked.Add(this, press);
+    };
     const auto up = [](float x0, float x1, float from, float height) {
         return Place{{x0, 0}, {x1, 0}, {0.5f, 0}, {0, from}, {-10, height}};
     };

@@ -33,6 +33,9 @@ private:
     void BuildGround(Canvas& canvas);
     void BuildState(Component& canvas);
     void BuildCommands(Component& canvas);
+    void AddChoice(Rect& page);
+    void AddStory(Rect& page);
+    void AddActions(Rect& page);
     void ShowCard();
     void ShowState();
     void Say(const std::string& line) { notice->SetText(line); }

@@ -59,6 +59,30 @@ void AddPlainCard(Rect& place, const Poster::Card& card, int half) {
               {.text = std::to_string(card.level), .size = 32, .color = MatchUi::DarkText, .bold = true});
 }
 
+Rect& AddFront(Rect& place, const Poster::Card& card, int half) {
+    Rect& face = Ui::Group(place, "Carte");
+    if (card.visual)
+        CollectibleCardView::Create(face, *card.visual);
+    else
+        AddPlainCard(face, card, half);
+    return face;
+}
+
+Image& AddBack(Rect& place, float light) {
+    return Ui::Box(place, "Dos",
+                   {.color = {light, light, light}, .sprite = MatchUi::Art("Kit/kit_dos_carte"), .keepAspect = true});
+}
+
+/// One card after the other comes from the nearer edge of the screen.
+void LetDrop(Rect& place, int half, int index) {
+    place.Object().SetActive(false);
+    place.Object().Add<CanvasGroup>();
+    auto& drop = place.Object().Add<CardDrop>();
+    drop.delay = SlidesIn / 2 + DealtEvery * float(index);
+    drop.from = {SideOf(half) * 180, -50};
+    place.Object().SetActive(true);
+}
+
 }  // namespace
 
 VersusStage& VersusStage::Build(Component& parent) {
@@ -282,31 +306,10 @@ void VersusStage::BuildCards(Rect& side, int half) {
         const float down = measures.cards.y + high / 2 + float(i / inRow) * (high + 16);
         Rect& place = Ui::Group(side, "Place " + std::to_string(i), Around({0.5f, 1}, {width, high}, {across, -down}));
         Dealt dealt{.turnsAt = turns ? TurnsEvery * float(i + 1) : -1};
-        if (!hidden) {
-            Rect& face = Ui::Group(place, "Carte");
-            const Poster::Card& card = squad[size_t(i)];
-            if (card.visual)
-                CollectibleCardView::Create(face, *card.visual);
-            else
-                AddPlainCard(face, card, half);
-            dealt.face = face.Object();
-        }
-        if (hidden || turns) {
-            const float light = moment == Moment::Waiting ? 0.62f : 1;
-            dealt.back =
-                Ui::Box(
-                    place, "Dos",
-                    {.color = {light, light, light}, .sprite = MatchUi::Art("Kit/kit_dos_carte"), .keepAspect = true})
-                    .Object();
-        }
+        if (!hidden) dealt.face = AddFront(place, squad[size_t(i)], half).Object();
+        if (hidden || turns) dealt.back = AddBack(place, moment == Moment::Waiting ? 0.62f : 1).Object();
         cards.push_back(dealt);
-        if (!arrives) continue;
-        place.Object().SetActive(false);
-        place.Object().Add<CanvasGroup>();
-        auto& drop = place.Object().Add<CardDrop>();
-        drop.delay = SlidesIn / 2 + DealtEvery * float(i);
-        drop.from = {SideOf(half) * 180, -50};  // from the nearer edge of the screen
-        place.Object().SetActive(true);
+        if (arrives) LetDrop(place, half, i);
     }
 }
 

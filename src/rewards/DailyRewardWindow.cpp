@@ -51,6 +51,13 @@ void AddRays(Plate& tile) {
     rays.SetCatchesTouches(false);
 }
 
+void AddAmounts(Rect& line, const Reward& gift) {
+    const auto parts = RewardPart::Of(gift);
+    const float wide = std::min(380.0f, line.Size().x / float(std::max<size_t>(1, parts.size())));
+    for (size_t i = 0; i < parts.size(); ++i)
+        parts[i].AddLine(line, At(Anchor::Left, {wide, 110}, {wide * float(i), 0}), 84, Align::Left);
+}
+
 }  // namespace
 
 // --- what stands there ---
@@ -175,11 +182,7 @@ void DailyRewardWindow::ShowGift() {
                    .align = Align::Left});
     const Place middle{{0, 1}, {1, 1}, {0, 1}, {left, -112}, {-left - right, 112}};
     if (pending) {
-        const auto parts = RewardPart::Of(*pending);
-        Rect& line = Ui::Group(panel, "Montants du cadeau", middle);
-        const float wide = std::min(380.0f, line.Size().x / float(std::max<size_t>(1, parts.size())));
-        for (size_t i = 0; i < parts.size(); ++i)
-            parts[i].AddLine(line, At(Anchor::Left, {wide, 110}, {wide * float(i), 0}), 84, Align::Left);
+        AddAmounts(Ui::Group(panel, "Montants du cadeau", middle), *pending);
     } else {
         GameUi::Text(
             panel, "Gain",

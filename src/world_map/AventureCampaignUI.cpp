@@ -47,7 +47,8 @@ void AventureCampaignUI::Build(const Atlas::Region& region) {
     GameUi::CloseButton(*this, At(Anchor::TopRight, {112, 112}, {30, 18})).Clicked.Add(this, [this] { Closed(); });
 }
 
-void AventureCampaignUI::AddHead(const Atlas::Region& region) {
+/// The kingdom's colours behind the head.
+void AventureCampaignUI::AddHeadGround(const Atlas::Region& region) {
     constexpr float Round = 36;
     const PlateLook body;
     GameUi::Panel(*this, "Couleur", FromTop(6, HeadHeight + Round, 6),
@@ -64,7 +65,10 @@ void AventureCampaignUI::AddHead(const Atlas::Region& region) {
     foot.top = shadeAt(HeadHeight);
     foot.bottom = shadeAt(HeadHeight + Round + 10);
     foot.SetCatchesTouches(false);
+}
 
+void AventureCampaignUI::AddHead(const Atlas::Region& region) {
+    AddHeadGround(region);
     Rect& head = Ui::Group(*this, "Tete", FromTop(6, HeadHeight - 6, 6));
     head.AddSibling<RectMask>();
     auto& rays = Ui::Group(head, "Rayons", Place{Vec2(0.22f, 0.4f), Vec2(0.22f, 0.4f), Vec2(0.5f), {0, 0}, Vec2(1500)})
