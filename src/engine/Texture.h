@@ -87,7 +87,7 @@ public:
     ~RenderTexture() override;
     /// A phone may take the picture away while the game sleeps: whoever painted it paints again.
     bool ContentsLost() const;
-    Image32 ReadBack() const;
+    Image32 ReadBack() const;  // for tests
     uint32_t Framebuffer() const;
 
 private:

@@ -64,7 +64,7 @@ public:
     }
 
     Vec2 PreferredSize(float width = 0) const;         // wrapped at `width` when that is above 0
-    float DrawnSize() const;                           // the font size that automatic sizing chose
+    float DrawnSize() const;                           // the font size that automatic sizing chose; for tests
     Area CaretBefore(int letter) const;                // a line without width, in the rectangle's units
 
     /// One drawn letter for those who animate them: four vertices from `first`, in the order lower left, upper left,
