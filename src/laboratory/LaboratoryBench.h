@@ -11,7 +11,6 @@ class LaboratoryBench : public Component {
 public:
     std::shared_ptr<Trial> trial;
 
-    int Camp() const { return camp; }
     const PlayerCard* Tested() const { return trial->tested[size_t(camp)]; }
     /// Each of these begins the match anew.
     void Test(const PlayerCard& card);
@@ -37,7 +36,6 @@ private:
     void AddStory(Rect& page);
     void AddActions(Rect& page);
     void ShowCard();
-    void ShowState();
     void Say(const std::string& line) { notice->SetText(line); }
     bool Aiming();
     Match::Runtime::PionView* TestedPiece() const;  // the active side's

@@ -81,10 +81,9 @@ public:
     void Unfreeze();
     /// Between two frames of the other phone; without `from`, or from `blend` 1 on, exactly as in `to`.
     void ApplyFrames(const TurnFrame* from, const TurnFrame& to, float blend);
-    /// From where everything stands now to the result's places; the pitch is frozen until EndGlide.
+    /// From where everything stands now to the result's places; the pitch is frozen until Unfreeze.
     void BeginGlide(const TurnResult& result);
     void UpdateGlide(float progress);
-    void EndGlide() { Unfreeze(); }
 
 private:
     /// `authored` never changes with a formation: widths and the order of a side are measured on it, so that it doesn't

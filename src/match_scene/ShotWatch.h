@@ -47,8 +47,6 @@ public:
     BallVerdict BallMeets(PionView& pion, Vec3 velocity, bool rollsOver);
     void BallWasPlaced() { lastToucher = -1; }
     void ReportRebound(Vec3 point) { BallRebounded(point); }
-    /// Who touched it last since it was placed, -1 for nobody.
-    int LastToucher() const { return lastToucher; }
 
     // --- pieces, goals, powers ---
     void ReportFoul(int offendingSlot);
@@ -131,7 +129,7 @@ private:
 
     MatchRunner& match;
     Shot shot;
-    int lastToucher = -1;
+    int lastToucher = -1;  // of the ball, since it was placed
     FernVeil veil;
 };
 

@@ -44,7 +44,6 @@ public:
 
     /// None until the server has ended the match.
     const std::optional<OnlineEndMessage>& End() const { return end; }
-    bool Reconnecting() const { return reconnecting; }
     double AwayUntil() const { return awayUntil; }  // real time; 0 while the opponent is there
     const NetworkStats& Network() const { return network; }
 

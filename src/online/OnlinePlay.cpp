@@ -196,16 +196,12 @@ void OnlinePlay::HearLive(std::string_view about, JsonView fields) {
 }
 
 void OnlinePlay::HearNotice(const Notice& notice) {
-    const auto code = NoticeCode(notice.code);
-    if (code != NoticeCode::Challenge && code != NoticeCode::ChallengeDeclined) return;
+    if (NoticeCode(notice.code) != NoticeCode::ChallengeDeclined || !Waiting()) return;
     auto about = FromJson<FriendInviteMessage>(notice.content).value_or(FriendInviteMessage{});
     if (about.from_id.empty()) about.from_id = notice.sender_id;
-    if (code == NoticeCode::Challenge) {
-        if (!about.match_id.empty()) Challenged(about);
-    } else if (Waiting() && about.from_id == friendId) {
-        Fail(about.from.empty() ? Texts::Get("Friends_Declined_Unknown", "Ton ami a refusé le défi.")
-                                : Texts::Get("Friends_Declined", "{0} a refusé le défi.", {about.from}));
-    }
+    if (about.from_id != friendId) return;
+    Fail(about.from.empty() ? Texts::Get("Friends_Declined_Unknown", "Ton ami a refusé le défi.")
+                            : Texts::Get("Friends_Declined", "{0} a refusé le défi.", {about.from}));
 }
 
 /// By the server, before anybody has seen the pitch or while it was loading.

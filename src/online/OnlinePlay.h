@@ -67,10 +67,6 @@ public:
     /// Back out of any of these. Nothing once the opponent is found.
     void Stop();
 
-    // --- what others want ---
-
-    Event<const FriendInviteMessage&> Challenged;
-
     // --- after a match ---
 
     /// Filled by whoever shows progress and promotions. It runs between the end screen and the way on, which waits.

@@ -17,7 +17,6 @@ public:
     void Pin(Rect& rect, Vec2 place, float reach, float below);
 
     void ShowContinent(Atlas::Continent continent);
-    Atlas::Continent ActiveContinent() const { return continent; }
     /// Null: back to where the continents are seen.
     void Focus(const Atlas::Region* region, float covered = 0);
     bool IsOverview() const { return !region; }

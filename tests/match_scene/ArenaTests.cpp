@@ -139,7 +139,7 @@ TEST_F(Arena, AFrozenPitchIsMovedByHandAndComesBackToLife) {
     ExpectNear(PlaceOf(Piece(0)), {6, Height, 2});
     arena.UpdateGlide(7);
     ExpectNear(PlaceOf(Piece(0)), {8, Height, 2});
-    arena.EndGlide();
+    arena.Unfreeze();
 
     EXPECT_FALSE(arena.IsFrozen());
     for (const RigidBody* body : {Piece(0).Body(), ball.Body()}) {
