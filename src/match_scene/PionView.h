@@ -56,6 +56,8 @@ public:
     const std::string& CardId() const { return cardId; }
     int CardLevel() const { return cardLevel; }
     const std::shared_ptr<Sprite>& CardArt() const { return cardArt; }  // the face it shows
+    /// Which of the game's drawn faces stands in for a card without a picture; -1 while none is needed.
+    int Portrait() const { return portrait; }
     PowerId Power() const { return power; }
 
     // --- what the card is worth now, lasting powers included ---
@@ -133,7 +135,7 @@ private:
     std::string playerName, cardId;
     PowerId power = PowerId::None;
     std::shared_ptr<Sprite> cardArt, teamCrest;
-    int portrait = -1;  // the drawn face that stands in for a card without a picture
+    int portrait = -1;
 
     std::unique_ptr<Look> look;
     Color teamColor;

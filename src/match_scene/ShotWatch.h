@@ -47,6 +47,8 @@ public:
     BallVerdict BallMeets(PionView& pion, Vec3 velocity, bool rollsOver);
     void BallWasPlaced() { lastToucher = -1; }
     void ReportRebound(Vec3 point) { BallRebounded(point); }
+    /// Who touched it last since it was placed, -1 for nobody.
+    int LastToucher() const { return lastToucher; }
 
     // --- pieces, goals, powers ---
     void ReportFoul(int offendingSlot);
@@ -129,7 +131,7 @@ private:
 
     MatchRunner& match;
     Shot shot;
-    int lastToucher = -1;  // of the ball, since it was placed
+    int lastToucher = -1;
     FernVeil veil;
 };
 
