@@ -39,6 +39,7 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     Match::Runtime::AddMatchDisplays();
     SignIn();
     auto& gifts = The<RewardService>();
+    ASSERT_TRUE(Finish(gifts.Refresh()));
     ASSERT_TRUE(Finish(gifts.ClaimShown(gifts.OtherPending())));  // or they would lie over everything
     Scenes::Load("Navigation");
     Pass(1);

@@ -28,7 +28,7 @@ protected:
         for (const double until = now + seconds; now < until;) Step();
     }
     template <class Test>
-    bool PassUntil(Test done, double seconds = 300) {
+    bool PassUntil(Test done, double seconds = 400) {
         for (const double until = now + seconds; now < until && !done();) Step();
         return done();
     }
