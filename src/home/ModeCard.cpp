@@ -43,9 +43,8 @@ void ModeCard::Build(const Look& look) {
     title = GameUi::Title(*this, "Titre",
                           {.text = look.title,
                            .size = main ? 70.0f : 52.0f,
-                           .smallest = 34,
-                           .color = main ? Color::Hex(0xFFDF72) : Color::White,
-                           .wrap = !main});
+                           .smallest = 30,
+                           .color = main ? Color::Hex(0xFFDF72) : Color::White});
     hint = GameUi::Text(*this, "Sous-titre",
                         {.text = look.hint, .size = 37, .smallest = 30, .color = Color::Hex(0xEAF6F4), .wrap = true});
     if (main) BuildMain();
