@@ -63,8 +63,11 @@ void AddHead(const Tournament& tournament, Rect& card, int index) {
     foot.SetCatchesTouches(false);
     Ui::Box(head, "Trait", {.place = FromBottom(-3, 6), .color = GameUi::Line});
     head.AddSibling<RectMask>();
-    auto& rays =
-        Ui::Group(head, "Rayons", Place{{0, 0.5f}, {0, 0.5f}, Vec2(0.5f), {142, 0}, Vec2(1300)}).AddSibling<Rays>();
+    constexpr float Below = 40;  // keeps the lower corners, which aren't round, out of the head
+    Image& shape = Ui::Box(head, "Forme", {.place = Fill(0, -Below, 0, 0), .color = Color::White, .radius = 34});
+    shape.AddSibling<ShapeMask>().showsShape = false;
+    auto& rays = Ui::Group(shape, "Rayons", Place{{0, 0.5f}, {0, 0.5f}, Vec2(0.5f), {142, Below / 2}, Vec2(1300)})
+                     .AddSibling<Rays>();
     rays.SetColor(Color(1, 1, 1, 0.22f));
     rays.SetCatchesTouches(false);
     if (league)
@@ -75,7 +78,7 @@ void AddHead(const Tournament& tournament, Rect& card, int index) {
                  .sprite = MatchUi::Art("Tournaments/icon_cup"),
                  .keepAspect = true});
     if (!tournament.image_url.empty()) {
-        Image& picture = Ui::Box(head, "Illustration", {.sprite = MatchUi::Art("Tournaments/exhibition_champions")});
+        Image& picture = Ui::Box(shape, "Illustration", {.sprite = MatchUi::Art("Tournaments/exhibition_champions")});
         picture.AddSibling<AspectFitter>(16 / 9.0f, AspectFitter::EnvelopParent);
         picture.AddSibling<RemotePicture>().Show(tournament.image_url);
     }
