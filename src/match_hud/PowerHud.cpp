@@ -277,8 +277,9 @@ void PowerHud::SendCard(const PowerCommand& command) {
 
 Routine PowerHud::Refuse() {
     SoundManager::Here().PlaySFX("ui_error");
-    co_await Animate(0.3f,
-                     [this](float k) { card->SetPosition(CardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0}); });
+    co_await Animate(0.3f, [this](float k) {
+        card->SetPosition(CardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
+    });
     card->SetPosition(CardAtRest);
 }
 

@@ -85,13 +85,25 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
         bool accepted;
     };
     const Case cases[] = {
-        {"roots", [](auto& m) { return m.Power(Roots, {5, 6}); }, true},
-        {"roots on a friend", [](auto& m) { return m.Power(Roots, {5, 1}); }, false},
+        {"roots",
+         [](auto& m) {
+             return m.Power(Roots, {5, 6});
+         },
+         true},
+        {"roots on a friend",
+         [](auto& m) {
+             return m.Power(Roots, {5, 1});
+         },
+         false},
         {"roots on nobody known", [](auto& m) { return m.Power(Roots, {50}); }, false},
         {"sphere with targets", [](auto& m) { return m.Power(RockSphere, {5}); }, false},
         {"prison", [](auto& m) { return m.Power(RockPrison, {5}); }, true},
         {"prison for a friend", [](auto& m) { return m.Power(RockPrison, {1}); }, false},
-        {"prison for two", [](auto& m) { return m.Power(RockPrison, {5, 6}); }, false},
+        {"prison for two",
+         [](auto& m) {
+             return m.Power(RockPrison, {5, 6});
+         },
+         false},
         {"sanctuary", [](auto& m) { return m.Power(ForestSanctuary, {1}); }, true},
         {"sanctuary for oneself", [](auto& m) { return m.Power(ForestSanctuary, {0}); }, false},
         {"sanctuary for an opponent", [](auto& m) { return m.Power(ForestSanctuary, {5}); }, false},
@@ -115,11 +127,26 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
         {"field beyond the pitch", StoneField, [](auto& c) { c.stoneHalfX = 40; }},
         {"endless ring", RockPrison, [](auto& c) { c.prisonRadius = std::numeric_limits<float>::infinity(); }},
         {"ring nowhere", RockPrison, [](auto& c) { c.prisonX = NotANumber; }},
-        {"prisoner moved", RockPrison, [](auto& c) { c.displaced = {{5, 0, 0, 0}}; }},
-        {"moved off the pitch", RockPrison, [](auto& c) { c.displaced = {{1, 0, 0, 7}}; }},
-        {"moved nowhere", RockPrison, [](auto& c) { c.displaced = {{1, NotANumber, 0, 0}}; }},
-        {"moved twice", RockPrison, [](auto& c) { c.displaced = {{1, 0, 0, 0}, {1, 1, 0, 0}}; }},
-        {"stranger moved", RockPrison, [](auto& c) { c.displaced = {{99, 0, 0, 0}}; }},
+        {"prisoner moved", RockPrison,
+         [](auto& c) {
+             c.displaced = {{5, 0, 0, 0}};
+         }},
+        {"moved off the pitch", RockPrison,
+         [](auto& c) {
+             c.displaced = {{1, 0, 0, 7}};
+         }},
+        {"moved nowhere", RockPrison,
+         [](auto& c) {
+             c.displaced = {{1, NotANumber, 0, 0}};
+         }},
+        {"moved twice", RockPrison,
+         [](auto& c) {
+             c.displaced = {{1, 0, 0, 0}, {1, 1, 0, 0}};
+         }},
+        {"stranger moved", RockPrison,
+         [](auto& c) {
+             c.displaced = {{99, 0, 0, 0}};
+         }},
         {"fewer moved than hit", BambooBurst, [](auto& c) { c.displaced.pop_back(); }},
         {"others moved than hit", BambooBurst, [](auto& c) { c.displaced[0].pieceId = 9; }},
         {"moved too high", BambooBurst, [](auto& c) { c.displaced[0].y = 101; }},
