@@ -229,16 +229,18 @@ void TutorialOverlay::AddProgress(Plate& plate, float left) {
     pill.GetRect().SetWidth(label.PreferredSize().x + 72);
 }
 
-/// The one way out of everything.
+/// The one way out of everything. Beside a gesture it keeps to the corner below the menu, where no piece begins.
 void TutorialOverlay::AddSkip(Plate& plate) {
+    const float size = Gesture() ? 32 : 36, height = Gesture() ? 68 : 78;
     PlateLook look = GameUi::Look(Tone::Dark);
-    look.radius = 39, look.depth = 5;
-    const float above = Gesture() ? 0.08f : 0.5f;  // there, a button stands right below it
-    Plate& pill = GameUi::Panel(plate, "Passer le tutoriel", {{1, 1}, {1, 1}, {1, above}, {-40, 0}, {420, 78}}, look);
+    look.radius = height / 2, look.depth = 5;
+    const Place corner = At(Anchor::TopRight, {420, height}, {-20, -152});
+    Plate& pill = GameUi::Panel(Gesture() ? *safe : plate.GetRect(), "Passer le tutoriel",
+                                Gesture() ? corner : Place{{1, 1}, {1, 1}, {1, 0.5f}, {-40, 0}, {420, height}}, look);
     Label& label = GameUi::Text(
         pill, "Texte",
-        {.text = Texts::Get("Tutorial_Skip", "Passer le tutoriel") + "  ×", .size = 36, .place = Fill(20, 8, 20, 4)});
-    pill.GetRect().SetWidth(label.PreferredSize().x + 72);
+        {.text = Texts::Get("Tutorial_Skip", "Passer le tutoriel") + "  ×", .size = size, .place = Fill(16, 8, 16, 4)});
+    pill.GetRect().SetWidth(label.PreferredSize().x + 56);
     GameUi::MakeButton(pill).Clicked.Add(this, [this] { Skipped(); });
 }
 
