@@ -172,7 +172,7 @@ Routine RevealWindow::Turn() {
     if (!Still())
         co_await Animate(0.14f, [this, precious](float k) {
             card->Object().SetLocalScale({1 - k, 1 + 0.08f * k, 1});
-            if (precious) Shine(Lerp(Ink(), WhiteHot, k), 0.7f + 0.3f * k, 0.8f);
+            if (precious) Blaze(k);
             light->Swell(1.25f + 0.5f * k);
         });
     ShowFace();
@@ -185,7 +185,7 @@ Routine RevealWindow::Turn() {
     if (UiExperiencePreferences::ScreenFlashes()) Flash();
     if (!Still())
         co_await Animate(0.3f, [this, precious](float k) {
-            if (precious) Shine(Lerp(WhiteHot, Ink(), k), 1 - 0.25f * k, 0.8f);
+            if (precious) Blaze(1 - k);
             const float bounce = 1 + 0.14f * std::sin(Pi * k);
             card->Object().SetLocalScale({std::min(1.0f, 1.8f * k) * bounce, bounce, 1});
         });
@@ -207,6 +207,12 @@ Routine RevealWindow::Stamp(Ref<SceneObject> name) {
         const float jolt = 1 - 0.04f * std::sin(Pi * k);
         card->Object().SetLocalScale({jolt, jolt, 1});
     });
+}
+
+/// For whoever wants no flashes, the light stays the card's own, as bright as it will rest.
+void RevealWindow::Blaze(float heat) {
+    if (!UiExperiencePreferences::ScreenFlashes()) heat = 0;
+    Shine(Lerp(Ink(), WhiteHot, heat), 0.75f + 0.25f * heat, 0.8f);
 }
 
 Routine RevealWindow::Flash() {

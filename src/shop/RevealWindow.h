@@ -37,6 +37,7 @@ private:
     void Shake(float strength, float time);
     void Tick(float pitch) const;
     void ShowFace();
+    void Blaze(float heat);
     Routine Flash();
     void AddOutcome();
     void DrawAgain();
