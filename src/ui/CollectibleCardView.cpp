@@ -107,6 +107,12 @@ void CollectibleCardView::Build() {
 
 void CollectibleCardView::AddPicture() {
     const float foot = Precious() ? 232 : 204;
+    if (!data.art && data.emblem)
+        standIn = Ui::Box(*this, "Embleme",
+                          {.place = Fill(90, foot + 70, 90, 90),
+                           .color = Color::White.WithAlpha(0.5f),
+                           .sprite = data.emblem,
+                           .keepAspect = true});
     picture = Ui::Group(*this, "Illustration", Fill(22, foot, 22, 22)).AddSibling<RawImage>();
     picture->SetCatchesTouches(false);
     picture->SetColor(data.owned ? Color::White : Color(0.62f, 0.7f, 0.78f));
@@ -117,6 +123,7 @@ void CollectibleCardView::AddPicture() {
 /// The whole height of the picture, or for plain portraits its upper part; what is too wide is cut at the sides.
 void CollectibleCardView::ShowPicture(const std::shared_ptr<Sprite>& sprite, bool wholeHeight) {
     if (!picture || !sprite || !sprite->texture) return;
+    if (standIn) standIn->Object().Destroy();
     const Vec2 room = picture->GetRect().Size();
     Area part = sprite->pixels;
     if (!wholeHeight) part.y += part.height * 0.28f, part.height *= 0.72f;

@@ -59,6 +59,7 @@ private:
     bool Precious() const { return data.rarity >= 2; }
 
     Data data;
+    Ref<Image> standIn;  // until the picture is there
     Ref<RawImage> picture;
     Ref<CardLight> light;
     Area pictureUv;
