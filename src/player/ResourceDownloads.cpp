@@ -81,7 +81,8 @@ int64_t ResourceDownloads::Installed(const Pack& pack) const {
 }
 
 bool ResourceDownloads::Complete(const Pack& pack) const {
-    return std::ranges::all_of(pack.files, [this](const PackFile& file) { return files.Has(file); });
+    return ListsAllEmotes(pack) &&
+           std::ranges::all_of(pack.files, [this](const PackFile& file) { return files.Has(file); });
 }
 
 bool ResourceDownloads::Serves(const Pack& pack, const CollectionItem& item) const {
@@ -92,16 +93,20 @@ bool ResourceDownloads::Serves(const Pack& pack, const CollectionItem& item) con
 bool ResourceDownloads::IsReady(const CollectionItem& item) const {
     if (const CollectionItem* other = NeededBy(item); other && !IsReady(*other)) return false;
     if (!item.IsDownloaded()) return true;
-    return For(item) && ListsAllEmotes(item) &&
+    return For(item) &&
            std::ranges::all_of(packs, [&](const PackRef& pack) { return !Serves(*pack, item) || Complete(*pack); });
 }
 
-bool ResourceDownloads::ListsAllEmotes(const CollectionItem& item) const {
-    const PackRef pack = For(item);
-    return item.emotePack.empty() || std::ranges::all_of(EmoteItems::Moods, [&](const char* mood) {
-               return std::ranges::count(pack->files, EmoteItems::PrefixOf(item.emotePack) + mood,
-                                         &PackFile::mediaId) == 1;
-           });
+/// One picture for each mood of every emote item that looks here for them.
+bool ResourceDownloads::ListsAllEmotes(const Pack& pack) const {
+    const auto lists = [&](const CollectionItem& item) {
+        return std::ranges::all_of(EmoteItems::Moods, [&](const char* mood) {
+            return std::ranges::count(pack.files, EmoteItems::PrefixOf(item.emotePack) + mood, &PackFile::mediaId) == 1;
+        });
+    };
+    return std::ranges::all_of(CollectionCatalog::Of(CollectionSpace::Emotes), [&](const CollectionItem* item) {
+        return !item->IsDownloaded() || item->emotePack.empty() || For(*item).get() != &pack || lists(*item);
+    });
 }
 
 ResourceDownloads::PackRef ResourceDownloads::For(const CollectionItem& item) const {
@@ -188,7 +193,10 @@ Task<> ResourceDownloads::Download(PackRef pack, CancelSource stop) {
 
 Task<> ResourceDownloads::Fetch(PackRef pack) {
     Changed();
-    co_await FetchFiles(pack);
+    if (ListsAllEmotes(*pack))
+        co_await FetchFiles(pack);
+    else
+        pack->trouble = Pack::Gone;  // only a new edition can help
     pack->running = false;
     pack->received = 0;
     pack->speed = 0;
@@ -232,7 +240,7 @@ Task<> ResourceDownloads::DownloadPacksOf(const CollectionItem& item, CancelSour
 Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop) {
     const CollectionItem* item = CollectionCatalog::Find(itemId);
     if (!item || IsReady(*item)) co_return true;
-    if (!For(*item) || !ListsAllEmotes(*item)) co_await Refresh();
+    if (!For(*item)) co_await Refresh();
     co_await DownloadPacksOf(*item, stop);
     if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id, stop);
     co_return IsReady(*item);

@@ -63,7 +63,7 @@ private:
     Task<> FetchFiles(PackRef pack);
     void LearnSize(PackFile& file) const;
     Task<Pack::Trouble> FetchFile(PackRef pack, PackFile file);
-    bool ListsAllEmotes(const CollectionItem& item) const;
+    bool ListsAllEmotes(const Pack& pack) const;
     bool Serves(const Pack& pack, const CollectionItem& item) const;
     void Keep(const std::vector<ResourcePack>& published) const;
 

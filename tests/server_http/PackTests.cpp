@@ -169,8 +169,12 @@ TEST_F(Packs, AreNotReadyWhileAnEmoteIsMissing) {
     auto& downloads = The<ResourceDownloads>();
     Publish("Collection/stadium_fako", 9);
     EXPECT_FALSE(Finish(downloads.DownloadItem("emotes_new")));
+    const auto pack = downloads.For(Item("emotes_new"));
+    EXPECT_FALSE(downloads.Complete(*pack));
     Publish("Collection/stadium_fako");
-    EXPECT_TRUE(Finish(downloads.DownloadItem("emotes_new")));
+    const auto end = downloads.Download(pack);  // as the window's button does
+    WaitUntil([&] { return end.Done(); }, [&] { world.Step(0.05f); });
+    EXPECT_TRUE(downloads.IsReady(Item("emotes_new")));
 }
 
 TEST_F(Packs, BringACardsPictureToWhoeverShowsIt) {
