@@ -99,7 +99,12 @@ void ItemSheet::AddEmotes(Component& frame, const Emotes::EmotePack& pack) {
     using Emote = std::shared_ptr<const Emotes::EmoteDefinition>;
     const ListOptions options{.place = Fill(36, 30, 36, 92), .cell = {0, 176}, .gap = {8, 8}, .columns = 3};
     Ui::List<Emote>(frame, options, [](Rect& cell, const Emote& emote) {
-        Ui::Box(cell, "Illustration", {.place = Fill(0, 42, 0, 0), .sprite = emote->Icon(), .keepAspect = true});
+        const Emote drawn = EmotePacks::Drawn(emote);
+        Ui::Box(cell, "Illustration",
+                {.place = Fill(0, 42, 0, 0),
+                 .color = Color::White.WithAlpha(drawn == emote ? 1 : 0.35f),
+                 .sprite = drawn->Icon(),
+                 .keepAspect = true});
         GameUi::Text(cell, "Nom", {.text = EmotePacks::NameOf(*emote), .size = 32, .place = Fill(0, 0, 0, 134)});
     }).SetItems({pack.emotes.begin(), pack.emotes.end()});
 }

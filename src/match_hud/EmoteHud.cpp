@@ -110,7 +110,7 @@ void EmoteHud::AddCell(const EmoteEntry& entry, bool available, int index) {
     Ui::Box(cell, "Image",
             {.place = Fill(12, 16, 12, 10),
              .color = available ? Color::White : lockedTint,
-             .sprite = entry.emote->Icon(),
+             .sprite = EmotePacks::Drawn(entry.emote)->Icon(),
              .keepAspect = true});
     if (available)
         button.Clicked.Add(this, [this, id = entry.emote->id] { Send(id); });
@@ -183,23 +183,14 @@ void EmoteHud::Send(const std::string& emoteId) {
     runner->SendEmote(emoteId);
 }
 
-/// The mood is what counts.
-const EmoteEntry* EmoteHud::FreeEmoteLike(const EmoteEntry& entry) const {
-    for (const auto& pack : catalog->packs)
-        for (const auto& emote : pack->emotes)
-            if (pack->freeByDefault && emote->moods == entry.emote->moods) return catalog->Find(emote->id);
-    return nullptr;
-}
-
 void EmoteHud::Deliver(const EmoteMessage& message) {
     if (!UiExperiencePreferences::OpponentEmotes() && message.slot != runner->EmoteSenderSlot()) return;
     const EmoteEntry* entry = catalog->Find(message.emoteId);
     if (!entry || !MatchState::IsValidSlot(message.slot)) return;
-    if (!entry->emote->Icon()) entry = FreeEmoteLike(*entry);  // its picture couldn't be downloaded
-    if (!entry) return;
-    bubbles[size_t(message.slot)]->Show(entry->emote);
-    if (entry->emote->sound)
-        SoundManager::Here().PlaySFX(entry->emote->sound);
+    const auto emote = EmotePacks::Drawn(entry->emote);
+    bubbles[size_t(message.slot)]->Show(emote);
+    if (emote->sound)
+        SoundManager::Here().PlaySFX(emote->sound);
     else
         SoundManager::Here().PlaySFX("emote", 1, 0.7f);
 }

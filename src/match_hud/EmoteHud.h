@@ -42,7 +42,6 @@ private:
 
     void Send(const std::string& emoteId);
     void Deliver(const Emotes::EmoteMessage& message);
-    const Emotes::EmoteEntry* FreeEmoteLike(const Emotes::EmoteEntry& entry) const;
     void UpdateButton();
 
     Ref<Button> openButton;

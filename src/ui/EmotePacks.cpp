@@ -59,6 +59,14 @@ const EmotePack* EmotePacks::Find(const std::string& packId) {
     return nullptr;
 }
 
+std::shared_ptr<const EmoteDefinition> EmotePacks::Drawn(std::shared_ptr<const EmoteDefinition> emote) {
+    if (emote->Icon()) return emote;
+    for (const auto& pack : Catalog()->packs)
+        for (const auto& other : pack->emotes)
+            if (pack->freeByDefault && other->moods == emote->moods) return other;
+    return emote;
+}
+
 std::string EmotePacks::NameOf(const EmoteDefinition& emote) {
     return Texts::Get("Emote_" + emote.id + "_Name", emote.displayName);
 }

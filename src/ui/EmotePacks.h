@@ -14,6 +14,8 @@ public:
     static std::shared_ptr<const Emotes::EmoteCatalog> Catalog();
     /// Null for an unknown id.
     static const Emotes::EmotePack* Find(const std::string& packId);
+    /// The emote itself or, while its picture isn't there, the free one of that mood, as the mood is what counts.
+    static std::shared_ptr<const Emotes::EmoteDefinition> Drawn(std::shared_ptr<const Emotes::EmoteDefinition> emote);
     static std::string NameOf(const Emotes::EmoteDefinition& emote);
 
     EmotePacks();
