@@ -48,7 +48,7 @@ void CollectionWindow::Build(Rect& page) {
                             {.size = 34, .smallest = 26, .place = Fill(36, 0, 36, 0), .color = GameUi::Gold});
     room = Ui::Group(page, "Cartes", Fill(RailWidth + 24, 0, 0, HeadHeight));
     Choose(chosen);
-    rail->SetPosition({0, 1 - float(chosen) / float(shelves.size() - 1)});  // the chosen one in view
+    rail->ShowRow(size_t(chosen), shelves.size());
 }
 
 void CollectionWindow::OnCreated() {

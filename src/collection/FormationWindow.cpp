@@ -63,7 +63,7 @@ void FormationWindow::Load() {
 void FormationWindow::ShowAll() {
     Draw();
     const auto chosen = std::ranges::find(choices, formation, &Choice::formation) - choices.begin();
-    list->SetPosition({0, 1 - float(chosen) / float(choices.size() - 1)});  // the chosen one in view
+    list->ShowRow(size_t(chosen), choices.size());
 }
 
 // --- the list ---

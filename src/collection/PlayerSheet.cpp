@@ -48,7 +48,6 @@ void AddBar(Component& parent, const Place& place, float now, float then, Color 
         Ui::Box(bar, "Actuel", {.place = Share(0, 0, std::min(now, 1.0f), 1), .color = color, .radius = Radius});
 }
 
-/// Over the upper right corner.
 PlateLook Inset() {
     return {
         .top = Color::Hex(0x0F3540), .bottom = Color::Hex(0x0C2B35), .radius = 30, .depth = 0, .gloss = 0, .shadow = 0};

@@ -48,28 +48,8 @@ void AddPodium(Component& head) {
 void AddHead(const Tournament& tournament, Rect& card, int index) {
     const bool league = tournament.format != "knockout" && tournament.format != "challenge";
     const HeadColors colors = league ? League : Others[size_t(index) % std::size(Others)];
-    GameUi::Panel(card, "Tete", FromTop(6, 172, 6),
-                  {.top = Color::Hex(colors.top),
-                   .bottom = Color::Hex(colors.bottom),
-                   .radius = 34,
-                   .line = 0,
-                   .depth = 0,
-                   .gloss = 0,
-                   .shadow = 0});
-    Rect& head = Ui::Group(card, "Image", FromTop(6, 174, 6));
-    auto& foot = Ui::Group(head, "Bas", FromBottom(0, 60)).AddSibling<Shade>();  // its lower edge is straight
-    foot.top = Lerp(Color::Hex(colors.bottom), Color::Hex(colors.top), 60 / 172.0f);
-    foot.bottom = Color::Hex(colors.bottom);
-    foot.SetCatchesTouches(false);
+    Rect& head = GameUi::Head(card, 174, Color::Hex(colors.top), Color::Hex(colors.bottom));
     Ui::Box(head, "Trait", {.place = FromBottom(-3, 6), .color = GameUi::Line});
-    head.AddSibling<RectMask>();
-    constexpr float Below = 40;  // keeps the lower corners, which aren't round, out of the head
-    Image& shape = Ui::Box(head, "Forme", {.place = Fill(0, -Below, 0, 0), .color = Color::White, .radius = 34});
-    shape.AddSibling<ShapeMask>().showsShape = false;
-    auto& rays = Ui::Group(shape, "Rayons", Place{{0, 0.5f}, {0, 0.5f}, Vec2(0.5f), {142, Below / 2}, Vec2(1300)})
-                     .AddSibling<Rays>();
-    rays.SetColor(Color(1, 1, 1, 0.22f));
-    rays.SetCatchesTouches(false);
     if (league)
         AddPodium(head);
     else
@@ -78,7 +58,7 @@ void AddHead(const Tournament& tournament, Rect& card, int index) {
                  .sprite = MatchUi::Art("Tournaments/icon_cup"),
                  .keepAspect = true});
     if (!tournament.image_url.empty()) {
-        Image& picture = Ui::Box(shape, "Illustration", {.sprite = MatchUi::Art("Tournaments/exhibition_champions")});
+        Image& picture = Ui::Box(head, "Illustration", {.sprite = MatchUi::Art("Tournaments/exhibition_champions")});
         picture.AddSibling<AspectFitter>(16 / 9.0f, AspectFitter::EnvelopParent);
         picture.AddSibling<RemotePicture>().Show(tournament.image_url);
     }

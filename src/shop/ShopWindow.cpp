@@ -72,7 +72,7 @@ void ShopWindow::Build(Rect& page) {
     AddRail(page);
     content = Ui::Group(page, "Contenu", Fill(RailWidth + Gap, 0, 0, 0));
     Choose(before >= 0 ? before : ShelfOf(CollectionCatalog::Find(About())));
-    rail->SetPosition({0, 1 - float(current) / float(shelves.size() - 1)});  // the chosen one in view
+    rail->ShowRow(size_t(current), shelves.size());
 }
 
 // --- the shelves ---

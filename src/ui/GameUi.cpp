@@ -124,6 +124,23 @@ Label& GameUi::Text(Component& parent, std::string name, const TextOptions& opti
                       .tags = options.tags});
 }
 
+Rect& GameUi::Head(Component& card, float height, Color top, Color bottom) {
+    constexpr float line = 6, corner = 34;
+    Vorlane::Rect& place = Ui::Group(card, "Tete", FromTop(line, height, line));
+    place.AddSibling<RectMask>();  // cuts the lower corners, so that only the upper ones are round
+    Image& shape = Ui::Box(place, "Forme", {.place = Fill(0, -corner, 0, 0), .color = Color::White, .radius = corner});
+    shape.AddSibling<ShapeMask>().showsShape = false;
+    Vorlane::Rect& head = Ui::Group(shape, "Contenu", Fill(0, corner, 0, 0));
+    auto& ground = Ui::Group(head, "Couleurs").AddSibling<Shade>();
+    ground.top = top, ground.bottom = bottom;
+    ground.SetCatchesTouches(false);
+    auto& rays = Ui::Group(head, "Rayons", Place{{0.22f, 0.45f}, {0.22f, 0.45f}, Vec2(0.5f), {0, 0}, Vec2(1400)})
+                     .AddSibling<Rays>();
+    rays.SetColor(Color::White.WithAlpha(0.2f));
+    rays.SetCatchesTouches(false);
+    return head;
+}
+
 Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
     const Place place = Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, 6}, {width, 116}};
     Image& ribbon = Ui::Box(panel, "Ruban", {.place = place, .sprite = RibbonArt()});

@@ -58,6 +58,8 @@ public:
     /// Capitals with a dark outline, for headings, prices and buttons.
     static Label& Title(Component& parent, std::string name, const TitleOptions& options);
     static Label& Text(Component& parent, std::string name, const TextOptions& options);
+    /// A card's coloured top with rays, within its line: what is added to it is clipped to the card's round corners.
+    static Vorlane::Rect& Head(Component& card, float height, Color top, Color bottom);
     /// The red ribbon with a window's title, on the upper edge of `panel`.
     static Label& Ribbon(Component& panel, std::string text, float width = 660);
 

@@ -47,34 +47,8 @@ void AventureCampaignUI::Build(const Atlas::Region& region) {
     GameUi::CloseButton(*this, At(Anchor::TopRight, {112, 112}, {30, 18})).Clicked.Add(this, [this] { Closed(); });
 }
 
-/// The kingdom's colours behind the head.
-void AventureCampaignUI::AddHeadGround(const Atlas::Region& region) {
-    constexpr float Round = 36;
-    const PlateLook body;
-    GameUi::Panel(*this, "Couleur", FromTop(6, HeadHeight + Round, 6),
-                  {.top = Color::Hex(region.top),
-                   .bottom = Color::Hex(region.bottom),
-                   .radius = Round,
-                   .line = 0,
-                   .depth = 0,
-                   .gloss = 0,
-                   .shadow = 0});
-    // The head ends straight: below it the page goes on in its own shades.
-    auto& foot = Ui::Group(*this, "Pied", FromTop(HeadHeight, Round + 10, 6)).AddSibling<Shade>();
-    const auto shadeAt = [&](float down) { return Lerp(body.top, body.bottom, down / Size.y); };
-    foot.top = shadeAt(HeadHeight);
-    foot.bottom = shadeAt(HeadHeight + Round + 10);
-    foot.SetCatchesTouches(false);
-}
-
 void AventureCampaignUI::AddHead(const Atlas::Region& region) {
-    AddHeadGround(region);
-    Rect& head = Ui::Group(*this, "Tete", FromTop(6, HeadHeight - 6, 6));
-    head.AddSibling<RectMask>();
-    auto& rays = Ui::Group(head, "Rayons", Place{Vec2(0.22f, 0.4f), Vec2(0.22f, 0.4f), Vec2(0.5f), {0, 0}, Vec2(1500)})
-                     .AddSibling<Rays>();
-    rays.SetColor(Color(1, 1, 1, 0.2f));
-    rays.SetCatchesTouches(false);
+    Rect& head = GameUi::Head(*this, HeadHeight - 6, Color::Hex(region.top), Color::Hex(region.bottom));
     const std::string file = Kingdoms::FileId(region.kingdom);
     Ui::Box(head, "Monument",
             {.place = At(Anchor::Left, {290, 290}, {18, 0}),

@@ -18,7 +18,6 @@ public:
 
 private:
     void Build(const Atlas::Region& region);
-    void AddHeadGround(const Atlas::Region& region);
     void AddHead(const Atlas::Region& region);
     void AddStage(const Atlas::Region& region, int kind);
     Routine Reveal();

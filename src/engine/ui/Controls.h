@@ -127,6 +127,7 @@ public:
     Event<Vec2> Scrolled;
     Vec2 Position() const;                                     // 0..1; (0, 1) is the upper left end
     void SetPosition(Vec2 share);
+    void ShowRow(size_t row, size_t count);                    // of a list of equal rows
     void StopMovement();
 
 private:

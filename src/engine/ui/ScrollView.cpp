@@ -58,6 +58,10 @@ void ScrollView::SetPosition(Vec2 share) {
     velocity = Vec2(0);
 }
 
+void ScrollView::ShowRow(size_t row, size_t count) {
+    SetPosition({0, count > 1 ? 1 - float(row) / float(count - 1) : 1});
+}
+
 void ScrollView::StopMovement() {
     velocity = Vec2(0);
 }
