@@ -25,8 +25,8 @@ struct PionPower {
     PowerTrigger trigger = PowerTrigger::Instant;
     PowerTarget target = PowerTarget::Self;
     int charges = 0;
-    int turns = 0;  // opponent turns that its effect lasts
-    int magnitude = 0;
+    int turns = 0;         // opponent turns that its effect lasts
+    int magnitude = 0;     // per cent
     int freezeTenths = 0;  // how long the match stands still while it shows itself
     int essence = 0;       // its price for one or two turns, in units
     bool dearerWithTurns = false;

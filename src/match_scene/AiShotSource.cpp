@@ -42,7 +42,6 @@ void AiShotSource::OnTurnStarted(int turnIndex) {
     thinkingRemaining = thinkingDelay * Random::Shared().Range(0.8f, 1.15f);
     armed = true;
     consideredPower = false;
-    powerPion = -1;
 }
 
 /// A ball at the border offers no good shot, so both sides would creep around it for ever. The longer it lies there,
@@ -175,14 +174,15 @@ void AiShotSource::AddPieces(AiBoard& board) const {
                                 .speed = fullSpeed * pion.ShotSpeedMultiplier(),
                                 .braking = pion.EffectiveDeceleration(),
                                 .mass = pion.EffectiveMass(),
-                                .strike = pion.BallStrikeMultiplier()});
+                                .strike = pion.BallStrikeMultiplier() * runner->Powers().StrikeBoost(pion.pionId)});
     });
 }
 
 bool AiShotSource::MayShoot(const PionView& pion) const {
     if (!runner->Simulation().MayShoot(pion.pionId)) return false;
     // Or the power that it just paid for would be lost.
-    return powerPion < 0 || powerPion == pion.pionId || runner->Simulation().RequiredShooter() >= 0;
+    const int caster = runner->Powers().WaitingCaster();
+    return caster < 0 || caster == pion.pionId;
 }
 
 // ---- Powers
@@ -200,7 +200,6 @@ bool AiShotSource::TryArmPower(const AiShotPlan& plan) {
     const bool withShot = armOne([&](const PionView& pion, const PionPower& power) {
         return power.trigger == PowerTrigger::DuringShot && pion.pionId == plan.pionId && plan.hitsBall;
     });
-    if (withShot) powerPion = plan.pionId;
     return withShot ||
            armOne([](const PionView&, const PionPower& power) { return power.trigger != PowerTrigger::DuringShot; });
 }

@@ -59,7 +59,6 @@ private:
     int playStyle = 0;
     bool armed = false;            // a shot of this side is awaited
     bool consideredPower = false;  // in this turn
-    int powerPion = -1;            // whose shot an armed power waits for
     int currentTurnIndex = 0;
     Vec3 lastBall{0};
     int turnsWithoutBall = 0;  // own ones, since the ball last moved

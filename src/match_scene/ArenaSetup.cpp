@@ -38,15 +38,28 @@ bool ArenaSetup::Inside(Vec3 spot, float marginX, float marginZ) const {
 }
 
 Vec3 ArenaSetup::FreeSpotNear(const Collider& shape, Vec3 wanted) const {
+    return NearestFreeSpot(shape, wanted, [this](Vec3 spot) { return !IsLost(spot); });
+}
+
+Vec3 ArenaSetup::FreeSpotOnPitch(const Collider& shape, Vec3 wanted, const SpotTest& allowed) const {
+    constexpr float OffTheLine = 0.05f;  // a ball that touches it is in
+    const float farthest = pitchHalfLength - FlatRadius(&shape) - OffTheLine;
+    wanted.x = std::clamp(wanted.x, -farthest, farthest);
+    return NearestFreeSpot(shape, wanted, [&](Vec3 spot) {
+        return std::abs(spot.x) <= farthest && !IsLost(spot) && (!allowed || allowed(spot));
+    });
+}
+
+Vec3 ArenaSetup::NearestFreeSpot(const Collider& shape, Vec3 wanted, const SpotTest& allowed) const {
     constexpr int Rings = 24, Directions = 24;
     Physics::SyncTransforms();
     const float radius = FlatRadius(&shape);
-    if (!IsLost(wanted) && IsFreeSpot(shape, wanted, radius)) return wanted;
+    if (allowed(wanted) && IsFreeSpot(shape, wanted, radius)) return wanted;
     for (int ring = 1; ring <= Rings; ++ring)
         for (int i = 0; i < Directions; ++i) {
             const float angle = 2 * Pi * float(i) / Directions;
             const Vec3 spot = wanted + Vec3(std::cos(angle), 0, std::sin(angle)) * (radius * 0.5f * float(ring));
-            if (Inside(spot, radius) && IsFreeSpot(shape, spot, radius)) return spot;
+            if (Inside(spot, radius) && allowed(spot) && IsFreeSpot(shape, spot, radius)) return spot;
         }
     return wanted;
 }

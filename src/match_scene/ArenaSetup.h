@@ -5,6 +5,7 @@
 //
 // x runs along the pitch between the goals, z across it; nothing here assumes which end a side defends.
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -45,6 +46,9 @@ public:
     bool Inside(Vec3 spot, float margin) const { return Inside(spot, margin, margin); }
     /// The nearest spot to `wanted` where the collider fits between all others; `wanted` itself on a full pitch.
     Vec3 FreeSpotNear(const Collider& shape, Vec3 wanted) const;
+    /// The same for what a power pushes aside: never in a goal, and only where `allowed`.
+    using SpotTest = std::function<bool(Vec3)>;
+    Vec3 FreeSpotOnPitch(const Collider& shape, Vec3 wanted, const SpotTest& allowed = {}) const;
 
     // --- lining up ---
     /// Benches each side's most advanced pieces beyond that number; returns those it benched.
@@ -108,6 +112,7 @@ private:
     // ArenaSetup.cpp
     template <class Visit>
     void ForEachMarker(Visit visit) const;  // with each piece; the marker may be null
+    Vec3 NearestFreeSpot(const Collider& shape, Vec3 wanted, const SpotTest& allowed) const;
     void BuildSpawnMap() const;
     const SpawnMap& Spawns() const;
     Kickoff KickoffOf(const PionView& piece) const;

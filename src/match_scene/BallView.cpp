@@ -118,7 +118,8 @@ void BallView::OnFixedStep() {
         return;
     }
     if (body->Kinematic()) return;
-    body->SetVelocity(ClampLength(body->Velocity(), EffectiveMaxSpeed()));
+    const float boost = runner && IsMoving(EffectiveStopSpeed()) ? runner->Shot().TakeLeaningBoost() : 1;
+    body->SetVelocity(ClampLength(body->Velocity() * boost, EffectiveMaxSpeed()));
     Sliding::Brake(*body, EffectiveDeceleration(), EffectiveStopSpeed(), Time::FixedStep);
     if (rockSphere) rockSphere->Step();
     LookAhead();
@@ -140,7 +141,8 @@ void BallView::MeetPion(const Contact& contact, PionView& pion) {
     const bool rollsOver = rockSphere && rockSphere->RollsOver(*contact.other, pion);
     if (runner && Obey(runner->Shot().BallMeets(pion, -contact.relativeVelocity, rollsOver))) return;
     if (rockSphere && rockSphere->Contact(contact, &pion)) return;
-    body->SetVelocity(body->Velocity() * pion.BallStrikeMultiplier());
+    const float boost = runner ? runner->Shot().TakeBoost(pion) : 1;
+    body->SetVelocity(body->Velocity() * (pion.BallStrikeMultiplier() * boost));
     if (rockSphere) rockSphere->Strike(pion);
 }
 

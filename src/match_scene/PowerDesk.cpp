@@ -135,8 +135,13 @@ bool PowerDesk::Choose(const PionView& ally) {
     return true;
 }
 
-bool PowerDesk::RidesOnShot(int pionId) const {
-    return pionId >= 0 && shotPower.pion == pionId && shotPower.turn == match.State().turnIndex;
+int PowerDesk::WaitingCaster() const {
+    return shotPower.power != PowerId::None && shotPower.turnIndex == match.State().turnIndex ? shotPower.pionId : -1;
+}
+
+float PowerDesk::StrikeBoost(int pionId) const {
+    const bool erupts = RidesOnShot(pionId) && shotPower.power == PowerId::Eruption;
+    return erupts ? 1 + float(PionPower::For(PowerId::Eruption).magnitude) / 100 : 1;
 }
 
 // ---- Essence
@@ -175,8 +180,7 @@ void PowerDesk::Restore(std::span<const PowerProgression> powers, std::span<cons
 
 void PowerDesk::IsArmed(const PowerCommand& command) {
     chooser = -1;  // no other power follows in this turn, so nobody waits for an ally any more
-    if (PionPower::For(command.power).actionKind == PowerActionKind::Shot)
-        shotPower = {command.pionId, command.turnIndex};
+    Await(command);
     ledger.Spend(command);
     if (!match.arena) return;
     const bool thrown = command.power == PowerId::BambooBurst;
@@ -188,20 +192,29 @@ void PowerDesk::IsArmed(const PowerCommand& command) {
     if (BallView* ball = match.arena->Ball()) MakeRoomFor(*ball, command);
 }
 
+void PowerDesk::Await(const PowerCommand& command) {
+    if (PionPower::For(command.power).actionKind == PowerActionKind::Shot) shotPower = command;
+}
+
 /// A power knows where to put pieces, not the ball: it may lie under the rocks of a prison, or under a piece that was
 /// moved. It doesn't stay locked in with the prisoner either.
 void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     constexpr float Squeezed = 0.95f;  // a ball that merely touches somebody lies well
+    const bool rocks = command.power == PowerId::RockPrison;
+    const AiPoint cell{command.prisonX, command.prisonZ};
+    const auto atLarge = [&](Vec3 spot) {
+        return !rocks || (AiPoint{spot.x, spot.z} - cell).Length() > command.prisonRadius;
+    };
     const Vec3 here = ball.Object().Position();
     Vec3 place = here;
-    if (command.power == PowerId::RockPrison) {
-        const AiPoint outside = RockPrisonGeometry::PushOutside({here.x, here.z}, {command.prisonX, command.prisonZ},
-                                                                command.prisonRadius, ball.Radius(), command.pionId);
+    if (rocks) {
+        const AiPoint outside = RockPrisonGeometry::PushOutside({here.x, here.z}, cell, command.prisonRadius,
+                                                                ball.Radius(), command.pionId);
         place = {outside.x, here.y, outside.z};
     }
     const auto* shape = ball.Get<Collider>();
     if (shape && (place != here || !IsFreeSpot(*shape, here, Squeezed * ball.Radius())))
-        ball.MoveAside(match.arena->FreeSpotNear(*shape, place));
+        ball.MoveAside(match.arena->FreeSpotOnPitch(*shape, place, atLarge));
 }
 
 template <class Effect>

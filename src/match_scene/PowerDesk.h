@@ -45,7 +45,10 @@ public:
     bool Choose(const PionView& ally);
     int Chooser() const { return chooser; }  // the caster, or -1
     /// Whether the piece's next shot carries its power.
-    bool RidesOnShot(int pionId) const;
+    bool RidesOnShot(int pionId) const { return pionId >= 0 && WaitingCaster() == pionId; }
+    int WaitingCaster() const;  // whose shot a power waits for, or -1
+    /// How many times faster than by its card alone the piece's next shot sends the ball off.
+    float StrikeBoost(int pionId) const;
 
     // --- essence, 0 to 100 a side ---
     int Essence(int slot) const { return ledger.Essence(slot); }
@@ -79,16 +82,12 @@ public:
     void CloseVisuals();
 
 private:
-    /// It rides on its caster's next shot.
-    struct ShotPower {
-        int pion = -1, turn = -1;
-    };
-
     bool StillThere(const PionView& pion) const;
     bool HasTarget(const PionView& pion) const;
     void Announce(const EssenceLedger::Earning& earning);
     PowerCommand BuildCommand(const PionView& caster, int ally) const;
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
+    void Await(const PowerCommand& command);
     void MakeRoomFor(BallView& ball, const PowerCommand& command);
     void Show(const PowerCommand& command);
     template <class Effect>
@@ -96,7 +95,7 @@ private:
 
     MatchRunner& match;
     EssenceLedger ledger;
-    ShotPower shotPower;
+    PowerCommand shotPower;  // rides on its caster's next shot
     int chooser = -1;
     Ref<RockPrisonEffect> prison;
     Ref<StoneFieldEffect> stones;

@@ -27,12 +27,20 @@ void ShotWatch::Shot::Begin(int shooter) {
     *this = std::move(fresh);
 }
 
+static bool Leans(const PionView* pion, const BallView* ball) {
+    constexpr float Rounding = 0.001f;
+    return pion && ball &&
+           Length(Flat(pion->Object().Position() - ball->Object().Position())) <=
+               FlatRadius(pion->Bounds()) + ball->Radius() + Rounding;
+}
+
 void ShotWatch::Begin(const ShotCommand& command) {
     const bool shotPower = match.Powers().RidesOnShot(command.pionId);
     const PowerId carried = match.Simulation().ShotPower();
     veil.Drop();
     shot.Begin(command.pionId);
     shot.finalRush = command.finalRush;
+    shot.boost = match.Powers().StrikeBoost(command.pionId);
     shot.rattanLive = carried == PowerId::RattanWeave;
     shot.ignoresReception = carried == PowerId::FernVeil || match.State().rattanBonusPion >= 0 ||
                             (!shot.rattanLive && !PassReception::AllowsReception(command.power, shotPower));
@@ -40,6 +48,7 @@ void ShotWatch::Begin(const ShotCommand& command) {
     if (carried == PowerId::FernVeil)
         if (PionView* caster = match.Piece(command.pionId)) veil.Raise(*caster, *match.arena);
     if (match.arena->Ball()) match.arena->Ball()->Release();
+    shot.leaned = Leans(match.Piece(command.pionId), match.arena->Ball());
     BlockNeighbours(command);
 }
 
@@ -124,6 +133,14 @@ BallVerdict ShotWatch::BallMeets(PionView& pion, Vec3 velocity, bool rollsOver) 
         return {BallVerdict::Received, here, &pion};
     if (!rollsOver) NoteContact(pion, velocity);
     return {};
+}
+
+float ShotWatch::TakeBoost(const PionView& pion) {
+    return pion.pionId == shot.pion ? std::exchange(shot.boost, 1.0f) : 1;
+}
+
+float ShotWatch::TakeLeaningBoost() {
+    return shot.leaned && !shot.touched ? std::exchange(shot.boost, 1.0f) : 1;
 }
 
 void ShotWatch::Touch(const PionView& pion) {

@@ -1,5 +1,7 @@
 #include "base/Random.h"
+#include "engine/Time.h"
 #include "match/AiBoard.h"
+#include "match/PowerGeometry.h"
 #include "match_scene/BallDissolve.h"
 #include "match_scene/MatchFixture.h"
 
@@ -108,6 +110,83 @@ TEST_F(PowersOnPitch, EruptionMakesEvenASoftShotAShot) {
     EXPECT_TRUE(phone->Runner().Powers().RidesOnShot(Caster));
     phone->Shoot(Caster, Ahead, 0.4f);
     EXPECT_FALSE(phone->Settle().passReceived);
+}
+
+TEST_F(PowersOnPitch, EruptionSendsTheBallOffFaster) {
+    const auto leaving = [this](bool erupts, int shooter, float gap, float power) {
+        Begin(PowerId::Eruption);
+        phone->Put(shooter, {-8.9f - gap, 3});
+        phone->PutBall({-8, 3});
+        phone->Put(shooter == Ally ? Caster : Ally, {0, -3});
+        phone->Run(0.2f);
+        EXPECT_TRUE(!erupts || Arm());
+        phone->Shoot(shooter, Ahead, power);
+        phone->RunUntil([&] { return phone->Ball().IsMoving(1); }, 1);
+        phone->Step(Time::FixedStep);
+        return Length(phone->Ball().Body()->Velocity()) + phone->Ball().EffectiveDeceleration() * Time::FixedStep;
+    };
+    for (float gap : {0.3f, 0.01f, -0.002f})  // the last one leans against the ball
+        for (float power : {0.15f, 0.4f})
+            EXPECT_NEAR(leaving(true, Caster, gap, power) / leaving(false, Caster, gap, power), 1.6f, 0.01f)
+                << power << " from " << gap;
+    EXPECT_EQ(leaving(true, Ally, 0.3f, 0.4f), leaving(false, Ally, 0.3f, 0.4f)) << "the caster's shot alone";
+    const float hardest = leaving(true, Caster, 0.3f, 1);
+    EXPECT_NEAR(hardest, phone->Ball().EffectiveMaxSpeed(), 0.01f);
+}
+
+/// The ball comes back from the border and meets the caster again.
+TEST_F(PowersOnPitch, EruptionIsSpentWithTheFirstTouch) {
+    Begin(PowerId::Eruption);
+    phone->Put(Caster, {0, 2});
+    phone->PutBall({0, 3});
+    ASSERT_TRUE(Arm());
+    phone->Shoot(Caster, {0, 1}, 0.3f);
+    const auto speed = [this] { return phone->Ball().Body()->Velocity().z; };
+    ASSERT_TRUE(phone->RunUntil([&] { return speed() < 0; }, 2));
+    World::Use here(phone->world);
+    EXPECT_EQ(phone->Runner().Shot().TakeBoost(phone->Piece(Caster)), 1);
+}
+
+/// Before both goals, with the ball anywhere between prisoner and line.
+TEST_F(PowersOnPitch, RockPrisonScoresNoGoal) {
+    for (float side : {1.0f, -1.0f})
+        for (Vec2 cell : {Vec2(8.2f, 0), Vec2(8.6f, 1.2f), Vec2(7.95f, -0.4f)})
+            for (float degrees : {0, 25, -50}) {
+                const Vec2 ball = cell + Vec2(std::cos(degrees * DegToRad), std::sin(degrees * DegToRad));
+                Begin(PowerId::RockPrison);
+                phone->Put(Victim, side * cell);
+                phone->Put(Caster, side * (cell - Vec2(1.7f, 0)));
+                phone->PutBall(side * ball);
+                ASSERT_TRUE(Arm());
+                phone->Run(0.5f);
+                SCOPED_TRACE(testing::Message() << side * cell.x << " at " << degrees);
+                EXPECT_EQ(phone->State().scores, (std::array{0, 0}));
+                EXPECT_GT(Gap(Victim, -1), 1.5f) << "nor is it shut in";
+            }
+}
+
+/// A wall rises over the ball, right before a goal.
+TEST_F(PowersOnPitch, StoneFieldScoresNoGoal) {
+    PowerCommand field{.pionId = Caster,
+                       .power = PowerId::StoneField,
+                       .stoneHalfX = 10.9f,  // as far out as a caster may ask for
+                       .stoneHalfZ = 6,
+                       .stoneDiameter = 1};
+    AiPoint wall;
+    while (wall.x < 9.15f || wall.z > 1.6f) {
+        ++field.stoneSeed;
+        wall = StoneFieldGeometry::Centres(field, StoneFieldGeometry::OpponentTurns)[3];
+    }
+    Begin(PowerId::StoneField);
+    phone->PutBall({wall.x + 0.1f, 1});
+    World::Use here(phone->world);
+    field.turnIndex = phone->State().turnIndex;
+    PowerRejection rejection;
+    ASSERT_TRUE(phone->Rules().TryArmPower(field, rejection));
+    phone->GiveTurnTo(1);
+    phone->Run(0.5f);
+    EXPECT_EQ(phone->State().scores, (std::array{0, 0}));
+    EXPECT_GT(Length(phone->At(-1) - Vec2(wall.x + 0.1f, 1)), 0.3f) << "it has made way";
 }
 
 TEST_F(PowersOnPitch, RockPrisonShutsAnOpponentInAndOthersOut) {

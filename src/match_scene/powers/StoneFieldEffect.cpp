@@ -69,7 +69,7 @@ void StoneFieldEffect::PushOut(Thing* thing, std::span<const AiPoint> centres, f
     const AiPoint from{here.x, here.z};
     AiPoint to = from;
     for (const AiPoint centre : centres) to = StoneFieldGeometry::PushOutside(to, centre, diameter, FlatRadius(shape));
-    if (to != from) thing->Place(runner->arena->FreeSpotNear(*shape, {to.x, here.y, to.z}));
+    if (to != from) thing->Place(runner->arena->FreeSpotOnPitch(*shape, {to.x, here.y, to.z}));
 }
 
 // ---- Building and removing
