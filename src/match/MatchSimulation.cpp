@@ -124,15 +124,28 @@ bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float ma
     return true;
 }
 
-void MatchSimulation::RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots,
-                                  int rattanBonus) {
-    if (!state.IsRunning()) return;
+void MatchSimulation::GiveUpPlay() {
     state.phase = MatchPhase::Countdown;  // from which any turn may begin
     state.freezeRemaining = 0;
     pendingFoulSlot = rattanPasser = -1;
     shotPower = PowerId::None;
     shotIndex = 0;
+}
+
+void MatchSimulation::RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots,
+                                  int rattanBonus) {
+    if (!state.IsRunning()) return;
+    GiveUpPlay();
     SyncTurn(turnIndex, slot, turnTime, matchTime, shots, rattanBonus);
+}
+
+void MatchSimulation::RestorePause(int turnIndex, int slot, float matchTime) {
+    if (!state.IsRunning() || !MatchState::IsValidSlot(slot)) return;
+    GiveUpPlay();
+    state.turnIndex = givenTurn = turnIndex;
+    state.activeSlot = slot;
+    state.matchTimeRemaining = matchTime;
+    Enter(MatchPhase::HalfTime);
 }
 
 // ---- Shots
@@ -242,13 +255,24 @@ void MatchSimulation::RegisterGoal(int scoringSlot, int scorerPionId) {
     kickoffSlot = MatchState::Opponent(scoringSlot);
     const int owner = GetPionOwner(scorerPionId);
     if (scorerPionId >= 0 && owner >= 0) {
-        Tally& tally = tallies[scorerPionId];
+        GoalTally& tally = tallies.try_emplace(scorerPionId, GoalTally{scorerPionId}).first->second;
         ++(owner == scoringSlot ? tally.goals : tally.ownGoals);
     }
     GoalScored(scoringSlot, state.GetScore(scoringSlot));
     if (state.phase != before) return;  // somebody ended the match over it
     phaseTimer = config.goalCelebrationDuration;
     Enter(MatchPhase::Goal);
+}
+
+std::vector<GoalTally> MatchSimulation::Scorers() const {
+    std::vector<GoalTally> scorers;
+    for (const auto& [pion, tally] : tallies) scorers.push_back(tally);
+    return scorers;
+}
+
+void MatchSimulation::SetScorers(const std::vector<GoalTally>& scorers) {
+    tallies.clear();
+    for (const GoalTally& tally : scorers) tallies[tally.pionId] = tally;
 }
 
 bool MatchSimulation::SkipGoalCelebration() {
@@ -331,7 +355,7 @@ std::vector<PlayerContribution> MatchSimulation::BuildContributions() const {
     for (int slot : {0, 1}) {
         for (const LineupSlot& player : context.GetLineup(slot).players) {
             auto found = tallies.find(player.pionId);
-            const Tally tally = found == tallies.end() ? Tally{} : found->second;
+            const GoalTally tally = found == tallies.end() ? GoalTally{} : found->second;
             contributions.push_back({player.playerId, player.pionId, slot, tally.goals, tally.ownGoals});
         }
     }

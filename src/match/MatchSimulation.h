@@ -25,6 +25,14 @@
 
 namespace Vorlane::Match {
 
+/// What one piece has scored.
+struct GoalTally {
+    int pionId = 0;
+    int goals = 0, ownGoals = 0;
+
+    VORLANE_RECORD(pionId, goals, ownGoals)
+};
+
 class MatchSimulation {
 public:
     explicit MatchSimulation(MatchConfig config = {}, MatchContext context = {});
@@ -76,6 +84,14 @@ public:
 
     /// The same after a lost connection: whatever is being played out here is given up for it.
     void RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex, int rattanBonusPion);
+    /// For a server that is about to give a kick-off: everything rests as at half-time, so that no side begins a turn
+    /// that isn't its own.
+    void RestorePause(int turnIndex, int slot, float matchTime);
+    /// To each side, after fouls. They decide who is next.
+    const std::array<int, MatchState::SlotCount>& OwedTurns() const { return extraTurns; }
+    void SetOwedTurns(std::array<int, MatchState::SlotCount> turns) { extraTurns = turns; }
+    std::vector<GoalTally> Scorers() const;
+    void SetScorers(const std::vector<GoalTally>& scorers);
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     bool InFinalPossessions() const;
@@ -116,16 +132,13 @@ public:
     Event<int, int> TurnPassed;             // the turn, the side that gave it up
 
 private:
-    struct Tally {
-        int goals = 0, ownGoals = 0;
-    };
-
     // MatchSimulation.cpp
     bool Enter(MatchPhase phase);
     void BeginTurn();
     int NextSide();
     bool ShouldEndMatch() const;
     void EndOrBeginTurn();
+    void GiveUpPlay();
     void ApplyPendingFoul();
     bool RattanSucceeded(const TurnResult& result) const;
     bool Continues(const TurnResult& result, bool rattan) const;
@@ -154,7 +167,7 @@ private:
     MatchConfig config;
     MatchContext context;
     std::map<int, int> pionOwners;
-    std::map<int, Tally> tallies;  // goals by piece
+    std::map<int, GoalTally> tallies;  // by piece
 
     std::array<int, MatchState::SlotCount> extraTurns{};  // owed after fouls
     int kickoffSlot = -1;

@@ -30,7 +30,7 @@ struct PionPower {
     int freezeTenths = 0;  // how long the match stands still while it shows itself
     int essence = 0;       // its price for one or two turns, in units
     bool dearerWithTurns = false;
-    bool ridesOnShot = false;  // the rules keep it for its caster's next shot, also over a lost connection
+    bool ridesOnShot = false;  // the rules keep it for its caster's next shot, and let nobody else shoot
 
     /// All zero for an unknown power.
     static PionPower For(PowerId id);
@@ -71,13 +71,14 @@ struct PowerCommand {
     float stoneHalfX = 0, stoneHalfZ = 0;
     float stoneDiameter = 0;  // of a piece: the stone walls are measured in it
     float stoneY = 0;
+    std::vector<PiecePose> poses;  // for the referee alone: every piece and the ball, once the power has made room
 
     int AffectedCount() const { return int(affected.size()); }
     bool Touches(int id) const { return std::ranges::find(affected, id) != affected.end(); }
 
     bool operator==(const PowerCommand&) const = default;
     VORLANE_RECORD(turnIndex, playerSlot, pionId, power, affected, freezeTenths, prisonX, prisonY, prisonZ,
-                   prisonRadius, displaced, stoneSeed, stoneHalfX, stoneHalfZ, stoneDiameter, stoneY)
+                   prisonRadius, displaced, stoneSeed, stoneHalfX, stoneHalfZ, stoneDiameter, stoneY, poses)
 };
 
 // Powers that outlast their turn, as they are kept and as the server hands them back after a reconnection. `remaining`

@@ -36,13 +36,14 @@ struct TurnResult {
     std::vector<PiecePose> poses;  // every piece and the ball
     int scoringSlot = -1;
     int foulSlot = -1;
+    int trappedShots = 0;  // in a row, with this one, that have left an enclosed ball where it lies
 
     bool HasGoal() const { return scoringSlot >= 0; }
     bool HasFoul() const { return foulSlot >= 0; }
 
     bool operator==(const TurnResult&) const = default;
     VORLANE_RECORD(actions, finalRush, passReceived, rattanReceiver, moabiTriggeredMask, sanctuaryBrokenMask, shotIndex,
-                   turnIndex, ballMovedEnough, poses, scoringSlot, foulSlot)
+                   turnIndex, ballMovedEnough, poses, scoringSlot, foulSlot, trappedShots)
 };
 
 }  // namespace Vorlane::Match

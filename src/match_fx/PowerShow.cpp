@@ -13,15 +13,27 @@ void PowerShow::OnStarted() {
     runner->MatchStarting.Add(this, &PowerShow::Clear);
     runner->Simulation().PowerArmed.Add(this, [this, runner](const PowerCommand& command) {
         Object().InScene().Add("Séquence de pouvoir").Add<PowerSequenceEffect>().Build(*runner, command);
-        if (command.power == PowerId::Eruption)
-            Object().AddChild("Éruption cartoon").Add<EruptionEffect>().Build(*runner, command);
+        Ignite(command);
     });
+    runner->Powers().Rebuilt.Add(this, [this](const PowerCommand& waiting) {
+        PutOut();
+        Ignite(waiting);
+    });
+}
+
+void PowerShow::Ignite(const PowerCommand& command) {
+    if (command.power == PowerId::Eruption)
+        Object().AddChild("Éruption cartoon").Add<EruptionEffect>().Build(*Get<MatchRunner>(), command);
+}
+
+void PowerShow::PutOut() {
+    for (EruptionEffect* eruption : Object().GetAllInChildren<EruptionEffect>()) eruption->Close();
 }
 
 /// A match may be started again while a power is still being shown.
 void PowerShow::Clear() {
     PowerSequenceEffect::CancelFor(*Get<MatchRunner>());
-    for (EruptionEffect* eruption : Object().GetAllInChildren<EruptionEffect>()) eruption->Close();
+    PutOut();
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Component.h"
+#include "match/Powers.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -7,6 +8,8 @@ namespace Vorlane::Match::Runtime {
 class PowerShow : public Component {
 private:
     void OnStarted() override;
+    void Ignite(const PowerCommand& command);
+    void PutOut();
     void Clear();
 };
 

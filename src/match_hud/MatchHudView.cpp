@@ -38,6 +38,7 @@ void MatchHudView::OnStarted() {
 
 void MatchHudView::OnFrame() {
     if (!runner) return;
+    if (runner->State().scores != shownScores) RefreshScore();  // the server may set it without a goal
     AdvancePop();
     UpdateClock();
     ShadeWaitingSide();
@@ -99,6 +100,7 @@ void MatchHudView::GoalIsScored(int scoringSlot) {
 }
 
 void MatchHudView::RefreshScore() {
+    shownScores = runner->State().scores;
     for (int slot : {0, 1})
         if (Label* score = scores[size_t(slot)]) score->SetText(std::to_string(runner->State().GetScore(slot)));
 }

@@ -54,6 +54,7 @@ private:
     std::array<Color, 2> colors;
     int poppingSlot = -1;
     float popElapsed = 0;
+    std::array<int, 2> shownScores{};
     Clock shownClock;
 };
 

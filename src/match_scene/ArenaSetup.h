@@ -75,6 +75,7 @@ public:
     // --- all at once ---
     void StopAllPieces();
     bool AreAllPiecesStopped(float threshold) const;
+    std::vector<PiecePose> CapturePoses() const;
     TurnResult CaptureTurnResult(int turnIndex, int scoringSlot, int foulSlot) const;
     void ApplyTurnResult(const TurnResult& result);
 
@@ -123,7 +124,6 @@ private:
     // ArenaBodies.cpp
     template <class Visit>
     void ForEachBody(Visit visit) const;
-    std::vector<PiecePose> CapturePoses() const;
     SceneObject* PieceObject(int pieceId) const;
     void MovePiece(int pieceId, Vec3 position);
 

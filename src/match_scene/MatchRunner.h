@@ -104,6 +104,9 @@ public:
     /// The field as this phone shows it.
     TurnResult CaptureField(bool passReceived);
     void AbandonShot();  // without a result
+    /// Goes on from that result's count, which is the same on both phones, and puts the ball back when it is full.
+    void CheckTrappedBall(const TurnResult& result);
+    void ResetTrappedBall();
     void CountGoal(int scoringSlot, int scorerPionId);
     int GoalScorerId() const { return goalScorerId; }  // -1 when nobody is known
     double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
@@ -172,8 +175,8 @@ private:
     TurnResult ShowResult(TurnResult result);
     TurnResult CaptureOwnShot();
     void ObserveBallMovement();
-    void CheckTrappedBall();
-    void ResetTrappedBall();
+    int CountTrappedShots() const;
+    bool BallIsEnclosed() const;
 
     MatchSimulation simulation;
     Emotes::EmoteChannel emotes;

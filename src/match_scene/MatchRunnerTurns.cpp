@@ -206,7 +206,6 @@ void MatchRunner::CompleteResolution() {
     const bool told = received.has_value();
     TurnResult result = told ? ShowResult(std::move(*received)) : theirs ? CaptureField(false) : CaptureOwnShot();
     remote.ShotEnds();
-    if (theirs) trappedBall.movedThisTurn = result.ballMovedEnough;
 
     shot.EndPowers();
     shot.ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
@@ -215,7 +214,7 @@ void MatchRunner::CompleteResolution() {
     if (result.HasGoal())
         ResetTrappedBall();
     else
-        CheckTrappedBall();
+        CheckTrappedBall(result);
     shot.End();
     simulation.CompleteTurn(result);
 }
@@ -248,6 +247,7 @@ TurnResult MatchRunner::CaptureOwnShot() {
     shot.Describe(result);
     result.passReceived = passReceived;
     result.ballMovedEnough = trappedBall.movedThisTurn;
+    result.trappedShots = CountTrappedShots();
     return result;
 }
 
@@ -255,7 +255,6 @@ void MatchRunner::AbandonShot() {
     if (arena) arena->Unfreeze();
     shot.End();
     remote.ShotEnds();
-    ResetTrappedBall();
 }
 
 // ---- A ball that nobody can reach
@@ -264,23 +263,27 @@ void MatchRunner::ObserveBallMovement() {
     if (trappedBall.movedThisTurn || trappedBallTurns < 1 || !arena || !arena->Ball()) return;
     const float moved = Length(Flat(arena->Ball()->Object().Position() - trappedBall.lastRest));
     if (moved < std::max(trappedBallDistance, 0.001f) || BallDissolve::InProgress()) return;
-    trappedBall.stillTurns = 0;
     trappedBall.movedThisTurn = true;
 }
 
-void MatchRunner::CheckTrappedBall() {
-    if (trappedBallTurns < 1 || !arena || !arena->Ball()) return;
-    BallView& ball = *arena->Ball();
-    ObserveBallMovement();
-    const bool trapped = !trappedBall.movedThisTurn && BallTrapProbe::IsEnclosed(ball.Get<Collider>());
-    if (!trapped) {
-        trappedBall.stillTurns = 0;
-        trappedBall.lastRest = ball.Object().Position();
-    } else if (++trappedBall.stillTurns >= trappedBallTurns) {
-        trappedBall.stillTurns = 0;
-        trappedBall.lastRest = arena->BallKickoffPosition();
-        BallDissolve::Play(*this, ball, trappedBall.lastRest);
+bool MatchRunner::BallIsEnclosed() const {
+    return trappedBallTurns > 0 && arena && arena->Ball() && BallTrapProbe::IsEnclosed(arena->Ball()->Get<Collider>());
+}
+
+int MatchRunner::CountTrappedShots() const {
+    return !trappedBall.movedThisTurn && BallIsEnclosed() ? trappedBall.stillTurns + 1 : 0;
+}
+
+void MatchRunner::CheckTrappedBall(const TurnResult& result) {
+    if (result.trappedShots < 1) return ResetTrappedBall();
+    if (result.trappedShots < trappedBallTurns) {
+        trappedBall.stillTurns = result.trappedShots;
+        return;
     }
+    ResetTrappedBall();
+    if (!BallIsEnclosed()) return;  // who comes back may find it put back already
+    trappedBall.lastRest = arena->BallKickoffPosition();
+    BallDissolve::Play(*this, *arena->Ball(), trappedBall.lastRest);
 }
 
 void MatchRunner::ResetTrappedBall() {

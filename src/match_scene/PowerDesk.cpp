@@ -259,15 +259,28 @@ void PowerDesk::RefreshPrison() {
         prison = AddEffect<RockPrisonEffect>("Prison de pierre", match.State().rockPrison);
 }
 
+StoneFieldEffect& PowerDesk::Stones() {
+    if (stones) return *stones;
+    stones = match.Object().InScene().Add("Domaine de Fussep").Add<StoneFieldEffect>();
+    stones->Build(match);
+    return *stones;
+}
+
 void PowerDesk::RefreshStoneField() {
-    if (!match.arena) return;
     const MatchState& state = match.State();
-    const bool lives = state.IsRunning() && (state.HasStoneField(0) || state.HasStoneField(1));
-    if (!stones && lives) {
-        stones = match.Object().InScene().Add("Domaine de Fussep").Add<StoneFieldEffect>();
-        stones->Build(match);
-    }
-    if (stones) stones->Refresh();
+    if (match.arena && (stones || state.HasStoneField(0) || state.HasStoneField(1))) Stones().Refresh();
+}
+
+void PowerDesk::Rebuild(const PowerCommand& waiting, std::span<const StoneFieldSnapshot> rises) {
+    RefreshPrison();
+    if (stones || !rises.empty()) Stones().Replay(rises);
+    PlantPowerEffect::CancelFor(match);
+    for (int slot : {0, 1})
+        if (match.State().HasMoabiWall(slot)) Show(match.State().moabiWalls[size_t(slot)]->command);
+    shotPower = {};
+    Await(waiting);
+    Show(waiting);
+    Rebuilt(waiting);
 }
 
 void PowerDesk::AddObstacles(AiBoard& board) const {

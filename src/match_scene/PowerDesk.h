@@ -66,7 +66,10 @@ public:
 
     // --- on the pitch ---
     void RefreshStoneField();
-    void RefreshPrison();
+    /// After a lost connection, with rules and places the server's: what stands because of powers stands anew, the
+    /// stones of `rises` make their room, and `waiting` waits for its shot again without being paid.
+    void Rebuild(const PowerCommand& waiting, std::span<const StoneFieldSnapshot> rises);
+    Event<const PowerCommand&> Rebuilt;  // with what waits, which may be no power
     void AddObstacles(AiBoard& board) const;
 
     // --- the runner ---
@@ -89,6 +92,8 @@ private:
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
     void Await(const PowerCommand& command);
     void MakeRoomFor(BallView& ball, const PowerCommand& command);
+    void RefreshPrison();
+    StoneFieldEffect& Stones();
     void Show(const PowerCommand& command);
     template <class Effect>
     Effect& AddEffect(const char* name, const PowerCommand& command);

@@ -92,44 +92,25 @@ void RemoteSide::RegisterGoal(int scoringSlot, int scorerPionId) {
 
 // ---- After a lost connection
 
-/// At half-time, nobody may shoot either.
-static bool ShotIsUnderWay(const OnlineSyncMessage& sync) {
-    return sync.phase == "resolving" && sync.shot_index > 0;
-}
-
-/// Whether this phone is as far as the server, or further with a shot of its own whose end the server awaits.
+/// Whether this phone is showing the very shot or goal that the server has.
 bool RemoteSide::Knows(const OnlineSyncMessage& sync) const {
     const MatchState& state = match.State();
     const std::pair here{state.turnIndex, match.Simulation().ShotIndex()}, there{sync.turn_index, sync.shot_index};
-    if (ShotIsUnderWay(sync)) return match.IsPlayedHere(sync.active) ? here >= there : PlaysShot() && here == there;
+    if (sync.ShotIsUnderWay()) return state.phase == MatchPhase::Resolving && here == there;
     return sync.phase == "goal" && state.phase == MatchPhase::Goal && std::ranges::equal(state.scores, sync.scores);
 }
 
 void RemoteSide::Restore(const OnlineSyncMessage& sync) {
-    MatchSimulation& rules = match.Simulation();
     if (match.State().phase == MatchPhase::Idle) match.StartMatch();  // the kick-off got lost, too
     if (sync.phase == "settling" || !match.State().IsRunning() || Knows(sync)) return;
     match.AbandonShot();
     if (source) source->Clear();  // the server has counted all of that
-    if (sync.scores.size() >= 2) rules.SetScores(sync.scores[0], sync.scores[1]);
     const bool otherHalf = std::exchange(half, sync.half) != sync.half;
     if (std::exchange(endsToChange, false) != otherHalf) match.ChangeEnds();
-    LayOut(sync);
+    missesShot = sync.ShotIsUnderWay();
     RestorePowers(sync);
-    missesShot = ShotIsUnderWay(sync);
-    rules.RestoreTurn(sync.turn_index, sync.active, sync.turn_time, sync.match_time, sync.shot_index,
-                      sync.rattanBonusPion);
-    match.Powers().RefreshStoneField();
-    match.Powers().RefreshPrison();
-}
-
-void RemoteSide::LayOut(const OnlineSyncMessage& sync) {
-    if (!match.arena) return;
-    // A ball that already lies in the net would score again; the kick-off comes next.
-    if (sync.kickoff || sync.phase == "goal")
-        match.arena->ResetAll();
-    else if (const auto field = ReadTurnResult(sync.last_result))
-        match.arena->ApplyTurnResult(*field);
+    RestoreTurn(sync);
+    LayOut(sync);  // last, since a turn that begins raises stones
 }
 
 void RemoteSide::RestorePowers(const OnlineSyncMessage& sync) {
@@ -143,6 +124,32 @@ void RemoteSide::RestorePowers(const OnlineSyncMessage& sync) {
     if (sync.progressionReady)
         match.Powers().Restore(sync.powers, sync.passBonus, sync.passChains, sync.turn_index, sync.phase == "goal",
                                sync.lastPowerTurn);
+}
+
+void RemoteSide::RestoreTurn(const OnlineSyncMessage& sync) {
+    MatchSimulation& rules = match.Simulation();
+    if (sync.scores.size() >= 2) rules.SetScores(sync.scores[0], sync.scores[1]);
+    rules.SetScorers(sync.scorers);
+    rules.SetOwedTurns(sync.owed_turns);
+    if (sync.phase == "aiming" || sync.ShotIsUnderWay())
+        rules.RestoreTurn(sync.turn_index, sync.active, sync.turn_time, sync.match_time, sync.shot_index,
+                          sync.rattanBonusPion);
+    else
+        rules.RestorePause(sync.turn_index, sync.active, sync.match_time);
+    rules.State().freezeRemaining = sync.freeze_time;
+}
+
+void RemoteSide::LayOut(const OnlineSyncMessage& sync) {
+    if (!match.arena) return;
+    const bool goal = sync.phase == "goal";  // a ball in the net would score again; the kick-off comes next
+    const auto field = sync.kickoff || goal ? std::nullopt : ReadTurnResult(sync.last_result);
+    if (field)
+        match.arena->ApplyTurnResult(*field);
+    else
+        match.arena->ResetAll();
+    match.Powers().Rebuild(sync.pendingDjalondePower, goal ? std::vector<StoneFieldSnapshot>{} : sync.stone_rises);
+    match.ResetTrappedBall();
+    if (field) match.CheckTrappedBall(*field);
 }
 
 /// Nothing can be shown of a shot that began without this phone, but everything must lie where it left it.
@@ -159,6 +166,7 @@ void RemoteSide::TakeMissedResult() {
             wall->ready = false;
     match.Shot().ReplayCounters(0, result.sanctuaryBrokenMask);
     match.Powers().Credit(result);
+    match.CheckTrappedBall(result);
 }
 
 // ---- Half-time

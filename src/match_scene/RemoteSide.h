@@ -37,7 +37,7 @@ public:
     void PlayHalf(int half);
     Event<> EndsChanged;  // at half-time, not while a lost connection is made up for
     /// After a lost connection: the pitch, the rules and both accounts of essence become the server's. A shot that both
-    /// know of goes on, and one that this phone played to its end alone keeps its result: send it again.
+    /// know to be under way goes on; one that has ended on this phone alone is undone.
     void Restore(const OnlineSyncMessage& sync);
     /// What has arrived of this turn hasn't all been shown: nothing later may begin yet.
     bool IsBehind() const;
@@ -77,6 +77,7 @@ public:
 private:
     bool Knows(const OnlineSyncMessage& sync) const;
     void RestorePowers(const OnlineSyncMessage& sync);
+    void RestoreTurn(const OnlineSyncMessage& sync);
     void LayOut(const OnlineSyncMessage& sync);
 
     MatchRunner& match;

@@ -9,6 +9,7 @@
 #include "match/MatchWire.h"
 #include "match_hud/HalfTime.h"
 #include "match_scene/AiShotSource.h"
+#include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "match_scene/RemoteShotSource.h"
@@ -63,13 +64,15 @@ void OnlineDriver::FollowMatch() {
     runner->LineupsReady.Add(this, &OnlineDriver::LineupsReady);
     MatchSimulation& rules = runner->Simulation();
     rules.ShotAccepted.Add(this, [this](const ShotCommand& shot) {
-        if (Reports(shot.playerSlot)) live->Send(OnlineOp::Shot, shot);
+        if (Reports(shot.playerSlot)) Report(OnlineOp::Shot, shot.turnIndex, 0, shot);
     });
-    rules.PowerArmed.Add(this, [this](const PowerCommand& power) {
-        if (Reports(power.playerSlot)) live->Send(OnlineOp::Power, power);
+    rules.PowerArmed.Add(this, [this](PowerCommand power) {
+        if (!Reports(power.playerSlot)) return;
+        if (runner->arena) power.poses = runner->arena->CapturePoses();  // the runner has heard of it first
+        Report(OnlineOp::Power, power.turnIndex, 0, power);
     });
     rules.TurnPassed.Add(this, [this](int turnIndex, int slot) {
-        if (Reports(slot)) live->Send(OnlineOp::Pass, OnlinePassMessage{turnIndex, slot});
+        if (Reports(slot)) Report(OnlineOp::Pass, turnIndex, 0, OnlinePassMessage{turnIndex, slot});
     });
     auto& remote = runner->Remote();
     remote.LocalTurnResolved.Add(this, [this](const TurnResult& result) {
@@ -197,7 +200,7 @@ static void Read(const std::string& body, Act act) {
 void OnlineDriver::Take(LiveMatch::Message message) {
     const std::string& body = message.body;
     switch (message.op) {
-        case OnlineOp::Kickoff: return KickOff();
+        case OnlineOp::Kickoff: ServerAnswers(); return KickOff();
         case OnlineOp::Sync: return Read<OnlineSyncMessage>(body, [&](auto& sync) { TakeSync(sync); });
         case OnlineOp::LineupRelay: return Read<LineupMessage>(body, [&](auto& lineup) { TakeLineup(lineup); });
         case OnlineOp::Settling: return notices->Wait(OnlineNotices::Reason::Saving);
@@ -295,15 +298,17 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     if (!runner->Simulation().SyncTurn(next.turn_index, next.slot, std::max(0.0f, next.turn_time - waited),
                                        std::max(0.0f, next.match_time - waited), next.shot_index, next.rattanBonusPion))
         return false;
+    runner->Simulation().SetOwedTurns(next.owed_turns);
+    std::erase_if(deeds, [&](const Deed& deed) { return deed.turn < next.turn_index; });
     turn = next;
     network.TurnHeld(waited);
     return true;
 }
 
 template <class Record>
-void OnlineDriver::Report(OnlineOp op, int turnIndex, int shotIndex, const Record& record) {
-    lastEnding = Ending{op, turnIndex, shotIndex, ToJson(record)};
-    live->Send(op, lastEnding->body);
+void OnlineDriver::Report(OnlineOp op, int turnIndex, int endedShot, const Record& record) {
+    deeds.push_back({op, turnIndex, endedShot, ToJson(record)});
+    if (!unheard) live->Send(op, deeds.back().body);  // or it would overtake what got lost
 }
 
 // ---- The end

@@ -79,7 +79,7 @@ private:
     void SendLineup();
     void FieldComputer();
     template <class Record>
-    void Report(OnlineOp op, int turn, int shot, const Record& record);
+    void Report(OnlineOp op, int turn, int endedShot, const Record& record);
 
     // OnlineLine.cpp
     void LineLost();
@@ -87,7 +87,8 @@ private:
     Task<> ComeBack();
     void GiveUpLine();
     Task<> GoHomeWithoutAnswer();
-    void SendWhatIsAwaited(const OnlineSyncMessage& sync);
+    void ServerAnswers();
+    bool SendWhatIsAwaited(const OnlineSyncMessage& sync);
 
     LiveMatch* live = nullptr;
     Ref<Match::Runtime::MatchRunner> runner;
@@ -103,13 +104,15 @@ private:
     Match::FrameDecoder decoder;
     NetworkStats network;
 
-    /// How the latest own shot ended. It may not have arrived.
-    struct Ending {
+    /// Something that this phone has done in a turn. It may not have arrived.
+    struct Deed {
         OnlineOp op;
-        int turn, shot;
+        int turn, shot;  // the shot that it ends, or 0
         std::string body;
     };
-    std::optional<Ending> lastEnding;
+    std::vector<Deed> deeds;   // since the server has last said how things are
+    bool unheard = false;      // the line is lost, and the server hasn't answered on a new one yet
+    bool joinedAgain = false;  // the next Sync is that answer, not a refusal
 
     std::optional<OnlineEndMessage> end;
     bool finished = false;  // nothing is sent any more

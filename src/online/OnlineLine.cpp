@@ -1,5 +1,7 @@
 // How an online match survives its line, and what happens when it doesn't: OnlineDriver.h tells the rest.
 
+#include <algorithm>
+
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/World.h"
@@ -29,6 +31,7 @@ void GoHome() {
 }  // namespace
 
 void OnlineDriver::LineLost() {
+    unheard = true;
     if (finished || reconnecting) return;
     network.Reconnected();
     ComeBack();
@@ -74,27 +77,39 @@ void OnlineDriver::GiveUpLine() {
     });
 }
 
+/// Whoever has joined again hears the kick-off once more, before all that was missed.
+void OnlineDriver::ServerAnswers() {
+    unheard = false;
+    joinedAgain = runner->State().phase != Match::MatchPhase::Idle;
+}
+
 void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
     awayUntil = 0;  // the server says so again if it still holds
     news.clear();   // all of it has happened already
+    turn.reset();
+    // What was refused would be refused again, and ten refusals lose the match.
+    if (std::exchange(joinedAgain, false) && SendWhatIsAwaited(sync)) return;
+    deeds.clear();
     runner->Remote().Restore(sync);
     if (sync.phase == "settling") return notices->Wait(OnlineNotices::Reason::Saving);
-    SendWhatIsAwaited(sync);
     if (sync.phase != "aiming") return;
     BeginTurn({.rattanBonusPion = sync.rattanBonusPion,
                .shot_index = sync.shot_index,
                .turn_index = sync.turn_index,
                .slot = sync.active,
                .turn_time = sync.turn_time,
-               .match_time = sync.match_time},
+               .match_time = sync.match_time,
+               .owed_turns = sync.owed_turns},
               0);
 }
 
-/// A shot that ended while there was no line.
-void OnlineDriver::SendWhatIsAwaited(const OnlineSyncMessage& sync) {
-    if (sync.phase == "resolving" && lastEnding && lastEnding->turn == sync.turn_index &&
-        lastEnding->shot == sync.shot_index)
-        live->Send(lastEnding->op, lastEnding->body);
+/// A shot that ended while there was no line, and what the player did after it. This phone is ahead of the server then.
+bool OnlineDriver::SendWhatIsAwaited(const OnlineSyncMessage& sync) {
+    const auto ending = std::ranges::find_if(
+        deeds, [&](const Deed& deed) { return deed.turn == sync.turn_index && deed.shot == sync.shot_index; });
+    if (!sync.ShotIsUnderWay() || ending == deeds.end()) return false;
+    for (auto deed = ending; deed != deeds.end(); ++deed) live->Send(deed->op, deed->body);
+    return true;
 }
 
 void OnlineDriver::Forfeit() {

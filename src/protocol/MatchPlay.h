@@ -3,6 +3,7 @@
 // one record, "{}" for those that say all by their number. Shots, results, frames and powers are records of the rules:
 // match/MatchWire.h reads them.
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -56,8 +57,9 @@ struct OnlineTurnMessage {
     int slot = 0;         // whose turn it is
     float turn_time = 0;  // seconds left
     float match_time = 0;
+    std::array<int, 2> owed_turns{};  // to each side, after fouls
 
-    VORLANE_RECORD(rattanBonusPion, shot_index, turn_index, slot, turn_time, match_time)
+    VORLANE_RECORD(rattanBonusPion, shot_index, turn_index, slot, turn_time, match_time, owed_turns)
 };
 
 struct OnlineGoalMessage {
@@ -139,7 +141,7 @@ struct PingMessage {
 
 /// All of a match, for a phone that was away or showed something that the referee refused.
 struct OnlineSyncMessage {
-    Match::PowerCommand pendingDjalondePower;  // armed, and waiting for its caster's shot
+    Match::PowerCommand pendingDjalondePower;  // of whatever kingdom: armed, and waiting for its caster's shot
     int rattanBonusPion = -1;
     std::vector<Match::MoabiWallSnapshot> moabiWalls;
     int shot_index = 0;
@@ -161,10 +163,20 @@ struct OnlineSyncMessage {
     Match::RootsSnapshot bound;
     std::vector<Match::RockPrisonSnapshot> prisons;
     bool kickoff = false;  // pieces stand where a kick-off puts them, and `last_result` is empty
+    /// The walls that have risen since things lay so, in their order: each time they pushed aside what was in their
+    /// way.
+    std::vector<Match::StoneFieldSnapshot> stone_rises;
+    std::array<int, 2> owed_turns{};
+    std::vector<Match::GoalTally> scorers;
+    float freeze_time = 0;  // seconds for which a power still holds the clocks
+
+    /// Nobody may shoot either before the first turn and at half-time.
+    bool ShotIsUnderWay() const { return phase == "resolving" && shot_index > 0; }
 
     VORLANE_RECORD(pendingDjalondePower, rattanBonusPion, moabiWalls, shot_index, stoneFields, sanctuaries,
                    progressionReady, lastPowerTurn, powers, passBonus, passChains, slot, phase, turn_index, active,
-                   scores, match_time, turn_time, last_result, bound, prisons, half, kickoff)
+                   scores, match_time, turn_time, last_result, bound, prisons, half, kickoff, stone_rises, owed_turns,
+                   scorers, freeze_time)
 };
 
 }  // namespace Vorlane

@@ -86,7 +86,10 @@ void Referee::Return(int slot, bool fresh) {
 
 /// Everything that it may have missed, in the order in which it would have come.
 void Referee::CatchUp(int slot, bool fresh) {
-    if (fresh) turns.Forget(slot);
+    if (fresh) {
+        lines[size_t(slot)].waiting.clear();  // it would never hear what came of them
+        turns.Forget(slot);
+    }
     if (fresh || (stage != Stage::Over && !lines[size_t(slot)].ready)) Start(slot);
     if (stage == Stage::Over) return phones.Tell(slot, OnlineOp::End, ends[size_t(slot)]);
     if (stage == Stage::Loading) return;

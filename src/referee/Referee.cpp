@@ -15,6 +15,7 @@ constexpr double LongestLoading = 40, LineupsWithin = 2, SlowSaving = 0.3;
 constexpr float CurtainOpens = 3;    // a turn that began earlier would cut the countdown short
 constexpr double LongestLeap = 600;  // of a clock: more than that no match lasts
 constexpr int MostRefusals = 10;
+constexpr size_t MostWaiting = 128;  // reports of one phone: more than a stalled line brings at once
 
 }  // namespace
 
@@ -105,6 +106,7 @@ void Referee::Step(double time) {
         case Stage::Playing:
             turns.Tick(float(Beat));
             if (turns.Over()) Conclude(terms.config.end_condition, -1);
+            for (int slot : {0, 1}) HearWaiting(slot);
             break;
         case Stage::Settling:
             if (!settlingTold && now - since >= SlowSaving) TellSettling();
@@ -135,7 +137,24 @@ void Referee::Hear(int slot, OnlineOp op, const std::string& body) {
             if (stage == Stage::Loading) Cancel("loading_failed");
             return;
         default:
-            if (stage == Stage::Playing) Judge(slot, turns.Hear(slot, op, body));
+            if (stage == Stage::Playing) TakeReport(slot, {op, body});
+    }
+}
+
+/// Reports keep their order: the shot after a pass must not overtake the pass.
+void Referee::TakeReport(int slot, Report report) {
+    auto& waiting = lines[size_t(slot)].waiting;
+    if (waiting.size() < MostWaiting) waiting.push_back(std::move(report));
+    if (waiting.size() == 1) HearWaiting(slot);
+}
+
+void Referee::HearWaiting(int slot) {
+    auto& waiting = lines[size_t(slot)].waiting;
+    while (stage == Stage::Playing && !waiting.empty()) {
+        const Turns::Verdict heard = turns.Hear(slot, waiting.front().op, waiting.front().body);
+        if (heard == Turns::Verdict::Early) return;
+        waiting.pop_front();
+        Judge(slot, heard);
     }
 }
 
@@ -191,10 +210,11 @@ void Referee::Conclude(const std::string& reason, int forfeitSlot) {
 MatchVerdict::Side Referee::Record(int slot) const {
     MatchVerdict::Side side{.goals = turns.Scores()[size_t(slot)]};
     if (!lineups[size_t(slot)]) return side;
+    const std::vector<Match::GoalTally> scorers = turns.Scorers();
     for (const LineupCard& card : lineups[size_t(slot)]->lineup) {
         side.cards.push_back(card.card);
-        if (const auto goals = turns.Scorers().find(card.pion); goals != turns.Scorers().end())
-            side.goalsOf[card.card] = goals->second;
+        const auto tally = std::ranges::find(scorers, card.pion, &Match::GoalTally::pionId);
+        if (tally != scorers.end() && tally->goals > 0) side.goalsOf[card.card] = tally->goals;
     }
     return side;
 }

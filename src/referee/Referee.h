@@ -8,6 +8,7 @@
 // threads: whoever holds the match has a lock for it.
 
 #include <array>
+#include <deque>
 #include <optional>
 
 #include "match/EmoteChannel.h"
@@ -61,6 +62,10 @@ public:
 
 private:
     enum class Stage { Loading, Lineups, Playing, Settling, Over };
+    struct Report {
+        OnlineOp op;
+        std::string body;
+    };
     struct Line {
         bool open = true;   // the channel
         bool away = false;  // the other side knows
@@ -68,6 +73,7 @@ private:
         bool toldAway = false;  // it has heard of the other one's absence, once at least
         double heard = 0, awaySince = 0, awayBefore = 0;
         int refusals = 0;
+        std::deque<Report> waiting;  // an ending that came too soon, and all that followed it
     };
 
     // Referee.cpp
@@ -76,6 +82,8 @@ private:
     void TakeLineup(int slot, const std::string& body);
     void BeginTurns();
     void Step(double now);
+    void TakeReport(int slot, Report report);
+    void HearWaiting(int slot);
     void Judge(int slot, Turns::Verdict heard);
     void ShowEmote(int slot, const std::string& body);
     void Cancel(const std::string& why);

@@ -16,7 +16,8 @@ namespace {
 
 constexpr size_t MostActions = 10;                      // a piece has one a shot
 constexpr float LongestPictures = 8.5f;                 // seconds: a phone stops everything after 8
-constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // seconds from the turn's beginning, against the computer
+constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // against the computer: seconds from the shot, the kick-off
+constexpr float ShowingAnEnding = 0.25f;  // seconds that it takes the other phone, also without any picture
 
 /// On the pitch, or in one of its goals. A little more is allowed than a body that lies still can reach.
 bool IsInside(const PiecePose& pose) {
@@ -58,7 +59,8 @@ Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
     if (!match.TryApplyShot(*command, rejection)) return Verdict::Refused;
     command->shotIndex = match.ShotIndex();
     lastShot = {command->turnIndex, command->shotIndex};
-    shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus};
+    shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus, .heardAt = now};
+    armed = {};
     for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(Pieces::Id(command->playerSlot, i));
     phones.Tell(1 - sender, OnlineOp::ShotRelay, *command);
     return Verdict::Fine;
@@ -80,7 +82,13 @@ std::optional<Turns::Verdict> Turns::JudgeEnding(int sender, int turn, int shotI
     return Verdict::Missed;
 }
 
+/// An honest phone can be too soon as well: from close range, or when its line has stalled.
+bool Turns::EndsTooSoon() const {
+    return solo ? now - shot->heardAt < QuickestShot : showTime < ShowingAnEnding;
+}
+
 void Turns::EndShot(int sender) {
+    showTime = std::max(showTime - ShowingAnEnding, 0.0f);
     if (shot->takenOver) overruled[size_t(1 - sender)] = lastShot;
     shot.reset();
 }
@@ -89,14 +97,16 @@ Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
     auto result = ReadTurnResult(body);
     if (!result) return Verdict::Refused;
     if (const auto verdict = JudgeEnding(sender, result->turnIndex, result->shotIndex)) return *verdict;
-    if (!IsPossible(*result) || (solo && sinceTold < QuickestShot)) return Verdict::Refused;
+    if (!IsPossible(*result)) return Verdict::Refused;
+    if (EndsTooSoon()) return Verdict::Early;
 
     result->finalRush = shot->command.finalRush;
+    result->moabiTriggeredMask |= shot->walls;  // who finishes the other's shot doesn't say so again
+    result->sanctuaryBrokenMask |= shot->shields;
     BreakPowers(result->moabiTriggeredMask, result->sanctuaryBrokenMask);
     phones.Tell(1 - sender, OnlineOp::ResultRelay, *result);
     essence.Credit(*result, match);
-    lying = *result;
-    kickoff = false;
+    pitch.ShotEnds(*result);
     EndShot(sender);
     match.CompleteTurn(*result);
     return Verdict::Fine;
@@ -104,10 +114,13 @@ Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
 
 bool Turns::IsPossible(const TurnResult& result) const {
     if (result.HasGoal() || !IsPossibleFoul(result.foulSlot) || result.actions.size() > MostActions) return false;
-    if (result.passReceived && !IsPossiblePass(result)) return false;
-    if (result.poses.size() != size_t(2 * rules.pions + 1)) return false;
+    return (!result.passReceived || IsPossiblePass(result)) && IsWholePitch(result.poses);
+}
+
+bool Turns::IsWholePitch(const std::vector<PiecePose>& poses) const {
+    if (poses.size() != size_t(2 * rules.pions + 1)) return false;
     std::set<int> seen;
-    return std::ranges::all_of(result.poses, [&](const PiecePose& pose) {
+    return std::ranges::all_of(poses, [&](const PiecePose& pose) {
         const bool known = pose.pieceId == TurnResult::BallId || match.GetPionOwner(pose.pieceId) >= 0;
         return known && seen.insert(pose.pieceId).second && IsInside(pose);
     });
@@ -138,9 +151,8 @@ Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
     if (const auto verdict = JudgeEnding(sender, goal->turn_index, goal->shot_index)) return *verdict;
     const int scorerSide = match.GetPionOwner(goal->scorer);
     if (!MatchState::IsValidSlot(goal->slot) || (goal->scorer >= 0 && scorerSide < 0)) return Verdict::Refused;
-    if (goal->actions.size() > MostActions) return Verdict::Refused;
-    if (!IsPossibleFoul(goal->foul_slot) || (solo && sinceTold < (kickoff ? QuickestGoal : QuickestShot)))
-        return Verdict::Refused;
+    if (goal->actions.size() > MostActions || !IsPossibleFoul(goal->foul_slot)) return Verdict::Refused;
+    if (EndsTooSoon() || (solo && now - kickedOffAt < QuickestGoal)) return Verdict::Early;
 
     goal->finalRush = shot->command.finalRush;
     goal->scores.clear();
@@ -151,7 +163,6 @@ Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
                     .shotIndex = goal->shot_index,
                     .turnIndex = goal->turn_index},
                    match);
-    if (scorerSide == goal->slot) ++scorers[goal->scorer];
     EndShot(sender);
     match.RegisterFoul(goal->foul_slot);
     match.RegisterGoal(goal->slot, goal->scorer);
@@ -168,15 +179,14 @@ Turns::Verdict Turns::HearFrame(int sender, const std::string& body) {
     --frameBudget;
     const auto picture = frames.Decode(*frame);
     if (!picture) return Verdict::Refused;
-    const bool inOrder = picture->t >= shot->pictured && picture->t <= LongestPictures;
-    if (!inOrder || !std::ranges::all_of(picture->poses, &IsInside)) return Verdict::Late;
+    const float lasts = picture->t - shot->pictured;
+    const bool inTime = lasts >= 0 && lasts <= showTime && picture->t <= LongestPictures;
+    if (!inTime || !std::ranges::all_of(picture->poses, &IsInside)) return Verdict::Late;
+    showTime -= lasts;
     shot->pictured = picture->t;
     shot->walls |= picture->moabiTriggeredMask;
     shot->shields |= picture->sanctuaryBrokenMask;
-    if (IsPossible({.poses = picture->poses})) {
-        lying = {.poses = picture->poses};
-        kickoff = false;
-    }
+    if (IsWholePitch(picture->poses)) pitch.See(picture->poses);
     phones.Tell(1 - sender, OnlineOp::FrameRelay, *frame);
     return Verdict::Fine;
 }
@@ -191,13 +201,16 @@ Turns::Verdict Turns::HearPower(int sender, const std::string& body) {
     if (pause > 0 || !essence.CanArm(command->power, command->pionId, command->playerSlot, command->turnIndex))
         return Verdict::Refused;
 
+    const std::vector<PiecePose> poses = std::exchange(command->poses, {});
     claimed = command->power;
     command->freezeTenths = PionPower::For(command->power).freezeTenths;
     PowerRejection rejection;
     if (!match.TryArmPower(*command, rejection)) return Verdict::Refused;
     essence.Spend(*command);
     lastPower = body;
-    if (PionPower::For(command->power).ridesOnShot) armed = *command;
+    if (PionPower::For(command->power).trigger == PowerTrigger::DuringShot) armed = *command;
+    if (IsWholePitch(poses)) pitch.See(poses);
+    if (command->power == PowerId::RockPrison || command->power == PowerId::BambooBurst) pitch.Move(command->displaced);
     phones.Tell(1 - sender, OnlineOp::PowerRelay, *command);
     return Verdict::Fine;
 }

@@ -15,6 +15,12 @@ constexpr float PuttingInOrder = 0.5f;
 constexpr float LongestShot = 12;     // a pitch has settled long before
 constexpr float OthersPatience = 10;  // for the other phone, to finish it in the shooter's place
 constexpr float HalfTimePause = 5;
+// Seconds to show: for clocks that beat apart, and the most that a stalled line is believed to bring at once.
+constexpr float ShowTimeAhead = 1, MostShowTime = 5;
+
+StoneFieldSnapshot StoneFieldOf(const MatchState& state, int owner) {
+    return {owner, state.stoneOpponentTurnsLeft[size_t(owner)], state.stoneFields[size_t(owner)]};
+}
 
 }  // namespace
 
@@ -26,6 +32,7 @@ Turns::Turns(const OnlineConfig& rules, bool solo, Carried carriedPower, const P
         return this->solo && match.GetPionOwner(pion) == 1 ? claimed : carried(pion);
     };
     match.TurnStarted.Add([this](int) { TurnBegins(); });
+    match.GoalScored.Add([this](int, int) { essence.ForgetPasses(); });
     match.PassContinued.Add([this](int) { TellTurn(); });
     match.FinalPossessionsStarted.Add([this] {
         if (match.State().phase == MatchPhase::Aiming) TellTurn();
@@ -42,7 +49,8 @@ void Turns::Begin(float countdown) {
 
 void Turns::Tick(float dt) {
     if (Over()) return;
-    sinceTold += dt;
+    now += dt;
+    showTime = std::min(showTime + dt, MostShowTime);
     frameBudget = std::min(frameBudget + dt * FramesPerSecond, 2 * FramesPerSecond);
     if (pause > 0) {
         pause -= dt;
@@ -88,13 +96,9 @@ void Turns::Forget(int reporter) {
 
 /// Neither phone has said what became of the shot.
 void Turns::EndWhereThingsLie() {
-    TurnResult result = lying;
-    result.actions.clear();
-    result.passReceived = false;
-    std::tie(result.turnIndex, result.shotIndex) = lastShot;
-    lying = result;
+    BreakPowers(shot->walls, shot->shields);
     shot.reset();
-    match.CompleteTurn(result);
+    match.CompleteTurn({});
     for (int slot : {0, 1}) phones.Tell(slot, OnlineOp::Sync, Describe(slot));
 }
 
@@ -102,14 +106,8 @@ void Turns::PutPitchInOrder(float dt) {
     inOrder += dt;
     if (inOrder < PuttingInOrder) return;
     inOrder = 0;
-    essence.DropPassBonuses();
-    PlaceForKickoff();
+    pitch.PlaceForKickoff();
     match.NotifyResetCompleted();
-}
-
-void Turns::PlaceForKickoff() {
-    kickoff = true;
-    lying = {};
 }
 
 /// A match for the first goal can't last for ever: when its time is over, the side that has the ball before its own
@@ -124,8 +122,7 @@ void Turns::WatchGoldenTime(float dt) {
 }
 
 bool Turns::BallIsBefore(int slot) const {
-    const auto ball = std::ranges::find(lying.poses, TurnResult::BallId, &PiecePose::pieceId);
-    const float x = ball == lying.poses.end() ? 0 : ball->x;
+    const float x = pitch.BallX();
     return (half == 1 ? x <= 0 : x >= 0) == (slot == 0);
 }
 
@@ -136,17 +133,19 @@ float Turns::TimeLeft() const {
 // ---- Turns
 
 void Turns::TurnBegins() {
-    if (HalfIsOver())
-        BeginHalfTime();
-    else
-        TellTurn();
+    if (HalfIsOver()) return BeginHalfTime();
+    showTime = ShowTimeAhead;
+    if (pitch.AtKickoff()) kickedOffAt = now;
+    for (int owner : {0, 1})
+        if (match.State().HasStoneObstacles(owner)) pitch.StonesRise(StoneFieldOf(match.State(), owner));
+    TellTurn();
 }
 
 void Turns::TellTurn() {
     const MatchState& state = match.State();
-    sinceTold = 0;
-    phones.TellBoth(OnlineOp::Turn, OnlineTurnMessage{state.rattanBonusPion, match.ShotIndex(), state.turnIndex,
-                                                      state.activeSlot, state.turnTimeRemaining, TimeLeft()});
+    phones.TellBoth(OnlineOp::Turn,
+                    OnlineTurnMessage{state.rattanBonusPion, match.ShotIndex(), state.turnIndex, state.activeSlot,
+                                      state.turnTimeRemaining, TimeLeft(), match.OwedTurns()});
 }
 
 bool Turns::HalfIsOver() const {
@@ -158,7 +157,7 @@ void Turns::BeginHalfTime() {
     half = 2;
     pause = HalfTimePause;
     match.ChangeEnds();
-    PlaceForKickoff();
+    pitch.PlaceForKickoff();
     phones.TellBoth(OnlineOp::HalfTime, OnlineHalfTimeMessage{half, SecondHalfKickoff, pause});
 }
 
@@ -199,9 +198,7 @@ OnlineSyncMessage Turns::Describe(int receiver) const {
     for (int slot : {0, 1}) {
         AddStanding(sync.moabiWalls, state.moabiWalls[size_t(slot)]);
         AddStanding(sync.sanctuaries, state.sanctuaries[size_t(slot)]);
-        if (state.HasStoneField(slot))
-            sync.stoneFields.push_back(
-                {slot, state.stoneOpponentTurnsLeft[size_t(slot)], state.stoneFields[size_t(slot)]});
+        if (state.HasStoneField(slot)) sync.stoneFields.push_back(StoneFieldOf(state, slot));
         for (int i = 0; i < rules.pions; ++i) sync.powers.push_back(essence.ProgressionOf(Pieces::Id(slot, i), slot));
         sync.passChains.push_back(essence.PassesInARow(slot));
     }
@@ -221,9 +218,11 @@ OnlineSyncMessage Turns::Describe(int receiver) const {
     sync.scores.assign(state.scores.begin(), state.scores.end());
     sync.match_time = TimeLeft();
     sync.turn_time = state.turnTimeRemaining;
-    if (!kickoff) sync.last_result = ToJson(lying);
+    sync.freeze_time = state.freezeRemaining;
+    sync.owed_turns = match.OwedTurns();
+    sync.scorers = match.Scorers();
     sync.half = half;
-    sync.kickoff = kickoff;
+    pitch.Describe(sync);
     return sync;
 }
 

@@ -11,6 +11,7 @@
 #include "match/EssenceLedger.h"
 #include "match/FrameCodec.h"
 #include "protocol/MatchRules.h"
+#include "referee/KnownPitch.h"
 #include "referee/Phones.h"
 
 namespace Vorlane {
@@ -27,6 +28,7 @@ public:
 
     enum class Verdict {
         Fine,
+        Early,   // may be true, but not so soon: it has changed nothing, and is to be heard again
         Late,    // has been answered already
         Missed,  // honest, but its turn was over: that phone shows something that never happened
         Refused
@@ -38,8 +40,7 @@ public:
     OnlineSyncMessage Describe(int receiver) const;
     bool Over() const { return match.State().phase == Match::MatchPhase::Finished; }
     std::array<int, 2> Scores() const { return match.State().scores; }
-    /// By piece; own goals are nobody's.
-    const std::map<int, int>& Scorers() const { return scorers; }
+    std::vector<Match::GoalTally> Scorers() const { return match.Scorers(); }
 
 private:
     struct Shot {
@@ -50,6 +51,7 @@ private:
         bool takenOver = false;       // the other phone finishes it, too
         float age = 0, pictured = 0;  // seconds; of the latest picture on the shot's own time line
         int walls = 0, shields = 0;   // that frames have shown breaking
+        double heardAt = 0;
     };
 
     // Turns.cpp: clocks and the order of turns
@@ -58,7 +60,6 @@ private:
     void WatchGoldenTime(float dt);
     void PutPitchInOrder(float dt);
     void EndWhereThingsLie();
-    void PlaceForKickoff();
     bool BallIsBefore(int slot) const;
     const char* PhaseWord() const;
     void TurnBegins();
@@ -79,8 +80,10 @@ private:
     bool IsOwn(int pion, int slot) const { return match.GetPionOwner(pion) == slot; }
     std::optional<Verdict> Judge(int sender, int turn, int shotIndex) const;
     std::optional<Verdict> JudgeEnding(int sender, int turn, int shotIndex);
+    bool EndsTooSoon() const;
     void EndShot(int sender);
     bool IsPossible(const Match::TurnResult& result) const;
+    bool IsWholePitch(const std::vector<Match::PiecePose>& poses) const;
     bool IsPossiblePass(const Match::TurnResult& result) const;
     bool IsPossibleFoul(int slot) const;
     void BreakPowers(int walls, int shields);
@@ -103,10 +106,12 @@ private:
     std::array<std::pair<int, int>, 2> overruled;
     Match::PowerCommand armed;  // waits for its caster's shot
     std::string lastPower;      // as it came
-    Match::TurnResult lying;    // how things lie
-    bool kickoff = true;        // as a kick-off puts them
-    float sinceTold = 0;        // seconds since phones heard that they may shoot
-    std::map<int, int> scorers;
+    KnownPitch pitch;
+
+    double now = 0, kickedOffAt = 0;  // seconds that have really passed, whichever clock stood still
+    /// Seconds of shots that the other phone may still be given to show. They come with real time, so that a phone
+    /// can't keep its rival watching while the rival's own clock runs.
+    float showTime = 0;
 
     int half = 1;
     float pause = 0;                  // of half-time, seconds left

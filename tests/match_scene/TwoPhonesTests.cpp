@@ -309,15 +309,15 @@ TEST_F(ComeBack, FollowsAShotThatBeganWithoutIt) {
     ExpectPiece7At({1, 2});
 }
 
-TEST_F(ComeBack, KeepsTheEndOfItsOwnShot) {
+TEST_F(ComeBack, KeepsItsOwnShotWhileItIsUnderWay) {
     Restore("aiming", 0);
     ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
     phone.Put(7, {5, 0});
     Restore("resolving", 0);
     ExpectPiece7At({5, 0});
     phone.Settle();
-    Restore("resolving", 0);
-    ExpectPiece7At({5, 0});
+    Restore("resolving", 0);  // the server hasn't taken its end
+    ExpectPiece7At({3, 3});
 }
 
 }  // namespace Vorlane::Match::Runtime

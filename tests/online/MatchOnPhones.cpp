@@ -67,7 +67,8 @@ void RefereeDoor::Hear(int slot, const std::string& text) {
     if (request.action == "join") return Join(slot, FromJson<LiveJoin>(text).value());
     if (request.action == "leave" && referee) return referee->Leave(slot);
     if (request.action != "send" || !referee) return;
-    const auto sent = FromJson<LiveSend>(text).value();
+    auto sent = FromJson<LiveSend>(text).value();
+    garbles(sent.op, sent.body);
     referee->Hear(slot, sent.op, sent.body);
 }
 
@@ -76,7 +77,7 @@ void RefereeDoor::Join(int slot, const LiveJoin& join) {
     Put(slot, line.number, false, ToJson(LiveAnswer{.re = join.id, .ok = true, .match = "M"}));
     line.joined = true;
     if (referee) return referee->Return(slot, join.fresh);
-    if (!lines[0].joined || !lines[1].joined) return;
+    if (!lines[0].joined || (!lines[1].joined && !terms.AgainstComputer())) return;
     referee.emplace(terms, now, Phones{[this](int to, OnlineOp op, const std::string& body) {
                         Put(to, lines[size_t(to)].number, false,
                             ToJson(LiveMatchMessage{.match = "M", .op = op, .body = body}));
@@ -133,43 +134,65 @@ void MatchOnPhones::Begin() {
     EnterPitch();
 }
 
-void MatchOnPhones::Meet() {
-    for (int slot : {0, 1}) {
-        OnlineStartMessage start{.slot = slot, .config = door->terms.config};
-        for (const MatchSeat& seat : door->terms.seats) start.players.push_back(seat.player);
-        leads[size_t(slot)] = std::make_shared<OnlineLead>(start);
-        MatchPlan plan{.rules = RulesOf(door->terms.config), .lead = leads[size_t(slot)]};
-        phones[size_t(slot)] = std::make_unique<Phone>(
-            Phone::Setup{.opponent = OpponentKind::Remote, .localSlot = slot, .plan = std::move(plan)});
-        World::Use here(Of(slot).world);
-        Of(slot).Rules().ShotAccepted.Add([this, slot](const ShotCommand& shot) {
-            shots[size_t(slot)].insert({shot.turnIndex, shot.shotIndex});
-        });
-        Of(slot).Rules().PowerArmed.Add([this](const PowerCommand& power) { powers.insert(power.power); });
-        Backend::Use(door);
-        The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
-    }
+std::vector<int> MatchOnPhones::Slots() const {
+    return door->terms.AgainstComputer() ? std::vector{0} : std::vector{0, 1};
+}
+
+void MatchOnPhones::SwitchOn(int slot) {
+    OnlineStartMessage start{.slot = slot, .config = door->terms.config};
+    for (const MatchSeat& seat : door->terms.seats) start.players.push_back(seat.player);
+    leads[size_t(slot)] = std::make_shared<OnlineLead>(start);
+    MatchPlan plan{.rules = RulesOf(door->terms.config), .lead = leads[size_t(slot)]};
+    const OpponentKind opponent = door->terms.AgainstComputer() ? OpponentKind::Ai : OpponentKind::Remote;
+    phones[size_t(slot)] =
+        std::make_unique<Phone>(Phone::Setup{.opponent = opponent, .localSlot = slot, .plan = std::move(plan)});
+    World::Use here(Of(slot).world);
+    Of(slot).Rules().ShotAccepted.Add([this, slot](const ShotCommand& shot) {
+        shots[size_t(slot)].insert({shot.turnIndex, shot.shotIndex});
+        ExpectSameBeforeShot(slot, shot);
+    });
+    Of(slot).Rules().PowerArmed.Add([this](const PowerCommand& power) { powers.insert(power.power); });
+    switchedOn(slot);
+    Backend::Use(door);
+    The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
+}
+
+void MatchOnPhones::Join(const std::vector<int>& slots) {
     for (int frame = 0; frame < 20; ++frame) Step();
-    for (int slot : {0, 1}) {
+    for (int slot : slots) {
         World::Use here(Of(slot).world);
         The<LiveMatch>().Join("M");
     }
-    for (int frame = 0; frame < 600; ++frame) {
-        Step();
-        bool begun = true;
-        for (int slot : {0, 1}) {
-            World::Use here(Of(slot).world);
-            begun = begun && The<LiveMatch>().Start();
-        }
-        if (begun) break;
-    }
+    const auto hasBegun = [this](int slot) {
+        World::Use here(Of(slot).world);
+        return The<LiveMatch>().Start().has_value();
+    };
+    StepUntil([&] { return std::ranges::all_of(slots, hasBegun); }, 10);
+}
+
+void MatchOnPhones::Meet() {
+    for (int slot : Slots()) SwitchOn(slot);
+    Join(Slots());
 }
 
 void MatchOnPhones::EnterPitch() {
-    for (int slot : {0, 1}) {
+    for (int slot : Slots()) {
         World::Use here(Of(slot).world);
         Matches::Prepare(Of(slot).Runner());
     }
+}
+
+void MatchOnPhones::Restart(int slot) {
+    phones[size_t(slot)].reset();
+    SwitchOn(slot);
+    Join({slot});
+    World::Use here(Of(slot).world);
+    Matches::Prepare(Of(slot).Runner());
+}
+
+bool MatchOnPhones::StepUntil(const std::function<bool()>& done, double seconds) {
+    for (const double until = door->now + seconds; door->now < until && !done();) Step();
+    return done();
 }
 
 void MatchOnPhones::Step() {
@@ -208,6 +231,16 @@ void MatchOnPhones::ExpectSamePitch() {
             << "of side " << slot << " in turn " << moment[0];
     for (int id = -1; id < Phone::Pieces; ++id)
         EXPECT_LT(Length(left.At(id) - right.At(id)), 0.02f) << "piece " << id << " in turn " << moment[0];
+}
+
+/// The shooter's phone has it first. When its shot gets lost, it takes another one of the same number.
+void MatchOnPhones::ExpectSameBeforeShot(int slot, const ShotCommand& shot) {
+    std::vector<PiecePose>& shooters = before[{shot.turnIndex, shot.shotIndex}];
+    const std::vector<PiecePose> poses = Of(slot).Arena().CapturePoses();
+    if (slot == shot.playerSlot) shooters = poses;
+    for (size_t i = 0; i < shooters.size(); ++i)
+        EXPECT_LT(std::hypot(poses[i].x - shooters[i].x, poses[i].z - shooters[i].z), 0.02f)
+            << "piece " << poses[i].pieceId << " before shot " << shot.shotIndex << " of turn " << shot.turnIndex;
 }
 
 /// Towards the ball with whatever stands best, with a power now and then.

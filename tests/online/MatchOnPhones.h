@@ -19,6 +19,8 @@ public:
     std::function<double()> delay = [] { return 0.02; };
     /// Told of each message but pictures and pings, before it is delivered; true cuts that phone's line instead.
     std::function<bool(int slot, OnlineOp op)> cuts = [](int, OnlineOp) { return false; };
+    /// May change what a phone has said, on its way to the referee.
+    std::function<void(OnlineOp op, std::string& body)> garbles = [](OnlineOp, std::string&) {};
     std::array<double, 2> deadUntil{};     // nobody gets through
     std::array<double, 2> stalledUntil{};  // then everything comes at once
     std::optional<Referee> referee;
@@ -79,7 +81,10 @@ protected:
     /// The two halves of `Begin`: both phones know whom they meet; both open their pitch.
     void Meet();
     void EnterPitch();
+    /// That phone is killed, and its game begins anew.
+    void Restart(int slot);
     void Step();
+    bool StepUntil(const std::function<bool()>& done, double seconds);
     /// Both sides shoot whenever they may, until the match is over on both phones. False when it never is.
     bool PlayToTheEnd(double seconds);
     /// Players who don't wait until the other phone has seen everything.
@@ -105,6 +110,17 @@ protected:
     std::set<PowerId> powers;  // used so far
     float usePower = 0.3f;     // how often
     double thinksUntil = 0;
+    std::function<void(int slot)> switchedOn = [](int) {};  // in that phone's world, before it joins
+
+private:
+    /// Against the computer there is one only.
+    std::vector<int> Slots() const;
+    void SwitchOn(int slot);
+    void Join(const std::vector<int>& slots);
+    void ExpectSameBeforeShot(int slot, const Match::ShotCommand& shot);
+
+    /// By turn and number of a shot: the shooter's pitch.
+    std::map<std::pair<int, int>, std::vector<Match::PiecePose>> before;
 };
 
 }  // namespace Vorlane

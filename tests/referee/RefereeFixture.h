@@ -36,6 +36,7 @@ protected:
         referee = std::make_unique<Referee>(terms, now, Phones{[this](int slot, OnlineOp op, const std::string& body) {
                                                 ++told;
                                                 if (op != OnlineOp::Pong) log[size_t(slot)].push_back(op);
+                                                if (op == OnlineOp::Sync) syncs[size_t(slot)] = body;
                                                 if (open[size_t(slot)])
                                                     wires.push_back({now + delay, slot, false, op, body});
                                             }});
@@ -92,6 +93,7 @@ protected:
         return std::ranges::find(log[size_t(slot)], op) != log[size_t(slot)].end();
     }
     int Count(int slot, OnlineOp op) const { return int(std::ranges::count(log[size_t(slot)], op)); }
+    OnlineSyncMessage LastSync(int slot) const { return FromJson<OnlineSyncMessage>(syncs[size_t(slot)]).value(); }
     Puppet& Phone(int slot) { return *puppets[size_t(slot)]; }
     template <class Record>
     void Say(int slot, OnlineOp op, const Record& record) {
@@ -126,6 +128,7 @@ private:
         }
     }
     std::deque<Wire> wires;
+    std::array<std::string, 2> syncs;
     std::optional<double> savedAt;
 };
 

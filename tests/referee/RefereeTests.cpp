@@ -396,6 +396,75 @@ TEST_F(RefereeTest, PassesOnNoPictureThatNoShotShows) {
     EXPECT_FALSE(referee->Verdict());
 }
 
+namespace {
+
+Match::TurnResult HonestPass(int turn, int shot) {
+    Match::TurnResult result = HonestResult(turn, shot);
+    result.passReceived = true;
+    result.actions = {{Match::MatchAction::Pass, 2, 1}};
+    return result;
+}
+
+Match::CompactFrame FrameAt(int shot, int milliseconds) {
+    return {.i = 1, .s = shot, .t = milliseconds, .k = 1, .p = {-1, 0, 0, 0}};
+}
+
+}  // namespace
+
+/// Three shots at once, each with a picture at its beginning and one so much later.
+TEST_F(RefereeTest, PassesOnNoPictureAheadOfItsTime) {
+    struct Case {
+        const char* what;
+        double waited;  // seconds since the turn began
+        int lasts, shown;
+    };
+    for (const Case& c : {Case{"all of them made up", 0, 8000, 0},
+                          {"short ones, made up", 0, 1500, 0},
+                          {"each in time, but not all together", 2.5, 2000, 1},
+                          {"a stalled line", 4, 1200, 3},
+                          {"saved up for a whole turn", 14, 4000, 1}}) {
+        log = {};
+        Open("idle", "idle");
+        ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+        Pass(c.waited);
+        for (int shot : {1, 2, 3}) {
+            Say(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
+            for (int time : {0, c.lasts}) Say(0, Op::Frame, FrameAt(shot, time));
+            Say(0, Op::Result, shot < 3 ? HonestPass(1, shot) : HonestResult(1, shot));
+        }
+        Pass(0.5);
+        EXPECT_EQ(Count(1, Op::FrameRelay), 3 + c.shown) << c.what;
+        EXPECT_EQ(Count(1, Op::ResultRelay), 3) << c.what;
+        EXPECT_FALSE(Heard(0, Op::Sync)) << c.what;
+    }
+}
+
+/// Each takes the other phone a moment to show, even without a picture.
+TEST_F(RefereeTest, PassesOnNoMoreShotsThanCanBeShown) {
+    Open("idle", "idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    for (int shot = 1; shot <= 60; ++shot) {
+        Say(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
+        Say(0, Op::Result, HonestPass(1, shot));
+    }
+    Pass(1);
+    EXPECT_NEAR(Count(1, Op::ResultRelay), 8, 1);
+}
+
+/// The result before it had one.
+TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
+    terms.seats[1].player.bot = true;
+    Open("foul idle");
+    ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
+    Phone(0).Hear(Op::End, "{}");  // it hangs
+    Say(0, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.3f});
+    Join(0, true);
+    Pass(0.2);
+    EXPECT_EQ(LastSync(0).turn_index, 3);
+    EXPECT_EQ(LastSync(0).active, 1) << "the turn that is owed";
+    EXPECT_EQ(LastSync(0).owed_turns, (std::array{0, 0}));
+}
+
 /// Ratings and owners are the server's own; whoever isn't in the squad is replaced.
 TEST_F(RefereeTest, FieldsWhoTheServerKnows) {
     Open("idle", "idle");
@@ -430,6 +499,29 @@ TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
     EXPECT_EQ(Phone(0).end->scores[1], 0);
     EXPECT_EQ(Count(0, Op::LineupRelay), 1);
     EXPECT_FALSE(Heard(0, Op::Sync));
+}
+
+/// A stalled line brings a pass, the next shot and its goal at once, right after the kick-off.
+TEST_F(RefereeTest, LetsAnEndingWaitThatIsOnlyTooEarly) {
+    terms.seats[1].player.bot = true;
+    Open("idle");
+    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.3f});
+    Say(0, Op::Result, HonestPass(1, 1));
+    Say(0, Op::Shot, Match::ShotCommand{1, 2, 0, 2, 1, 0, 0.8f});
+    Say(0, Op::Goal, OnlineGoalMessage{.shot_index = 2, .turn_index = 1, .slot = 0, .scorer = 2});
+    struct Moment {
+        double later;
+        int shots, goals;
+    };
+    for (const auto& [later, shots, goals] : {Moment{0.27, 1, 0}, {0.27, 2, 0}, {0.27, 2, 0}, {0.27, 2, 1}}) {
+        Pass(later);
+        EXPECT_FALSE(Heard(0, Op::Sync));
+        Join(0);  // to hear how it stands
+        EXPECT_EQ(LastSync(0).shot_index, shots);
+        EXPECT_EQ(LastSync(0).scores[0], goals);
+        log = {};
+    }
 }
 
 /// Anything at any time, from both phones: the match stays sound, and comes to its end.

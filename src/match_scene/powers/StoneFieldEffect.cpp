@@ -47,15 +47,32 @@ void StoneFieldEffect::Refresh() {
     const Shown wanted = Wanted();
     if (wanted == shown) return;
     ClearWalls(true);
+    Raise(wanted);
+    if (wanted.owner >= 0) MakeRoom(runner->State().stoneFields[size_t(wanted.owner)], wanted.remaining);
+}
+
+void StoneFieldEffect::Replay(std::span<const StoneFieldSnapshot> rises) {
+    for (const StoneFieldSnapshot& rise : rises) {
+        ClearWalls(false);
+        BuildWalls(rise.command, rise.remaining);
+        MakeRoom(rise.command, rise.remaining);
+    }
+    ClearWalls(false);
+    Raise(Wanted());
+}
+
+void StoneFieldEffect::Raise(const Shown& wanted) {
     shown = wanted;
     age = 0;
     if (wanted.owner < 0) return;
-
     const PowerCommand& command = runner->State().stoneFields[size_t(wanted.owner)];
-    const auto centres = StoneFieldGeometry::Centres(command, wanted.remaining);
-    for (const AiPoint centre : centres) BuildWall(centre, command);
-    Physics::SyncTransforms();
+    BuildWalls(command, wanted.remaining);
+    for (BoxCollider& wall : Living(walls)) Dress(wall.Object(), command.stoneDiameter);
+}
+
+void StoneFieldEffect::MakeRoom(const PowerCommand& command, int remaining) const {
     if (!runner->arena) return;
+    const auto centres = StoneFieldGeometry::Centres(command, remaining);
     for (PionView* pion : runner->arena->pions) PushOut(pion, centres, command.stoneDiameter);
     PushOut(runner->arena->Ball(), centres, command.stoneDiameter);
 }
@@ -75,14 +92,19 @@ void StoneFieldEffect::PushOut(Thing* thing, std::span<const AiPoint> centres, f
 // ---- Building and removing
 
 /// A wall is long across the pitch, so that it stands in the way of the goals.
-void StoneFieldEffect::BuildWall(AiPoint centre, const PowerCommand& command) {
-    const float d = command.stoneDiameter;
-    SceneObject& wall = Object().AddChild("Obstacle de pierre");
-    wall.SetPosition({centre.x, command.stoneY, centre.z});
-    const Vec3 size = d * Vec3{StoneFieldGeometry::WallWidth, 1.3f, StoneFieldGeometry::WallLength};
-    walls.push_back(&wall.Add<BoxCollider>(size, Vec3{0, size.y / 2, 0}));
-    CartoonEffects::Puff(wall.Position() + Up * 0.08f, 0.65f * d, CartoonEffects::Dust, 6);
-    for (int i = 0; i < StoneFieldGeometry::RocksPerObstacle; ++i) AddBlock(wall, i, d);
+void StoneFieldEffect::BuildWalls(const PowerCommand& command, int remaining) {
+    const Vec3 size = command.stoneDiameter * Vec3{StoneFieldGeometry::WallWidth, 1.3f, StoneFieldGeometry::WallLength};
+    for (const AiPoint centre : StoneFieldGeometry::Centres(command, remaining)) {
+        SceneObject& wall = Object().AddChild("Obstacle de pierre");
+        wall.SetPosition({centre.x, command.stoneY, centre.z});
+        walls.push_back(&wall.Add<BoxCollider>(size, Vec3{0, size.y / 2, 0}));
+    }
+    Physics::SyncTransforms();
+}
+
+void StoneFieldEffect::Dress(SceneObject& wall, float diameter) {
+    CartoonEffects::Puff(wall.Position() + Up * 0.08f, 0.65f * diameter, CartoonEffects::Dust, 6);
+    for (int i = 0; i < StoneFieldGeometry::RocksPerObstacle; ++i) AddBlock(wall, i, diameter);
 }
 
 static constexpr float Sunk = 0.65f;  // how deep a block begins, and how far it rises

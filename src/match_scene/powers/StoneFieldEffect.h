@@ -18,6 +18,9 @@ public:
     void Build(MatchRunner& owner);
     /// Raises, moves or removes the walls as the match stands now; nothing when they are right already.
     void Refresh();
+    /// For a phone that comes back: walls of the past push as they did, one rising after the other. Those of now then
+    /// stand without pushing; if they have yet to, they are the last of the list.
+    void Replay(std::span<const StoneFieldSnapshot> rises);
     void AddObstacles(AiBoard& board) const;
     void Close();
 
@@ -35,9 +38,12 @@ private:
     void OnDestroyed() override;
 
     Shown Wanted() const;
+    void Raise(const Shown& wanted);
+    void MakeRoom(const PowerCommand& command, int remaining) const;
     template <class Thing>
     void PushOut(Thing* thing, std::span<const AiPoint> centres, float diameter) const;
-    void BuildWall(AiPoint centre, const PowerCommand& command);
+    void BuildWalls(const PowerCommand& command, int remaining);
+    void Dress(SceneObject& wall, float diameter);
     void AddBlock(SceneObject& wall, int index, float diameter);
     void ClearWalls(bool animate);
 

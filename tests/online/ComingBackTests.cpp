@@ -1,0 +1,306 @@
+// Whoever comes back finds the match as it is: with a cut, it goes on just as it does without.
+
+#include "MatchOnPhones.h"
+#include "cards/Catalogue.h"
+#include "match/PowerGeometry.h"
+#include "match_hud/MatchHudView.h"
+#include "match_scene/BallDissolve.h"
+#include "ui/GameUi.h"
+
+namespace Vorlane {
+namespace {
+
+using namespace Match;
+using namespace Match::Runtime;
+
+constexpr Vec2 Ahead{1, 0};
+
+/// What a player has before them while the next shot is aimed.
+struct Sight {
+    std::vector<Vec2> places;  // the ball's first
+    std::string rest;
+};
+
+enum class Cut {
+    None,
+    Line,     // right after it has happened
+    Killed,   // then, and the game begins anew
+    Missing,  // before it: the phone hears of it only when it is back
+};
+
+/// One short match. Side 0 does something, a phone is cut, and three more shots are played.
+class Rehearsal : public MatchOnPhones {
+public:
+    struct Play {
+        const char* name;
+        PowerId power = PowerId::None;
+        void (Rehearsal::*deed)() = &Rehearsal::Cast;
+        void (Rehearsal::*prelude)() = nullptr;  // which both phones see
+    };
+
+    std::vector<Sight> sights;                 // of both phones, before each shot and after the last
+    std::set<std::pair<int, int>> turnsBegun;  // with their side, on any phone and however briefly
+
+    Rehearsal(const Play& play, Cut cut, int slot) {
+        Random::SeedShared(1);  // a stone field's walls are laid out at random
+        door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+        Field(play.power);
+        switchedOn = [this](int phone) { Watch(phone); };
+        Begin();
+        Settle();
+        Arrange(play.power);
+        if (play.prelude) (this->*play.prelude)();
+
+        if (cut == Cut::Missing) door->Cut(slot, 60);
+        (this->*play.deed)();
+        StepUntil([] { return false; }, 0.1);
+        if (cut == Cut::Line || cut == Cut::Missing) door->Cut(slot, 0.2);
+        if (cut == Cut::Killed) Restart(slot);
+        for (int shot = 0; shot < 3; ++shot) {
+            Look();
+            ShootAtBall();
+        }
+        Look();
+    }
+
+    // --- what side 0 may do ---
+    void Cast() {
+        World::Use here(Of(0).world);
+        EXPECT_TRUE(Of(0).Runner().Powers().Use(caster));
+    }
+    void Foul() {
+        Of(0).Shoot(caster, Of(0).At(8) - Of(0).At(caster), 0.3f);
+        EndShot();
+        EXPECT_EQ(Of(0).Rules().OwedTurns()[1], 1);
+    }
+    /// The other phone is cut while it is being committed.
+    void BeginFoul() {
+        Of(0).Shoot(caster, Of(0).At(8) - Of(0).At(caster), 0.9f);
+        StepUntil([] { return false; }, 0.3);
+    }
+    void PassAndScore() {
+        Pass();
+        Place(1, {7, 0});
+        Place(-1, {8.2f, 0});
+        Of(0).Shoot(1, Ahead, 0.6f);
+        EndShot();
+        EXPECT_EQ(Of(0).State().scores[0], 1);
+    }
+    void ScoreAndKickOff() {
+        PassAndScore();
+        StepUntil([this] { return Aims(0, 1); }, 5);
+    }
+    void CastAndPass() {
+        Cast();
+        Pass();
+    }
+    /// They rise over the ball and a piece.
+    void RaiseStones() {
+        Cast();
+        const auto walls = StoneFieldGeometry::Centres(Of(0).State().stoneFields[0], StoneFieldGeometry::OpponentTurns);
+        Place(-1, {walls[0].x + 0.1f, walls[0].z});
+        Place(9, {walls[3].x - 0.1f, walls[3].z});
+        Nudge();
+        EXPECT_GT(Length(Of(0).At(9) - Vec2(walls[3].x, walls[3].z)), 0.5f);
+    }
+    void LetStonesSink() {
+        RaiseStones();
+        GiveBack();
+    }
+    /// The second shot from here on that leaves it there puts it back.
+    void TrapBall() {
+        const Vec2 corner{9.7f, 2.6f};
+        Place(-1, corner);
+        Place(6, corner + Vec2(-0.4f, 0.85f));
+        Place(7, corner + Vec2(-0.4f, -0.85f));
+        Place(9, corner + Vec2(-1.3f, 0));
+        Nudge();
+        GiveBack();
+        nudges = true;
+    }
+    /// A shot that touches nothing, but tells the referee how things lie.
+    void Nudge() {
+        Of(0).Shoot(idler, {0, -1}, 0.03f);
+        EndShot();
+        AwaitOtherPhone();
+    }
+    void TrapBallForGood() {
+        TrapBall();
+        Nudge();
+        GiveBack();
+    }
+    void FreeBall() {
+        Nudge();
+        StepUntil([] { return false; }, 1.5);
+        EXPECT_EQ(Of(0).At(-1), Vec2(0));
+    }
+
+private:
+    void TestBody() override {}
+
+    void Field(PowerId power) {
+        for (MatchSeat& seat : door->terms.seats) {
+            seat.cards.squad.clear();
+            for (const PlayerCard* card : CollectionCatalog::StarterSquad()) seat.cards.squad.push_back(card->id);
+        }
+        PlayerCollection& cards = door->terms.seats[0].cards;
+        if (power != PowerId::None) {
+            const PlayerCard* gifted = *std::ranges::find(CollectionCatalog::Players(), power, &PlayerCard::power);
+            *std::ranges::find(cards.squad, gifted->role, [](const std::string& id) {
+                return CollectionCatalog::FindPlayer(id)->role;
+            }) = gifted->id;
+        }
+        for (MatchSeat& seat : door->terms.seats)
+            for (const std::string& id : seat.cards.squad)
+                if (!seat.cards.Has(id)) seat.cards.items.push_back({id, 1});
+    }
+
+    void Watch(int slot) {
+        MatchRunner& runner = Of(slot).Runner();
+        runner.trappedBallTurns = 2;
+        runner.Simulation().TurnStarted.Add([this, &runner](int side) {
+            turnsBegun.insert({runner.State().turnIndex, side});
+        });
+        Canvas& hud = Ui::Root("HUD", 10);
+        boards[size_t(slot)] = hud.AddSibling<MatchHudView>();
+        for (Ref<Label>& digits : boards[size_t(slot)]->scores) digits = Ui::Label(hud, "Score", {});
+    }
+
+    /// The caster behind the ball, among opponents in its own half: each power finds something to act on.
+    void Arrange(PowerId power) {
+        caster = 3;
+        for (int id = 0; id < 5; ++id)
+            if (power != PowerId::None && Of(0).Piece(id).Power() == power) caster = id;
+        mate = caster == 2 ? 4 : 2;
+        idler = caster == 0 ? 4 : 0;
+        for (int slot : {0, 1}) Of(slot).ClearPitch({});
+        Place(caster, {-5, 0});
+        Place(-1, {-3.8f, 0});
+        Place(8, {-4.4f, 1.3f});
+        Place(7, {-1.5f, 0.1f});
+        Place(idler, {-8, -2});
+        Nudge();
+        GiveBack();
+    }
+
+    /// On both phones, which have to agree before each shot.
+    void Place(int id, Vec2 place) {
+        for (int slot : {0, 1}) id < 0 ? Of(slot).PutBall(place) : Of(slot).Put(id, place);
+    }
+    bool Aims(int phone, int side) {
+        World::Use here(Of(phone).world);
+        return Of(phone).State().phase == MatchPhase::Aiming && leads[size_t(phone)]->MayAct(side) &&
+               !BallDissolve::InProgress();
+    }
+    void EndShot() {
+        StepUntil([this] { return Of(0).State().phase != MatchPhase::Resolving; }, 10);
+    }
+    /// Until side 0's shot has been shown, unless nobody is there to see it.
+    void AwaitOtherPhone() {
+        StepUntil([this] { return !door->Connected(1) || Agree(); }, 5);
+    }
+    /// Side 1 lets its turn go by.
+    void GiveBack() {
+        if (door->Connected(1)) {
+            World::Use here(Of(1).world);
+            EXPECT_TRUE(Of(1).Runner().PassTurn());
+        }
+        EXPECT_TRUE(StepUntil([this] { return Aims(0, 0); }, 20));
+        AwaitOtherPhone();
+    }
+    void Pass() {
+        Place(7, {0, -3});
+        Place(mate, {-1.5f, 0});
+        Of(0).Shoot(caster, Ahead, 0.3f);
+        EndShot();
+        EXPECT_EQ(Of(0).Runner().Powers().PassesInARow(0), 1);
+        AwaitOtherPhone();
+    }
+
+    void Settle() {
+        ASSERT_TRUE(StepUntil([this] { return Agree() && !Of(0).State().Frozen() && !Of(1).State().Frozen(); }, 30));
+    }
+    void ShootAtBall() {
+        const int side = Of(0).State().activeSlot;
+        Phone& phone = Of(side);
+        int shooter = -1;
+        for (int id = 5 * side; id < 5 * side + 5; ++id)
+            if (phone.Rules().MayShoot(id) &&
+                (shooter < 0 || Length(phone.At(id) - phone.At(-1)) < Length(phone.At(shooter) - phone.At(-1))))
+                shooter = id;
+        if (nudges)
+            EXPECT_TRUE(phone.Shoot(side ? 5 : idler, {0, -1}, 0.03f));
+        else
+            EXPECT_TRUE(phone.Shoot(shooter, phone.At(-1) - phone.At(shooter), 0.45f));
+    }
+
+    void Look() {
+        Settle();
+        Step();
+        for (int slot : {0, 1}) {
+            Sight& sight = sights.emplace_back();
+            for (int id = -1; id < Phone::Pieces; ++id) sight.places.push_back(Of(slot).At(id));
+            const MatchState& state = Of(slot).State();
+            const PowerDesk& desk = Of(slot).Runner().Powers();
+            const auto& digits = boards[size_t(slot)]->scores;
+            sight.rest =
+                fmt::format("board {}-{}, turn {} of side {}, essence {} and {}, passes {}, {} must shoot",
+                            digits[0]->Text(), digits[1]->Text(), state.turnIndex, state.activeSlot, desk.Essence(0),
+                            desk.Essence(1), desk.PassesInARow(0), Of(slot).Rules().RequiredShooter());
+            for (const PlayerContribution& player : Of(slot).Rules().BuildOutcome().contributions)
+                sight.rest += fmt::format(", {}", player.goalsScored);
+        }
+    }
+
+    int caster = 0, mate = 0, idler = 0;
+    bool nudges = false;  // the last shots leave the ball alone
+    std::array<Ref<MatchHudView>, 2> boards;
+};
+
+std::vector<Rehearsal::Play> Plays() {
+    using enum PowerId;
+    std::vector<Rehearsal::Play> plays{
+        {"Foul", None, &Rehearsal::Foul},
+        {"FoulUnderWay", None, &Rehearsal::BeginFoul},
+        {"Goal", None, &Rehearsal::PassAndScore},
+        {"KickOffAfterAGoal", None, &Rehearsal::ScoreAndKickOff},
+        {"RattanBonusShot", RattanWeave, &Rehearsal::CastAndPass},
+        {"StonesThatHaveRisen", StoneField, &Rehearsal::RaiseStones},
+        {"StonesThatHaveSunk", StoneField, &Rehearsal::LetStonesSink},
+        {"TrappedBall", None, &Rehearsal::Nudge, &Rehearsal::TrapBall},
+        {"BallThatWasPutBack", None, &Rehearsal::FreeBall, &Rehearsal::TrapBallForGood},
+    };
+    for (const PionPower& power : PionPower::All()) plays.push_back({power.word.data(), power.id});
+    return plays;
+}
+
+class ComingBack : public testing::TestWithParam<Rehearsal::Play> {};
+
+TEST_P(ComingBack, FindsTheMatchAsItIs) {
+    const auto play = [](Cut cut, int slot) {
+        Rehearsal match(GetParam(), cut, slot);
+        return std::pair(match.sights, match.turnsBegun);
+    };
+    const auto [uncut, turns] = play(Cut::None, 0);
+    for (const auto& [cut, slot, how] : {std::tuple{Cut::Line, 0, "line"},
+                                         {Cut::Line, 1, "line"},
+                                         {Cut::Killed, 0, "game"},
+                                         {Cut::Killed, 1, "game"},
+                                         {Cut::Missing, 1, "line, all the while"}}) {
+        if (cut == Cut::Killed && slot == 0 && GetParam().deed == &Rehearsal::BeginFoul) continue;  // its shot dies too
+        SCOPED_TRACE(testing::Message() << "phone " << slot << " has lost its " << how);
+        const auto [sights, turnsBegun] = play(cut, slot);
+        EXPECT_TRUE(std::ranges::includes(turns, turnsBegun)) << "the wrong side has begun a turn";
+        for (size_t i = 0; i < uncut.size() && !HasFailure(); ++i) {
+            SCOPED_TRACE(testing::Message() << "phone " << i % 2 << ", " << i / 2 << " shots later");
+            EXPECT_EQ(sights[i].rest, uncut[i].rest);
+            for (size_t k = 0; k < uncut[i].places.size(); ++k)
+                EXPECT_LT(Length(sights[i].places[k] - uncut[i].places[k]), 0.002f) << "piece " << int(k) - 1;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(After, ComingBack, testing::ValuesIn(Plays()), [](auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace Vorlane

@@ -1,0 +1,137 @@
+// How a shot ended has to reach the referee once, whatever the line and the referee make of it.
+
+#include "MatchOnPhones.h"
+#include "match/FrameCodec.h"
+
+namespace Vorlane {
+namespace {
+
+using namespace Match;
+
+/// Against another phone, or against the computer.
+class Endings : public MatchOnPhones, public testing::WithParamInterface<bool> {
+protected:
+    Endings() {
+        door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+        door->terms.seats[1].player.bot = GetParam();
+    }
+
+    bool Aims(int side) { return Of(0).State().phase == MatchPhase::Aiming && leads[0]->MayAct(side); }
+    void Wait(double seconds) {
+        StepUntil([] { return false; }, seconds);
+    }
+    /// Piece 2 stands behind the ball, and piece 3 before it, if it is to get a pass.
+    void LineUp(float ballX, bool pass = false) {
+        Begin();
+        ASSERT_TRUE(StepUntil([this] { return Aims(0); }, 10));
+        for (auto& phone : phones) {
+            if (!phone) continue;
+            phone->ClearPitch({});
+            phone->Put(2, {ballX - 1.1f, 0});
+            phone->PutBall({ballX, 0});
+            if (pass) phone->Put(3, {ballX + 2.3f, 0});
+        }
+        Wait(2);
+    }
+    void ExpectNextTurnAt(std::array<int, 2> scores, double within) {
+        ASSERT_TRUE(StepUntil([this] { return Aims(1); }, within));
+        if (!GetParam()) {
+            ASSERT_TRUE(StepUntil([this] { return Agree(); }, 5));
+            ExpectSamePitch();
+        }
+        EXPECT_EQ(Of(0).State().scores, scores);
+        EXPECT_FALSE(door->referee->Verdict());
+    }
+};
+
+TEST_P(Endings, CountAfterAStall) {
+    LineUp(8.9f);
+    door->stalledUntil[0] = door->now + 1;
+    Of(0).Shoot(2, {1, 0}, 0.8f);
+    ExpectNextTurnAt({1, 0}, 5);
+}
+
+/// The referee tells the turn anew as the time runs out.
+TEST_P(Endings, CountAtTheBuzzer) {
+    door->terms.config.match_duration = 5;
+    LineUp(8.9f);
+    StepUntil([this] { return Of(0).State().matchTimeRemaining <= 0; }, 5);
+    Of(0).Shoot(2, {1, 0}, 0.8f);
+    ExpectNextTurnAt({1, 0}, 5);
+}
+
+TEST_P(Endings, AreNotSaidAgainWhenRefused) {
+    int said = 0;
+    door->garbles = [&](OnlineOp op, std::string& body) {
+        if (op == OnlineOp::Goal) ++said, body = "[";
+    };
+    bool cut = false;  // a line that was lost earlier changes nothing
+    door->cuts = [&](int slot, OnlineOp op) { return slot == 0 && op == OnlineOp::Turn && !std::exchange(cut, true); };
+    LineUp(8.9f);
+    Of(0).Shoot(2, {1, 0}, 0.8f);
+    Wait(1);
+    EXPECT_EQ(Of(0).State().scores, (std::array{0, 0})) << "it is taken back at once";
+    ExpectNextTurnAt({0, 0}, 25);
+    EXPECT_EQ(said, 1);
+}
+
+/// The player hasn't noticed that the line is dead: a pass, and then a goal.
+TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
+    LineUp(4, true);
+    Of(0).Shoot(2, {1, 0}, 0.3f);
+    Wait(0.1);
+    door->swallows[0] = true;
+    ASSERT_TRUE(StepUntil([this] { return Aims(0); }, 5));
+    Of(0).Shoot(3, {1, 0}, 0.8f);
+    ASSERT_TRUE(StepUntil([this] { return Of(0).State().phase == MatchPhase::Goal; }, 2));
+    door->Cut(0);
+    ExpectNextTurnAt({1, 0}, 6);
+}
+
+/// Against the computer, it is this phone that has to finish it.
+TEST_P(Endings, ComeOfTheOtherSidesShotInSpiteOfACut) {
+    LineUp(0);
+    {
+        World::Use here(Of(0).world);
+        Of(0).Runner().PassTurn();
+    }
+    Wait(0.5);
+    Of(GetParam() ? 0 : 1).Shoot(7, {0, 1}, 0.5f);
+    Wait(0.1);
+    door->Cut(0);
+    EXPECT_TRUE(StepUntil([this] { return Aims(0); }, 5));
+    EXPECT_GT(Of(0).At(7).y, -5);
+}
+
+INSTANTIATE_TEST_SUITE_P(Against, Endings, testing::Bool(),
+                         [](auto& info) { return info.param ? "TheComputer" : "AnotherPhone"; });
+
+class FalsePhone : public MatchOnPhones {};
+
+/// Two passes and a shot at once, whose pictures claim to last: as long as can be, or as long as is believed.
+TEST_F(FalsePhone, LeavesItsRivalTimeToPlay) {
+    door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+    Begin();
+    const auto say = [this](OnlineOp op, const auto& record) { door->referee->Hear(0, op, ToJson(record)); };
+    for (const auto& [waits, milliseconds] : {std::pair{0, 8000}, {14, 8000}, {14, 4500}}) {
+        ASSERT_TRUE(StepUntil([this] { return Agree() && Of(1).State().activeSlot == 0; }, 20));
+        StepUntil([] { return false; }, waits);
+        const int turn = Of(1).State().turnIndex;
+        for (int shot : {1, 2, 3}) {
+            say(OnlineOp::Shot, ShotCommand{turn, shot, 0, 1, 1, 0, 0.3f});
+            for (int time : {0, milliseconds})
+                say(OnlineOp::Frame, CompactFrame{.i = turn, .s = shot, .t = time, .k = 1, .p = {-1, 0, 300, 0}});
+            say(OnlineOp::Result, TurnResult{.actions = {{MatchAction::Pass, 2, 1}},
+                                             .passReceived = shot < 3,
+                                             .shotIndex = shot,
+                                             .turnIndex = turn,
+                                             .poses = Of(1).Arena().CapturePoses()});
+        }
+        ASSERT_TRUE(StepUntil([this] { return leads[1]->MayAct(1); }, 5)) << waits << " s, " << milliseconds << " ms";
+        World::Use here(Of(1).world);
+        EXPECT_TRUE(Of(1).Runner().PassTurn());
+    }
+}
+
+}  // namespace
+}  // namespace Vorlane
