@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "GameSettings.h"
 #include "base/Hash.h"
 #include "protocol/Collection.h"
 #include "protocol/Storage.h"
@@ -18,11 +19,8 @@ namespace {
 class Game {
 public:
     Game() {
-        CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json"));
         server = std::make_unique<Server>(
-            ServerOptions{.file = folder / "server.db",
-                          .settings = ServerSettings::Read(*Files::ReadText("content/server.json")),
-                          .seed = 1});
+            ServerOptions{.file = folder / "server.db", .settings = LoadGameSettings(), .seed = 1});
         token = FromJson<SessionTokens>(Ask("sign_in_device", ToJson(DeviceSignIn{NewGuid(), true})))->access;
         server->Do([&](Work& work) {
             const std::string account = ReadToken(token)->uid;

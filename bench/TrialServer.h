@@ -6,8 +6,8 @@
 #include <memory>
 #include <string>
 
+#include "GameSettings.h"
 #include "base/Hash.h"
-#include "cards/Catalogue.h"
 #include "protocol/Accounts.h"
 #include "server/Server.h"
 #include "server_http/HttpListener.h"
@@ -27,14 +27,13 @@ inline int Argument(int count, char** words, int place, int usual) {
 class TrialServer {
 public:
     explicit TrialServer(std::function<double()> clock = {}) {
-        CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or(""));
-        server = std::make_unique<Server>(
-            ServerOptions{.file = folder / "server.db",
-                          .durability = Store::Durability::EveryCommit,
-                          .settings = ServerSettings::Read(Files::ReadText("content/server.json").value_or("")),
-                          .clock = std::move(clock)});
+        server = std::make_unique<Server>(ServerOptions{.file = folder / "server.db",
+                                                        .durability = Store::Durability::EveryCommit,
+                                                        .settings = LoadGameSettings(),
+                                                        .clock = std::move(clock)});
         listener = std::make_unique<HttpListener>(
-            *server, HttpListener::Options{.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"});
+            *server,
+            HttpListener::Options{.port = 0, .content = VORLANE_CONTENT, .limits = false, .address = "127.0.0.1"});
     }
     ~TrialServer() {
         listener.reset();

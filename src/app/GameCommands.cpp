@@ -106,6 +106,11 @@ struct Gift {
     VORLANE_RECORD(user, pieces, billets, jetons, items, rating)
 };
 
+/// The body of a hook that only asks for whom it is.
+std::string AboutPlayer() {
+    return ToJson(Gift{The<BackendSession>().UserId()});
+}
+
 void Grant(ScriptDriver& driver, const Arguments& words) {
     Gift gift;
     gift.user = Player(driver);
@@ -272,6 +277,7 @@ void AddGameCommands(const Options& options) {
     ScriptDriver::Register("offline", "", [](ScriptDriver&, auto&) {
         if (TunnelDoor* tunnel = GameServer::Tunnel()) return tunnel->Enter();
         Hook("down", "{\"seconds\":1e9}");
+        Hook("drop_live", AboutPlayer());
     });
     ScriptDriver::Register("online", "", [](ScriptDriver&, auto&) {
         if (TunnelDoor* tunnel = GameServer::Tunnel()) return tunnel->Leave();
@@ -284,7 +290,7 @@ void AddGameCommands(const Options& options) {
         Hook("play", ToJson(PuppetPlayer::Call{.script = words[0]}));
     });
     ScriptDriver::Register("server", "HOOK | HOOK BODY", [](ScriptDriver&, const Arguments& words) {
-        Hook(words[0], words.size() > 1 ? words[1] : ToJson(Gift{The<BackendSession>().UserId()}));
+        Hook(words[0], words.size() > 1 ? words[1] : AboutPlayer());
     });
     ScriptDriver::Register("video", "HOW", NextVideo);
     if (GameServer::InScript()) UseTrialVideos();

@@ -18,7 +18,10 @@ Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patie
     auto& session = The<BackendSession>();
     const int departures = session.Departures();
     co_await session.Settled();
-    if (patience.insists) co_await The<ServerLink>().AskAgain();
+    if (patience.insists) {
+        co_await The<ServerLink>().AskAgain();
+        co_await session.Settled();  // a phone that started without the server signs in as soon as it is found
+    }
     if (session.Ageing()) co_await session.Renew(session.AccessToken());
     if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};
     if (!session.IsLoggedIn() || !The<ServerLink>().Available()) co_return Heard{{Outcome::Offline}};

@@ -104,7 +104,9 @@ Task<bool> BackendSession::SignInWithDevice(int mine) {
     auto session = ReadSession(answer);
     if (!session) {
         LogWarning("[BackendSession] Device login failed: " + std::to_string(answer.status));
-        if (FromJson<ServerError>(answer.body).value_or(ServerError{}).error == "deleted") Dismiss();
+        const std::string refusal = FromJson<ServerError>(answer.body).value_or(ServerError{}).error;
+        if (refusal == "deleted") Dismiss(Dismissal::Deletion);
+        if (refusal == "signed_out") Dismiss(Dismissal::NewPassword);
         co_return false;
     }
     const bool takenBack = TakeBackProfile(*session);
@@ -114,10 +116,10 @@ Task<bool> BackendSession::SignInWithDevice(int mine) {
     co_return true;
 }
 
-void BackendSession::Dismiss() {
-    The<GameSave>().EraseAccount(std::string(The<GameSave>().Data().cloudUserId));
+void BackendSession::Dismiss(Dismissal why) {
+    if (why == Dismissal::Deletion) The<GameSave>().EraseAccount(std::string(The<GameSave>().Data().cloudUserId));
     Logout();
-    Dismissed();
+    Dismissed(why);
 }
 
 /// A server that knew this phone's credential and now makes a new account for it has lost the old one. The profile

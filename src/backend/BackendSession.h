@@ -25,8 +25,9 @@ public:
     /// The last account's caches must go. True when the player is the same, signed in at last or again: the profile
     /// stays.
     Event<bool> AccountForgotten;
-    /// The account was deleted on another phone, or this one was shut out by a new password: the player is signed out.
-    Event<> Dismissed;
+    enum class Dismissal { NewPassword, Deletion };
+    /// The player is signed out by what was done on another phone. Only a deletion takes the unsent profile with it.
+    Event<Dismissal> Dismissed;
     /// Somebody signed in, perhaps the same player with a new session.
     Event<> LoggedIn;
 
@@ -68,7 +69,7 @@ private:
     Task<> Revoke(SessionTokens session);
     bool TakeBackProfile(const SessionTokens& session);
     Task<> TakeBackName(std::string name);
-    void Dismiss();
+    void Dismiss(Dismissal why);
     void Take(SessionTokens session, bool keepsProfile = false);
     void StoreSession();
     void ForgetCaches(bool samePlayer);

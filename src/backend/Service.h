@@ -1,5 +1,6 @@
 #pragma once
 #include "backend/BackendSession.h"
+#include "backend/ServerLink.h"
 #include "base/Outcome.h"
 #include "engine/World.h"
 
@@ -25,6 +26,11 @@ public:
     Task<Outcome> Refresh() {
         if (!refresh.Valid() || refresh.Done()) refresh = ReadNewest();
         return refresh;
+    }
+    /// For a player who tries again, where the read itself mustn't insist: others wait for it during an outage.
+    Task<Outcome> RefreshForPlayer() {
+        co_await The<ServerLink>().AskAgain();
+        co_return co_await Refresh();
     }
     /// For what another call has just changed: a read under way may have missed it.
     Task<Outcome> ReadAgain() {

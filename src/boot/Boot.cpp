@@ -22,11 +22,10 @@ using Match::Runtime::Matches;
 
 namespace {
 
-/// The account was deleted elsewhere. While the game loads, that leads there by itself.
-void LeaveForStart() {
-    if (Scenes::FindFirst<StartScreenUI>()) return;
-    AccountService::NoteDeletion();
-    if (Scenes::FindFirst<LoadingManager>()) return;
+/// While the game loads, that leads there by itself.
+void LeaveForStart(BackendSession::Dismissal why) {
+    if (why == BackendSession::Dismissal::Deletion) AccountService::NoteDeletion();
+    if (Scenes::FindFirst<StartScreenUI>() || Scenes::FindFirst<LoadingManager>()) return;
     Matches::Forget();  // also one that is being prepared: it would follow
     LoadingCurtain::AbortPreparation();
     Scenes::Load("Start");

@@ -75,18 +75,19 @@ Task<> LoadingManager::RunStep(Step step) {
         }
         if (const float left = ShortestStep - (Time::RealNow() - started); left > 0) co_await Delay(left);
         if (attempt.Succeeded() && attempt.Result()) break;
-        if (AccountSessionState::RequiresSignIn()) break;  // deleted elsewhere: the start screen is next
+        if (AccountSessionState::RequiresSignIn()) break;  // by another phone: the start screen is next
         analytics.StartupRetry(false);
-        co_await WaitForRetry();
+        co_await WaitForRetry(attempt.Failed() ? Texts::Get("LOADING_ERROR", "Une erreur est survenue.")
+                                               : Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
         analytics.StartupRetry(true);
     }
     analytics.StartupStepCompleted(step.key, (Time::SinceStart() - begun) * 1000);
     completedShare = std::min(1.0f, completedShare + step.weight);
 }
 
-Task<> LoadingManager::WaitForRetry() {
+Task<> LoadingManager::WaitForRetry(std::string reason) {
     retryRequested = false;
-    screen->SetFeedback(Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
+    screen->SetFeedback(reason);
     screen->AskToRetry(true);
     co_await Until([this] { return retryRequested; });
     screen->AskToRetry(false);
@@ -112,11 +113,9 @@ Task<bool> LoadingManager::ReadLanguage() {
 Task<bool> LoadingManager::ConnectPlayer() {
     const bool mayPlayAlone = The<GameSave>().Data().savedProfiles.has_value();
     const auto connecting = The<BackendSession>().ConnectWithDevice(false);
-    if (mayPlayAlone)
-        co_await WhenAny(connecting, Delay(LongestWaitWithProfile));
-    else
-        co_await connecting.Ended();
-    co_return mayPlayAlone || (connecting.Succeeded() && connecting.Result());
+    if (!mayPlayAlone) co_return co_await connecting;
+    co_await WhenAny(connecting, Delay(LongestWaitWithProfile));
+    co_return true;
 }
 
 Task<bool> LoadingManager::LoadSaves() {

@@ -27,7 +27,7 @@ private:
 
     Task<> Run();
     Task<> RunStep(Step step);
-    Task<> WaitForRetry();
+    Task<> WaitForRetry(std::string reason);
     Task<> Finish();
 
     Task<bool> ReadSave();

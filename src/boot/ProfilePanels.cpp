@@ -48,7 +48,7 @@ Task<> NicknamePanel::Next() {
     const std::string wanted = Trim(nickname->Text());
     std::string trouble = ProfileCreator::Validate(wanted);
     if (trouble.empty() && wanted != Screen().nickname) trouble = co_await ProfileCreator::Reserve(wanted);
-    if (!The<BackendSession>().IsLoggedIn()) co_return TellAccountIsGone();
+    if (!The<BackendSession>().IsLoggedIn()) co_return ChooseAnew();
     if (!trouble.empty()) co_return Say(trouble);
     Screen().nickname = wanted;
     Screen().Show<TeamPanel>(1);
@@ -98,7 +98,7 @@ void TeamPanel::Select(TeamCardUI& card) {
 
 void TeamPanel::StartPlaying() {
     if (!selected || Screen().nickname.empty()) return;
-    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return TellAccountIsGone();
+    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return ChooseAnew();
     Get<CanvasGroup>()->SetInteractable(false);
     entering = true;
     EnterPitch();
@@ -127,7 +127,7 @@ Routine TeamPanel::EnterPitch() {
     crest.Object().SetActive(true);
     Get<CanvasGroup>()->SetInteractable(true);
     entering = false;
-    TellAccountIsGone();
+    ChooseAnew();
 }
 
 }  // namespace Vorlane

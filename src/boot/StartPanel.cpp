@@ -1,6 +1,5 @@
 #include "boot/StartPanel.h"
 
-#include "base/Texts.h"
 #include "boot/AccountPanels.h"
 #include "ui/UiWindowFit.h"
 
@@ -25,9 +24,8 @@ void StartPanel::Say(const std::string& text, bool error) {
     message->SetColor(error ? ErrorColor : InfoColor);
 }
 
-void StartPanel::TellAccountIsGone() {
-    Screen().Show<ChoicePanel>(-1).Note(Texts::Get("Account_Deleted", "Ton compte a été supprimé."),
-                                        GameUi::WarningInk);
+void StartPanel::ChooseAnew() {
+    Screen().Show<ChoicePanel>(-1);
 }
 
 void StartPanel::AddBackButton() {

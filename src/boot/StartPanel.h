@@ -22,8 +22,9 @@ protected:
     void AddBackButton();
     Rect& AddCard(std::string title, Vec2 size);
 
-    /// Another phone has deleted it meanwhile: the player chooses anew.
-    void TellAccountIsGone();
+    /// Another phone has deleted the account meanwhile, or given it a new password. The first panel tells of a
+    /// deletion.
+    void ChooseAnew();
 
     // The parts of a form, one below the other.
     InputField& AddField(Component& form, std::string name, std::string placeholder);

@@ -81,7 +81,7 @@ bool CollectionWindow::Known() {
 /// For a phone that has never heard of this collection: what isn't known mustn't look as if it weren't owned.
 Task<Reply<std::vector<const CollectionItem*>>> CollectionWindow::FirstItems() {
     progress->SetText(Texts::Get("Collection_Loading", "Chargement de ta collection..."));
-    const Outcome outcome = co_await The<CollectionService>().Refresh();
+    const Outcome outcome = co_await The<CollectionService>().RefreshForPlayer();
     if (outcome) co_return Items();
     progress->SetText(Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."));
     co_return outcome;

@@ -20,7 +20,7 @@ Window::Frame DownloadsWindow::Framed() const {
 
 void DownloadsWindow::OnCreated() {
     The<ResourceDownloads>().Changed.Add(this, &DownloadsWindow::Render);
-    The<ResourceDownloads>().Refresh();
+    The<ResourceDownloads>().Refresh(Patience::OfThePlayer());
 }
 
 void DownloadsWindow::Build(Rect& page) {
@@ -41,7 +41,7 @@ void DownloadsWindow::AddActions(Rect& page) {
     auto& refresh = GameUi::Button(
         page, "Actualiser",
         {.text = Texts::Get("UIResource_Refresh", "ACTUALISER"), .size = 40, .place = Share(0, 0, 0.27f, 0.18f)});
-    refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(); });
+    refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(Patience::OfThePlayer()); });
     all = GameUi::Button(page, "Tout télécharger",
                          {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
                           .size = 40,

@@ -173,7 +173,7 @@ Task<> CupFormationWindow::Fetch(std::string card) {
     if (!busy) co_return;
     const int slot = selected;
     Toast::Show(Texts::Get("Cup_Downloading", "Téléchargement de l'illustration…"));
-    if (!co_await The<ResourceDownloads>().DownloadItem(card)) {
+    if (!co_await The<ResourceDownloads>().DownloadForPlayer(card)) {
         Toast::Show(Texts::Get("Cup_DownloadFailed", "Téléchargement impossible. Réessaie."));
         co_return;
     }

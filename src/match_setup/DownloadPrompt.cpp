@@ -35,7 +35,7 @@ void DownloadPrompt::Show() {
 
 Task<> DownloadPrompt::Download() {
     trouble.clear();
-    if (co_await The<ResourceDownloads>().DownloadItem(itemId)) co_return;
+    if (co_await The<ResourceDownloads>().DownloadForPlayer(itemId)) co_return;
     const CollectionItem* item = CollectionCatalog::Find(itemId);
     const auto pack = item ? The<ResourceDownloads>().For(*item) : nullptr;
     trouble = pack ? pack->Explain() : Texts::Get("UIResource_RetryLong", "INDISPONIBLE · RÉESSAYER");

@@ -145,7 +145,8 @@ Task<bool> Deleted(ServerAnswer answer, std::string credential) {
     if (answer.status == 401) {
         const auto asked = co_await The<ServerCalls>().Ask(
             {.procedure = "sign_in_device", .body = ToJson(DeviceSignIn{.id = credential, .create = false})});
-        co_return asked.status == 404;
+        co_return asked.status == 404 &&
+            FromJson<ServerError>(asked.body).value_or(ServerError()).error != "signed_out";
     }
     const auto reply = FromJson<DeleteAccountReply>(answer.body);
     co_return answer.status == 200 && reply && reply->ok && reply->deleted;
@@ -172,9 +173,11 @@ void CleanUp(const std::string& userId) {
 Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
     co_await The<ServerLink>().AskAgain();  // the player wants it now
     auto& session = The<BackendSession>();
-    if (!The<ServerLink>().Available() || expectedUserId.empty() || session.UserId() != expectedUserId)
-        co_return {Outcome::Offline};
-    if (session.Ageing()) co_await session.Renew(session.AccessToken());
+    const auto mayAsk = [&] {
+        return The<ServerLink>().Available() && !expectedUserId.empty() && session.UserId() == expectedUserId;
+    };
+    if (mayAsk() && session.Ageing()) co_await session.Renew(session.AccessToken());  // which may sign the player out
+    if (!mayAsk()) co_return {Outcome::Offline};
     const Deletion underWay;
     const std::string credential = session.DeviceId();
     const auto answer = co_await The<ServerCalls>().Ask(

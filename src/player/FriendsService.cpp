@@ -16,7 +16,7 @@ FriendsService::FriendsService() {
 }
 
 Task<Reply<FriendList>> FriendsService::Read() {
-    auto reply = co_await Backend::Call<FriendList>("friends_list");
+    auto reply = co_await Backend::Call<FriendList>("friends_list", Nothing(), Patience::OfThePlayer());
     if (reply.outcome.end == Outcome::Refused) reply = co_await Backend::Call<FriendList>("friend_links");
     co_return reply;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/Backend.h"
+#include "backend/ServerLink.h"
 #include "base/Files.h"
 #include "base/Text.h"
 #include "base/Texts.h"
@@ -129,13 +130,13 @@ std::shared_ptr<Sprite> ResourceDownloads::PictureOf(const CollectionItem& item,
     return nullptr;
 }
 
-Task<Outcome> ResourceDownloads::Refresh() {
+Task<Outcome> ResourceDownloads::Refresh(Patience patience) {
     if (refresh.Valid() && !refresh.Done()) return refresh;
-    refresh = StartTask(*this, [this]() -> Task<Outcome> {
+    refresh = StartTask(*this, [this, patience]() -> Task<Outcome> {
         PacksCall call;
         for (const auto& item : CollectionCatalog::Items())
             if (item->IsDownloaded() && !item->draft) call.ids.push_back(item->id);
-        auto reply = co_await Backend::Call<PacksReply>("resource_catalogue", call);
+        auto reply = co_await Backend::Call<PacksReply>("resource_catalogue", call, patience);
         if (reply) {
             List(reply->packs);
             Keep(reply->packs);
@@ -244,6 +245,11 @@ Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop
     co_await DownloadPacksOf(*item, stop);
     if (const CollectionItem* other = NeededBy(*item)) co_await DownloadItem(other->id, stop);
     co_return IsReady(*item);
+}
+
+Task<bool> ResourceDownloads::DownloadForPlayer(std::string itemId) {
+    co_await The<ServerLink>().AskAgain();
+    co_return co_await DownloadItem(std::move(itemId));
 }
 
 std::string ResourceDownloads::SizeText(int64_t bytes) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "backend/ServerCalls.h"
 #include "base/Outcome.h"
 #include "cards/Catalogue.h"
 #include "engine/TaskTools.h"
@@ -42,13 +43,15 @@ public:
     std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, std::string_view mediaId = "");
 
     /// Asks the server which packs there are.
-    Task<Outcome> Refresh();
+    Task<Outcome> Refresh(Patience patience = {});
     const Outcome& LastRefresh() const { return lastRefresh; }
     /// Whoever asks for a pack that is coming already gets that download's end. If a new edition has taken its place on
     /// the server, that one comes.
     Task<> Download(PackRef pack, CancelSource stop = {});
     /// True when the item is ready. `stop` ends what this has begun, not what was under way already.
     Task<bool> DownloadItem(std::string itemId, CancelSource stop = {});
+    /// The same for a player's tap, which looks whether a lost server is back. A match's curtain doesn't wait for that.
+    Task<bool> DownloadForPlayer(std::string itemId);
     void Stop(Pack& pack) { pack.stop.Cancel(); }
 
     static std::string SizeText(int64_t bytes);

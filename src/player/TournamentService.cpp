@@ -40,7 +40,7 @@ int64_t TournamentService::ServerNow() const {
 }
 
 Task<Reply<TournamentList>> TournamentService::Read() {
-    const auto reply = co_await Backend::Call<TournamentList>("tournaments_list");
+    const auto reply = co_await Backend::Call<TournamentList>("tournaments_list", Nothing(), Patience::OfThePlayer());
     if (reply && reply->now > 0) clockOffset = reply->now - int64_t(Calendar::Now());
     co_return reply;
 }

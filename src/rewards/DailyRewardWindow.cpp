@@ -339,7 +339,7 @@ Task<> DailyRewardWindow::Refresh() {
     constexpr double pause = 30;
     nextRefresh = Time::SinceStart() + pause;
     loading = true;
-    const Outcome outcome = co_await The<RewardService>().Refresh();
+    const Outcome outcome = co_await The<RewardService>().RefreshForPlayer();
     loading = false;
     trouble.clear();
     if (!outcome && outcome.end != Outcome::Stale)

@@ -5,6 +5,7 @@
 #include "server/Inbox.h"
 #include "server/MatchHall.h"
 #include "server/Procedures.h"
+#include "server/Sessions.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
@@ -16,6 +17,13 @@ std::string FreeName(Work& work) {
         for (int i = 0; i < 8; ++i) name += char('0' + work.chance.Below(10));
         if (!work.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ?", name)) return name;
     }
+}
+
+void DismissDevices(Work& work, const std::string& account, const std::string& exceptDevice) {
+    work.store.Run(
+        "INSERT OR IGNORE INTO dismissed_devices SELECT id, account FROM devices WHERE account = ? AND id <> ?",
+        account, exceptDevice);
+    work.store.Run("DELETE FROM devices WHERE account = ? AND id <> ?", account, exceptDevice);
 }
 
 bool IsName(const std::string& name) {
@@ -122,10 +130,9 @@ std::string CreateAccount(Work& work) {
     return id;
 }
 
-void DismissDevices(Work& work, const std::string& account, const std::string& exceptDevice) {
-    work.store.Run("INSERT OR IGNORE INTO dismissed_devices SELECT id FROM devices WHERE account = ? AND id <> ?",
-                   account, exceptDevice);
-    work.store.Run("DELETE FROM devices WHERE account = ? AND id <> ?", account, exceptDevice);
+void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice) {
+    DismissDevices(work, account, exceptDevice);
+    EndSessions(work, account);
 }
 
 void DeleteAccount(Work& work, const std::string& account) {

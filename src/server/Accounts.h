@@ -10,8 +10,8 @@ namespace Vorlane {
 std::string CreateAccount(Work& work);
 /// Everything of it, and its sessions.
 void DeleteAccount(Work& work, const std::string& account);
-/// These phones don't open the account any more; they hear that they begin anew. Devices by their DeviceKey.
-void DismissDevices(Work& work, const std::string& account, const std::string& exceptDevice);
+/// All its sessions end, and its phones must be signed in by hand again: all but one, named by its DeviceKey.
+void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice = "");
 
 std::string NameOf(Work& work, const std::string& account);
 /// How names are compared: without regard to case.

@@ -94,6 +94,9 @@ ServerAnswer Faults::Hook(const std::string& name, const std::string& body) {
     if (name == "delete")
         return With<UserCall>(body,
                               [&](auto& call) { server.Do([&](Work& work) { DeleteAccount(work, call.user); }); });
+    if (name == "reset")
+        return With<UserCall>(body,
+                              [&](auto& call) { server.Do([&](Work& work) { SignOutPhones(work, call.user); }); });
     if (name == "clock")
         return With<ClockCall>(body, [&](auto& call) {
             Advance(call.advance.value_or(0));

@@ -22,8 +22,9 @@ public:
     explicit Faults(Server& server);
     ~Faults();
 
-    /// By name, with a JSON object: "fail", "delay", "drop_live", "delete", "down", "clock", "seed", "grant", "reward",
-    /// "outbox", "verify_ad", "settings", "play", "adventure". Unknown names and unreadable objects answer 400.
+    /// By name, with a JSON object: "fail", "delay", "drop_live", "delete", "reset", "down", "clock", "seed", "grant",
+    /// "reward", "outbox", "verify_ad", "settings", "play", "adventure". Unknown names and unreadable objects answer
+    /// 400.
     ServerAnswer Hook(const std::string& name, const std::string& body);
 
     struct Failure {

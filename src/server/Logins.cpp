@@ -99,8 +99,7 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     if (!account) throw Refusal{"invalid_code"};  // nobody's, or somebody's who has another address by now
     caller.store.Run("UPDATE accounts SET password = ? WHERE id = ?", caller.hashes.Make(request.password), *account);
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
-    DismissDevices(caller, *account, DeviceKey(request.device_id));  // whoever knew the old password may have one
-    EndSessions(caller, *account);
+    SignOutPhones(caller, *account, DeviceKey(request.device_id));  // whoever knew the old password may have one
     return {.ok = true};
 }
 

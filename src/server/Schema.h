@@ -200,6 +200,11 @@ INSERT INTO boards (board, account, score, metadata, at)
 DROP INDEX league_entries_by_points;
 
 DROP INDEX accounts_by_seen;
+)sql",
+                                              R"sql(
+-- As long as its account lives, a dismissed phone was only signed out.
+ALTER TABLE dismissed_devices ADD COLUMN account TEXT REFERENCES accounts ON DELETE SET NULL;
+CREATE INDEX dismissed_devices_by_account ON dismissed_devices (account);
 )sql"};
 
 }  // namespace Vorlane

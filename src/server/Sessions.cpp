@@ -52,12 +52,17 @@ SessionTokens Enter(Caller& caller, std::optional<std::string> account, bool cre
     return reply;
 }
 
+/// Else its account would come back, as somebody new with the old profile.
+void RefuseIfDismissed(Caller& caller, const std::string& device) {
+    const auto deleted = caller.store.Value<int>("SELECT account IS NULL FROM dismissed_devices WHERE id = ?", device);
+    if (deleted) throw Refusal{*deleted ? "deleted" : "signed_out", 404};
+}
+
 SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
     if (!IsDeviceId(call.id)) throw Refusal{"invalid"};
     const std::string device = DeviceKey(call.id);
     const auto known = caller.store.Value<std::string>("SELECT account FROM devices WHERE id = ?", device);
-    if (!known && caller.store.Value<int>("SELECT 1 FROM dismissed_devices WHERE id = ?", device))
-        throw Refusal{"deleted", 404};  // else its account would come back, as somebody new with the old profile
+    if (!known) RefuseIfDismissed(caller, device);
     return Enter(caller, known, call.create, [&](const std::string& account) {
         caller.store.Run("INSERT INTO devices VALUES (?, ?)", device, account);
     });

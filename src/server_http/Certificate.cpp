@@ -1,5 +1,8 @@
 #include "server_http/Certificate.h"
 
+#include <fstream>
+#include <stdexcept>
+
 #include "base/Log.h"
 
 namespace Vorlane {
@@ -13,6 +16,8 @@ Certificate::Written Certificate::LastWritten() const {
 }
 
 std::unique_ptr<asio::ssl::context> Certificate::Read() const {
+    for (const Files::Path& file : {chain, key})  // the TLS library would say neither which one nor why
+        if (!std::ifstream(file)) throw std::runtime_error(file.string() + " can't be read");
     auto made = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
     made->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
     made->use_certificate_chain_file(chain.string());
@@ -28,7 +33,7 @@ asio::ssl::context& Certificate::Current() {
     try {
         context = Read();
         LogInfo("[Certificate] read anew");
-    } catch (const boost::system::system_error& e) {
+    } catch (const std::runtime_error& e) {
         LogWarning(std::string("[Certificate] the earlier one stays: ") + e.what());
     }
     return *context;

@@ -57,6 +57,13 @@ std::map<std::string, Option> OptionsFor(Arguments& arguments) {
                        }}}};
 }
 
+/// A program that was found through PATH is called by its name alone.
+Files::Path ProgramFolder(const Files::Path& calledAs) {
+    if (calledAs.has_parent_path()) return calledAs.parent_path();
+    std::error_code unknown;
+    return std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path();
+}
+
 std::nullopt_t Refuse(const std::string& why) {
     std::fprintf(stderr, "vorlane-server: %s\n%s", why.c_str(), Usage);
     return std::nullopt;
@@ -66,7 +73,7 @@ std::nullopt_t Refuse(const std::string& why) {
 
 std::optional<Arguments> Arguments::Read(const std::vector<std::string>& words) {
     Arguments arguments;
-    arguments.content = Files::Path(words[0]).parent_path() / "resources";
+    arguments.content = ProgramFolder(words[0]) / "resources";
     const auto options = OptionsFor(arguments);
     for (size_t i = 1; i < words.size();) {
         const auto known = options.find(words[i]);

@@ -160,6 +160,12 @@ void GameAnalytics::Keep() const {
         Files::WriteAtomically(KeptFile(), ToJson(StatisticsBatch{Device::Version(), waiting}));
 }
 
+/// Also from what was written down, or every start would send them again.
+void GameAnalytics::Drop(const std::vector<GameEvent>& events) {
+    timeline.Remove(events);
+    if (std::error_code unknown; std::filesystem::exists(KeptFile(), unknown)) Keep();
+}
+
 void GameAnalytics::Send() {
     if (!sending.Valid() || sending.Done()) sending = SendAll();
 }
@@ -174,7 +180,7 @@ Task<bool> GameAnalytics::SendSome() {
     const auto events = timeline.Next(atOnce);
     const Outcome outcome = co_await deliver({Device::Version(), events});
     if (outcome) {
-        timeline.Remove(events);
+        Drop(events);
         atOnce = AnalyticsTimeline::Most;
         co_return true;
     }
@@ -182,7 +188,7 @@ Task<bool> GameAnalytics::SendSome() {
     if (outcome.end != Outcome::Refused || outcome.code == "too_many" || outcome.code == "retry") co_return false;
     if (outcome.code == "disabled") co_return Configure(false), true;
     // One of them is what nobody takes. Fewer at a time find it, and it goes.
-    if (events.size() == 1) timeline.Remove(events);
+    if (events.size() == 1) Drop(events);
     atOnce = std::max<size_t>(1, events.size() / 2);
     co_return true;
 }

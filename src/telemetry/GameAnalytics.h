@@ -65,6 +65,7 @@ private:
     Task<> SendLater();
     void Send();
     void Keep() const;
+    void Drop(const std::vector<GameEvent>& events);
     Task<> SendAll();
     Task<bool> SendSome();
 

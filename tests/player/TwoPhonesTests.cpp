@@ -45,6 +45,27 @@ protected:
             FinishOn(*phone, The<GameSave>().Sync());
         }
     }
+    void ResetPassword() {
+        EXPECT_EQ(Finish(AccountService::RequestPasswordReset("ada@home.org")), AccountResult::Success);
+        EXPECT_EQ(Finish(AccountService::ConfirmPasswordReset("ada@home.org", mails.back().code, "a new password")),
+                  AccountResult::Success);
+    }
+    /// The other phone has a win that the server never heard of.
+    void WinUnheard() {
+        door->Hook("fail", R"({"procedure":"storage_read","how":"400"})");
+        Win(other, 4);
+    }
+    /// The other phone, by the new password; what the first one knows afterwards.
+    int GoalsAfterSigningInAgain() {
+        {
+            const World::Use there(other);
+            EXPECT_TRUE(FinishOn(other, The<BackendSession>().BeginNewAccount()));
+            EXPECT_EQ(FinishOn(other, AccountService::Login("ada@home.org", "a new password")), AccountResult::Success);
+        }
+        const World::Use first(world);
+        EXPECT_TRUE(Finish(The<GameSave>().Sync()));
+        return Profile(world).stats.NbrGoalsScored;
+    }
     static ProfileData Profile(World& on) {
         const World::Use there(on);
         return *The<DataManager>().ProfilActu();
@@ -58,15 +79,45 @@ TEST_F(TwoPhones, AnAccountDeletedOnOneIsGoneOnTheOther) {
     EXPECT_TRUE(Finish(AccountService::DeleteAccount(The<BackendSession>().UserId())));
     const World::Use there(other);
     auto& session = The<BackendSession>();
-    bool dismissed = false;
-    session.Dismissed.Add([&] { dismissed = true; });
+    std::optional<BackendSession::Dismissal> dismissed;
+    session.Dismissed.Add([&](BackendSession::Dismissal why) { dismissed = why; });
     FinishOn(other, The<GameSave>().Sync());
-    EXPECT_TRUE(dismissed);
+    EXPECT_EQ(dismissed, BackendSession::Dismissal::Deletion);
     EXPECT_FALSE(session.IsLoggedIn());
     EXPECT_TRUE(AccountSessionState::RequiresSignIn());
     EXPECT_FALSE(The<DataManager>().ProfilActu());
     EXPECT_TRUE(FinishOn(other, session.ConnectWithDevice(true)));  // as somebody new
     EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
+}
+
+TEST_F(TwoPhones, ANewPasswordSignsTheOtherOutAndLosesNothing) {
+    WinUnheard();
+    ResetPassword();
+    const World::Use there(other);
+    auto& session = The<BackendSession>();
+    FinishOn(other, The<GameSave>().Sync());
+    EXPECT_FALSE(session.IsLoggedIn());
+    EXPECT_TRUE(AccountSessionState::RequiresSignIn());
+
+    EXPECT_TRUE(FinishOn(other, session.GoOnWithNewAccount()));  // somebody else has the phone meanwhile
+    EXPECT_TRUE(FinishOn(other, The<DataManager>().InitLocalAndCloud()));
+    EXPECT_EQ(Profile(other).stats.NbrGoalsScored, 0);
+    EXPECT_EQ(GoalsAfterSigningInAgain(), 4);
+}
+
+/// Whether it hears of the new password by the refusal, or a moment earlier, as it renews an old session.
+class ShutOutPhone : public TwoPhones, public ::testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(WithAnOldSession, ShutOutPhone, ::testing::Bool());
+
+TEST_P(ShutOutPhone, DoesntTakeARefusedDeletionForDone) {
+    WinUnheard();
+    if (GetParam()) other.Step(3500);
+    ResetPassword();
+    const World::Use there(other);
+    ASSERT_EQ(The<BackendSession>().Ageing(), GetParam());
+    EXPECT_FALSE(FinishOn(other, AccountService::DeleteAccount(The<BackendSession>().UserId())));
+    EXPECT_EQ(AccountService::TakeDeletionNotice(), "");
+    EXPECT_EQ(GoalsAfterSigningInAgain(), 4);
 }
 
 TEST_F(TwoPhones, TheOneLeftIdleForLongTakesWhatIsNewer) {

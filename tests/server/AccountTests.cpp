@@ -237,6 +237,10 @@ TEST_F(AccountTest, AResetDismissesTheOtherPhones) {
     confirmation.password = "new password", confirmation.device_id = owner.device;
     EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_confirm", confirmation).ok);
     EXPECT_EQ(owner.Try("sign_in_device", DeviceSignIn{owner.device, true}), "200");
+    EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 signed_out");
+
+    owner.access = owner.Ask<SessionTokens>("sign_in_device", DeviceSignIn{owner.device, false}).access;
+    EXPECT_TRUE(owner.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, owner.id}).deleted);
     EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 deleted");
 }
 

@@ -33,6 +33,19 @@ protected:
         };
     }
     static GameAnalytics& Mine() { return The<GameAnalytics>(); }
+    static std::string ToldByNextStart() {
+        World next;
+        World::Use there(next);
+        std::string told;
+        The<GameAnalytics>().deliver = [&](StatisticsBatch batch) -> Task<Outcome> {
+            told += Names(batch.events);
+            co_return Outcome();
+        };
+        The<GameAnalytics>().ForgetAccount(true);  // the player signs in
+        The<GameAnalytics>().Configure(true);
+        for (int i = 0; i < 40; ++i) next.Step(0.1f);
+        return told;
+    }
 
     World::Use here{world};
     std::function<Outcome(const StatisticsBatch&)> answer = [](auto&) { return Outcome(); };
@@ -109,18 +122,17 @@ TEST_F(Statistics, GoOutWithTheNextStartWhenTheGameQuits) {
     Mine().Log("quit");
     Mine().SendNow();
     Pass(1);
+    EXPECT_EQ(ToldByNextStart(), "startup_step1 quit2 startup_step1 ");
+    EXPECT_EQ(ToldByNextStart(), "startup_step1 ");
+}
 
-    World next;
-    World::Use there(next);
-    std::string told;
-    The<GameAnalytics>().deliver = [&](StatisticsBatch batch) -> Task<Outcome> {
-        told += Names(batch.events);
-        co_return Outcome();
-    };
-    The<GameAnalytics>().ForgetAccount(true);  // the player signs in
-    The<GameAnalytics>().Configure(true);
-    for (int i = 0; i < 40; ++i) next.Step(0.1f);
-    EXPECT_EQ(told, "startup_step1 quit2 startup_step1 ");
+TEST_F(Statistics, AreNotKeptForTheNextStartOnceDelivered) {
+    Mine().Configure(true);
+    Mine().Log("aside");
+    Mine().SendNow();
+    Pass(1);
+    EXPECT_EQ(sent, "startup_step1 aside2 ");
+    EXPECT_EQ(ToldByNextStart(), "startup_step1 ");
 }
 
 TEST_F(Statistics, NeverLeaveThePhoneAgainstThePlayersWish) {

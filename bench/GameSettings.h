@@ -1,0 +1,14 @@
+#pragma once
+#include "base/Files.h"
+#include "cards/Catalogue.h"
+#include "server/ServerSettings.h"
+
+namespace Vorlane {
+
+/// Loads the game's catalogue, too: prices are checked against it.
+inline ServerSettings LoadGameSettings() {
+    CollectionCatalog::Load(Files::ReadText(VORLANE_CONTENT "/Collection/Catalogue.json").value_or(""));
+    return ServerSettings::Read(Files::ReadText(VORLANE_CONTENT "/server.json").value_or(""));
+}
+
+}  // namespace Vorlane

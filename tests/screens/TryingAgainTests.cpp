@@ -1,0 +1,116 @@
+#include "ScreenFixture.h"
+#include "backend/ServerLink.h"
+#include "boot/Boot.h"
+#include "collection/Collection.h"
+#include "cups/Cups.h"
+#include "match_setup/DownloadPrompt.h"
+#include "player/ResourceDownloads.h"
+#include "ranked/Ranked.h"
+#include "rewards/Rewards.h"
+#include "social/Social.h"
+
+namespace Vorlane {
+namespace {
+
+struct BrokenDoor : ServerDoor {
+    void Call(ServerCall, std::function<void(ServerAnswer)>) override { throw std::runtime_error("broken"); }
+    std::unique_ptr<LiveLink> OpenLive(std::string, LiveEvents) override { return nullptr; }
+};
+
+class TryingAgain : public ScreenTest {
+protected:
+    TryingAgain() {
+        RegisterCollectionWindows();
+        RegisterCupWindows();
+        RegisterRankedWindows();
+        RegisterRewardWindows();
+        RegisterSocialWindows();
+    }
+    void LoseNetwork() {
+        server->Hook("down", R"({"seconds":1e9})");
+        Finish(Backend::Call("account_read"));
+        ASSERT_FALSE(The<ServerLink>().Available());
+    }
+    void FindNetwork() { server->Hook("down", R"({"seconds":0})"); }
+};
+
+/// Left to itself, the game would look for the server three seconds after it lost it, and later only every thirty.
+TEST_F(TryingAgain, AsksTheServerAtOnce) {
+    struct Case {
+        const char *window, *failure, *button;  // no button: the window is opened anew
+    };
+    constexpr const char* Retry = "RÉESSAYER";
+    SignIn();
+    for (const Case& one : {
+             Case{"collection", Retry, Retry},
+             Case{"friends", Retry, Retry},
+             Case{"ranking", Retry, Retry},
+             Case{"ranked", Retry, Retry},
+             Case{"wheel", Retry, Retry},
+             Case{"tournaments", Retry, Retry},
+             Case{"downloads", "Impossible de charger les lots. Vérifie ta connexion ou réessaie.", "ACTUALISER"},
+             Case{"daily", "Connexion indisponible. Ferme puis rouvre cette fenêtre pour réessayer.", nullptr},
+         }) {
+        SCOPED_TRACE(one.window);
+        LoseNetwork();
+        Windows::Open(one.window);
+        Pass(0.5f);
+        EXPECT_TRUE(Shows(one.failure));
+        FindNetwork();
+        if (one.button)
+            Tap(one.button);
+        else
+            Windows::CloseAll(), Pass(0.5f), Windows::Open(one.window);
+        Pass(0.5f);
+        EXPECT_FALSE(Shows(one.failure));
+        Windows::CloseAll();
+        Pass(3);
+    }
+}
+
+TEST_F(TryingAgain, AsksAtOnceForAMissingPicture) {
+    SignIn();
+    CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
+    Button& button =
+        *DownloadPrompt::Attach(Ui::Root("Tuile", 0), *CollectionCatalog::Find("ball_new"), {})->Get<Button>();
+    for (bool network : {false, true}) {
+        network ? FindNetwork() : LoseNetwork();
+        button.Click();
+        Pass(0.5f);
+        EXPECT_EQ(bool(The<ResourceDownloads>().LastRefresh()), network);
+    }
+}
+
+TEST_F(TryingAgain, SignsInAPhoneThatStartedWithoutANetwork) {
+    server->Hook("down", R"({"seconds":1e9})");
+    ASSERT_FALSE(Finish(The<BackendSession>().ConnectWithDevice(false)));
+    Windows::Open("tournaments");
+    Pass(0.5f);
+    FindNetwork();
+    server->Hook("delay", R"({"procedure":"sign_in_device","seconds":0.2})");
+    Tap("RÉESSAYER");
+    Pass(1);
+    EXPECT_TRUE(Shows("PARTICIPER · GRATUIT"));
+}
+
+TEST_F(TryingAgain, TheLoadingScreenTellsAnErrorFromALostNetwork) {
+    Scenes::Register("SceneLogo", BuildSceneLogo);
+    Scenes::Register("Start", [](Scene&) {});
+    server->Hook("down", R"({"seconds":1e9})");
+    Scenes::Load("SceneLogo");
+    Pass(5);
+    EXPECT_TRUE(Shows("Connexion impossible."));
+    Backend::Use(std::make_shared<BrokenDoor>());
+    Tap("RÉESSAYER");
+    Pass(1);
+    EXPECT_TRUE(Shows("Une erreur est survenue."));
+    Picture("loading-error");
+    Backend::Use(server);
+    FindNetwork();
+    Tap("RÉESSAYER");
+    Pass(4);
+    EXPECT_EQ(Scenes::Active().Name(), "Start");
+}
+
+}  // namespace
+}  // namespace Vorlane
