@@ -132,6 +132,7 @@ bool Phone::Shoot(int pionId, Vec2 direction, float power) {
     shot.dirX = direction.x;
     shot.dirZ = direction.y;
     shot.power = power;
+    shot.finalRush = Rules().InFinalRush();
     ShotRejection rejection;
     return Rules().TryApplyShot(shot, rejection);
 }
