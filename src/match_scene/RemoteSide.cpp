@@ -102,19 +102,30 @@ bool RemoteSide::Knows(const OnlineSyncMessage& sync) const {
 
 void RemoteSide::Restore(const OnlineSyncMessage& sync) {
     if (match.State().phase == MatchPhase::Idle) match.StartMatch();  // the kick-off got lost, too
-    if (sync.phase == "settling" || !match.State().IsRunning() || Knows(sync)) return;
+    if (sync.phase == "settling" || !match.State().IsRunning()) return;
+    if (Knows(sync)) return CorrectBooks(sync);
     match.AbandonShot();
     if (source) source->Clear();  // the server has counted all of that
     const bool otherHalf = std::exchange(half, sync.half) != sync.half;
     if (std::exchange(endsToChange, false) != otherHalf) match.ChangeEnds();
     missesShot = sync.ShotIsUnderWay();
-    RestorePowers(sync);
+    RestoreBooks(sync);
     RestoreTurn(sync);
     LayOut(sync);  // last, since a turn that begins raises stones
 }
 
-void RemoteSide::RestorePowers(const OnlineSyncMessage& sync) {
+/// What is being shown goes on. Before it, this phone may have used a power or scored when its turn was over.
+void RemoteSide::CorrectBooks(const OnlineSyncMessage& sync) {
+    if (sync.ShotIsUnderWay() && !PlaysShot()) return;  // in its own shot, it knows more than the server
+    RestoreBooks(sync);
+    if (match.arena) match.Powers().Rebuild({}, {});
+}
+
+void RemoteSide::RestoreBooks(const OnlineSyncMessage& sync) {
     MatchSimulation& rules = match.Simulation();
+    if (sync.scores.size() >= 2) rules.SetScores(sync.scores[0], sync.scores[1]);
+    rules.SetScorers(sync.scorers);
+    rules.SetOwedTurns(sync.owed_turns);
     rules.RestoreStoneFields(sync.stoneFields, sync.turn_index);
     rules.RestoreSanctuaries(sync.sanctuaries, sync.turn_index);
     rules.RestoreMoabiWalls(sync.moabiWalls, sync.turn_index);
@@ -128,9 +139,6 @@ void RemoteSide::RestorePowers(const OnlineSyncMessage& sync) {
 
 void RemoteSide::RestoreTurn(const OnlineSyncMessage& sync) {
     MatchSimulation& rules = match.Simulation();
-    if (sync.scores.size() >= 2) rules.SetScores(sync.scores[0], sync.scores[1]);
-    rules.SetScorers(sync.scorers);
-    rules.SetOwedTurns(sync.owed_turns);
     if (sync.phase == "aiming" || sync.ShotIsUnderWay())
         rules.RestoreTurn(sync.turn_index, sync.active, sync.turn_time, sync.match_time, sync.shot_index,
                           sync.rattanBonusPion);

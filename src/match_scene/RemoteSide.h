@@ -76,7 +76,8 @@ public:
 
 private:
     bool Knows(const OnlineSyncMessage& sync) const;
-    void RestorePowers(const OnlineSyncMessage& sync);
+    void CorrectBooks(const OnlineSyncMessage& sync);
+    void RestoreBooks(const OnlineSyncMessage& sync);
     void RestoreTurn(const OnlineSyncMessage& sync);
     void LayOut(const OnlineSyncMessage& sync);
 

@@ -309,6 +309,21 @@ TEST_F(ComeBack, FollowsAShotThatBeganWithoutIt) {
     ExpectPiece7At({1, 2});
 }
 
+/// Its own power came too late, and the answer to it only when the other side's shot had begun.
+TEST_F(ComeBack, TakesTheServersBooksDuringAShotThatItShows) {
+    World::Use here(phone.world);
+    phone.Rules().State().moabiWalls[0] = MoabiWallSnapshot{};
+    phone.Runner().Remote().Restore({.shot_index = 1,
+                                     .progressionReady = true,
+                                     .powers = {{.pionId = 0, .energy = 70}},
+                                     .phase = "resolving",
+                                     .turn_index = 2,
+                                     .active = 1});
+    EXPECT_TRUE(phone.Runner().Remote().PlaysShot());
+    EXPECT_FALSE(phone.State().HasMoabiWall(0));
+    EXPECT_EQ(phone.Runner().Powers().Essence(0), 70);
+}
+
 TEST_F(ComeBack, KeepsItsOwnShotWhileItIsUnderWay) {
     Restore("aiming", 0);
     ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
