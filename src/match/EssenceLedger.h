@@ -37,6 +37,7 @@ public:
     };
 
     int Essence(int slot) const;  // points, 0 to PowerEssenceCosts::Capacity
+    void SetEssence(int slot, int points) { Add(slot, points - Essence(slot)); }
     int Cooldown(int pionId, int turn) const;
     /// Its side can pay, the piece has rested, and no other power was armed in this turn.
     bool CanArm(PowerId power, int pionId, int slot, int turn) const;

@@ -100,6 +100,7 @@ void MatchRunner::PassContinues(int activeSlot) {
 void MatchRunner::PhaseChanges(MatchPhase phase) {
     if (phase == MatchPhase::Idle || phase == MatchPhase::Goal || phase == MatchPhase::Finished) shot.EndPowers();
     remote.ChangeEndsWhenCalm();
+    powers.RefreshStoneField();
     if (phase != MatchPhase::Resetting) return;
     powers.DropPassBonuses();
     if (arena) arena->ResetAll();

@@ -268,6 +268,7 @@ StoneFieldEffect& PowerDesk::Stones() {
 
 void PowerDesk::RefreshStoneField() {
     const MatchState& state = match.State();
+    if (prison && !state.HasRockPrison()) prison->Close();  // first, or where stones push would depend on who is first
     if (match.arena && (stones || state.HasStoneField(0) || state.HasStoneField(1))) Stones().Refresh();
 }
 

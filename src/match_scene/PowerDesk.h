@@ -52,6 +52,7 @@ public:
 
     // --- essence, 0 to 100 a side ---
     int Essence(int slot) const { return ledger.Essence(slot); }
+    void SetEssence(int slot, int points) { ledger.SetEssence(slot, points); }
     int Cooldown(int pionId) const;  // turns
     bool HasPassBonus(int pionId) const { return ledger.HasPassBonus(pionId); }
     int PassesInARow(int slot) const { return ledger.PassesInARow(slot); }

@@ -10,6 +10,7 @@
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/PowerTargets.h"
+#include "match_scene/powers/PlantPowerEffect.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -67,6 +68,7 @@ void ShotWatch::BlockNeighbours(const ShotCommand& command) {
 
 void ShotWatch::End() {
     veil.Drop();
+    if (moabiRoots) moabiRoots->Loosen();  // before the next turn's stones make room: not every phone has seen them
     shot.Begin(-1);  // a ball that rolls into a goal while the next player aims is no part of this shot
 }
 

@@ -20,6 +20,7 @@
 namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
+class PlantPowerEffect;
 
 /// What becomes of a ball that meets somebody.
 struct BallVerdict {
@@ -139,6 +140,7 @@ private:
     Shot shot;
     int lastToucher = -1;
     FernVeil veil;
+    Ref<PlantPowerEffect> moabiRoots;
 };
 
 }  // namespace Vorlane::Match::Runtime

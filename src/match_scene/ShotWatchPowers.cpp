@@ -45,7 +45,7 @@ bool ShotWatch::MoabiStops(Vec3 from, Vec3 to, Vec3& point) {
 }
 
 void ShotWatch::ShowMoabi(Vec3 point, int caster) {
-    PlantPowerEffect::MoabiBurst(match, point, caster);
+    moabiRoots = PlantPowerEffect::MoabiBurst(match, point, caster);
     PowerCountered({PowerId::MoabiWall, Texts::Get("Feedback_MoabiWall", "MUR DE MOABI"), point});
     match.ActionFeedback(Texts::Get("Feedback_MoabiStop", "MOABI · ARRÊT"));
 }

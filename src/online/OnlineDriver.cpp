@@ -299,6 +299,10 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
                                        std::max(0.0f, next.match_time - waited), next.shot_index, next.rattanBonusPion))
         return false;
     runner->Simulation().SetOwedTurns(next.owed_turns);
+    // Later in a turn, this phone may have spent some that the server hasn't heard of yet.
+    const bool untouched = next.shot_index == 0 && (!turn || turn->turn_index != next.turn_index);
+    if (untouched && next.essence.size() == 2)
+        for (int slot : {0, 1}) runner->Powers().SetEssence(slot, next.essence[size_t(slot)]);
     std::erase_if(deeds, [&](const Deed& deed) { return deed.turn < next.turn_index; });
     turn = next;
     network.TurnHeld(waited);

@@ -58,8 +58,10 @@ struct OnlineTurnMessage {
     float turn_time = 0;  // seconds left
     float match_time = 0;
     std::array<int, 2> owed_turns{};  // to each side, after fouls
+    /// Of each side. A phone's own books may be off: it and the server can see a shot on either side of the final rush.
+    std::vector<int> essence;
 
-    VORLANE_RECORD(rattanBonusPion, shot_index, turn_index, slot, turn_time, match_time, owed_turns)
+    VORLANE_RECORD(rattanBonusPion, shot_index, turn_index, slot, turn_time, match_time, owed_turns, essence)
 };
 
 struct OnlineGoalMessage {

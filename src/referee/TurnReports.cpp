@@ -49,7 +49,7 @@ Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
     if (!command || !ActsFor(sender, command->playerSlot)) return Verdict::Refused;
     const MatchState& state = match.State();
     const std::pair told{command->turnIndex, std::max(command->shotIndex, 1)};
-    if (told <= lastShot) return Verdict::Late;
+    if (told <= lastShotOf[size_t(sender)]) return Verdict::Late;
     if (command->turnIndex < state.turnIndex) return Verdict::Missed;
     if (pause > 0 || !IsOwn(command->pionId, command->playerSlot)) return Verdict::Refused;
 
@@ -58,7 +58,7 @@ Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
     ShotRejection rejection;
     if (!match.TryApplyShot(*command, rejection)) return Verdict::Refused;
     command->shotIndex = match.ShotIndex();
-    lastShot = {command->turnIndex, command->shotIndex};
+    lastShot = lastShotOf[size_t(sender)] = {command->turnIndex, command->shotIndex};
     shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus, .heardAt = now};
     armed = {};
     for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(Pieces::Id(command->playerSlot, i));

@@ -143,9 +143,14 @@ void Turns::TurnBegins() {
 
 void Turns::TellTurn() {
     const MatchState& state = match.State();
-    phones.TellBoth(OnlineOp::Turn,
-                    OnlineTurnMessage{state.rattanBonusPion, match.ShotIndex(), state.turnIndex, state.activeSlot,
-                                      state.turnTimeRemaining, TimeLeft(), match.OwedTurns()});
+    phones.TellBoth(OnlineOp::Turn, OnlineTurnMessage{.rattanBonusPion = state.rattanBonusPion,
+                                                      .shot_index = match.ShotIndex(),
+                                                      .turn_index = state.turnIndex,
+                                                      .slot = state.activeSlot,
+                                                      .turn_time = state.turnTimeRemaining,
+                                                      .match_time = TimeLeft(),
+                                                      .owed_turns = match.OwedTurns(),
+                                                      .essence = {essence.Essence(0), essence.Essence(1)}});
 }
 
 bool Turns::HalfIsOver() const {

@@ -102,6 +102,8 @@ private:
     Match::FrameDecoder frames;
     std::optional<Shot> shot;
     std::pair<int, int> lastShot{0, 0};  // turn and number of the last one that counted
+    /// The same by phone: only up to there can it be saying a shot twice.
+    std::array<std::pair<int, int>, 2> lastShotOf;
     /// By phone: a shot that the other one has ended first.
     std::array<std::pair<int, int>, 2> overruled;
     Match::PowerCommand armed;  // waits for its caster's shot

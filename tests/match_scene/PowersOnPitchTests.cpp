@@ -323,6 +323,9 @@ TEST_F(PowersOnPitch, MoabiWallStopsTheBallAtItsLine) {
     EXPECT_EQ(result.actions, (std::vector<MatchAction>{{MatchAction::Save, Caster, Victim}}));
     EXPECT_NEAR(phone->At(-1).x, -10 / 3.0f, 0.05f);
     EXPECT_FALSE(phone->State().HasMoabiWall(0));
+    World::Use here(phone->world);
+    for (const Collider* near : Physics::OverlapSphere(phone->Ball().Object().Position(), 2))
+        EXPECT_NE(near->Object().name, "Racine solide") << "it would be in the way of the next turn's stones";
 }
 
 TEST_F(PowersOnPitch, BambooBurstThrowsOpponentsBack) {

@@ -88,6 +88,15 @@ TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
     ExpectNextTurnAt({1, 0}, 6);
 }
 
+/// Whatever this phone has made of it: at the edge of the final rush, it may have paid less.
+TEST_P(Endings, EarnWhatTheServerSays) {
+    LineUp(0);
+    Of(0).Runner().Powers().SetEssence(1, 93);
+    Of(0).Shoot(2, {0, 1}, 0.1f);
+    ExpectNextTurnAt({0, 0}, 5);
+    EXPECT_EQ(Of(0).Runner().Powers().Essence(1), 100);
+}
+
 /// Against the computer, it is this phone that has to finish it.
 TEST_P(Endings, ComeOfTheOtherSidesShotInSpiteOfACut) {
     LineUp(0);

@@ -224,10 +224,10 @@ void MatchOnPhones::ExpectSamePitch() {
     ++compared;
     EXPECT_EQ(left.State().scores, right.State().scores);
     EXPECT_EQ(left.State().activeSlot, right.State().activeSlot);
-    // Whether a shot was still in the last quarter of the match may be judged a moment apart: then a save earned 10
-    // less.
+    // Whether a shot was still in the last quarter of the match may be judged a moment apart: then a pass earned 8
+    // less, until the next turn.
     for (int slot : {0, 1})
-        EXPECT_NEAR(left.Runner().Powers().Essence(slot), right.Runner().Powers().Essence(slot), 10)
+        EXPECT_NEAR(left.Runner().Powers().Essence(slot), right.Runner().Powers().Essence(slot), moment[1] ? 8 : 0)
             << "of side " << slot << " in turn " << moment[0];
     for (int id = -1; id < Phone::Pieces; ++id)
         EXPECT_LT(Length(left.At(id) - right.At(id)), 0.02f) << "piece " << id << " in turn " << moment[0];

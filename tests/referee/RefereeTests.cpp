@@ -79,6 +79,9 @@ TEST_F(RefereeTest, PutsRightWhoShotTooLate) {
     Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
     EXPECT_FALSE(Heard(1, Op::ShotRelay));
     EXPECT_EQ(log[0].back(), Op::Sync);
+    Say(1, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.5f});
+    Say(0, Op::Shot, Match::ShotCommand{1, 2, 0, 2, 1, 0, 0.5f});
+    EXPECT_EQ(log[0].back(), Op::Sync) << "also when the other side has shot since";
 }
 
 TEST_F(RefereeTest, LetsTheOtherPhoneFinishAShot) {

@@ -79,9 +79,9 @@ void PlantPowerEffect::DrawBorder(float growth) {
     border->SetLocalScale({growth, 1, growth});
 }
 
-void PlantPowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId) {
+PlantPowerEffect* PlantPowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId) {
     const PionView* caster = owner.arena ? owner.arena->FindPion(pionId) : nullptr;
-    if (!caster) return;
+    if (!caster) return nullptr;
     auto& roots = Scenes::NewObject("Contreforts du Moabi").Add<PlantPowerEffect>();
     roots.burst = true;
     roots.Build(owner, {.turnIndex = owner.State().turnIndex,
@@ -91,6 +91,7 @@ void PlantPowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId)
     roots.anchor = {position.x, roots.ground, position.z};
     roots.AddSolidRoots();
     CartoonEffects::Puff(roots.anchor, 1.5f * roots.scale, {0.38f, 0.27f, 0.12f}, 7);
+    return &roots;
 }
 
 void PlantPowerEffect::AddSolidRoots() {
@@ -100,6 +101,10 @@ void PlantPowerEffect::AddSolidRoots() {
         root.SetRotation(AngleAxis(-360.0f * float(i) / Roots, Up));
         walls.push_back(&root.Add<BoxCollider>(scale * Vec3{1.9f, 1.4f, 0.22f}, Vec3{0, 0.7f * scale, 0}));
     }
+}
+
+void PlantPowerEffect::Loosen() {
+    for (Collider& wall : Living(walls)) wall.SetEnabled(false);
 }
 
 void PlantPowerEffect::CancelFor(MatchRunner& owner) {
@@ -133,7 +138,7 @@ void PlantPowerEffect::OnFrame() {
     age += Time::RealDelta();
     if (exit < 0 && !Lives()) {
         exit = age;
-        for (Collider& wall : Living(walls)) wall.SetEnabled(false);
+        Loosen();
     }
     if (exit >= 0 && age - exit > ExitTime) return Object().Destroy();
     if (mesh) Draw();

@@ -18,7 +18,9 @@ class PlantPowerEffect : public Component {
 public:
     void Build(MatchRunner& owner, const PowerCommand& armed);
     /// `pionId` is the wall's caster.
-    static void MoabiBurst(MatchRunner& owner, Vec3 position, int pionId);
+    static PlantPowerEffect* MoabiBurst(MatchRunner& owner, Vec3 position, int pionId);
+    /// Nothing bounces off its roots any more.
+    void Loosen();
     /// Removes all of a match's plants at once.
     static void CancelFor(MatchRunner& owner);
 

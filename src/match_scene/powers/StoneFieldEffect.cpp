@@ -18,7 +18,6 @@ namespace Vorlane::Match::Runtime {
 
 void StoneFieldEffect::Build(MatchRunner& owner) {
     runner = owner;
-    owner.Simulation().PhaseChanged.Add(this, [this](MatchPhase) { Refresh(); });
     Refresh();
 }
 
