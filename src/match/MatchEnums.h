@@ -3,6 +3,7 @@
 
 namespace Vorlane::Match {
 
+/// `HalfTime` is also how a phone that has come back waits for any other kick-off.
 enum class MatchPhase { Idle, Countdown, Aiming, Resolving, Goal, Resetting, Finished, HalfTime };
 enum class MatchEndCondition { TotalTime, TurnCount, FirstToGoals };
 enum class MatchResult { Draw, Win, Loss };

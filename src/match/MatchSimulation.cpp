@@ -67,6 +67,7 @@ void MatchSimulation::BeginTurn() {
 int MatchSimulation::NextSide() {
     const int kickoff = std::exchange(kickoffSlot, -1);
     if (finalPossessions.Active() && !finalPossessions.Finished()) return finalPossessions.NextSlot();
+    if (externalClock && InFinalPossessions()) return MatchState::Opponent(lastActiveSlot);  // one each, whoever fouled
     if (kickoff >= 0) return kickoff;
     if (extraTurns[lastActiveSlot] > 0) {
         --extraTurns[lastActiveSlot];

@@ -307,6 +307,19 @@ TEST(ServerClock, SaysWhoseTurnItIs) {
     EXPECT_EQ(match.BuildOutcome().turnsPlayed, 4) << "the server ended the match in place of a fifth turn";
 }
 
+/// A turn that is begun for the wrong side, however briefly, raises stones.
+TEST(ServerClock, IsForeseenInWhoComesNext) {
+    for (const auto& [matchTime, next] : {std::pair{30.0f, 1}, {0.0f, 0}}) {
+        MatchFixture match;
+        match.externalClock = true;
+        match.StartMatch();
+        match.SyncTurn(3, 1, 6, matchTime);
+        match.SetOwedTurns({0, 1});
+        match.PlayTurn();
+        EXPECT_EQ(match.State().activeSlot, next) << "no turn is owed in the last possessions";
+    }
+}
+
 TEST(ServerClock, StandsAtHalfTime) {
     MatchFixture match;
     match.externalClock = true;
