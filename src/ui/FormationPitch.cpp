@@ -94,7 +94,7 @@ Vec2 FormationPitch::Spot(int index, const Formation& formation) {
     const float half = (count > 3 ? 0.36f : 0.28f) * formation.WidthScale();
     const float across = count < 2 ? 0.5f : 0.5f - half + 2 * half * float(place) / float(count - 1);
     const float fromGoal = attacks ? 0.96f - formation.AttackScale() : 1 - formation.DefenceScale();
-    return {0.92f * fromGoal, 1 - across};  // names need room on the right
+    return {0.92f * fromGoal, across};  // names need room on the right
 }
 
 Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index, const Formation& formation,
