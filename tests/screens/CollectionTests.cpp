@@ -189,6 +189,21 @@ TEST_F(CollectionTest, DoesntBlameTheConnectionForACardThatIsStillToBeFetched) {
     EXPECT_TRUE(Shows("Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée."));
 }
 
+TEST_F(CollectionTest, KeepsTheWordsOfAFailedDownloadOnTheirButton) {
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
+    ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
+    Windows::Open("collection");
+    Pass(0.5f);
+    Press("Télécharger cette ressource");
+    Pass(0.5f);
+    Label* caption = Find("INDISPONIBLE · RÉESSAYER");
+    ASSERT_TRUE(caption);
+    world.Draw();
+    const Area button = caption->GetRect().ParentRect()->Local();
+    for (const UiVertex& corner : caption->Vertices()) ASSERT_TRUE(button.Contains(Vec2(corner.position)));
+}
+
 TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
     Grant("ball_lune");
     ChangeCatalogue(R"("ball_lune",)", R"("ball_lune", "resourcePackId": "balls",)");
