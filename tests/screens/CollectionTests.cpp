@@ -88,6 +88,19 @@ TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
     Picture("formation");
 }
 
+TEST_F(CollectionTest, HidesNoFaceOfACompactLineUnderAName) {
+    Display::Resize(1200, 900);
+    Windows::Open("formation");
+    Pass(0.5f);
+    Press("Disposition 3-1 C");
+    Pass(0.5f);
+    const auto corners = [](const char* player, const char* part) {
+        return Windows::Top()->Object().FindDeep(player)->FindDeep(part)->Get<Rect>()->Corners();
+    };
+    EXPECT_GT(corners("Poste 2", "Nom")[0].y, corners("Poste 1", "Face")[2].y);
+    Display::Resize(1600, 720);
+}
+
 TEST_F(CollectionTest, KeepsThePickedPlayerWhenTheCollectionIsReadAnew) {
     Windows::Open("formation");
     Pass(0.5f);
@@ -200,8 +213,11 @@ TEST_F(CollectionTest, KeepsTheWordsOfAFailedDownloadOnTheirButton) {
     Label* caption = Find("INDISPONIBLE · RÉESSAYER");
     ASSERT_TRUE(caption);
     world.Draw();
-    const Area button = caption->GetRect().ParentRect()->Local();
-    for (const UiVertex& corner : caption->Vertices()) ASSERT_TRUE(button.Contains(Vec2(corner.position)));
+    const Rect& button = *caption->GetRect().ParentRect();
+    for (const UiVertex& corner : caption->Vertices()) {
+        const Vec2 pixel(caption->GetRect().LocalToPixels() * Vec4(Vec2(corner.position), 0, 1));
+        ASSERT_TRUE(button.Local().Contains(*button.ToLocal(pixel)));
+    }
 }
 
 TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
