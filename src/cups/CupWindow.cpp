@@ -7,6 +7,7 @@
 #include "cups/CupLook.h"
 #include "engine/Resources.h"
 #include "online/OnlinePlay.h"
+#include "online/VersionCheck.h"
 #include "player/GameContentText.h"
 #include "player/TournamentService.h"
 #include "ui/Busy.h"
@@ -388,6 +389,7 @@ Task<> CupWindow::Play() {
     if (!busy) co_return;
     const Outcome outcome = co_await The<OnlinePlay>().PlayCup(About());
     if (outcome) co_return;
+    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::TooOld());
     Toast::Tell(outcome, TournamentService::Explain(outcome));
     The<TournamentService>().Refresh();
 }

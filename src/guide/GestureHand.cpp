@@ -80,10 +80,13 @@ struct Example {
     Vec2 ball{0};  // pixels
 };
 
-/// Whoever has just lifted one, to pass the turn on, hasn't begun to play yet.
-bool FingerDown() {
-    return std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
-        return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled;
+/// Whoever has just lifted a finger, to pass the turn on, hasn't begun to play yet; nor has the one that chose a piece
+/// and still rests on it.
+bool BeginsToPlay(std::optional<Vec2> resting) {
+    const float tremble = 0.05f * Screen::Size().y;
+    return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) return false;
+        return touch.phase == TouchPhase::Began || !resting || Length(touch.position - *resting) > tremble;
     });
 }
 
@@ -117,6 +120,7 @@ GestureHand* GestureHand::Show(bool pulls) {
     auto& gesture = canvas.AddSibling<GestureHand>();
     const Rect& screen = *canvas.Get<Rect>();
     gesture.pulls = pulls;
+    if (const Touch* touch = Input::Primary()) gesture.resting = touch->position;
     gesture.piece = screen.ToLocal(example->drag.from).value_or(Vec2(0));
     gesture.finger = screen.ToLocal(example->drag.to).value_or(Vec2(0));
 
@@ -137,7 +141,7 @@ GestureHand* GestureHand::Show(bool pulls) {
 
 void GestureHand::OnFrame() {
     constexpr float comes = 0.2f, pull = 0.7f, holds = 0.35f, lifts = 0.2f, rests = 0.5f;
-    if (FingerDown()) return Object().Destroy();
+    if (BeginsToPlay(resting)) return Object().Destroy();
     if (UiExperiencePreferences::ReducedMotion()) return Place(1, 1);
     elapsed = std::fmod(elapsed + Time::RealDelta(), comes + pull + holds + lifts + rests);
     const float pulled = std::clamp((elapsed - comes) / pull, 0.0f, 1.0f);

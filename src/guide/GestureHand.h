@@ -1,10 +1,12 @@
 #pragma once
+#include <optional>
+
 #include "engine/ui/Ui.h"
 
 namespace Vorlane {
 
 /// Shows on the pitch what a finger has to do: touch a piece, or pull it back and let go. It is gone as soon as the
-/// player touches the screen.
+/// player touches the screen anew, or pulls.
 class GestureHand : public Component {
 public:
     /// Null when there is nothing to shoot at.
@@ -14,7 +16,8 @@ private:
     void OnFrame() override;
     void Place(float pulled, float alpha);
 
-    Vec2 piece{0}, finger{0};  // where the pull begins and ends, in units of the canvas
+    Vec2 piece{0}, finger{0};     // where the pull begins and ends, in units of the canvas
+    std::optional<Vec2> resting;  // the pixel under a finger that was down already
     bool pulls = false;
     float elapsed = 0;
     Ref<Image> hand, ring;

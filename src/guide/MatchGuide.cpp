@@ -19,9 +19,11 @@ void MatchGuide::OnStarted() {
     runner = Get<MatchRunner>();
     FollowMatch();
     auto& progress = The<GuideProgress>();
-    if (progress.HasSeen(TutorialLesson::Modes)) return;
-    progress.MarkSeen(TutorialLesson::Modes);  // it tells them to begin with such a match
-    progress.EndChapter();
+    for (const auto lesson : {TutorialLesson::Modes, TutorialLesson::Practice}) {  // they lead to such a match
+        if (progress.HasSeen(lesson)) continue;
+        progress.MarkSeen(lesson);
+        progress.EndChapter();
+    }
 }
 
 void MatchGuide::FollowMatch() {

@@ -101,9 +101,12 @@ std::vector<Place> TutorialOverlay::Places() const {
 void TutorialOverlay::StandAside(const std::function<int(const Rect&)>& inTheWay) {
     if (!body) return;
     const Vec2 foot = body->Where().position, top = foot + Vec2(0, safe->Size().y - GestureHeight - 200);
-    const int atFoot = inTheWay(*body);
-    body->SetPosition(top);
-    if (inTheWay(*body) >= atFoot) body->SetPosition(foot);
+    body->Object().SetLocalScale(1);  // as it will stand once it has popped in
+    const auto hides = [&](Vec2 position) {
+        body->SetPosition(position);
+        return std::max(inTheWay(*body), inTheWay(*figure));
+    };
+    body->SetPosition(hides(top) < hides(foot) ? top : foot);
 }
 
 // ---- What stands on it
@@ -150,6 +153,7 @@ void TutorialOverlay::AddTrainer(Plate& plate, float size) {
                              {.place = {{0, 0}, {0, 0}, {0.5f, 0}, {middle, Paper.depth + Paper.line}, Vec2(size)},
                               .sprite = MatchUi::Art(pose),
                               .keepAspect = true});
+    figure = trainer.GetRect();
     if (points && left) trainer.Object().SetLocalScale({-1, 1, 1});
 }
 
@@ -190,7 +194,7 @@ void TutorialOverlay::AddStripText(Plate& plate, float height) {
                  {.text = LessonTexts::Body(speech.lesson),
                   .size = 40,
                   .smallest = 28,
-                  .place = low ? Fill(left, 10, 40, 78) : Fill(left, 28, right, 74),
+                  .place = low ? Fill(left, 24, 40, 72) : Fill(left, 28, right, 74),
                   .color = Ink,
                   .align = Align::Left,
                   .wrap = true});

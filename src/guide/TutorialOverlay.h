@@ -55,7 +55,7 @@ private:
     Speech speech;
     DoubleTap taps;
     Ref<Spotlight> spotlight;
-    Ref<Rect> safe, body;
+    Ref<Rect> safe, body, figure;
     Vec2 builtFor{0};
 };
 

@@ -43,10 +43,12 @@ void EmoteHud::OnStarted() {
     BuildButton(zone);
     BuildList();
     EmoteOwnership::Changed.Add(this, &EmoteHud::BuildList);
-    runner->Simulation().TurnStarted.Add(this, [this](int) {
+    const auto makeRoom = [this](int) {
         StepAside(*openButton->Get<Rect>(), {Margin, Margin}, *runner);
         PlaceList();
-    });
+    };
+    runner->Simulation().TurnStarted.Add(this, makeRoom);
+    runner->Simulation().PassContinued.Add(this, makeRoom);
     runner->Emotes().Delivered.Add(this, &EmoteHud::Deliver);
     Input::ListenToBack(this, MatchUi::HudOrder, [this] {
         const bool wasOpen = open;

@@ -3,12 +3,13 @@
 #include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "engine/World.h"
+#include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr int OwnPiece = 10;
+static constexpr int OwnPiece = 10, TheBall = 100;
 
 int InTheWay(const Rect& control, int slot) {
     const Camera* camera = Camera::Main();
@@ -16,10 +17,13 @@ int InTheWay(const Rect& control, int slot) {
     const Vec2 size = corners[2] - corners[0];
     const float piece = 0.04f * Screen::Size().y;  // its radius
     const Area area{corners[0].x - piece, corners[0].y - piece, size.x + 2 * piece, size.y + 2 * piece};
-    int sum = 0;
+    const auto covers = [&](const Component& thing) {
+        return camera && area.Contains(Vec2(camera->WorldToScreen(thing.Object().Position())));
+    };
+    const auto* ball = Scenes::FindFirst<BallView>();
+    int sum = ball && covers(*ball) ? TheBall : 0;
     for (const PionView* pion : Scenes::FindAll<PionView>())
-        if (camera && area.Contains(Vec2(camera->WorldToScreen(pion->Object().Position()))))
-            sum += pion->ownerSlot == slot ? OwnPiece : 1;
+        if (covers(*pion)) sum += pion->ownerSlot == slot ? OwnPiece : 1;
     return sum;
 }
 

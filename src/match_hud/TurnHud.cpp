@@ -26,10 +26,10 @@ void TurnHud::OnStarted() {
     BuildNotice();
     // A first tap never counts for the next turn, whoever plays it.
     if (!runner) return;
-    runner->Simulation().TurnStarted.Add(this, [this](int) {
-        confirmUntil = -1;
-        StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner);
-    });
+    runner->Simulation().TurnStarted.Add(this, [this](int) { confirmUntil = -1; });
+    const auto makeRoom = [this](int) { StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner); };
+    runner->Simulation().TurnStarted.Add(this, makeRoom);
+    runner->Simulation().PassContinued.Add(this, makeRoom);
     if (runner->localSource)
         runner->localSource->OtherTouched.Add(
             this, [this] { Warn(Texts::Get("Turn_OtherPiece", "TIRE AVEC LE PION QUI BRILLE")); });

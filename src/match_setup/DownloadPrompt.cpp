@@ -1,5 +1,7 @@
 #include "match_setup/DownloadPrompt.h"
 
+#include <algorithm>
+
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "player/ResourceDownloads.h"
@@ -7,13 +9,16 @@
 
 namespace Vorlane {
 
+static const Place OneLine = Share(0.06f, 0.28f, 0.94f, 0.5f);
+static constexpr float Large = 32, Small = 24;  // of the letters
+
 DownloadPrompt* DownloadPrompt::Attach(Component& view, const CollectionItem& item, std::function<void()> ready) {
     if (The<ResourceDownloads>().IsReady(item)) return nullptr;
-    auto& button = GameUi::Button(view, "Télécharger cette ressource", {.place = Share(0.06f, 0.28f, 0.94f, 0.5f)});
+    auto& button = GameUi::Button(view, "Télécharger cette ressource", {.place = OneLine});
     auto& prompt = button.AddSibling<DownloadPrompt>();
     prompt.itemId = item.id;
     prompt.ready = std::move(ready);
-    prompt.caption = GameUi::Text(button, "Libellé", {.size = 32, .smallest = 24, .place = Fill(12, 10, 12, 4)});
+    prompt.caption = GameUi::Text(button, "Libellé", {.size = Large, .smallest = Small, .place = Fill(12, 10, 12, 4)});
     button.Clicked.Add(&prompt, &DownloadPrompt::Download);
     The<ResourceDownloads>().Changed.Add(&prompt, &DownloadPrompt::Show);
     prompt.Show();
@@ -31,6 +36,24 @@ void DownloadPrompt::Show() {
     caption->SetText(!trouble.empty()        ? trouble
                      : pack && pack->running ? Texts::Get("UIResource_Downloading", "TÉLÉCHARGEMENT…")
                                              : Texts::Get("UIResource_Download", "TÉLÉCHARGER"));
+    FitCaption();
+}
+
+/// What went wrong takes several lines on a tile: the button grows with them.
+void DownloadPrompt::FitCaption() {
+    constexpr float air = 16;
+    const bool explains = !trouble.empty();
+    caption->Restyle([explains](TextStyle& style) {
+        style.wrap = explains;
+        style.size = explains ? Small : Large;
+    });
+    Place place = OneLine;
+    Get<Rect>()->Set(place);
+    if (!explains) return;
+    const Vec2 room = caption->GetRect().Size();
+    place.pivot.y = 0;  // upwards: below stands the name
+    place.size.y = std::max(0.0f, caption->PreferredSize(room.x).y + air - room.y);
+    Get<Rect>()->Set(place);
 }
 
 Task<> DownloadPrompt::Download() {

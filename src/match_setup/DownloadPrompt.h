@@ -18,6 +18,7 @@ public:
 
 private:
     void Show();
+    void FitCaption();
 
     std::string itemId, trouble;
     std::function<void()> ready;

@@ -140,6 +140,7 @@ Task<> OnlinePlay::Meet(int mine, std::string match) {
 }
 
 std::string OnlinePlay::ExplainSearch(const Outcome& outcome) {
+    if (outcome.code == UpdateRequired) return VersionCheck::TooOld();
     if (outcome.code == "not_joined") return Texts::Get("Tournament_NotJoined", "Inscris-toi d'abord à ce tournoi.");
     if (outcome.code == "closed") return Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.");
     if (outcome.code == "no_matches_left")

@@ -112,12 +112,18 @@ Task<bool> OnlinePlay::Connect(int mine) {
     co_return connected&& mine == wish;
 }
 
+Outcome OnlinePlay::NotConnected(int mine) {
+    if (mine != wish) return overtaken;
+    Fail();
+    return The<VersionCheck>().Failure() == VersionCheck::TooOld() ? Outcome::Refusal(UpdateRequired) : lost;
+}
+
 // --- friends and cups: the server names the match ---
 
 Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
     if (InMatch()) co_return Outcome::Refusal("match_active");
     const int mine = Begin({.friendId = id, .friendName = std::move(name)});
-    if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
+    if (!co_await Connect(mine)) co_return NotConnected(mine);
     InviteRequest request = FromThisGame(InviteRequest{});
     request.user_id = std::move(id);
     request.team_id = OwnTeam();
@@ -130,7 +136,7 @@ Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
 Task<Outcome> OnlinePlay::Accept(FriendInviteMessage challenge) {
     if (InMatch()) co_return Outcome::Refusal("match_active");
     const int mine = Begin({.staged = false});
-    if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
+    if (!co_await Connect(mine)) co_return NotConnected(mine);
     co_return co_await JoinGiven(mine, MatchReply{.ok = true, .match_id = challenge.match_id});
 }
 
@@ -143,7 +149,7 @@ void OnlinePlay::Decline(std::string challengerId) {
 Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
     if (Waiting() || InMatch()) co_return Outcome::Refusal("match_active");
     const int mine = Begin({.tournament = cup});
-    if (!co_await Connect(mine)) co_return mine == wish ? (Fail(), lost) : overtaken;
+    if (!co_await Connect(mine)) co_return NotConnected(mine);
     CpuCupRequest request = FromThisGame(CpuCupRequest{});
     request.id = std::move(cup);
     request.team_id = OwnTeam();

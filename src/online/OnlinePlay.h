@@ -49,7 +49,7 @@ public:
     bool MayBeCalledAway() const { return state == State::Searching && friendName.empty(); }
     Event<> Changed;
 
-    // --- what the player wants ---
+    // --- what the player wants; a game that is too old is refused with UpdateRequired ---
 
     /// Somebody about as good; with the id of a tournament, somebody in it. Nothing while a wish is under way. The
     /// stage tells when nothing came of it.
@@ -99,6 +99,7 @@ private:
     void Enter(State next);
     void Fail(std::string why = "");
     Task<bool> Connect(int mine);
+    Outcome NotConnected(int mine);
 
     // MatchSearch.cpp
     Task<> Look(int mine);

@@ -10,6 +10,7 @@
 #include "engine/World.h"
 #include "online/OnlinePlay.h"
 #include "online/OnlinePoster.h"
+#include "online/UpdateWindow.h"
 #include "player/GameContentText.h"
 #include "player/TournamentService.h"
 #include "ui/CpuCrest.h"
@@ -120,6 +121,7 @@ void SearchWindow::Follow() {
 void SearchWindow::GoBack() {
     Close();
     const auto& play = The<OnlinePlay>();
+    if (Windows::Find(UpdateWindow::Name)) return;  // a page would close it
     if (searchesByItself && !play.Waiting() && !play.InMatch())
         Windows::Open(About().empty() ? "ranked" : "tournaments");
 }

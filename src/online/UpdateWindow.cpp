@@ -11,8 +11,7 @@ namespace Vorlane {
 Window::Frame UpdateWindow::Framed() const {
     return {.title = Texts::Get("Update_Title", "MISE À JOUR NÉCESSAIRE"),
             .size = {1400, 600},
-            .middle = {0, -95},  // the screen below may add a brief message, which mustn't cover the title
-            .layer = Layers::Full,
+            .layer = Layers::Toast + 1,  // the screen below adds a brief message, which mustn't cover it
             .cross = false};
 }
 

@@ -15,6 +15,10 @@ std::string VersionCheck::Unreachable() {
     return Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion.");
 }
 
+std::string VersionCheck::TooOld() {
+    return Texts::Get("Update_Required", "Mise à jour obligatoire pour jouer en ligne.");
+}
+
 Task<bool> VersionCheck::Allowed() {
     failure = Unreachable();
     const auto reply =
@@ -38,7 +42,7 @@ bool VersionCheck::Refuses(const std::string& reason) {
 }
 
 void VersionCheck::DemandUpdate(const std::string& minimum) {
-    failure = Texts::Get("Update_Required", "Mise à jour obligatoire pour jouer en ligne.");
+    failure = TooOld();
     UpdateNeeded(minimum);
 }
 

@@ -14,6 +14,8 @@ public:
     static CompatibilityCall ThisGame();
     /// What `Failure` says when nobody answered: whether this game may play was never the player's question.
     static std::string Unreachable();
+    /// What a refusal with UpdateRequired reads as.
+    static std::string TooOld();
 
     Task<bool> Allowed();
     /// Whether a refusal means that only a newer version would be let in; the player is told then.

@@ -63,7 +63,10 @@ void AddAmounts(Rect& line, const Reward& gift) {
 // --- what stands there ---
 
 void DailyRewardWindow::OnStarted() {
-    The<RewardService>().Changed.Add(this, &DailyRewardWindow::Render);
+    The<RewardService>().Changed.Add(this, [this] {
+        readFailed = false;
+        Render();
+    });
     The<Wallet>().Changed.Add(this, &DailyRewardWindow::ShowMoney);
     Refresh();
 }
@@ -134,7 +137,8 @@ void DailyRewardWindow::ShowMoney() {
 void DailyRewardWindow::Render() {
     if (!gift || Closing()) return;
     const RewardInbox& inbox = The<RewardService>().Current();
-    information->SetText(Information());
+    const std::string trouble = Trouble();
+    information->SetText(trouble.empty() ? Information() : trouble);
     information->SetColor(trouble.empty() ? GameUi::Gold : GameUi::WarningInk);
     const Reward* pending = The<RewardService>().DailyPending();
     auto status = inbox.daily.value_or(DailyStatus());
@@ -146,8 +150,22 @@ void DailyRewardWindow::Render() {
     ShowWeek();
 }
 
+/// A claim whose answer got lost may turn out to have been granted.
+std::string DailyRewardWindow::Trouble() const {
+    const auto& rewards = The<RewardService>();
+    if (readFailed)
+        return Texts::Get("Daily_Offline", "Connexion indisponible. Ferme puis rouvre cette fenêtre pour réessayer.");
+    if (claimFailed && rewards.DailyPending())
+        return Texts::Get("Daily_ClaimFailed",
+                          "Récupération non confirmée. Réessaie : aucun gain n’est affiché avant la réponse du "
+                          "serveur.");
+    if (rewards.Loaded() && !rewards.Current().supportsDailyClaims)
+        return Texts::Get("Daily_ClaimsUnavailable",
+                          "Calendrier disponible. La récupération est momentanément indisponible.");
+    return {};
+}
+
 std::string DailyRewardWindow::Information() const {
-    if (!trouble.empty()) return trouble;
     const auto& daily = The<RewardService>().Current().daily;
     if (!daily || daily->day < 1 || daily->day > 7)
         return Texts::Get("Daily_Intro", "Un cadeau chaque jour, un grand cadeau au septième.");
@@ -341,20 +359,15 @@ Task<> DailyRewardWindow::Refresh() {
     loading = true;
     const Outcome outcome = co_await The<RewardService>().RefreshForPlayer();
     loading = false;
-    trouble.clear();
-    if (!outcome && outcome.end != Outcome::Stale)
-        trouble =
-            Texts::Get("Daily_Offline", "Connexion indisponible. Ferme puis rouvre cette fenêtre pour réessayer.");
-    else if (outcome && !The<RewardService>().Current().supportsDailyClaims)
-        trouble = Texts::Get("Daily_ClaimsUnavailable",
-                             "Calendrier disponible. La récupération est momentanément indisponible.");
+    readFailed = !outcome && outcome.end != Outcome::Stale;
+    claimFailed = false;
     Render();
 }
 
 Task<> DailyRewardWindow::Claim() {
     if (claiming || Closing() || !The<RewardService>().DailyPending()) co_return;
     claiming = true;
-    trouble.clear();
+    readFailed = claimFailed = false;
     Render();
     const auto claimed = co_await The<RewardService>().ClaimDaily();
     if (claimed && !claimed->empty()) {
@@ -365,9 +378,7 @@ Task<> DailyRewardWindow::Claim() {
         RewardWindow::ShowReceived(all);
     } else if (!claimed && claimed.outcome.end != Outcome::Stale) {
         SoundManager::Here().PlaySFX("ui_error");
-        trouble = Texts::Get("Daily_ClaimFailed",
-                             "Récupération non confirmée. Réessaie : aucun gain n’est affiché avant la réponse du "
-                             "serveur.");
+        claimFailed = true;
     }
     claiming = false;
     Render();

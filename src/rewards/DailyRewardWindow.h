@@ -32,6 +32,7 @@ private:
     void AddDay(int day, const Reward& gift, Place place);
     void AddContent(Plate& tile, int day, const Reward& gift, bool received);
     Place PlaceOf(int day) const;
+    std::string Trouble() const;  // in place of the information; empty when all is well
     std::string Information() const;
 
     Task<> Refresh();
@@ -44,9 +45,8 @@ private:
     Ref<Amount> coins, tickets;
     Ref<TreasureLight> light;  // behind the chest
     Ref<Sparks> sparks;
-    std::string trouble;   // in place of the information
     std::string shownFor;  // what the gift and the week were built from
-    bool tall = false, loading = false, claiming = false;
+    bool tall = false, loading = false, claiming = false, readFailed = false, claimFailed = false;
     double nextRefresh = 0;
 };
 

@@ -176,6 +176,7 @@ void LuckyWheelWindow::AddButtons(Rect& column) {
 void LuckyWheelWindow::Render() {
     if (!action || Closing()) return;
     const auto& service = The<LuckyWheelService>();
+    if (!service.HasPending()) claimFailed = false;  // it was granted after all, or claimed elsewhere
     const int segment = service.Current().segment;
     if (!busy && segment >= 0 && segment < LuckyWheelService::Sectors) {
         // A prize that hasn't been seen yet mustn't be given away by the wheel.
@@ -291,6 +292,7 @@ Task<> LuckyWheelWindow::Refresh() {
 
 Task<> LuckyWheelWindow::Act(bool videoOnly) {
     if (busy || loading || Closing()) co_return;
+    said.clear();
     auto& service = The<LuckyWheelService>();
     if (!service.Loaded()) {
         co_await Refresh();
@@ -372,6 +374,7 @@ std::string LuckyWheelWindow::Explain(const Outcome& outcome) {
 Task<> LuckyWheelWindow::WatchVideo() {
     const auto offer = The<WheelVideos>().Offered();
     if (busy || loading || !offer || !offer->CanWatch()) co_return;
+    said.clear();
     video = CancelSource();
     busy = watching = true;
     Render();

@@ -10,6 +10,7 @@
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "online/OnlinePlay.h"
+#include "online/VersionCheck.h"
 #include "player/DataManager.h"
 #include "player/NoticeService.h"
 #include "ui/ClubDisc.h"
@@ -147,7 +148,7 @@ Task<> ChallengeWindow::Accept() {
     const auto& online = The<OnlinePlay>();
     const Outcome outcome = co_await The<OnlinePlay>().Accept(challenge);
     while (outcome && online.Waiting()) co_await Delay(0.1f);  // for the challenger's phone
-    if (!online.InMatch()) Toast::Show(NoLongerValid());
+    if (!online.InMatch()) Toast::Show(outcome.code == UpdateRequired ? VersionCheck::TooOld() : NoLongerValid());
     The<NoticeService>().ReadAgain();
     Close();
 }

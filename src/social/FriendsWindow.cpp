@@ -7,6 +7,7 @@
 #include "engine/Resources.h"
 #include "engine/TaskTools.h"
 #include "online/OnlinePlay.h"
+#include "online/VersionCheck.h"
 #include "player/NoticeService.h"
 #include "ui/Busy.h"
 #include "ui/ClubDisc.h"
@@ -266,6 +267,7 @@ Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Butt
     if (!busy) co_return;
     const Outcome outcome = co_await The<OnlinePlay>().Challenge(id, friendName);
     if (outcome || outcome.end == Outcome::Stale) co_return;
+    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::TooOld());
     Toast::Show(outcome.code == "match_active"
                     ? Texts::Get("Friends_Busy", "{0} joue en ce moment.", {friendName})
                     : Texts::Get("Friends_InviteFailed", "Défi impossible. Ton ami est peut-être hors ligne."));

@@ -43,9 +43,10 @@ void DrawLines(Component& grass) {
     Ui::Box(pitch, "Rond central", {.place = Around({0.975f, 0.5f}, {230, 230}), .color = Chalk, .sprite = Ui::Ring()});
 }
 
-/// Beside the disc, or below it where the pitch is narrow. Whoever plays out of position is marked.
-void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole role, bool crowded) {
-    const bool narrow = room.x < 1400, below = narrow && room.y > 750;
+/// Beside the disc, or below it where the pitch is narrow and no neighbour stands close. Whoever plays out of
+/// position is marked.
+void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole role, bool crowded, bool close) {
+    const bool narrow = room.x < 1400, below = narrow && room.y > 750 && !close;
     const Vec2 size = crowded ? Vec2(190, 54) : Vec2(narrow ? 230 : 268, 88);
     const Place beside{Vec2(0.5f), Vec2(0.5f), {0, 0.5f}, {crowded ? 34.0f : 44.0f, 0}, size};
     PlateLook look = GameUi::Look(Tone::Dark);
@@ -94,12 +95,13 @@ Vec2 FormationPitch::Spot(int index, const Formation& formation) {
     const float half = (count > 3 ? 0.36f : 0.28f) * formation.WidthScale();
     const float across = count < 2 ? 0.5f : 0.5f - half + 2 * half * float(place) / float(count - 1);
     const float fromGoal = attacks ? 0.96f - formation.AttackScale() : 1 - formation.DefenceScale();
-    return {0.92f * fromGoal, 1 - across};  // names need room on the right
+    return {0.92f * fromGoal, across};  // names need room on the right
 }
 
 Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index, const Formation& formation,
                                   bool chosen) {
-    const bool crowded = std::max(formation.defenders, formation.attackers) > 3 && index > 0;
+    const int longest = std::max(formation.defenders, formation.attackers);  // of the lines
+    const bool crowded = longest > 3 && index > 0;
     const float size = crowded ? 106 : 132;
     auto& player = Ui::Button(pitch, "Poste " + std::to_string(index),
                               {.place = Around(Spot(index, formation), Vec2(size + 26)), .color = Color::Clear});
@@ -109,7 +111,8 @@ Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index
                 {.place = At(Anchor::Centre, Vec2(size * 2.2f)),
                  .color = Color(1, 0.95f, 0.6f, 0.7f),
                  .sprite = Ui::SoftGlow()});
-    AddName(player, pitch.Size(), card, formation.RoleAt(index), crowded);
+    const bool close = longest > 2 && formation.WidthScale() < 1 && index > 0;
+    AddName(player, pitch.Size(), card, formation.RoleAt(index), crowded, close);
 
     const auto disc = [&](const char* name, float width, Color color, float lift = 0) -> Image& {
         return Ui::Box(player, name,

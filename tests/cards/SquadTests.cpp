@@ -58,8 +58,8 @@ TEST_F(Squads, AreCompleteWithOneKeeperAndFourOthers) {
     auto squad = starters;
     squad[2] = "nobody";
     EXPECT_FALSE(SquadRules::IsComplete(squad));
-    EXPECT_EQ(SquadRules::Missing(squad), "Il manque 1 joueur(s) de champ.");
-    EXPECT_EQ(SquadRules::Missing({}), "Il manque le gardien et 4 joueur(s) de champ.");
+    EXPECT_EQ(SquadRules::Missing(squad), "Il manque 1 joueur de champ.");
+    EXPECT_EQ(SquadRules::Missing({}), "Il manque le gardien et 4 joueurs de champ.");
     const std::vector<std::string> mixed = {"player_leko", starters[0], "nobody", "player_nayo"};
     EXPECT_EQ(SquadRules::Arrange(mixed),
               (std::vector<std::string>{starters[0], "player_leko", "nobody", "player_nayo"}));

@@ -240,6 +240,43 @@ TEST(TurnButton, AsksTheNextPlayerTwiceToo) {
     EXPECT_EQ(phone.State().turnIndex, turn);
 }
 
+TEST(TurnButton, StepsAsideForTheBallBeforeEveryShot) {
+    for (const bool afterPass : {false, true}) {
+        Phone phone;
+        World::Use here(phone.world);
+        TurnHud::Ensure(phone.Runner());
+        phone.StartPlay();
+        phone.ClearPitch({2, 3});
+        phone.Put(2, {-4, 0});
+        phone.PutBall({afterPass ? -3 : -1, 0});
+        phone.Put(3, {0, 0});
+
+        SceneObject& eye = Scenes::NewObject("Caméra");
+        eye.SetRotation(Euler(90, 0, 0));
+        const Camera& camera = eye.Add<Camera>();
+        const auto covered = [] {
+            const auto corners = On("Passer mon tour")->Get<Rect>()->Corners();
+            return Area{corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+        };
+        const Area rest = covered();
+        const auto putBallUnderButton = [&] {  // from so near that no piece is under it as well
+            const Camera::Ray ray = camera.ScreenRay(rest.Centre());
+            eye.SetPosition(phone.Ball().Object().Position() + ray.direction * (2 / ray.direction.y));
+        };
+        if (afterPass) {
+            phone.Rules().PhaseChanged.Add([&](MatchPhase) { putBallUnderButton(); });
+            phone.Shoot(2, {1, 0}, 0.5f);
+            ASSERT_TRUE(phone.Settle().passReceived);
+        } else {
+            putBallUnderButton();
+            phone.GiveTurnTo(1);
+        }
+        const Vec2 ball(camera.WorldToScreen(phone.Ball().Object().Position()));
+        ASSERT_TRUE(rest.Contains(ball));
+        EXPECT_FALSE(covered().Contains(ball)) << afterPass;
+    }
+}
+
 TEST(TurnButton, CutsACelebrationShort) {
     Phone phone;
     World::Use here(phone.world);

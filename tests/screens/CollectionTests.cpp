@@ -88,6 +88,19 @@ TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
     Picture("formation");
 }
 
+TEST_F(CollectionTest, HidesNoFaceOfACompactLineUnderAName) {
+    Display::Resize(1200, 900);
+    Windows::Open("formation");
+    Pass(0.5f);
+    Press("Disposition 3-1 C");
+    Pass(0.5f);
+    const auto corners = [](const char* player, const char* part) {
+        return Windows::Top()->Object().FindDeep(player)->FindDeep(part)->Get<Rect>()->Corners();
+    };
+    EXPECT_GT(corners("Poste 2", "Nom")[0].y, corners("Poste 1", "Face")[2].y);
+    Display::Resize(1600, 720);
+}
+
 TEST_F(CollectionTest, KeepsThePickedPlayerWhenTheCollectionIsReadAnew) {
     Windows::Open("formation");
     Pass(0.5f);
@@ -187,6 +200,24 @@ TEST_F(CollectionTest, DoesntBlameTheConnectionForACardThatIsStillToBeFetched) {
     The<CollectionService>().SetSquad(The<CollectionService>().Squad());
     Pass(0.3f);
     EXPECT_TRUE(Shows("Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée."));
+}
+
+TEST_F(CollectionTest, KeepsTheWordsOfAFailedDownloadOnTheirButton) {
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
+    ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
+    Windows::Open("collection");
+    Pass(0.5f);
+    Press("Télécharger cette ressource");
+    Pass(0.5f);
+    Label* caption = Find("INDISPONIBLE · RÉESSAYER");
+    ASSERT_TRUE(caption);
+    world.Draw();
+    const Rect& button = *caption->GetRect().ParentRect();
+    for (const UiVertex& corner : caption->Vertices()) {
+        const Vec2 pixel(caption->GetRect().LocalToPixels() * Vec4(Vec2(corner.position), 0, 1));
+        ASSERT_TRUE(button.Local().Contains(*button.ToLocal(pixel)));
+    }
 }
 
 TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {

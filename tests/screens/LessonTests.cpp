@@ -1,11 +1,19 @@
 #include "ScreenFixture.h"
 #include "collection/Collection.h"
+#include "engine/Renderers.h"
+#include "guide/GestureHand.h"
 #include "guide/Guide.h"
 #include "home/Home.h"
 #include "home/LocalMatch.h"
 #include "match_fx/MatchEffects.h"
 #include "match_hud/MatchDisplays.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallView.h"
+#include "match_scene/MatchRunner.h"
+#include "match_scene/MatchScript.h"
+#include "match_scene/PionView.h"
 #include "match_setup/MatchSetup.h"
+#include "player/CollectionService.h"
 #include "player/GuideProgress.h"
 #include "ranked/Ranked.h"
 #include "scenes/Scenes.h"
@@ -14,6 +22,7 @@
 #include "ui/Spotlight.h"
 
 using namespace Vorlane;
+using namespace Vorlane::Match::Runtime;
 
 namespace {
 
@@ -30,6 +39,10 @@ protected:
         RegisterRankedWindows();
         RegisterShopWindows();
         RegisterGuide();
+        AddMatchEffects();
+        AddMatchDisplays();
+        SetUpMatches();
+        Scenes::Register("MatchSandbox", BuildMatchSandbox);
         SignIn();
         Scenes::Load("Navigation");
         Pass(2);
@@ -44,6 +57,20 @@ protected:
         guide->FindDeep("Suivant")->Get<Button>()->Click();
         Pass(0.4f);
         EXPECT_TRUE(The<GuideProgress>().HasSeen(lesson));
+    }
+    void AwaitFirstTurn() {
+        for (int i = 0; i < 60 && !Shows("SÉLECTIONNE UN PION"); ++i) Pass(1);
+        ASSERT_TRUE(Shows("SÉLECTIONNE UN PION"));
+    }
+    void Touch(TouchPhase phase, Vec2 pixel) {
+        InputSource::Touch(1, phase, pixel);
+        Pass(0.3f);
+    }
+    static ArenaSetup& Arena() { return *Scenes::FindFirst<MatchRunner>()->arena; }
+    static Vec2 Seen(const Component& thing) { return Vec2(Camera::Main()->WorldToScreen(thing.Object().Position())); }
+    static Area OnScreen(const char* partOfGuide) {
+        const auto corners = Scenes::Find("Tutoriel")->FindDeep(partOfGuide)->Get<Rect>()->Corners();
+        return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
     }
 };
 
@@ -71,13 +98,67 @@ TEST_F(Lessons, FrameWhatEachLessonSpeaksOf) {
         Pass(0.5f);
     }
 
-    Match::Runtime::AddMatchEffects();
-    Match::Runtime::AddMatchDisplays();
-    SetUpMatches();
-    Scenes::Register("MatchSandbox", BuildMatchSandbox);
     ASSERT_TRUE(The<LocalMatch>().Start());
-    for (int i = 0; i < 60 && !Shows("SÉLECTIONNE UN PION"); ++i) Pass(1);
+    AwaitFirstTurn();
     for (TutorialLesson lesson : TutorialLessons::For(TutorialChapter::Match))
         Learn(lesson, lesson == Lesson::Essence || lesson == Lesson::Rules);  // the others speak of the pitch
     EXPECT_TRUE(The<DataManager>().ProfilActu()->tutorial.completed);
+}
+
+TEST_F(Lessons, TakeTheFramedButtonForAnAnswerAndShowThePullToAFingerThatRests) {
+    Windows::Open("local");
+    Pass(1);
+    ASSERT_TRUE(Shows("À TOI DE JOUER"));
+    Press("Action Jouer");
+    AwaitFirstTurn();
+    EXPECT_TRUE(The<GuideProgress>().HasSeen(TutorialLesson::Practice));
+
+    const auto pull = MatchScript::Flick(3, 1, 0, 0.6f);
+    Touch(TouchPhase::Began, pull->from);
+    ASSERT_TRUE(Shows("VISE ET RELÂCHE"));
+    Touch(TouchPhase::Moved, pull->from + Vec2(3, 2));
+    EXPECT_TRUE(Scenes::FindFirst<GestureHand>());
+    Touch(TouchPhase::Moved, pull->to);
+    EXPECT_FALSE(Scenes::FindFirst<GestureHand>()) << "it would lie on the player's own aim";
+}
+
+TEST_F(Lessons, LeaveTheBallInSightAndKeepTheirWordsOnThePaper) {
+    ASSERT_TRUE(The<LocalMatch>().Start());
+    AwaitFirstTurn();
+    const auto showAgain = [this](const char* language) {
+        Texts::SetLanguage(language);
+        Pass(0.7f);
+    };
+    MatchScript::Put(3, 0, 4);  // where the strip would go instead
+    for (const Vec2 spot : {Vec2(0, -5.6f), Vec2(-6.5f, -3.4f), Vec2(2, 4)}) {
+        MatchScript::Put(-1, spot.x, spot.y);
+        showAgain("FR");
+        for (const char* part : {"Conseil", "Entraîneur"})
+            EXPECT_FALSE(OnScreen(part).Contains(Seen(*Arena().Ball()))) << part << ' ' << spot.x << ' ' << spot.y;
+    }
+
+    Scenes::Find("Tutoriel")->FindDeep("Suivant")->Get<Button>()->Click();
+    for (const char* language : {"FR", "DE"}) {
+        showAgain(language);
+        world.Draw();
+        Label& words = *Scenes::Find("Tutoriel")->FindDeep("Explication")->Get<Label>();
+        const float lowest = std::ranges::min(words.Vertices(), {}, [](auto& at) { return at.position.y; }).position.y;
+        const Rect& strip = *words.GetRect().ParentRect();
+        const Vec2 pixel(words.GetRect().LocalToPixels() * Vec4(0, lowest, 0, 1));
+        constexpr float rim = 18;  // the paper's edge and its outline
+        EXPECT_GT(strip.ToLocal(pixel)->y - strip.Local().y, rim) << language;
+    }
+}
+
+TEST_F(Lessons, FindEverybodyOnTheWingWhereTheFormationShowedThem) {
+    Windows::Open("formation");
+    Pass(1);
+    std::vector<float> drawn;
+    for (int i = 0; i < 5; ++i)
+        drawn.push_back(Windows::Top()->Object().FindDeep("Poste " + std::to_string(i))->Get<Rect>()->Corners()[0].y);
+    ASSERT_TRUE(The<LocalMatch>().Start());
+    AwaitFirstTurn();
+    const auto team = Arena().OrderedTeam(0);
+    for (size_t i = 1; i < drawn.size(); ++i)
+        EXPECT_EQ(Seen(*team[i]).y > Seen(*team[0]).y, drawn[i] > drawn[0]) << "player " << i;
 }

@@ -7,6 +7,7 @@
 #include "rewards/LuckyWheel.h"
 #include "rewards/RewardWindow.h"
 #include "rewards/Rewards.h"
+#include "server/Faults.h"
 #include "ui/Badges.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -23,6 +24,9 @@ protected:
         SignIn();
         Finish(The<RewardService>().Refresh());
         Finish(The<LuckyWheelService>().Refresh());
+    }
+    void Break(const std::string& procedure, const std::string& how, int times = 3) {
+        server->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
     }
     /// How far the wheel has turned clockwise; whole turns are lost.
     static float Angle() {
@@ -117,6 +121,57 @@ TEST_F(RewardScreens, OfferNoSpinThatNobodyCanPay) {
         Pass(0.4f);
         EXPECT_EQ(Shows("À DEMAIN"), tickets < price);
     }
+}
+
+TEST_F(RewardScreens, DailyGiftSpeaksOfAFailureOnlyWhileItLasts) {
+    const std::string unread = "Connexion indisponible. Ferme puis rouvre cette fenêtre pour réessayer.",
+                      unclaimed =
+                          "Récupération non confirmée. Réessaie : aucun gain n’est affiché avant la réponse du "
+                          "serveur.";
+    Arrive();
+    Break("rewards_list", "400", 1);
+    Windows::Open("daily");
+    Pass(0.4f);
+    EXPECT_TRUE(Shows(unread));
+    Finish(The<RewardService>().ReadAgain());
+    EXPECT_FALSE(Shows(unread));
+
+    Break("rewards_claim", "400", 1);
+    Press("Récupérer");
+    Pass(0.4f);
+    Finish(The<RewardService>().ReadAgain());
+    EXPECT_TRUE(Shows(unclaimed)) << "the gift still waits";
+
+    Break("rewards_claim", "reply_lost");
+    Press("Récupérer");
+    Pass(40);
+    EXPECT_TRUE(Shows("JOUR 1 / 7 · RÉCUPÉRÉ"));
+    EXPECT_FALSE(Shows(unclaimed));
+}
+
+TEST_F(RewardScreens, WheelSpeaksOfAFailureOnlyWhileItLasts) {
+    const std::string interrupted = "Connexion interrompue. Réessaie : ton tirage est conservé.",
+                      unclaimed = "Récupération indisponible. Réessaie.";
+    auto& wheel = The<LuckyWheelService>();
+    Arrive();
+    Windows::Open("wheel");
+    Pass(0.4f);
+    Break("lucky_wheel_spin", "reply_lost");
+    Press("Tourner");
+    for (int i = 0; i < 30 && !Shows(interrupted); ++i) Pass(1);
+    ASSERT_TRUE(Shows(interrupted));
+    Pass(30);
+    Finish(wheel.ReadAgain());
+    Break("rewards_claim", "400", 1);
+    Tap("VOIR LE TIRAGE");
+    Pass(0.2f);
+    EXPECT_FALSE(Shows(interrupted)) << "while the wheel goes to its prize";
+
+    Pass(10);
+    ASSERT_TRUE(Shows(unclaimed));
+    Finish(The<RewardService>().ClaimOne(wheel.Current().pending->id));
+    Pass(0.1f);
+    EXPECT_FALSE(Shows(unclaimed));
 }
 
 TEST_F(RewardScreens, NeverClaimWhatNobodyHasSeen) {
