@@ -78,6 +78,7 @@ bool Turns::HoldsLastMoment(float dt) {
     held += dt;
     if (held < ShotsWay) return true;
     held = 0;
+    timedOut = solo ? 0 : state.activeSlot;
     phones.TellBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex});
     return false;
 }

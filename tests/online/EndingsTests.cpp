@@ -88,6 +88,15 @@ TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
     ExpectNextTurnAt({1, 0}, 6);
 }
 
+/// The phone still hears the server, and so has no reason to take another line.
+TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
+    door->terms.config.turn_duration = 6;
+    LineUp(8.9f);
+    door->mute[0] = true;
+    Of(0).Shoot(2, {1, 0}, 0.8f);
+    ExpectNextTurnAt({0, 0}, 6);
+}
+
 /// Whatever this phone has made of it: at the edge of the final rush, it may have paid less.
 TEST_P(Endings, EarnWhatTheServerSays) {
     LineUp(0);

@@ -19,14 +19,14 @@ std::unique_ptr<LiveLink> RefereeDoor::OpenLive(std::string token, LiveEvents ev
         return std::make_unique<Link>(*this, slot, -1);
     }
     lines[size_t(slot)] = {.events = std::move(events), .open = true, .number = ++lastLine};
-    swallows[size_t(slot)] = false;
+    swallows[size_t(slot)] = mute[size_t(slot)] = false;
     lines[size_t(slot)].events.opened();
     return std::make_unique<Link>(*this, slot, lastLine);
 }
 
 /// A slow line keeps the order.
 void RefereeDoor::Put(int slot, int line, bool up, std::string text) {
-    if (swallows[size_t(slot)]) return;
+    if (swallows[size_t(slot)] || (up && mute[size_t(slot)])) return;
     double due = now + delay();
     for (const Wire& wire : wires)
         if (wire.slot == slot && wire.up == up) due = std::max(due, wire.due);

@@ -27,6 +27,7 @@ public:
     MatchTerms terms;
     int delivered = 0;
     std::array<bool, 2> swallows{};  // that phone's line seems open, but nothing gets through until it is a new one
+    std::array<bool, 2> mute{};      // the same for what it says alone
 
     void Step(double seconds);
     void Cut(int slot, double seconds = 0);
