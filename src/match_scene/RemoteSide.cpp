@@ -110,8 +110,16 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
     if (std::exchange(endsToChange, false) != otherHalf) match.ChangeEnds();
     missesShot = sync.ShotIsUnderWay();
     RestoreBooks(sync);
+    if (!match.arena) return RestoreTurn(sync);
+
+    const bool goal = sync.phase == "goal";  // a ball in the net would score again; the kick-off comes next
+    const auto field = sync.kickoff || goal ? std::nullopt : ReadTurnResult(sync.last_result);
+    LayOut(field);  // for whoever looks at the pitch as a turn begins
     RestoreTurn(sync);
-    LayOut(sync);  // last, since a turn that begins raises stones
+    LayOut(field);  // its stones have pushed, but whether they may is for the server to say
+    match.Powers().Rebuild(sync.pendingDjalondePower, goal ? std::vector<StoneFieldSnapshot>{} : sync.stone_rises);
+    match.ResetTrappedBall();
+    if (field) match.CheckTrappedBall(*field);
 }
 
 /// What is being shown goes on. Before it, this phone may have used a power or scored when its turn was over.
@@ -147,17 +155,11 @@ void RemoteSide::RestoreTurn(const OnlineSyncMessage& sync) {
     rules.State().freezeRemaining = sync.freeze_time;
 }
 
-void RemoteSide::LayOut(const OnlineSyncMessage& sync) {
-    if (!match.arena) return;
-    const bool goal = sync.phase == "goal";  // a ball in the net would score again; the kick-off comes next
-    const auto field = sync.kickoff || goal ? std::nullopt : ReadTurnResult(sync.last_result);
+void RemoteSide::LayOut(const std::optional<TurnResult>& field) {
     if (field)
         match.arena->ApplyTurnResult(*field);
     else
         match.arena->ResetAll();
-    match.Powers().Rebuild(sync.pendingDjalondePower, goal ? std::vector<StoneFieldSnapshot>{} : sync.stone_rises);
-    match.ResetTrappedBall();
-    if (field) match.CheckTrappedBall(*field);
 }
 
 /// Nothing can be shown of a shot that began without this phone, but everything must lie where it left it.

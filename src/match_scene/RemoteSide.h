@@ -79,7 +79,7 @@ private:
     void CorrectBooks(const OnlineSyncMessage& sync);
     void RestoreBooks(const OnlineSyncMessage& sync);
     void RestoreTurn(const OnlineSyncMessage& sync);
-    void LayOut(const OnlineSyncMessage& sync);
+    void LayOut(const std::optional<TurnResult>& field);  // none: for a kick-off
 
     MatchRunner& match;
     Ref<RemoteShotSource> source;

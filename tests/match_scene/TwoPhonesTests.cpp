@@ -19,6 +19,7 @@ public:
                      runner.Remote().playRemoteTrajectories = pictures;
                  }}) {
         Rules().externalClock = true;
+        Rules().Config().matchDuration = 3600;  // there is no server to say whose the last possessions are
     }
     /// A match in which the other phone has just begun its turn.
     RemoteShotSource& AwaitOtherPhone(int turn = 2) {

@@ -92,6 +92,10 @@ TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
 TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
     door->terms.config.turn_duration = 6;
     LineUp(8.9f);
+    if (phones[1]) {
+        World::Use here(Of(1).world);
+        Of(1).Arena().ResetAll();  // as the referee knows it
+    }
     door->mute[0] = true;
     Of(0).Shoot(2, {1, 0}, 0.8f);
     ExpectNextTurnAt({0, 0}, 6);
