@@ -202,9 +202,6 @@ void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     constexpr float Squeezed = 0.95f;  // a ball that merely touches somebody lies well
     const bool rocks = command.power == PowerId::RockPrison;
     const AiPoint cell{command.prisonX, command.prisonZ};
-    const auto atLarge = [&](Vec3 spot) {
-        return !rocks || (AiPoint{spot.x, spot.z} - cell).Length() > command.prisonRadius;
-    };
     const Vec3 here = ball.Object().Position();
     Vec3 place = here;
     if (rocks) {
@@ -212,6 +209,11 @@ void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
                                                                 ball.Radius(), command.pionId);
         place = {outside.x, here.y, outside.z};
     }
+    // Where the straight way out is barred, the nearest spot is a cranny in which the rocks would hide it.
+    const auto atLarge = [&](Vec3 spot) {
+        const float apart = (AiPoint{spot.x, spot.z} - cell).Length();
+        return !rocks || spot == place || apart > command.prisonRadius + 3 * ball.Radius();
+    };
     const auto* shape = ball.Get<Collider>();
     if (shape && (place != here || !IsFreeSpot(*shape, here, Squeezed * ball.Radius())))
         ball.MoveAside(match.arena->FreeSpotOnPitch(*shape, place, atLarge));

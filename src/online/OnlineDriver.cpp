@@ -64,7 +64,7 @@ void OnlineDriver::FollowMatch() {
     runner->LineupsReady.Add(this, &OnlineDriver::LineupsReady);
     MatchSimulation& rules = runner->Simulation();
     rules.ShotAccepted.Add(this, [this](const ShotCommand& shot) {
-        if (Reports(shot.playerSlot)) Report(OnlineOp::Shot, shot.turnIndex, 0, shot);
+        if (Reports(shot.playerSlot)) Report(OnlineOp::Shot, shot.turnIndex, shot.shotIndex, shot);
     });
     rules.PowerArmed.Add(this, [this](PowerCommand power) {
         if (!Reports(power.playerSlot)) return;
@@ -229,11 +229,12 @@ bool OnlineDriver::Show(const News& next) {
             const auto begun = FromJson<OnlineTurnMessage>(body);
             return !begun || (!remote.IsBehind() && BeginTurn(*begun, waited));
         }
-        case OnlineOp::Timeout:
-            if (remote.IsBehind()) return false;
-            Read<OnlineTimeoutMessage>(body,
-                                       [&](auto& timeout) { remote.TimeIsUp(timeout.turn_index, timeout.resolving); });
+        case OnlineOp::Timeout: {
+            const auto timeout = FromJson<OnlineTimeoutMessage>(body);
+            if (remote.IsBehind() || (timeout && AwaitsCorrection(*timeout, waited))) return false;
+            if (timeout) remote.TimeIsUp(timeout->turn_index, timeout->resolving);
             return true;
+        }
         case OnlineOp::HalfTime:
             if (remote.IsBehind()) return false;
             Read<OnlineHalfTimeMessage>(body, [&](auto& half) { remote.PlayHalf(half.half); });
@@ -310,8 +311,8 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
 }
 
 template <class Record>
-void OnlineDriver::Report(OnlineOp op, int turnIndex, int endedShot, const Record& record) {
-    deeds.push_back({op, turnIndex, endedShot, ToJson(record)});
+void OnlineDriver::Report(OnlineOp op, int turnIndex, int shotIndex, const Record& record) {
+    deeds.push_back({op, turnIndex, shotIndex, ToJson(record)});
     if (!unheard) live->Send(op, deeds.back().body);  // or it would overtake what got lost
 }
 

@@ -79,12 +79,14 @@ private:
     void SendLineup();
     void FieldComputer();
     template <class Record>
-    void Report(OnlineOp op, int turn, int endedShot, const Record& record);
+    void Report(OnlineOp op, int turn, int shot, const Record& record);
 
     // OnlineLine.cpp
     void LineLost();
     void WatchSilence();
     Task<> ComeBack();
+    bool WentUnheard(const OnlineTimeoutMessage& timeout) const;
+    bool AwaitsCorrection(const OnlineTimeoutMessage& timeout, float waited);
     void GiveUpLine();
     Task<> GoHomeWithoutAnswer();
     void ServerAnswers();
@@ -107,7 +109,7 @@ private:
     /// Something that this phone has done in a turn. It may not have arrived.
     struct Deed {
         OnlineOp op;
-        int turn, shot;  // the shot that it ends, or 0
+        int turn, shot;  // 0 for a power or a passed turn
         std::string body;
     };
     std::vector<Deed> deeds;   // since the server has last said how things are

@@ -20,7 +20,8 @@ namespace {
 constexpr float betweenTries = 0.5f;  // seconds, as all here
 constexpr float lastWords = 2.5f;     // that the player reads before going home
 constexpr float answerToForfeit = 6;
-constexpr float longestSilence = 8;   // each ping is answered, one every two seconds
+constexpr float longestSilence = 8;  // each ping is answered, one every two seconds
+constexpr float longestCorrection = 1.5f;
 constexpr float longestFrame = 0.1f;  // a phone that stood still has heard nothing either
 
 void GoHome() {
@@ -41,6 +42,22 @@ void OnlineDriver::LineLost() {
 void OnlineDriver::WatchSilence() {
     silence = reconnecting ? 0 : silence + std::min(Time::RealDelta(), longestFrame);
     if (silence > longestSilence) The<LiveChannel>().GiveUp();
+}
+
+bool OnlineDriver::WentUnheard(const OnlineTimeoutMessage& timeout) const {
+    return !timeout.resolving && std::ranges::any_of(deeds, [&](const Deed& deed) {
+        const bool counted = deed.op == OnlineOp::Power ? timeout.powered : deed.shot <= timeout.shot_index;
+        return deed.turn == timeout.turn_index && !counted;
+    });
+}
+
+/// This phone has played a turn that the server has let run out: nothing may go on from a pitch that nobody else has.
+/// What was only late is answered with a Sync. Without one, the line brings what is told but swallows what is said.
+bool OnlineDriver::AwaitsCorrection(const OnlineTimeoutMessage& timeout, float waited) {
+    if (finished || !WentUnheard(timeout)) return false;
+    if (waited < longestCorrection) return true;
+    if (!reconnecting) The<LiveChannel>().GiveUp();
+    return false;
 }
 
 /// The match goes on meanwhile. Whoever is back within the time allowed plays on.
@@ -105,8 +122,9 @@ void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
 
 /// A shot that ended while there was no line, and what the player did after it. This phone is ahead of the server then.
 bool OnlineDriver::SendWhatIsAwaited(const OnlineSyncMessage& sync) {
-    const auto ending = std::ranges::find_if(
-        deeds, [&](const Deed& deed) { return deed.turn == sync.turn_index && deed.shot == sync.shot_index; });
+    const auto ending = std::ranges::find_if(deeds, [&](const Deed& deed) {
+        return deed.op != OnlineOp::Shot && deed.turn == sync.turn_index && deed.shot == sync.shot_index;
+    });
     if (!sync.ShotIsUnderWay() || ending == deeds.end()) return false;
     for (auto deed = ending; deed != deeds.end(); ++deed) live->Send(deed->op, deed->body);
     return true;

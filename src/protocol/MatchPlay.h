@@ -95,8 +95,10 @@ struct OnlinePassMessage {
 struct OnlineTimeoutMessage {
     int turn_index = 0;
     bool resolving = false;  // true: play the shot under way to its end here; false: the turn is lost
+    int shot_index = 0;      // shots that have counted in the lost turn
+    bool powered = false;    // and whether a power has
 
-    VORLANE_RECORD(turn_index, resolving)
+    VORLANE_RECORD(turn_index, resolving, shot_index, powered)
 };
 
 /// That side has lost its line and will lose the match after so many seconds.

@@ -9,8 +9,7 @@ namespace Vorlane {
 namespace {
 
 constexpr double LongestSilence = 8;  // phones say something every two seconds
-constexpr double MissedPing = 2.5;
-constexpr double LongestAway = 60;  // in a whole match
+constexpr double LongestAway = 60;    // in a whole match
 
 }  // namespace
 
@@ -53,13 +52,6 @@ void Referee::WatchLines() {
     for (int slot : {0, 1})
         if (Absent(slot) && AwayLeft(slot) <= 0)
             return stage == Stage::Loading ? Cancel("opponent_away") : Forfeit(slot);
-}
-
-/// A line may swallow what a phone says and still bring what it is told. That phone may have played the turn which it
-/// has lost here, and would go on from a pitch that nobody else has.
-void Referee::PutRightIfUnheard(int slot) {
-    if (stage == Stage::Playing && now - lines[size_t(slot)].heard > MissedPing)
-        phones.Tell(slot, OnlineOp::Sync, turns.Describe(slot));
 }
 
 /// Time in which both were away counts for neither: the network had gone, not they.

@@ -106,7 +106,6 @@ void Referee::Step(double time) {
         case Stage::Playing:
             turns.Tick(float(Beat));
             if (turns.Over()) Conclude(terms.config.end_condition, -1);
-            if (const auto slot = turns.TakeTimedOut()) PutRightIfUnheard(*slot);
             for (int slot : {0, 1}) HearWaiting(slot);
             break;
         case Stage::Settling:

@@ -94,7 +94,6 @@ private:
 
     // Attendance.cpp
     void WatchLines();
-    void PutRightIfUnheard(int slot);
     void GoAway(int slot);
     void ComeBack(int slot);
     double AwayLeft(int slot) const;

@@ -78,8 +78,9 @@ bool Turns::HoldsLastMoment(float dt) {
     held += dt;
     if (held < ShotsWay) return true;
     held = 0;
-    timedOut = solo ? 0 : state.activeSlot;
-    phones.TellBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex});
+    phones.TellBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex,
+                                                            .shot_index = match.ShotIndex(),
+                                                            .powered = essence.LastPowerTurn() == state.turnIndex});
     return false;
 }
 

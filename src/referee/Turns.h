@@ -7,7 +7,6 @@
 
 #include <map>
 #include <optional>
-#include <utility>
 
 #include "match/EssenceLedger.h"
 #include "match/FrameCodec.h"
@@ -26,8 +25,6 @@ public:
 
     void Begin(float countdown);
     void Tick(float dt);
-    /// The phone whose turn has just run out, once.
-    std::optional<int> TakeTimedOut() { return std::exchange(timedOut, std::nullopt); }
 
     enum class Verdict {
         Fine,
@@ -112,7 +109,6 @@ private:
     Match::PowerCommand armed;  // waits for its caster's shot
     std::string lastPower;      // as it came
     KnownPitch pitch;
-    std::optional<int> timedOut;
 
     double now = 0, kickedOffAt = 0;  // seconds that have really passed, whichever clock stood still
     /// Seconds of shots that the other phone may still be given to show. They come with real time, so that a phone

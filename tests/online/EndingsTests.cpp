@@ -88,9 +88,9 @@ TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
     ExpectNextTurnAt({1, 0}, 6);
 }
 
-/// The phone still hears the server, and so has no reason to take another line.
+/// The phone still hears the server, so no silence tells it that its line is no good.
 TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
-    door->terms.config.turn_duration = 6;
+    door->terms.config.turn_duration = 3;
     LineUp(8.9f);
     if (phones[1]) {
         World::Use here(Of(1).world);
@@ -98,7 +98,7 @@ TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
     }
     door->mute[0] = true;
     Of(0).Shoot(2, {1, 0}, 0.8f);
-    ExpectNextTurnAt({0, 0}, 6);
+    ExpectNextTurnAt({0, 0}, 5);
 }
 
 /// Whatever this phone has made of it: at the edge of the final rush, it may have paid less.
