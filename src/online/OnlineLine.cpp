@@ -54,7 +54,8 @@ bool OnlineDriver::WentUnheard(const OnlineTimeoutMessage& timeout) const {
 /// This phone has played a turn that the server has let run out: nothing may go on from a pitch that nobody else has.
 /// What was only late is answered with a Sync. Without one, the line brings what is told but swallows what is said.
 bool OnlineDriver::AwaitsCorrection(const OnlineTimeoutMessage& timeout, float waited) {
-    if (finished || !WentUnheard(timeout)) return false;
+    const bool over = finished || news.back().message.op == OnlineOp::End;
+    if (over || !WentUnheard(timeout)) return false;
     if (waited < longestCorrection) return true;
     if (!reconnecting) The<LiveChannel>().GiveUp();
     return false;
