@@ -215,6 +215,9 @@ void OnlineDriver::Take(LiveMatch::Message message) {
             return Read<OnlineEmoteMessage>(body, [&](auto& emote) {
                 runner->Emotes().Receive({emote.slot, emote.emote_id}, Time::RealNow());
             });
+        case OnlineOp::End:  // no correction comes any more, and the last shots would start from the wrong pitch
+            if (std::ranges::any_of(news, [this](const News& told) { return WentUnheard(told); })) news.clear();
+            [[fallthrough]];
         default: news.push_back({std::move(message), Time::SinceStart()});
     }
 }
@@ -229,12 +232,11 @@ bool OnlineDriver::Show(const News& next) {
             const auto begun = FromJson<OnlineTurnMessage>(body);
             return !begun || (!remote.IsBehind() && BeginTurn(*begun, waited));
         }
-        case OnlineOp::Timeout: {
-            const auto timeout = FromJson<OnlineTimeoutMessage>(body);
-            if (remote.IsBehind() || (timeout && AwaitsCorrection(*timeout, waited))) return false;
-            if (timeout) remote.TimeIsUp(timeout->turn_index, timeout->resolving);
+        case OnlineOp::Timeout:
+            if (remote.IsBehind() || AwaitsCorrection(next)) return false;
+            Read<OnlineTimeoutMessage>(body,
+                                       [&](auto& timeout) { remote.TimeIsUp(timeout.turn_index, timeout.resolving); });
             return true;
-        }
         case OnlineOp::HalfTime:
             if (remote.IsBehind()) return false;
             Read<OnlineHalfTimeMessage>(body, [&](auto& half) { remote.PlayHalf(half.half); });

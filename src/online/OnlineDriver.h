@@ -85,8 +85,8 @@ private:
     void LineLost();
     void WatchSilence();
     Task<> ComeBack();
-    bool WentUnheard(const OnlineTimeoutMessage& timeout) const;
-    bool AwaitsCorrection(const OnlineTimeoutMessage& timeout, float waited);
+    bool WentUnheard(const News& told) const;
+    bool AwaitsCorrection(const News& told);
     void GiveUpLine();
     Task<> GoHomeWithoutAnswer();
     void ServerAnswers();

@@ -44,19 +44,20 @@ void OnlineDriver::WatchSilence() {
     if (silence > longestSilence) The<LiveChannel>().GiveUp();
 }
 
-bool OnlineDriver::WentUnheard(const OnlineTimeoutMessage& timeout) const {
-    return !timeout.resolving && std::ranges::any_of(deeds, [&](const Deed& deed) {
-        const bool counted = deed.op == OnlineOp::Power ? timeout.powered : deed.shot <= timeout.shot_index;
-        return deed.turn == timeout.turn_index && !counted;
-    });
+/// Whether it tells that a turn has run out which this phone has played: then it shows a pitch that nobody else has.
+bool OnlineDriver::WentUnheard(const News& told) const {
+    const auto timeout =
+        told.message.op == OnlineOp::Timeout ? FromJson<OnlineTimeoutMessage>(told.message.body) : std::nullopt;
+    return timeout && !timeout->resolving && std::ranges::any_of(deeds, [&](const Deed& deed) {
+               const bool counted = deed.op == OnlineOp::Power ? timeout->powered : deed.shot <= timeout->shot_index;
+               return deed.turn == timeout->turn_index && !counted;
+           });
 }
 
-/// This phone has played a turn that the server has let run out: nothing may go on from a pitch that nobody else has.
 /// What was only late is answered with a Sync. Without one, the line brings what is told but swallows what is said.
-bool OnlineDriver::AwaitsCorrection(const OnlineTimeoutMessage& timeout, float waited) {
-    const bool over = finished || news.back().message.op == OnlineOp::End;
-    if (over || !WentUnheard(timeout)) return false;
-    if (waited < longestCorrection) return true;
+bool OnlineDriver::AwaitsCorrection(const News& told) {
+    if (finished || !WentUnheard(told)) return false;
+    if (Time::SinceStart() - told.since < longestCorrection) return true;
     if (!reconnecting) The<LiveChannel>().GiveUp();
     return false;
 }

@@ -189,6 +189,21 @@ TEST_F(PowersOnPitch, StoneFieldScoresNoGoal) {
     EXPECT_GT(Length(phone->At(-1) - Vec2(wall.x + 0.1f, 1)), 0.3f) << "it has made way";
 }
 
+/// The server gives the turn that has begun here to the other side.
+TEST_F(PowersOnPitch, StonesOfAMistakenTurnHaveMovedNobody) {
+    Begin(PowerId::StoneField);
+    ASSERT_TRUE(Arm());
+    const AiPoint wall =
+        StoneFieldGeometry::Centres(phone->State().stoneFields[0], StoneFieldGeometry::OpponentTurns)[0];
+    const Vec2 place{wall.x + 0.1f, wall.z};
+    phone->Put(Victim, place);
+    phone->GiveTurnTo(1);
+    EXPECT_NE(phone->At(Victim), place);
+    World::Use here(phone->world);
+    phone->Rules().SyncTurn(phone->State().turnIndex, 0, 15, 60);
+    EXPECT_EQ(phone->At(Victim), place);
+}
+
 TEST_F(PowersOnPitch, RockPrisonShutsAnOpponentInAndOthersOut) {
     Begin(PowerId::RockPrison);
     phone->Put(Victim, {-3, 2});

@@ -46,6 +46,12 @@ void StoneFieldEffect::Refresh() {
     const Shown wanted = Wanted();
     if (wanted == shown) return;
     ClearWalls(true);
+    // Online, a turn begins before the server has said whose it is. Walls that rose for the wrong side have moved
+    // nobody.
+    const MatchState& state = runner->State();
+    const bool mistaken =
+        shown.turn == state.turnIndex && state.phase == MatchPhase::Aiming && state.activeSlot == shown.owner;
+    if (mistaken && runner->arena) runner->arena->ApplyTurnResult({.poses = pushed});
     Raise(wanted);
     if (wanted.owner >= 0) MakeRoom(runner->State().stoneFields[size_t(wanted.owner)], wanted.remaining);
 }
@@ -62,6 +68,7 @@ void StoneFieldEffect::Replay(std::span<const StoneFieldSnapshot> rises) {
 
 void StoneFieldEffect::Raise(const Shown& wanted) {
     shown = wanted;
+    pushed.clear();
     age = 0;
     if (wanted.owner < 0) return;
     const PowerCommand& command = runner->State().stoneFields[size_t(wanted.owner)];
@@ -69,23 +76,25 @@ void StoneFieldEffect::Raise(const Shown& wanted) {
     for (BoxCollider& wall : Living(walls)) Dress(wall.Object(), command.stoneDiameter);
 }
 
-void StoneFieldEffect::MakeRoom(const PowerCommand& command, int remaining) const {
+void StoneFieldEffect::MakeRoom(const PowerCommand& command, int remaining) {
     if (!runner->arena) return;
     const auto centres = StoneFieldGeometry::Centres(command, remaining);
-    for (PionView* pion : runner->arena->pions) PushOut(pion, centres, command.stoneDiameter);
-    PushOut(runner->arena->Ball(), centres, command.stoneDiameter);
+    for (PionView& pion : Living(runner->arena->pions)) PushOut(&pion, pion.pionId, centres, command.stoneDiameter);
+    PushOut(runner->arena->Ball(), TurnResult::BallId, centres, command.stoneDiameter);
 }
 
 /// With all walls standing, so that nobody is pushed into the next thing: a wall may rise right beside the border.
 template <class Thing>
-void StoneFieldEffect::PushOut(Thing* thing, std::span<const AiPoint> centres, float diameter) const {
+void StoneFieldEffect::PushOut(Thing* thing, int id, std::span<const AiPoint> centres, float diameter) {
     const Collider* shape = thing && thing->Object().Active() ? thing->template Get<Collider>() : nullptr;
     if (!shape) return;
     const Vec3 here = thing->Object().Position();
     const AiPoint from{here.x, here.z};
     AiPoint to = from;
     for (const AiPoint centre : centres) to = StoneFieldGeometry::PushOutside(to, centre, diameter, FlatRadius(shape));
-    if (to != from) thing->Place(runner->arena->FreeSpotOnPitch(*shape, {to.x, here.y, to.z}));
+    if (to == from) return;
+    pushed.push_back({id, here.x, here.y, here.z});
+    thing->Place(runner->arena->FreeSpotOnPitch(*shape, {to.x, here.y, to.z}));
 }
 
 // ---- Building and removing

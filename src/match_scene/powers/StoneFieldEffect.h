@@ -39,9 +39,9 @@ private:
 
     Shown Wanted() const;
     void Raise(const Shown& wanted);
-    void MakeRoom(const PowerCommand& command, int remaining) const;
+    void MakeRoom(const PowerCommand& command, int remaining);
     template <class Thing>
-    void PushOut(Thing* thing, std::span<const AiPoint> centres, float diameter) const;
+    void PushOut(Thing* thing, int id, std::span<const AiPoint> centres, float diameter);
     void BuildWalls(const PowerCommand& command, int remaining);
     void Dress(SceneObject& wall, float diameter);
     void AddBlock(SceneObject& wall, int index, float diameter);
@@ -51,6 +51,7 @@ private:
     std::vector<Ref<BoxCollider>> walls;
     std::vector<Block> blocks;
     Shown shown;
+    std::vector<PiecePose> pushed;  // by these walls, and from where
     float age = 0;
 };
 
