@@ -57,9 +57,9 @@ bool OnlineDriver::WentUnheard(const News& told) const {
 /// What was only late is answered with a Sync. Without one, the line brings what is told but swallows what is said.
 bool OnlineDriver::AwaitsCorrection(const News& told) {
     if (finished || !WentUnheard(told)) return false;
-    if (Time::SinceStart() - told.since < longestCorrection) return true;
-    if (!reconnecting) The<LiveChannel>().GiveUp();
-    return false;
+    const bool comes = unheard || joinedAgain;  // with the new line
+    if (!comes && Time::SinceStart() - told.since > longestCorrection) The<LiveChannel>().GiveUp();
+    return true;
 }
 
 /// The match goes on meanwhile. Whoever is back within the time allowed plays on.
