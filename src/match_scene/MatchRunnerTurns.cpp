@@ -212,10 +212,7 @@ void MatchRunner::CompleteResolution() {
     shot.ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
     powers.Credit(result);
     if (!theirs || (forced && !told)) remote.LocalTurnResolved(result);  // the server waits for somebody's word
-    if (result.HasGoal())
-        ResetTrappedBall();
-    else
-        CheckTrappedBall(result);
+    CheckTrappedBall(result);
     shot.End();
     simulation.CompleteTurn(result);
 }

@@ -20,9 +20,9 @@ namespace {
 constexpr float betweenTries = 0.5f;  // seconds, as all here
 constexpr float lastWords = 2.5f;     // that the player reads before going home
 constexpr float answerToForfeit = 6;
-constexpr float longestSilence = 8;  // each ping is answered, one every two seconds
-constexpr float longestCorrection = 1.5f;
-constexpr float longestFrame = 0.1f;  // a phone that stood still has heard nothing either
+constexpr float longestSilence = 8;        // each ping is answered, one every two seconds
+constexpr float longestCorrection = 1.5f;  // for the Sync that answers a late shot
+constexpr float longestFrame = 0.1f;       // a phone that stood still has heard nothing either
 
 void GoHome() {
     The<OnlinePlay>().Leave();

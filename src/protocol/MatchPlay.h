@@ -174,7 +174,7 @@ struct OnlineSyncMessage {
     std::vector<Match::GoalTally> scorers;
     float freeze_time = 0;  // seconds for which a power still holds the clocks
 
-    /// Nobody may shoot either before the first turn and at half-time.
+    /// The phase alone doesn't tell: it is "resolving" before the first turn and at half-time, too.
     bool ShotIsUnderWay() const { return phase == "resolving" && shot_index > 0; }
 
     VORLANE_RECORD(pendingDjalondePower, rattanBonusPion, moabiWalls, shot_index, stoneFields, sanctuaries,
