@@ -57,10 +57,22 @@ float Time::Scale() {
     return World::Current().Internals().Scale();
 }
 
+bool Time::Paused() {
+    return std::ranges::any_of(World::Current().Internals().holds,
+                               [](const TimeHold& h) { return h.pauses && (!h.owned || h.owner); });
+}
+
 TimeScale::Holder TimeScale::Hold(const Tracked* owner, float scale) {
+    return Add(owner, scale, scale <= 0);
+}
+TimeScale::Holder TimeScale::HitStop(const Tracked* owner) {
+    return Add(owner, 0, false);
+}
+TimeScale::Holder TimeScale::Add(const Tracked* owner, float scale, bool pauses) {
     Holder holder;
     holder.id = ++lastHold;
-    World::Current().Internals().holds.push_back({holder.id, Ref<const Tracked>(owner), owner != nullptr, scale});
+    World::Current().Internals().holds.push_back(
+        {holder.id, Ref<const Tracked>(owner), owner != nullptr, scale, pauses});
     return holder;
 }
 

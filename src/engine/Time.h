@@ -15,6 +15,7 @@ public:
     static double SinceStart();           // real seconds, precise
     static float SinceFixedStep();        // scaled seconds by which this frame is ahead of the physics
     static float Scale();
+    static bool Paused();  // held at 0, and not only for a hit stop
 };
 
 /// Slows or stops the game for as long as a hold lives; the lowest of all holds rules. Nobody else writes the scale.
@@ -37,6 +38,11 @@ public:
         uint64_t id = 0;
     };
     [[nodiscard]] static Holder Hold(const Tracked* owner, float scale);
+    /// A hard hit stops everything for a moment. That is no pause: nothing is called off, and sounds go on.
+    [[nodiscard]] static Holder HitStop(const Tracked* owner);
+
+private:
+    static Holder Add(const Tracked* owner, float scale, bool pauses);
 };
 
 }  // namespace Vorlane

@@ -75,6 +75,7 @@ struct TimeHold {
     Ref<const Tracked> owner;
     bool owned;
     float scale;
+    bool pauses;
 };
 
 struct World::State {

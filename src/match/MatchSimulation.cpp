@@ -297,6 +297,14 @@ bool MatchSimulation::InFinalPossessions() const {
            state.IsRunning();
 }
 
+bool MatchSimulation::FoulBringsTurn() const {
+    switch (config.endCondition) {
+        case MatchEndCondition::FirstToGoals: return true;
+        case MatchEndCondition::TurnCount: return state.turnIndex < config.maxTurns;
+        default: return state.matchTimeRemaining > 0;
+    }
+}
+
 /// A quarter of the match, but never long.
 float MatchSimulation::FinalRushWindow() const {
     return std::min(0.25f * config.matchDuration, 30.0f);

@@ -95,6 +95,8 @@ public:
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     bool InFinalPossessions() const;
+    /// Whether who was fouled now plays twice: nobody does once time is up.
+    bool FoulBringsTurn() const;
     /// The last seconds of a match for time, in which useful actions earn more.
     bool InFinalRush() const;
     float FinalRushWindow() const;

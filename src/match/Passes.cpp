@@ -9,6 +9,10 @@ bool PassReception::AllowsReception(float power, bool shotPower) {
     return !shotPower && power > 0 && power <= MaximumPassPower;
 }
 
+bool PassReception::MayBecomePass(float power, PowerId carried, bool bonus) {
+    return !bonus && (carried == PowerId::RattanWeave || AllowsReception(power, carried != PowerId::None));
+}
+
 bool PassReception::Eligible(int passerId, int passerSlot, int receiverId, int receiverSlot, int activeSlot,
                              bool shotPower) {
     return !shotPower && passerSlot == activeSlot && receiverSlot == passerSlot && passerId >= 0 && receiverId >= 0 &&

@@ -6,6 +6,8 @@
 #include <span>
 #include <vector>
 
+#include "match/PowerId.h"
+
 namespace Vorlane::Match {
 
 struct PassReception {
@@ -13,6 +15,9 @@ struct PassReception {
 
     /// `shotPower` tells whether a power rides on the shot: such a shot is never a pass.
     static bool AllowsReception(float power, bool shotPower);
+    /// Whether a team-mate may receive that shot at all. `carried` rides on it; a `bonus` shot was won by a
+    /// RattanWeave.
+    static bool MayBecomePass(float power, PowerId carried, bool bonus);
     static bool Eligible(int passerId, int passerSlot, int receiverId, int receiverSlot, int activeSlot,
                          bool shotPower);
     /// Whether a step of the ball enters a piece's reach, and after which share of the step.

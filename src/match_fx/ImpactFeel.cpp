@@ -80,7 +80,7 @@ void ImpactFeel::ArmHitStop(float strength) {
     }
     if (!UiExperiencePreferences::CameraShake() || strength < hitStopThreshold || hitStopMax <= 0) return;
     hitStopLeft = std::max(hitStopLeft, hitStopMax * InverseLerp(hitStopThreshold, 1, strength));
-    if (!stoppedTime.Active()) stoppedTime = TimeScale::Hold(this, 0);
+    if (!stoppedTime.Active()) stoppedTime = TimeScale::HitStop(this);
 }
 
 void ImpactFeel::AdvanceHitStop() {

@@ -70,7 +70,7 @@ void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
 Routine MatchAudioBridge::Countdown() {
     constexpr int MostBeeps = 5;
     const float total = runner->Config().countdownDuration;
-    while (LoadingCurtain::Covers() || Time::Scale() <= 0) co_await NextFrame();  // nobody sees the pitch yet
+    while (LoadingCurtain::Covers() || Time::Paused()) co_await NextFrame();  // nobody sees the pitch yet
     const int beeps = std::clamp(int(std::nearbyint(total)), 0, MostBeeps);
     for (int i = 0; i < beeps; ++i) {
         if (Phase() != MatchPhase::Countdown) co_return;

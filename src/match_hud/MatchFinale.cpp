@@ -47,7 +47,7 @@ void MatchFinale::BuildBanner() {
 
 bool MatchFinale::Runs() const {
     const MatchState& state = runner->State();
-    return state.BallInPlay() && Time::Scale() > 0 && !state.Frozen() &&
+    return state.BallInPlay() && !Time::Paused() && !state.Frozen() &&
            (runner->Simulation().InFinalPossessions() || runner->Simulation().InFinalRush());
 }
 

@@ -38,6 +38,8 @@ void AiEmoteReactions::OnStarted() {
     if (!runner) return;
     runner->MatchStarting.Add(this, &AiEmoteReactions::ResetForMatch);
     runner->Emotes().Delivered.Add(this, &AiEmoteReactions::Hear);
+    runner->Simulation().FinalPossessionsStarted.Add(this, [this] { timedTurn = -1; });  // the clock is set anew
+    runner->Simulation().PassContinued.Add(this, [this](int) { timedTurn = -1; });
 }
 
 void AiEmoteReactions::ResetForMatch() {
@@ -45,7 +47,7 @@ void AiEmoteReactions::ResetForMatch() {
     pending = {};
     lastScores = {-1, -1};
     endHandled = false;
-    thinkingTurn = slowTurn = -1;
+    thinkingTurn = slowTurn = timedTurn = -1;
 }
 
 bool AiEmoteReactions::Plays() const {
@@ -108,8 +110,8 @@ void AiEmoteReactions::WatchTurn() {
         if (std::exchange(thinkingTurn, state.turnIndex) != state.turnIndex) ThinkAloud();
         return;
     }
-    const float turn = runner->Config().turnDuration;
-    const bool slow = turn > 0 && turn - state.turnTimeRemaining >= turn * playerSlowAfterShare;
+    if (std::exchange(timedTurn, state.turnIndex) != state.turnIndex) turnLength = state.turnTimeRemaining;
+    const bool slow = turnLength > 0 && turnLength - state.turnTimeRemaining >= turnLength * playerSlowAfterShare;
     if (slow && std::exchange(slowTurn, state.turnIndex) != state.turnIndex) Consider(onPlayerSlow);
 }
 

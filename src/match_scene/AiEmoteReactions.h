@@ -72,6 +72,8 @@ private:
     std::array<int, 2> lastScores{-1, -1};
     bool endHandled = false;
     int thinkingTurn = -1, slowTurn = -1;  // turns already dealt with
+    int timedTurn = -1;
+    float turnLength = 0;  // seconds that the player had at first: the last possessions are short
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -19,14 +19,17 @@ static Vec3 Rim(const PionView& pion, Vec3 way) {
     return pion.Object().Position() + ClampLength(way, pion.VisualRadius()) + AboveGround;
 }
 
-/// The first thing in the way of a piece that slides from `from` along `way`.
-static std::optional<CastHit> FirstHit(const PionView& pion, Vec3 from, Vec3 way) {
+/// The first thing in the way of a piece that slides from `from` along `way`. A veiled one passes through opponents.
+static std::optional<CastHit> FirstHit(const PionView& pion, Vec3 from, Vec3 way, bool veiled) {
     constexpr float TouchingAlready = 0.001f;
     const auto* shape = pion.Get<Collider>();
     if (!shape) return {};
     std::optional<CastHit> first;
-    for (const CastHit& hit : SphereObstacles(*shape, from, 0.85f * pion.VisualRadius(), way))
+    for (const CastHit& hit : SphereObstacles(*shape, from, 0.85f * pion.VisualRadius(), way)) {
+        const PionView* other = veiled ? PionOn(*hit.collider) : nullptr;
+        if (other && other->ownerSlot != pion.ownerSlot) continue;
         if (hit.distance >= TouchingAlready && (!first || hit.distance < first->distance)) first = hit;
+    }
     return first;
 }
 
@@ -34,21 +37,21 @@ static bool StopsHere(const Collider& met) {
     return PionOn(met) || met.Object().GetInParents<BallView>();
 }
 
-void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees) {
+void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees, bool veiled) {
     if (!pion || glm::dot(direction, direction) < 0.001f) return;
     const Vec3 ahead = Normalize(Flat(direction));
     const float length = 2 + 5 * Clamp01(power);
-    ShowSpread(*pion, ahead * length, spreadDegrees);
+    ShowSpread(*pion, ahead * length, spreadDegrees, veiled);
     LineRenderer& path = FaintLine(
         prediction, {"Trajectoire indicative", 0.12f, 0.07f, {1, 0.95f, 0.75f, 0.95f}, {1, 0.95f, 0.75f, 0.5f}});
-    Trace(*pion, ahead, length, path.points);
+    Trace(*pion, ahead, length, veiled, path.points);
     shownWay.insert(shownWay.end(), path.points.begin(), path.points.end());
 }
 
-void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, std::vector<Vec3>& path) const {
+void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, bool veiled, std::vector<Vec3>& path) const {
     constexpr float ShortestTurn = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
     const Vec3 from = pion.Object().Position();
-    const auto hit = FirstHit(pion, from, ahead * length);
+    const auto hit = FirstHit(pion, from, ahead * length, veiled);
     const float run = hit ? hit->distance : length;
     path = {Rim(pion, ahead * run), from + ahead * run + AboveGround};
     const float left = std::min(length - run, LongestBounce);
@@ -56,12 +59,12 @@ void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, std::vecto
 
     const Vec3 bounced = Normalize(Flat(glm::reflect(ahead, hit->normal)));
     const Vec3 corner = from + ahead * run + hit->normal * OffTheWall;
-    const auto next = FirstHit(pion, corner, bounced * left);
+    const auto next = FirstHit(pion, corner, bounced * left, veiled);
     path.push_back(corner + bounced * (next ? next->distance : left) + AboveGround);
 }
 
 /// The fan in which the shot will fall, up to what stands in its middle.
-void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees) {
+void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees, bool veiled) {
     constexpr float Precise = 0.05f;
     if (degrees < Precise) {
         if (spread) spread->SetEnabled(false);
@@ -70,7 +73,7 @@ void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees) {
     LineRenderer& fan =
         FaintLine(spread, {"Marge de précision", 0, 0, {1, 0.86f, 0.4f, 0.55f}, {1, 0.86f, 0.4f, 0.3f}});
     const Vec3 from = pion.Object().Position();
-    const auto hit = FirstHit(pion, from, way);
+    const auto hit = FirstHit(pion, from, way, veiled);
     const Vec3 run = hit ? Normalize(way) * hit->distance : way;
     const float opening = 2 * std::tan(degrees * DegToRad);
     fan.points = {Rim(pion, run), from + run + AboveGround};

@@ -138,9 +138,11 @@ void AimVisual::ShowArrow(Vec3 lineEnd, Vec3 target, Vec3 direction, float sprit
 
 // ---- The power
 
-void AimVisual::ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool shotPower) {
+void AimVisual::ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, PowerId carried,
+                          bool bonus) {
     if (!camera) return;
-    badge.Show({power, cancelling, PassReception::AllowsReception(power, shotPower)}, origin, shownWay, *camera);
+    const bool pass = PassReception::MayBecomePass(power, carried, bonus);
+    badge.Show({power, cancelling, pass}, origin, shownWay, *camera);
 }
 
 // ---- Over

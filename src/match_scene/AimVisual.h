@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Renderers.h"
+#include "match/PowerId.h"
 #include "match_scene/AimBadge.h"
 #include "match_scene/PionModel.h"
 
@@ -30,9 +31,10 @@ public:
 
     void Select(Vec3 pionPosition);
     void Show(Vec3 pionPosition, Vec3 aimTarget);
-    void ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees);
-    /// `shotPower`: a power rides on the shot, so it can't be a pass.
-    void ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, bool shotPower);
+    /// `veiled`: the piece passes through opponents.
+    void ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees, bool veiled = false);
+    /// `carried` rides on the shot; a `bonus` one was won by a RattanWeave.
+    void ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, PowerId carried, bool bonus);
     void HideAim();  // all but the circle
     void Hide();
 
@@ -55,8 +57,8 @@ private:
 
     // AimPrediction.cpp
     LineRenderer& FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep);
-    void Trace(const PionView& pion, Vec3 ahead, float length, std::vector<Vec3>& path) const;
-    void ShowSpread(const PionView& pion, Vec3 way, float degrees);
+    void Trace(const PionView& pion, Vec3 ahead, float length, bool veiled, std::vector<Vec3>& path) const;
+    void ShowSpread(const PionView& pion, Vec3 way, float degrees, bool veiled);
 
     Ref<LineRenderer> arrowHead, prediction, spread;
     Ref<SpriteRenderer> arrowSprite;

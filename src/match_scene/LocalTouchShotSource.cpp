@@ -16,12 +16,14 @@ namespace Vorlane::Match::Runtime {
 void LocalTouchShotSource::OnCreated() {
     runner = Scenes::FindFirst<MatchRunner>(Include::Inactive);
     if (!aimCamera) aimCamera = Camera::Main();
+    landings.reserve(10);
 }
 
 /// A match that starts anew ends no turn, and neither does the menu: the finger is still down, its aim must go.
 void LocalTouchShotSource::OnFrame() {
-    const bool paused = Time::Scale() == 0, aiming = !runner || runner->State().phase == MatchPhase::Aiming;
+    const bool paused = Time::Paused(), aiming = !runner || runner->State().phase == MatchPhase::Aiming;
     if (selectedPion && (paused || !aiming)) CancelAim();
+    NoteLandings();
 }
 
 // ---- What the runner asks
@@ -40,6 +42,7 @@ void LocalTouchShotSource::OnTurnStarted(int turnIndex) {
     armed = true;
     hasPendingShot = false;
     pendingShot = {};
+    turnBegins = true;
     CancelAim();  // of the other player, when both share this source
 }
 
@@ -49,7 +52,8 @@ void LocalTouchShotSource::OnTurnEnded() {
 }
 
 void LocalTouchShotSource::SampleInput() {
-    if (!armed || hasPendingShot || Time::Scale() == 0) return;
+    if (!armed || hasPendingShot || Time::Paused()) return;
+    if (std::exchange(turnBegins, false)) TakeUpEarlyFinger();
     for (const Touch& touch : Input::Touches())
         if (touch.phase == TouchPhase::Began) TouchBegan(touch);
     if (mode == AimMode::OneFinger)
@@ -67,10 +71,28 @@ static const Touch* FindTouch(int id) {
     return nullptr;
 }
 
+void LocalTouchShotSource::NoteLandings() {
+    for (const Touch& touch : Input::Touches()) {
+        if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Still) continue;
+        std::erase_if(landings, [&](const Landing& landing) { return landing.finger == touch.id; });
+        if (touch.phase == TouchPhase::Began && !UiHits::Any(touch.position))
+            landings.push_back({touch.id, touch.position});
+    }
+}
+
+/// Impatient players put a finger on their piece, and may pull it already, before the turn is theirs.
+void LocalTouchShotSource::TakeUpEarlyFinger() {
+    for (const Touch& touch : Input::Touches()) {
+        const auto landing = std::ranges::find(landings, touch.id, &Landing::finger);
+        if (landing == landings.end() || touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Ended) continue;
+        if (PionView* pion = OwnPionAt(landing->place)) return Grab(*pion, touch.id, landing->place);
+    }
+}
+
 void LocalTouchShotSource::TouchBegan(const Touch& touch) {
     if (UiHits::Any(touch.position)) return;
     if (mode == AimMode::None) {
-        if (PionView* pion = OwnPionAt(touch.position)) return Grab(*pion, touch);
+        if (PionView* pion = OwnPionAt(touch.position)) return Grab(*pion, touch.id, touch.position);
         const PionView* other = aimCamera ? PionUnder(touch.position) : nullptr;
         if (other && other->ownerSlot == playerSlot) OtherTouched();
     } else if (mode == AimMode::OneFinger && twoFingerAim && touch.id != anchorId && AnchorStill()) {
@@ -78,11 +100,11 @@ void LocalTouchShotSource::TouchBegan(const Touch& touch) {
     }
 }
 
-void LocalTouchShotSource::Grab(PionView& pion, const Touch& touch) {
-    if (runner && runner->Powers().Choose(pion)) return CancelAim();
+void LocalTouchShotSource::Grab(PionView& pion, int finger, Vec2 place) {
+    std::erase_if(landings, [&](const Landing& landing) { return landing.finger == finger; });
     selectedPion = pion;
-    anchorId = touch.id;
-    anchorStartScreen = lastAnchorScreen = touch.position;
+    anchorId = finger;
+    anchorStartScreen = lastAnchorScreen = place;
     AimFromPion();
     mode = AimMode::OneFinger;
     pion.Bounce();
@@ -91,7 +113,8 @@ void LocalTouchShotSource::Grab(PionView& pion, const Touch& touch) {
 
 void LocalTouchShotSource::TakeOverPull(const Touch& touch) {
     dragId = touch.id;
-    lastDragScreen = touch.position;
+    dragStartScreen = lastDragScreen = touch.position;
+    pulling = false;
     dragStartWorld = Follow(touch.position);
     mode = AimMode::TwoFingers;
     if (aimVisual) aimVisual->HideAim();
@@ -102,26 +125,42 @@ bool LocalTouchShotSource::AnchorStill() const {
     return Length(lastAnchorScreen - anchorStartScreen) <= anchorSlopShare * Screen::Size().y;
 }
 
+/// A tap that trembles is no pull, not even where little room is left for one.
+bool LocalTouchShotSource::Pulls(Vec2 landed, Vec2 now) {
+    pulling = pulling || Length(now - landed) > tapSlopShare * Screen::Size().y;
+    return pulling;
+}
+
 /// A finger that the system took away (a call, a gesture of the phone's own) never shoots.
 void LocalTouchShotSource::FollowOneFinger() {
     const Touch* anchor = FindTouch(anchorId);
     if (!anchor || !selectedPion) return CancelAim();
     lastAnchorScreen = anchor->position;
-    if (anchor->phase == TouchPhase::Ended)
-        Release();
-    else if (Length(lastAnchorScreen - anchorStartScreen) > 1)
+    const bool pulls = Pulls(anchorStartScreen, lastAnchorScreen), lifted = anchor->phase == TouchPhase::Ended;
+    if (lifted)
+        pulls ? Release() : Tap();
+    else if (pulls)
         Aim(lastAnchorScreen);
 }
 
+/// The finger that moves is the one that aims: the second one may be a thumb that came to rest on the glass.
 void LocalTouchShotSource::FollowTwoFingers() {
     const Touch* anchor = FindTouch(anchorId);
-    if (!anchor || anchor->phase == TouchPhase::Ended || !selectedPion) return CancelAim();
+    if (!anchor || !selectedPion) return CancelAim();
     const Touch* drag = FindTouch(dragId);
+    lastAnchorScreen = anchor->position;
+    if (drag) lastDragScreen = drag->position;
+    const float moved = Length(lastAnchorScreen - anchorStartScreen);
+    if (!AnchorStill() && moved > Length(lastDragScreen - dragStartScreen)) {
+        ReturnToOneFinger();
+        return FollowOneFinger();
+    }
+    if (anchor->phase == TouchPhase::Ended) return CancelAim();
     if (!drag) return ReturnToOneFinger();
-    lastDragScreen = drag->position;
+    const bool pulls = Pulls(dragStartScreen, lastDragScreen);
     if (drag->phase == TouchPhase::Ended)
-        ReleaseSecondFinger();
-    else
+        pulls ? ReleaseSecondFinger() : ReturnToOneFinger();
+    else if (pulls)
         Aim(lastDragScreen);
 }
 
@@ -130,7 +169,13 @@ void LocalTouchShotSource::Release() {
     if (Length(pull) >= cancelDistance)
         Fire(pull);
     else
-        CancelAim();
+        Tap();
+}
+
+/// Lifted within the piece: nobody shoots, but somebody may have been chosen.
+void LocalTouchShotSource::Tap() {
+    if (runner) runner->Powers().Choose(*selectedPion);
+    CancelAim();
 }
 
 void LocalTouchShotSource::ReleaseSecondFinger() {
@@ -144,6 +189,7 @@ void LocalTouchShotSource::ReleaseSecondFinger() {
 void LocalTouchShotSource::ReturnToOneFinger() {
     dragId = -1;
     mode = AimMode::OneFinger;
+    pulling = false;
     AimFromPion();
     if (aimVisual) aimVisual->HideAim();
 }
@@ -171,6 +217,7 @@ void LocalTouchShotSource::ResetAim() {
     selectedPion = nullptr;
     mode = AimMode::None;
     anchorId = dragId = -1;
+    pulling = false;
 }
 
 // ---- The aim
@@ -195,17 +242,21 @@ void LocalTouchShotSource::Aim(Vec2 screen) {
     const float length = Length(pull), power = PowerFor(length);
     const bool cancelling = length < cancelDistance;
     if (runner) runner->PreviewShot(pion, cancelling ? 0 : power);
+    if (runner && !cancelling) runner->Powers().CallOffChoice();
     if (!aimVisual) return;
 
     const Vec3 from = pion.Object().Position();
+    const PowerId carried = runner ? runner->Powers().CarriedByShot(pion.pionId) : PowerId::None;
     if (cancelling) {
         aimVisual->HideAim();
     } else {
         aimVisual->Show(from, from + pull);
         aimVisual->ShowPrediction(&pion, pull, power,
-                                  runner ? runner->PreviewAimSpread(&pion) : pion.AimSpreadDegrees());
+                                  runner ? runner->PreviewAimSpread(&pion) : pion.AimSpreadDegrees(),
+                                  carried == PowerId::FernVeil);
     }
-    aimVisual->ShowPower(from, aimCamera, power, cancelling, runner && runner->Powers().RidesOnShot(pion.pionId));
+    const bool bonus = runner && runner->State().rattanBonusPion >= 0;
+    aimVisual->ShowPower(from, aimCamera, power, cancelling, carried, bonus);
 }
 
 /// Like a slingshot: from the finger back to where the pull began. Where the screen leaves little room, a short pull
@@ -213,24 +264,28 @@ void LocalTouchShotSource::Aim(Vec2 screen) {
 Vec3 LocalTouchShotSource::PullTo(Vec2 screen) {
     const Vec3 pull = Flat(dragStartWorld - Follow(screen));
     const float length = Length(pull);
-    if (length <= cancelDistance) return pull;
+    if (length == 0) return pull;
     const Vec3 direction = pull / length;
-    const float room = std::max(FullPull(dragStartWorld, direction) - cancelDistance, 0.01f);
-    return direction * LerpUnclamped(cancelDistance, maxDragDistance, (length - cancelDistance) / room);
+    const PullRange range = RangeOf(dragStartWorld, direction, cancelDistance);
+    return length < range.least ? direction * (length / range.least * cancelDistance)
+                                : direction * LerpUnclamped(cancelDistance, maxDragDistance,
+                                                            (length - range.least) / (range.full - range.least));
 }
 
 /// A piece at the border must shoot as hard as any other, whichever way.
-float LocalTouchShotSource::FullPull(Vec3 from, Vec3 shotDirection) const {
-    constexpr float Edge = 0.03f;  // of the screen's height: closer to it, fingers are felt badly
-    constexpr float Shortest = 1.2f;
-    if (!aimCamera) return maxDragDistance;
-    const Vec2 start(aimCamera->WorldToScreen(from));
-    const Vec2 way = Vec2(aimCamera->WorldToScreen(from - shotDirection * maxDragDistance)) - start;
-    const Vec2 low(Edge * Screen::Size().y), high = Screen::Size() - low;
+LocalTouchShotSource::PullRange LocalTouchShotSource::RangeOf(Vec3 from, Vec3 shotDirection, float circle) const {
+    constexpr float Edge = 0.035f;  // of the screen's height: closer to it, fingers are felt badly
+    constexpr float Shortest = 0.3f, LeastShare = 0.5f;
     float share = 1;
-    for (int axis : {0, 1})
-        if (way[axis] != 0) share = std::min(share, ((way[axis] > 0 ? high : low)[axis] - start[axis]) / way[axis]);
-    return std::max(share * maxDragDistance, std::min(Shortest, maxDragDistance));
+    if (aimCamera) {
+        const Vec2 start(aimCamera->WorldToScreen(from));
+        const Vec2 way = Vec2(aimCamera->WorldToScreen(from - shotDirection * maxDragDistance)) - start;
+        const Vec2 low(Edge * Screen::Size().y), high = Screen::Size() - low;
+        for (int axis : {0, 1})
+            if (way[axis] != 0) share = std::min(share, ((way[axis] > 0 ? high : low)[axis] - start[axis]) / way[axis]);
+    }
+    const float full = std::max(share * maxDragDistance, Shortest);
+    return {std::min(circle, LeastShare * full), full};
 }
 
 float LocalTouchShotSource::PowerFor(float pullLength) const {
@@ -240,8 +295,8 @@ float LocalTouchShotSource::PowerFor(float pullLength) const {
 
 float LocalTouchShotSource::PullFor(const PionView& pion, Vec3 shotDirection, float power) const {
     if (power < MinPower) return 0;
-    return Lerp(CancelDistanceOf(pion), FullPull(pion.Object().Position(), shotDirection),
-                (power - MinPower) / (1 - MinPower));
+    const PullRange range = RangeOf(pion.Object().Position(), shotDirection, CancelDistanceOf(pion));
+    return Lerp(range.least, range.full, (power - MinPower) / (1 - MinPower));
 }
 
 /// Where the finger can't point at the ground, above the horizon, it stays where it last did.

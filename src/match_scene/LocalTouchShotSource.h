@@ -4,6 +4,7 @@
 // while the first holds the piece. In a match of two on one phone it serves both sides in turn.
 
 #include <optional>
+#include <vector>
 
 #include "engine/Input.h"
 #include "engine/Renderers.h"
@@ -29,6 +30,7 @@ public:
     float groundHeight = PionModel::CentreHeight;  // of the plane that fingers point at: where the pieces slide
     bool twoFingerAim = true;
     float anchorSlopShare = 0.03f;  // of the screen's height: a finger that moved less still holds still
+    float tapSlopShare = 0.012f;    // the same: a finger that moved less taps, and never shoots
     float fingertip = 0.7f;         // its radius: a finger that comes down beside a piece takes it, too
 
     int PlayerSlot() const override { return playerSlot; }
@@ -39,7 +41,8 @@ public:
 
     Event<> OtherTouched;  // a piece of its own that has to leave this shot to another
 
-    /// How far a finger drags from the piece for a shot of that power; 0 for one too weak to leave.
+    /// How far a finger drags from the piece for a shot of that power, always on the screen; 0 for one too weak to
+    /// leave.
     float PullFor(const PionView& pion, Vec3 shotDirection, float power) const;
 
     /// Reads this frame's touches; the runner calls it while its side is aiming, right before it asks for a shot.
@@ -49,14 +52,26 @@ public:
     void OnTurnEnded() override;
 
 private:
+    /// How long a pull is on the ground, in one direction.
+    struct PullRange {
+        float least, full;  // what isn't called off, and full power
+    };
+    struct Landing {  // where a finger came down
+        int finger;
+        Vec2 place;
+    };
+
     void OnCreated() override;
     void OnFrame() override;
 
     // the gesture
+    void NoteLandings();
+    void TakeUpEarlyFinger();
     void TouchBegan(const Touch& touch);
     void FollowOneFinger();
     void FollowTwoFingers();
-    void Grab(PionView& pion, const Touch& touch);
+    void Grab(PionView& pion, int finger, Vec2 place);
+    void Tap();
     void AimFromPion();
     void TakeOverPull(const Touch& touch);
     void Release();
@@ -69,7 +84,7 @@ private:
     // the aim
     void Aim(Vec2 screen);
     Vec3 PullTo(Vec2 screen);
-    float FullPull(Vec3 from, Vec3 shotDirection) const;
+    PullRange RangeOf(Vec3 from, Vec3 shotDirection, float circle) const;
     float CancelDistanceOf(const PionView& pion) const;
     float PowerFor(float pullLength) const;
     Vec3 Follow(Vec2 screen);
@@ -78,16 +93,20 @@ private:
     PionView* PionUnder(Vec2 screen) const;
     bool MayShoot(const PionView& pion) const;
     bool AnchorStill() const;
+    bool Pulls(Vec2 landed, Vec2 now);
 
     Ref<MatchRunner> runner;
     int playerSlot = 0;
     bool armed = false;  // its side is aiming
+    bool turnBegins = false;
+    std::vector<Landing> landings;  // of the fingers on the pitch that haven't held a piece yet
     int currentTurnIndex = 0;
 
     AimMode mode = AimMode::None;
     Ref<PionView> selectedPion;
     int anchorId = -1, dragId = -1;  // the finger on the piece, and the second one
-    Vec2 anchorStartScreen{0}, lastAnchorScreen{0}, lastDragScreen{0};
+    Vec2 anchorStartScreen{0}, lastAnchorScreen{0}, dragStartScreen{0}, lastDragScreen{0};
+    bool pulling = false;    // the finger that aims has moved
     Vec3 dragStartWorld{0};  // where the pull is measured from
     Vec3 lastGround{0};
     float cancelDistance = 0.45f;

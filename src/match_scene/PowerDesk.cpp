@@ -1,6 +1,7 @@
 #include "match_scene/PowerDesk.h"
 
 #include <limits>
+#include <utility>
 
 #include "base/Format.h"
 #include "base/Log.h"
@@ -125,14 +126,21 @@ bool PowerDesk::BeginChoice(int pionId) {
     const PionView* caster = match.Piece(pionId);
     const bool may = caster && match.MyTurnToAim() && caster->Power() == PowerId::ForestSanctuary &&
                      Ask(*caster) == PowerAnswer::Ready;
-    if (may) chooser = chooser == pionId ? -1 : pionId;
-    return may;
+    if (!may) return false;
+    chooser = chooser == pionId ? -1 : pionId;
+    if (chooser >= 0)
+        match.ActionFeedback(Texts::Get("Power_ChoiceHint", "TOUCHE QUI PROTÉGER · TIRER ANNULE LE POUVOIR"));
+    return true;
 }
 
 bool PowerDesk::Choose(const PionView& ally) {
     if (chooser < 0) return false;
     Use(chooser, ally.pionId);
     return true;
+}
+
+void PowerDesk::CallOffChoice() {
+    if (std::exchange(chooser, -1) >= 0) match.ActionFeedback(Texts::Get("Power_ChoiceCalledOff", "SANCTUAIRE ANNULÉ"));
 }
 
 int PowerDesk::WaitingCaster() const {
@@ -145,6 +153,11 @@ float PowerDesk::StrikeBoost(int pionId) const {
 }
 
 // ---- Essence
+
+bool PowerDesk::SideHasPassBonus(int slot) const {
+    const auto has = [&](const PionView& pion) { return pion.ownerSlot == slot && HasPassBonus(pion.pionId); };
+    return match.arena && std::ranges::any_of(Living(match.arena->pions), has);
+}
 
 void PowerDesk::Credit(const TurnResult& result) {
     if (!match.arena) return;
@@ -193,7 +206,7 @@ void PowerDesk::IsArmed(const PowerCommand& command) {
 }
 
 void PowerDesk::Await(const PowerCommand& command) {
-    if (PionPower::For(command.power).actionKind == PowerActionKind::Shot) shotPower = command;
+    if (PionPower::For(command.power).trigger == PowerTrigger::DuringShot) shotPower = command;
 }
 
 /// A power knows where to put pieces, not the ball: it may lie under the rocks of a prison, or under a piece that was

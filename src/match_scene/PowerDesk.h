@@ -43,9 +43,12 @@ public:
     bool BeginChoice(int pionId);
     /// Whether the touch on that piece was an answer to it.
     bool Choose(const PionView& ally);
+    void CallOffChoice();                    // the player shoots instead
     int Chooser() const { return chooser; }  // the caster, or -1
     /// Whether the piece's next shot carries its power.
     bool RidesOnShot(int pionId) const { return pionId >= 0 && WaitingCaster() == pionId; }
+    /// The power that the piece's next shot would carry.
+    PowerId CarriedByShot(int pionId) const { return RidesOnShot(pionId) ? shotPower.power : PowerId::None; }
     int WaitingCaster() const;  // whose shot a power waits for, or -1
     /// How many times faster than by its card alone the piece's next shot sends the ball off.
     float StrikeBoost(int pionId) const;
@@ -55,6 +58,7 @@ public:
     void SetEssence(int slot, int points) { ledger.SetEssence(slot, points); }
     int Cooldown(int pionId) const;  // turns
     bool HasPassBonus(int pionId) const { return ledger.HasPassBonus(pionId); }
+    bool SideHasPassBonus(int slot) const;
     int PassesInARow(int slot) const { return ledger.PassesInARow(slot); }
     void ForgetPasses() { ledger.ForgetPasses(); }
     /// Pays a shot's useful actions, once.

@@ -36,15 +36,13 @@ static bool Leans(const PionView* pion, const BallView* ball) {
 }
 
 void ShotWatch::Begin(const ShotCommand& command) {
-    const bool shotPower = match.Powers().RidesOnShot(command.pionId);
-    const PowerId carried = match.Simulation().ShotPower();
+    const PowerId carried = match.Powers().CarriedByShot(command.pionId);
     veil.Drop();
     shot.Begin(command.pionId);
     shot.finalRush = command.finalRush;
     shot.boost = match.Powers().StrikeBoost(command.pionId);
     shot.rattanLive = carried == PowerId::RattanWeave;
-    shot.ignoresReception = carried == PowerId::FernVeil || match.State().rattanBonusPion >= 0 ||
-                            (!shot.rattanLive && !PassReception::AllowsReception(command.power, shotPower));
+    shot.ignoresReception = !PassReception::MayBecomePass(command.power, carried, match.State().rattanBonusPion >= 0);
     if (!match.arena) return;
     if (carried == PowerId::FernVeil)
         if (PionView* caster = match.Piece(command.pionId)) veil.Raise(*caster, *match.arena);

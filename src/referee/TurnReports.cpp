@@ -132,8 +132,7 @@ bool Turns::IsPossibleFoul(int slot) const {
 
 /// Soft, and straight from the shooter to a team-mate.
 bool Turns::IsPossiblePass(const TurnResult& result) const {
-    const bool soft = shot->power == PowerId::RattanWeave || PassReception::AllowsReception(shot->command.power, false);
-    if (!soft || shot->power == PowerId::FernVeil || shot->bonus) return false;
+    if (!PassReception::MayBecomePass(shot->command.power, shot->power, shot->bonus)) return false;
     return std::ranges::any_of(result.actions, [&](const MatchAction& action) {
         return action.kind == MatchAction::Pass && action.fromPionId == shot->command.pionId &&
                action.pionId != action.fromPionId && IsOwn(action.pionId, match.State().activeSlot);

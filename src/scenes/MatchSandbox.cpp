@@ -52,11 +52,11 @@ void AddBall(Scene& scene, ArenaSetup& arena) {
 
 Camera& AddCamera(Scene& scene) {
     SceneObject& eye = scene.Add("Caméra");
-    const Vec3 place{0, 42, -19}, target{0, 0, 0.38f};
+    const Vec3 place{0, 42, -19}, target{0, 0, 0.15f};  // room for a finger below the pieces at the lower boards
     eye.SetPosition(place);
     eye.SetRotation(LookAlong(target - place));
     auto& camera = eye.Add<Camera>();
-    camera.fieldOfView = 16.1f;
+    camera.fieldOfView = 16.7f;
     camera.nearPlane = 25;
     camera.farPlane = 80;
     camera.background = Color::Hex(0x0F212E);

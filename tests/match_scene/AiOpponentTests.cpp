@@ -131,4 +131,20 @@ TEST_F(Opponent, ShowsItsFeelings) {
     EXPECT_EQ(next(), "hurry");
 }
 
+TEST_F(Opponent, LeavesThePlayerHalfOfAShortTurnToo) {
+    Play();
+    reactions->onPlayerSlow.chance = 1;
+    reactions->shortestReaction = reactions->longestReaction = 0;
+    phone->Rules().State().matchTimeRemaining = 0;  // the last possessions begin
+    phone->Run(0.1f);
+    phone->GiveTurnTo(0);
+    const float length = phone->State().turnTimeRemaining;
+    ASSERT_LT(length, phone->Runner().Config().turnDuration / 2);
+    emotes.clear();
+    phone->Run(length * 0.4f);
+    EXPECT_TRUE(emotes.empty());
+    phone->Run(length * 0.2f);
+    EXPECT_FALSE(emotes.empty());
+}
+
 }  // namespace Vorlane::Match::Runtime

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <cmath>
 
+#include "engine/Display.h"
 #include "engine/Input.h"
 #include "engine/InputSource.h"
 #include "engine/Time.h"
@@ -8,6 +10,7 @@
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchScript.h"
+#include "scenes/Scenes.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -141,26 +144,46 @@ TEST_F(Hand, TheLongerThePullTheHarderTheShot) {
     }
 }
 
-TEST_F(Hand, PiecesAtTheBorderShootAtFullPowerWithTheFingerOnTheScreen) {
-    float power = 0;
-    phone.Rules().ShotAccepted.Add(&phone.Runner(), [&](const ShotCommand& shot) { power = shot.power; });
-    camera->fieldOfView = 40;  // the screen ends just beyond the pitch
-    for (const Vec2 corner : {Vec2{-9, -5}, {9, -5}, {0, 5.4f}})
-        for (const Vec2 way : {Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {0.7f, 0.7f}, {-0.7f, -0.7f}}) {
-            phone.GiveTurnTo(0);
-            phone.Put(2, corner);
-            phone.Step();
-            const auto drag = MatchScript::Flick(2, way.x, way.y, 1);
-            ASSERT_TRUE(drag);
-            EXPECT_TRUE((Area{0, 0, Screen::Size().x, Screen::Size().y}.Contains(drag->to))) << way.x << ' ' << way.y;
-            InputSource::Touch(1, TouchPhase::Began, drag->from);
-            phone.Step();
-            InputSource::Touch(1, TouchPhase::Ended, drag->to);
-            power = 0;
-            phone.Step();
-            EXPECT_NEAR(power, 1, 0.01f) << way.x << ' ' << way.y;
-            phone.Settle();
-        }
+/// On the pitch as players see it.
+TEST(Border, EveryPieceReachesFullPowerInEveryDirectionWithTheFingerOnTheScreen) {
+    for (const int width : {1600, 1280, 960}) {
+        Display::Resize(width, 720);
+        World world;
+        World::Use here(world);
+        Scenes::Register("MatchSandbox", BuildMatchSandbox);
+        ASSERT_TRUE(Scenes::Load("MatchSandbox"));
+        const auto step = [&] { world.Step(Phone::Frame); };
+        step();
+        auto& runner = *Scenes::FindFirst<MatchRunner>();
+        runner.Config().turnDuration = 300;
+        for (int i = 0; i < 400 && !runner.MyTurnToAim(); ++i) step();
+        ASSERT_TRUE(runner.MyTurnToAim());
+        float power = 0;
+        runner.ShotPreview.Add(&runner, [&](PionView* pion, float shown) { power = pion ? shown : power; });
+        const auto touch = [&](TouchPhase phase, Vec2 place) {
+            InputSource::Touch(1, phase, place);
+            step();
+        };
+        for (const Vec2 spot : {Vec2{-8.9f, -4.9f}, {8.9f, 4.9f}, {0, -5.4f}, {0, 5.4f}, {-10, 0}, {10, 0}})
+            for (int degrees = 0; degrees < 360; degrees += 45) {
+                MatchScript::Put(1, spot.x, spot.y);
+                step();
+                const auto says = [&] { return testing::Message() << width << ": " << spot.x << ' ' << degrees; };
+                const float angle = float(degrees) * DegToRad;
+                const auto drag = MatchScript::Flick(1, std::cos(angle), std::sin(angle), 1);
+                EXPECT_TRUE((Area{16, 16, float(width) - 32, 720 - 32}.Contains(drag->to))) << says();
+                touch(TouchPhase::Began, drag->from);
+                touch(TouchPhase::Moved, drag->to);
+                EXPECT_NEAR(power, 1, 0.02f) << says();
+                touch(TouchPhase::Cancelled, drag->to);
+
+                const Vec2 rim = drag->from + Normalize(drag->to - drag->from) * 24.0f;  // a tap that trembles
+                touch(TouchPhase::Began, rim);
+                touch(TouchPhase::Ended, rim + Vec2(4, -5));
+                ASSERT_TRUE(runner.MyTurnToAim()) << says();
+            }
+    }
+    Display::Resize(1600, 720);
 }
 
 TEST_F(Hand, OnlyAFingerThatIsLiftedShoots) {
@@ -239,6 +262,33 @@ TEST_F(Hand, TheFirstFingerHoldsTheShot) {
     EXPECT_EQ(source->Mode(), LocalTouchShotSource::AimMode::OneFinger);
 }
 
+TEST_F(Hand, AThumbThatComesToRestOnTheGlassLeavesTheAimToTheFingerThatMoves) {
+    using enum TouchPhase;
+    Touch(1, Began, {-3, 0});
+    Touch(2, Began, {4, 2});
+    Touch(1, Moved, {-5, 0});
+    EXPECT_TRUE(aim->line->ActiveAndEnabled());
+    Touch(2, Moved, {4.3f, 2});  // thumbs never lie quite still
+    Touch(1, Ended, {-5, 0});
+    ASSERT_TRUE(Resolving());
+    EXPECT_GT(phone.Piece(2).Body()->Velocity().x, 1);
+}
+
+TEST_F(Hand, AFingerThatCameBeforeTheTurnAims) {
+    using enum TouchPhase;
+    for (const bool pulledAlready : {false, true}) {
+        phone.GiveTurnTo(1);
+        Touch(1, Began, {-3, 0});
+        if (pulledAlready) Touch(1, Moved, {-5, 0});
+        EXPECT_EQ(source->Selected(), nullptr);
+        phone.GiveTurnTo(0);
+        phone.Step();
+        EXPECT_EQ(source->Selected(), &phone.Piece(2));
+        EXPECT_EQ(aim->line->ActiveAndEnabled(), pulledAlready);
+        Touch(1, Cancelled, {-5, 0});
+    }
+}
+
 TEST_F(Hand, TheAimOfATurnThatRanOutIsGone) {
     Pull({-3, 0}, {-5, 0});
     phone.GiveTurnTo(1);  // the same hand plays both sides
@@ -296,6 +346,10 @@ TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
     ASSERT_EQ(atPiece.size(), 2u);
     EXPECT_NEAR(atPiece[1].x, 1 - 1.85f * PionModel::Radius, 0.02f);
 
+    aim->ShowPrediction(&phone.Piece(2), Right, 1, 0, true);
+    const auto& veiled = aim->Object().FindDeep("Trajectoire indicative")->Get<LineRenderer>()->points;
+    EXPECT_GT(veiled[1].x, 3) << "a veiled piece passes through opponents";
+
     phone.Put(2, {0, 0});
     const auto atWall = path({0.1f, 0, 1});
     ASSERT_EQ(atWall.size(), 3u);
@@ -305,14 +359,16 @@ TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
 }
 
 TEST_F(Hand, TheBadgeTellsPassesFromShots) {
-    auto badge = [&](float power, bool cancelling, bool shotPower) {
-        aim->ShowPower(Vec3(0), camera, power, cancelling, shotPower);
+    auto badge = [&](float power, bool cancelling, PowerId carried, bool bonus = false) {
+        aim->ShowPower(Vec3(0), camera, power, cancelling, carried, bonus);
         return Scenes::Find("HUD du match/Puissance du tir/Valeur")->Get<Vorlane::Label>()->Text();
     };
-    EXPECT_EQ(badge(0.5f, false, false), "PASSE · 50 %");
-    EXPECT_EQ(badge(0.502f, false, false), "TIR · 51 %");
-    EXPECT_EQ(badge(0.3f, false, true), "TIR · 30 %");
-    EXPECT_EQ(badge(0.05f, true, false), "ANNULER");
+    EXPECT_EQ(badge(0.5f, false, PowerId::None), "PASSE · 50 %");
+    EXPECT_EQ(badge(0.502f, false, PowerId::None), "TIR · 51 %");
+    EXPECT_EQ(badge(0.3f, false, PowerId::Eruption), "TIR · 30 %");
+    EXPECT_EQ(badge(0.9f, false, PowerId::RattanWeave), "PASSE · 90 %");
+    EXPECT_EQ(badge(0.3f, false, PowerId::None, true), "TIR · 30 %") << "the bonus shot";
+    EXPECT_EQ(badge(0.05f, true, PowerId::None), "ANNULER");
 }
 
 TEST_F(Hand, TheBadgeLeavesTheWayInSight) {
