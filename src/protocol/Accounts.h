@@ -60,8 +60,9 @@ struct AccountUser {
 struct AccountInfo {
     AccountUser user;
     std::string email;
+    std::string contact;  // where players reach whoever runs the server
 
-    VORLANE_RECORD(user, email)
+    VORLANE_RECORD(user, email, contact)
 };
 
 /// "account_rename": refused with 400 "invalid" or 409 "taken".

@@ -1,8 +1,24 @@
 #include "protocol/Credentials.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 
 namespace Vorlane {
+namespace {
+
+/// Parts of ASCII letters, digits and these signs, joined by dots.
+bool IsDotted(std::string_view text, std::string_view signs) {
+    const auto fits = [&](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
+               signs.find(c) != signs.npos;
+    };
+    for (const std::string& part : Split(text, '.'))
+        if (part.empty() || !std::ranges::all_of(part, fits)) return false;
+    return true;
+}
+
+}  // namespace
 
 std::string FoldEmail(std::string_view email) {
     return ToLower(Trim(email));
@@ -10,16 +26,21 @@ std::string FoldEmail(std::string_view email) {
 
 bool IsEmail(std::string_view address) {
     const size_t at = address.find('@');
-    if (at == 0 || at == address.npos || address.size() > 254) return false;
-    const size_t dot = address.find('.', at);
-    if (dot == address.npos || dot < at + 2 || address.ends_with('.')) return false;
-    for (unsigned char c : address)
-        if (c <= ' ' || c == 127) return false;
-    return true;
+    if (at == address.npos || address.size() > 254 || address.starts_with('-')) return false;
+    const std::string_view host = address.substr(at + 1);
+    return IsDotted(address.substr(0, at), "_+-'&=~") && IsDotted(host, "-") && host.find('.') != host.npos;
 }
 
 bool IsPassword(std::string_view password) {
     return int(Utf16(password).size()) >= PasswordMinLength && password.size() <= 1024;
+}
+
+bool HasNameLettersOnly(std::string_view name) {
+    constexpr std::u16string_view signs = u"-._", blankLetters = u"\u115F\u1160\u3164\uFFA0";  // Hangul fillers
+    return std::ranges::all_of(Utf16(name), [&](char16_t c) {
+        return signs.find(c) != signs.npos ||
+               ((IsLetter(c) || IsDigit(c)) && blankLetters.find(c) == blankLetters.npos);
+    });
 }
 
 }  // namespace Vorlane

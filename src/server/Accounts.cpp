@@ -28,10 +28,7 @@ void DismissDevices(Work& work, const std::string& account, const std::string& e
 
 bool IsName(const std::string& name) {
     const size_t units = Utf16(name).size();
-    if (units < 3 || units > 16) return false;
-    for (char32_t c : CodePoints(name))
-        if (!IsLetter(c) && !IsDigit(c) && c != '-' && c != '.' && c != '_') return false;
-    return true;
+    return units >= 3 && units <= 16 && HasNameLettersOnly(name);
 }
 
 /// Every opponent's phone loads the picture, so it must come from where pictures are known to be.
@@ -49,7 +46,7 @@ AccountInfo ReadAccount(Caller& caller, const Nothing&) {
     const auto row = caller.store.Row<std::string, std::string, std::string, std::string>(
         "SELECT name, avatar_url, google_id, email FROM accounts WHERE id = ?", caller.account);
     const auto& [name, avatar, google, email] = *row;
-    return {.user = {caller.account, name, avatar, google}, .email = email};
+    return {.user = {caller.account, name, avatar, google}, .email = email, .contact = caller.settings.contact};
 }
 
 Nothing Rename(Caller& caller, const RenameCall& call) {

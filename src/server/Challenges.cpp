@@ -8,6 +8,8 @@
 namespace Vorlane {
 namespace {
 
+constexpr Attempts::Limit ChallengesToOne{10, 10 * 60};  // each of them rings on the other's phone
+
 bool AreFriends(Work& work, const std::string& account, const std::string& other) {
     return work.store.Value<int>("SELECT state FROM friends WHERE account = ? AND other = ?", account, other) ==
            int(FriendState::Friends);
@@ -29,6 +31,7 @@ std::string Challenges::Send(Work& work, const std::string& host, const std::str
     }
     if (!work.live.IsOnline(guest)) throw Refusal{"offline"};
     if (work.matches.Plays(guest)) throw Refusal{"match_active"};
+    work.RefuseTooMany("challenges of " + host + " to " + guest, ChallengesToOne);
     work.matches.Quit(host);
     const std::string match = work.matches.Open({.mode = "friendly",
                                                  .config = work.settings.matches.rules,

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int MostLinks = 100;
 constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
+constexpr Attempts::Limit FromAddressToOne{20, 60 * 60};  // many accounts may be one stranger, or a whole school
 
 /// Requests come last: however many strangers ask, friends are there.
 FriendList List(Caller& caller, int limit) {
@@ -52,13 +53,11 @@ void RefuseFullList(Caller& caller) {
     if (links >= MostLinks) throw Refusal{"full"};
 }
 
-/// Asking and withdrawing again and again would flood the other's notices.
+/// Asking and withdrawing again and again would flood the other's notices, as would asking with many accounts.
 void RefuseFlood(Caller& caller, const std::string& other) {
-    for (const auto& [who, limit] : {std::pair("asks of " + caller.account, Requests),
-                                     std::pair("asks of " + caller.account + " to " + other, RequestsToOne)}) {
-        if (caller.attempts.Shut(who, caller.now)) throw Refusal{"too_many", 429};
-        caller.attempts.Note(who, limit, caller.now);
-    }
+    caller.RefuseTooMany("asks of " + caller.account, Requests);
+    caller.RefuseTooMany("asks of " + caller.account + " to " + other, RequestsToOne);
+    if (!caller.address.empty()) caller.RefuseTooMany("asks from " + caller.address + " to " + other, FromAddressToOne);
 }
 
 /// Of either one: it has been answered, or taken back.

@@ -144,6 +144,9 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
 
     const Ends ends = Bookkeeper(work, match).Write();
     const auto account = [&](int slot) { return match.accounts[size_t(slot)]; };
+    for (int slot : {0, 1})
+        if (slot != match.verdict.forfeitSlot)
+            work.store.Run("UPDATE accounts SET played = 1 WHERE id = ? AND played = 0", account(slot));
     work.store.Run(
         "INSERT OR REPLACE INTO matches (id, mode, first, second, state, result, at, ended) "
         "VALUES (?1, ?2, nullif(?3, ''), nullif(?4, ''), 'ended', ?5, "
@@ -153,12 +156,11 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
 }
 
 void MatchResults::Cancel(Work& work, const std::string& match) {
-    work.store.Run("UPDATE matches SET state = 'cancelled', ended = ? WHERE id = ? AND state = 'open'", work.now,
-                   match);
+    work.store.Run("DELETE FROM matches WHERE id = ? AND state = 'open'", match);
 }
 
 void MatchResults::CancelOpen(Store& store) {
-    store.Run("UPDATE matches SET state = 'cancelled', ended = at WHERE state = 'open'");
+    store.Run("DELETE FROM matches WHERE state = 'open'");
 }
 
 }  // namespace Vorlane

@@ -1,5 +1,7 @@
 #include "server/PackShelf.h"
 
+#include <algorithm>
+
 #include "base/Hash.h"
 #include "base/Log.h"
 
@@ -24,39 +26,62 @@ struct PackList {
 };
 
 constexpr std::string_view CardPack = "card:";
+constexpr const char* ListFile = "packs.json";
+constexpr std::chrono::seconds LookEvery{1};
 
 PackShelf::PackShelf(Files::Path folder) : folder(std::move(folder)) {
     Follow();
+}
+
+PackShelf::Stamp PackShelf::StampOf(const std::string& file) const {
+    std::error_code missing;
+    const auto written = std::filesystem::last_write_time(folder / file, missing);
+    if (missing) return {};
+    return {written, std::filesystem::file_size(folder / file, missing)};
+}
+
+bool PackShelf::PicturesChanged() {
+    const auto now = std::chrono::steady_clock::now();
+    if (now < looked + LookEvery) return false;
+    looked = now;
+    return std::ranges::any_of(pictures, [&](const auto& known) { return StampOf(known.first) != known.second.stamp; });
 }
 
 /// Half a list, while somebody writes it, changes nothing.
 void PackShelf::Follow() {
     const std::unique_lock once(reading, std::try_to_lock);
     if (!once) return;
-    std::error_code missing;
-    const auto written = std::filesystem::last_write_time(folder / "packs.json", missing);
-    if (missing || written == listed) return;
-    const auto list = FromJson<PackList>(Files::ReadText(folder / "packs.json").value_or(""));
-    if (!list) return LogWarning("[Downloads] packs.json can't be read");
-    listed = written;
+    const Stamp now = StampOf(ListFile);
+    if (now == Stamp() || (now == list && !PicturesChanged())) return;
+    list = now;
+    const auto packs = FromJson<PackList>(Files::ReadText(folder / ListFile).value_or(""));
+    if (!packs) return LogWarning("[Downloads] packs.json can't be read");
     Contents all;
-    for (const ListedPack& pack : list->packs) Add(pack, all);
+    for (const ListedPack& pack : packs->packs) Add(pack, all);
     const std::lock_guard held(gate);
     contents = std::move(all);
 }
 
+const PackShelf::Picture& PackShelf::Read(const std::string& file) {
+    Picture& picture = pictures[file];
+    const Stamp now = StampOf(file);
+    if (now == picture.stamp && !picture.sha256.empty()) return picture;
+    const auto bytes = Files::ReadBytes(folder / file);
+    picture = {now, bytes ? Sha256(*bytes) : ""};
+    return picture;
+}
+
 /// Phones drop a pack with a missing file, so it isn't offered.
-void PackShelf::Add(const ListedPack& listed, Contents& all) const {
+void PackShelf::Add(const ListedPack& listed, Contents& all) {
     ResourcePack pack{.id = listed.id, .title = listed.title, .itemIds = listed.itemIds};
     for (const ListedFile& file : listed.files) {
-        const auto bytes = Files::ReadBytes(folder / file.file);
-        if (!bytes) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
-        const std::string sum = Sha256(*bytes);
+        const auto& [stamp, sum] = Read(file.file);
+        if (sum.empty()) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
         all.files[sum] = folder / file.file;
         pack.files.push_back({.url = "/media/" + sum,
                               .sha256 = sum,
                               .mediaId = file.mediaId,
-                              .bytes = int64_t(bytes->size()),
+                              .bytes = int64_t(stamp.bytes),
                               .cardMedia = listed.id.starts_with(CardPack)});
     }
     all.packs.push_back(std::move(pack));

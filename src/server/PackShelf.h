@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -19,8 +20,8 @@ class PackShelf {
 public:
     explicit PackShelf(Files::Path folder);
 
-    /// Reads the list again when it has changed. That takes a while, as all files are read; who asks meanwhile is
-    /// served from the earlier list. Never to be called while the store is held.
+    /// Reads the list again when it has changed, or one of its files: they may arrive after it. New files take a while;
+    /// who asks meanwhile is served from the earlier list. Never to be called while the store is held.
     void Follow();
 
     std::vector<ResourcePack> Packs();
@@ -33,11 +34,27 @@ private:
         std::vector<ResourcePack> packs;
         std::map<std::string, Files::Path> files;  // by checksum
     };
-    void Add(const struct ListedPack& listed, Contents& all) const;
+    /// Tells editions of a file apart. Nothing there: all zero.
+    struct Stamp {
+        std::filesystem::file_time_type written{};
+        uintmax_t bytes = 0;
+
+        bool operator==(const Stamp&) const = default;
+    };
+    struct Picture {
+        Stamp stamp;
+        std::string sha256;  // empty: it can't be read
+    };
+    Stamp StampOf(const std::string& file) const;
+    bool PicturesChanged();
+    const Picture& Read(const std::string& file);
+    void Add(const struct ListedPack& listed, Contents& all);
 
     const Files::Path folder;
-    std::mutex reading;
-    std::filesystem::file_time_type listed{};
+    std::mutex reading;  // for the list and its pictures
+    Stamp list;
+    std::map<std::string, Picture> pictures;  // by file name
+    std::chrono::steady_clock::time_point looked{};
     std::mutex gate;
     Contents contents;
 };

@@ -8,6 +8,7 @@ namespace Vorlane {
 namespace {
 
 constexpr size_t MostBytes = 256 << 10, MostObjects = 8;
+constexpr size_t MostBytesUnplayed = 16 << 10;  // thousands of accounts can be made an hour, and nobody plays with them
 
 struct ProfileTeam {
     int idEquipe = 0;
@@ -31,10 +32,15 @@ ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
     return list;
 }
 
+size_t MostBytesFor(Caller& caller) {
+    const int played = caller.store.Value<int>("SELECT played FROM accounts WHERE id = ?", caller.account).value_or(0);
+    return played ? MostBytes : MostBytesUnplayed;
+}
+
 /// An object that another phone has written meanwhile is never replaced.
 std::string WriteObject(Caller& caller, const StoredObject& object) {
     if (!IsProfile(object.collection, object.key)) throw Refusal{"forbidden"};
-    if (object.value.size() > MostBytes) throw Refusal{"too_large", 413};
+    if (object.value.size() > MostBytesFor(caller)) throw Refusal{"too_large", 413};
     const auto profile = FromJson<ProfileTeam>(object.value);
     if (!profile) throw Refusal{"unreadable"};
 

@@ -205,6 +205,17 @@ DROP INDEX accounts_by_seen;
 -- As long as its account lives, a dismissed phone was only signed out.
 ALTER TABLE dismissed_devices ADD COLUMN account TEXT REFERENCES accounts ON DELETE SET NULL;
 CREATE INDEX dismissed_devices_by_account ON dismissed_devices (account);
+)sql",
+                                              R"sql(
+-- Whether an account has ever finished a match here. Without one it may store little, and goes when it isn't used.
+ALTER TABLE accounts ADD COLUMN played INTEGER NOT NULL DEFAULT 0;
+UPDATE accounts SET played = 1 WHERE id IN
+    (SELECT first FROM matches WHERE state = 'ended' UNION SELECT second FROM matches WHERE state = 'ended'
+     UNION SELECT account FROM ratings WHERE games > 0 UNION SELECT account FROM boards);
+DROP INDEX accounts_unused;
+CREATE INDEX accounts_unused ON accounts (seen, id) WHERE played = 0 AND email IS NULL AND google_id IS NULL;
+
+CREATE INDEX ad_tickets_by_age ON ad_tickets (issued);
 )sql"};
 
 }  // namespace Vorlane

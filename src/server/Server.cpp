@@ -38,12 +38,13 @@ Server::Server(ServerOptions given)
       store(options.file, options.durability),
       tokens(Secret()),
       dayFiles(options.file.parent_path()),
-      aftermath([this] { Sync(); }) {
+      aftermath([this] { Sync(); }),
+      tidying(options.forStrangers) {
     if (faults) TakeSettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
     if (!options.steadyClock) options.steadyClock = options.clock ? options.clock : &UptimeClock;
     if (!options.clock) options.clock = &SystemClock;
     if (faults && !options.services.sendMail)
-        options.services.sendMail = [this](const Mail& mail) { return faults->Keep(mail), true; };
+        options.services.sendMail = [this](const Mail& mail) { faults->Keep(mail); };
     if (!options.postpone) {
         workers = std::make_unique<Workers>(LaterAtOnce);
         options.postpone = [this](std::function<void()> act) { workers->Add(std::move(act)); };
@@ -202,8 +203,7 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
         const uint64_t safe = aftermath.Add(store.Changes() != before, std::move(caller.afterwards));
         lock.unlock();
         aftermath.Wait(safe);
-        for (const Mail& mail : caller.mails)
-            if (!options.services.sendMail(mail)) LogError("[Server] a mail couldn't be sent");
+        for (const Mail& mail : caller.mails) options.services.sendMail(mail);
         return answer;
     } catch (const Refusal& refusal) {
         return procedure.refuse(refusal);

@@ -25,10 +25,11 @@ struct ServerOptions {
     Store::Durability durability = Store::Durability::SurvivesTheProcess;
     ServerSettings settings;
     ServerServices services;
-    std::function<double()> clock;                        // Unix seconds; empty: the system's
-    std::function<double()> steadyClock;                  // seconds that nobody sets; empty: `clock`, if there is one
-    std::optional<uint64_t> seed;                         // the same chances again
-    bool faults = false;                                  // take hooks: tests and scripts alone
+    std::function<double()> clock;        // Unix seconds; empty: the system's
+    std::function<double()> steadyClock;  // seconds that nobody sets; empty: `clock`, if there is one
+    std::optional<uint64_t> seed;         // the same chances again
+    bool forStrangers = false;            // anybody can make accounts: those that nobody plays with may not stay
+    bool faults = false;                  // take hooks: tests and scripts alone
     std::function<void(std::function<void()>)> postpone;  // does it soon, on another thread or in a later round
     std::function<void()> diskFailed;  // nothing is known to be safe from now on: only a new start helps
 };
@@ -39,7 +40,8 @@ public:
     explicit Server(ServerOptions options);
     ~Server();
 
-    /// `address` tells where a call comes from, to slow down who guesses passwords; empty inside the game.
+    /// `address` tells where a call comes from, for limits; the HTTP listener names all addresses of one IPv6 line
+    /// alike. Empty inside the game.
     ServerAnswer Handle(const ServerCall& call, const std::string& address = {});
 
     /// The session that a token of this server names; it may have ended. Empty for an invented one.
@@ -73,6 +75,7 @@ public:
     int64_t Now() const { return int64_t(Clock()); }
     Chance& Chances() { return chance; }
     LiveChannels& Live() { return live; }
+    const ServerSettings& Settings() const { return options.settings; }
     PackShelf* Packs() const { return options.services.packs.get(); }
     MatchHall& Matches() { return *matches; }
     /// For tests and scripts: these keys in place of those of the settings, also at later starts on the same store.

@@ -71,6 +71,7 @@ struct ServerSettings {
 
     AdConfig ads;
     std::vector<std::string> avatar_hosts;
+    std::string contact;  // an e-mail address for players; empty: as the game's store shows it
 
     struct Cup {
         std::vector<std::string> teams;  // of the computer
@@ -98,7 +99,7 @@ struct ServerSettings {
     /// Reads the text of server.json. The catalogue must have been loaded. Throws SettingsError.
     static ServerSettings Read(std::string_view text);
 
-    VORLANE_RECORD(versions, draws, matches, rewards, daily, wheel, ads, avatar_hosts, cup, league)
+    VORLANE_RECORD(versions, draws, matches, rewards, daily, wheel, ads, avatar_hosts, contact, cup, league)
 };
 
 struct SettingsError : std::runtime_error {

@@ -30,11 +30,7 @@ bool IsDeviceId(std::string_view id) {
 }
 
 std::string NewPlayer(Caller& caller) {
-    const std::string who = "new accounts " + caller.address;
-    if (!caller.address.empty()) {
-        if (caller.attempts.Shut(who, caller.now)) throw Refusal{"too_many", 429};
-        caller.attempts.Note(who, NewAccounts, caller.now);
-    }
+    if (!caller.address.empty()) caller.RefuseTooMany("new accounts " + caller.address, NewAccounts);
     return CreateAccount(caller);
 }
 

@@ -62,9 +62,11 @@ void Store::SetAside(const Files::Path& file) {
 
 void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
-    // Emptying the log waits for the disk. That is for calm moments, unless 40 MB come without any.
+    // Emptying the log waits for the disk. That is for calm moments, unless 40 MB come without any. What it has grown
+    // to during a backup, which keeps it from being emptied, is given back afterwards.
     Script(durability == Durability::Trial ? "PRAGMA synchronous = OFF"
-                                           : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000");
+                                           : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
+                                             "PRAGMA journal_size_limit = 41943040");
     Script("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreDamaged("the file is damaged");
 }

@@ -9,7 +9,8 @@ namespace {
 
 constexpr int StepRows = 50;
 constexpr double StepEvery = 0.1;  // seconds
-constexpr int64_t UnusedKept = 7 * GameDay::Seconds, RequestsKept = 90 * GameDay::Seconds;
+constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UnplayedKept = 60 * GameDay::Seconds;
+constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = 7 * GameDay::Seconds;
 
 struct Old {
     const char* deletion;  // of so many rows that are older than a time
@@ -19,7 +20,8 @@ constexpr Old Lists[] = {
     {"DELETE FROM requests WHERE (account, kind, request_id) IN "
      "(SELECT account, kind, request_id FROM requests WHERE at <= ? LIMIT ?)",
      RequestsKept},
-    {"DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE at <= ? LIMIT ?)", RequestsKept},
+    {"DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE at <= ? LIMIT ?)", ResultsKept},
+    {"DELETE FROM ad_tickets WHERE id IN (SELECT id FROM ad_tickets WHERE issued <= ? LIMIT ?)", ResultsKept},
     // Whose prizes are out. The leagues themselves stay: one a week, known to be over whatever a clock says.
     {"DELETE FROM league_entries WHERE (league, account) IN (SELECT league, account "
      "FROM leagues CROSS JOIN league_entries ON league = id WHERE paid = 1 AND finish <= ? LIMIT ?)",
@@ -33,7 +35,7 @@ constexpr size_t Tasks = std::size(Lists) + 2;
 
 void Tidying::Step(Work& work, double clock) {
     if (work.Today() != day) {
-        *this = {};
+        *this = Tidying(forStrangers);
         day = work.Today();
         work.attempts.DropOld(work.now);
         work.dayFiles.DropOld(work.now);
@@ -53,16 +55,20 @@ bool Tidying::GoOn(Work& work) {
     return work.store.Run(old.deletion, work.now - old.kept, StepRows) < StepRows;
 }
 
-/// Those that nobody ever played with. Each day goes through them once. Left to itself, the store would look at
+/// Those without a finished match that nobody has secured: after a week if nothing was done with them; on a server for
+/// strangers, after 60 days in any case. Each day goes through them once. Left to itself, the store would look at
 /// everybody without a Google identity.
 bool Tidying::DeleteUnusedAccounts(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string>(
         "SELECT seen, id FROM accounts INDEXED BY accounts_unused WHERE (seen, id) > (?, ?) AND seen <= ? "
-        "AND team_id = 0 AND email IS NULL AND google_id IS NULL ORDER BY seen, id LIMIT ?",
+        "AND played = 0 AND email IS NULL AND google_id IS NULL ORDER BY seen, id LIMIT ?",
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
+    const int64_t unplayed = forStrangers ? work.now - UnplayedKept : 0;
     for (const auto& [seen, id] : unused)
         work.store.Run(
-            "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)", id);
+            "DELETE FROM accounts WHERE id = ? AND (seen <= ? OR "
+            "(team_id = 0 AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)))",
+            id, unplayed);
     if (int(unused.size()) < StepRows) return true;
     std::tie(lastSeen, lastAccount) = unused.back();
     return false;

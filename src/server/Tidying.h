@@ -6,12 +6,16 @@ namespace Vorlane {
 /// What has had its time goes once a game day, in steps so small that nobody waits for them.
 class Tidying {
 public:
+    /// `forStrangers`: see ServerOptions.
+    explicit Tidying(bool forStrangers) : forStrangers(forStrangers) {}
+
     void Step(Work& work, double clock);
 
 private:
     bool GoOn(Work& work);
     bool DeleteUnusedAccounts(Work& work);
 
+    bool forStrangers;
     int64_t day = 0;
     size_t task = 0;  // how many are done today
     double next = 0;

@@ -37,11 +37,11 @@ struct Mail {
 };
 
 /// The world outside: what the server can't do by itself. Without one, the calls that need it are refused.
-/// Both may take their time, and are asked from several threads at once.
+/// They are asked from several threads at once.
 struct ServerServices {
-    std::function<bool(const Mail&)> sendMail;
-    GoogleTokens::Check checkGoogleToken;
-    std::shared_ptr<PackShelf> packs;  // what phones download
+    std::function<void(const Mail&)> sendMail;  // must not wait for the mail to leave
+    GoogleTokens::Check checkGoogleToken;       // may take its time
+    std::shared_ptr<PackShelf> packs;           // what phones download
 };
 
 /// What one call waits for while others are served.
@@ -71,6 +71,12 @@ struct Work {
     /// it, so it must be quick and leave the store to DoLater.
     void AfterCommit(std::function<void()> act) { afterwards.push_back(std::move(act)); }
 
+    /// `who` names the person or address, and what is counted.
+    void RefuseTooMany(const std::string& who, Attempts::Limit limit) const {
+        if (attempts.Shut(who, now)) throw Refusal{"too_many", 429};
+        attempts.Note(who, limit, now);
+    }
+
     std::vector<std::function<void()>> afterwards;
 };
 
@@ -78,7 +84,7 @@ struct Work {
 struct Caller : Work {
     std::string account;  // empty: nobody is signed in
     std::string session;
-    std::string address;
+    std::string address;        // for limits: the first 64 bits of an IPv6 address; empty inside the game
     std::vector<Mail> mails;    // sent after the commit, while others are served
     bool secretAnswer = false;  // holds tokens: never stored for a repeated call
 };

@@ -27,30 +27,45 @@ asio::ip::address ReadAddress(const std::string& text) {
     return address;
 }
 
+/// Limits per address count by this name. One IPv6 line has 2^64 addresses, so it is their first 64 bits; an IPv4
+/// address in IPv6 form is the IPv4 address.
+std::string LineOf(const asio::ip::address& address) {
+    if (address.is_v4()) return address.to_string();
+    const auto v6 = address.to_v6();
+    if (v6.is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, v6).to_string();
+    auto bytes = v6.to_bytes();
+    std::fill(bytes.begin() + 8, bytes.end(), 0);
+    return asio::ip::make_address_v6(bytes).to_string() + "/64";
+}
+
 /// What all connections share.
 struct House {
     Reception reception;
     Places places;
     asio::thread_pool workers{64};  // most of them wait for the disk, together
-    asio::thread_pool slowWorkers{16};
+    asio::thread_pool hashWorkers{16}, googleWorkers{16};
+
+    asio::thread_pool& WorkersFor(const HttpRequest& request) {
+        if (Reception::AsksGoogle(request)) return googleWorkers;
+        return Reception::MakesHashes(request) ? hashWorkers : workers;
+    }
 };
 
 /// The other end of a connection.
 struct Peer {
-    std::string address;
+    std::string line;
     bool isProxy = false;  // it asks for others
     Places::Place place;   // none for a proxy: those that it asks for have theirs
 
     /// A phone can write such a header itself, so that only the last name counts: the proxy's own.
-    std::string AddressOf(const HttpRequest& request) const {
-        if (!isProxy) return address;
+    std::string LineFor(const HttpRequest& request) const {
+        if (!isProxy) return line;
         std::string_view names;
         const auto [first, last] = request.equal_range("X-Forwarded-For");
         for (auto header = first; header != last; ++header) names = {header->value().data(), header->value().size()};
-        const std::string name = Trim(names.substr(names.rfind(',') + 1));
         boost::system::error_code nonsense;
-        asio::ip::make_address(name, nonsense);
-        return nonsense ? address : name;
+        const auto address = asio::ip::make_address(Trim(names.substr(names.rfind(',') + 1)), nonsense);
+        return nonsense ? line : LineOf(address);
     }
 };
 
@@ -73,8 +88,8 @@ public:
             if (!request) co_return co_await Write(TooLarge());
             if (beast::websocket::is_upgrade(*request)) co_return co_await GoLive(std::move(*request));
 
-            auto answer = co_await Aside(Reception::TakesLong(*request) ? house.slowWorkers : house.workers,
-                                         [&] { return reception.Answer(*request, peer.AddressOf(*request)); });
+            auto answer = co_await Aside(house.WorkersFor(*request),
+                                         [&] { return reception.Answer(*request, peer.LineFor(*request)); });
             if (const double delay = reception.DelayOf(*request)) co_await Pause(delay);
             if (!answer) co_return;
             const bool last = answer->response.need_eof();
@@ -137,7 +152,7 @@ private:
     Awaitable<> GoLive(HttpRequest request) {
         const Faults* faults = reception.server.TestFaults();
         if (request.target() != "/v1/live" || (faults && faults->IsDown())) co_return;
-        if (peer.isProxy && !(peer.place = house.places.Take(peer.AddressOf(request)))) co_return;
+        if (peer.isProxy && !(peer.place = house.places.Take(peer.LineFor(request)))) co_return;
         auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), reception, house.workers);
         co_await session->Run(std::move(request));
     }
@@ -180,7 +195,8 @@ struct HttpListener::Network {
         io.stop();
         for (std::thread& thread : threads) thread.join();
         house.workers.join();
-        house.slowWorkers.join();
+        house.hashWorkers.join();
+        house.googleWorkers.join();
     }
 
     Awaitable<> Accept() {
@@ -216,9 +232,9 @@ struct HttpListener::Network {
     Peer Meet(asio::ip::address address) {
         if (address.is_v6() && address.to_v6().is_v4_mapped())
             address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
-        const std::string name = address.to_string();
-        if (!proxy.is_unspecified() && address == proxy) return {name, true, nullptr};
-        return {name, false, house.places.Take(name)};
+        const std::string line = LineOf(address);
+        if (!proxy.is_unspecified() && address == proxy) return {line, true, nullptr};
+        return {line, false, house.places.Take(line)};
     }
 
     static constexpr int Threads = 2;

@@ -27,7 +27,7 @@ std::string Write(std::string_view language, std::string_view title, std::string
 
 }  // namespace
 
-LegalPages::LegalPages(const Files::Path& content) {
+LegalPages::LegalPages(const Files::Path& content, const std::string& contact) {
     Texts::ReadTable = [folder = content / "Localization"](const std::string& code) {
         return Files::ReadText(folder / ("Localization_" + code + ".json"));
     };
@@ -37,7 +37,10 @@ LegalPages::LegalPages(const Files::Path& content) {
         pages["/legal/privacy.html" + language] =
             Write(language, Texts::Get("Legal_Privacy", "Confidentialité"), Texts::Get("Legal_PrivacyPage", ""));
         pages["/legal/delete-account.html" + language] =
-            Write(language, Texts::Get("Legal_Delete", "Demande de suppression"), Texts::Get("Legal_DeletePage", ""));
+            Write(language, Texts::Get("Legal_Delete", "Demande de suppression"),
+                  Texts::Get("Legal_DeletePage", "") + "\n\n" +
+                      (contact.empty() ? Texts::Get("Legal_DeleteByStore", "")
+                                       : Texts::Get("Legal_DeleteByMail", "", {contact})));
     }
 }
 

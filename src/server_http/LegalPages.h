@@ -11,8 +11,9 @@ namespace Vorlane {
 /// in the game, for whoever has no game at hand.
 class LegalPages {
 public:
-    /// `content` is the folder with the language tables.
-    explicit LegalPages(const Files::Path& content);
+    /// `content` is the folder with the language tables, `contact` whom to write to when the game can't delete an
+    /// account.
+    LegalPages(const Files::Path& content, const std::string& contact);
 
     /// In the first language of the browser's wish that the game speaks, else in French. Null for any other path.
     const std::string* Find(std::string_view path, std::string_view acceptLanguage) const;

@@ -7,8 +7,11 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <filesystem>
+#include <stdexcept>
 #include <thread>
 
+#include "base/Log.h"
 #include "base/Text.h"
 
 namespace Vorlane {
@@ -18,8 +21,8 @@ constexpr std::chrono::seconds Patience{20};
 
 /// Nobody here knows the player's language.
 std::string Write(const Mail& mail) {
-    return "To: " + mail.to +
-           "\n"
+    return "To: <" + mail.to +
+           ">\n"
            "Subject: Vorlane Football: " +
            mail.code +
            "\n"
@@ -39,30 +42,29 @@ std::string Write(const Mail& mail) {
            mail.code + "\n";
 }
 
-bool Succeeds(pid_t program) {
-    const auto last = std::chrono::steady_clock::now() + Patience;
-    int status = 0;
-    while (waitpid(program, &status, WNOHANG) == 0) {
-        if (std::chrono::steady_clock::now() > last) {
-            kill(program, SIGKILL);
-            waitpid(program, &status, 0);
-            return false;
-        }
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
-}
-
 }  // namespace
 
 MailCommand::MailCommand(const std::string& command) {
     for (std::string& word : Split(command, ' '))
         if (!word.empty()) words.push_back(std::move(word));
+    if (words.empty() || !std::filesystem::is_regular_file(words[0]) || access(words[0].c_str(), X_OK) != 0)
+        throw std::runtime_error("\"" + command + "\" is no mail program");
 }
 
-bool MailCommand::operator()(const Mail& mail) const {
+void MailCommand::Send(const Mail& mail) {
+    if (++waiting > MostWaiting) {
+        --waiting;
+        return LogError("[MailCommand] a mail was dropped: too many wait for the mail program");
+    }
+    workers.Add([this, mail] {
+        Run(mail);
+        --waiting;
+    });
+}
+
+void MailCommand::Run(const Mail& mail) const {
     int ends[2];
-    if (words.empty() || pipe2(ends, O_CLOEXEC) != 0) return false;
+    if (pipe2(ends, O_CLOEXEC) != 0) return LogError("[MailCommand] no pipe for the mail program");
     const std::string text = Write(mail);  // fits into the pipe: nobody need read it yet
     const bool written = write(ends[1], text.data(), text.size()) == ssize_t(text.size());
     close(ends[1]);
@@ -73,19 +75,37 @@ bool MailCommand::operator()(const Mail& mail) const {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[0], STDIN_FILENO);
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);  // our port and connections among them
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     sigset_t signals;  // we may ignore some that it relies on
     sigfillset(&signals);
     posix_spawnattr_setsigdefault(&attributes, &signals);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
+    posix_spawnattr_setpgroup(&attributes, 0);  // its own, to end it with all that it has started
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETPGROUP);
     pid_t program = 0;
     const bool begun =
         written && posix_spawn(&program, arguments[0], &actions, &attributes, arguments.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&actions);
     posix_spawnattr_destroy(&attributes);
     close(ends[0]);
-    return begun && Succeeds(program);
+    if (!begun || !Succeeds(program)) LogError("[MailCommand] a mail couldn't be sent");
+}
+
+/// Within its time.
+bool MailCommand::Succeeds(int program) const {
+    const auto last = std::chrono::steady_clock::now() + Patience;
+    int status = 0;
+    while (waitpid(program, &status, WNOHANG) == 0) {
+        if (ending) return true;
+        if (std::chrono::steady_clock::now() > last) {
+            kill(-program, SIGKILL);
+            waitpid(program, &status, 0);
+            return false;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
 }  // namespace Vorlane

@@ -1,7 +1,7 @@
 #include "server_http/Reception.h"
 
+#include <algorithm>
 #include <fstream>
-#include <set>
 #include <sstream>
 
 #include "server/PackShelf.h"
@@ -37,10 +37,14 @@ std::string After(std::string_view path, std::string_view start) {
     return path.starts_with(start) ? std::string(path.substr(start.size())) : std::string();
 }
 
+bool IsOneOf(const HttpRequest& request, std::initializer_list<std::string_view> procedures) {
+    return std::ranges::find(procedures, After(PathOf(request), Calls)) != procedures.end();
+}
+
 }  // namespace
 
 Reception::Reception(Server& server, const Files::Path& content, bool limits)
-    : server(server), limits(limits), pages(content) {}
+    : server(server), limits(limits), pages(content, server.Settings().contact) {}
 
 std::optional<HttpAnswer> Reception::Answer(const HttpRequest& request, const std::string& address) {
     Faults* faults = server.TestFaults();
@@ -118,11 +122,11 @@ bool Reception::MayCall(const std::string& token, const std::string& address) {
                            : sessions.Take(session, server.SteadyClock());
 }
 
-bool Reception::TakesLong(const HttpRequest& request) {
-    static const std::set<std::string, std::less<>> procedures{
-        "auth_login", "auth_login_google", "auth_reset_request", "auth_reset_confirm",
-        "email_link", "sign_in_google",    "google_link",        "avatar_google"};
-    return procedures.contains(After(PathOf(request), Calls));
+bool Reception::AsksGoogle(const HttpRequest& request) {
+    return IsOneOf(request, {"auth_login_google", "sign_in_google", "google_link", "avatar_google"});
+}
+bool Reception::MakesHashes(const HttpRequest& request) {
+    return IsOneOf(request, {"auth_login", "auth_reset_request", "auth_reset_confirm", "email_link"});
 }
 
 /// A saved profile travels as a text within a text, where every quotation mark takes two bytes.

@@ -29,8 +29,9 @@ public:
 
     /// None: the connection just ends, as if nobody had been there.
     std::optional<HttpAnswer> Answer(const HttpRequest& request, const std::string& address);
-    /// It makes password hashes or asks other servers: nobody else should wait behind it.
-    static bool TakesLong(const HttpRequest& request);
+    /// Nobody else should wait behind these: the first hang as long as Google does.
+    static bool AsksGoogle(const HttpRequest& request);
+    static bool MakesHashes(const HttpRequest& request);
     static size_t LongestBody(std::string_view target);
     static std::string TokenOf(const HttpRequest& request);
     /// How long a test wants its answer to take; seconds.

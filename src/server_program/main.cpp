@@ -31,7 +31,10 @@ std::string Table(const Files::Path& file) {
 ServerServices Outside(const Arguments& arguments) {
     ServerServices services;
     if (!arguments.packs.empty()) services.packs = std::make_shared<PackShelf>(arguments.packs);
-    if (!arguments.mail.empty()) services.sendMail = MailCommand(arguments.mail);
+    if (!arguments.mail.empty())
+        services.sendMail = [program = std::make_shared<MailCommand>(arguments.mail)](const Mail& mail) {
+            program->Send(mail);
+        };
     if (!arguments.googleClients.empty())
         services.checkGoogleToken = [keys = std::make_shared<GoogleKeys>(arguments.googleClients)](
                                         const std::string& token) { return keys->OwnerOf(token); };
@@ -51,6 +54,7 @@ ServerOptions Prepare(const Arguments& arguments) {
             .durability = Store::Durability::EveryCommit,
             .settings = ServerSettings::Read(Table(arguments.content / "server.json")),
             .services = Outside(arguments),
+            .forStrangers = true,
             .faults = arguments.test,
             .diskFailed = &EndAtOnce};
 }

@@ -1,5 +1,6 @@
 #include "ServerFixture.h"
 #include "base/Random.h"
+#include "protocol/MatchSearch.h"
 #include "protocol/Ranked.h"
 #include "protocol/Social.h"
 #include "server/Boards.h"
@@ -118,6 +119,36 @@ TEST_F(SocialTest, AskingAgainAndAgainFloodsNobody) {
     EXPECT_EQ(Codes(two), std::vector<int>{-2});
     one.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, one.id});
     EXPECT_TRUE(Codes(two).empty());
+}
+
+/// Whoever makes a hundred accounts is still one stranger, and the real request must be found among theirs.
+TEST_F(SocialTest, ManyAccountsOfOneAddressFloodNobody) {
+    address = "192.0.2.1";
+    Phone one = NewPhone();
+    for (int i = 0; i < 40; ++i) NewPhone().Try("friend_add", FriendCall{{one.id}});
+    EXPECT_EQ(Codes(one).size(), 20u);
+    address = "192.0.2.2";
+    NewPhone().Ask<Nothing>("friend_add", FriendCall{{one.id}});
+    EXPECT_EQ(Codes(one).size(), 21u);
+}
+
+TEST_F(SocialTest, AFriendsChallengesFloodNobody) {
+    Phone host = NewPhone(), guest = NewPhone();
+    host.Ask<Nothing>("friend_add", FriendCall{{guest.id}});
+    guest.Ask<Nothing>("friend_add", FriendCall{{host.id}});
+    int heard = 0;
+    const auto hear = [&](const std::string& text) { heard += text.find(R"("code":101)") != text.npos; };
+    server->OpenLive(guest.access, {.send = hear, .close = [](std::string) {}});
+    const auto challenge = [&] {
+        const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
+        guest.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", 3}, host.id});
+        return reply.error;
+    };
+    for (int i = 0; i < 30; ++i) challenge();
+    EXPECT_EQ(heard, 10);
+    EXPECT_EQ(challenge(), "too_many");
+    now += 10 * 60;
+    EXPECT_EQ(challenge(), "");
 }
 
 TEST_F(SocialTest, StrangersFillNobodysList) {

@@ -86,3 +86,23 @@ TEST_F(StoreTest, ALeagueUnderWayGoesOnAfterAnUpgrade) {
         EXPECT_EQ(work.store.Value<int>("SELECT count(*) FROM boards"), 2) << "what was paid isn't paid again";
     });
 }
+
+/// A backup keeps the log from being emptied. What came meanwhile must not take room for ever.
+TEST_F(StoreTest, TheLogShrinksAfterABackup) {
+    const auto write = [&](int megabytes) {
+        for (int i = 0; i < megabytes; ++i)
+            server->Do([&](Work& work) {
+                work.store.Run("INSERT OR REPLACE INTO settings VALUES ('much', ?)",
+                               std::string(1 << 20, char('a' + i % 26)));
+            });
+    };
+    sqlite3* backup = nullptr;
+    ASSERT_EQ(sqlite3_open((folder / "server.db").c_str(), &backup), SQLITE_OK);
+    sqlite3_exec(backup, "BEGIN; SELECT count(*) FROM accounts", nullptr, nullptr, nullptr);
+    write(60);
+    EXPECT_GT(std::filesystem::file_size(folder / "server.db-wal"), 50u << 20);
+    sqlite3_close(backup);
+    server->Rest();
+    write(2);
+    EXPECT_LE(std::filesystem::file_size(folder / "server.db-wal"), 41u << 20);
+}

@@ -20,11 +20,7 @@ inline std::shared_ptr<EmbeddedDoor> ServeInSameFrame(ServerOptions options) {
 
 /// A world in which mails are collected and "google:ada" is the token of somebody called "ada", with that picture.
 inline ServerServices TestServices(std::vector<Mail>& mails, std::string picture) {
-    return {.sendMail =
-                [&mails](const Mail& mail) {
-                    mails.push_back(mail);
-                    return true;
-                },
+    return {.sendMail = [&mails](const Mail& mail) { mails.push_back(mail); },
             .checkGoogleToken = [picture](const std::string& token) -> std::optional<GoogleIdentity> {
                 if (!token.starts_with("google:")) return {};
                 return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/" + picture};

@@ -90,6 +90,7 @@ TEST_F(HttpListenerTest, RefusesTooMuchAndTooOften) {
     HttpClient client = Client();
     const std::string token = SignIn(client);
     EXPECT_EQ(client.Post("/v1/account_rename", std::string(65 << 10, ' '), token).status, 413);
+    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // or it may store little
     const std::string profile = "{\"a\":\"" + std::string(250 << 10, 'x') + "\"}";
     const auto save = ToJson(ObjectList{{{"save_data", "SaveData", profile, "*"}}});
     EXPECT_EQ(client.Post("/v1/storage_write", save, token).status, 200);
@@ -132,11 +133,56 @@ TEST_F(HttpListenerTest, BelievesAProxyAndNobodyElse) {
     }
 }
 
+/// A phone with IPv6 has 2^64 addresses of its own.
+TEST_F(HttpListenerTest, CountsAWholeIpv6LineAsOneAddress) {
+    HttpListener here(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .proxy = "127.0.0.1"});
+    HttpClient client(here.Port());
+    const auto ask = [&](const std::string& address) {
+        client.headers = {"X-Forwarded-For: " + address};
+        return client.Post("/v1/account_read", "").status;
+    };
+    for (int i = 0; i < 1500 && ask("2001:db8:1:2::" + std::to_string(i)) != 429;) ++i;
+    for (int i = 0; i < 1500 && ask(i % 2 ? "10.0.0.1" : "::ffff:10.0.0.1") != 429;) ++i;
+    const std::pair<const char*, int> expected[] = {
+        {"2001:db8:1:2:aaaa::", 429}, {"2001:db8:1:3::1", 401}, {"10.0.0.1", 429}, {"10.0.0.2", 401}};
+    for (const auto& [address, status] : expected) EXPECT_EQ(ask(address), status) << address;
+}
+
 TEST_F(HttpListenerTest, OneAddressDoesNotTakeAllConnections) {
     HttpListener narrow(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .connectionsPerAddress = 1});
     auto first = std::make_unique<HttpClient>(narrow.Port());
     EXPECT_EQ(first->Get("/healthcheck").status, 200);
     EXPECT_EQ(HttpClient(narrow.Port()).Get("/healthcheck").status, 0);
+}
+
+/// As when Google can't be reached.
+TEST_F(HttpListenerTest, LetsPlayersInWhileGoogleHangs) {
+    std::atomic<bool> hangs = true;
+    ServerOptions options = Options();
+    options.services.checkGoogleToken = [&](const std::string&) -> std::optional<GoogleIdentity> {
+        while (hangs) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return {};
+    };
+    server = std::make_unique<Server>(std::move(options));
+    Listen(false);
+    std::vector<std::thread> waiting;
+    for (int i = 0; i < 40; ++i)
+        waiting.emplace_back([this] { Client().Post("/v1/sign_in_google", ToJson(GoogleSignInCall{"any"})); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_EQ(Client().Post("/v1/auth_login", ToJson(LoginRequest{"awa", "mot de passe"})).status, 200);
+    hangs = false;
+    for (std::thread& thread : waiting) thread.join();
+}
+
+TEST_F(HttpListenerTest, TellsWhomToWriteToAboutADeletion) {
+    for (const auto& [contact, told] : {std::pair("", "page du jeu"), {"aide@vorlane.org", "aide@vorlane.org"}}) {
+        ServerOptions options = Options();
+        options.settings.contact = contact;
+        listener.reset();
+        server = std::make_unique<Server>(std::move(options));
+        Listen(true);
+        EXPECT_NE(Client().Get("/legal/delete-account.html").body.find(told), std::string::npos);
+    }
 }
 
 TEST_F(HttpListenerTest, LosesWhatATestWantsLost) {

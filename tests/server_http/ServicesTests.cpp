@@ -1,11 +1,15 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <openssl/core_names.h>
 #include <openssl/evp.h>
 #include <openssl/rsa.h>
+#include <unistd.h>
 
+#include <chrono>
 #include <ctime>
 #include <filesystem>
 
+#include "../base/WaitUntil.h"
 #include "base/Files.h"
 #include "base/Hash.h"
 #include "protocol/SessionToken.h"
@@ -70,12 +74,43 @@ TEST(GoogleKeys, TakeOnlyGooglesTokensForThisGame) {
     EXPECT_FALSE(keys.OwnerOf("a.b.c"));
 }
 
-TEST(MailCommand, GivesTheWholeMailToTheProgram) {
-    const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
-    EXPECT_TRUE(MailCommand("/usr/bin/tee " + file.string())({"ada@home.org", "123456"}));
-    const std::string mail = Files::ReadText(file).value_or("");
-    EXPECT_TRUE(mail.starts_with("To: ada@home.org\n"));
-    EXPECT_NE(mail.find("123456"), mail.npos);
-    EXPECT_FALSE(MailCommand("/bin/false")({"ada@home.org", "123456"}));
-    std::filesystem::remove(file);
+class MailCommandTest : public testing::Test {
+protected:
+    ~MailCommandTest() override { std::filesystem::remove_all(folder); }
+
+    /// A mail program with these lines.
+    std::string Script(const std::string& lines) {
+        Files::WriteAtomically(folder / "script", lines);
+        return "/bin/sh " + (folder / "script").string();
+    }
+    std::string Read(const std::string& name) { return Files::ReadText(folder / name).value_or(""); }
+
+    const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
+    const Mail mail{"ada@home.org", "123456"};
+};
+
+/// But no more than the mail: a server's port would stay taken until the mail program ends.
+TEST_F(MailCommandTest, GivesTheWholeMailToTheProgram) {
+    const int port = fcntl(STDERR_FILENO, F_DUPFD, 100);  // opened as sockets are
+    MailCommand program(Script("cd " + folder.string() + "; cat >mail; ls /proc/self/fd >files; touch done"));
+    program.Send(mail);
+    WaitUntil([&] { return std::filesystem::exists(folder / "done"); }, [] {});
+    EXPECT_TRUE(Read("mail").starts_with("To: <ada@home.org>\n"));
+    EXPECT_NE(Read("mail").find("123456"), std::string::npos);
+    EXPECT_EQ(Read("files").find(std::to_string(port)), std::string::npos) << Read("files");
+    close(port);
+}
+
+TEST_F(MailCommandTest, HoldsNobodyUpWhileTheMailHostHangs) {
+    const auto start = std::chrono::steady_clock::now();
+    {
+        MailCommand program("/bin/sleep 8");
+        for (int i = 0; i < 20; ++i) program.Send(mail);
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+}
+
+TEST_F(MailCommandTest, RefusesAProgramThatIsNotThere) {
+    for (const char* command : {"", "/usr/sbin/no-mail -t", "/usr/sbin"})
+        EXPECT_THROW(MailCommand{command}, std::runtime_error) << command;
 }
