@@ -37,13 +37,13 @@ Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patie
         answer = co_await The<ServerCalls>().Ask(call, patience);
     }
     if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};
-    co_return Judge(procedure, std::move(answer));
+    co_return Judge(procedure, std::move(answer), patience);
 }
 
-Backend::Heard Backend::Judge(const std::string& procedure, ServerAnswer answer) {
+Backend::Heard Backend::Judge(const std::string& procedure, ServerAnswer answer, const Patience& patience) {
     if (answer.status == ServerAnswer::DiskFull) return {Outcome::FullDisk()};
     if (ServerCalls::Unreachable(answer)) {
-        The<ServerLink>().Lost(procedure, answer.status);
+        if (!patience.silent) The<ServerLink>().Lost(procedure, answer.status);
         return {{Outcome::Offline}};
     }
     const auto document = JsonDocument::Parse(answer.body);

@@ -39,7 +39,7 @@ private:
         std::string body;
     };
     static Task<Heard> Ask(std::string procedure, std::string body, Patience patience);
-    static Heard Judge(const std::string& procedure, ServerAnswer answer);
+    static Heard Judge(const std::string& procedure, ServerAnswer answer, const Patience& patience);
     static Outcome Unreadable(const std::string& procedure);
 };
 

@@ -15,9 +15,11 @@ struct Patience {
     float pause = 0.5f;     // before the first repeat; twice as long before each further one
     float altogether = 25;  // seconds
     bool insists = false;   // during an outage, looks whether the server is back: the player wants it now
+    bool silent = false;    // no answer says nothing about the server: the game can do without this call
 
     static constexpr Patience OfThePlayer() { return {.insists = true}; }
-    static constexpr Patience ForAds() { return {.timeout = 8, .repeats = 1, .pause = 0.25f}; }
+    static constexpr Patience ForAds() { return {.timeout = 8, .repeats = 1, .pause = 0.25f, .silent = true}; }
+    static constexpr Patience ForStatistics() { return {.silent = true}; }
 };
 
 /// Brings single questions to the server's door and their answers back to the main thread. It knows nothing of

@@ -1,19 +1,11 @@
 #include "base/Event.h"
 
-#include <string>
-
-#include "base/Log.h"
+#include "base/Failure.h"
 
 namespace Vorlane {
 
 void EventDetail::LogFailure() {
-    try {
-        throw;
-    } catch (const std::exception& failure) {
-        LogError(std::string("[Event] a handler failed: ") + failure.what());
-    } catch (...) {
-        LogError("[Event] a handler failed");
-    }
+    ReportFailure("Event", std::current_exception());
 }
 
 }  // namespace Vorlane

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Log.h"
+#include "base/Failure.h"
 #include "engine/Task.h"
 #include "engine/WorldState.h"
 
@@ -85,7 +85,7 @@ void InputState::AnswerBack() {
             try {
                 if (l->pressed()) break;
             } catch (...) {
-                LogError("[Input] " + ErrorMessage(std::current_exception()));
+                ReportFailure("Input", std::current_exception());
                 break;
             }
         }

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/Failure.h"
 #include "base/Log.h"
 #include "engine/Task.h"
 #include "engine/WorldState.h"
@@ -95,7 +96,7 @@ void World::State::BuildScene(SceneLoad::State& load) {
         Builders().at(load.name)(*scene);
     } catch (...) {
         load.failed = true;
-        LogError("[Scenes] " + load.name + ": " + ErrorMessage(std::current_exception()));
+        ReportFailure("Scenes " + load.name, std::current_exception());
     }
     scene->building = false;
 

@@ -1,4 +1,4 @@
-#include "base/Log.h"
+#include "base/Failure.h"
 #include "engine/Routine.h"
 #include "engine/TaskTools.h"
 #include "engine/WorldState.h"
@@ -127,18 +127,11 @@ void TaskRunner::EndAll() {
 // --- tasks ---
 
 std::string ErrorMessage(const std::exception_ptr& error) {
-    if (!error) return {};
-    try {
-        std::rethrow_exception(error);
-    } catch (const std::exception& e) {
-        return e.what();
-    } catch (...) {
-        return "unknown error";
-    }
+    return MessageOf(error);
 }
 
 TaskStateBase::~TaskStateBase() {
-    if (error && !cancelled && !heard) LogError("[Task] " + ErrorMessage(error));
+    if (error && !cancelled && !heard) ReportFailure("Task", error);
 }
 
 void TaskStateBase::Fail(std::exception_ptr why) {
@@ -225,7 +218,7 @@ void Routine::promise_type::unhandled_exception() {
         throw;
     } catch (const TaskCancelled&) {
     } catch (...) {
-        LogError("[Routine] " + ErrorMessage(std::current_exception()));
+        ReportFailure("Routine", std::current_exception());
     }
 }
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "base/Log.h"
+#include "base/Failure.h"
 #include "engine/Display.h"
 #include "engine/Preferences.h"
 #include "engine/Task.h"
@@ -28,7 +28,7 @@ std::string ClassName(const Component& component) {
 }  // namespace
 
 void ReportHookFailure(const Component& component, const std::exception_ptr& error) {
-    LogError("[" + ClassName(component) + "] " + ErrorMessage(error));
+    ReportFailure(ClassName(component), error);
 }
 
 // --- lists of components ---
@@ -174,7 +174,7 @@ void World::State::RunPosted() {
         try {
             work();
         } catch (...) {
-            LogError("[World] " + ErrorMessage(std::current_exception()));
+            ReportFailure("World", std::current_exception());
         }
     }
     postedNow.clear();

@@ -52,6 +52,8 @@ std::string FriendsService::Explain(const Outcome& outcome) {
     if (outcome.code == "unknown") return Texts::Get("Friends_Unknown", "Aucun joueur ne porte ce pseudo.");
     if (outcome.code == "already" || outcome.code == "blocked")
         return Texts::Get("Friends_Already", "Ce joueur est déjà dans ta liste.");
+    if (outcome.code == "full") return Texts::Get("Friends_Full", "Ta liste d'amis est pleine.");
+    if (outcome.code == "too_many") return Texts::Get("Friends_TooMany", "Trop d'invitations. Réessaie plus tard.");
     if (outcome.code == "self") return Texts::Get("Friends_Yourself", "C'est toi !");
     return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
 }

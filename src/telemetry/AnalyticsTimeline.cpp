@@ -23,7 +23,11 @@ void AnalyticsTimeline::Restore(const std::vector<GameEvent>& earlier) {
 }
 
 void AnalyticsTimeline::Add(std::string name, double now, std::vector<EventParameter> parameters) {
-    if (!consent || !server.value_or(true) || pending.size() >= Most) return;
+    if (!consent || !server.value_or(true)) return;
+    if (pending.size() >= Most) {
+        if (pending.front().flow == flow) return;
+        pending.pop_front();
+    }
     pending.push_back({.name = std::move(name),
                        .flow = flow,
                        .sequence = ++sequence,

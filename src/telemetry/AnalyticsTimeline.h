@@ -10,7 +10,7 @@ namespace Vorlane {
 /// said anything yet, events wait; a no from either empties the queue.
 class AnalyticsTimeline {
 public:
-    static constexpr size_t Most = 128;  // then the newest are lost, never those that wait
+    static constexpr size_t Most = 128;  // then the newest are lost, never those that wait, but for earlier runs'
 
     /// Times are seconds since the game began.
     explicit AnalyticsTimeline(double startedAt);

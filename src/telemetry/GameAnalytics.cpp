@@ -40,7 +40,7 @@ Files::Path KeptFile() {
 
 GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
     deliver = [](StatisticsBatch batch) -> Task<Outcome> {
-        co_return (co_await Backend::Call("statistics_send", std::move(batch))).outcome;
+        co_return (co_await Backend::Call("statistics_send", std::move(batch), Patience::ForStatistics())).outcome;
     };
     timeline.SetConsent(Allowed());
     const auto kept = FromJson<StatisticsBatch>(Files::ReadText(KeptFile()).value_or(""));

@@ -1,15 +1,18 @@
 #include "telemetry/GameCrashReports.h"
 
 #include <csignal>
+#include <thread>
 #include <typeinfo>
 
 #include "backend/Backend.h"
 #include "base/Calendar.h"
+#include "base/Failure.h"
 #include "base/Files.h"
 #include "base/Hash.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/TaskTools.h"
+#include "engine/World.h"
 #include "telemetry/CrashTrace.h"
 #include "telemetry/GameAnalytics.h"
 
@@ -58,7 +61,7 @@ std::string KindOf(const std::exception_ptr& exception) {
 
 GameCrashReports::GameCrashReports() {
     deliver = [](CrashBatch batch) -> Task<Outcome> {
-        co_return (co_await Backend::Call("crashes_send", std::move(batch))).outcome;
+        co_return (co_await Backend::Call("crashes_send", std::move(batch), Patience::ForStatistics())).outcome;
     };
 #ifdef NDEBUG
     const char* type = "release";
@@ -66,6 +69,14 @@ GameCrashReports::GameCrashReports() {
     const char* type = "development";
 #endif
     context = {{"game_version", Device::Version()}, {"build_type", type}, {"startup_step", "launch"}};
+    ListenToFailures([this, thread = std::this_thread::get_id()](const std::string& place, const auto& exception) {
+        if (std::this_thread::get_id() == thread)
+            RecordOnce(exception, place);  // not those of a server within the game
+    });
+}
+
+GameCrashReports::~GameCrashReports() {
+    ListenToFailures({});
 }
 
 void GameCrashReports::Begin() {
@@ -120,7 +131,15 @@ void GameCrashReports::RecordHandled(const std::exception_ptr& exception, std::s
                    .keys = context};
     note.keys["handled_stage"] = stage.empty() ? "unknown" : std::move(stage);
     Keep(std::move(note));
-    if (The<GameAnalytics>().MaySend()) SendKept();
+    World::Current().Post([self = Ref<GameCrashReports>(*this)] {  // the game may be ending
+        if (self && The<GameAnalytics>().MaySend()) self->SendKept();
+    });
+}
+
+/// What fails does so every frame. Messages that differ each time must not push out the other notes.
+void GameCrashReports::RecordOnce(const std::exception_ptr& exception, const std::string& place) {
+    if (recorded.size() < Most && recorded.insert(place + ": " + MessageOf(exception)).second)
+        RecordHandled(exception, place);
 }
 
 void GameCrashReports::Keep(CrashNote note) {

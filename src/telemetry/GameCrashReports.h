@@ -2,6 +2,7 @@
 #include <exception>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 #include "base/Outcome.h"
@@ -15,6 +16,7 @@ namespace Vorlane {
 class GameCrashReports : public Tracked {
 public:
     GameCrashReports();
+    ~GameCrashReports();
 
     /// Once, at the start: notes what the last game died of, and watches over this one.
     void Begin();
@@ -26,7 +28,8 @@ public:
     void SetMatchContext(const std::string& mode, const std::string& opponent, const std::string& connection);
     void ClearMatchContext() { SetMatchContext("none", "none", "none"); }
 
-    /// A failure that the game has survived; the newest eight are kept. `stage` names what was being done.
+    /// A failure that the game has survived; the newest eight are kept. `stage` names what was being done. Those that
+    /// the engine catches are recorded by themselves, once a start.
     void RecordHandled(const std::exception_ptr& exception, std::string stage);
 
     const std::vector<CrashNote>& Kept() const { return kept; }
@@ -40,13 +43,15 @@ public:
 private:
     static constexpr size_t Most = 8;
 
+    void RecordOnce(const std::exception_ptr& exception, const std::string& place);
     void Set(const std::string& key, const std::string& value);
     void Keep(CrashNote note);
     void Write() const;
     Task<> SendAll();
 
     std::map<std::string, std::string> context;
-    std::vector<CrashNote> kept;  // oldest first
+    std::vector<CrashNote> kept;     // oldest first
+    std::set<std::string> recorded;  // by place and message
     Task<> sending;
     bool begun = false;
 };

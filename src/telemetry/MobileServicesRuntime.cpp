@@ -60,6 +60,8 @@ void MobileServicesRuntime::Step() {
         nextState = now + StateEvery;
         The<RewardedAdsService>().RefreshAvailability();
     }
+    // Also when no video is left today: the data choices depend on it.
+    if (money.Enabled() && !std::exchange(consentRequested, true)) The<RewardedAdsService>().UpdateConsent();
     // Loading may bring up the form that asks for consent: not in the middle of a match.
     if (now >= nextPreload && Scenes::Active().Name() == Home && money.Enabled()) {
         nextPreload = now + PreloadEvery;

@@ -25,7 +25,7 @@ private:
     Task<> RefreshConfiguration();
 
     double nextRefresh = 0, nextPreload = 0, nextState = 0;  // by Time::SinceStart
-    bool focused = true;
+    bool focused = true, consentRequested = false;
 };
 
 }  // namespace Vorlane

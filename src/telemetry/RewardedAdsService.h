@@ -22,6 +22,8 @@ public:
     bool IsLoading() const;
     Event<> Changed;
 
+    /// Learns what the player may be asked about. Shows nothing.
+    Task<bool> UpdateConsent();
     /// Once the player is somewhere where a form may come up.
     Task<bool> Preload();
     /// Once in a while: some changes have no event of their own.
@@ -47,7 +49,6 @@ private:
     void DropCached();
     void NotifyChanged();
 
-    Task<bool> UpdateConsent();
     Task<bool> Initialize();
     Task<bool> StartNetwork();
     Task<bool> Cache(std::string unit, std::string owner);

@@ -21,11 +21,14 @@ public:
     bool silent = false;  // answers nothing at all
     bool formRequired = false;
     bool consents = true;
-    int loads = 0, forms = 0, alive = 0;
+    int updates = 0, loads = 0, forms = 0, alive = 0;
 
     std::string Platform() const override { return "android"; }
     const std::string& AppId() const override { return app; }
-    void UpdateConsent(Answer updated) override { Reply(updated); }
+    void UpdateConsent(Answer updated) override {
+        ++updates;
+        Reply(updated);
+    }
     bool CanRequestAds() const override { return consents; }
     bool PrivacyOptionsRequired() const override { return formRequired; }
     void ShowConsentFormIfRequired(Answer closed) override { Reply(closed); }

@@ -3,6 +3,8 @@
 #include "player/LuckyWheelService.h"
 #include "player/VideoOffers.h"
 #include "player/WheelVideos.h"
+#include "telemetry/GameAnalytics.h"
+#include "telemetry/MobileServicesRuntime.h"
 #include "telemetry/MonetizationPolicy.h"
 #include "telemetry/MonetizationService.h"
 #include "telemetry/RewardedAdsService.h"
@@ -106,6 +108,25 @@ TEST_F(Videos, EndAsTheServerHasHeard) {
         EXPECT_EQ(phone.Cards(), one.credits);
     }
     EXPECT_EQ(phone.Show("cards"), Result::Unavailable);  // the day's limit
+}
+
+/// Videos are an extra: without them, everything else goes on.
+TEST_F(Videos, TroubleWithThemIsNoOutage) {
+    Phone phone(*this);
+    door->Hook("fail", R"({"procedure":"monetization_config","how":"503","times":2})");
+    EXPECT_FALSE(phone.Wait(The<MonetizationService>().Refresh()));
+    EXPECT_TRUE(The<ServerLink>().Available());
+}
+
+/// The data choices offer the form again, also to whoever has seen all of today's videos.
+TEST_F(Videos, ConsentIsKnownThoughNoneIsLeftToday) {
+    door->Hook("settings", R"({"ads":{"daily_limit":0,"card_daily_limit":0}})");
+    Phone phone(*this);
+    The<GameAnalytics>().Allow(false);  // nor does this test want a watch over crashes
+    The<MobileServicesRuntime>().Begin();
+    phone.Pass(2);
+    EXPECT_EQ(phone.network->updates, 1);
+    EXPECT_EQ(phone.network->loads, 0);
 }
 
 TEST_F(Videos, AreNeverWaitedForForEver) {

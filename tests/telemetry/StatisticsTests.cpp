@@ -6,6 +6,7 @@
 #include "../backend/BackendFixture.h"
 #include "base/Calendar.h"
 #include "engine/Preferences.h"
+#include "engine/TaskTools.h"
 #include "telemetry/CrashTrace.h"
 #include "telemetry/GameAnalytics.h"
 #include "telemetry/GameCrashReports.h"
@@ -79,6 +80,17 @@ TEST(AnalyticsTimeline, KeepsTheOldestAndTheStepsOfTheStart) {
     line.Add("other", 11, {});
     EXPECT_EQ(Names(line.Next(9)), "other1 ");
     EXPECT_NE(line.Next(9)[0].flow, flow);
+}
+
+TEST(AnalyticsTimeline, MakesRoomForThisStart) {
+    AnalyticsTimeline earlier(0), line(0);
+    for (AnalyticsTimeline* one : {&earlier, &line}) one->SetConsent(true);
+    for (int i = 0; i < 128; ++i) earlier.Add("old", 0, {});
+    line.Restore(earlier.Next(128));
+    for (const char* name : {"launch", "step"}) line.Add(name, 0, {});
+    const auto all = line.Next(200);
+    EXPECT_EQ(all.size(), 128u);
+    EXPECT_EQ(Names({all[0], all[125], all[126], all[127]}), "old3 old128 launch1 step2 ");
 }
 
 TEST_F(Statistics, WaitForTheServerAndGoOutInOrder) {
@@ -235,6 +247,26 @@ TEST_F(Statistics, HandledFailuresWaitOnThePhone) {
     Pass(1);
     EXPECT_EQ(stages, (std::vector<std::string>{"2", "3", "4", "5", "6", "7", "8", "9"}));
     EXPECT_FALSE(std::filesystem::exists(phone.folder / "crashes.json"));
+}
+
+TEST_F(Statistics, WhatTheEngineCatchesLeavesOneNoteAPlace) {
+    struct Broken : Component {
+        void OnFrame() override { throw std::runtime_error("each time"); }
+    };
+    auto& reports = The<GameCrashReports>();
+    Scenes::NewObject("Broken").Add<Broken>();
+    Event<> event;
+    event.Add([] { throw std::logic_error("a handler's"); });
+    world.Post([] { throw std::logic_error("posted"); });
+    StartTask([]() -> Task<> {
+        co_await Delay(0.1f);
+        throw std::runtime_error("nobody awaits it");
+    });
+    for (int i = 0; i < 5; ++i) event(), Pass(0.2f);
+    std::set<std::string> stages;
+    for (const CrashNote& note : reports.Kept()) stages.insert(note.keys.at("handled_stage"));
+    EXPECT_EQ(reports.Kept().size(), 4u);
+    EXPECT_EQ(stages.size(), 4u) << ToJson(reports.Kept());
 }
 
 TEST_F(Statistics, AnswersOfOtherThreadsComeFiftyAFrame) {

@@ -1,0 +1,40 @@
+#include "base/Failure.h"
+
+#include <memory>
+#include <mutex>
+
+#include "base/Log.h"
+
+namespace Vorlane {
+namespace {
+
+std::mutex gate;
+std::shared_ptr<FailureListener> listening;
+
+}  // namespace
+
+std::string MessageOf(const std::exception_ptr& error) {
+    if (!error) return {};
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& e) {
+        return e.what();
+    } catch (...) {
+        return "unknown error";
+    }
+}
+
+void ReportFailure(const std::string& place, const std::exception_ptr& error) {
+    LogError("[" + place + "] " + MessageOf(error));
+    std::unique_lock lock(gate);
+    const auto listener = listening;
+    lock.unlock();
+    if (listener && *listener) (*listener)(place, error);
+}
+
+void ListenToFailures(FailureListener listener) {
+    const std::lock_guard lock(gate);
+    listening = std::make_shared<FailureListener>(std::move(listener));
+}
+
+}  // namespace Vorlane
