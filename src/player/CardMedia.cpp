@@ -62,7 +62,8 @@ Task<CardMedia::Picture> CardMedia::Bring(PackFile file) {
     constexpr Texture::Options options{.mipmaps = true};
     if (auto picture = files.Picture(file, options)) co_return picture;
     if (co_await files.Fetch(file) != DownloadTrouble::None) co_return nullptr;
-    files.Trim(MostOnDisk, file);
+    files.TrimCards(MostOnDisk, file);
+    The<ResourceDownloads>().Changed();  // a pack may be whole now
     co_return files.Picture(file, options);
 }
 

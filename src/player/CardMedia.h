@@ -2,6 +2,7 @@
 #include <map>
 #include <optional>
 
+#include "engine/World.h"
 #include "player/PackFiles.h"
 
 namespace Vorlane {
@@ -34,7 +35,7 @@ private:
     Task<std::optional<PackFile>> FileOf(std::string cardId) const;
 
     std::map<std::string, Card> cards;
-    PackFiles files{"card-media"};
+    PackFiles& files = The<PackFiles>();
     TaskGate gate{3};
 };
 

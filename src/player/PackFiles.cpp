@@ -48,14 +48,16 @@ bool PackFiles::Valid(const PackFile& file) {
            file.sha256.find_first_not_of(digits) == std::string::npos && (OnOwnServer(file.url) || IsSecure(file.url));
 }
 
-PackFiles::PackFiles(const std::string& folderName) : folder(Resources::DataFolder() / folderName) {
+PackFiles::PackFiles()
+    : packs(Resources::DataFolder() / "resource-packs"), cards(Resources::DataFolder() / "card-media") {
     std::error_code missing;
-    for (const auto& entry : fs::directory_iterator(folder, missing))
-        if (entry.path().extension() == ".part") fs::remove(entry.path(), missing);
+    for (const fs::path& folder : {packs, cards})
+        for (const auto& entry : fs::directory_iterator(folder, missing))
+            if (entry.path().extension() == ".part") fs::remove(entry.path(), missing);
 }
 
 fs::path PackFiles::PathOf(const PackFile& file) const {
-    return folder / (ToLower(file.sha256) + ".img");
+    return (file.cardMedia ? cards : packs) / (ToLower(file.sha256) + ".img");
 }
 
 int64_t PackFiles::SizeOf(const PackFile& file) const {
@@ -68,7 +70,7 @@ Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
     constexpr float Pause = 0.3f, Patience = 60;  // seconds between two looks; without a single byte
     const auto target = PathOf(file).replace_extension(NewGuid() + ".part");
     std::error_code full;  // the request then fails
-    fs::create_directories(folder, full);
+    fs::create_directories(target.parent_path(), full);
     HttpRequest request(AddressOf(file), {.timeout = 24 * 3600, .most = size_t(MostBytes(file)), .file = target});
     size_t received = 0;
     float lastByte = Time::RealNow();
@@ -102,7 +104,9 @@ Task<bool> PackFiles::Accept(PackFile file, fs::path download) const {
     co_return good&& Has(file);
 }
 
-std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Options options) const {
+std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Options options) {
+    auto& known = pictures[ToLower(file.sha256)];
+    if (auto shown = known.lock()) return shown;
     if (!Has(file)) return nullptr;
     auto bytes = Files::ReadBytes(PathOf(file), Sprite::LargestFileFromOutside);
     if (!bytes) return nullptr;
@@ -110,17 +114,19 @@ std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Option
     if (Sha256(*bytes) == ToLower(file.sha256)) picture = Sprite::FromOutside(file.sha256, std::move(*bytes), options);
     std::error_code ignored;
     if (!picture) fs::remove(PathOf(file), ignored);
+    known = picture;
     return picture;
 }
 
-void PackFiles::RemoveOthers(const std::set<std::string>& checksums) const {
+void PackFiles::KeepPacks(std::set<std::string> checksums) {
+    inPacks = std::move(checksums);
     std::error_code missing;
-    for (const auto& entry : fs::directory_iterator(folder, missing))
-        if (entry.path().extension() == ".img" && !checksums.contains(entry.path().stem().string()))
+    for (const auto& entry : fs::directory_iterator(packs, missing))
+        if (entry.path().extension() == ".img" && !inPacks.contains(entry.path().stem().string()))
             fs::remove(entry.path(), missing);
 }
 
-void PackFiles::Trim(int64_t mostBytes, const PackFile& kept) const {
+void PackFiles::TrimCards(int64_t mostBytes, const PackFile& latest) const {
     struct Old {
         fs::file_time_type written;
         fs::path path;
@@ -128,7 +134,7 @@ void PackFiles::Trim(int64_t mostBytes, const PackFile& kept) const {
     std::vector<Old> files;
     int64_t sum = 0;
     std::error_code missing;
-    for (const auto& entry : fs::directory_iterator(folder, missing)) {
+    for (const auto& entry : fs::directory_iterator(cards, missing)) {
         if (entry.path().extension() != ".img") continue;
         files.push_back({entry.last_write_time(missing), entry.path()});
         sum += SizeOfFile(entry.path());
@@ -137,7 +143,8 @@ void PackFiles::Trim(int64_t mostBytes, const PackFile& kept) const {
     for (const Old& file : files) {
         if (sum <= mostBytes) return;
         const int64_t size = SizeOfFile(file.path);
-        if (file.path != PathOf(kept) && fs::remove(file.path, missing)) sum -= size;
+        const bool needed = file.path == PathOf(latest) || inPacks.contains(file.path.stem().string());
+        if (!needed && fs::remove(file.path, missing)) sum -= size;
     }
 }
 

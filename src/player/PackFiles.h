@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -15,8 +16,10 @@ struct DownloadTrouble {
     enum Trouble { None, Interrupted, Damaged, Stopped, NoRoom, Gone };
 };
 
-/// Downloaded files on this phone, each under the checksum of its bytes. One gets its name only after its bytes were
-/// checked, and they are checked again whenever it is read: nothing else is ever shown.
+/// All downloaded files on this phone, each under the checksum of its bytes: The<PackFiles>(). One gets its name only
+/// after its bytes were checked, and they are checked again whenever it is read: nothing else is ever shown. Pictures
+/// of cards lie in a folder of their own, since they also come one by one, and the oldest of those go when there are
+/// many.
 class PackFiles {
 public:
     static constexpr int64_t Largest = 128 << 20;
@@ -24,7 +27,7 @@ public:
     /// Whether the server's word on a file may be followed at all.
     static bool Valid(const PackFile& file);
 
-    explicit PackFiles(const std::string& folderName);  // and ends what a killed game had begun
+    PackFiles();  // and ends what a killed game had begun
     std::filesystem::path PathOf(const PackFile& file) const;
     bool Has(const PackFile& file) const { return SizeOf(file) > 0; }
     int64_t SizeOf(const PackFile& file) const;  // 0 unless it is here, as long as announced
@@ -33,16 +36,18 @@ public:
     Task<DownloadTrouble::Trouble> Fetch(PackFile file, CancelToken stop = {},
                                          std::function<void(int64_t received)> look = {}) const;
     /// Null when it isn't there. What can't be shown goes: it isn't read again and again, but can be fetched anew.
-    std::shared_ptr<Sprite> Picture(const PackFile& file, Texture::Options options) const;
-    /// Everything but these.
-    void RemoveOthers(const std::set<std::string>& checksums) const;
-    /// Oldest first, until all of them together are no larger than that. `kept` stays.
-    void Trim(int64_t mostBytes, const PackFile& kept) const;
+    std::shared_ptr<Sprite> Picture(const PackFile& file, Texture::Options options);
+    /// What the packs of today hold. Files of earlier ones go, and these cards' pictures stay.
+    void KeepPacks(std::set<std::string> checksums);
+    /// Cards' pictures that no pack holds, oldest first, until all of them are no larger than that. `latest` stays.
+    void TrimCards(int64_t mostBytes, const PackFile& latest) const;
 
 private:
     Task<bool> Accept(PackFile file, std::filesystem::path download) const;
 
-    std::filesystem::path folder;
+    const std::filesystem::path packs, cards;
+    std::set<std::string> inPacks;
+    std::map<std::string, std::weak_ptr<Sprite>> pictures;  // by checksum, as long as somebody shows them
 };
 
 }  // namespace Vorlane

@@ -120,12 +120,9 @@ std::shared_ptr<Sprite> ResourceDownloads::PictureOf(const CollectionItem& item,
     if (!pack) return nullptr;
     for (const PackFile& file : pack->files) {
         if (!mediaId.empty() && file.mediaId != mediaId) continue;
-        auto& known = pictures[file.sha256];
-        auto picture = known.lock();
         const bool floor = item.space == CollectionSpace::Stadiums;
         const auto wrap = floor ? Texture::Wrap::Repeat : Texture::Wrap::Clamp;
-        if (!picture) known = picture = files.Picture(file, {.mipmaps = true, .wrap = wrap});
-        return picture;
+        return files.Picture(file, {.mipmaps = true, .wrap = wrap});
     }
     return nullptr;
 }
@@ -165,16 +162,16 @@ void ResourceDownloads::List(std::vector<ResourcePack> published) {
         for (PackFile& file : added->files) LearnSize(file);
         packs.push_back(std::move(added));
     }
-}
-
-/// The list for the next start without a network; files that nobody speaks of any more go.
-void ResourceDownloads::Keep(const std::vector<ResourcePack>& published) const {
-    if (published.empty() && !std::filesystem::exists(ListPath())) return;
-    Files::WriteAtomically(ListPath(), ToJson(PacksReply{.ok = true, .packs = published}));
     std::set<std::string> wanted;
     for (const PackRef& pack : packs)
         for (const PackFile& file : pack->files) wanted.insert(ToLower(file.sha256));
-    files.RemoveOthers(wanted);
+    files.KeepPacks(std::move(wanted));
+}
+
+/// The list for the next start without a network.
+void ResourceDownloads::Keep(const std::vector<ResourcePack>& published) const {
+    if (published.empty() && !std::filesystem::exists(ListPath())) return;
+    Files::WriteAtomically(ListPath(), ToJson(PacksReply{.ok = true, .packs = published}));
 }
 
 /// What the server didn't announce, the file itself tells.

@@ -1,10 +1,9 @@
 #pragma once
-#include <map>
-
 #include "backend/ServerCalls.h"
 #include "base/Outcome.h"
 #include "cards/Catalogue.h"
 #include "engine/TaskTools.h"
+#include "engine/World.h"
 #include "player/PackFiles.h"
 
 namespace Vorlane {
@@ -70,10 +69,9 @@ private:
     bool Serves(const Pack& pack, const CollectionItem& item) const;
     void Keep(const std::vector<ResourcePack>& published) const;
 
-    PackFiles files{"resource-packs"};
+    PackFiles& files = The<PackFiles>();
     std::vector<PackRef> packs;
-    std::map<std::string, std::weak_ptr<Sprite>> pictures;  // by checksum, as long as somebody shows them
-    TaskGate queue;                                         // one pack at a time
+    TaskGate queue;  // one pack at a time
     Task<Outcome> refresh;
     Outcome lastRefresh;
 };

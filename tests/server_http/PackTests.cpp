@@ -165,6 +165,26 @@ TEST_F(Packs, BringTheNewEditionToWhoeverStillAsksForTheOldOne) {
     EXPECT_TRUE(downloads.IsReady(Item("stadium_new")));
 }
 
+/// They are copied after the list, or the list has a typing error at first.
+TEST_F(Packs, AreOfferedOnceTheirPicturesAreThere) {
+    HttpClient client(listener.Port());
+    const auto offered = [&] {
+        client.Get("/healthcheck");
+        return server.Packs()->Packs().size();
+    };
+    ASSERT_EQ(offered(), 3u);
+    fs::rename(shelf / "floor.png", shelf / "later.png");
+    WaitUntil([&] { return offered() == 2; }, [] {});
+    fs::rename(shelf / "later.png", shelf / "floor.png");
+    WaitUntil([&] { return offered() == 3; }, [] {});
+
+    testing::internal::CaptureStderr();
+    Files::WriteAtomically(shelf / "packs.json", R"({"packs": [)");
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(offered(), 3u);
+    const std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(Split(said, '\n').size(), 2u) << said;
+}
+
 TEST_F(Packs, AreNotReadyWhileAnEmoteIsMissing) {
     auto& downloads = The<ResourceDownloads>();
     Publish("Collection/stadium_fako", 9);
@@ -185,6 +205,19 @@ TEST_F(Packs, BringACardsPictureToWhoeverShowsIt) {
     EXPECT_EQ(Finish(second), lent.lock());
     EXPECT_FALSE(Finish(media.PictureOf("nobody")));
     EXPECT_FALSE(Finish(media.PictureOf("../player_new")));
+}
+
+TEST_F(Packs, HoldACardsPictureThatHasComeByItself) {
+    auto& downloads = The<ResourceDownloads>();
+    ASSERT_TRUE(Finish(downloads.Refresh()));
+    EXPECT_FALSE(downloads.IsReady(Item("player_new")));
+    int told = 0;
+    downloads.Changed.Add([&] { ++told; });
+    const auto shown = Finish(The<CardMedia>().PictureOf("player_new"));
+    EXPECT_TRUE(shown);
+    EXPECT_TRUE(downloads.IsReady(Item("player_new"))) << "or DOWNLOAD lies over it";
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(downloads.PictureOf(Item("player_new")), shown) << "in memory once";
 }
 
 TEST_F(Packs, ShowAKnownCardWithoutANetwork) {
