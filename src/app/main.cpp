@@ -61,9 +61,8 @@ bool PlayerSeesIt() {
     return Display::IsOpen() && driver && std::string_view(driver) != "offscreen";
 }
 
-/// Frames as the screen asks for them, until the player leaves.
+/// Until the player leaves. Showing a picture waits for its turn, which sets the pace.
 void PlayInWindow(World& world) {
-    constexpr double oversleep = 0.002;  // seconds: a sleep that ends too late would miss the screen's next picture
     const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
     uint64_t last = SDL_GetPerformanceCounter();
     while (InputSource::PollWindow()) {
@@ -71,9 +70,6 @@ void PlayInWindow(World& world) {
         world.Step(float(double(now - last) * tick));
         last = now;
         world.Draw();
-        const double left =
-            1.0 / Screen::TargetFrameRate() - double(SDL_GetPerformanceCounter() - now) * tick - oversleep;
-        if (left > 0) SDL_Delay(uint32_t(left * 1000));
     }
 }
 

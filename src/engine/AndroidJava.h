@@ -53,6 +53,19 @@ inline jclass FindClass(JNIEnv* java, jobject activity, const char* name) {
     return jclass(java->CallObjectMethod(loader, load, java->NewStringUTF(name)));
 }
 
+struct StaticMethod {
+    jclass owner = nullptr;
+    jmethodID id = nullptr;
+    explicit operator bool() const { return id; }
+};
+
+/// Empty, with Java's exception pending, when the class or its method is missing.
+inline StaticMethod FindStatic(JNIEnv* java, jobject activity, const char* owner, const char* name,
+                               const char* signature) {
+    const jclass found = FindClass(java, activity, owner);
+    return java->ExceptionCheck() ? StaticMethod{} : StaticMethod{found, java->GetStaticMethodID(found, name, signature)};
+}
+
 /// Calls `ask(java, activity)`, which tells whether it reached Java, and lets go of all that it made there.
 template <class Ask>
 bool Reach(Ask ask) {

@@ -10,7 +10,12 @@
 namespace Vorlane {
 
 struct CurlFunctions {
-    void* library = SDL_LoadObject("libcurl.so.4");
+#ifdef __ANDROID__
+    static constexpr const char* fileName = "libcurl.so";  // installed only when its name ends with .so
+#else
+    static constexpr const char* fileName = "libcurl.so.4";
+#endif
+    void* library = SDL_LoadObject(fileName);
 #define VORLANE_CURL(name) decltype(&::curl_##name) name = Find<decltype(&::curl_##name)>("curl_" #name);
     VORLANE_CURL(global_init)
     VORLANE_CURL(free)

@@ -6,12 +6,51 @@
 
 #include "engine/Display.h"
 #include "engine/Input.h"
+#ifdef __ANDROID__
+#include "engine/AndroidJava.h"
+#include "engine/Time.h"
+#endif
 
 namespace Vorlane {
 
 namespace {
 
 int targetFrameRate = 60;
+
+#ifdef __ANDROID__
+Display::Insets AskJavaForCutout() {
+    Display::Insets insets{};
+    AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
+        const auto ask = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.display.ScreenCutout", "insets",
+                                                 "(Landroid/app/Activity;)[F");
+        if (!ask) return false;
+        const auto answer = jfloatArray(java->CallStaticObjectMethod(ask.owner, ask.id, activity));
+        if (java->ExceptionCheck() || !answer) return false;
+        float shares[4] = {};  // left, top, right, bottom
+        java->GetFloatArrayRegion(answer, 0, 4, shares);
+        const Vec2 size = Screen::Size();
+        insets = {shares[0] * size.x, shares[1] * size.y, shares[2] * size.x, shares[3] * size.y};
+        return true;
+    });
+    return insets;
+}
+
+/// Screens ask in every frame, and a call into Java is slow. The notch changes sides when the phone is turned over.
+Display::Insets CurrentInsets() {
+    constexpr double askEvery = 0.25;  // seconds
+    static double askedAt = -askEvery;
+    static Display::Insets answer{};
+    if (const double now = Time::SinceStart(); now - askedAt >= askEvery) {
+        askedAt = now;
+        answer = AskJavaForCutout();
+    }
+    return answer;
+}
+#else
+Display::Insets CurrentInsets() {
+    return Display::insets;
+}
+#endif
 
 }  // namespace
 
@@ -23,15 +62,8 @@ Vec2 Screen::Size() {
 
 Area Screen::SafeArea() {
     const Vec2 size = Size();
-    SDL_Rect whole, usable;
-    if (!Device::Mobile() || SDL_GetDisplayBounds(0, &whole) || SDL_GetDisplayUsableBounds(0, &usable) || !whole.w ||
-        !whole.h) {
-        const Display::Insets& insets = Display::insets;
-        return {insets.left, insets.bottom, size.x - insets.left - insets.right, size.y - insets.bottom - insets.top};
-    }
-    const Vec2 scale = size / Vec2(whole.w, whole.h);
-    const float below = float(whole.y + whole.h - usable.y - usable.h);
-    return {float(usable.x - whole.x) * scale.x, below * scale.y, float(usable.w) * scale.x, float(usable.h) * scale.y};
+    const Display::Insets insets = CurrentInsets();
+    return {insets.left, insets.bottom, size.x - insets.left - insets.right, size.y - insets.bottom - insets.top};
 }
 
 float Screen::Density() {

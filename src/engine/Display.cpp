@@ -4,10 +4,14 @@
 #include <png.h>
 
 #include <algorithm>
+#include <chrono>
 #include <memory>
+#include <thread>
 
 #include "base/Log.h"
+#include "engine/FramePacer.h"
 #include "engine/Gpu.h"
+#include "engine/Input.h"
 #include "engine/Renderer3D.h"
 #include "engine/SmoothTarget.h"
 #include "engine/UiWorld.h"
@@ -23,6 +27,7 @@ struct Window {
     int width = 1600, height = 720;  // rules of the interface need a size without a window, too
     std::unique_ptr<Renderer3D> renderer;
     std::unique_ptr<SmoothTarget> smooth;
+    FramePacer pacer;
 };
 
 Window& TheWindow() {
@@ -42,7 +47,8 @@ void AskForContext(int samples) {
 
 bool MakeWindow(Window& window, const Display::Options& options) {
     AskForContext(options.samples);
-    const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const Uint32 shown = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (Device::Mobile() ? SDL_WINDOW_FULLSCREEN : 0);
+    const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : shown);
     window.handle = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                      options.width, options.height, flags);
     if (window.handle) window.context = SDL_GL_CreateContext(window.handle);
@@ -63,6 +69,8 @@ bool StartVideo(bool headless, int samples) {
     if (headless) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
     SDL_SetHint(SDL_HINT_VIDEODRIVER, headless ? "offscreen" : nullptr);
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // phones turn between the two
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                // screens that must stay lit say so: ScreenWake
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");               // the Back key closes windows, not the game
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     AskForContext(samples);
     return SDL_GL_LoadLibrary(nullptr) == 0;
@@ -82,6 +90,23 @@ void MeasureWindow(Window& window) {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window.handle, &width, &height);
     if (width > 0 && height > 0) window.width = width, window.height = height;  // put away, it may have no size
+}
+
+/// Swaps the pictures when it's this one's turn, at the frame rate that is asked for.
+void ShowPicture(Window& window) {
+    const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
+    const auto now = [&] { return double(SDL_GetPerformanceCounter()) * tick; };
+    SDL_DisplayMode mode{};
+    SDL_GetWindowDisplayMode(window.handle, &mode);
+    const double refreshRate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+    const double wait = window.pacer.WaitBefore(now(), refreshRate, Screen::TargetFrameRate());
+    if (wait > 0) {
+        glFlush();  // the graphics chip draws meanwhile
+        std::this_thread::sleep_for(std::chrono::duration<double>(wait));
+    }
+    const double asked = now();
+    SDL_GL_SwapWindow(window.handle);
+    window.pacer.Shown(asked, now());
 }
 
 /// Sixteen bits of depth tell a millimetre apart as long as no camera sees both near and far, as on the pitch.
@@ -172,7 +197,7 @@ void Display::Draw(World& world) {
     if (!window.handle) return;
     DrawPicture(window, world);
     // Headless, the picture stays where Capture finds it.
-    if (!window.headless) SDL_GL_SwapWindow(window.handle);
+    if (!window.headless) ShowPicture(window);
 }
 
 void Display::Finish() {

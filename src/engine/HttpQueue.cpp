@@ -36,6 +36,9 @@ void HttpExchange::SetUp(const std::string& url) {
     Curl().easy_setopt(request, CURLOPT_HTTPHEADER, headers.get());
     Curl().easy_setopt(request, CURLOPT_TIMEOUT_MS, std::max(1L, long(options.timeout * 1000)));
     Curl().easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
+    // The live connection trusts the certificates that this variable names; on a phone, nothing else is trusted.
+    if (const char* certificates = std::getenv("SSL_CERT_FILE"))
+        Curl().easy_setopt(request, CURLOPT_CAINFO, certificates);
     Curl().easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);  // a slow name server must not hold up the one who aborts
     if (options.method != "GET") Curl().easy_setopt(request, CURLOPT_CUSTOMREQUEST, options.method.c_str());
     if (options.method != "GET" || !options.body.empty()) {

@@ -19,14 +19,12 @@ constexpr float Unknown = -1;  // it is up, but nobody knows how far
 float AskJava(bool shown) {
     float covered = shown ? Unknown : 0;
     AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
-        const jclass keyboard = AndroidJava::FindClass(java, activity, "com.dorvexa.vorlane.input.SoftKeyboard");
-        const jmethodID ask = java->ExceptionCheck()
-                                  ? nullptr
-                                  : java->GetStaticMethodID(keyboard, "coveredHeight", "(Landroid/app/Activity;IIZ)F");
+        const auto ask = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.input.SoftKeyboard",
+                                                 "coveredHeight", "(Landroid/app/Activity;IIZ)F");
         if (!ask) return false;
         const Vec2 screen = Screen::Size();
         const float answer =
-            java->CallStaticFloatMethod(keyboard, ask, activity, jint(screen.x), jint(screen.y), jboolean(shown));
+            java->CallStaticFloatMethod(ask.owner, ask.id, activity, jint(screen.x), jint(screen.y), jboolean(shown));
         if (!java->ExceptionCheck()) covered = answer;
         return true;
     });

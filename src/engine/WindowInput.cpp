@@ -77,6 +77,9 @@ bool InputSource::PollWindow() {
         switch (event.type) {
             case SDL_QUIT:
             case SDL_APP_TERMINATING: return false;
+            // The phone dropped the graphics context in the background, and all textures with it. The next start loads
+            // them again, and goes back to the match as after a kill.
+            case SDL_RENDER_DEVICE_RESET: return false;
             case SDL_FINGERDOWN: ReportFinger(event.tfinger, TouchPhase::Began); break;
             case SDL_FINGERMOTION: ReportFinger(event.tfinger, TouchPhase::Moved); break;
             case SDL_FINGERUP: ReportFinger(event.tfinger, TouchPhase::Ended); break;

@@ -4,17 +4,16 @@
 
 #ifdef __ANDROID__
 
-#include "backend/AndroidJava.h"
+#include "engine/AndroidJava.h"
 
 /// Asks android/…/NetworkBridge.java. A phone that doesn't answer still knows whether it has a network at all.
 std::string Vorlane::NetworkKind() {
     std::string kind;
     AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
-        const jclass bridge = AndroidJava::FindClass(java, activity, "com.dorvexa.vorlane.net.NetworkBridge");
-        if (java->ExceptionCheck()) return false;
-        const jmethodID ask = java->GetStaticMethodID(bridge, "kind", "(Landroid/app/Activity;)Ljava/lang/String;");
+        const auto ask = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.net.NetworkBridge", "kind",
+                                                 "(Landroid/app/Activity;)Ljava/lang/String;");
         if (!ask) return false;
-        const auto answer = jstring(java->CallStaticObjectMethod(bridge, ask, activity));
+        const auto answer = jstring(java->CallStaticObjectMethod(ask.owner, ask.id, activity));
         if (!java->ExceptionCheck()) kind = AndroidJava::Text(java, answer);
         return !kind.empty();
     });

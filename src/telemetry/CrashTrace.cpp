@@ -26,7 +26,7 @@ constexpr unsigned Patience = 5;  // seconds: a game that can't even die in peac
 
 // ---- what the handler uses: no heap, no locks
 
-char notePath[1024], build[64];
+char notePath[1024], build[64], ownLibrary[256];
 bool watching = false;
 std::array<char, 1024> contexts[2];
 std::atomic<int> latest = 0;
@@ -83,6 +83,7 @@ void WriteNote(int signal) {
         Put(file, " ");
     }
     Put(file, "\n");
+    Put(file, ownLibrary);
     CopyMap(file);
     close(file);
 }
@@ -124,12 +125,14 @@ private:
         uint64_t end, base;
         std::string name;
     };
-    /// "7f1c…-7f1d… r-xp 00020000 08:01 1234   /usr/lib/libgame.so"
+    /// "7f1c…-7f1d… r-xp 00020000 08:01 1234   /usr/lib/libgame.so". Of two that overlap, the first one counts.
     void Add(const std::string& line) {
         const size_t dash = line.find('-'), space = line.find(' '), path = line.find('/');
         if (dash == line.npos || space == line.npos || path == line.npos || dash > space) return;
         const uint64_t start = Hexadecimal(std::string_view(line).substr(0, dash));
         const uint64_t end = Hexadecimal(std::string_view(line).substr(dash + 1, space - dash - 1));
+        if (const auto next = ranges.upper_bound(start); next != ranges.begin() && start < std::prev(next)->second.end)
+            return;
         const std::string file = line.substr(path);
         const uint64_t base = bases.emplace(file, start).first->second;  // the lowest one comes first
         ranges[start] = {end, base, file.substr(file.rfind('/') + 1)};
@@ -149,51 +152,86 @@ std::string ReadMap() {
     return text;
 }
 
-/// The library that this very function is in.
-int FindBuildId(dl_phdr_info* library, size_t, void* found) {
-    const auto here = reinterpret_cast<uintptr_t>(&FindBuildId);
-    const auto* headers = library->dlpi_phdr;
-    const auto holds = [&](const ElfW(Phdr) & part) {
-        const uintptr_t start = library->dlpi_addr + part.p_vaddr;
-        return part.p_type == PT_LOAD && here >= start && here < start + part.p_memsz;
-    };
-    if (std::none_of(headers, headers + library->dlpi_phnum, holds)) return 0;
-    for (int i = 0; i < library->dlpi_phnum; ++i) {
-        if (headers[i].p_type != PT_NOTE) continue;
-        const char* note = reinterpret_cast<const char*>(library->dlpi_addr + headers[i].p_vaddr);
-        const char* end = note + headers[i].p_memsz;
+/// The library that this code is in.
+struct OwnLibrary {
+    std::string buildId;
+    std::string mapLine;  // where it lies, as /proc/self/maps would say it
+};
+
+std::string ReadBuildId(const dl_phdr_info& library) {
+    std::string id;
+    for (int i = 0; i < library.dlpi_phnum; ++i) {
+        const auto& part = library.dlpi_phdr[i];
+        if (part.p_type != PT_NOTE) continue;
+        const char* note = reinterpret_cast<const char*>(library.dlpi_addr + part.p_vaddr);
+        const char* end = note + part.p_memsz;
         while (note + sizeof(ElfW(Nhdr)) <= end) {
             ElfW(Nhdr) header;
             std::memcpy(&header, note, sizeof header);
             const char* content = note + sizeof header + (header.n_namesz + 3) / 4 * 4;
             if (header.n_type == NT_GNU_BUILD_ID && std::string_view(note + sizeof header, 3) == "GNU") {
-                auto& text = *static_cast<std::string*>(found);
                 char digits[3];
                 for (size_t k = 0; k < header.n_descsz; ++k) {
                     std::snprintf(digits, sizeof digits, "%02x", static_cast<unsigned char>(content[k]));
-                    text += digits;
+                    id += digits;
                 }
-                return 1;
+                return id;
             }
             note = content + (header.n_descsz + 3) / 4 * 4;
         }
     }
+    return id;
+}
+
+/// Android runs libraries from inside the package: /proc/self/maps then names the package, and has the library's parts
+/// somewhere in the middle of it. The linker knows where the library begins.
+std::string MapLineOf(const dl_phdr_info& library) {
+    const std::string_view path = library.dlpi_name;
+    const std::string_view name = path.substr(path.rfind('/') + 1);
+    if (name.empty()) return {};  // a program itself
+    uint64_t end = library.dlpi_addr;
+    for (int i = 0; i < library.dlpi_phnum; ++i) {
+        const auto& part = library.dlpi_phdr[i];
+        if (part.p_type == PT_LOAD) end = std::max(end, uint64_t(library.dlpi_addr + part.p_vaddr + part.p_memsz));
+    }
+    char line[sizeof ownLibrary];
+    const int size = std::snprintf(line, sizeof line, "%llx-%llx r-xp 0 0:0 0 /%.*s\n",
+                                   static_cast<unsigned long long>(library.dlpi_addr),
+                                   static_cast<unsigned long long>(end), int(name.size()), name.data());
+    return size < int(sizeof line) ? std::string(line) : std::string();
+}
+
+int FindOwnLibrary(dl_phdr_info* library, size_t, void* found) {
+    const auto here = reinterpret_cast<uintptr_t>(&FindOwnLibrary);
+    const auto* parts = library->dlpi_phdr;
+    const auto holds = [&](const ElfW(Phdr) & part) {
+        const uintptr_t start = library->dlpi_addr + part.p_vaddr;
+        return part.p_type == PT_LOAD && here >= start && here < start + part.p_memsz;
+    };
+    if (std::none_of(parts, parts + library->dlpi_phnum, holds)) return 0;
+    *static_cast<OwnLibrary*>(found) = {ReadBuildId(*library), MapLineOf(*library)};
     return 1;
+}
+
+OwnLibrary FindOwnLibrary() {
+    OwnLibrary library;
+    dl_iterate_phdr(&FindOwnLibrary, &library);
+    return library;
 }
 
 }  // namespace
 
 std::string BuildId() {
-    std::string id;
-    dl_iterate_phdr(&FindBuildId, &id);
-    return id;
+    return FindOwnLibrary().buildId;
 }
 
 void Watch(const Files::Path& file) {
     const std::string path = file.string();
     if (path.size() >= sizeof notePath) return;
     std::strcpy(notePath, path.c_str());
-    std::strncpy(build, BuildId().c_str(), sizeof build - 1);
+    const OwnLibrary library = FindOwnLibrary();
+    std::strncpy(build, library.buildId.c_str(), sizeof build - 1);
+    std::strncpy(ownLibrary, library.mapLine.c_str(), sizeof ownLibrary - 1);
     if (std::exchange(watching, true)) return;  // or the handler would take itself for what was there before
     const stack_t stack{.ss_sp = handlerStack, .ss_size = sizeof handlerStack};
     sigaltstack(&stack, nullptr);
@@ -243,7 +281,7 @@ std::optional<Remains> Take(const Files::Path& file) {
 std::vector<std::string> Here() {
     const void* frames[MostFrames];
     const size_t count = Collect(frames);
-    const Libraries libraries(ReadMap());
+    const Libraries libraries(FindOwnLibrary().mapLine + ReadMap());
     std::vector<std::string> trace;
     for (size_t i = 0; i < count && frames[i]; ++i) trace.push_back(libraries.NameOf(uint64_t(frames[i])));
     return trace;

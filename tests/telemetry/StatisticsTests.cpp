@@ -321,6 +321,19 @@ namespace {
 
 }  // namespace
 
+TEST(CrashTrace, AddressesCountFromTheLibraryAlsoInsideAnAndroidPackage) {
+    const EmptyPhone phone;
+    const Files::Path note = phone.folder / "note";
+    Files::WriteAtomically(note, "b\n0\nbuild\n{}\n7000012345 6000000010 \n"
+                           "7000000000-7000900000 r-xp 0 0:0 0 /libgame.so\n"  // written by the game itself
+                           "6000000000-6000100000 r-xp 00000000 fd:05 12   /data/app/x/base.apk\n"
+                           "7000000000-7000010000 r--p 00400000 fd:05 12   /data/app/x/base.apk\n"
+                           "7000010000-7000900000 r-xp 00410000 fd:05 12   /data/app/x/base.apk\n");
+    const auto remains = CrashTrace::Take(note);
+    ASSERT_TRUE(remains);
+    EXPECT_EQ(remains->trace, (std::vector<std::string>{"libgame.so+0x12345", "base.apk+0x10"}));
+}
+
 TEST(CrashTrace, RemainsOfEveryKindOfDeath) {
     const EmptyPhone phone;
     const Files::Path note = phone.folder / "note";

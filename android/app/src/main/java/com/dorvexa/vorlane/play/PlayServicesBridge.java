@@ -12,7 +12,7 @@ import com.google.android.play.core.review.ReviewManagerFactory;
 
 /**
  * Shows the store's own dialogs for updates and reviews, and hands their ends to the game. Each callback is called
- * once. Needs the libraries com.google.android.play:app-update and com.google.android.play:review.
+ * once: the listeners aren't bound to the activity, which stops while the store's page covers it, and would drop them. Needs the libraries com.google.android.play:app-update and com.google.android.play:review.
  */
 public final class PlayServicesBridge {
     private PlayServicesBridge() {}
@@ -27,8 +27,8 @@ public final class PlayServicesBridge {
         onScreen(activity, callback, () -> {
             AppUpdateManager updates = AppUpdateManagerFactory.create(activity);
             updates.getAppUpdateInfo()
-                    .addOnSuccessListener(activity, info -> update(activity, updates, info, resume, callback))
-                    .addOnFailureListener(activity, error -> callback.onResult("failed", error.getMessage()));
+                    .addOnSuccessListener(info -> update(activity, updates, info, resume, callback))
+                    .addOnFailureListener(error -> callback.onResult("failed", error.getMessage()));
         });
     }
 
@@ -41,9 +41,9 @@ public final class PlayServicesBridge {
             return;
         }
         updates.startUpdateFlow(info, activity, AppUpdateOptions.defaultOptions(AppUpdateType.IMMEDIATE))
-                .addOnSuccessListener(activity, result ->
+                .addOnSuccessListener(result ->
                         callback.onResult(result == Activity.RESULT_OK ? "started" : "cancelled", null))
-                .addOnFailureListener(activity, error -> callback.onResult("failed", error.getMessage()));
+                .addOnFailureListener(error -> callback.onResult("failed", error.getMessage()));
     }
 
     /** Called by the game's thread. The store decides whether it really asks. */
@@ -52,8 +52,8 @@ public final class PlayServicesBridge {
             ReviewManager reviews = ReviewManagerFactory.create(activity);
             reviews.requestReviewFlow()
                     .onSuccessTask(info -> reviews.launchReviewFlow(activity, info))
-                    .addOnSuccessListener(activity, nothing -> callback.onResult("started", null))
-                    .addOnFailureListener(activity, error -> callback.onResult("failed", error.getMessage()));
+                    .addOnSuccessListener(nothing -> callback.onResult("started", null))
+                    .addOnFailureListener(error -> callback.onResult("failed", error.getMessage()));
         });
     }
 

@@ -1,0 +1,112 @@
+package com.dorvexa.vorlane;
+
+import android.content.pm.PackageInfo;
+import android.content.pm.PackageManager;
+import android.content.res.AssetManager;
+import android.os.Bundle;
+import android.system.ErrnoException;
+import android.system.Os;
+import android.util.Base64;
+import android.view.WindowManager;
+import java.io.File;
+import java.io.FileOutputStream;
+import java.io.IOException;
+import java.io.InputStream;
+import java.io.OutputStream;
+import java.nio.charset.StandardCharsets;
+import java.security.GeneralSecurityException;
+import java.security.KeyStore;
+import java.util.Collections;
+import org.libsdl.app.SDLActivity;
+
+/** Starts the game, which is the library libgame.so, and prepares the ordinary files that it reads. */
+public class GameActivity extends SDLActivity {
+    /** The name of the manifest's entry with the server's https address. Without one, the game plays offline. */
+    private static final String SERVER = "com.dorvexa.vorlane.SERVER";
+
+    @Override
+    protected String[] getLibraries() {
+        return new String[] {"SDL2", "game"};
+    }
+
+    @Override
+    protected String getMainFunction() {
+        return "RunGame";
+    }
+
+    @Override
+    protected void onCreate(Bundle savedInstanceState) {
+        WindowManager.LayoutParams look = getWindow().getAttributes();  // the picture reaches beside the notch
+        look.layoutInDisplayCutoutMode = WindowManager.LayoutParams.LAYOUT_IN_DISPLAY_CUTOUT_MODE_SHORT_EDGES;
+        getWindow().setAttributes(look);
+        super.onCreate(savedInstanceState);
+    }
+
+    /** SDL asks for these on the game's thread, just before the game begins: slow work holds up nothing else. */
+    @Override
+    protected String[] getArguments() {
+        try {
+            File content = unpackContent();
+            Os.setenv("SSL_CERT_FILE", writeCertificates().getPath(), true);
+            String server = server();
+            return server == null ? new String[] {"--content", content.getPath()}
+                    : new String[] {"--content", content.getPath(), "--server", server};
+        } catch (IOException | GeneralSecurityException | ErrnoException | PackageManager.NameNotFoundException error) {
+            throw new IllegalStateException("The game's files can't be prepared", error);
+        }
+    }
+
+    private String server() throws PackageManager.NameNotFoundException {
+        Bundle entries = getPackageManager()
+                .getApplicationInfo(getPackageName(), PackageManager.GET_META_DATA).metaData;
+        return entries == null ? null : entries.getString(SERVER);
+    }
+
+    /** Each installed version unpacks its content once. A copy that was cut short has another name and is made anew. */
+    private File unpackContent() throws IOException, PackageManager.NameNotFoundException {
+        PackageInfo installed = getPackageManager().getPackageInfo(getPackageName(), 0);
+        File all = new File(getNoBackupFilesDir(), "content");
+        File content = new File(all, String.valueOf(installed.lastUpdateTime));
+        if (content.isDirectory()) return content;
+        delete(all);
+        File begun = new File(all, "begun");
+        unpack(getAssets(), "resources", begun);
+        if (!begun.renameTo(content)) throw new IOException("Can't rename " + begun);
+        return content;
+    }
+
+    private static void unpack(AssetManager assets, String from, File to) throws IOException {
+        String[] names = assets.list(from);
+        if (names == null || names.length == 0) {  // assets have no empty folders: this is a file
+            try (InputStream in = assets.open(from); OutputStream out = new FileOutputStream(to)) {
+                byte[] part = new byte[1 << 16];
+                for (int size; (size = in.read(part)) > 0;) out.write(part, 0, size);
+            }
+            return;
+        }
+        if (!to.mkdirs()) throw new IOException("Can't make " + to);
+        for (String name : names) unpack(assets, from + "/" + name, new File(to, name));
+    }
+
+    private static void delete(File file) {
+        File[] inside = file.listFiles();
+        if (inside != null) for (File each : inside) delete(each);
+        file.delete();
+    }
+
+    /** The phone's own trusted certificates, in the one form that OpenSSL reads everywhere. */
+    private File writeCertificates() throws IOException, GeneralSecurityException {
+        KeyStore store = KeyStore.getInstance("AndroidCAStore");
+        store.load(null, null);
+        File file = new File(getCacheDir(), "certificates.pem");
+        try (OutputStream out = new FileOutputStream(file)) {
+            for (String name : Collections.list(store.aliases())) {
+                if (!name.startsWith("system:")) continue;
+                String lines = Base64.encodeToString(store.getCertificate(name).getEncoded(), Base64.DEFAULT);
+                String text = "-----BEGIN CERTIFICATE-----\n" + lines + "-----END CERTIFICATE-----\n";
+                out.write(text.getBytes(StandardCharsets.US_ASCII));
+            }
+        }
+        return file;
+    }
+}

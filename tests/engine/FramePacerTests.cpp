@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "engine/FramePacer.h"
+
+namespace Vorlane {
+namespace {
+
+/// Shows one picture a refresh at most. A driver with `ahead` 0 waits until the picture is on the screen, one with 1
+/// only while another picture is still queued, as phones do.
+struct SimulatedScreen {
+    double refresh;
+    int ahead;
+    double now = 0.0031;
+    int lastShown = 0;
+
+    /// Returns how many refreshes the picture before this one has stood.
+    int Show() {
+        const int shown = std::max(int(std::ceil(now / refresh)), lastShown + 1);
+        now = std::max(now, (shown - ahead) * refresh);
+        return shown - std::exchange(lastShown, shown);
+    }
+};
+
+TEST(FramePacer, EachPictureStandsForTheSameNumberOfRefreshes) {
+    struct Case {
+        double refreshRate, wanted;
+        int refreshesEach;
+    };
+    for (const Case& c : {Case{60, 60, 1}, Case{59.94, 60, 1}, Case{90, 60, 1}, Case{120, 60, 2}, Case{144, 60, 2},
+                          Case{60, 30, 2}, Case{90, 30, 3}, Case{120, 30, 4}, Case{144, 30, 4}})
+        for (const int ahead : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << c.wanted << " on " << c.refreshRate << " Hz, " << ahead << " ahead");
+            SimulatedScreen screen{1 / c.refreshRate, ahead};
+            FramePacer pacer;
+            std::mt19937 chance(1);
+            std::uniform_real_distribution<double> work(0.003, 0.006), oversleep(0, 0.0005);
+            for (int picture = 0; picture < 300; ++picture) {
+                screen.now += work(chance);
+                const double wait = pacer.WaitBefore(screen.now, std::round(c.refreshRate), c.wanted);
+                if (wait > 0) screen.now += wait + oversleep(chance);
+                const double asked = screen.now;
+                const int stood = screen.Show();
+                pacer.Shown(asked, screen.now);
+                if (picture > 5) ASSERT_EQ(stood, c.refreshesEach) << picture;
+            }
+        }
+}
+
+}  // namespace
+}  // namespace Vorlane
