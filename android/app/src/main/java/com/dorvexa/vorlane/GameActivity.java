@@ -59,7 +59,8 @@ public class GameActivity extends SDLActivity {
     private String server() throws PackageManager.NameNotFoundException {
         Bundle entries = getPackageManager()
                 .getApplicationInfo(getPackageName(), PackageManager.GET_META_DATA).metaData;
-        return entries == null ? null : entries.getString(SERVER);
+        String server = entries == null ? null : entries.getString(SERVER);
+        return server == null || server.isEmpty() ? null : server;
     }
 
     /** Each installed version unpacks its content once. A copy that was cut short has another name and is made anew. */
