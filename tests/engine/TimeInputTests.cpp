@@ -1,8 +1,11 @@
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
 
 #include "base/Files.h"
+#include "engine/Display.h"
+#include "engine/Input.h"
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
 #include "engine/Resources.h"
@@ -52,6 +55,22 @@ TEST(Clock, TheLowestHoldRulesAndEndsWithItsOwner) {
     EXPECT_EQ(Time::Scale(), 0.25f);
     slow.Release();
     EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST(Window, LetsTheScreenSleepAndEndsWithoutItsGraphics) {
+    World world;
+    ASSERT_TRUE(Display::Open({.width = 64, .height = 64, .headless = true}));
+    EXPECT_FALSE(Screen::StaysAwake());
+    Screen::StayAwake(true);
+    EXPECT_TRUE(Screen::StaysAwake());
+    Screen::StayAwake(false);
+
+    EXPECT_TRUE(InputSource::PollWindow());
+    SDL_Event reset{};
+    reset.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&reset);
+    EXPECT_FALSE(InputSource::PollWindow());
+    Display::Close();
 }
 
 class Hands : public ::testing::Test {
