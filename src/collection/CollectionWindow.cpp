@@ -196,7 +196,7 @@ std::string CollectionWindow::Progress() const {
         draft.Complete()
             ? Texts::Get("Collection_SquadReadyCount", "Équipe complète {0}/{0}", {SquadRules::Size})
             : Texts::Get("Collection_SquadPendingCount",
-                         "Équipe {0}/{1}, {2} Non enregistrée tant qu'elle est incomplète.",
+                         "Équipe {0}/{1}. {2} Non enregistrée tant qu'elle est incomplète.",
                          {int(draft.Cards().size()), SquadRules::Size, SquadRules::Missing(draft.Cards())});
     return Texts::Get("Collection_Progress", "{0} objets sur {1}", {sum.owned, sum.all}) + "   ·   " + squad;
 }

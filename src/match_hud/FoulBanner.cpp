@@ -34,8 +34,8 @@ void FoulBanner::Build() {
 
 void FoulBanner::Announce(int offendingSlot) {
     const bool mine = runner->IsPlayedHere(offendingSlot);
-    line->SetText(mine ? Texts::Get("Foul_Local", "Adversaire touché avant le ballon · il rejoue")
-                       : Texts::Get("Foul_Opponent", "Ton pion touché avant le ballon · tu rejoues"));
+    line->SetText(mine ? Texts::Get("Foul_Local", "Adversaire touché avant le ballon · il joue deux tours")
+                       : Texts::Get("Foul_Opponent", "Ton pion touché avant le ballon · tu joues deux tours"));
     Arrange();
     showing.Stop();
     showing = Show();

@@ -35,7 +35,7 @@ constexpr std::array<Tip, 9> Tips{{
     {"Tip_Scorer", "Le but revient au dernier pion qui a touché le ballon, même s'il l'a lancé de loin."},
     {"Tip_OwnGoal", "Un but contre son camp est inscrit à son auteur, mais ne lui rapporte aucune expérience."},
     {"Tip_Trapped", "Un ballon réellement enfermé et immobile pendant quatre coups chacun est remis au centre."},
-    {"Tip_Ring", "L'anneau d'un jeton dit son poste par sa couleur, et son niveau par ce qu'il en a rempli."},
+    {"Tip_Ring", "Les pions qui brillent peuvent jouer. Une gemme au bord d'un pion : son pouvoir est prêt."},
     {"Tip_Xp", "Tes cartes progressent à chaque match classé, gagné ou perdu."},
     {"Tip_Turn",
      "Tu peux enchaîner les passes pendant ton tour. Une frappe sans passe ou la fin du temps donne la main à "

@@ -35,7 +35,7 @@ LegalPages::LegalPages(const Files::Path& content, const std::string& contact) {
         const std::string language(spoken.code);
         Texts::SetLanguage(language);
         pages["/legal/privacy.html" + language] =
-            Write(language, Texts::Get("Legal_Privacy", "Confidentialité"), Texts::Get("Legal_PrivacyPage", ""));
+            Write(language, Texts::Get("Legal_Privacy", "Politique de confidentialité"), Texts::Get("Legal_PrivacyPage", ""));
         pages["/legal/delete-account.html" + language] =
             Write(language, Texts::Get("Legal_Delete", "Demande de suppression"),
                   Texts::Get("Legal_DeletePage", "") + "\n\n" +

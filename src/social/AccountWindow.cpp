@@ -57,8 +57,7 @@ void AccountWindow::Build(Rect& page) {
     GameUi::Text(page, "Etat",
                  {.text = account.IsSecured()
                               ? Texts::Get("Secure_Status_Done",
-                                           "Ton compte est sécurisé : connecte-toi avec ton pseudo, ton email "
-                                           "ou Google sur un autre téléphone.")
+                                           "Ton compte est sécurisé : tu peux le retrouver sur un autre téléphone.")
                               : Texts::Get("Secure_Status_Todo",
                                            "Ta progression n'est liée qu'à ce téléphone. Ajoute un email ou Google "
                                            "pour la retrouver sur un autre appareil."),

@@ -46,7 +46,7 @@ std::string DeletionText() {
 
 Window::Frame LegalWindow::Framed() const {
     const std::string title = About() == "deletion" ? Texts::Get("Legal_Delete", "Demande de suppression")
-                                                    : Texts::Get("Legal_Privacy", "Confidentialité");
+                                                    : Texts::Get("Legal_Privacy", "Politique de confidentialité");
     return {.title = ToUpper(title), .size = {1500, 860}};
 }
 

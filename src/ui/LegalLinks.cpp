@@ -27,8 +27,8 @@ void LegalLinks::AddFooter(Rect& page) {
         auto& button = GameUi::MakeButton(label);
         button.Clicked.Add(&button, [subject] { Windows::Open("legal", subject); });
     };
-    add("privacy", Texts::Get("Legal_Privacy", "Confidentialité"), 0, 0.19f);
-    add("deletion", Texts::Get("Legal_Delete", "Demande de suppression"), 0.21f, 0.55f);
+    add("privacy", Texts::Get("Legal_Privacy", "Politique de confidentialité"), 0, 0.3f);
+    add("deletion", Texts::Get("Legal_Delete", "Demande de suppression"), 0.34f, 0.66f);
 }
 
 }  // namespace Vorlane

@@ -124,7 +124,7 @@ TEST_F(AccountTest, TheWarningBeforeADeletionSpeaksThePlayersLanguageAndStays) {
     server->Hook("delay", R"({"procedure":"account_read","seconds":1})");
     Windows::Open("profile");
     Pass(0.5f);
-    EXPECT_TRUE(Shows("Datenschutz"));
+    EXPECT_TRUE(Shows("Datenschutzerklärung"));
     EXPECT_TRUE(Shows("Löschantrag"));
     Tap("MEIN KONTO LÖSCHEN");
     Pass(2);  // news of the account come in behind it
