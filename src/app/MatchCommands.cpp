@@ -32,6 +32,7 @@ void Flick(ScriptDriver& driver, const Arguments& words) {
 
 void Aim(ScriptDriver& driver, const Arguments& words) {
     const auto drag = FindDrag(words);
+    ScriptDriver::ThrowIfBeside(drag.to);
     driver.Press(ScriptDriver::Finger, drag.from);
     driver.Press(ScriptDriver::Finger, drag.to);
 }
@@ -104,9 +105,10 @@ void ScoreGoal(ScriptDriver& driver, const Arguments&) {
 
 /// Somebody new reads what the guide has to say.
 bool ReadLesson(ScriptDriver& driver) {
-    const auto understood = ScreenReader::Find("Conseil/Suivant");
-    if (understood) driver.Tap(*understood);
-    return understood.has_value();
+    constexpr const char* Understood = "Conseil/Suivant";
+    const bool reads = ScreenReader::Find(Understood).has_value();
+    if (reads) driver.Tap(Understood);
+    return reads;
 }
 
 /// With a finger: the piece's card comes, and is touched.
@@ -115,9 +117,9 @@ void TouchPower(ScriptDriver& driver, int pion) {
     const int turn = MatchScript::TurnOf(MatchScript::PlayersSlot());
     if (const auto touch = MatchScript::Flick(pion, 1, 0, 0)) driver.Tap(touch->from);
     driver.Wait(CardComes);
-    const auto card = ScreenReader::Find("Carte Pouvoir/Carte");
-    if (!card) throw Failure("no card comes for piece " + std::to_string(pion));
-    driver.Tap(*card);
+    constexpr const char* Card = "Carte Pouvoir/Carte";
+    if (!ScreenReader::Find(Card)) throw Failure("no card comes for piece " + std::to_string(pion));
+    driver.Tap(Card);
     driver.Wait(PowerShows);
     if (MatchScript::PieceWithPower() && MatchScript::TurnOf(MatchScript::PlayersSlot()) == turn)
         throw Failure("the power of piece " + std::to_string(pion) + " stays unused: " + MatchScript::DescribeMatch());

@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* Usage =
     "vorlane [SCENE] [--size 1600x720] [--seed N] [--data DIR] [--content DIR] [--server URL]\n"
-    "vorlane --headless --script FILE [the same options]\n";
+    "vorlane --headless --script FILE [--hurried] [the same options]\n";
 
 template <class T>
 bool ReadNumber(std::string_view text, T& value) {
@@ -47,6 +47,8 @@ std::optional<Options> Options::Read(int count, char** words) {
         const std::string_view word = words[i];
         if (word == "--headless")
             options.headless = true;
+        else if (word == "--hurried")
+            options.hurried = true;
         else if (!word.starts_with("-"))
             options.scene = word;
         else if (i + 1 >= count || !ReadOption(options, word, words[i + 1])) {

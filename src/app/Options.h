@@ -21,6 +21,7 @@ struct Options {
     std::string scene = "SceneLogo";
     std::filesystem::path script, data, content;  // empty: none, or the usual place
     bool headless = false;
+    bool hurried = false;  // the script's finger taps everything twice
     int width = 1600, height = 720;
     std::optional<uint64_t> seed;
     std::string server;  // its address; empty: the game brings its own

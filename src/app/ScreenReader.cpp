@@ -8,6 +8,7 @@
 #include "engine/World.h"
 #include "engine/WorldState.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 
 namespace Vorlane::ScreenReader {
@@ -92,6 +93,27 @@ bool IsCalled(const SceneObject& object, std::string_view name) {
     return path.ends_with("/" + std::string(name));
 }
 
+/// The button or field that a text or picture belongs to; null when it stands alone.
+const SceneObject* ControlAround(const SceneObject& object) {
+    const auto* control = object.GetInParents<Selectable>();
+    return control ? &control->Object() : nullptr;
+}
+
+bool IsWithin(const SceneObject* object, const SceneObject& outer) {
+    while (object && object != &outer) object = object->Parent();
+    return object;
+}
+
+/// Whether a touch there goes to that control. Texts and pictures that stand alone let touches through: for them it is
+/// enough that nothing else lies over them.
+bool Reaches(Vec2 pixel, const SceneObject& object) {
+    const auto hits = UiHits::At(pixel);
+    if (hits.empty()) return true;
+    const SceneObject& hit = hits.front().graphic->Object();
+    if (const SceneObject* control = ControlAround(object)) return ControlAround(hit) == control;
+    return IsWithin(&hit, object) || IsWithin(&object, hit);
+}
+
 void Describe(const SceneObject& object, std::string& out) {
     if (!object.Active() || object.Destroyed()) return;
     out += object.Path();
@@ -121,16 +143,35 @@ bool Shows(std::string_view text) {
     return std::any_of(texts.begin(), texts.end(), [&](auto& shown) { return shown.find(text) != shown.npos; });
 }
 
-std::optional<Vec2> Find(std::string_view name) {
+std::string WhatIsShown() {
+    std::string shown;
+    for (const std::string& text : Texts()) shown += (shown.empty() ? "\"" : ", \"") + text + "\"";
+    return shown.empty() ? "no text is on the screen" : "on the screen: " + shown;
+}
+
+std::optional<Target> Find(std::string_view name) {
     const auto all = Look();
-    auto topmost = [&](auto fits) -> std::optional<Vec2> {
+    auto topmost = [&](auto fits) -> std::optional<Target> {
         const auto found = std::find_if(all.rbegin(), all.rend(), fits);
         if (found == all.rend()) return {};
-        return found->area.Centre();
+        const SceneObject* control = ControlAround(*found->object);
+        const auto whole = std::ranges::find(all, control, &Seen::object);
+        return whole == all.end() ? Target{found->object, found->area} : Target{control, whole->area};
     };
     if (auto called = topmost([&](const Seen& s) { return IsCalled(*s.object, name); })) return called;
     if (auto exact = topmost([&](const Seen& s) { return s.text == name; })) return exact;
     return topmost([&](const Seen& s) { return !name.empty() && s.text.find(name) != std::string::npos; });
+}
+
+std::optional<Vec2> PlaceForFinger(const Target& target, Random& chance) {
+    constexpr int Tries = 200;
+    const float keyboard = Input::SoftKeyboardHeight(), bottom = std::max(target.area.y, keyboard);
+    if (bottom >= target.area.YMax()) return {};
+    for (int i = 0; i < Tries; ++i) {
+        const Vec2 pixel{chance.Range(target.area.x, target.area.XMax()), chance.Range(bottom, target.area.YMax())};
+        if (Reaches(pixel, *target.object)) return pixel;
+    }
+    return {};
 }
 
 std::string Tree() {

@@ -13,12 +13,6 @@ namespace {
 using Arguments = ScriptDriver::Arguments;
 using Failure = ScriptDriver::Failure;
 
-std::string WhatIsShown() {
-    std::string shown;
-    for (const std::string& text : ScreenReader::Texts()) shown += (shown.empty() ? "\"" : ", \"") + text + "\"";
-    return shown.empty() ? "no text is on the screen" : "on the screen: " + shown;
-}
-
 void LoadScene(ScriptDriver& driver, const Arguments& words) {
     if (!Scenes::Load(words[0])) throw Failure("no scene is called " + words[0]);
     driver.Frame();
@@ -26,18 +20,17 @@ void LoadScene(ScriptDriver& driver, const Arguments& words) {
 
 void Until(ScriptDriver& driver, const Arguments& words) {
     if (!driver.WaitUntil([&] { return ScreenReader::Shows(words[0]); }, ScriptDriver::Number(words[1])))
-        throw Failure("\"" + words[0] + "\" did not come; " + WhatIsShown());
+        throw Failure("\"" + words[0] + "\" did not come; " + ScreenReader::WhatIsShown());
 }
 
 void Expect(ScriptDriver&, const Arguments& words) {
-    if (!ScreenReader::Shows(words[0])) throw Failure("\"" + words[0] + "\" is not there; " + WhatIsShown());
+    if (!ScreenReader::Shows(words[0])) throw Failure("\"" + words[0] + "\" is not there; " + ScreenReader::WhatIsShown());
 }
 
 void Tap(ScriptDriver& driver, const Arguments& words) {
-    if (words.size() == 2) return driver.Tap({ScriptDriver::Number(words[0]), ScriptDriver::Number(words[1])});
-    const auto place = ScreenReader::Find(words[0]);
-    if (!place) throw Failure("nothing visible is called \"" + words[0] + "\"; " + WhatIsShown());
-    driver.Tap(*place);
+    if (words.size() == 1) return driver.Tap(words[0]);
+    if (words[1] == "twice") return driver.Tap(words[0], true);
+    driver.Tap(Vec2(ScriptDriver::Number(words[0]), ScriptDriver::Number(words[1])));
 }
 
 void Drag(ScriptDriver& driver, const Arguments& words) {
@@ -135,7 +128,7 @@ void AddScriptCommands() {
     });
     ScriptDriver::Register("until", "TEXT SECONDS", Until);
     ScriptDriver::Register("expect", "TEXT", Expect);
-    ScriptDriver::Register("tap", "X Y | NAME", Tap);
+    ScriptDriver::Register("tap", "X Y | NAME | NAME twice", Tap);
     ScriptDriver::Register("drag", "X1 Y1 X2 Y2 SECONDS", Drag);
     ScriptDriver::Register("insets", "LEFT TOP RIGHT BOTTOM", SetInsets);
     ScriptDriver::Register("press", "FINGER X Y", Press);

@@ -6,11 +6,15 @@
 #include <fstream>
 #include <map>
 
+#include <fmt/format.h>
+
+#include "app/ScreenReader.h"
 #include "base/Files.h"
 #include "base/Text.h"
 #include "engine/InputSource.h"
 #include "engine/Time.h"
 #include "engine/UiWorld.h"
+#include "engine/ui/QuickTaps.h"
 
 namespace Vorlane {
 
@@ -63,7 +67,7 @@ void ScriptDriver::Register(std::string name, std::string parameters, Command co
     Commands()[std::move(name)] = {std::move(parameters), std::move(command)};
 }
 
-ScriptDriver::ScriptDriver(World& world) : world(world) {
+ScriptDriver::ScriptDriver(World& world, Manner manner) : world(world), manner(manner), chance(manner.seed) {
     listenerBefore = ListenToLog([this](LogLevel level, std::string_view line) {
         std::lock_guard guard(lock);
         if (level == LogLevel::Error && loggedError.empty()) loggedError = line;
@@ -133,12 +137,39 @@ bool ScriptDriver::WaitUntil(const std::function<bool()>& done, float seconds) {
     return true;
 }
 
-void ScriptDriver::Tap(Vec2 pixel) {
-    if (pixel.y < Input::SoftKeyboardHeight()) throw Failure("the keyboard lies over it");
+void ScriptDriver::ThrowIfBeside(Vec2 pixel) {
+    const Vec2 screen = Screen::Size();
+    if (Area{0, 0, screen.x, screen.y}.Contains(pixel)) return;
+    throw Failure(fmt::format("the finger would leave the screen at {:.0f} {:.0f}", pixel.x, pixel.y));
+}
+
+void ScriptDriver::TouchOnce(Vec2 pixel) {
     InputSource::Touch(Finger, TouchPhase::Began, pixel);
-    Frame();
+    Wait(chance.Range(0.03f, 0.1f));
     InputSource::Touch(Finger, TouchPhase::Ended, pixel);
     Frame();
+}
+
+void ScriptDriver::Tap(Vec2 pixel, bool twice) {
+    ThrowIfBeside(pixel);
+    if (pixel.y < Input::SoftKeyboardHeight()) throw Failure("the keyboard lies over it");
+    const float began = Time::RealNow();
+    TouchOnce(pixel);
+    if (!twice && !manner.hurried) return;
+    Wait(began + chance.Range(0.12f, 0.35f) - Time::RealNow());
+    TouchOnce(pixel);
+}
+
+void ScriptDriver::Tap(const std::string& name, bool twice) {
+    constexpr float Patience = 1;  // seconds, for what is still coming
+    for (const float end = Time::RealNow() + Patience;; Frame()) {
+        const bool last = Time::RealNow() >= end;
+        const auto target = ScreenReader::Find(name);
+        if (!target) throw Failure("nothing visible is called \"" + name + "\"; " + ScreenReader::WhatIsShown());
+        const auto pixel = ScreenReader::PlaceForFinger(*target, chance);
+        if (pixel && (last || QuickTaps::Ready(*pixel))) return Tap(*pixel, twice);
+        if (last) throw Failure("something lies over \"" + name + "\"");
+    }
 }
 
 static const Touch* FindTouch(int finger) {
@@ -159,6 +190,8 @@ void ScriptDriver::Lift(int finger) {
 }
 
 void ScriptDriver::Drag(Vec2 from, Vec2 to, float seconds) {
+    ThrowIfBeside(from);
+    ThrowIfBeside(to);
     InputSource::Touch(Finger, TouchPhase::Began, from);
     Frame();
     const int moves = std::max(1, int(std::lround(seconds / FrameTime)));

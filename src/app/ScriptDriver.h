@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "base/Log.h"
+#include "base/Random.h"
 #include "engine/World.h"
 
 namespace Vorlane {
@@ -30,7 +31,13 @@ public:
     /// NAME".
     static void Register(std::string name, std::string parameters, Command command);
 
-    explicit ScriptDriver(World& world);
+    /// How the finger behaves.
+    struct Manner {
+        uint64_t seed = 1;     // decides where on a control it lands, and how long it stays
+        bool hurried = false;  // taps everything twice
+    };
+    ScriptDriver(World& world, Manner manner);
+    explicit ScriptDriver(World& world) : ScriptDriver(world, Manner{}) {}
     ~ScriptDriver();
     ScriptDriver(const ScriptDriver&) = delete;
 
@@ -44,11 +51,16 @@ public:
     /// False when it took longer than that.
     bool WaitUntil(const std::function<bool()>& done, float seconds);
     static constexpr int Finger = 1;  // that taps and drags
-    void Tap(Vec2 pixel);
+    /// `twice`: like a finger in a hurry, which taps the same place again at once.
+    void Tap(Vec2 pixel, bool twice = false);
+    /// Anywhere on the thing of that name, path or text, once the player has had time to see it.
+    void Tap(const std::string& name, bool twice = false);
     /// Puts a finger there, or moves it there when it is on the screen.
     void Press(int finger, Vec2 pixel);
     void Lift(int finger);
     void Drag(Vec2 from, Vec2 to, float seconds);
+    /// Fails when a finger would have to leave the screen for it.
+    static void ThrowIfBeside(Vec2 pixel);
     void Quit() { over = true; }
     int Line() const { return line; }
     static float Number(const std::string& argument);
@@ -57,8 +69,11 @@ public:
 private:
     void PlayLine(std::string_view line);
     void ThrowIfLogged();
+    void TouchOnce(Vec2 pixel);
 
     World& world;
+    const Manner manner;
+    Random chance;
     bool over = false;
     int line = 0;     // being played, from 1
     std::mutex lock;  // any thread may log

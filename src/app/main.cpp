@@ -92,7 +92,9 @@ int Play(const Options& options) {
     if (!options.script.empty()) {
         AddGameCommands(options);
         if (options.resumption) Scenes::Load(options.scene);
-        return ScriptDriver(world).Play(options.script, options.resumption ? options.resumption->line : 0);
+        const int played = options.resumption ? options.resumption->line : 0;
+        const ScriptDriver::Manner manner{options.seed.value_or(1) + uint64_t(played), options.hurried};
+        return ScriptDriver(world, manner).Play(options.script, played);
     }
     if (!Scenes::Load(options.scene)) return 1;
     PlayInWindow(world);

@@ -150,7 +150,7 @@ void ItemSheet::AddWearButton() {
 }
 
 Task<> ItemSheet::Wear(bool on) {
-    if (busy || !taps.Counts()) co_return;
+    if (busy) co_return;
     busy = true;
     Draw();
     const auto equip = The<CollectionService>().Equip(item->space, on ? item->id : "");

@@ -3,7 +3,6 @@
 #include "engine/Task.h"
 #include "engine/ui/Rect.h"
 #include "match/EmoteCatalog.h"
-#include "ui/DoubleTap.h"
 
 namespace Vorlane {
 
@@ -28,7 +27,6 @@ private:
 
     const CollectionItem* item = nullptr;  // the catalogue never changes
     Ref<DownloadPrompt> download;          // on the picture, until it is there
-    DoubleTap taps;
     bool busy = false;
 };
 

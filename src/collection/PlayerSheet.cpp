@@ -218,7 +218,6 @@ void PlayerSheet::ActOnSquad() {
         download->Download();
         return;
     }
-    if (!squadChanges.Counts()) return;
     auto& draft = The<SquadDraft>();
     draft.Contains(card->id) ? draft.Remove(*card) : draft.Add(*card);
 }
@@ -296,7 +295,7 @@ void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
 }
 
 Task<> PlayerSheet::Improve() {
-    if (Improving() || !upgrades.Counts()) co_return;
+    if (Improving()) co_return;
     const auto use = The<CollectionService>().Use(choice.experience, 1, card->id);
     Toast::TellFailure(use, Texts::Get("Viewer_XpFailed", "XP non appliquée. Vérifie ta connexion et ton inventaire."));
     co_await use.Ended();

@@ -3,7 +3,6 @@
 #include "engine/Task.h"
 #include "engine/World.h"
 #include "engine/ui/Rect.h"
-#include "ui/DoubleTap.h"
 
 namespace Vorlane {
 
@@ -46,7 +45,6 @@ private:
         std::string experience;  // the item to spend; empty when there is none
         bool details = false;
     };
-    DoubleTap upgrades, squadChanges;
     Choice& choice = The<Choice>();
 };
 

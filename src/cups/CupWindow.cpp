@@ -384,7 +384,6 @@ void CupWindow::AddEndButtons(const Tournament& cup, Rect& buttons) {
 // --- what the player wants ---
 
 Task<> CupWindow::Play() {
-    if (!taps.Counts()) co_return;
     const Busy busy(*main);
     if (!busy) co_return;
     const Outcome outcome = co_await The<OnlinePlay>().PlayCup(About());
@@ -397,7 +396,7 @@ Task<> CupWindow::Play() {
 Task<> CupWindow::Restart() {
     const Busy busy(*main);
     const Tournament* cup = The<TournamentService>().Find(About());
-    if (!busy || !cup || !taps.Counts()) co_return;
+    if (!busy || !cup) co_return;
     const Outcome outcome = co_await The<TournamentService>().SaveFormation(cup->id, cup->squad, cup->formation, true);
     Toast::Tell(outcome, TournamentService::Explain(outcome));
 }

@@ -2,7 +2,6 @@
 #include <string>
 
 #include "protocol/Tournaments.h"
-#include "ui/DoubleTap.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -34,7 +33,6 @@ private:
     Ref<Rect> whole;    // everything but the frame
     Ref<Button> main;   // on to the next match, or run
     std::string shown;  // what stands there was made of
-    DoubleTap taps;
 };
 
 }  // namespace Vorlane

@@ -181,7 +181,7 @@ void TournamentWindow::AddAction(const Tournament& t, Rect& card) {
     button.SetInteractable(!closed);
     button.Clicked.Add(this, [this, id = t.id] {
         const Tournament* now = The<TournamentService>().Find(id);
-        if (!now || !taps.Counts()) return;
+        if (!now) return;
         if (now->joined)
             The<OnlinePlay>().Search(id);
         else
@@ -291,7 +291,7 @@ void TournamentWindow::AddCupAction(const Tournament& cup, Rect& facts) {
             Windows::Open("cup", id);
         else if (now && TournamentTexts::IsFree(*now))
             OpenCup(id);
-        else if (now && taps.Counts())
+        else if (now)
             Join(*now);
     });
 }

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "protocol/Tournaments.h"
-#include "ui/DoubleTap.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -48,7 +47,6 @@ private:
     float confirmUntil = 0;  // real seconds
     float nextClock = 0;
     bool loading = false, arrived = false;
-    DoubleTap taps;
 };
 
 }  // namespace Vorlane

@@ -27,6 +27,7 @@ bool UiWorld::State::GroupsAllow(const SceneObject& object) {
 
 void UiWorld::Layout() {
     state->Arrange();
+    state->Remember();
 }
 
 void UiWorld::Draw() {

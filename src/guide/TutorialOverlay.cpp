@@ -49,11 +49,17 @@ void TutorialOverlay::Show(const Speech& next) {
     speech = next;
     Object().SetActive(true);
     spotlight->Object().SetActive(!Gesture());
-    spotlight->SetCatchesTouches(InMatch());                   // at home, one can go where the lesson points
+    spotlight->SetCatchesTouches(InMatch() || MaySpend());
+    spotlight->touchable = !InMatch();                         // at home, one can go where the lesson points
     const bool needsAll = !InMatch() && speech.focus.empty();  // it speaks of all that stands there
     spotlight->SetColor({0.01f, 0.04f, 0.07f, needsAll ? 0.25f : 0.62f});
     spotlight->Frame(speech.focus);
     Build();
+}
+
+bool TutorialOverlay::MaySpend() const {
+    return speech.chapter == TutorialChapter::Draw || speech.chapter == TutorialChapter::Shop ||
+           speech.chapter == TutorialChapter::Card;
 }
 
 bool TutorialOverlay::FrameLost() const {
@@ -215,9 +221,7 @@ void TutorialOverlay::AddButton(Plate& plate, const char* name, const std::strin
                     .size = place.size.x > 400 ? 58.0f : 44.0f,
                     .tone = golden ? Tone::Gold : Tone::Teal,
                     .place = place})
-        .Clicked.Add(this, [this, &pressed] {
-            if (taps.Counts()) pressed();
-        });
+        .Clicked.Add(this, [&pressed] { pressed(); });
 }
 
 void TutorialOverlay::AddProgress(Plate& plate, float left) {

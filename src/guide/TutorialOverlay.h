@@ -8,7 +8,6 @@
 
 #include "engine/ui/Ui.h"
 #include "player/TutorialLessons.h"
-#include "ui/DoubleTap.h"
 
 namespace Vorlane {
 
@@ -48,12 +47,13 @@ private:
 
     bool Gesture() const { return TutorialLessons::Interactive(speech.lesson); }
     bool InMatch() const { return speech.chapter == TutorialChapter::Match; }
+    /// Whether a touch on the page behind could cost something.
+    bool MaySpend() const;
     std::vector<Place> Places() const;
     float Hides(const Place& place) const;
     std::string NextText() const;
 
     Speech speech;
-    DoubleTap taps;
     Ref<Spotlight> spotlight;
     Ref<Rect> safe, body, figure;
     Vec2 builtFor{0};

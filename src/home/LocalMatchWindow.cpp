@@ -77,7 +77,6 @@ void LocalMatchWindow::Choose(int mode) {
 }
 
 void LocalMatchWindow::Start() {
-    if (Time::RealNow() < opened + 0.3) return;  // the second of two quick taps on the button that led here
     if (!The<LocalMatch>().Start()) Toast::Show(Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie."));
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/Time.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -17,7 +16,6 @@ private:
     void Choose(int mode);
     void Start();
 
-    const float opened = Time::RealNow();
     Ref<MatchSide> sides[2];
     Ref<Rect> panel, arena, versus, back, training;
 };

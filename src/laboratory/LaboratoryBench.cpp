@@ -8,6 +8,7 @@
 #include "engine/Physics.h"
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
+#include "engine/ui/QuickTaps.h"
 #include "laboratory/LaboratoryPicker.h"
 #include "match_hud/MatchHudView.h"
 #include "match_scene/ArenaSetup.h"
@@ -138,12 +139,14 @@ void LaboratoryBench::AddChoice(Rect& page) {
         .Clicked.Add(this, [] { Windows::Open(LaboratoryPicker::WindowName); });
     GameUi::Title(page, "Niveau", {.text = "NIVEAU", .size = 46, .place = beside(286, 56), .color = MatchUi::Gold});
     Rect& levels = Ui::Group(page, "Niveaux", beside(358, 110));
-    for (int step : {-1, 1})
-        GameUi::Button(levels, step < 0 ? "NIVEAU −" : "NIVEAU +",
-                       {.text = step < 0 ? "−" : "+",
-                        .size = 60,
-                        .place = At(step < 0 ? Anchor::Left : Anchor::Right, {108, 108})})
-            .Clicked.Add(this, [this, step] { SetLevel(trial->level + step); });
+    for (int step : {-1, 1}) {
+        auto& button = GameUi::Button(levels, step < 0 ? "NIVEAU −" : "NIVEAU +",
+                                      {.text = step < 0 ? "−" : "+",
+                                       .size = 60,
+                                       .place = At(step < 0 ? Anchor::Left : Anchor::Right, {108, 108})});
+        button.AddSibling<QuickTaps>();
+        button.Clicked.Add(this, [this, step] { SetLevel(trial->level + step); });
+    }
     level = GameUi::Title(levels, "Valeur", {.size = 72, .smallest = 44, .place = Fill(112, 0, 112, 0)});
 }
 

@@ -238,7 +238,6 @@ void RankedWindow::AddPills(const RankedProfile& mine, Vec2 from) {
 }
 
 void RankedWindow::Search() {
-    if (About() != "search" && Time::RealNow() < opened + 0.3f) return;  // the second of two quick taps that led here
     The<OnlinePlay>().Search();
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/Time.h"
 #include "player/RankedService.h"
 #include "ui/List.h"
 #include "ui/Window.h"
@@ -33,7 +32,6 @@ private:
     Ref<List<RankedEntry>> board;
     Routine rolling;
     float rolledTo = 0;
-    const float opened = Time::RealNow();
 };
 
 }  // namespace Vorlane

@@ -6,6 +6,7 @@
 
 #include "engine/Renderers.h"
 #include "engine/Resources.h"
+#include "engine/ui/QuickTaps.h"
 #include "scenes/GalleryPages.h"
 
 namespace Vorlane {
@@ -70,6 +71,7 @@ void AddLight(Scene& scene) {
 void AddTurnButton(Rect& bar, Gallery& gallery, const char* name, const char* arrow, Anchor side, int by) {
     auto& button = Ui::Button(bar, name, {.place = At(side, {110, 84}), .color = Gold, .radius = 28});
     Ui::Label(button, "Texte", {.text = arrow, .size = 64, .color = Night, .bold = true});
+    button.AddSibling<QuickTaps>();
     button.Clicked.Add(&gallery, [&gallery, by] { gallery.Turn(by); });
 }
 

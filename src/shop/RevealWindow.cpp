@@ -26,7 +26,6 @@ constexpr float LeastSuspense = 0.9f;                 // seconds, however fast t
 constexpr int SparkCounts[] = {24, 44, 80, 140};
 constexpr float RestingRays[] = {0, 0.25f, 0.8f, 0.8f};
 constexpr Color WhiteHot{1, 0.98f, 0.9f};
-constexpr float LeastSight = 0.4f;   // a finger that still hurries must not pay for the next card
 constexpr float NameFlight = 0.18f;  // it lands on the second drum of the fanfares
 
 }  // namespace
@@ -234,7 +233,6 @@ Routine RevealWindow::Settle() {
         if (auto* window = dynamic_cast<DrawWindow*>(Windows::Find("draw"))) window->ShowLast(*drawn);
     AddOutcome();
     auto& group = below->AddSibling<CanvasGroup>();
-    group.SetInteractable(again);
     const float rays = RestingRays[int(Rarity())];
     co_await Animate(Still() || again ? 0 : 0.3f, [this, &group, rays](float k) {
         const float eased = EaseOut(k), scale = 1 + (RestScale - 1) * eased;
@@ -243,8 +241,6 @@ Routine RevealWindow::Settle() {
         Shine(Ink(), 0.75f - 0.25f * k, rays * (1 - 0.4f * k));
         group.SetAlpha(k);
     });
-    if (!again) co_await RealSeconds(LeastSight - (Time::RealNow() - shownAt));
-    group.SetInteractable(true);
 }
 
 void RevealWindow::OnFrame() {
@@ -312,7 +308,7 @@ void RevealWindow::DrawAgain() {
 
 bool RevealWindow::Back() {
     hurried = true;
-    return !revealed || Time::RealNow() - shownAt < LeastSight;
+    return playing.Running();
 }
 
 }  // namespace Vorlane

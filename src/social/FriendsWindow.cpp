@@ -276,7 +276,6 @@ Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Butt
 
 /// A friend is easily lost: that takes a second tap on the same button.
 void FriendsWindow::PressSecond(const FriendEntry& entry, Button& button) {
-    if (!taps.Counts()) return;
     const bool sure = entry.state != FriendState::Friends || confirming == entry.user_id;
     if (sure) {
         Remove(entry.user_id, button);

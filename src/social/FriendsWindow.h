@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "player/FriendsService.h"
-#include "ui/DoubleTap.h"
 #include "ui/List.h"
 #include "ui/Window.h"
 
@@ -46,7 +45,6 @@ private:
     std::string golden;      // whose button is the one to press
     std::string confirming;  // who goes at the next tap
     int asked = 0;           // how often
-    DoubleTap taps;
 };
 
 }  // namespace Vorlane

@@ -119,9 +119,8 @@ Routine Window::Appear() {
     if (HidesAllBehind()) Windows::HideCovered();
 }
 
-/// The veil keeps catching touches until the end: the second of two quick taps must not hit what lies behind.
 Routine Window::Leave() {
-    body->Get<CanvasGroup>()->SetBlocksTouches(false);
+    Get<Canvas>()->receivesTouches = false;
     const float from = body->Get<CanvasGroup>()->Alpha();
     co_await Animate(0.12f, [this, from](float k) { Show(from * (1 - k)); });
     Object().Destroy();

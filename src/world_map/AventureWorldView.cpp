@@ -55,6 +55,7 @@ void AventureWorldView::Pan(Vec2 pixels) {
                      std::clamp(before.y + pixels.y / drawn, 250.0f, Atlas::Size.y - 250));
     pan = after - base;
     view.centre += after - before;  // under the finger at once
+    Apply();
 }
 
 void AventureWorldView::Zoom(float factor) {

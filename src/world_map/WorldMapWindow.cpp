@@ -5,6 +5,7 @@
 
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
+#include "engine/ui/QuickTaps.h"
 #include "player/AdventureService.h"
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
@@ -171,10 +172,11 @@ void WorldMapWindow::AddZoom(Rect& page) {
         page, "Zoom",
         At(wide ? Anchor::BottomRight : Anchor::TopRight, {ButtonSize, 3 * 164}, {-Edge, wide ? Edge : -Edge}));
     const auto add = [this](const char* name, const char* picture, int place, std::function<void()> act) {
-        GameUi::Button(
+        auto& button = GameUi::Button(
             *zoom, name,
-            {.place = At(Anchor::Top, Vec2(ButtonSize), {0, -164.0f * float(place)}), .icon = MatchUi::Art(picture)})
-            .Clicked.Add(this, std::move(act));
+            {.place = At(Anchor::Top, Vec2(ButtonSize), {0, -164.0f * float(place)}), .icon = MatchUi::Art(picture)});
+        button.AddSibling<QuickTaps>();
+        button.Clicked.Add(this, std::move(act));
     };
     add("Approcher", "Home/plus", 0, [this] { view->Zoom(0.8f); });
     add("Eloigner", "Adventure/zoom_out", 1, [this] { view->Zoom(1.25f); });

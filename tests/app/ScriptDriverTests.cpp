@@ -4,8 +4,10 @@
 
 #include <fstream>
 
+#include "app/ScreenReader.h"
 #include "base/Files.h"
 #include "base/Log.h"
+#include "engine/ui/QuickTaps.h"
 #include "engine/ui/Ui.h"
 
 namespace Vorlane {
@@ -23,7 +25,7 @@ protected:
     void SetUp() override {
         std::filesystem::create_directories(folder);
         AddScriptCommands();
-        Scenes::Register("Form", [](Scene&) {
+        Scenes::Register("Form", [this](Scene&) {
             Canvas& hud = Ui::Root("HUD", 0);
             Button& pass = Ui::Button(hud, "Bouton Passer", {.place = At(Anchor::BottomRight, {220, 96})});
             Label& text = Ui::Label(pass, "Texte", {.text = "PASSER"});
@@ -32,14 +34,21 @@ protected:
             Rect& faded = Ui::Group(hud, "Fondu");
             faded.AddSibling<CanvasGroup>().SetAlpha(0);
             Ui::Label(faded, "Secret", {.text = "CACHÉ"});
+            Button& half = Ui::Button(hud, "Moitié", {.place = At(Anchor::TopLeft, {300, 120})});
+            half.Clicked.Add([this] { ++taps; });
+            Ui::Box(hud, "Avis", {.place = At(Anchor::TopLeft, {150, 120}), .catchesTouches = true});
+            Ui::Button(hud, "Dessous", {.place = At(Anchor::BottomLeft, {200, 100})});
+            Ui::Box(hud, "Dessus", {.place = At(Anchor::BottomLeft, {200, 100}), .catchesTouches = true});
         });
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
 
-    Outcome Play(const std::string& script) {
+    int taps = 0;  // on the half of a button that can be touched
+
+    Outcome Play(const std::string& script, ScriptDriver::Manner manner = {}) {
         std::ofstream(folder / "script") << script;
         testing::internal::CaptureStderr();
-        const int status = ScriptDriver(world).Play(folder / "script");
+        const int status = ScriptDriver(world, manner).Play(folder / "script");
         return {status, testing::internal::GetCapturedStderr()};
     }
 };
@@ -65,11 +74,45 @@ TEST_F(Scripts, PlayLikeAHand) {
     EXPECT_NE(Files::ReadText(tree)->find("HUD/Bouton Passer/Texte  [1453 0 147x64]  \"PASSÉ\""), std::string::npos);
 }
 
+TEST_F(Scripts, TouchAControlWhereverItCanBeTouched) {
+    ASSERT_EQ(Play("scene Form\nwait 0.5\n").status, 0);
+    const auto target = ScreenReader::Find("Moitié");
+    ASSERT_TRUE(target);
+    Random chance(3);
+    Vec2 low(1e9f), high(-1e9f);
+    for (int i = 0; i < 300; ++i) {
+        const auto place = ScreenReader::PlaceForFinger(*target, chance);
+        ASSERT_TRUE(place);
+        low = glm::min(low, *place), high = glm::max(high, *place);
+    }
+    EXPECT_NEAR(low.x, 100, 2) << "the other half lies under something";
+    EXPECT_NEAR(high.x, 200, 2);
+    EXPECT_NEAR(high.y - low.y, 80, 4);
+}
+
+TEST_F(Scripts, TapTwiceInAHurry) {
+    const auto tapsOf = [this](const std::string& line, bool hurried) {
+        const int before = taps;
+        EXPECT_EQ(Play("scene Form\nwait 0.5\n" + line + "\n", {.hurried = hurried}).status, 0);
+        return taps - before;
+    };
+    Scenes::Register("Zoom", [this](Scene&) {
+        Button& zoom = Ui::Button(Ui::Root("HUD", 0), "Zoom");
+        zoom.AddSibling<QuickTaps>();
+        zoom.Clicked.Add([this] { ++taps; });
+    });
+    EXPECT_EQ(tapsOf("scene Zoom\ntap Zoom", false), 1);
+    EXPECT_EQ(tapsOf("scene Zoom\ntap Zoom twice", false), 2);
+    EXPECT_EQ(tapsOf("scene Zoom\ntap Zoom", true), 2);
+}
+
 TEST_F(Scripts, SayWhichLineFailedAndWhy) {
     ScriptDriver::Register("stumble", "", [](ScriptDriver&, auto&) { LogError("[Somewhere] broken"); });
     for (auto [line, complaint] : std::initializer_list<std::pair<const char*, const char*>>{
              {"dance", "unknown command dance"},
              {"tap 1 2 3", "write it so: tap X Y | NAME"},
+             {"tap Dessous", "something lies over \"Dessous\""},
+             {"drag 10 10 500 -1 0.2", "the finger would leave the screen at 500 -1"},
              {"wait soon", "soon is no number"},
              {"expect \"CACHÉ\"", "\"CACHÉ\" is not there; on the screen: \"PASSER\", \"Votre nom\""},
              {"until \"FIN\" 0.1", "\"FIN\" did not come; on the screen"},

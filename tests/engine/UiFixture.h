@@ -25,7 +25,12 @@ protected:
         InputSource::Touch(1, phase, pixel);
         Frames();
     }
+    /// By somebody who has had time to see what is there.
     void Tap(Vec2 pixel) {
+        Frames(24);
+        TapAtOnce(pixel);
+    }
+    void TapAtOnce(Vec2 pixel) {
         Finger(TouchPhase::Began, pixel);
         Finger(TouchPhase::Ended, pixel);
     }

@@ -1,4 +1,5 @@
 #include "UiFixture.h"
+#include "engine/ui/QuickTaps.h"
 
 namespace Vorlane {
 namespace {
@@ -111,6 +112,102 @@ TEST_F(UiTest, AWindowMayVanishUnderItsOwnButton) {
     Tap(Centre);
 }
 
+/// Gives way under the finger, as the game's buttons do.
+class Yielding : public Component {
+    void OnFrame() override { Object().SetLocalScale(Get<Button>()->Pressed() ? 0.9f : 1.0f); }
+};
+
+TEST_F(UiTest, ButtonsThatShrinkArePressedUpToTheirEdges) {
+    auto& button = Ui::Button(canvas, "Bouton", {.place = At(Anchor::Centre, Vec2(400, 200) / Scale)});
+    button.AddSibling<Yielding>();
+    int clicked = 0;
+    button.Clicked.Add([&] { ++clicked; });
+    for (Vec2 edge : {Vec2(198, 98), {-198, 98}, {0, -98}}) {
+        Frames(24);
+        Finger(TouchPhase::Began, Centre + edge);
+        Frames(5);
+        Finger(TouchPhase::Ended, Centre + edge + Vec2(1, 1));  // fingers tremble
+    }
+    EXPECT_EQ(clicked, 3);
+
+    Frames(24);
+    Finger(TouchPhase::Began, Centre);
+    Ui::Box(Ui::Root("Fenetre", 500), "Voile", {.catchesTouches = true});
+    Finger(TouchPhase::Ended, Centre);
+    EXPECT_EQ(clicked, 3) << "something came between";
+}
+
+TEST_F(UiTest, TouchesPressOnlyWhatTheyWereMeantFor) {
+    int clicked = 0;
+    const auto add = [&](Component& parent, const char* name, std::string text, Vec2 position = Vec2(0)) -> Button& {
+        auto& button = Ui::Button(parent, name, {.place = At(Anchor::Centre, {300, 100}, position)});
+        Ui::Label(button, "Texte", {.text = std::move(text)});
+        button.Clicked.Add([&] { ++clicked; });
+        return button;
+    };
+    Ref<Button> button = add(canvas, "Action", "REPRENDRE");
+    Ref<Canvas> window;
+    const auto text = [&](const char* words) {
+        return [&, words] { button->Object().GetInChildren<Label>()->SetText(words); };
+    };
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        bool counts;
+    } cases[] = {
+        {"nothing new", [] {}, true},
+        {"it says something else", text("PASSER 10"), false},
+        {"its figures go on", text("PASSER 9"), true},
+        {"a window comes up",
+         [&] {
+             window = Ui::Root("Fenetre", 500);
+             add(*window, "Acheter", "ACHETER");
+         },
+         false},
+        {"the window goes", [&] { window->Object().Destroy(); }, false},
+        {"it goes and comes back", [&] { button->Object().SetActive(false), Frames(3), button->Object().SetActive(true); },
+         false},
+        {"it is unlocked", [&] { button->SetInteractable(false), Frames(3), button->SetInteractable(true); }, false},
+        {"it is built anew",
+         [&] {
+             button->Object().Destroy();
+             button = add(canvas, "Action", "PASSER 8");
+         },
+         true},
+        {"another one takes its place",
+         [&] {
+             button->Get<Rect>()->SetPosition({0, 100});
+             add(canvas, "Autre", "CONFIRMER");
+         },
+         false},
+    };
+    for (const auto& each : cases) {
+        Frames(24);
+        each.happens();
+        Frames(6);
+        clicked = 0;
+        TapAtOnce(Centre);
+        EXPECT_EQ(clicked, each.counts) << each.what;
+        clicked = 0;
+        Tap(Centre);
+        EXPECT_EQ(clicked, 1) << "later, when " << each.what;
+    }
+}
+
+TEST_F(UiTest, TheSecondOfTwoQuickTapsIsDroppedUnlessAllCount) {
+    auto& button = Ui::Button(canvas, "Bouton");
+    int clicked = 0;
+    button.Clicked.Add([&] { ++clicked; });
+    Tap(Centre);
+    Frames(12);
+    TapAtOnce(Centre);
+    EXPECT_EQ(clicked, 1);
+    button.AddSibling<QuickTaps>();
+    Tap(Centre);
+    TapAtOnce(Centre);
+    EXPECT_EQ(clicked, 3);
+}
+
 // --- scrolling ---
 
 class ScrollTest : public UiTest {
@@ -135,6 +232,7 @@ TEST_F(ScrollTest, ATapClicksAndADragScrollsInstead) {
     Tap(Centre);
     EXPECT_EQ(clicked, 1);
     clicked = -1;
+    Frames(24);
     Finger(TouchPhase::Began, Centre);
     auto& row = *view.content->Object().Children()[1]->Get<Button>();
     EXPECT_TRUE(row.Pressed());
@@ -169,6 +267,42 @@ TEST_F(ScrollTest, ItGlidesOnAndStopsAtItsEnds) {
     Finger(TouchPhase::Ended, Centre - Vec2(0, 120));
     Frames(120);
     EXPECT_NEAR(Top(), 0, 0.5f);
+}
+
+TEST_F(ScrollTest, AFingerStopsItWithoutPressingAnything) {
+    Frames(24);
+    Drag(Centre, Centre + Vec2(0, 120), 4);
+    Frames(6);
+    Finger(TouchPhase::Began, Centre);
+    const float held = Top();
+    Frames(20);
+    EXPECT_EQ(Top(), held);
+    Finger(TouchPhase::Ended, Centre);
+    EXPECT_EQ(clicked, -1);
+    Tap(Centre);
+    EXPECT_NE(clicked, -1) << "once it rests";
+}
+
+TEST_F(ScrollTest, OneFingerAtATimeScrolls) {
+    const auto other = [&](TouchPhase phase, Vec2 pixel) {
+        InputSource::Touch(2, phase, pixel);
+        Frames();
+    };
+    Finger(TouchPhase::Began, Centre);
+    Finger(TouchPhase::Moved, Centre + Vec2(0, 110));
+    const float before = Top();
+    other(TouchPhase::Began, Centre - Vec2(100, 90));
+    other(TouchPhase::Moved, Centre - Vec2(100, 60));
+    EXPECT_EQ(Top(), before);
+    Finger(TouchPhase::Moved, Centre + Vec2(0, 120));
+    EXPECT_NEAR(Top(), before + 10 / Scale, 0.01f);
+    Finger(TouchPhase::Ended, Centre + Vec2(0, 120));
+    view.StopMovement();
+    const float left = Top();
+    other(TouchPhase::Moved, Centre - Vec2(100, 30));
+    EXPECT_NEAR(Top(), left + 20 / Scale, 0.01f) << "the other one takes over where it stands";
+    other(TouchPhase::Ended, Centre - Vec2(100, 30));
+    EXPECT_EQ(clicked, -1);
 }
 
 TEST_F(ScrollTest, ItsPlaceIsAShareOfWhatIsHidden) {

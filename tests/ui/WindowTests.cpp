@@ -79,7 +79,7 @@ TEST_F(WindowTest, ListsSurviveALostNetworkAndAChangeOfAccount) {
     Windows::Open("mail");
     Pass(0.5f);
     Server().reads[0].Complete(Outcome{Outcome::Offline, {}});
-    Pass(0.1f);
+    Pass(0.5f);
     EXPECT_TRUE(Shows("Chargement impossible. Vérifie ta connexion."));
     Tap("Réessayer");
     ASSERT_EQ(Server().reads.size(), 2u);

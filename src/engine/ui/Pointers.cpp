@@ -8,6 +8,17 @@ namespace Vorlane {
 namespace {
 
 constexpr float DragThreshold = 10;  // pixels at density 1: less is a trembling finger
+constexpr float Fingertip = 56;      // pixels at density 1: 9 mm
+
+/// How far beside a small control a finger may land.
+Vec2 ReachAround(Area box) {
+    return glm::max(Vec2(0), Vec2(Fingertip * Screen::Density()) - box.Size()) / 2.0f;
+}
+
+bool IsWithin(const SceneObject* object, const SceneObject& outer) {
+    while (object && object != &outer) object = object->Parent();
+    return object;
+}
 
 template <class F>
 void ForListeners(SceneObject* object, unsigned kind, F call) {
@@ -23,18 +34,9 @@ void Send(SceneObject* object, unsigned kind, void (PointerListener::*event)(con
     ForListeners(object, kind, [&](PointerListener& listener) { (listener.*event)(pointer); });
 }
 
-SceneObject* Nearest(SceneObject* object, unsigned kind) {
-    for (; object; object = object->Parent()) {
-        bool hears = false;
-        ForListeners(object, kind, [&](PointerListener&) { hears = true; });
-        if (hears) return object;
-    }
-    return nullptr;
-}
-
 /// Something small enough to be meant: not a whole page that listens, too.
 bool IsControl(SceneObject* hit) {
-    const SceneObject* control = Nearest(hit, PointerListener::Press | PointerListener::Click);
+    const SceneObject* control = ListenerAbove(hit, PointerListener::Press | PointerListener::Click);
     const Rect* rect = control ? control->Get<Rect>() : nullptr;
     if (!rect) return false;
     const auto corners = rect->Corners();
@@ -52,6 +54,20 @@ void LeaveInputField(const SceneObject* tapped) {
 
 }  // namespace
 
+Area WithReach(Area box) {
+    const Vec2 reach = ReachAround(box);
+    return {box.x - reach.x, box.y - reach.y, box.width + 2 * reach.x, box.height + 2 * reach.y};
+}
+
+SceneObject* ListenerAbove(SceneObject* object, unsigned kind) {
+    for (; object; object = object->Parent()) {
+        bool hears = false;
+        ForListeners(object, kind, [&](PointerListener&) { hears = true; });
+        if (hears) return object;
+    }
+    return nullptr;
+}
+
 bool UiWorld::State::Catches(const UiItem& item, Vec2 pixel) const {
     if (!item.touchable || !item.graphic->CatchesTouches()) return false;
     auto inside = [&](const Rect& rect) -> std::optional<Vec2> {
@@ -67,27 +83,21 @@ bool UiWorld::State::Catches(const UiItem& item, Vec2 pixel) const {
     return item.graphic->Hit(*local);
 }
 
-template <class F>
-void UiWorld::State::FromTheTop(F look) {
-    Look();
-    for (size_t i = sorted.size(); i-- > 0;) {
-        const CanvasPicture& picture = *sorted[i];
-        if (!picture.canvas->receivesTouches) continue;
-        for (size_t j = picture.items.size(); j-- > 0;)
-            if (!look(items[size_t(picture.items[j])], picture)) return;
-    }
+/// In pixels.
+Area UiWorld::State::BoxOf(const Rect& rect) {
+    const Rect::Seen& seen = rect.seen;
+    const Vec2 corner = -seen.size * rect.place.pivot;
+    return BoxAround(seen.toPixels, {corner.x, corner.y, seen.size.x, seen.size.y});
 }
 
 /// How far a control is from a finger that missed it, in pixels; far away when it is large enough to be hit, or can't be.
 float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
-    constexpr float fingertip = 56, never = 1e9f;  // pixels at density 1: 9 mm
+    constexpr float never = 1e9f;
     const bool open = item.touchable && item.graphic->CatchesTouches();
     const auto* control = open ? item.object->Get<Selectable>() : nullptr;
     if (!control || !control->CanInteract()) return never;
-    const Rect::Seen& seen = item.rect->seen;
-    const Vec2 corner = -seen.size * item.rect->place.pivot;
-    const Area box = BoxAround(seen.toPixels, {corner.x, corner.y, seen.size.x, seen.size.y});
-    const Vec2 reach = glm::max(Vec2(0), Vec2(fingertip * Screen::Density()) - box.Size()) / 2.0f;
+    const Area box = BoxOf(*item.rect);
+    const Vec2 reach = ReachAround(box);
     const Vec2 away = glm::max(Vec2(0), glm::abs(pixel - box.Centre()) - box.Size() / 2.0f);
     const bool hidden = item.clip >= 0 && !clips[size_t(item.clip)].bounds.Contains(pixel);
     return hidden || away.x > reach.x || away.y > reach.y ? never : Length(away);
@@ -105,6 +115,23 @@ SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
         return true;
     });
     return missed && !(hit && IsControl(hit)) ? missed : hit;
+}
+
+/// Whether something lies over an object there.
+bool UiWorld::State::Covered(const SceneObject& object, Vec2 pixel) {
+    bool covered = false;
+    FromTheTop([&](const UiItem& item, const CanvasPicture&) {
+        if (IsWithin(item.object, object)) return false;
+        return !(covered = Catches(item, pixel));
+    });
+    return covered;
+}
+
+/// What the finger is over now. Buttons shrink when they are pressed: what it came down on counts in its full size.
+SceneObject* UiWorld::State::Under(const Finger& finger) {
+    const Vec2 pixel = finger.pointer.position;
+    const bool stays = finger.touched && finger.touched->Active() && finger.touchedArea.Contains(pixel);
+    return stays && !Covered(*finger.touched, pixel) ? finger.touched.Get() : Topmost(pixel);
 }
 
 Finger& UiWorld::State::FingerOf(const Touch& touch) {
@@ -145,15 +172,34 @@ void UiWorld::State::Begin(Finger& finger) {
     pointer.dragging = false;
     finger.down = true;
     SceneObject* top = Topmost(pointer.position);
-    finger.pressed = Nearest(top, PointerListener::Press);
-    finger.clicked = Nearest(top, PointerListener::Click);
-    finger.dragged = Nearest(top, PointerListener::Drag);
+    finger.touched = top;
+    finger.touchedArea = top ? WithReach(BoxOf(*RectOf(*top))) : Area{};
+    finger.pressed = ListenerAbove(top, PointerListener::Press);
+    finger.clicked = ListenerAbove(top, PointerListener::Click);
+    finger.dragged = ListenerAbove(top, PointerListener::Drag);
+    const bool scrolls = IsDragged(finger.dragged);
+    finger.meant = !scrolls && HadTimeToSee(top, pointer.position);
+    if (!finger.meant) {
+        if (finger.dragged == finger.pressed) finger.dragged = nullptr;
+        finger.pressed = finger.clicked = nullptr;
+    }
+    if (auto* list = finger.dragged && !scrolls ? finger.dragged->Get<ScrollView>() : nullptr) list->StopMovement();
     Hover(finger, top);
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerDown, pointer);
 }
 
+/// One finger at a time drags a thing. Another one takes over where it stands when the first has gone.
+bool UiWorld::State::IsDragged(const SceneObject* object) const {
+    const auto drags = [&](const Finger& f) { return f.down && f.pointer.dragging && f.dragged.Get() == object; };
+    return object && (drags(mouse) || std::ranges::any_of(fingers, drags));
+}
+
 void UiWorld::State::Move(Finger& finger) {
     Pointer& pointer = finger.pointer;
+    if (!pointer.dragging && IsDragged(finger.dragged)) {
+        pointer.pressedAt = pointer.position;
+        finger.clicked = nullptr;
+    }
     const Vec2 way = pointer.position - pointer.pressedAt;
     const float threshold = DragThreshold * Screen::Density();
     if (finger.dragged && !pointer.dragging && Length(way) >= threshold) {
@@ -168,7 +214,7 @@ void UiWorld::State::Move(Finger& finger) {
         Send(finger.dragged, PointerListener::Drag, &PointerListener::DragBegin, begun);
     }
     if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragMove, pointer);
-    if (finger.hovered || finger.pressed) Hover(finger, Topmost(pointer.position));
+    if (finger.hovered || finger.pressed) Hover(finger, Under(finger));
 }
 
 void UiWorld::State::End(Finger& finger, bool cancelled) {
@@ -176,10 +222,12 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
     finger.down = false;
     Send(finger.pressed, PointerListener::Press,
          cancelled ? &PointerListener::PointerCancelled : &PointerListener::PointerUp, pointer);
-    SceneObject* top = Topmost(pointer.position);
-    if (!pointer.dragging && !cancelled) LeaveInputField(top);
-    if (finger.clicked && !cancelled && Nearest(top, PointerListener::Click) == finger.clicked)
+    SceneObject* top = Under(finger);
+    if (!pointer.dragging && !cancelled && finger.meant) LeaveInputField(top);
+    if (finger.clicked && !cancelled && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
+        NoteTap(*finger.clicked);
         Send(finger.clicked, PointerListener::Click, &PointerListener::PointerClick, pointer);
+    }
     if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragEnd, pointer);
     pointer.dragging = false;
     finger.pressed = finger.clicked = finger.dragged = nullptr;
@@ -187,7 +235,7 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
 }
 
 void UiWorld::State::Hover(Finger& finger, SceneObject* over) {
-    SceneObject* now = Nearest(over, PointerListener::Hover);
+    SceneObject* now = ListenerAbove(over, PointerListener::Hover);
     if (finger.hovered.Get() == now) return;
     const Ref<SceneObject> before = std::exchange(finger.hovered, now);
     Send(before, PointerListener::Hover, &PointerListener::PointerExit, finger.pointer);
@@ -204,8 +252,8 @@ void UiWorld::State::FollowMouse() {
     }
     mouse.pointer.wheel = Input::Wheel();
     if (mouse.pointer.wheel != 0)
-        Send(Nearest(Topmost(position), PointerListener::Wheel), PointerListener::Wheel, &PointerListener::WheelMove,
-             mouse.pointer);
+        Send(ListenerAbove(Topmost(position), PointerListener::Wheel), PointerListener::Wheel,
+             &PointerListener::WheelMove, mouse.pointer);
 }
 
 void UiWorld::HandleInput() {

@@ -43,10 +43,15 @@ struct UiItem {
     CanvasGroup* group = nullptr;
     LayoutGroup* layout = nullptr;
     AspectFitter* aspect = nullptr;
+    const Label* label = nullptr;
+    const Selectable* selectable = nullptr;
+    uint64_t path = 0;  // a hash of the names down to it
     int parent = -1;   // the nearest item with a rectangle
     int picture = -1;  // the canvas that it is drawn with
     int clip = -1;
+    int control = -1;  // the nearest item with a Selectable, itself included
     int firstCopy = 0, copies = 0;
+    bool isField = false;   // its Selectable is written in
     bool fitted = false;    // has a ContentFitter
     bool arranged = false;  // its parent lays it out
     bool touchable = true;  // no group lets touches through
@@ -99,12 +104,29 @@ struct CanvasPicture {
     bool uploaded = false;
 };
 
+/// What a player could touch in a picture, the topmost first.
+struct Sight {
+    struct Thing {
+        uint64_t object = 0;  // of its graphic
+        uint64_t words = 0;   // a hash of what its control says
+        uint64_t look = 0;    // of a control: tells it from its neighbours when their list is built anew
+        Area area;            // pixels
+        bool ready = true;    // neither faded out nor locked
+        bool operator==(const Thing&) const = default;
+    };
+    float since = 0;  // real seconds
+    std::vector<Thing> things;
+};
+
 /// One finger, or the hovering mouse.
 struct Finger {
     Pointer pointer;
     bool down = false;
     bool hovers = false;  // stays over things when lifted
+    bool meant = true;    // for what it came down on
     Ref<SceneObject> pressed, clicked, dragged, hovered;
+    Ref<SceneObject> touched;  // what it came down on
+    Area touchedArea;          // pixels, as large as it was then
 };
 
 struct UiWorld::State {
@@ -144,19 +166,56 @@ struct UiWorld::State {
     // --- touches, in Pointers.cpp ---
     /// Shows `look` everything that is drawn and may be touched, the topmost first, until it answers false.
     template <class F>
-    void FromTheTop(F look);
+    void FromTheTop(F look) {
+        Look();
+        WalkDown(look);
+    }
+    template <class F>
+    void WalkDown(F look) {
+        for (size_t i = sorted.size(); i-- > 0;) {
+            const CanvasPicture& picture = *sorted[i];
+            if (!picture.canvas->receivesTouches) continue;
+            for (size_t j = picture.items.size(); j-- > 0;)
+                if (!look(items[size_t(picture.items[j])], picture)) return;
+        }
+    }
     bool Catches(const UiItem& item, Vec2 pixel) const;
+    static Area BoxOf(const Rect& rect);
     float MissedBy(const UiItem& item, Vec2 pixel) const;
     SceneObject* Topmost(Vec2 pixel);
+    SceneObject* Under(const Finger& finger);
+    bool Covered(const SceneObject& object, Vec2 pixel);
     Finger& FingerOf(const Touch& touch);
     void FollowTouch(const Touch& touch);
     void Begin(Finger& finger);
+    bool IsDragged(const SceneObject* object) const;
     void Move(Finger& finger);
     void End(Finger& finger, bool cancelled);
     void Hover(Finger& finger, SceneObject* over);
     void FollowMouse();
     std::vector<Finger> fingers;
     Finger mouse;  // hovers, and presses with its button
+
+    // --- what the player has seen, in Sight.cpp ---
+    /// After each layout.
+    void Remember();
+    /// Whether a touch was meant for what it hits: that has been there long enough. Null: it hits nothing.
+    bool HadTimeToSee(const SceneObject* hit, Vec2 pixel);
+    void NoteTap(const SceneObject& listener);
+    void ReadWords();
+    Sight::Thing Describe(const UiItem& item) const;
+    const UiItem* FindItem(const SceneObject* object) const;
+    bool ShowedThere(const Sight& sight, const UiItem* hit, Vec2 pixel) const;
+    bool WasTapped(const UiItem& control, float since) const;
+    std::vector<uint64_t> words;  // of each item, hashed
+    std::vector<Sight> sights;  // the last moments, the oldest first
+    size_t sightCount = 0;      // the rest is storage for later ones
+    std::vector<Sight::Thing> seenNow;
+    struct Tap {
+        uint64_t object, look;
+        float at;
+    };
+    std::vector<Tap> taps;  // controls that were clicked just now
 
     // --- drawing, in CanvasBuilder.cpp and CanvasPainter.cpp ---
     void Build(CanvasPicture& picture);
@@ -184,6 +243,10 @@ Rect* RectOf(const SceneObject& object);
 Area BoxAround(const Mat4& toPixels, Area area);
 Area Overlap(Area a, Area b);
 std::optional<Vec2> ToLocal(const Mat4& toPixels, Vec2 pixel);
+/// Grown to what a finger may miss it by, when it is smaller than a fingertip.
+Area WithReach(Area box);
+/// The nearest object from there upwards that listens for one of these events.
+SceneObject* ListenerAbove(SceneObject* object, unsigned kind);
 /// Grows whenever any rectangle is really changed: tells when a layout has settled.
 uint64_t PlacesWritten();
 /// A rectangle's size and place below a parent of that size and pivot.

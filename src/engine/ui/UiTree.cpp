@@ -9,10 +9,28 @@
 namespace Vorlane {
 namespace {
 
-enum class Role { None, Graphic, Canvas, Group, RectMask, ShapeMask, Shadow, Outline, Layout, Fitter, Aspect };
+enum class Role {
+    None,
+    Graphic,
+    Label,
+    Field,
+    Control,
+    Canvas,
+    Group,
+    RectMask,
+    ShapeMask,
+    Shadow,
+    Outline,
+    Layout,
+    Fitter,
+    Aspect
+};
 
 Role FindRole(Component& c) {
+    if (dynamic_cast<Label*>(&c)) return Role::Label;
     if (dynamic_cast<Graphic*>(&c)) return Role::Graphic;
+    if (dynamic_cast<InputField*>(&c)) return Role::Field;
+    if (dynamic_cast<Selectable*>(&c)) return Role::Control;
     if (dynamic_cast<Canvas*>(&c)) return Role::Canvas;
     if (dynamic_cast<CanvasGroup*>(&c)) return Role::Group;
     if (dynamic_cast<RectMask*>(&c)) return Role::RectMask;
@@ -56,8 +74,9 @@ bool Same(const std::vector<UiItem>& items, const SceneObject& parent, size_t& n
 class TreeReader {
 public:
     struct Around {
-        int parent = -1, picture = -1, clip = -1;
+        int parent = -1, picture = -1, clip = -1, control = -1;
         bool touchable = true;
+        uint64_t path = 0;
     };
     explicit TreeReader(UiWorld::State& ui) : ui(ui) {}
 
@@ -69,6 +88,8 @@ public:
         item.rect = RectOf(object);
         item.parent = around.parent;
         item.firstCopy = int(ui.copies.size());
+        Mix(around.path, std::hash<std::string>()(object.name));
+        item.path = around.path;
         if (item.rect) Classify(item, around), around.parent = index;
 
         uint64_t children = 0;
@@ -86,6 +107,8 @@ private:
     void Classify(UiItem& item, Around& around) {
         Masks masks;
         for (Component* component : item.object->Components()) Note(*component, item, around, masks);
+        if (item.selectable) around.control = int(&item - ui.items.data());
+        item.control = around.control;
         item.copies = int(ui.copies.size()) - item.firstCopy;
         item.arranged = item.parent >= 0 && ui.items[size_t(item.parent)].layout;
         item.touchable = around.touchable = around.touchable && !(item.group && !item.group->BlocksTouches());
@@ -103,9 +126,12 @@ private:
         if (role == Role::Canvas) return Enter(static_cast<Canvas&>(component), item, around);
         if (!component.Enabled()) return;
         switch (role) {
+            case Role::Label: item.label = static_cast<Label*>(&component); [[fallthrough]];
             case Role::Graphic:
                 if (!item.graphic) item.graphic = static_cast<Graphic*>(&component);
                 break;
+            case Role::Field: item.isField = true; [[fallthrough]];
+            case Role::Control: item.selectable = static_cast<Selectable*>(&component); break;
             case Role::Group: item.group = static_cast<CanvasGroup*>(&component); break;
             case Role::RectMask: masks.rect = true; break;
             case Role::ShapeMask: masks.shape = static_cast<ShapeMask*>(&component); break;
