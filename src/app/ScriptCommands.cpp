@@ -24,7 +24,8 @@ void Until(ScriptDriver& driver, const Arguments& words) {
 }
 
 void Expect(ScriptDriver&, const Arguments& words) {
-    if (!ScreenReader::Shows(words[0])) throw Failure("\"" + words[0] + "\" is not there; " + ScreenReader::WhatIsShown());
+    if (!ScreenReader::Shows(words[0]))
+        throw Failure("\"" + words[0] + "\" is not there; " + ScreenReader::WhatIsShown());
 }
 
 void Tap(ScriptDriver& driver, const Arguments& words) {

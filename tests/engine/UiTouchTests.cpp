@@ -165,8 +165,8 @@ TEST_F(UiTest, TouchesPressOnlyWhatTheyWereMeantFor) {
          },
          false},
         {"the window goes", [&] { window->Object().Destroy(); }, false},
-        {"it goes and comes back", [&] { button->Object().SetActive(false), Frames(3), button->Object().SetActive(true); },
-         false},
+        {"it goes and comes back",
+         [&] { button->Object().SetActive(false), Frames(3), button->Object().SetActive(true); }, false},
         {"it is unlocked", [&] { button->SetInteractable(false), Frames(3), button->SetInteractable(true); }, false},
         {"it is built anew",
          [&] {

@@ -276,21 +276,17 @@ TEST_F(CollectionTest, TakesTwoQuickTapsForOne) {
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
     Pass(0.5f);
-    for (const char* button : {"Améliorer", "Action équipe"}) {
-        Press(button);
-        Pass(0.1f);
-        Press(button);
+    const auto tapTwice = [this](const char* name) {
+        TapOn(*Windows::Top()->Object().FindDeep(name)->Get<Rect>(), 2);
         Pass(0.5f);
-    }
+    };
+    for (const char* button : {"Améliorer", "Action équipe"}) tapTwice(button);
     EXPECT_EQ(The<CollectionService>().Current().QuantityOf("xp_small"), 1);
     EXPECT_FALSE(The<SquadDraft>().Contains(card));
     for (const char* item : {"emotepack_masques", "ball_soleil"}) {
         Windows::Open("card", item);
         Pass(0.5f);
-        Press("Equiper");
-        Pass(0.1f);
-        Press("Equiper");
-        Pass(0.1f);
+        tapTwice("Equiper");
         EXPECT_TRUE(Shows("RETIRER DU MATCH")) << item;
     }
 }

@@ -13,6 +13,7 @@
 #include "engine/Display.h"
 #include "engine/InputSource.h"
 #include "engine/Resources.h"
+#include "engine/UiWorld.h"
 #include "engine/ui/Ui.h"
 #include "match_scene/MatchCompanions.h"
 #include "player/DataManager.h"
@@ -73,6 +74,7 @@ protected:
         for (float passed = 0; passed < seconds; passed += 0.02f) {
             now += 0.02;
             world.Step(0.02f);
+            UiWorld::Current().Layout();
             server->Tick();
         }
     }
@@ -88,13 +90,22 @@ protected:
         return nullptr;
     }
     static bool Shows(const std::string& text) { return Find(text); }
-    void Tap(const std::string& text) {
+    /// Once the player has had time to see it.
+    void Tap(const std::string& text, int times = 1) {
+        Pass(0.4f);
         Label* label = Find(text);
         ASSERT_TRUE(label) << text;
-        const auto corners = label->GetRect().Corners();
-        for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            InputSource::Touch(1, phase, (corners[0] + corners[2]) / 2.0f);
-            Pass(0.02f);
+        TapOn(label->GetRect(), times);
+    }
+    /// Several times: in a hurry.
+    void TapOn(const Rect& rect, int times) {
+        const auto corners = rect.Corners();
+        for (int i = 0; i < times; ++i) {
+            for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+                InputSource::Touch(1, phase, (corners[0] + corners[2]) / 2.0f);
+                Pass(0.02f);
+            }
+            if (i + 1 < times) Pass(0.1f);
         }
     }
     /// A button of the front window, by its name.

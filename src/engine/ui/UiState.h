@@ -46,8 +46,8 @@ struct UiItem {
     const Label* label = nullptr;
     const Selectable* selectable = nullptr;
     uint64_t path = 0;  // a hash of the names down to it
-    int parent = -1;   // the nearest item with a rectangle
-    int picture = -1;  // the canvas that it is drawn with
+    int parent = -1;    // the nearest item with a rectangle
+    int picture = -1;   // the canvas that it is drawn with
     int clip = -1;
     int control = -1;  // the nearest item with a Selectable, itself included
     int firstCopy = 0, copies = 0;
@@ -208,8 +208,8 @@ struct UiWorld::State {
     bool ShowedThere(const Sight& sight, const UiItem* hit, Vec2 pixel) const;
     bool WasTapped(const UiItem& control, float since) const;
     std::vector<uint64_t> words;  // of each item, hashed
-    std::vector<Sight> sights;  // the last moments, the oldest first
-    size_t sightCount = 0;      // the rest is storage for later ones
+    std::vector<Sight> sights;    // the last moments, the oldest first
+    size_t sightCount = 0;        // the rest is storage for later ones
     std::vector<Sight::Thing> seenNow;
     struct Tap {
         uint64_t object, look;
