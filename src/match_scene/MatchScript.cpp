@@ -97,16 +97,10 @@ const MatchRunner* WaitingForTheFinger() {
     return BallDissolve::InProgress() ? nullptr : runner;                     // shots wait for the ball
 }
 
-/// As strong as the finger's room on the screen allows.
 std::optional<MatchScript::Turn> Shoot(const MatchRunner& runner, const PionView* pion, Vec3 way) {
-    const Vec2 screen = Screen::Size();
-    for (float power = 0.8f; pion && power > 0; power -= 0.05f) {
-        const auto drag = MatchScript::Flick(pion->pionId, way.x, way.z, power);
-        if (!drag) return {};
-        if (Area{0, 0, screen.x, screen.y}.Contains(drag->to))
-            return MatchScript::Turn{runner.State().turnIndex, runner.Simulation().ShotIndex(), pion->pionId, *drag};
-    }
-    return {};
+    const auto drag = pion ? MatchScript::Flick(pion->pionId, way.x, way.z, 0.8f) : std::nullopt;
+    if (!drag) return {};
+    return MatchScript::Turn{runner.State().turnIndex, runner.Simulation().ShotIndex(), pion->pionId, *drag};
 }
 
 }  // namespace
