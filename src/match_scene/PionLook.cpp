@@ -133,6 +133,19 @@ void PionView::ChooseFace() {
     LogFaceOnce(Describe(look->paint.ShowFace(face, {crestUvArea, crestFlipX, crestFlipY, shown})));
 }
 
+/// A picture from the server may not be here yet. Until it is, the piece shows its side's crest.
+void PionView::FindFace() {
+    const auto card = MatchCards::Face(cardId, cardLevel);
+    if (!card || card->remoteArtKey.empty() || !CollectibleCardView::AcquireRemoteArt) return ChoosePortrait();
+    StartTask(*this, [this, id = cardId, picture = card->remoteArtKey]() -> Task<> {
+        const auto art = co_await CollectibleCardView::AcquireRemoteArt(picture);
+        if (!art || id != cardId) co_return;
+        cardArt = art;
+        if (art->texture) art->texture->Prepare();
+        RefreshFace();
+    });
+}
+
 /// The same player always has the same face, unless another piece on the pitch shows it already.
 void PionView::ChoosePortrait() {
     constexpr int Portraits = 24;

@@ -42,7 +42,7 @@ void PionView::TakeCard(const LineupSlot& slot) {
     cardId = slot.cardId;
     cardArt = MatchCards::Art(cardId);
     portrait = -1;
-    if (!cardArt) ChoosePortrait();
+    if (!cardArt) FindFace();
     if (cardArt && cardArt->texture) cardArt->texture->Prepare();
     power = slot.power;
     if (body) body->SetMass(EffectiveMass());

@@ -120,6 +120,7 @@ private:
     void MeasureVisual();
     void FitCollider();
     void SettleLook();  // it was put somewhere else
+    void FindFace();
     void ChoosePortrait();
     void ChooseFace();
     void Lean();

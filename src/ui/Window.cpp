@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Easing.h"
+#include "base/Failure.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
@@ -226,8 +227,8 @@ Window* Windows::Open(std::string_view name, std::string about) {
     const Window* top = Top();
     try {
         window.Open(std::string(name), std::move(about), top ? top->Get<Canvas>()->Order() + 1 : 0);
-    } catch (const std::exception& error) {  // half a window would lock the screen
-        LogError("[Windows] " + std::string(name) + ": " + error.what());
+    } catch (...) {  // half a window would lock the screen
+        ReportFailure("Windows " + std::string(name), std::current_exception());
         object.Destroy();
         return nullptr;
     }

@@ -176,6 +176,22 @@ TEST_F(MatchLook, APieceShowsTheHeadOnItsCard) {
     EXPECT_LT(seen({0.5f, 0.98f}).y, 1);
 }
 
+/// A match that is resumed has no curtain that fetches pictures first.
+TEST_F(MatchLook, APieceWaitsForItsServedFaceBehindItsCrest) {
+    TaskCompletion<std::shared_ptr<Sprite>> picture;
+    MatchCards::FaceFor = [](const std::string& id, int) { return CollectibleCardView::Data{.remoteArtKey = id}; };
+    CollectibleCardView::AcquireRemoteArt = [&](std::string) { return picture.GetTask(); };
+    Piece(3).ApplyLineup({.pionId = 3, .cardId = "served"});
+    phone.Step();
+    EXPECT_FALSE(Piece(3).CardArt()) << "nobody else's face";
+    const auto art = Tall();
+    picture.Complete(art);
+    phone.Step();
+    EXPECT_EQ(Piece(3).CardArt(), art);
+    MatchCards::FaceFor = nullptr;
+    CollectibleCardView::AcquireRemoteArt = nullptr;
+}
+
 TEST(CrestTexture, KeepsALogosShape) {
     ASSERT_TRUE(Display::Open({.width = 64, .height = 64, .headless = true, .samples = 0}));
     {
