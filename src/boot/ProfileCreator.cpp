@@ -1,7 +1,5 @@
 #include "boot/ProfileCreator.h"
 
-#include <algorithm>
-
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "base/Log.h"
@@ -9,6 +7,7 @@
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "player/DataManager.h"
+#include "protocol/Credentials.h"
 
 namespace Vorlane {
 namespace {
@@ -25,9 +24,7 @@ std::string ProfileCreator::Validate(const std::string& nickname) {
     if (letters.size() < NicknameMinLength || letters.size() > NicknameMaxLength)
         return Texts::Get("Start_ERR_NICK_LENGTH", "Le pseudo doit faire entre {0} et {1} caractères.",
                           {NicknameMinLength, NicknameMaxLength});
-    const bool good = std::ranges::all_of(
-        letters, [](char16_t c) { return IsLetter(c) || IsDigit(c) || c == u'-' || c == u'.' || c == u'_'; });
-    return good ? "" : WrongLetters();
+    return HasNameLettersOnly(nickname) ? "" : WrongLetters();
 }
 
 Task<std::string> ProfileCreator::Reserve(std::string nickname) {

@@ -1,5 +1,6 @@
 #include "social/LegalWindow.h"
 
+#include "backend/Backend.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "ui/GameUi.h"
@@ -42,6 +43,20 @@ std::string DeletionText() {
                       "Connecte-toi d'abord avec ton pseudo ou ton email, puis supprime le compte de la même façon.");
 }
 
+/// For whoever comes here because the game couldn't delete the account.
+std::string HelpText(const std::string& contact) {
+    if (contact.empty())
+        return Texts::Get(
+            "Legal_DeleteByStore",
+            "Ça ne marche pas ?\nÉcris-nous en donnant ton pseudo : notre adresse est sur la page du jeu, "
+            "là où tu l'as téléchargé.");
+    return Texts::Get(
+        "Legal_DeleteByMail",
+        "Ça ne marche pas ?\nÉcris à {0} en donnant ton pseudo, depuis l'adresse email de ton compte s'il "
+        "en a une. Nous le supprimerons pour toi.",
+        {contact});
+}
+
 }  // namespace
 
 Window::Frame LegalWindow::Framed() const {
@@ -56,8 +71,10 @@ void LegalWindow::Build(Rect& page) {
     auto& lines = view.content->AddSibling<LinearGroup>();
     lines.controlWidth = lines.controlHeight = lines.expandWidth = true;
     view.content->AddSibling<ContentFitter>();
+    const bool deletion = About() == "deletion";
     bool heading = true;  // the first line, and each after an empty one
-    for (const std::string& line : Split(About() == "deletion" ? DeletionText() : PrivacyText(), '\n')) {
+    Ref<Label> last;
+    for (const std::string& line : Split(deletion ? DeletionText() + "\n\n" + HelpText("") : PrivacyText(), '\n')) {
         Label& label = GameUi::Text(*view.content, "Ligne",
                                     {.text = line.empty() ? " " : line,
                                      .size = heading ? 44.0f : 38.0f,
@@ -67,7 +84,14 @@ void LegalWindow::Build(Rect& page) {
                                      .bold = heading});
         label.Restyle([](TextStyle& style) { style.smallest = 0; });
         heading = line.empty();
+        last = label;
     }
+    if (deletion) NameContact(last);
+}
+
+Task<> LegalWindow::NameContact(Ref<Label> line) {
+    const auto reply = co_await Backend::Call<AccountInfo>("account_read");
+    if (reply && !reply->contact.empty()) line->SetText(Split(HelpText(reply->contact), '\n').back());
 }
 
 }  // namespace Vorlane

@@ -9,6 +9,7 @@ class LegalWindow : public Window {
 private:
     Frame Framed() const override;
     void Build(Rect& page) override;
+    Task<> NameContact(Ref<Label> line);
 };
 
 }  // namespace Vorlane

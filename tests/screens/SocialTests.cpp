@@ -92,6 +92,31 @@ TEST_F(Friends, ComeAndGo) {
     EXPECT_EQ(StateOf("Kofi"), int(FriendState::Asked));
 }
 
+TEST_F(Friends, SayWhyNobodyCanBeAskedNow) {
+    Arrive();
+    Windows::Open("friends");
+    Pass(0.5f);
+    const auto ask = [&](const std::string& name) {
+        Windows::Top()->Object().FindDeep("Pseudo")->Get<InputField>()->SetText(name);
+        Press("Ajouter");
+        Pass(0.5f);
+    };
+    Add("Kofi");
+    for (int time = 0; time < 4; ++time) {
+        The<FriendsService>().Remove("Kofi");
+        Pass(0.5f);
+        ask("Kofi");
+    }
+    EXPECT_TRUE(Shows("Trop d'invitations. Réessaie plus tard."));
+    for (int i = 0; i < 100; ++i) {
+        Add("Ami" + std::to_string(i));
+        Befriend("Ami" + std::to_string(i), FriendState::Friends);
+    }
+    Add("Tiko");
+    ask("Tiko");
+    EXPECT_TRUE(Shows("Ta liste d'amis est pleine."));
+}
+
 TEST_F(Notifications, SayWhatIsNew) {
     Arrive();
     EXPECT_EQ(Badges::Of("notifications"), "");
