@@ -7,15 +7,20 @@
 namespace Vorlane {
 namespace {
 
-/// Parts of ASCII letters, digits and these signs, joined by dots.
-bool IsDotted(std::string_view text, std::string_view signs) {
-    const auto fits = [&](char c) {
-        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
-               signs.find(c) != signs.npos;
-    };
+/// Parts of such letters, joined by dots.
+bool IsDotted(std::string_view text, bool (*fits)(char32_t)) {
     for (const std::string& part : Split(text, '.'))
-        if (part.empty() || !std::ranges::all_of(part, fits)) return false;
+        if (part.empty() || !std::ranges::all_of(CodePoints(part), fits)) return false;
     return true;
+}
+
+bool FitsName(char32_t c) {
+    return IsLetter(c) || IsDigit(c) || std::u32string_view(U"_+-'&=~").find(c) != std::u32string_view::npos;
+}
+
+/// No letters of other languages: mail programs turn several of them into the same one.
+bool FitsHost(char32_t c) {
+    return c < 0x80 && (IsLetter(c) || IsDigit(c) || c == '-');
 }
 
 }  // namespace
@@ -28,7 +33,7 @@ bool IsEmail(std::string_view address) {
     const size_t at = address.find('@');
     if (at == address.npos || address.size() > 254 || address.starts_with('-')) return false;
     const std::string_view host = address.substr(at + 1);
-    return IsDotted(address.substr(0, at), "_+-'&=~") && IsDotted(host, "-") && host.find('.') != host.npos;
+    return IsDotted(address.substr(0, at), FitsName) && IsDotted(host, FitsHost) && host.find('.') != host.npos;
 }
 
 bool IsPassword(std::string_view password) {
