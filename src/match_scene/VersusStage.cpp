@@ -21,7 +21,7 @@ constexpr float Slant = -7;  // degrees, of the line between the sides
 constexpr Color Tops[] = {Color::Hex(0x3F93EA), Color::Hex(0xE85B4A)},
                 Feet[] = {Color::Hex(0x0E2C66), Color::Hex(0x64141F)};
 constexpr Color DarkTop = Color::Hex(0x5A3A4C), DarkFoot = Color::Hex(0x20121F);
-constexpr float WideScreen = 2200, HighScreen = 1250, LeastHigh = 1080;  // units
+constexpr float WideScreen = 2200, HighScreen = 1250;  // units
 constexpr float SlidesIn = 0.3f, Floods = 0.2f, Falls = 0.2f, DealtEvery = 0.05f, TurnsEvery = 0.07f, Turns = 0.22f;
 
 float SideOf(int half) {
@@ -130,21 +130,18 @@ void VersusStage::OnDisabled() {
 }
 
 void VersusStage::OnRectChanged() {
-    if (!content || builtFor == Get<Rect>()->Size()) return;
+    if (!content || room == Get<Rect>()->Size()) return;
     arrives = changes = false;
     Arrange();
 }
 
 /// From scratch: it changes a few times in all.
 void VersusStage::Arrange() {
-    builtFor = Get<Rect>()->Size();
-    const float scale = std::min(1.0f, builtFor.y / LeastHigh);
-    room = builtFor / scale;
+    room = Get<Rect>()->Size();
     measures = Measure();
     if (content) content->Object().Destroy();
     cards.clear();
-    content = Ui::Group(*this, "Contenu", At(Anchor::Centre, room));
-    content->Object().SetLocalScale(scale);
+    content = Ui::Group(*this, "Contenu");
     BuildGround();
     for (int half : {0, 1}) BuildSide(half);
     BuildCentre();
@@ -170,10 +167,10 @@ VersusStage::Measures VersusStage::Measure() const {
         return {.title = 72,
                 .versus = 340,
                 .disc = {middle, 330},
-                .name = 514,
-                .cards = {middle, 548},
-                .card = 234,
-                .step = 283,
+                .name = 508,
+                .cards = {middle, 566},
+                .card = 228,
+                .step = 277,
                 .inRow = 2};
     const float card = std::min(244.0f, (half - 110) / 4 - 19);
     return {.title = 63,

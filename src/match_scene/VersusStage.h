@@ -74,7 +74,7 @@ private:
     bool changes = false;  // the player's half is the right one from now on
     float since = 0;
     std::string time;
-    Vec2 builtFor{0}, room{0};  // less than usual room makes everything smaller
+    Vec2 room{0};  // that it was built for
     Measures measures{};
 
     Ref<Rect> content, versus, ball, ribbon;

@@ -108,8 +108,6 @@ void RankedWindow::ShowRank() {
     if (!service.Loaded()) mine.rating = NewcomersRating;
     mine.division = DivisionOf(mine.rating);
     if (card->Size().y > 800) return ShowTall(mine);
-    constexpr float High = 458, Button = 190;  // above the phone's own bar there may be less room
-    rank->Object().SetLocalScale(std::min(1.0f, (card->Size().y - Button) / High));
     ShowWide(mine);
 }
 

@@ -20,7 +20,6 @@ namespace {
 constexpr std::array UsualPrizes{"150 pièces",     "300 pièces", "600 pièces",        "Carte XP · 100",
                                  "Carte XP · 400", "5 billets",  "1 jeton de tirage", "Carte XP · 2 000"};
 constexpr Color TileColor = Color::Hex(0x28124F), GrandColor = Color::Hex(0x7B43C6), WonColor = Color::Hex(0x1F8C84);
-constexpr float Height = 1080;
 constexpr double Soon = 5, Later = 30;  // seconds until the server is asked again
 
 Color TileColorOf(int segment) {
@@ -78,8 +77,7 @@ void LuckyWheelWindow::Build(Rect& page) {
     rays.SetColor(Color(1, 0.78f, 0.5f, 0.2f));
     rays.SetCatchesTouches(false);
     wheel = LuckyWheel::Add(page, Place{{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, middle, Vec2(size)});
-    Rect& column = Ui::Group(page, "Colonne", At(Anchor::Right, {wide, Height}, {-0.2f * spare, 0}));
-    column.Object().SetLocalScale(Vec3(std::min(1.0f, room.y / Height)));  // a phone's own bar may take some of it
+    Rect& column = Ui::Group(page, "Colonne", At(Anchor::Right, {wide, 1080}, {-0.2f * spare, 0}));
     AddColumn(column);
     const float edge = std::max(30.0f, 0.2f * spare);
     GameUi::CloseButton(page, At(Anchor::TopRight, {124, 124}, {-edge, -28})).Clicked.Add(this, [this] {

@@ -65,6 +65,7 @@ TEST_F(UiTest, CanvasesAlwaysShowTheirReference) {
     const struct {
         Vec2 screen, units;
     } cases[] = {{{1600, 720}, {2400, 1080}}, {{1280, 960}, {1920, 1440}}, {{1920, 1080}, {1920, 1080}}};
+    const Display::Insets notchAndGestureBar{90, 0, 0, 40};
     Canvas& balanced = Ui::Root("Labo", 250, {1600, 900});
     balanced.scaling = Canvas::Scaling::Balanced;
     for (const auto& c : cases) {
@@ -73,6 +74,11 @@ TEST_F(UiTest, CanvasesAlwaysShowTheirReference) {
         ExpectNear(canvas.Get<Rect>()->Size(), c.units);
         ExpectNear(canvas.Get<Rect>()->Corners()[2], c.screen);
         EXPECT_NEAR(balanced.Scale(), std::sqrt(c.screen.x / 1600 * c.screen.y / 900), 1e-4f);
+        Display::insets = notchAndGestureBar;
+        const Vec2 safe = Screen::SafeArea().Size() / canvas.Scale();
+        Display::insets = {};
+        EXPECT_GE(safe.x, 1919.9f);
+        EXPECT_GE(safe.y, 1079.9f);
     }
 }
 
