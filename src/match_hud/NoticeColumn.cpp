@@ -7,12 +7,15 @@
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/MatchUi.h"
+#include "ui/SafeAreaFitter.h"
 
 namespace Vorlane::Match::Runtime {
 
 NoticeColumn& NoticeColumn::Here() {
     if (auto* column = Scenes::FindFirst<NoticeColumn>(Include::Inactive)) return *column;
-    return Ui::Group(MatchUi::Hud(), "Avis", Fill(0, 0, 0, UnderScoreboard)).AddSibling<NoticeColumn>();
+    Rect& safe = Ui::Group(MatchUi::Hud(), "Zone sure des avis");
+    safe.AddSibling<SafeAreaFitter>();  // as the scoreboard above it
+    return Ui::Group(safe, "Avis", Fill(0, 0, 0, UnderScoreboard)).AddSibling<NoticeColumn>();
 }
 
 void NoticeColumn::OnStarted() {
