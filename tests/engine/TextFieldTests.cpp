@@ -74,6 +74,17 @@ TEST_F(TextFields, ShowTheCaretOfALongText) {
     EXPECT_EQ(field.Text(), "court!");
 }
 
+TEST_F(TextFields, ShowTheBeginningOfALongTextOnceLeft) {
+    Frames();
+    field.Focus();
+    Type("debut" + std::string(80, 'm') + "fin");
+    field.Unfocus();
+    EXPECT_TRUE(field.label->Text().starts_with("debut")) << field.label->Text();
+    Tap(field.label->GetRect().Corners()[0] + Vec2(1, 10));
+    Type("!");
+    EXPECT_TRUE(field.Text().starts_with("!debut")) << "the letter that was tapped, not where the end scrolls to";
+}
+
 TEST_F(TextFields, LoseTheFocusToATapElsewhereOrWhenGone) {
     InputField& other = Ui::Input(canvas, "Autre", At(Anchor::Top, {300, 60}), "");
     Frames();

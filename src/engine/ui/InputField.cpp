@@ -82,16 +82,18 @@ void InputField::SetText(std::string newText, bool notify) {
 }
 
 void InputField::PointerClick(const Pointer& pointer) {
-    Focus();
-    const auto at = Focused() && label ? label->GetRect().ToLocal(pointer.position) : std::nullopt;
-    if (!at) return;
+    const auto at = label ? label->GetRect().ToLocal(pointer.position) : std::nullopt;
+    if (!at) return Focus();
     auto away = [&](int letter) { return std::abs(label->CaretBefore(letter).x - at->x); };
     int nearest = 0;
     for (int i = 1, count = Length(label->Text()); i <= count; ++i)
         if (away(i) < away(nearest)) nearest = i;
-    caret = firstShown + nearest;
+    const int tapped = firstShown + nearest;  // in the part shown so far: focus shows the end of a long text
+    Focus();
+    if (!Focused()) return;
+    caret = tapped;
     steadySince = Time::RealNow();
-    ShowCaret();
+    Show();
 }
 
 void InputField::OnStarted() {
@@ -176,16 +178,17 @@ void InputField::Show() {
     ShowCaret();
 }
 
-/// Moves `firstShown` as little as needed to show the caret, and returns where the shown part ends.
+/// Moves `firstShown` as little as needed to show the caret, and returns where the shown part ends. Without the focus
+/// the text is shown from its beginning.
 int InputField::PartThatFits(int count) {
     const float room = label->GetRect().Local().width - CaretWidth;
     if (room <= 0) return count;
     auto fits = [&](int from, int to) { return label->CaretBefore(to).x - label->CaretBefore(from).x <= room; };
-    if (!Focused() || fits(0, count)) firstShown = 0;
-    firstShown = std::min(firstShown, caret);
-    while (firstShown < caret && !fits(firstShown, caret)) ++firstShown;
+    const int kept = Focused() ? caret : 0;
+    firstShown = fits(0, count) ? 0 : std::min(firstShown, kept);
+    while (firstShown < kept && !fits(firstShown, kept)) ++firstShown;
     while (firstShown > 0 && fits(firstShown - 1, count)) --firstShown;
-    int end = Focused() ? std::max(caret, firstShown) : 0;
+    int end = kept;
     while (end < count && fits(firstShown, end + 1)) ++end;
     return end;
 }
