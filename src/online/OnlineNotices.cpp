@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Texts.h"
+#include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/World.h"
@@ -98,8 +99,10 @@ void OnlineNotices::CountDown(float seconds) {
 
 /// Over everything, also the curtain that waits for the kick-off: nothing else can be done meanwhile.
 void OnlineNotices::BuildLineLost() {
-    Canvas& canvas = Ui::Root("Connexion perdue", Layers::Curtain + 1);
+    constexpr int Order = Layers::Curtain + 1;
+    Canvas& canvas = Ui::Root("Connexion perdue", Order);
     lineLost = canvas.Object();
+    Input::ListenToBack(&canvas, Order, [] { return true; });
     Ui::Box(canvas, "Voile", {.color = {0, 0, 0, 0.62f}, .catchesTouches = true});
     Plate& plate = GameUi::Panel(canvas, "Plaque", At(Anchor::Centre, {1500, 470}), {.radius = 44});
     GameUi::Fabric(plate);

@@ -1,6 +1,8 @@
 // Two phones play against each other, and the network does what networks do.
 
 #include "MatchOnPhones.h"
+#include "engine/Input.h"
+#include "engine/InputSource.h"
 #include "engine/Time.h"
 #include "online/OnlineDriver.h"
 
@@ -82,6 +84,32 @@ TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
     EnterPitch();
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
+}
+
+/// What lies under the notice, such as the match's menu, must not open unseen.
+TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
+    Begin();
+    int heard = 0;
+    const auto isDown = [this] {
+        World::Use here(Of(1).world);
+        return Scenes::Find("Connexion perdue") != nullptr;
+    };
+    const auto pressBack = [this] {
+        World::Use here(Of(1).world);
+        InputSource::Back();
+        Step();
+    };
+    {
+        World::Use here(Of(1).world);
+        Input::ListenToBack(&Of(1).Runner(), 0, [&heard] { return ++heard > 0; });
+    }
+    door->Cut(1, 2);
+    ASSERT_TRUE(StepUntil(isDown, 3));
+    pressBack();
+    EXPECT_EQ(heard, 0);
+    ASSERT_TRUE(StepUntil([&] { return !isDown(); }, 10));
+    pressBack();
+    EXPECT_EQ(heard, 1);
 }
 
 /// Nobody closes such a line: only the silence tells.
