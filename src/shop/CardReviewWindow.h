@@ -13,6 +13,7 @@ public:
 
 private:
     Frame Framed() const override { return {.form = Form::Screen, .veil = 0.94f}; }
+    void OnFrame() override { FollowRoom(); }
     void Build(Rect& page) override;
 
     std::optional<DrawnCard> card;
