@@ -30,7 +30,7 @@ struct LastShelf {
 
 /// What stands for a shelf on its button.
 void AddSign(Component& button, CollectionSpace space) {
-    const Place place = At(Anchor::Left, {72, 72}, {10, 4});
+    const Place place = At(Anchor::Left, {64, 64}, {12, 4});
     const auto items = CollectionCatalog::Of(space);
     if (space == CollectionSpace::Players)
         Ui::Box(button, "Image", {.place = place, .sprite = MatchUi::Art("Home/tab_cartes"), .keepAspect = true});
@@ -112,7 +112,7 @@ void CollectionWindow::AddShelf(Component& place, int index) {
     auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
     AddSign(button, space);
     GameUi::Title(button, "Nom",
-                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(84, 50, 14, 14)});
+                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(80, 50, 24, 14)});
     Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 20, 58), .color = GameUi::Muted});
     button.Clicked.Add(this, [this, index] { Choose(index); });
     shelves.push_back({button.Get<Plate>(), count});

@@ -153,7 +153,7 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
                          {.text = Texts::Get("Progress_CoinsCapped", "plafond du jour atteint"),
                           .size = 32,
                           .smallest = 26,
-                          .place = FromBottom(18, 38, 20),
+                          .place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {50, 18}, {-160, 38}},
                           .color = GameUi::Muted});
     }
 }

@@ -15,7 +15,7 @@ namespace Vorlane {
 namespace {
 
 constexpr int Shown = 50, OnPodium = 3;
-constexpr float StepGap = 8, OwnHeight = 118;
+constexpr float StepGap = 8, OwnHeight = 118, Head = 148, Foot = 20;
 
 struct Step {
     int column;  // from the left
@@ -47,6 +47,7 @@ void RankingWindow::Build(Rect& page) {
 
 void RankingWindow::AddBoard(Rect& page, float left) {
     Plate& panel = GameUi::Panel(page, "Classement", Fill(left, 10, 2, 3), {.radius = 40, .depth = 14});
+    board = panel.GetRect();
     panel.SetCatchesTouches(true);
     GameUi::Fabric(panel);
     auto& boards =
@@ -54,10 +55,12 @@ void RankingWindow::AddBoard(Rect& page, float left) {
                  FromTop(23, 112, 22));
     boards.Choose(chosen);
     boards.Chosen.Add(this, &RankingWindow::Choose);
-    list = Ui::List<RankedEntry>(
-        panel,
-        {.place = Fill(24, 20, 24, 148), .cell = {0, BoardRow::Height}, .gap = {0, BoardRow::Gap}, .foot = OwnHeight},
-        [](Rect& row, const RankedEntry& entry) { BoardRow::Add(row, entry); });
+    list = Ui::List<RankedEntry>(panel,
+                                 {.place = Fill(24, Foot, 24, Head),
+                                  .cell = {0, BoardRow::Height},
+                                  .gap = {0, BoardRow::Gap},
+                                  .foot = OwnHeight},
+                                 [](Rect& row, const RankedEntry& entry) { BoardRow::Add(row, entry); });
     own = Ui::Group(panel, "Joueur", FromBottom(18, OwnHeight, 16));
 }
 
@@ -82,9 +85,20 @@ std::vector<RankedEntry> RankingWindow::Arrange(const std::vector<RankedEntry>& 
         list->SetEmpty(chosen == 0 ? Texts::Get("Home_Leaderboard_Empty", "Aucun joueur classé pour le moment.")
                                    : Texts::Get("Home_Leaderboard_NoFriends",
                                                 "Aucun de tes amis n'a encore joué de match classé."));
+    firstListed = int(entries.size()) > OnPodium ? OnPodium : 0;
     ShowPodium(entries);
     ShowOwn();
-    return {entries.begin() + std::min<ptrdiff_t>(OnPodium, ptrdiff_t(entries.size())), entries.end()};
+    FitBoard();
+    return {entries.begin() + firstListed, entries.end()};
+}
+
+/// Few players leave no blank board: it ends below the last one.
+void RankingWindow::FitBoard() {
+    constexpr float Above = 3, Below = 10;
+    const float page = board->ParentRect()->Size().y, row = BoardRow::Height + BoardRow::Gap;
+    const bool few = !shown.empty() && firstListed == 0;
+    const float high = Head + row * float(shown.size()) + OwnHeight + Foot;
+    board->SetOffsets({board->OffsetMin().x, few ? std::max(Below, page - Above - high) : Below}, board->OffsetMax());
 }
 
 // --- the podium ---
@@ -167,7 +181,7 @@ void RankingWindow::OnFrame() {
     FollowRoom();
     const auto mine = std::ranges::find(shown, true, &RankedEntry::own);
     const int place = mine == shown.end() ? -1 : int(mine - shown.begin());
-    const bool seen = place >= 0 && (place < OnPodium || list->Visible(place - OnPodium) > 0.6f);
+    const bool seen = place >= 0 && (place < OnPodium || list->Visible(place - firstListed) > 0.6f);
     own->Object().SetActive(!seen);
 }
 

@@ -16,8 +16,9 @@ private:
     void AddBoard(Rect& page, float left);
     void Choose(int board);
     Task<Reply<std::vector<RankedEntry>>> LoadBoard(int board);
-    /// Shows the podium; what is left belongs into the list.
+    /// Shows the podium, and returns what belongs into the list: the others, or all of them when nobody else is ranked.
     std::vector<RankedEntry> Arrange(const std::vector<RankedEntry>& entries, bool loaded);
+    void FitBoard();
 
     void ShowPodium(const std::vector<RankedEntry>& entries);
     Rect& AddStep(int place, const RankedEntry* entry);
@@ -25,9 +26,10 @@ private:
     void ShowOwn();
 
     int chosen = 0;  // 1: friends
-    Ref<Rect> podium, own;
+    Ref<Rect> podium, board, own;
     Ref<List<RankedEntry>> list;
     std::vector<RankedEntry> shown;  // on the podium and in the list
+    int firstListed = 0;
     bool risen = false;
 };
 

@@ -99,13 +99,13 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
                                             : ToUpper(CollectionCatalog::SpaceName(shelf.space));
     Plate& face = GameUi::Panel(column, "Rayon " + name, FromTop(top, ShelfHeight, 10), ShelfLook(false));
     face.SetCatchesTouches(true);
-    const Place picture = At(Anchor::Left, {72, 72}, {14, 4});
+    const Place picture = At(Anchor::Left, {64, 64}, {14, 4});
     if (shelf.featured)
         Ui::Box(face, "Image", {.place = picture, .sprite = GameUi::Art("Home/tab_boutique"), .keepAspect = true});
     else
         ItemPicture::Add(face, *ShopItems::On(shelf.space).front(), picture);
     shelf.caption =
-        GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(94, 14, 12, 6)});
+        GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(82, 14, 26, 6)});
     shelf.face = face;
     auto& button = face.AddSibling<Button>();
     button.transition = Selectable::Transition::None;

@@ -14,12 +14,12 @@ namespace {
 constexpr float TitleOutline = 0.48f;
 
 void AddCaption(Button& button, const ActionOptions& options) {
+    if (options.text.empty() && !options.icon) return;
     const bool dark = options.tone == Tone::Chosen;
     const float picture = options.icon ? options.size * 1.25f : 0, gap = options.icon ? options.size * 0.25f : 0;
     Rect& middle =
         Ui::Group(button, "Contenu", options.text.empty() ? Share(0.2f, 0.24f, 0.8f, 0.84f) : Fill(22, 14, 22, 4));
     if (options.text.empty()) {
-        if (!options.icon) return;
         Ui::Box(middle, "Icone", {.sprite = options.icon, .keepAspect = true});
         return;
     }
@@ -141,11 +141,17 @@ Rect& GameUi::Head(Component& card, float height, Color top, Color bottom) {
     return head;
 }
 
+/// Grows with a long title, as far as the panel's close button allows.
 Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
+    constexpr float Ends = 116, Corners = 180;  // each end with its diamond; both of the panel's corners
     const Place place = Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, 6}, {width, 116}};
     Image& ribbon = Ui::Box(panel, "Ruban", {.place = place, .sprite = RibbonArt()});
     if (ribbon.GetSprite()) ribbon.SetBorderMultiplier(ribbon.GetSprite()->Size().y / 116);
-    return Title(ribbon, "Titre", {.text = std::move(text), .size = 64, .smallest = 34, .place = Fill(96, 26, 96, 8)});
+    Label& title =
+        Title(ribbon, "Titre", {.text = std::move(text), .size = 64, .smallest = 34, .place = Fill(Ends, 26, Ends, 8)});
+    const float most = std::max(width, panel.Get<Vorlane::Rect>()->Size().x - Corners);
+    ribbon.GetRect().SetWidth(std::clamp(title.PreferredSize().x + 2 * Ends, width, most));
+    return title;
 }
 
 Button& GameUi::Button(Component& parent, std::string name, const ActionOptions& options) {

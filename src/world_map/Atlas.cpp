@@ -5,8 +5,9 @@
 namespace Vorlane {
 
 Atlas::View Atlas::World(float shape) {
-    const float half = shape > 1.5f ? 1480 : 1340;  // buttons stand at the sides of a wide screen
-    return {{1400, 1055}, std::max(684.0f, half / std::max(shape, 0.5f))};
+    // On a wide screen, buttons stand at the sides and the title in the upper right corner.
+    const bool wide = shape > 1.5f;
+    return {{wide ? 1465 : 1400, 1055}, std::max(684.0f, (wide ? 1560 : 1340) / std::max(shape, 0.5f))};
 }
 
 Atlas::View Atlas::ContinentView(Continent continent, float shape) {

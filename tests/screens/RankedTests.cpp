@@ -66,6 +66,7 @@ TEST_F(Ranked, FindsThePlayerAmongAllAndAmongFriends) {
     Pass(0.9f);
     EXPECT_TRUE(Shows("Imani"));
     EXPECT_FALSE(Shows("Tiko") || Shows("Nkwenti"));
+    EXPECT_TRUE(Windows::Top()->Object().FindDeep("Ligne Imani")) << "few players fill the board as well as the podium";
     Picture("ranking-friends");
 }
 

@@ -75,8 +75,11 @@ TEST_F(Friends, ComeAndGo) {
     EXPECT_EQ(StateOf("Zola"), int(FriendState::Friends));
     ButtonOf("Zola", "Bouton second")->Click();
     Pass(0.5f);
+    server->Hook("delay", R"({"procedure":"friend_remove","seconds":1})");
     ButtonOf("Zola", "Bouton second")->Click();
     Pass(0.5f);
+    EXPECT_FALSE(Shows("CONFIRMER ?")) << "the waiting ring stands in its place";
+    Pass(1);
     EXPECT_EQ(StateOf("Zola"), -1);
 
     auto* field = Windows::Top()->Object().FindDeep("Pseudo")->Get<InputField>();
