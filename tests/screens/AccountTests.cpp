@@ -62,7 +62,7 @@ TEST_F(AccountTest, ALinkCountsAtOnceAndNobodyLeavesBeforeItsAnswer) {
     server->Hook("delay", R"({"procedure":"email_link","seconds":2})");
     Windows::Open("account");
     Pass(0.5f);
-    Fill("elodie@example.org", "longenough", "longenough");
+    Fill("élodie@example.org", "longenough", "longenough");
     Picture("account-busy");
     Tap("AJOUTER MON EMAIL");
     Windows::Top()->Object().Find("Zone sure/Place/Fenêtre/Panneau/Bouton Fermer")->Get<Button>()->Click();
@@ -72,7 +72,7 @@ TEST_F(AccountTest, ALinkCountsAtOnceAndNobodyLeavesBeforeItsAnswer) {
     Pass(2);
     for (float seconds : {0.0f, 8.0f}) {
         Pass(seconds);
-        EXPECT_TRUE(Shows("Email ajouté : e*****@example.org")) << seconds;
+        EXPECT_TRUE(Shows("Email ajouté : é*****@example.org")) << seconds;
     }
     InputSource::Back();
     Pass(0.5f);
