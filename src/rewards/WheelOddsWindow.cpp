@@ -9,7 +9,7 @@
 namespace Vorlane {
 
 Window::Frame WheelOddsWindow::Framed() const {
-    return {.title = Texts::Get("Gacha_Odds", "CHANCES DE TIRAGE"), .size = {1340, 860}};
+    return {.title = Texts::Get("Gacha_Odds", "CHANCES DE TIRAGE"), .size = {1340, 860}, .veilCloses = true};
 }
 
 void WheelOddsWindow::OnStarted() {

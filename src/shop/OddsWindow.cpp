@@ -38,7 +38,7 @@ void FillPoolCell(Rect& cell, const DrawPoolItem& item) {
 // --- in short ---
 
 Window::Frame OddsWindow::Framed() const {
-    return {.title = Texts::Get("Gacha_Odds", "CHANCES DE TIRAGE"), .size = {1240, 900}};
+    return {.title = Texts::Get("Gacha_Odds", "CHANCES DE TIRAGE"), .size = {1240, 900}, .veilCloses = true};
 }
 
 void OddsWindow::Build(Rect& page) {

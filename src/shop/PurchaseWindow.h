@@ -15,7 +15,7 @@ class TreasureLight;
 /// closes it.
 class PurchaseWindow : public Window {
 private:
-    Frame Framed() const override { return {.size = {1360, 820}, .cross = false}; }
+    Frame Framed() const override { return {.size = {1360, 820}, .cross = false, .veilCloses = true}; }
     void OnStarted() override;
     void Build(Rect& page) override;
     bool Back() override { return buying; }

@@ -12,7 +12,6 @@ namespace Vorlane {
 Window::Frame DeletionWindow::Framed() const {
     return {.title = Texts::Get("Account_Delete_Title", "SUPPRIMER MON COMPTE ?"),
             .size = {1400, 620},
-            .middle = {0, 90},  // a double tap on the profile's button must not reach the red one
             .layer = Layers::Dialog,
             .cross = false};
 }

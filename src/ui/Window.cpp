@@ -64,6 +64,13 @@ void Window::Open(std::string windowName, std::string subject, int above) {
 
     darkness = frame.veil < 0 ? rules.veil : frame.veil;
     veil = Ui::Box(*this, "Voile", {.color = GameUi::Veil.WithAlpha(0), .catchesTouches = form != Form::Page});
+    if (frame.veilCloses) {
+        auto& outside = veil->AddSibling<Button>();
+        outside.transition = Selectable::Transition::None;
+        outside.Clicked.Add(this, [this] {
+            if (!Back()) Close();
+        });
+    }
     Rect& safe = Ui::Group(*this, "Zone sure");
     safe.AddSibling<SafeAreaFitter>();
     shown = safe.AddSibling<CanvasGroup>();

@@ -40,6 +40,8 @@ public:
         int layer = 0;         // 0: the form's own
         float veil = -1;       // how dark it gets behind; below 0: the form's own
         bool cross = true;     // a panel's close button
+        /// Whether a tap on the veil closes it like the Back key.
+        bool veilCloses = false;
     };
 
     const std::string& Name() const { return name; }

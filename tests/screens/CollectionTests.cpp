@@ -277,7 +277,7 @@ TEST_F(CollectionTest, TakesTwoQuickTapsForOne) {
     Windows::Open("card", card);
     Pass(0.5f);
     const auto tapTwice = [this](const char* name) {
-        TapOn(*Windows::Top()->Object().FindDeep(name)->Get<Rect>(), 2);
+        TapAt(Middle(*Windows::Top()->Object().FindDeep(name)->Get<Rect>()), 2);
         Pass(0.5f);
     };
     for (const char* button : {"Améliorer", "Action équipe"}) tapTwice(button);

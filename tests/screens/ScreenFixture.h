@@ -95,18 +95,21 @@ protected:
         Pass(0.4f);
         Label* label = Find(text);
         ASSERT_TRUE(label) << text;
-        TapOn(label->GetRect(), times);
+        TapAt(Middle(label->GetRect()), times);
     }
     /// Several times: in a hurry.
-    void TapOn(const Rect& rect, int times) {
-        const auto corners = rect.Corners();
+    void TapAt(Vec2 pixel, int times = 1) {
         for (int i = 0; i < times; ++i) {
             for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
-                InputSource::Touch(1, phase, (corners[0] + corners[2]) / 2.0f);
+                InputSource::Touch(1, phase, pixel);
                 Pass(0.02f);
             }
             if (i + 1 < times) Pass(0.1f);
         }
+    }
+    static Vec2 Middle(const Rect& rect) {
+        const auto corners = rect.Corners();
+        return (corners[0] + corners[2]) / 2.0f;
     }
     /// A button of the front window, by its name.
     static void Press(const char* name) { Windows::Top()->Object().FindDeep(name)->Get<Button>()->Click(); }

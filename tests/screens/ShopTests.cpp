@@ -104,6 +104,27 @@ TEST_F(DrawSlots, PurchaseFollowsTheMoneyAndTheLanguage) {
     EXPECT_TRUE(The<CollectionService>().Current().Has("ball_lune"));
 }
 
+TEST_F(DrawSlots, ATapBesideClosesQuestionsButNoRunningPurchase) {
+    const Vec2 inside(800, 360), beside(40, 360);
+    Own(20000, 0, 0);
+    for (auto [window, about] : {std::pair{"draw_odds", "1"}, {"purchase", "ball_lune"}}) {
+        Windows::Open(window, about);
+        Pass(0.8f);
+        TapAt(inside);
+        EXPECT_TRUE(Windows::Find(window)) << window;
+        TapAt(beside);
+        EXPECT_FALSE(Windows::Find(window)) << window;
+    }
+    Windows::Open("purchase", "ball_lune");
+    Pass(0.8f);
+    server->Hook("delay", R"({"seconds":1})");
+    Tap("ACHETER");
+    Pass(0.5f);
+    TapAt(beside);
+    EXPECT_TRUE(Windows::Find("purchase"));
+    Pass(4);
+}
+
 TEST_F(DrawSlots, OfferWhatCanBePaidAndOneOfThemInGold) {
     Own(900, 250, 0);
     auto slots = DrawSlot::All(The<Wallet>(), 1);
