@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "match/MatchEnums.h"
@@ -26,6 +27,7 @@ struct MatchOutcome {
     MatchResult result = MatchResult::Draw;
     int pointsEarned = 0;
     int turnsPlayed = 0;
+    std::array<int, 2> shots{};  // by side
     int teamIdFor = 0, teamIdAgainst = 0;
     std::vector<PlayerContribution> contributions;
 

@@ -43,6 +43,7 @@ void MatchSimulation::StartMatch() {
     restoredTurn = -1;
 
     tallies.clear();
+    shotsTaken = {};
     extraTurns = {};
     kickoffSlot = pendingFoulSlot = -1;
     lastActiveSlot = 1;  // so that slot 0 begins
@@ -190,6 +191,7 @@ bool MatchSimulation::TryApplyShot(const ShotCommand& command, ShotRejection& re
     }
     ShotCommand accepted = command;
     accepted.shotIndex = ++shotIndex;
+    ++shotsTaken[size_t(accepted.playerSlot)];
     pendingFoulSlot = -1;
     shotPower = ShotPowerArmed() ? pendingShotPower.power : PowerId::None;
     rattanPasser = shotPower == PowerId::RattanWeave ? accepted.pionId : -1;
@@ -353,6 +355,7 @@ MatchOutcome MatchSimulation::BuildOutcome() const {
     outcome.result = ResultOf(outcome.goalsFor, outcome.goalsAgainst);
     outcome.pointsEarned = config.PointsFor(outcome.result);
     outcome.turnsPlayed = externalClock ? givenTurn : state.turnIndex;
+    outcome.shots = shotsTaken;
     outcome.teamIdFor = context.GetTeamId(context.localSlot);
     outcome.teamIdAgainst = context.GetTeamId(opponent);
     outcome.contributions = BuildContributions();

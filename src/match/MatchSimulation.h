@@ -92,6 +92,10 @@ public:
     void SetOwedTurns(std::array<int, MatchState::SlotCount> turns) { extraTurns = turns; }
     std::vector<GoalTally> Scorers() const;
     void SetScorers(const std::vector<GoalTally>& scorers);
+    /// In the whole match, by side.
+    const std::array<int, MatchState::SlotCount>& ShotsTaken() const { return shotsTaken; }
+    /// By a server that has seen all of the match.
+    void SetPlayed(std::array<int, MatchState::SlotCount> shots, int turns) { shotsTaken = shots, givenTurn = turns; }
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     bool InFinalPossessions() const;
@@ -170,6 +174,7 @@ private:
     MatchContext context;
     std::map<int, int> pionOwners;
     std::map<int, GoalTally> tallies;  // by piece
+    std::array<int, MatchState::SlotCount> shotsTaken{};
 
     std::array<int, MatchState::SlotCount> extraTurns{};  // owed after fouls
     int kickoffSlot = -1;

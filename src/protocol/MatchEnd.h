@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "match/MatchSimulation.h"
 #include "protocol/Adventure.h"
 
 namespace Vorlane {
@@ -60,6 +61,10 @@ struct OnlineProgress {
 
 struct OnlineEndMessage {
     std::vector<int> scores;
+    /// Phones that were away have missed some of these. None in a match that was called off.
+    std::optional<std::vector<Match::GoalTally>> scorers;
+    std::vector<int> shots;  // by slot
+    int turns = 0;
     int winner = -1;     // slot
     std::string reason;  // "time", "goals", "turns", "forfeit", "cancelled"
     std::string cancel_reason;
@@ -70,7 +75,7 @@ struct OnlineEndMessage {
     bool IsCancelled() const { return reason == "cancelled"; }
     bool IsForfeit() const { return reason == "forfeit"; }
 
-    VORLANE_RECORD(scores, winner, reason, cancel_reason, forfeit_slot, ratings, progress)
+    VORLANE_RECORD(scores, scorers, shots, turns, winner, reason, cancel_reason, forfeit_slot, ratings, progress)
 };
 
 }  // namespace Vorlane

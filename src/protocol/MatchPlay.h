@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -143,6 +144,15 @@ struct PingMessage {
     VORLANE_RECORD(n)
 };
 
+/// Walls that rose as a turn began, and the prison that stood then: they push nobody into its rocks.
+struct StoneRise {
+    int owner = 0, remaining = 0;
+    Match::PowerCommand command;
+    std::optional<Match::PowerCommand> prison;
+
+    VORLANE_RECORD(owner, remaining, command, prison)
+};
+
 /// All of a match, for a phone that was away or showed something that the referee refused.
 struct OnlineSyncMessage {
     Match::PowerCommand pendingDjalondePower;  // of whatever kingdom: armed, and waiting for its caster's shot
@@ -169,7 +179,7 @@ struct OnlineSyncMessage {
     bool kickoff = false;  // pieces stand where a kick-off puts them, and `last_result` is empty
     /// The walls that have risen since things lay so, in their order: each time they pushed aside what was in their
     /// way.
-    std::vector<Match::StoneFieldSnapshot> stone_rises;
+    std::vector<StoneRise> stone_rises;
     std::array<int, 2> owed_turns{};
     std::vector<Match::GoalTally> scorers;
     float freeze_time = 0;  // seconds for which a power still holds the clocks

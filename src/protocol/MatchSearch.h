@@ -62,11 +62,14 @@ struct EmotePackIds {
 
 // --- from the phone, on the live channel ---
 
-/// "search", answered with the ticket's id.
+/// "search", answered with the ticket's id. Refused with PlaysElsewhere while another phone of this account plays a
+/// match, unless the player gives that one up.
+inline constexpr const char* PlaysElsewhere = "match_elsewhere";
 struct LiveSearch : LiveRequest {
     SearchTicket ticket;
+    bool abandons = false;
 
-    VORLANE_RECORD_OF(LiveRequest, ticket)
+    VORLANE_RECORD_OF(LiveRequest, ticket, abandons)
 };
 
 /// "stop_search". It is fine if the ticket has gone.

@@ -91,12 +91,11 @@ void Referee::CatchUp(int slot, bool fresh) {
         turns.Forget(slot);
     }
     if (fresh || (stage != Stage::Over && !lines[size_t(slot)].ready)) Start(slot);
-    if (stage == Stage::Over) return phones.Tell(slot, OnlineOp::End, ends[size_t(slot)]);
     if (stage == Stage::Loading) return;
-    phones.Tell(slot, OnlineOp::Kickoff);
+    if (stage != Stage::Over) phones.Tell(slot, OnlineOp::Kickoff);
     if (stage == Stage::Lineups) return;
-    for (const auto& lineup : lineups)
-        if (lineup) phones.Tell(slot, OnlineOp::LineupRelay, *lineup);
+    for (const LineupMessage& lineup : CheckedLineups()) phones.Tell(slot, OnlineOp::LineupRelay, lineup);
+    if (stage == Stage::Over) return phones.Tell(slot, OnlineOp::End, ends[size_t(slot)]);
     OnlineSyncMessage sync = turns.Describe(slot);
     if (stage == Stage::Settling) sync.phase = "settling";
     phones.Tell(slot, OnlineOp::Sync, sync);

@@ -27,7 +27,7 @@ bool Gathering::IsHere(const std::string& account) const {
 
 void Gathering::Set(const std::string& account, bool here, double now) {
     for (Expected& one : guests)
-        if (one.account == account && one.here != here) one = {account, here, now};
+        if (one.account == account && one.here != here) one.here = here, one.since = now;
 }
 
 void Gathering::Join(const std::string& account, double now) {

@@ -17,7 +17,7 @@ public:
     void See(std::span<const Match::PiecePose> poses);
     /// Some of them; the others stay.
     void Move(std::span<const Match::PiecePose> poses);
-    void StonesRise(const Match::StoneFieldSnapshot& field) { rises.push_back(field); }
+    void StonesRise(StoneRise rise) { rises.push_back(std::move(rise)); }
 
     bool AtKickoff() const { return !lying; }
     float BallX() const;
@@ -25,7 +25,7 @@ public:
 
 private:
     std::optional<Match::TurnResult> lying;  // none: as a kick-off puts them
-    std::vector<Match::StoneFieldSnapshot> rises;
+    std::vector<StoneRise> rises;
 };
 
 }  // namespace Vorlane

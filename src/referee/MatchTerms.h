@@ -33,6 +33,8 @@ struct MatchTerms {
     std::array<MatchSeat, 2> seats;
 
     bool AgainstComputer() const { return !seats[1].IsPerson(); }
+    /// As that slot's phone is told it.
+    OnlineStartMessage StartFor(int slot) const;
 };
 
 }  // namespace Vorlane

@@ -20,7 +20,23 @@ constexpr size_t MostWaiting = 128;  // reports of one phone: more than a stalle
 }  // namespace
 
 OnlineEndMessage MatchVerdict::Told() const {
-    return {.scores = {scores[0], scores[1]}, .winner = winner, .reason = reason, .forfeit_slot = forfeitSlot};
+    return {.scores = {scores[0], scores[1]},
+            .scorers = scorers,
+            .shots = {shots[0], shots[1]},
+            .turns = turns,
+            .winner = winner,
+            .reason = reason,
+            .forfeit_slot = forfeitSlot};
+}
+
+OnlineStartMessage MatchTerms::StartFor(int slot) const {
+    OnlineStartMessage start{.slot = slot, .config = config, .mode = mode, .tournament = tournament};
+    if (campaign) start.adventure = campaign->stage;
+    for (int side : {0, 1}) {
+        start.players.push_back(seats[size_t(side)].player);
+        start.players.back().slot = side;
+    }
+    return start;
 }
 
 Referee::Referee(MatchTerms given, double now, Phones way)
@@ -46,13 +62,7 @@ Referee::Referee(MatchTerms given, double now, Phones way)
 // ---- Up to the first turn
 
 void Referee::Start(int slot) {
-    OnlineStartMessage start{.slot = slot, .config = terms.config, .mode = terms.mode, .tournament = terms.tournament};
-    if (terms.campaign) start.adventure = terms.campaign->stage;
-    for (int side : {0, 1}) {
-        start.players.push_back(terms.seats[size_t(side)].player);
-        start.players.back().slot = side;
-    }
-    phones.Tell(slot, OnlineOp::Start, start);
+    phones.Tell(slot, OnlineOp::Start, terms.StartFor(slot));
 }
 
 void Referee::GetReady(int slot) {
@@ -198,7 +208,12 @@ void Referee::Cancel(const std::string& why) {
 
 void Referee::Conclude(const std::string& reason, int forfeitSlot) {
     if (stage >= Stage::Settling) return;
-    MatchVerdict result{.reason = reason, .scores = turns.Scores(), .forfeitSlot = forfeitSlot};
+    MatchVerdict result{.reason = reason,
+                        .scores = turns.Scores(),
+                        .forfeitSlot = forfeitSlot,
+                        .scorers = turns.Scorers(),
+                        .shots = turns.ShotsTaken(),
+                        .turns = turns.Played()};
     result.scores = Match::ForfeitScore::Apply(result.scores[0], result.scores[1], forfeitSlot);
     if (result.scores[0] != result.scores[1]) result.winner = result.scores[0] > result.scores[1] ? 0 : 1;
     for (int slot : {0, 1}) result.sides[size_t(slot)] = Record(slot);
@@ -217,6 +232,13 @@ MatchVerdict::Side Referee::Record(int slot) const {
         if (tally != scorers.end() && tally->goals > 0) side.goalsOf[card.card] = tally->goals;
     }
     return side;
+}
+
+std::vector<LineupMessage> Referee::CheckedLineups() const {
+    std::vector<LineupMessage> known;
+    for (const auto& lineup : lineups)
+        if (lineup) known.push_back(*lineup);
+    return known;
 }
 
 void Referee::TellSettling() {

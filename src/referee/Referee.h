@@ -23,6 +23,9 @@ struct MatchVerdict {
     std::string reason;  // "time", "goals", "turns", "forfeit", "cancelled"
     std::array<int, 2> scores{};
     int winner = -1, forfeitSlot = -1;
+    std::vector<Match::GoalTally> scorers;
+    std::array<int, 2> shots{};
+    int turns = 0;
 
     struct Side {
         int goals = 0;                   // really shot
@@ -59,6 +62,8 @@ public:
     /// Whether that player still has something to win or lose here.
     bool Holds(int slot) const { return stage < Stage::Settling && terms.seats[size_t(slot)].IsPerson(); }
     const MatchTerms& Terms() const { return terms; }
+    /// Of the persons, as both phones were told them.
+    std::vector<LineupMessage> CheckedLineups() const;
 
 private:
     enum class Stage { Loading, Lineups, Playing, Settling, Over };

@@ -138,8 +138,13 @@ void Turns::TurnBegins() {
     if (HalfIsOver()) return BeginHalfTime();
     showTime = ShowTimeAhead;
     if (pitch.AtKickoff()) kickedOffAt = now;
-    for (int owner : {0, 1})
-        if (match.State().HasStoneObstacles(owner)) pitch.StonesRise(StoneFieldOf(match.State(), owner));
+    const MatchState& state = match.State();
+    for (int owner : {0, 1}) {
+        if (!state.HasStoneObstacles(owner)) continue;
+        StoneRise rise{owner, state.stoneOpponentTurnsLeft[size_t(owner)], state.stoneFields[size_t(owner)]};
+        if (state.HasRockPrison()) rise.prison = state.rockPrison;
+        pitch.StonesRise(std::move(rise));
+    }
     TellTurn();
 }
 

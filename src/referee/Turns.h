@@ -41,6 +41,8 @@ public:
     bool Over() const { return match.State().phase == Match::MatchPhase::Finished; }
     std::array<int, 2> Scores() const { return match.State().scores; }
     std::vector<Match::GoalTally> Scorers() const { return match.Scorers(); }
+    std::array<int, 2> ShotsTaken() const { return match.ShotsTaken(); }
+    int Played() const { return match.State().turnIndex; }
 
 private:
     struct Shot {

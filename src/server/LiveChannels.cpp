@@ -54,6 +54,12 @@ std::optional<std::string> LiveChannels::AccountOf(int channel) const {
     return found->second.account;
 }
 
+std::string LiveChannels::SessionOf(int channel) const {
+    std::lock_guard lock(gate);
+    const auto found = channels.find(channel);
+    return found == channels.end() ? "" : found->second.session;
+}
+
 void LiveChannels::Forget(int channel) {
     std::unique_lock lock(gate);
     const auto ended = End(channels.find(channel), "");

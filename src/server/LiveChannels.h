@@ -59,6 +59,8 @@ public:
     void Answer(int channel, const std::string& text);
     bool IsOnline(const std::string& account) const;
     bool IsOpen(int channel) const { return AccountOf(channel).has_value(); }
+    /// Each phone has its own; empty for a closed channel.
+    std::string SessionOf(int channel) const;
     void CloseSession(const std::string& account, const std::string& session, const std::string& why);
     void CloseAccount(const std::string& account, const std::string& why);
 

@@ -16,12 +16,9 @@ MatchReply Found(const std::string& match) {
     return {.ok = true, .match_id = match};
 }
 
-/// Everybody else may have come in the meantime.
+/// A refusal leaves the search as it is.
 MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
     RefuseOldClient(caller, request);
-    caller.matches.StopSearching(caller.account);
-    if (const auto found = caller.matches.Waiting(caller.account, Kind::Found)) return Found(found->Setup().id);
-
     MatchSetup setup{.config = caller.settings.matches.rules, .kind = Kind::Computer, .expected = {caller.account}};
     if (!request.tournament.empty()) {
         const TournamentMatch next = TournamentMatches::Next(caller, caller.account, request.tournament);
@@ -29,6 +26,8 @@ MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
         setup.tournament = next.info;
         setup.config = MatchSeats::ConfigOf(next.rules, setup.config);
     }
+    caller.matches.StopSearching(caller.account);
+    if (const auto found = caller.matches.Waiting(caller.account, Kind::Found)) return Found(found->Setup().id);
     return Found(caller.matches.Open(std::move(setup)));
 }
 

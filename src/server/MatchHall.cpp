@@ -33,6 +33,9 @@ void MatchHall::Refuse(int channel, int64_t request, const std::string& error) {
 void MatchHall::HearSearch(const LiveMessage& message) {
     const auto search = message.Read<LiveSearch>();
     if (!search) return Refuse(message.channel, message.Number(), "bad_request");
+    const Table running = search->abandons ? nullptr : Playing(message.account);
+    if (running && running->PlaysElsewhere(message.account, message.channel))
+        return Refuse(message.channel, search->id, PlaysElsewhere);
     Quit(message.account);
     server.DoLater([this, account = message.account, channel = message.channel, search = *search](Work& work) {
         try {
@@ -92,33 +95,51 @@ void MatchHall::StopSearching(const std::string& account) {
     searches.RemoveAll(account);
 }
 
+/// A pair's match is there as soon as its tickets are gone: `ranked_bot` looks for one or the other.
 void MatchHall::PairUp() {
-    std::unique_lock lock(gate);
-    paired = server.SteadyClock();
-    const auto pairs = searches.Pair();
-    lock.unlock();
-    for (const auto& [first, second] : pairs) Meet(first, second);
+    std::vector<std::pair<int, LiveFound>> news;  // by channel
+    {
+        std::lock_guard lock(gate);
+        paired = server.SteadyClock();
+        for (const auto& [first, second] : searches.Pair()) {
+            const Table table = Make({.mode = first.mode,
+                                      .config = first.config,
+                                      .tournament = first.tournament,
+                                      .expected = {first.account, second.account}});
+            const std::string& match = table->Setup().id;
+            tables[match] = table;
+            for (const Matchmaker::Ticket* ticket : {&first, &second})
+                news.push_back({ticket->channel, {.ticket = ticket->id, .match = match}});
+        }
+    }
+    for (const auto& [channel, found] : news) server.Live().Answer(channel, ToJson(found));
 }
 
-void MatchHall::Meet(const Matchmaker::Ticket& first, const Matchmaker::Ticket& second) {
-    const std::string match = Open({.mode = first.mode,
-                                    .config = first.config,
-                                    .tournament = first.tournament,
-                                    .expected = {first.account, second.account}});
-    for (const Matchmaker::Ticket* ticket : {&first, &second})
-        server.Live().Answer(ticket->channel, ToJson(LiveFound{.ticket = ticket->id, .match = match}));
+bool MatchHall::PairingIsDue() const {
+    std::lock_guard lock(gate);
+    return server.SteadyClock() - paired >= 1;
 }
 
 // ---- Joining
 
-std::string MatchHall::Open(MatchSetup setup) {
+MatchHall::Table MatchHall::Make(MatchSetup setup) const {
     if (setup.id.empty()) setup.id = server.Chances().Hex(32);
-    const std::string id = setup.id;
-    if (Faults* faults = server.TestFaults(); faults && setup.kind == Gathering::Kind::Computer && !setup.tournament)
+    return std::make_shared<MatchTable>(std::move(setup), server.Live(), server.Chances(), server.SteadyClock());
+}
+
+std::string MatchHall::Open(MatchSetup setup) {
+    const bool computer = setup.kind == Gathering::Kind::Computer;
+    if (Faults* faults = server.TestFaults(); faults && computer && !setup.tournament)
         if ((setup.campaign = faults->TakeCampaign())) setup.mode = "adventure";
-    auto table = std::make_shared<MatchTable>(std::move(setup), server.Live(), server.Chances(), server.SteadyClock());
-    std::lock_guard lock(gate);
-    tables[id] = std::move(table);
+    const Table table = Make(std::move(setup));
+    const std::string& id = table->Setup().id;
+    std::string older;
+    {
+        std::lock_guard lock(gate);
+        tables[id] = table;
+        if (computer) older = std::exchange(offers[table->Setup().expected.front()], id);
+    }
+    if (const Table unused = Find(older)) unused->TakeBack(server.SteadyClock());
     return id;
 }
 
@@ -126,7 +147,10 @@ void MatchHall::HearJoin(const LiveMessage& message) {
     const auto join = message.Read<LiveJoin>();
     if (!join) return Refuse(message.channel, message.Number(), "bad_request");
     const Table table = Find(join->match);
-    if (!table) return Refuse(message.channel, join->id, "match_gone");
+    if (!table)
+        return server.DoLater([this, account = message.account, channel = message.channel, join = *join](Work& work) {
+            TellEnding(work, account, channel, join);
+        });
     if (!table->Expects(message.account)) return Refuse(message.channel, join->id, "not_invited");
     Quit(message.account, join->match);
     if (table->Rejoin(message.account, *join, message.channel, server.SteadyClock())) return;
@@ -148,13 +172,22 @@ void MatchHall::Join(Work& work, const Table& table, const std::string& account,
     MatchSeat seat = MatchSeats::Of(work, account, join.about, tournament);
     MatchResults::Note(work, setup, account);
     work.AfterCommit([this, table, account, channel, request = join, seat = std::move(seat)] {
+        const std::string& match = table->Setup().id;
+        Quit(account, match);  // it may have joined another one since it asked
         {
             std::lock_guard lock(gate);
-            seats[account] = table->Setup().id;
-            searches.RemoveAll(account);
+            seats[account] = match;
         }
         table->Join(account, request, channel, seat, server.SteadyClock());
     });
+}
+
+/// The match is long over. Whoever was away at its end still learns what came of it.
+void MatchHall::TellEnding(Work& work, const std::string& account, int channel, const LiveJoin& join) {
+    const auto messages = MatchResults::Remember(work, join.match, account, join.fresh);
+    if (messages.empty()) return Refuse(channel, join.id, "match_gone");
+    server.Live().Answer(channel, ToJson(LiveAnswer{.re = join.id, .ok = true, .match = join.match}));
+    for (const LiveMatchMessage& message : messages) server.Live().Answer(channel, ToJson(message));
 }
 
 void MatchHall::HearLeave(const LiveMessage& message) {
@@ -188,7 +221,7 @@ void MatchHall::Quit(const std::string& account, const std::string& butMatch) {
 
 void MatchHall::Beat() {
     const double now = server.SteadyClock();
-    if (now - paired >= 1) PairUp();
+    if (PairingIsDue()) PairUp();
     for (const Table& table : Tables()) {
         if (auto record = table->Beat(now)) Save(table, std::move(*record));
         if (!table->IsForgotten(now)) continue;
@@ -198,8 +231,11 @@ void MatchHall::Beat() {
                 if (table->WasWithdrawn()) Challenges::Withdraw(work, table->Setup());
             });
         std::lock_guard lock(gate);
-        tables.erase(table->Setup().id);
-        std::erase_if(seats, [&](const auto& seat) { return seat.second == table->Setup().id; });
+        const MatchSetup& setup = table->Setup();
+        tables.erase(setup.id);
+        std::erase_if(seats, [&](const auto& seat) { return seat.second == setup.id; });
+        if (const auto offer = offers.find(setup.expected.front()); offer != offers.end() && offer->second == setup.id)
+            offers.erase(offer);
     }
 }
 

@@ -51,21 +51,24 @@ private:
     void HearStop(const LiveMessage& message);
     void HearJoin(const LiveMessage& message);
     void Join(Work& work, const Table& table, const std::string& account, int channel, const LiveJoin& join);
+    void TellEnding(Work& work, const std::string& account, int channel, const LiveJoin& join);
     void HearLeave(const LiveMessage& message);
     void HearSend(const LiveMessage& message);
     void Refuse(int channel, int64_t request, const std::string& error);
 
     void PairUp();
-    void Meet(const Matchmaker::Ticket& first, const Matchmaker::Ticket& second);
+    bool PairingIsDue() const;
+    Table Make(MatchSetup setup) const;
     void Save(const Table& table, MatchRecord record);
     std::vector<Table> Tables() const;
 
     Server& server;
     mutable std::mutex gate;  // of the tables' list and the searches; never held while a table works
     std::unordered_map<std::string, Table> tables;
-    std::unordered_map<std::string, std::string> seats;  // the match that an account joined last
+    std::unordered_map<std::string, std::string> seats;   // the match that an account joined last
+    std::unordered_map<std::string, std::string> offers;  // the latest match against the computer made for an account
     Matchmaker searches;
-    double paired = 0;
+    double paired = 0;  // when
 };
 
 }  // namespace Vorlane

@@ -120,6 +120,15 @@ private:
     std::array<int, 2> before{};          // ratings
 };
 
+/// What the store keeps of a match for phones that missed its end.
+struct KeptMatch {
+    OnlineStartMessage start;  // as slot 0 was told it
+    std::vector<LineupMessage> lineups;
+    std::vector<OnlineEndMessage> ends;  // by slot
+
+    VORLANE_RECORD(start, lineups, ends)
+};
+
 /// Who is gone by now leaves an empty place: the other one still gets what the match was worth.
 MatchRecord WithoutTheDeleted(Work& work, MatchRecord match) {
     for (std::string& account : match.accounts)
@@ -140,9 +149,11 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
     const auto known =
         work.store.Value<std::string>("SELECT result FROM matches WHERE id = ? AND state = 'ended'", match.id);
     if (known)
-        if (const auto ends = FromJson<std::array<OnlineEndMessage, 2>>(*known)) return *ends;
+        if (const auto kept = FromJson<KeptMatch>(*known); kept && kept->ends.size() == 2)
+            return {kept->ends[0], kept->ends[1]};
 
     const Ends ends = Bookkeeper(work, match).Write();
+    const KeptMatch kept{match.terms.StartFor(0), match.lineups, {ends[0], ends[1]}};
     const auto account = [&](int slot) { return match.accounts[size_t(slot)]; };
     for (int slot : {0, 1})
         if (slot != match.verdict.forfeitSlot)
@@ -151,8 +162,31 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
         "INSERT OR REPLACE INTO matches (id, mode, first, second, state, result, at, ended) "
         "VALUES (?1, ?2, nullif(?3, ''), nullif(?4, ''), 'ended', ?5, "
         "coalesce((SELECT at FROM matches WHERE id = ?1), ?6), ?6)",
-        match.id, match.terms.mode, account(0), account(1), ToJson(ends), work.now);
+        match.id, match.terms.mode, account(0), account(1), ToJson(kept), work.now);
     return ends;
+}
+
+std::vector<LiveMatchMessage> MatchResults::Remember(Work& work, const std::string& match, const std::string& account,
+                                                     bool fresh) {
+    const auto row = work.store.Row<std::string, int>(
+        "SELECT result, coalesce(second, '') = ?2 FROM matches WHERE id = ?1 AND state = 'ended' AND ?2 IN (first, "
+        "second)",
+        match, account);
+    if (!row) return {};
+    const auto& [text, slot] = *row;
+    auto kept = FromJson<KeptMatch>(text);
+    if (!kept || kept->ends.size() != 2) return {};
+    std::vector<LiveMatchMessage> messages;
+    const auto add = [&](OnlineOp op, const auto& record) {
+        messages.push_back({.match = match, .op = op, .body = ToJson(record)});
+    };
+    if (fresh) {
+        kept->start.slot = slot;
+        add(OnlineOp::Start, kept->start);
+        for (const LineupMessage& lineup : kept->lineups) add(OnlineOp::LineupRelay, lineup);
+    }
+    add(OnlineOp::End, kept->ends[size_t(slot)]);
+    return messages;
 }
 
 void MatchResults::Cancel(Work& work, const std::string& match) {

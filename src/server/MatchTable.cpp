@@ -21,7 +21,7 @@ MatchTable::Guest* MatchTable::Find(const std::string& account) {
 }
 
 bool MatchTable::Expects(const std::string& account) const {
-    return gathering.Expects(account);  // never changes
+    return std::ranges::find(setup.expected, account) != setup.expected.end();
 }
 
 void MatchTable::Tell(const Guest& guest, OnlineOp op, const std::string& body) {
@@ -44,6 +44,7 @@ bool MatchTable::SitAgain(const std::string& account, const LiveJoin& request, i
     Guest* guest = Find(account);
     if (!guest) return false;
     guest->channel = channel;
+    guest->session = live.SessionOf(channel);
     Welcome(request, channel);
     if (referee)
         referee->Return(SlotOf(*guest), request.fresh);
@@ -62,7 +63,7 @@ void MatchTable::Join(const std::string& account, const LiveJoin& request, int c
         return;
     }
     Welcome(request, channel);
-    guests.push_back({account, channel, std::move(seat)});
+    guests.push_back({account, live.SessionOf(channel), channel, std::move(seat)});
     gathering.Join(account, now);
     Gather(now);
 }
@@ -75,6 +76,11 @@ void MatchTable::Leave(const std::string& account, double now) {
     gathering.Leave(account, now);
     std::erase_if(guests, [&](const Guest& one) { return one.account == account; });
     Gather(now);
+}
+
+void MatchTable::TakeBack(double now) {
+    std::lock_guard lock(gate);
+    if (!referee && guests.empty()) gathering.Leave(setup.expected.front(), now);
 }
 
 void MatchTable::Decline(double now) {
@@ -104,7 +110,10 @@ std::optional<MatchRecord> MatchTable::Beat(double now) {
     }
     if (!referee->Verdict() || (saving && now - *saving < SaveAgain)) return {};
     saving = now;
-    MatchRecord record{.id = setup.id, .terms = referee->Terms(), .verdict = *referee->Verdict()};
+    MatchRecord record{.id = setup.id,
+                       .terms = referee->Terms(),
+                       .verdict = *referee->Verdict(),
+                       .lineups = referee->CheckedLineups()};
     for (const Guest& guest : guests) record.accounts[size_t(SlotOf(guest))] = guest.account;
     return record;
 }
@@ -164,6 +173,13 @@ bool MatchTable::Plays(const std::string& account) const {
     const Guest* guest = Find(account);
     if (!guest || over) return false;
     return !referee || referee->Holds(SlotOf(*guest));
+}
+
+bool MatchTable::PlaysElsewhere(const std::string& account, int channel) const {
+    if (!Plays(account)) return false;
+    std::lock_guard lock(gate);
+    const Guest* guest = Find(account);
+    return guest && guest->session != live.SessionOf(channel);
 }
 
 bool MatchTable::Holds(const std::string& account) const {

@@ -32,6 +32,7 @@ struct MatchRecord {
     std::array<std::string, 2> accounts;  // by slot; empty for the computer
     MatchTerms terms;
     MatchVerdict verdict;
+    std::vector<LineupMessage> lineups;  // of persons
 };
 
 class MatchTable {
@@ -47,6 +48,8 @@ public:
     void Hear(const std::string& account, int channel, OnlineOp op, const std::string& body);
     void Leave(const std::string& account, double now);
     void Decline(double now);
+    /// Ends a match that nobody has joined yet.
+    void TakeBack(double now);
 
     /// The match has come to its end: to be saved, once.
     std::optional<MatchRecord> Beat(double now);
@@ -54,6 +57,8 @@ public:
 
     /// It was begun or waits for somebody: that account has a match.
     bool Plays(const std::string& account) const;
+    /// On another phone than the one with that channel.
+    bool PlaysElsewhere(const std::string& account, int channel) const;
     /// That account is here, even if it has gone already, and the end isn't written down yet.
     bool Holds(const std::string& account) const;
     /// It hasn't begun, and that account hasn't come.
@@ -68,7 +73,7 @@ public:
 
 private:
     struct Guest {
-        std::string account;
+        std::string account, session;  // the latter of the phone that plays
         int channel = 0;
         MatchSeat seat;
     };

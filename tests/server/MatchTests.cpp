@@ -77,6 +77,20 @@ protected:
         EXPECT_TRUE(reply.ok) << reply.error;
         return reply.match_id;
     }
+    void Join(const Line& line, const std::string& match, bool fresh = false) {
+        LiveJoin join{.match = match, .about = {.client_version = "1.0.0", .match_protocol = "3"}, .fresh = fresh};
+        join.action = "join";
+        join.id = 1;
+        server->HearLive(line.channel, ToJson(join));
+    }
+    void Search(const Line& line, bool abandons = false) {
+        LiveSearch search{.ticket = {.query = "+properties.mode:ranked",
+                                     .strings = {.client_version = "1.0.0", .match_protocol = "3"}},
+                          .abandons = abandons};
+        search.action = "search";
+        search.id = 9;
+        server->HearLive(line.channel, ToJson(search));
+    }
     void Befriend(Phone& one, Phone& other) {
         one.Ask<Nothing>("friend_add", FriendCall{.ids = {other.id}});
         other.Ask<Nothing>("friend_add", FriendCall{.ids = {one.id}});
@@ -304,7 +318,8 @@ TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
     Restart();
     EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 0);
     const auto line = Open(phone);
-    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + match + R"("})");
+    Join(*line, match);
+    Pass(0.1);
     EXPECT_TRUE(line->Heard("match_gone"));
     Play(phone, AskForBot(phone), "goal");
     EXPECT_TRUE(PassUntil([&] { return Over(phone, 1); }));
@@ -344,6 +359,90 @@ TEST_F(MatchServerTest, EndsTheOlderMatchOfWhoPlaysAgain) {
     Play(first, AskForBot(first), "shoot");
     ASSERT_TRUE(PassUntil([&] { return Over(second, 1); }, 3));
     EXPECT_EQ(second.Ask<RankedProfile>("ranked_profile").wins, 1);
+}
+
+/// All joins are asked for before the first is answered.
+TEST_F(MatchServerTest, LetsAnAccountPlayOneMatchOnly) {
+    Phone cheat = NewPhone();
+    const auto line = Open(cheat);
+    std::vector<std::string> matches;
+    for (int i = 0; i < 5; ++i) {
+        Phone accomplice = NewPhone();
+        matches.push_back(server->Matches().Open({.config = {.pions = 5}, .expected = {cheat.id, accomplice.id}}));
+        Play(accomplice, matches.back(), "shoot");
+    }
+    Pass(1);
+    for (const std::string& match : matches) Join(*line, match);
+    Pass(1);
+    const auto held = std::ranges::count_if(
+        matches, [&](const std::string& match) { return server->Matches().Find(match)->Plays(cheat.id); });
+    EXPECT_EQ(held, 1);
+    EXPECT_TRUE(server->Matches().Find(matches.back())->Plays(cheat.id));
+}
+
+TEST_F(MatchServerTest, WarnsBeforeASearchEndsTheMatchOnAnotherPhone) {
+    Phone phone = NewPhone(), tablet = phone;
+    const std::string match = AskForBot(phone);
+    const auto line = Open(phone);
+    Join(*line, match);
+    Pass(1);
+    SignIn(tablet);
+    const auto other = Open(tablet);
+    Search(*other);
+    Pass(0.1);
+    EXPECT_TRUE(other->Heard(PlaysElsewhere));
+    EXPECT_TRUE(server->Matches().Plays(phone.id));
+    Search(*other, true);
+    Pass(0.1);
+    EXPECT_TRUE(other->Heard(R"("ticket":)"));
+    EXPECT_FALSE(server->Matches().Plays(phone.id));
+}
+
+TEST_F(MatchServerTest, KeepsOneMatchAgainstABotForEachAccount) {
+    Phone phone = NewPhone();
+    const std::string older = AskForBot(phone), newer = AskForBot(phone);
+    Pass(0.2);
+    EXPECT_FALSE(server->Matches().Find(older));
+    ASSERT_TRUE(server->Matches().Find(newer));
+    EXPECT_TRUE(server->Matches().Find(newer)->Awaits(phone.id));
+}
+
+TEST_F(MatchServerTest, GoesOnSearchingWhenThereIsNoBot) {
+    Phone first = NewPhone(), second = NewPhone();
+    const auto line = Open(first), other = Open(second);
+    Search(*line);
+    Pass(0.1);
+    EXPECT_FALSE(first.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}, 0, 0, "no such league"}).ok);
+    Search(*other);
+    Pass(0.1);
+    EXPECT_TRUE(line->Heard(R"("on":"found")"));
+}
+
+/// The game was killed, and begins again when the server has long put the match away.
+TEST_F(MatchServerTest, TellsWhatBecameOfAMatchLongAgo) {
+    Phone winner = NewPhone(), loser = NewPhone();
+    const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
+    Play(winner, match, "goal");
+    Play(loser, match, "gone");
+    ASSERT_TRUE(PassUntil([&] { return Over(winner, 1); }));
+    Pass(200);
+    ASSERT_FALSE(server->Matches().Find(match));
+
+    const auto line = Open(loser);
+    Join(*line, match, true);
+    Pass(0.1);
+    const auto end = line->End();
+    ASSERT_TRUE(end);
+    EXPECT_TRUE(end->IsForfeit());
+    EXPECT_LT(end->ratings->at(size_t(end->forfeit_slot)).after, 1000);
+    const auto start = FromJson<OnlineStartMessage>(FromJson<LiveMatchMessage>(line->told.at(1))->body);
+    EXPECT_EQ(start->Player(start->slot)->user_id, loser.id);
+
+    Phone stranger = NewPhone();
+    const auto curious = Open(stranger);
+    Join(*curious, match);
+    Pass(0.1);
+    EXPECT_TRUE(curious->Heard("match_gone"));
 }
 
 TEST_F(MatchServerTest, StopsPayingCoinsAtTheDaysLimit) {
