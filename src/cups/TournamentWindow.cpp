@@ -214,12 +214,14 @@ void TournamentWindow::OnFrame() {
     nextClock = Time::RealNow() + 1;
     const auto& service = The<TournamentService>();
     const int64_t now = service.ServerNow();
+    bool ended = false;
     for (const Clock& clock : clocks) {
         const Tournament* tournament = service.Find(clock.id);
         if (!clock.text || !tournament) continue;
         clock.text->SetText(TournamentTexts::TimeLine(*tournament, now));
-        if (tournament->phase == "open" && tournament->end > 0 && now >= tournament->end && now % 30 == 0) Load();
+        ended |= tournament->phase == "open" && tournament->end > 0 && now >= tournament->end && now % 30 == 0;
     }
+    if (ended) Load();  // which draws other clocks
 }
 
 // --- the cup against the computer ---

@@ -145,7 +145,8 @@ void HomeScreen::OnDisabled() {
 void HomeScreen::OnFocus(bool focused) {
     ScreenWake::OnApplicationFocus(focused, true);
     if (!focused || !Ready()) return;
-    The<RewardService>().Refresh();
+    The<CollectionService>().ReadAgain();  // another phone of this account may have changed anything
+    AskServer(0);
     The<LuckyWheelService>().EnsureFresh();
 }
 

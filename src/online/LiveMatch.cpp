@@ -63,9 +63,11 @@ Task<Outcome> LiveMatch::Rejoin() {
     if (!Joined()) co_return {Outcome::Stale};
     if (!co_await The<LiveChannel>().Need()) co_return {Outcome::Offline};
     if (mine != joins) co_return {Outcome::Stale};
+    cut = false;  // the new line may close right behind its answer
     const auto answer = co_await Ask(id);
     if (mine != joins) co_return {Outcome::Stale};
-    if (answer) cut = false;
+    if (answer && cut) co_return {Outcome::Offline};
+    cut = !answer;
     co_return answer.outcome;
 }
 
@@ -99,10 +101,15 @@ Task<Outcome> LiveMatch::Resume() {
 // ---- The end
 
 void LiveMatch::Leave() {
+    const bool resuming = !start && Joined() && id == Unfinished();
     const std::string left = Joined() ? id : joining;
     if (start) KeepUnfinished("");
     Forget();
-    if (!left.empty()) The<LiveChannel>().Send("leave", LiveLeave{.match = left});
+    if (!left.empty() && !resuming) The<LiveChannel>().Send("leave", LiveLeave{.match = left});
+}
+
+void LiveMatch::PutOff() {
+    Forget();
 }
 
 void LiveMatch::Forget() {

@@ -39,8 +39,11 @@ public:
     static std::string Unfinished();
     /// Back into that one. It stays unfinished for as long as the server can't be asked.
     Task<Outcome> Resume();
-    /// Forgets the match at once; the server is told without waiting.
+    /// Forgets the match at once; the server is told without waiting. One that is only being resumed stays unfinished:
+    /// nobody has given it up.
     void Leave();
+    /// For want of a line. It stays unfinished, and `Resume` leads back.
+    void PutOff();
 
     template <class Record>
     void Send(OnlineOp op, const Record& record) {

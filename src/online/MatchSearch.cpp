@@ -19,6 +19,7 @@ constexpr double widenAfter = 5, botAfter = 10;  // seconds with a ticket
 constexpr int narrow = 150, wide = 300;          // rating, to either side
 constexpr int mostTries = 3;                     // for a ticket
 constexpr float betweenTries = 1;                // seconds
+constexpr double renewAfter = 30;                // seconds: a refusal is only heard when a ticket is placed
 
 int OwnRating() {
     const auto& ranked = The<RankedService>();
@@ -33,8 +34,9 @@ int OwnTeam() {
 }  // namespace
 
 void OnlinePlay::Search(std::string wanted) {
-    if (Waiting()) return;
+    if (!MayBegin()) return;
     const int mine = Begin({.tournament = std::move(wanted)});
+    abandons = std::exchange(playsElsewhere, false);
     if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
     Look(mine);
 }
@@ -53,13 +55,19 @@ Task<> OnlinePlay::Look(int mine) {
     MeetFound();
 
     co_await LookUntil(mine, since + widenAfter);
-    if (Looking(mine)) co_await PlaceTicket(mine, wide);
+    if (Looking(mine)) {
+        const auto widened = co_await PlaceTicket(mine, wide);
+        if (widened.end == Outcome::Refused && Looking(mine)) co_return Fail(ExplainSearch(widened));
+    }
     co_await LookUntil(mine, since + botAfter);
     if (Looking(mine)) co_await AskForBot(mine);
-    // From here on only a person can end the search, who must find something to meet.
-    if (!Looking(mine) || !ticket.empty()) co_return;
-    const auto again = co_await PlaceTicket(mine, wide);
-    if (!again && Looking(mine)) Fail(ExplainSearch(again));
+    // From here on only a person can end the search. Whatever became of the question for a bot, the server may have
+    // dropped the ticket over it.
+    while (Looking(mine)) {
+        const auto renewed = co_await PlaceTicket(mine, wide);
+        if (!renewed && Looking(mine)) co_return Fail(ExplainSearch(renewed));
+        co_await LookUntil(mine, Time::SinceStart() + renewAfter);
+    }
 }
 
 Task<> OnlinePlay::LookUntil(int mine, double moment) {
@@ -73,8 +81,8 @@ Task<Outcome> OnlinePlay::PlaceTicket(int mine, int ratingWindow) {
     for (int tries = 0; tries < mostTries; ++tries) {
         if (tries > 0) co_await Delay(betweenTries);
         if (mine != wish || live.Joined()) co_return {Outcome::Stale};
-        const auto answer =
-            co_await The<LiveChannel>().Ask("search", LiveSearch{.ticket = DescribeSearch(ratingWindow)});
+        const auto answer = co_await The<LiveChannel>().Ask(
+            "search", LiveSearch{.ticket = DescribeSearch(ratingWindow), .abandons = abandons});
         outcome = answer.outcome;
         if (outcome.end == Outcome::Refused) break;
         if (!outcome || !answer->ticket) continue;
@@ -88,6 +96,7 @@ Task<Outcome> OnlinePlay::PlaceTicket(int mine, int ratingWindow) {
         co_return {};
     }
     The<VersionCheck>().Refuses(outcome.code);
+    playsElsewhere = outcome.code == PlaysElsewhere;
     LogWarning("[OnlineMatchSession] Recherche impossible : " + outcome.code);
     co_return outcome;
 }
@@ -141,6 +150,9 @@ Task<> OnlinePlay::Meet(int mine, std::string match) {
 
 std::string OnlinePlay::ExplainSearch(const Outcome& outcome) {
     if (outcome.code == UpdateRequired) return VersionCheck::TooOld();
+    if (outcome.code == PlaysElsewhere)
+        return Texts::Get("Ranked_PlaysElsewhere",
+                          "Tu joues un match sur un autre téléphone. Cherche encore une fois pour l'abandonner.");
     if (outcome.code == "not_joined") return Texts::Get("Tournament_NotJoined", "Inscris-toi d'abord à ce tournoi.");
     if (outcome.code == "closed") return Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.");
     if (outcome.code == "no_matches_left")

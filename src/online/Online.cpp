@@ -56,7 +56,8 @@ private:
         const auto& play = The<OnlinePlay>();
         const bool staged = StageStands();
         if (play.OnStage() && !staged) Windows::Open(SearchWindow::Name);
-        if (play.InMatch()) OnlineLead::Enter(staged ? SearchWindow::RevealSeconds : 0.5f);
+        const bool reveals = staged && !play.Resumed();
+        if (play.InMatch()) OnlineLead::Enter(reveals ? SearchWindow::RevealSeconds : 0.5f);
     }
 
     /// From a match that is off. As long as it was only announced, the player never left home.

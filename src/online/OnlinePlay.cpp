@@ -51,6 +51,10 @@ OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
 
 // --- one wish at a time ---
 
+bool OnlinePlay::MayBegin(bool overSearch) const {
+    return !InMatch() && state != State::Joining && (overSearch || !Waiting());
+}
+
 int OnlinePlay::Begin(Wish what) {
     Withdraw();
     staged = what.staged;
@@ -104,12 +108,25 @@ Task<> OnlinePlay::CallOff(float seconds) {
     if (mine == wish && InMatch()) MatchCalledOff(live.Start());
 }
 
-/// False when this game may not play, when there is no line, or when the wish isn't the present one any more.
+/// False when this game may not play, when there is no line, or when the wish isn't the present one any more. The
+/// server ends an older match for a new one, so an unfinished one is resumed instead.
 Task<bool> OnlinePlay::Connect(int mine) {
     const bool allowed = co_await The<VersionCheck>().Allowed();
     if (!allowed || mine != wish) co_return false;
     const bool connected = co_await The<LiveChannel>().Need();
-    co_return connected&& mine == wish;
+    if (!connected || mine != wish) co_return false;
+    if (LiveMatch::Unfinished().empty()) co_return true;
+    resumed = true;
+    const Outcome back = co_await live.Resume();
+    if (mine != wish) co_return false;
+    if (back.end == Outcome::Refused) {  // it is gone
+        resumed = false;
+        co_return true;
+    }
+    if (!back) co_return false;
+    ++wish;
+    if (!InMatch()) Enter(State::Joining);
+    co_return false;
 }
 
 Outcome OnlinePlay::NotConnected(int mine) {
@@ -121,7 +138,7 @@ Outcome OnlinePlay::NotConnected(int mine) {
 // --- friends and cups: the server names the match ---
 
 Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
-    if (InMatch()) co_return Outcome::Refusal("match_active");
+    if (!MayBegin(true)) co_return Outcome::Refusal("match_active");
     const int mine = Begin({.friendId = id, .friendName = std::move(name)});
     if (!co_await Connect(mine)) co_return NotConnected(mine);
     InviteRequest request = FromThisGame(InviteRequest{});
@@ -134,7 +151,7 @@ Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
 }
 
 Task<Outcome> OnlinePlay::Accept(FriendInviteMessage challenge) {
-    if (InMatch()) co_return Outcome::Refusal("match_active");
+    if (!MayBegin(true)) co_return Outcome::Refusal("match_active");
     const int mine = Begin({.staged = false});
     if (!co_await Connect(mine)) co_return NotConnected(mine);
     co_return co_await JoinGiven(mine, MatchReply{.ok = true, .match_id = challenge.match_id});
@@ -147,7 +164,7 @@ void OnlinePlay::Decline(std::string challengerId) {
 }
 
 Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
-    if (Waiting() || InMatch()) co_return Outcome::Refusal("match_active");
+    if (!MayBegin()) co_return Outcome::Refusal("match_active");
     const int mine = Begin({.tournament = cup});
     if (!co_await Connect(mine)) co_return NotConnected(mine);
     CpuCupRequest request = FromThisGame(CpuCupRequest{});
@@ -158,7 +175,7 @@ Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
 }
 
 Task<> OnlinePlay::Resume() {
-    if (Waiting() || InMatch() || LiveMatch::Unfinished().empty()) co_return;
+    if (!MayBegin() || LiveMatch::Unfinished().empty()) co_return;
     Withdraw();
     staged = false;
     resumed = true;
@@ -211,7 +228,7 @@ void OnlinePlay::HearNotice(const Notice& notice) {
 }
 
 /// By the server, before anybody has seen the pitch or while it was loading.
-void OnlinePlay::MatchCalledOff(const std::optional<OnlineStartMessage>& begun) {
+void OnlinePlay::MatchCalledOff(std::optional<OnlineStartMessage> begun) {
     if (begun) {
         Withdraw();
         Enter(State::Idle);
@@ -222,20 +239,27 @@ void OnlinePlay::MatchCalledOff(const std::optional<OnlineStartMessage>& begun) 
 
 void OnlinePlay::LineLost() {
     if (state != State::Searching && state != State::Joining) return;
-    if (live.Joined() && !friendName.empty())
+    if (live.Joined() && !friendName.empty()) {
         ReturnToFriend(wish);
-    else
+    } else if (state == State::Searching && std::exchange(abandons, false)) {
+        ticket.clear();
+        Look(++wish);  // the other phone has taken the channel once more, to hear how its match ended
+    } else {
         Fail(ExplainSearch(lost));
+    }
 }
 
 /// The server keeps a challenge open for a moment.
 Task<> OnlinePlay::ReturnToFriend(int mine) {
+    if (std::exchange(returning, mine) == mine) co_return;  // this line, too, was lost at once
     const double latest = Time::SinceStart() + challengerMayReturn;
     while (mine == wish && Waiting()) {
         const auto outcome = co_await live.Rejoin();
-        if (outcome || mine != wish) co_return;
+        if (mine != wish) co_return;
+        if (outcome) break;
         if (outcome.end != Outcome::Offline || Time::SinceStart() > latest) Fail(ExplainSearch(lost));
     }
+    if (returning == mine) returning = 0;
 }
 
 }  // namespace Vorlane

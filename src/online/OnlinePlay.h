@@ -50,14 +50,16 @@ public:
     Event<> Changed;
 
     // --- what the player wants; a game that is too old is refused with UpdateRequired ---
+    // None of these begins while a match is joined or played. A match that was being played when the game was killed
+    // comes first: the wish then ends as Stale.
 
     /// Somebody about as good; with the id of a tournament, somebody in it. Nothing while a wish is under way. The
     /// stage tells when nothing came of it.
     void Search(std::string tournament = "");
     /// Done once the challenge is out: then the stage waits for the friend, and tells if nobody comes. Refused with
-    /// the server's code: "not_friends", "offline", "match_active".
+    /// the server's code: "not_friends", "offline", "match_active". A search gives way to it.
     Task<Outcome> Challenge(std::string friendId, std::string friendName);
-    /// Done once the challenger's match is joined: it begins by itself. "match_gone": too late.
+    /// Done once the challenger's match is joined: it begins by itself. "match_gone": too late. A search gives way.
     Task<Outcome> Accept(FriendInviteMessage challenge);
     void Decline(std::string challengerId);
     /// The next match of a cup against computer teams. Refused with the server's code, or "match_active".
@@ -94,6 +96,8 @@ private:
         bool staged = true;
         std::string tournament, friendId, friendName;
     };
+    /// Whether a new wish may begin now. `overSearch`: what is still searched for may be given up for it.
+    bool MayBegin(bool overSearch = false) const;
     int Begin(Wish what);
     void Withdraw();
     void Enter(State next);
@@ -117,14 +121,16 @@ private:
     Task<Outcome> JoinGiven(int mine, Reply<MatchReply> reply);
     void HearLive(std::string_view about, JsonView fields);
     void HearNotice(const Notice& notice);
-    void MatchCalledOff(const std::optional<OnlineStartMessage>& begun);
+    void MatchCalledOff(std::optional<OnlineStartMessage> begun);
     void LineLost();
     Task<> ReturnToFriend(int mine);
 
     LiveMatch& live;
     State state = State::Idle;
-    int wish = 0;
+    int wish = 0, returning = 0;  // `returning`: the wish that is looking for its way back to a friend's challenge
     bool staged = false, resumed = false;
+    bool playsElsewhere = false;  // the player was told that another phone is in a match
+    bool abandons = false;        // and searches here all the same
     std::string tournament, friendId, friendName, failure;
 
     std::string ticket;                        // that waits for somebody now

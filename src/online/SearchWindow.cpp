@@ -106,6 +106,8 @@ void SearchWindow::Follow() {
     if (Closing()) return;
     if (found) {
         if (!play.InMatch()) GoBack();  // called off: there is nobody to meet any more
+    } else if (play.InMatch() && play.Resumed()) {
+        Close();  // the match goes on already
     } else if (play.InMatch()) {
         found = true;
         Reveal();

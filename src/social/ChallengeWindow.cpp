@@ -141,12 +141,21 @@ void ChallengeWindow::OnFrame() {
     }
 }
 
+void ChallengeWindow::SetJoining(bool on) {
+    joining = on;
+    for (Button* button : {accept.Get(), decline.Get(), cross.Get()}) button->SetInteractable(!on);
+    ball->Object().SetActive(on);
+}
+
 Task<> ChallengeWindow::Accept() {
-    if (std::exchange(joining, true)) co_return;
-    for (Button* button : {accept.Get(), decline.Get(), cross.Get()}) button->SetInteractable(false);
-    ball->Object().SetActive(true);
+    if (joining) co_return;
+    SetJoining(true);
     const auto& online = The<OnlinePlay>();
     const Outcome outcome = co_await The<OnlinePlay>().Accept(challenge);
+    if (outcome.end == Outcome::Offline) {  // the challenge still stands
+        Toast::Tell(outcome);
+        co_return SetJoining(false);
+    }
     while (outcome && online.Waiting()) co_await Delay(0.1f);  // for the challenger's phone
     if (!online.InMatch()) Toast::Show(outcome.code == UpdateRequired ? VersionCheck::TooOld() : NoLongerValid());
     The<NoticeService>().ReadAgain();

@@ -16,6 +16,7 @@ private:
     void AddHalf(Rect& arena, bool own);
 
     Task<> Accept();
+    void SetJoining(bool on);
     void Decline();
     bool StillOpen() const;
     Routine Bump();

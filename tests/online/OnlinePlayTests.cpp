@@ -2,6 +2,8 @@
 
 #include "../backend/BackendFixture.h"
 #include "backend/LiveChannel.h"
+#include "base/Texts.h"
+#include "engine/Preferences.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
 #include "online/MatchQuery.h"
@@ -148,6 +150,99 @@ TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
     EXPECT_EQ(play.Now(), State::Searching);
     Say(R"({"on":"found","ticket":"late","match":"M"})");
     EXPECT_EQ(play.Now(), State::Joining);
+}
+
+/// Nobody could be found any more, so the player hears why.
+TEST_F(OnlinePlays, EndASearchThatIsRefusedMeanwhile) {
+    Answer("ranked_bot", R"({"ok":false,"error":"closed"})");
+    for (const auto& [refusedAfter, error, why] :
+         {std::tuple{5.2f, UpdateRequired, VersionCheck::TooOld()},
+          {10.2f, "closed", Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.")}}) {
+        play.Search("ligue");
+        Pass(0.1f);
+        PlaceTicket("narrow");
+        Pass(5.2f);
+        if (refusedAfter > 6) PlaceTicket("wide"), Pass(5);
+        Reply("search", R"("ok":false,"error":")" + std::string(error) + "\"");
+        EXPECT_EQ(play.Now(), State::Failed) << error;
+        EXPECT_EQ(play.Failure(), why);
+    }
+}
+
+/// The other phone then takes the channel once more, for the end of its match.
+TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
+    play.Search();
+    Pass(0.1f);
+    EXPECT_FALSE(Sent<LiveSearch>("search").abandons);
+    Reply("search", R"("ok":false,"error":"match_elsewhere")");
+    EXPECT_EQ(play.Now(), State::Failed);
+    EXPECT_NE(play.Failure().find("autre téléphone"), std::string::npos);
+
+    play.Search();
+    Pass(0.1f);
+    EXPECT_TRUE(Sent<LiveSearch>("search").abandons);
+    PlaceTicket();
+    Line().events.closed("replaced");
+    Pass(1.5f);
+    Open();
+    Pass(0.1f);
+    EXPECT_EQ(play.Now(), State::Searching);
+    EXPECT_FALSE(Sent<LiveSearch>("search").abandons);
+    PlaceTicket("U");
+    Line().events.closed("replaced");
+    Pass(0.1f);
+    EXPECT_EQ(play.Now(), State::Failed) << "two phones that search would take it in turns for ever";
+}
+
+/// The server would end it for the new one.
+TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
+    Preferences::Set("match.unfinished." + The<BackendSession>().UserId(), std::string("U"));
+    Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
+    using Wish = std::function<void()>;
+    for (const Wish& wish : {Wish([this] { play.Search(); }), Wish([this] { play.Challenge("bob", "Bob"); }),
+                             Wish([this] { play.Accept({.match_id = "F", .from_id = "bob"}); }),
+                             Wish([this] { play.PlayCup("coupe"); }), Wish([this] { play.Resume(); })}) {
+        wish();
+        Pass(0.1f);
+        EXPECT_EQ(Sent<LiveJoin>("join").match, "U");
+        wish();  // an impatient finger
+        play.Stop();
+        EXPECT_EQ(Count("leave"), 0) << "nobody has given it up";
+        EXPECT_EQ(play.Now(), State::Idle);
+    }
+    EXPECT_EQ(Count("search"), 0);
+
+    play.Search();
+    Pass(0.1f);
+    Reply("join", R"("ok":true,"match":"U")");
+    Begin("U");
+    EXPECT_EQ(play.Now(), State::Found);
+    EXPECT_TRUE(play.Resumed());
+    play.Search();
+    EXPECT_EQ(play.Now(), State::Found);
+    play.Leave();
+
+    Preferences::Set("match.unfinished." + The<BackendSession>().UserId(), std::string("U"));
+    play.Search();
+    Pass(0.1f);
+    Reply("join", R"("ok":false,"error":"match_gone")");
+    EXPECT_EQ(Count("search"), 1);
+    EXPECT_EQ(LiveMatch::Unfinished(), "");
+}
+
+/// This phone couldn't show the match, and the server hasn't called it off either.
+TEST_F(OnlinePlays, KnowWhichMatchWasCalledOff) {
+    std::vector<bool> ranked;
+    play.Cancelled.Add([&](bool wasRanked) { ranked.push_back(wasRanked); });
+    for (const char* mode : {"friendly", "ranked"}) {
+        const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
+        Pass(0.1f);
+        Reply("join", R"("ok":true,"match":"F")");
+        Match("F", OnlineOp::Start, R"({"slot":1,"mode":")" + std::string(mode) + "\"}");
+        play.CallOff(0.1f);
+        Pass(0.3f);
+    }
+    EXPECT_EQ(ranked, (std::vector{false, true}));
 }
 
 TEST_F(OnlinePlays, StopAtAnyMoment) {

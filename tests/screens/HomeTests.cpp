@@ -59,6 +59,18 @@ TEST_F(Home, LeadsToAMatchInTwoTaps) {
     for (size_t i = 0; i < dealt.size(); ++i) EXPECT_EQ(dealt[i].name, squad[i].card->ShortName());
 }
 
+TEST_F(Home, ReadsAnewWhatAnotherPhoneHasChanged) {
+    Arrive();
+    auto& mine = The<CollectionService>();
+    ASSERT_TRUE(Finish(mine.SetSquad(mine.Squad(), "3-1")));
+    InputSource::Focus(false);
+    Pass(0.1f);
+    server->Get()->Do([](Work& work) { work.store.Run("UPDATE loadouts SET formation = '1-3'"); });
+    InputSource::Focus(true);
+    Pass(0.5f);
+    EXPECT_EQ(mine.Formation(), "1-3");
+}
+
 TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
     Arrive();
     server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() +

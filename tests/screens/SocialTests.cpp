@@ -165,6 +165,19 @@ TEST_F(Notifications, AChallengeWaitsForAGoodMoment) {
     EXPECT_TRUE(Shows("Défi manqué de Kofi_10."));
 }
 
+TEST_F(Notifications, AChallengeStandsWhenAcceptingItFindsNoServer) {
+    Arrive();
+    Challenge("Kofi_10");
+    Pass(1);
+    ASSERT_TRUE(Shows("Kofi_10 te défie !"));
+    server->Hook("down", R"({"seconds":20})");
+    Press("Accepter");
+    Pass(14);
+    EXPECT_TRUE(Shows("Kofi_10 te défie !"));
+    EXPECT_FALSE(Shows("Ce défi n'est plus valable."));
+    EXPECT_TRUE(Windows::Top()->Object().FindDeep("Accepter")->Get<Button>()->Interactable());
+}
+
 TEST(NoticeAge, IsToldInWholeSteps) {
     Texts::SetLanguage("FR");
     for (const auto& [seconds, text] : {std::pair{59.9, "À l'instant"},
