@@ -258,6 +258,9 @@ void PhysicsWorld::State::TakePose(BodyEntry& entry) {
     if (!IsFinite(position) || !entry.bullet) return;
     entry.lastPose = btTransform(ToBullet(rotation * entry.turn), ToBullet(position + rotation * entry.centre));
     entry.bullet->setWorldTransform(entry.lastPose);
+    // What it touched elsewhere would still push it, and differently on a phone where it has never been there.
+    if (auto* proxy = entry.bullet->getBroadphaseHandle())
+        world.getPairCache()->cleanProxyFromPairs(proxy, &dispatcher);
 }
 
 void PhysicsWorld::State::Follow(ColliderEntry& entry) {

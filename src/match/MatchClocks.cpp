@@ -19,7 +19,7 @@ void MatchSimulation::Tick(float deltaTime) {
     switch (state.phase) {
         case MatchPhase::Countdown:
             phaseTimer -= deltaTime;
-            if (phaseTimer <= 0 && !externalClock) BeginTurn();
+            if (phaseTimer <= 0) BeginTurn();
             break;
         case MatchPhase::Aiming: TickAiming(deltaTime); break;
         case MatchPhase::Resolving: TickResolving(deltaTime); break;

@@ -9,6 +9,7 @@
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "ui/SoundManager.h"
 
 namespace Vorlane::Match::Runtime {
@@ -67,17 +68,27 @@ void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
     if (phase == MatchPhase::Countdown) Countdown();
 }
 
+/// Online, the first turn is seen under the curtain already, and begins when the server says so.
+bool MatchAudioBridge::CountsDown() const {
+    const MatchState& state = runner->State();
+    const bool awaitsServer = runner->Simulation().externalClock && state.phase == MatchPhase::Aiming &&
+                              state.turnIndex <= 1 && !Matches::Lead().MayAct(state.activeSlot);
+    return state.phase == MatchPhase::Countdown || awaitsServer;
+}
+
 Routine MatchAudioBridge::Countdown() {
     constexpr int MostBeeps = 5;
     const float total = runner->Config().countdownDuration;
     while (LoadingCurtain::Covers() || Time::Paused()) co_await NextFrame();  // nobody sees the pitch yet
     const int beeps = std::clamp(int(std::nearbyint(total)), 0, MostBeeps);
-    for (int i = 0; i < beeps; ++i) {
-        if (Phase() != MatchPhase::Countdown) co_return;
+    for (int i = 0; i < beeps && CountsDown(); ++i) {
         Play("countdown", 0.7f, 1 + 0.05f * float(i));
-        co_await Seconds(std::max(0.2f, total / float(beeps)));
+        const float pause = std::max(0.2f, total / float(beeps));
+        for (float waited = 0; waited < pause && CountsDown(); waited += Time::Delta()) co_await NextFrame();
     }
-    if (Phase() != MatchPhase::Countdown && Phase() != MatchPhase::Aiming) co_return;
+    while (runner->Simulation().externalClock && CountsDown()) co_await NextFrame();
+    const bool returns = runner->State().turnIndex > 1;  // to a match that has long begun
+    if ((Phase() != MatchPhase::Countdown && Phase() != MatchPhase::Aiming) || returns) co_return;
     Play("countdown_go", 0.9f);
     Play("whistle_start", 0.8f);
 }

@@ -26,6 +26,7 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     Routine Prepare();
+    bool CountsDown() const;
     Routine Countdown();
     Routine EndJingle(bool won);
     void PhaseChanges(MatchPhase phase);

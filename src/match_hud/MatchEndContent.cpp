@@ -83,7 +83,7 @@ void MatchEndScreen::ShowScorers(const MatchContext& context, int slot) {
 
 void MatchEndScreen::FillStats(const MatchContext& context) {
     for (int slot : {0, 1}) {
-        look.sides[size_t(slot)].shots->SetText(std::to_string(shots[size_t(slot)]));
+        look.sides[size_t(slot)].shots->SetText(std::to_string(outcome.shots[size_t(slot)]));
         look.sides[size_t(slot)].accuracy->SetText(Accuracy(slot));
     }
     look.turns->SetText(Texts::Get("End_Turns", "Tours joués : {0}", {outcome.turnsPlayed}));
@@ -96,7 +96,7 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
 
 /// A side's own goals only: what the opponent put into its own net was nobody's shot here.
 std::string MatchEndScreen::Accuracy(int slot) const {
-    const int taken = shots[size_t(slot)];
+    const int taken = outcome.shots[size_t(slot)];
     if (taken < 1) return "-";
     int goals = 0;
     for (const PlayerContribution& player : outcome.ContributionsFor(slot)) goals += player.goalsScored;

@@ -20,7 +20,6 @@ void MatchEndScreen::OnCreated() {
 void MatchEndScreen::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!runner) return;
-    runner->Simulation().ShotAccepted.Add(this, &MatchEndScreen::CountShot);
     runner->Simulation().MatchEnded.Add(this, &MatchEndScreen::MatchEnds);
     look.replayButton->Clicked.Add(this, &MatchEndScreen::Replay);
     look.menuButton->Clicked.Add(this, &MatchEndScreen::BackToMenu);
@@ -29,10 +28,6 @@ void MatchEndScreen::OnStarted() {
         BackToMenu();
         return true;
     });
-}
-
-void MatchEndScreen::CountShot(const ShotCommand& command) {
-    if (MatchState::IsValidSlot(command.playerSlot)) ++shots[size_t(command.playerSlot)];
 }
 
 void MatchEndScreen::MatchEnds(const MatchOutcome& result) {

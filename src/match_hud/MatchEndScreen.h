@@ -1,6 +1,6 @@
 #pragma once
 // The window that closes every match: the result, both teams with their scorers, the score counting up, and the ways
-// on. It counts the shots while the match runs and shows itself shortly after the end. Slot 0 stands on the left. Real
+// on. It shows itself shortly after the end. Slot 0 stands on the left. Real
 // time throughout.
 
 #include <array>
@@ -15,7 +15,6 @@
 
 namespace Vorlane::Match {
 struct MatchContext;
-struct ShotCommand;
 }  // namespace Vorlane::Match
 
 namespace Vorlane::Match::Runtime {
@@ -42,7 +41,6 @@ private:
     void OnFrame() override;
     void OnLateFrame() override;
 
-    void CountShot(const ShotCommand& command);
     void MatchEnds(const MatchOutcome& result);
     Routine ShowAfterDelay();
     void Show();
@@ -69,7 +67,7 @@ private:
     void OfferNextMatch();
 
     MatchEndLook look;
-    std::array<int, 2> shots{}, finalScore{};
+    std::array<int, 2> finalScore{};
     MatchOutcome outcome;
     int winnerSlot = -1;
     std::string rewardOverride;

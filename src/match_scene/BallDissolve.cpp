@@ -42,6 +42,10 @@ void BallDissolve::Play(Component& host, BallView& ball, Vec3 destination) {
     dissolve.Run();
 }
 
+void BallDissolve::Cancel() {
+    if (auto* dissolve = Scenes::FindFirst<BallDissolve>()) dissolve->Finish();
+}
+
 Routine BallDissolve::Run() {
     Burst();
     co_await AnimateScaled(BreakSeconds, [this](float k) {

@@ -16,6 +16,8 @@ public:
     static bool InProgress();
     /// Lands on the nearest free spot to `destination`. At once when another dissolve is under way.
     static void Play(Component& host, BallView& ball, Vec3 destination);
+    /// Before the whole pitch is laid out anew: the ball is there at once, and stays where it is put then.
+    static void Cancel();
 
 private:
     struct Shard {

@@ -20,6 +20,7 @@
 #include "match_scene/powers/PlantPowerEffect.h"
 #include "match_scene/powers/RockPrisonEffect.h"
 #include "match_scene/powers/StoneFieldEffect.h"
+#include "protocol/MatchPlay.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -268,10 +269,13 @@ void PowerDesk::Show(const PowerCommand& command) {
 
 /// Its rocks stand where the rules say, also when this phone wasn't there as they rose.
 void PowerDesk::RefreshPrison() {
+    ShowPrison(match.State().HasRockPrison() ? std::optional(match.State().rockPrison) : std::nullopt);
+}
+
+void PowerDesk::ShowPrison(const std::optional<PowerCommand>& command) {
     if (prison) prison->Close();
     prison = {};
-    if (match.State().HasRockPrison())
-        prison = AddEffect<RockPrisonEffect>("Prison de pierre", match.State().rockPrison);
+    if (command) prison = AddEffect<RockPrisonEffect>("Prison de pierre", *command);
 }
 
 StoneFieldEffect& PowerDesk::Stones() {
@@ -287,9 +291,13 @@ void PowerDesk::RefreshStoneField() {
     if (match.arena && (stones || state.HasStoneField(0) || state.HasStoneField(1))) Stones().Refresh();
 }
 
-void PowerDesk::Rebuild(const PowerCommand& waiting, std::span<const StoneFieldSnapshot> rises) {
+void PowerDesk::Rebuild(const PowerCommand& waiting, std::span<const StoneRise> rises) {
+    for (const StoneRise& rise : rises) {
+        ShowPrison(rise.prison);
+        Stones().Replay(rise.command, rise.remaining);
+    }
     RefreshPrison();
-    if (stones || !rises.empty()) Stones().Replay(rises);
+    if (stones) stones->Rebuild();
     PlantPowerEffect::CancelFor(match);
     for (int slot : {0, 1})
         if (match.State().HasMoabiWall(slot)) Show(match.State().moabiWalls[size_t(slot)]->command);

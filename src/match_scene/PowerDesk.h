@@ -2,6 +2,7 @@
 // The powers of both sides: what has been saved up for them, whether one may be used now, whom it hits, and what stands
 // on the pitch because of it. Card, computer and finger all ask `Ask`, and use a power through `Use`.
 
+#include <optional>
 #include <span>
 
 #include "base/Event.h"
@@ -10,6 +11,10 @@
 
 namespace Vorlane::Match {
 struct AiBoard;
+}
+
+namespace Vorlane {
+struct StoneRise;
 }
 
 namespace Vorlane::Match::Runtime {
@@ -73,7 +78,7 @@ public:
     void RefreshStoneField();
     /// After a lost connection, with rules and places the server's: what stands because of powers stands anew, the
     /// stones of `rises` make their room, and `waiting` waits for its shot again without being paid.
-    void Rebuild(const PowerCommand& waiting, std::span<const StoneFieldSnapshot> rises);
+    void Rebuild(const PowerCommand& waiting, std::span<const StoneRise> rises);
     Event<const PowerCommand&> Rebuilt;  // with what waits, which may be no power
     void AddObstacles(AiBoard& board) const;
 
@@ -98,6 +103,7 @@ private:
     void Await(const PowerCommand& command);
     void MakeRoomFor(BallView& ball, const PowerCommand& command);
     void RefreshPrison();
+    void ShowPrison(const std::optional<PowerCommand>& command);
     StoneFieldEffect& Stones();
     void Show(const PowerCommand& command);
     template <class Effect>

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "match/MatchWire.h"
 #include "match_scene/ArenaSetup.h"
+#include "match_scene/BallDissolve.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/RemoteShotSource.h"
 #include "protocol/MatchPlay.h"
@@ -112,12 +113,13 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
     RestoreBooks(sync);
     if (!match.arena) return RestoreTurn(sync);
 
+    BallDissolve::Cancel();
     const bool goal = sync.phase == "goal";  // a ball in the net would score again; the kick-off comes next
     const auto field = sync.kickoff || goal ? std::nullopt : ReadTurnResult(sync.last_result);
     LayOut(field);  // for whoever looks at the pitch as a turn begins
     RestoreTurn(sync);
     LayOut(field);  // its stones have pushed, but whether they may is for the server to say
-    match.Powers().Rebuild(sync.pendingDjalondePower, goal ? std::vector<StoneFieldSnapshot>{} : sync.stone_rises);
+    match.Powers().Rebuild(sync.pendingDjalondePower, goal ? std::vector<StoneRise>{} : sync.stone_rises);
     match.ResetTrappedBall();
     if (field) match.CheckTrappedBall(*field);
 }

@@ -247,6 +247,9 @@ void ShotWatch::ReportFoul(int offendingSlot) {
 
 void ShotWatch::ReportGoal(int scoringSlot) {
     if (!match.State().BallInPlay() || match.Remote().PlaysShot()) return;
+    // A server refuses a goal without a shot: a ball that lies at the edge of the goal would lose the match by
+    // refusals.
+    if (match.Simulation().externalClock && match.State().phase != MatchPhase::Resolving) return;
     match.Remote().Recorder().Capture();
 
     TurnResult goal;

@@ -181,6 +181,8 @@ void OnlineDriver::OnFrame() {
         Take(std::move(*message));
     }
     while (!news.empty() && Show(news.front())) news.pop_front();
+    if (ending && !news.empty() && Time::SinceStart() - news.back().since > longestLastShot)
+        news.erase(news.begin(), std::prev(news.end()));  // whatever the rest waits for, nothing more comes
     if (finished || !live->Joined()) return;
     WatchSilence();
     if (reconnecting) return;
@@ -216,9 +218,14 @@ void OnlineDriver::Take(LiveMatch::Message message) {
                 runner->Emotes().Receive({emote.slot, emote.emote_id}, Time::RealNow());
             });
         case OnlineOp::End:  // no correction comes any more, and the last shots would start from the wrong pitch
-            if (std::ranges::any_of(news, [this](const News& told) { return WentUnheard(told); })) news.clear();
-            [[fallthrough]];
-        default: news.push_back({std::move(message), Time::SinceStart()});
+            missedRest |= unheard || astray;
+            if (missedRest || std::ranges::any_of(news, [this](const News& told) { return WentUnheard(told); }))
+                news.clear();
+            ending = FromJson<OnlineEndMessage>(body).has_value();
+            return news.push_back({std::move(message), Time::SinceStart()});
+        default:
+            if (PlayedHere(message)) GoAstray();
+            if (!astray) news.push_back({std::move(message), Time::SinceStart()});
     }
 }
 
@@ -243,8 +250,8 @@ bool OnlineDriver::Show(const News& next) {
             return true;
         case OnlineOp::End: {
             const auto last = FromJson<OnlineEndMessage>(body);
-            if (last && !last->IsForfeit() && waited < longestLastShot && (remote.IsBehind() || remote.PlaysShot()))
-                return false;
+            const bool showsLastShot = !missedRest && (remote.IsBehind() || remote.PlaysShot());
+            if (last && !last->IsForfeit() && waited < longestLastShot && showsLastShot) return false;
             if (last) Finish(*last);
             return true;
         }
@@ -335,10 +342,13 @@ void OnlineDriver::Finish(OnlineEndMessage message) {
 }
 
 void OnlineDriver::EndPitch() {
+    MatchSimulation& rules = runner->Simulation();
+    if (end->scorers) rules.SetScorers(*end->scorers);
+    if (end->shots.size() == 2) rules.SetPlayed({end->shots[0], end->shots[1]}, end->turns);
     std::array<int, 2> scores = runner->State().scores;
     if (end->scores.size() >= 2) scores = {end->scores[0], end->scores[1]};
     scores = ForfeitScore::Apply(scores[0], scores[1], end->forfeit_slot);
-    if (runner->State().phase != MatchPhase::Finished) runner->Simulation().ForceFinish(scores[0], scores[1]);
+    if (runner->State().phase != MatchPhase::Finished) rules.ForceFinish(scores[0], scores[1]);
 }
 
 void OnlineDriver::OnDestroyed() {

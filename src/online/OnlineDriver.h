@@ -86,6 +86,8 @@ private:
     void WatchSilence();
     Task<> ComeBack();
     bool WentUnheard(const News& told) const;
+    bool PlayedHere(const LiveMatch::Message& relayed) const;
+    void GoAstray();
     bool AwaitsCorrection(const News& told);
     void GiveUpLine();
     Task<> GoHomeWithoutAnswer();
@@ -117,7 +119,10 @@ private:
     bool joinedAgain = false;  // the next Sync is that answer, not a refusal
 
     std::optional<OnlineEndMessage> end;
-    bool finished = false;  // nothing is sent any more
+    bool astray = false;      // this phone shows a shot that ended otherwise for everybody else, until the next Sync
+    bool ending = false;      // the server has ended the match, and the last shot may still be shown
+    bool missedRest = false;  // but not to a phone that was away for it
+    bool finished = false;    // nothing is sent any more
     bool reconnecting = false;
     float silence = 0;  // seconds in which the server has said nothing
     double awayUntil = 0;

@@ -67,7 +67,7 @@ WayBack BackFrom(const OnlineStartMessage& start) {
     return {.window = "ranked"};
 }
 
-/// What a stage of the campaign brought, which round of a cup it was, or how the rating has changed.
+/// What a stage of the campaign brought, which round of a cup it was, or who gave up and how the rating has changed.
 std::string RewardLine(const OnlineResult& result) {
     if (result.start.IsAdventure()) {
         const auto stage = result.end.progress.value_or(OnlineProgress()).adventure.value_or(AdventureResult());
@@ -75,16 +75,17 @@ std::string RewardLine(const OnlineResult& result) {
                          : Texts::Get("Adventure_TryAgain", "Étape à rejouer");
     }
     if (result.start.IsCpuTournament()) return TournamentService::StageName(result.start.tournament->stage);
+    std::string line;
+    if (result.end.IsForfeit())
+        line = result.end.forfeit_slot == 1 - result.start.slot
+                   ? Texts::Get("Online_WonByForfeit", "Victoire par forfait")
+                   : Texts::Get("Online_LostByForfeit", "Défaite par forfait");
     const OnlineRatingChange* change = result.Rating();
-    if (!change) return "";
+    if (!change) return line;
     const int difference = change->after - change->before;
-    const std::string line = Texts::Get("Online_EloChange", "{0}{1} Elo · {2}",
-                                        {difference >= 0 ? "+" : "", difference, Division::Name(change->division)});
-    if (!result.end.IsForfeit()) return line;
-    const bool won = result.end.forfeit_slot == 1 - result.start.slot;
-    return (won ? Texts::Get("Online_WonByForfeit", "Victoire par forfait")
-                : Texts::Get("Online_LostByForfeit", "Défaite par forfait")) +
-           "  ·  " + line;
+    return line + (line.empty() ? "" : "  ·  ") +
+           Texts::Get("Online_EloChange", "{0}{1} Elo · {2}",
+                      {difference >= 0 ? "+" : "", difference, Division::Name(change->division)});
 }
 
 }  // namespace

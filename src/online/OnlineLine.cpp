@@ -5,6 +5,7 @@
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "match/MatchWire.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "online/OnlineDriver.h"
@@ -13,6 +14,7 @@
 
 namespace Vorlane {
 
+using namespace Match;
 using Match::Runtime::Matches;
 
 namespace {
@@ -32,8 +34,9 @@ void GoHome() {
 }  // namespace
 
 void OnlineDriver::LineLost() {
+    if (ending || finished) return;  // nothing is missed any more
     unheard = true;
-    if (finished || reconnecting) return;
+    if (reconnecting) return;
     network.Reconnected();
     ComeBack();
 }
@@ -52,6 +55,33 @@ bool OnlineDriver::WentUnheard(const News& told) const {
                const bool counted = deed.op == OnlineOp::Power ? timeout->powered : deed.shot <= timeout->shot_index;
                return deed.turn == timeout->turn_index && !counted;
            });
+}
+
+/// The other phone finishes a shot when the server hasn't heard its end from this one.
+bool OnlineDriver::PlayedHere(const LiveMatch::Message& relayed) const {
+    std::pair<int, int> shot;
+    if (relayed.op == OnlineOp::ResultRelay) {
+        const auto result = ReadTurnResult(relayed.body);
+        if (result) shot = {result->turnIndex, result->shotIndex};
+    } else if (relayed.op == OnlineOp::GoalRelay) {
+        const auto goal = FromJson<OnlineGoalMessage>(relayed.body);
+        if (goal) shot = {goal->turn_index, goal->shot_index};
+    } else {
+        return false;
+    }
+    const bool playing = runner->State().phase == MatchPhase::Resolving && !runner->Remote().PlaysShot() &&
+                         shot == std::pair(runner->State().turnIndex, runner->Simulation().ShotIndex());
+    return playing || std::ranges::any_of(deeds, [&](const Deed& deed) {
+               return (deed.op == OnlineOp::Result || deed.op == OnlineOp::Goal) &&
+                      shot == std::pair(deed.turn, deed.shot);
+           });
+}
+
+/// The line swallows what is said, or it has stalled for very long.
+void OnlineDriver::GoAstray() {
+    astray = true;
+    news.clear();
+    The<LiveChannel>().GiveUp();  // a new one brings the Sync
 }
 
 /// What was only late is answered with a Sync. Without one, the line brings what is told but swallows what is said.
@@ -73,15 +103,18 @@ Task<> OnlineDriver::ComeBack() {
         const Task<Outcome> joined = live->Rejoin();
         co_await WhenAny(joined, Delay(float(std::max(0.0, latest - Time::SinceStart()))));
         if (finished) break;
-        if (joined.Done() && joined.Result()) {
+        if (joined.Done() && joined.Result() && !live->Cut()) {
             reconnecting = false;
             notices->CountDown(0);
             // The server may not have heard it: saying it twice does no harm.
             if (runner->State().phase == Match::MatchPhase::Idle) live->Send(OnlineOp::Ready);
             co_return;
         }
-        const bool refused = joined.Done() && joined.Result().end != Outcome::Offline;
-        if (refused || Time::SinceStart() >= latest) co_return GiveUpLine();
+        if (joined.Done() && joined.Result().end == Outcome::Refused) co_return GiveUpLine();
+        if (Time::SinceStart() >= latest) {
+            live->PutOff();  // home leads back once there is a line
+            co_return GiveUpLine();
+        }
         co_await Delay(betweenTries);
     }
     notices->CountDown(0);
@@ -105,12 +138,16 @@ void OnlineDriver::ServerAnswers() {
 void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
     awayUntil = 0;  // the server says so again if it still holds
     news.clear();   // all of it has happened already
+    astray = false;
     turn.reset();
     // What was refused would be refused again, and ten refusals lose the match.
     if (std::exchange(joinedAgain, false) && SendWhatIsAwaited(sync)) return;
     deeds.clear();
     runner->Remote().Restore(sync);
-    if (sync.phase == "settling") return notices->Wait(OnlineNotices::Reason::Saving);
+    if (sync.phase == "settling") {
+        missedRest = true;
+        return notices->Wait(OnlineNotices::Reason::Saving);
+    }
     if (sync.phase != "aiming") return;
     BeginTurn({.rattanBonusPion = sync.rattanBonusPion,
                .shot_index = sync.shot_index,

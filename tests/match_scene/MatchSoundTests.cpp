@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "match_fx/MatchAudioBridge.h"
+#include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchImpact.h"
 #include "ui/SoundManager.h"
@@ -51,6 +52,24 @@ TEST_F(MatchSoundTest, TheCountdownWaitsForTheCurtain) {
     phone.Step();
     phone.Step();
     EXPECT_EQ(Count("countdown"), 1);
+}
+
+/// Its countdown has begun under the curtain, and ends when the server gives the first turn.
+TEST_F(MatchSoundTest, AnOnlineMatchIsCountedInOnceItIsSeen) {
+    phone.Rules().externalClock = true;
+    phone.lead->mayAct = [](int) { return false; };
+    LoadingCurtain::Show();
+    phone.Runner().StartMatch();
+    phone.Run(2);
+    EXPECT_EQ(Count("countdown"), 0);
+    LoadingCurtain::Hide(0);
+    phone.Run(1);
+    EXPECT_EQ(Count("countdown"), 2);
+    EXPECT_EQ(Count("whistle_start"), 0);
+    phone.lead->mayAct = [](int) { return true; };
+    phone.Run(0.1f);
+    EXPECT_EQ(Count("countdown_go"), 1);
+    EXPECT_EQ(Count("whistle_start"), 1);
 }
 
 TEST_F(MatchSoundTest, ManyContactsMakeOneSound) {

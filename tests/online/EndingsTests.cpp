@@ -2,6 +2,7 @@
 
 #include "MatchOnPhones.h"
 #include "match/FrameCodec.h"
+#include "match_hud/MatchEndScreen.h"
 
 namespace Vorlane {
 namespace {
@@ -101,6 +102,17 @@ TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
     ExpectNextTurnAt({0, 0}, 5);
 }
 
+/// Then the other phone has to finish the shot, and its word for it comes back to the shooter.
+TEST_P(Endings, AreKnownToBeUnheardWhenTheOtherPhoneTellsThem) {
+    if (GetParam()) return;  // there is none
+    LineUp(0);
+    Of(0).Shoot(2, {0, 1}, 0.3f);
+    Wait(0.1);
+    door->mute[0] = true;
+    EXPECT_TRUE(StepUntil([this] { return !door->mute[0]; }, 15)) << "a new line takes its place";
+    ExpectNextTurnAt({0, 0}, 5);
+}
+
 /// Whatever this phone has made of it: at the edge of the final rush, it may have paid less.
 TEST_P(Endings, EarnWhatTheServerSays) {
     LineUp(0);
@@ -127,6 +139,25 @@ TEST_P(Endings, ComeOfTheOtherSidesShotInSpiteOfACut) {
 
 INSTANTIATE_TEST_SUITE_P(Against, Endings, testing::Bool(),
                          [](auto& info) { return info.param ? "TheComputer" : "AnotherPhone"; });
+
+class FriendlyMatch : public MatchOnPhones {};
+
+TEST_F(FriendlyMatch, SaysWhoGaveUp) {
+    door->terms.mode = "friendly";
+    std::array<Ref<Match::Runtime::MatchEndScreen>, 2> screens;
+    switchedOn = [&](int slot) {
+        screens[size_t(slot)] = Scenes::Active().Add("Fin du match").Add<Match::Runtime::MatchEndScreen>();
+    };
+    Begin();
+    ASSERT_TRUE(StepUntil([this] { return Agree(); }, 20));
+    {
+        World::Use here(Of(0).world);
+        leads[0]->Leave(Of(0).Runner());
+    }
+    StepUntil([] { return false; }, 4);
+    EXPECT_EQ(screens[1]->Look().rewardLine, "Victoire par forfait");
+    EXPECT_EQ(screens[0]->Look().rewardLine, "Défaite par forfait");
+}
 
 class FalsePhone : public MatchOnPhones {};
 

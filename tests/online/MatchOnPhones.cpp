@@ -139,7 +139,7 @@ std::vector<int> MatchOnPhones::Slots() const {
 }
 
 void MatchOnPhones::SwitchOn(int slot) {
-    OnlineStartMessage start{.slot = slot, .config = door->terms.config};
+    OnlineStartMessage start{.slot = slot, .config = door->terms.config, .mode = door->terms.mode};
     for (const MatchSeat& seat : door->terms.seats) start.players.push_back(seat.player);
     leads[size_t(slot)] = std::make_shared<OnlineLead>(start);
     MatchPlan plan{.rules = RulesOf(door->terms.config), .lead = leads[size_t(slot)]};
@@ -157,7 +157,7 @@ void MatchOnPhones::SwitchOn(int slot) {
     The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
 }
 
-void MatchOnPhones::Join(const std::vector<int>& slots) {
+bool MatchOnPhones::Join(const std::vector<int>& slots) {
     for (int frame = 0; frame < 20; ++frame) Step();
     for (int slot : slots) {
         World::Use here(Of(slot).world);
@@ -167,7 +167,7 @@ void MatchOnPhones::Join(const std::vector<int>& slots) {
         World::Use here(Of(slot).world);
         return The<LiveMatch>().Start().has_value();
     };
-    StepUntil([&] { return std::ranges::all_of(slots, hasBegun); }, 10);
+    return StepUntil([&] { return std::ranges::all_of(slots, hasBegun); }, 5);
 }
 
 void MatchOnPhones::Meet() {
@@ -185,7 +185,7 @@ void MatchOnPhones::EnterPitch() {
 void MatchOnPhones::Restart(int slot) {
     phones[size_t(slot)].reset();
     SwitchOn(slot);
-    Join({slot});
+    for (int tries = 0; tries < 10 && !Join({slot}); ++tries) continue;  // its line may be as bad as before
     World::Use here(Of(slot).world);
     Matches::Prepare(Of(slot).Runner());
 }
@@ -205,8 +205,9 @@ void MatchOnPhones::Step() {
 }
 
 bool MatchOnPhones::Agree() const {
-    if (!door->Quiet() || !door->Connected(0) || !door->Connected(1)) return false;
+    if (!door->Quiet()) return false;
     for (int slot : {0, 1}) {
+        if (!door->Connected(slot) || door->swallows[size_t(slot)] || door->mute[size_t(slot)]) return false;
         const Phone& phone = Of(slot);
         World::Use here(const_cast<World&>(phone.world));
         if (phone.State().phase != MatchPhase::Aiming || BallDissolve::InProgress() ||
@@ -269,6 +270,8 @@ bool MatchOnPhones::PlayToTheEnd(double seconds) {
     int quiet = 0;
     for (const double until = door->now + seconds; door->now < until;) {
         Step();
+        for (int slot : {0, 1})
+            if (std::exchange(killed[size_t(slot)], false)) Restart(slot);
         quiet = Agree() ? quiet + 1 : 0;
         if (quiet == 3) ExpectSamePitch();
         if (hurry ? door->now >= thinksUntil : quiet > 3 || !door->Connected(0) || !door->Connected(1)) {

@@ -111,13 +111,15 @@ protected:
     std::set<PowerId> powers;  // used so far
     float usePower = 0.3f;     // how often
     double thinksUntil = 0;
+    std::array<bool, 2> killed{};                           // between this frame and the next
     std::function<void(int slot)> switchedOn = [](int) {};  // in that phone's world, before it joins
 
 private:
     /// Against the computer there is one only.
     std::vector<int> Slots() const;
     void SwitchOn(int slot);
-    void Join(const std::vector<int>& slots);
+    /// False when a line was lost over it.
+    bool Join(const std::vector<int>& slots);
     void ExpectSameBeforeShot(int slot, const Match::ShotCommand& shot);
 
     /// By turn and number of a shot: the shooter's pitch.

@@ -76,6 +76,35 @@ TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
     ExpectSameEnd();
 }
 
+/// The join is answered, and the line closes before the next message.
+TEST_F(WeakLines, MayCloseAgainAsSoonAsTheMatchIsJoined) {
+    Begin();
+    while (door->now < 10) Step();
+    door->Cut(1);
+    int more = 3;
+    door->cuts = [&](int slot, OnlineOp) { return slot == 1 && more-- > 0; };
+    const double from = door->now;
+    ASSERT_TRUE(StepUntil([&] { return more <= 0 && leads[1]->MayAct(Of(1).State().activeSlot); }, 30));
+    EXPECT_LT(door->now - from, 4);
+    ASSERT_TRUE(PlayToTheEnd(150));
+    ExpectSameEnd();
+}
+
+/// Everything of the last turns comes at once and goes unplayed, since the line breaks right after it.
+TEST_F(WeakLines, MayMissTheEnd) {
+    door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+    Begin();
+    ASSERT_TRUE(StepUntil([&] { return Agree() && Of(0).State().activeSlot == 0; }, 30));
+    door->stalledUntil[1] = door->now + 7;
+    Of(0).Shoot(2, {1, 0}, 0.2f);
+    while (door->now < door->stalledUntil[1]) Step();
+    Step();
+    door->Cut(1, 2);
+    door->referee->Leave(0);
+    ASSERT_TRUE(StepUntil([&] { return Of(1).State().phase == Match::MatchPhase::Finished; }, 5));
+    EXPECT_EQ(Of(1).State().scores, (std::array{0, 3}));
+}
+
 /// Between the reveal and the pitch, nobody leads the match yet.
 TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
     Meet();

@@ -56,12 +56,13 @@ void StoneFieldEffect::Refresh() {
     if (wanted.owner >= 0) MakeRoom(runner->State().stoneFields[size_t(wanted.owner)], wanted.remaining);
 }
 
-void StoneFieldEffect::Replay(std::span<const StoneFieldSnapshot> rises) {
-    for (const StoneFieldSnapshot& rise : rises) {
-        ClearWalls(false);
-        BuildWalls(rise.command, rise.remaining);
-        MakeRoom(rise.command, rise.remaining);
-    }
+void StoneFieldEffect::Replay(const PowerCommand& command, int remaining) {
+    ClearWalls(false);
+    BuildWalls(command, remaining);
+    MakeRoom(command, remaining);
+}
+
+void StoneFieldEffect::Rebuild() {
     ClearWalls(false);
     Raise(Wanted());
 }

@@ -18,9 +18,10 @@ public:
     void Build(MatchRunner& owner);
     /// Raises, moves or removes the walls as the match stands now; nothing when they are right already.
     void Refresh();
-    /// For a phone that comes back: walls of the past push as they did, one rising after the other. Those of now then
-    /// stand without pushing; if they have yet to, they are the last of the list.
-    void Replay(std::span<const StoneFieldSnapshot> rises);
+    /// For a phone that comes back: such walls have pushed aside what was in their way.
+    void Replay(const PowerCommand& command, int remaining);
+    /// Then those of now, which push nobody any more.
+    void Rebuild();
     void AddObstacles(AiBoard& board) const;
     void Close();
 

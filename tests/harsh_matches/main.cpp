@@ -1,0 +1,109 @@
+// Whole matches of two phones whose lines stall, bring everything at once, break at any message or swallow what is
+// sent, and whose games are killed. Both have to end with the same window.
+//
+//     harsh-matches [MATCHES] [FIRST SEED]          harsh-matches 3000
+//     harsh-matches 3000 --gtest_filter='*.1234'    that one again
+
+#include "../online/MatchOnPhones.h"
+#include "match_hud/MatchEndScreen.h"
+
+namespace Vorlane {
+namespace {
+
+using namespace Match;
+using namespace Match::Runtime;
+
+class HarshMatch : public MatchOnPhones {
+public:
+    explicit HarshMatch(int seed) {
+        random = Random(uint64_t(seed));
+        hurry = true;
+        usePower = 0.6f;
+        switchedOn = [this](int slot) {
+            screens[size_t(slot)] = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
+        };
+        door->cuts = [this](int, OnlineOp op) { return op != OnlineOp::Start && mischief > 0 && Chance(0.01f); };
+    }
+
+private:
+    void TestBody() override {
+        Begin();
+        watch = [this] { Disturb(); };
+        ASSERT_TRUE(PlayToTheEnd(500)) << Describe(0) << "\n" << Describe(1);
+        watch = nullptr;
+        mischief = 0;
+        StepUntil([] { return false; }, 3);
+        EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << door->referee->Verdict()->reason;
+        EXPECT_EQ(door->referee->Verdict()->scores, Of(0).State().scores);
+    }
+
+    bool Chance(float chance) { return random.Value() < chance; }
+
+    /// Now and then something happens to one phone, or to both at once.
+    void Disturb() {
+        for (int slot : {0, 1})
+            if (drops[size_t(slot)] > 0 && door->now >= drops[size_t(slot)]) {
+                drops[size_t(slot)] = 0;
+                door->Cut(slot, random.Range(0.0f, 4.0f));
+            }
+        if (door->now < next || mischief == 0 || !door->referee) return;
+        next = door->now + random.Range(1.0f, 8.0f);
+        --mischief;
+        const int first = random.Range(0, 2);
+        Strike(first);
+        if (Chance(0.3f)) Strike(1 - first);
+    }
+
+    void Strike(int slot) {
+        const float what = random.Value();
+        if (what < 0.5f) {
+            const double until = door->now + random.Range(0.3f, 6.0f);
+            door->stalledUntil[size_t(slot)] = until;
+            if (Chance(0.5f)) drops[size_t(slot)] = until + random.Range(0.0f, 0.3f);
+        } else if (what < 0.7f) {
+            door->Cut(slot, random.Range(0.0f, 4.0f));
+        } else if (what < 0.8f) {
+            door->swallows[size_t(slot)] = true;
+        } else if (what < 0.9f) {
+            door->mute[size_t(slot)] = true;
+        } else {
+            killed[size_t(slot)] = true;
+        }
+    }
+
+    /// All that the end screen tells about the match, whoever looks at it.
+    std::string Window(int slot) {
+        World::Use here(Of(slot).world);
+        const MatchEndLook& look = screens[size_t(slot)]->Look();
+        std::string text = look.score->Text() + ", " + look.turns->Text();
+        for (const auto& side : look.sides) {
+            text += "\n" + side.name->Text() + ": " + side.shots->Text() + " shots, " + side.accuracy->Text();
+            for (const Label* scorer : side.scorers->Object().GetAllInChildren<Label>(Include::Inactive))
+                text += ", " + scorer->Text();
+        }
+        return text;
+    }
+
+    std::string Describe(int slot) {
+        const MatchState& state = Of(slot).State();
+        return fmt::format("phone {}: phase {}, turn {} of side {}, {}-{}", slot, int(state.phase), state.turnIndex,
+                           state.activeSlot, state.scores[0], state.scores[1]);
+    }
+
+    std::array<Ref<MatchEndScreen>, 2> screens;
+    std::array<double, 2> drops{};
+    double next = 0;
+    int mischief = 12;  // nobody is away for so long that the match is lost
+};
+
+}  // namespace
+}  // namespace Vorlane
+
+int main(int count, char** arguments) {
+    testing::InitGoogleTest(&count, arguments);
+    const int matches = count > 1 ? std::atoi(arguments[1]) : 100, first = count > 2 ? std::atoi(arguments[2]) : 1;
+    for (int seed = first; seed < first + matches; ++seed)
+        testing::RegisterTest("HarshMatches", std::to_string(seed).c_str(), nullptr, nullptr, __FILE__, __LINE__,
+                              [seed]() -> testing::Test* { return new Vorlane::HarshMatch(seed); });
+    return RUN_ALL_TESTS();
+}
