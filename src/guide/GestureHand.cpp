@@ -90,8 +90,8 @@ bool BeginsToPlay(std::optional<Vec2> resting) {
     });
 }
 
-/// A field piece near the ball is sent at it, if possible one that is pulled upwards: below, the lesson is written.
-std::optional<Example> FindExample() {
+/// A field piece near the ball is sent at it, if possible one that is pulled away from the lesson's words.
+std::optional<Example> FindExample(bool wordsAbove) {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
     if (!ball || !Camera::Main()) return {};
@@ -103,7 +103,7 @@ std::optional<Example> FindExample() {
         return pion->role == Match::PlayerRole::Gardien || way(pion).x * forwards <= 0;
     });
     const auto best = std::ranges::min_element(
-        team, {}, [&](const PionView* pion) { return std::pair(way(pion).z > 0, Length(way(pion))); });
+        team, {}, [&](const PionView* pion) { return std::pair((way(pion).z > 0) != wordsAbove, Length(way(pion))); });
     if (best == team.end()) return {};
     const auto drag = MatchScript::Flick((*best)->pionId, way(*best).x, way(*best).z, 0.6f);
     if (!drag) return {};
@@ -112,8 +112,8 @@ std::optional<Example> FindExample() {
 
 }  // namespace
 
-GestureHand* GestureHand::Show(bool pulls) {
-    const auto example = FindExample();
+GestureHand* GestureHand::Show(bool pulls, bool wordsAbove) {
+    const auto example = FindExample(wordsAbove);
     if (!example) return nullptr;
     Canvas& canvas = Ui::Root("Geste du guide", BelowTheStrip);
     canvas.receivesTouches = false;

@@ -10,7 +10,7 @@ namespace Vorlane {
 class GestureHand : public Component {
 public:
     /// Null when there is nothing to shoot at.
-    static GestureHand* Show(bool pulls);
+    static GestureHand* Show(bool pulls, bool wordsAbove);
 
 private:
     void OnFrame() override;

@@ -61,9 +61,10 @@ void MatchGuide::Presented(TutorialLesson lesson) {
         pause = TimeScale::Hold(this, 0);
         return;
     }
-    Overlay()->StandAside([this](const Rect& strip) { return InTheWay(strip, side); });
+    const BusyPlaces busy(Overlay()->Body(), side);
+    const bool high = Overlay()->StandAside([&](const Rect& part) { return busy.HiddenBy(part); });
     if (hand) hand->Object().Destroy();
-    hand = GestureHand::Show(lesson != TutorialLesson::Select);
+    hand = GestureHand::Show(lesson != TutorialLesson::Select, high);
 }
 
 void MatchGuide::Hidden() {

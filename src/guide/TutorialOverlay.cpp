@@ -6,6 +6,7 @@
 #include "engine/Input.h"
 #include "engine/World.h"
 #include "guide/LessonTexts.h"
+#include "match_hud/StepAside.h"
 #include "ui/GameUi.h"
 #include "ui/PressScale.h"
 #include "ui/SafeAreaFitter.h"
@@ -17,7 +18,7 @@ namespace {
 
 constexpr int Order = Layers::Toast - 100;  // above every window, below the curtain
 constexpr Color Ink = Color::Hex(0x3A1A24);
-constexpr float LargeHeight = 560, StripHeight = 236, GestureHeight = 184;
+constexpr float LargeHeight = 560, StripHeight = 236, GestureHeight = 150;
 
 const PlateLook Paper{.top = Color::Hex(0xFFFAF0),
                       .bottom = Color::Hex(0xFFEABF),
@@ -63,15 +64,11 @@ bool TutorialOverlay::MaySpend() const {
 }
 
 bool TutorialOverlay::FrameLost() const {
-    return spotlight->Lost();
+    return spotlight->Lost() || safe->Size() != builtFor;
 }
 
 void TutorialOverlay::Hide() {
     Object().SetActive(false);
-}
-
-void TutorialOverlay::OnFrame() {
-    if (safe->Size() != builtFor) Build();
 }
 
 // ---- Where it stands
@@ -104,15 +101,13 @@ std::vector<Place> TutorialOverlay::Places() const {
     return {overTabs, foot, top};  // pages speak of what stands on them
 }
 
-void TutorialOverlay::StandAside(const std::function<int(const Rect&)>& inTheWay) {
-    if (!body) return;
-    const Vec2 foot = body->Where().position, top = foot + Vec2(0, safe->Size().y - GestureHeight - 200);
+bool TutorialOverlay::StandAside(const std::function<int(const Rect&)>& inTheWay) {
+    if (!body) return false;
+    constexpr float scoreboard = 122;
     body->Object().SetLocalScale(1);  // as it will stand once it has popped in
-    const auto hides = [&](Vec2 position) {
-        body->SetPosition(position);
-        return std::max(inTheWay(*body), inTheWay(*figure));
-    };
-    body->SetPosition(hides(top) < hides(foot) ? top : foot);
+    Match::Runtime::FindClear(*body, safe->Size().y - GestureHeight - scoreboard,
+                              [&] { return std::max(inTheWay(*body), inTheWay(*figure)); });
+    return body->Where().position.y > safe->Size().y / 2;
 }
 
 // ---- What stands on it
@@ -122,7 +117,7 @@ void TutorialOverlay::Build() {
     GameUi::Clear(*safe);
     Plate& plate = AddPlate();
     const float height = plate.GetRect().Size().y;
-    AddTrainer(plate, height == LargeHeight ? height + 70 : height + 80);
+    AddTrainer(plate, height + (Gesture() ? 40.0f : height == LargeHeight ? 70.0f : 80.0f));
     if (height == LargeHeight)
         AddLargeText(plate);
     else
@@ -134,7 +129,7 @@ Plate& TutorialOverlay::AddPlate() {
     constexpr float emotes = 190, pass = 430;  // what the match's own buttons need at both sides
     Place place;
     if (Gesture()) {
-        const float width = std::min(1560.0f, builtFor.x - emotes - pass);
+        const float width = std::min(1160.0f, builtFor.x - emotes - pass);
         place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 4}, {width, GestureHeight}};
     } else {
         const auto places = Places();
@@ -190,22 +185,23 @@ void TutorialOverlay::AddLargeText(Plate& plate) {
 void TutorialOverlay::AddStripText(Plate& plate, float height) {
     const bool low = Gesture();
     const float left = height * 1.2f, button = 320, right = button + 60;
-    GameUi::Title(plate, "Titre",
-                  {.text = LessonTexts::Title(speech.lesson),
-                   .size = 50,
-                   .place = {{0, 1}, {1, 1}, {0, 1}, {left, low ? -8.0f : -14.0f}, {-left - right, 58}},
-                   .color = MatchUi::Gold,
-                   .align = Align::Left});
+    GameUi::Title(
+        plate, "Titre",
+        {.text = LessonTexts::Title(speech.lesson),
+         .size = low ? 42.0f : 50.0f,
+         .place = {{0, 1}, {1, 1}, {0, 1}, {left, low ? -6.0f : -14.0f}, {-left - right, low ? 48.0f : 58.0f}},
+         .color = MatchUi::Gold,
+         .align = Align::Left});
     GameUi::Text(plate, "Explication",
                  {.text = LessonTexts::Body(speech.lesson),
                   .size = 40,
                   .smallest = 28,
-                  .place = low ? Fill(left, 24, 40, 72) : Fill(left, 28, right, 74),
+                  .place = low ? Fill(left, 20, 40, 54) : Fill(left, 28, right, 74),
                   .color = Ink,
                   .align = Align::Left,
                   .wrap = true});
     AddButton(plate, "Suivant", NextText(), !low,
-              low ? At(Anchor::TopRight, {button, 74}, {-30, -2}) : At(Anchor::BottomRight, {button, 126}, {-30, 34}),
+              low ? At(Anchor::TopRight, {button, 74}, {-30, 18}) : At(Anchor::BottomRight, {button, 126}, {-30, 34}),
               Next);
 }
 

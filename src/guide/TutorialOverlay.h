@@ -27,15 +27,16 @@ public:
 
     void Show(const Speech& speech);
     void Hide();
-    /// What it framed was built anew: show the lesson again.
+    /// What it framed was built anew, or the screen has another size: show the lesson again.
     bool FrameLost() const;
-    /// Moves the strip of a gesture to where it is less in the way.
-    void StandAside(const std::function<int(const Rect&)>& inTheWay);
+    /// The plate that the lesson stands on.
+    const SceneObject& Body() const { return body->Object(); }
+    /// Moves the strip of a gesture to where it is least in the way; true when that is in the upper half.
+    bool StandAside(const std::function<int(const Rect&)>& inTheWay);
 
     Event<> Next, Previous, Skipped;
 
 private:
-    void OnFrame() override;
     void Build();
     Plate& AddPlate();
     void AddTrainer(Plate& plate, float size);

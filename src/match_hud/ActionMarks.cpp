@@ -173,8 +173,12 @@ void ActionMarks::AnimatePassChains() {
         const int passes = runner->Powers().PassesInARow(slot);
         if (!chain.box) continue;
         chain.box->Object().SetActive(passes >= 1 && runner->State().BallInPlay());
-        if (std::exchange(chain.shown, passes) == passes) continue;
-        chain.text->SetText(Texts::Get("Match_PassChain", "PASSES × {0} · PRÉCISION +{1} %", {passes, MorePrecise}));
+        const bool bonus = passes >= 1 && runner->Powers().SideHasPassBonus(slot);
+        if (chain.passes == passes && chain.bonus == bonus) continue;
+        chain.passes = passes, chain.bonus = bonus;
+        chain.text->SetText(
+            bonus ? Texts::Get("Match_PassChain", "PASSES × {0} · PRÉCISION +{1} %", {passes, MorePrecise})
+                  : Texts::Get("Match_PassCount", "PASSES × {0}", {passes}));
     }
 }
 

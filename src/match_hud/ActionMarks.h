@@ -23,7 +23,8 @@ private:
     struct PassChain {
         Ref<Image> box;
         Ref<Label> text;
-        int shown = -1;  // passes
+        int passes = -1;  // that it tells of
+        bool bonus = false;
     };
 
     void OnStarted() override;

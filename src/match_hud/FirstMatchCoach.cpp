@@ -12,8 +12,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static const Place AtFoot = At(Anchor::Bottom, {1080, 128}, {-120, 4});  // between emotes and pass
-static const Place BelowScore = At(Anchor::Top, {1080, 128}, {0, -118});
+static const Place AtFoot = At(Anchor::Bottom, {1080, 116}, {-120, 4});  // between emotes and pass
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
     if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
@@ -28,7 +27,7 @@ void FirstMatchCoach::OnStarted() {
     panel->SetBlocksTouches(false);
     panel->SetInteractable(false);
     Plate& plate = GameUi::Panel(zone, "Conseil", AtFoot, {.radius = 36, .depth = 8, .golden = true});
-    line = GameUi::Text(plate, "Texte", {.size = 37, .smallest = 32, .place = Fill(34, 12, 34, 10), .wrap = true});
+    line = GameUi::Text(plate, "Texte", {.size = 34, .smallest = 30, .place = Fill(34, 14, 34, 8), .wrap = true});
     runner->Simulation().ShotAccepted.Add(this, &FirstMatchCoach::EndWith);
 }
 
@@ -39,8 +38,6 @@ void FirstMatchCoach::OnFrame() {
         Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
     else
         step = Step::Waiting;
-    if (Rect& plate = *line->GetRect().ParentRect(); plate.Where().pivot.y == 1)
-        plate.SetPosition({0, -NoticeColumn::Here().Depth()});
     const bool shown = step != Step::Waiting && runner->Powers().Chooser() < 0;
     panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
 }
@@ -57,14 +54,13 @@ void FirstMatchCoach::Say(Step next) {
                                    "cercle du pion."));
 }
 
-/// It stays for as long as it takes, so it stands where it hides least.
+/// It stays for as long as it takes, so it stands where it hides nothing.
 void FirstMatchCoach::MakeRoom() {
     Rect& plate = *line->GetRect().ParentRect();
-    const auto hides = [&](const Place& place) {
-        plate.Set(place);
-        return InTheWay(plate, runner->State().activeSlot);
-    };
-    plate.Set(hides(BelowScore) < hides(AtFoot) ? BelowScore : AtFoot);
+    plate.Set(AtFoot);
+    const BusyPlaces busy(plate.Object(), runner->State().activeSlot);
+    const float highest = plate.ParentRect()->Size().y - NoticeColumn::Here().Depth() - AtFoot.size.y;
+    FindClear(plate, highest, [&] { return busy.HiddenBy(plate); });
 }
 
 void FirstMatchCoach::EndWith(const ShotCommand& shot) {

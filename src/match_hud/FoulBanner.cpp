@@ -34,8 +34,12 @@ void FoulBanner::Build() {
 
 void FoulBanner::Announce(int offendingSlot) {
     const bool mine = runner->IsPlayedHere(offendingSlot);
-    line->SetText(mine ? Texts::Get("Foul_Local", "Adversaire touché avant le ballon · il joue deux tours")
-                       : Texts::Get("Foul_Opponent", "Ton pion touché avant le ballon · tu joues deux tours"));
+    if (runner->Simulation().FoulBringsTurn())
+        line->SetText(mine ? Texts::Get("Foul_Local", "Adversaire touché avant le ballon · il joue deux tours")
+                           : Texts::Get("Foul_Opponent", "Ton pion touché avant le ballon · tu joues deux tours"));
+    else
+        line->SetText(mine ? Texts::Get("Foul_LocalLast", "Adversaire touché avant le ballon")
+                           : Texts::Get("Foul_OpponentLast", "Ton pion touché avant le ballon"));
     Arrange();
     showing.Stop();
     showing = Show();

@@ -28,6 +28,9 @@ void MatchHudView::OnStarted() {
     rules.GoalScored.Add(this, &MatchHudView::GoalIsScored);
     rules.PhaseChanged.Add(this, &MatchHudView::PhaseChanges);
     rules.MatchEnded.Add(this, &MatchHudView::RefreshScore);
+    runner->MatchStarting.Add(this, [this] {
+        if (goalAnnouncement) goalAnnouncement->Dismiss();
+    });
     if (auto* dresser = runner->Get<TeamDresser>()) {
         dresser->Dressed.Add(this, &MatchHudView::ApplyTeamVisuals);
         dresser->Dress();  // it may have dressed them before this display stood

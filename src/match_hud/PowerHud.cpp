@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "base/Easing.h"
@@ -12,6 +13,7 @@
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/PowerNames.h"
+#include "match_hud/StepAside.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
@@ -26,8 +28,10 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr Vec2 CardSize{236, 354}, CardPlace{-20, 386};
-constexpr Vec2 CardAtRest{CardPlace.x - CardSize.x / 2, CardPlace.y + CardSize.y / 2};
+constexpr Vec2 CardSize{236, 354}, SmallCard{136, 204}, PanelSize{372, 204};
+constexpr Vec2 Corner{-20, 170};  // of the panel: its lower right one, from the screen's
+constexpr float Gap = 12;         // between the two
+constexpr Vec2 StoryPlace{-410, 176};
 constexpr float Away = 460;  // to the right, off the screen
 constexpr float LongPress = 0.45f;
 
@@ -57,26 +61,29 @@ void PowerHud::Build() {
     BuildPanel(*tray);
 
     Image& target = Ui::Box(*tray, "Carte",
-                            {.place = At(Anchor::BottomRight, CardSize, CardPlace).WithPivot({0.5f, 0.5f}),
+                            {.place = At(Anchor::BottomRight, CardSize).WithPivot({0.5f, 0.5f}),
                              .color = Color::Clear,
                              .catchesTouches = true});
     card = target.GetRect();
-    card->SetPosition(CardAtRest);
-    button = target.AddSibling<Button>();
-    button->transition = Selectable::Transition::None;
-    button->Clicked.Add(this, &PowerHud::Press);
+    for (auto [button, face] : {std::pair{&cardButton, static_cast<Graphic*>(&target)}, {&panelButton, panel.Get()}}) {
+        face->SetCatchesTouches(true);
+        *button = face->AddSibling<Button>();
+        (*button)->transition = Selectable::Transition::None;
+        (*button)->Clicked.Add(this, &PowerHud::Press);
+    }
+    Arrange(false, Corner);
 }
 
 void PowerHud::BuildPanel(Component& parent) {
-    Plate& panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, {372, 204}, {-20, 170}));
-    powerName = GameUi::Text(panel, "Nom", {.size = 38, .smallest = 28, .place = Fill(18, 134, 18, 12)});
+    panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, PanelSize));
+    powerName = GameUi::Text(*panel, "Nom", {.size = 38, .smallest = 28, .place = Fill(18, 134, 18, 12)});
     for (int i = 0; i < MostUnits; ++i)
-        price[size_t(i)] = Ui::Box(panel, "Essence " + std::to_string(i + 1), {.radius = 7});
+        price[size_t(i)] = Ui::Box(*panel, "Essence " + std::to_string(i + 1), {.radius = 7});
     advice =
-        GameUi::Title(panel, "Consigne", {.size = 42, .smallest = 32, .place = Fill(12, 16, 12, 104), .wrap = true});
+        GameUi::Title(*panel, "Consigne", {.size = 42, .smallest = 32, .place = Fill(12, 16, 12, 104), .wrap = true});
     advice->SetColor(MatchUi::Gold);
 
-    Plate& told = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {1160, 360}, {-410, 176}));
+    Plate& told = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {1160, 360}, StoryPlace));
     story = GameUi::Text(
         told, "Texte", {.size = 38, .smallest = 38, .place = Fill(40, 32, 40, 24), .align = Align::Left, .wrap = true});
     told.Object().SetActive(false);
@@ -108,14 +115,15 @@ void PowerHud::OnFrame() {
                      activating,
                      offered.Get()};
     if (now == written) return;
+    const bool newPitch = now.turn != written.turn || now.shot != written.shot;
     written = now;
     if (offered && !activating && !Offers(*offered)) Offer(nullptr);
+    if (offered && !activating && newPitch) MakeRoom();
     RefreshMarks();
     Write();
 }
 
-/// Letting go of a piece keeps its card; so does choosing whom a sanctuary protects. A tap on the grass sends it away:
-/// on narrow screens it may lie on the next piece.
+/// Letting go of a piece keeps its card; so does choosing whom a sanctuary protects. A tap on the grass sends it away.
 void PowerHud::FollowSelection() {
     PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
     const Touch* touch = offered && !selected ? Input::Primary() : nullptr;
@@ -161,6 +169,38 @@ void PowerHud::Dress(const PionView& pion) {
     story->SetText(told.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : told);
     story->GetRect().ParentRect()->SetHeight(story->PreferredSize(story->GetRect().Size().x).y + 64);
     written = {};
+}
+
+// ---- Its place
+
+void PowerHud::Arrange(bool small, Vec2 corner) {
+    const Vec2 size = small ? SmallCard : CardSize;
+    cardAtRest = corner + (small ? Vec2{-PanelSize.x - Gap, 0} : Vec2{0, PanelSize.y + Gap}) + size * Vec2(-0.5f, 0.5f);
+    card->SetSize(size);
+    card->SetPosition(cardAtRest);
+    panel->GetRect().SetPosition(corner);
+}
+
+/// On narrow screens the card would lie on a keeper, so it is small there, and stands where it hides nothing.
+void PowerHud::MakeRoom() {
+    constexpr float Scoreboard = 150;
+    constexpr Vec2 Step{130, 102};
+    tray->SetPosition({0, 0});  // where it will stand
+    card->Object().SetLocalScale(1);
+    const BusyPlaces busy(tray->Object(), runner->State().activeSlot);
+    const auto hidden = [&](bool small, Vec2 corner) {
+        Arrange(small, corner);
+        return busy.HiddenBy(*card) + busy.HiddenBy(panel->GetRect());
+    };
+    if (hidden(false, Corner) == 0) return;
+    const float left = -tray->Size().x - Corner.x + PanelSize.x + Gap + SmallCard.x;
+    const float top = tray->Size().y - Scoreboard - PanelSize.y;
+    int least = std::numeric_limits<int>::max();
+    Vec2 best = Corner;
+    for (float x = Corner.x; x >= left && least > 0; x -= Step.x)
+        for (float y = Corner.y; y <= top && least > 0; y += Step.y)
+            if (const int sum = hidden(true, {x, y}); sum < least) least = sum, best = {x, y};
+    Arrange(true, best);
 }
 
 void PowerHud::Slide() {
@@ -250,10 +290,22 @@ void PowerHud::HideMarks() {
 // ---- A finger on the card
 
 void PowerHud::ListenForLongPress() {
-    heldFor = offered && button->Pressed() ? heldFor + Time::RealDelta() : 0;
-    SceneObject& told = *story->Object().Parent();
+    const bool held = offered && (cardButton->Pressed() || panelButton->Pressed());
+    heldFor = held ? heldFor + Time::RealDelta() : 0;
+    Rect& told = *story->GetRect().ParentRect();
     const bool reads = heldFor >= LongPress;
-    if (told.ActiveSelf() != reads) told.SetActive(reads);
+    if (told.Object().ActiveSelf() == reads) return;
+    told.Object().SetActive(reads);
+    if (reads) PlaceStory(told);
+}
+
+/// Beside the card, or above or below a small one, which may stand anywhere.
+void PowerHud::PlaceStory(Rect& told) const {
+    constexpr float Air = 30;
+    const Vec2 corner = panel->GetRect().Where().position, size = told.Size();
+    const bool small = card->Size().x < CardSize.x, low = corner.y < tray->Size().y / 2;
+    const float beside = low ? corner.y + PanelSize.y + Air : corner.y - size.y - Air;
+    told.SetPosition(small ? Vec2{(size.x - tray->Size().x) / 2, beside} : StoryPlace);
 }
 
 void PowerHud::Press() {
@@ -278,9 +330,9 @@ void PowerHud::SendCard(const PowerCommand& command) {
 Routine PowerHud::Refuse() {
     SoundManager::Here().PlaySFX("ui_error");
     co_await Animate(0.3f, [this](float k) {
-        card->SetPosition(CardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
+        card->SetPosition(cardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
     });
-    card->SetPosition(CardAtRest);
+    card->SetPosition(cardAtRest);
 }
 
 std::optional<Vec2> PowerHud::PieceOnCard() const {
@@ -316,11 +368,11 @@ Routine PowerHud::Activate() {
     shouting = Shout(powerName->Text());
     advice->SetText("");
     Image& wave = Ui::Box(*card, "Onde", {.place = Fill(-20), .color = MatchUi::Gold, .sprite = Ui::Ring()});
-    const Vec2 inwards = CardSize * (Swollen - 1) / 2.0f * Vec2(-1, 1);  // so that it stays on the screen
+    const Vec2 inwards = card->Size() * (Swollen - 1) / 2.0f * Vec2(-1, 1);  // so that it stays on the screen
     co_await Animate(0.35f, [=, this, ring = Ref(wave)](float k) {
         const float grown = std::sin(k * Pi / 2);
         card->Object().SetLocalScale(1 + (Swollen - 1) * grown);
-        card->SetPosition(CardAtRest + inwards * grown);
+        card->SetPosition(cardAtRest + inwards * grown);
         if (!ring) return;
         ring->SetAlpha(1 - k);
         ring->Object().SetLocalScale(1 + 1.2f * k);
@@ -329,14 +381,14 @@ Routine PowerHud::Activate() {
     card->Object().SetLocalScale(1);
     const Vec2 way = PieceOnCard().value_or(Vec2(0));
     co_await Animate(0.35f, [=, this](float k) {
-        card->SetPosition(CardAtRest + inwards + way * (k * k));
+        card->SetPosition(cardAtRest + inwards + way * (k * k));
         card->Object().SetLocalScale(Swollen - 1.18f * k * k);
         card->Object().SetLocalRotation(Euler(0, 0, -540 * k * k));
         group->SetAlpha(1 - Clamp01((k - 0.7f) / 0.3f));
     });
     offered = nullptr;
     presence = 0;
-    card->SetPosition(CardAtRest);
+    card->SetPosition(cardAtRest);
     card->Object().SetLocalScale(1);
     card->Object().SetLocalRotation(NoTurn);
     activating = false;

@@ -7,6 +7,7 @@
 
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
+#include "ui/Plate.h"
 
 namespace Vorlane::Match {
 struct PowerCommand;
@@ -46,6 +47,8 @@ private:
     void FollowSelection();
     void Offer(PionView* pion);
     void Dress(const PionView& pion);
+    void Arrange(bool small, Vec2 corner);
+    void MakeRoom();
     void Slide();
     void Write();
     std::string Advice(const PionView& pion) const;
@@ -54,6 +57,7 @@ private:
     void HideMarks();
 
     void ListenForLongPress();
+    void PlaceStory(Rect& told) const;
     void Press();
     void SendCard(const PowerCommand& command);
     Routine TurnOver();
@@ -64,12 +68,14 @@ private:
 
     Ref<CanvasGroup> group;
     Ref<Rect> tray, card, face;  // what slides; what turns and flies; the card's picture
-    Ref<Button> button;
+    Ref<Button> cardButton, panelButton;
+    Ref<Plate> panel;
     Ref<Label> powerName, advice, story, shout;
     std::array<Ref<Image>, MostUnits> price;
 
     Ref<PionView> offered, lastSelected;
     Ref<PionView> early;  // touched before the server had given the turn
+    Vec2 cardAtRest{0};
     Moment written;
     float presence = 0;    // 0 away, 1 in its place
     float heldFor = 0;     // real seconds that a finger rests on the card

@@ -1,5 +1,7 @@
 #include "match_hud/StepAside.h"
 
+#include <algorithm>
+
 #include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "engine/World.h"
@@ -9,33 +11,79 @@
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr int OwnPiece = 10, TheBall = 100;
+static bool Holds(const SceneObject& object, const SceneObject& part) {
+    for (const SceneObject* o = &part; o; o = o->Parent())
+        if (o == &object) return true;
+    return false;
+}
 
-int InTheWay(const Rect& control, int slot) {
-    const Camera* camera = Camera::Main();
-    const auto corners = control.Corners();
+static Area Covered(const Rect& rect) {
+    const auto corners = rect.Corners();
     const Vec2 size = corners[2] - corners[0];
-    const float piece = 0.04f * Screen::Size().y;  // its radius
-    const Area area{corners[0].x - piece, corners[0].y - piece, size.x + 2 * piece, size.y + 2 * piece};
-    const auto covers = [&](const Component& thing) {
-        return camera && area.Contains(Vec2(camera->WorldToScreen(thing.Object().Position())));
+    return {corners[0].x, corners[0].y, size.x, size.y};
+}
+
+static bool Meet(const Area& a, const Area& b) {
+    return a.x < b.XMax() && b.x < a.XMax() && a.y < b.YMax() && b.y < a.YMax();
+}
+
+BusyPlaces::BusyPlaces(const SceneObject& control, int slot) {
+    const Camera* camera = Camera::Main();
+    const auto add = [&](const Component& thing, int weight) {
+        if (camera) pieces.push_back({Vec2(camera->WorldToScreen(thing.Object().Position())), weight});
     };
-    const auto* ball = Scenes::FindFirst<BallView>();
-    int sum = ball && covers(*ball) ? TheBall : 0;
-    for (const PionView* pion : Scenes::FindAll<PionView>())
-        if (covers(*pion)) sum += pion->ownerSlot == slot ? OwnPiece : 1;
+    if (const auto* ball = Scenes::FindFirst<BallView>()) add(*ball, BallOrControl);
+    for (const PionView* pion : Scenes::FindAll<PionView>()) add(*pion, pion->ownerSlot == slot ? OwnPiece : 1);
+    for (const Button* button : Scenes::FindAll<Button>())
+        if (button->CanInteract() && !Holds(control, button->Object()))
+            if (const auto* rect = button->Get<Rect>()) controls.push_back(Covered(*rect));
+}
+
+int BusyPlaces::HiddenBy(const Rect& control) const {
+    const Area covered = Covered(control);
+    const float piece = 0.04f * Screen::Size().y;  // its radius
+    const Area around{covered.x - piece, covered.y - piece, covered.Size().x + 2 * piece, covered.Size().y + 2 * piece};
+    int sum = 0;
+    for (const Piece& thing : pieces)
+        if (around.Contains(thing.seen)) sum += thing.weight;
+    for (const Area& other : controls)
+        if (Meet(covered, other)) sum += BallOrControl;
     return sum;
 }
 
 void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner) {
     constexpr int rows = 5, columns = 3;
+    const BusyPlaces busy(control.Object(), runner.State().activeSlot);
     const Vec2 step = (control.Size() + 20.0f) * Vec2(rest.x < 0 ? -1 : 1, 1);  // away from its corner
-    for (int column = 0; column < columns; ++column)
-        for (int row = 0; row < rows; ++row) {
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
             control.SetPosition(rest + step * Vec2(column, row));
-            if (InTheWay(control, runner.State().activeSlot) < OwnPiece) return;
+            if (busy.HiddenBy(control) < BusyPlaces::OwnPiece) return;
         }
     control.SetPosition(rest);
+}
+
+void FindClear(Rect& strip, float highest, const std::function<int()>& hidden) {
+    constexpr float Margin = 24;
+    constexpr Vec2 Step{50, 20};
+    const Vec2 foot = strip.Where().position;
+    const float width = strip.ParentRect()->Size().x, size = strip.Size().x;
+    const float left = (strip.Where().anchorMin.x * width) + foot.x - strip.Where().pivot.x * size - Margin;
+    const float right = width - size - 2 * Margin - left;
+    Vec2 best = foot;
+    int least = hidden();
+    const auto consider = [&](Vec2 place) {
+        strip.SetPosition(place);
+        if (const int sum = hidden(); sum < least) least = sum, best = place;
+    };
+    for (float y = foot.y; least > 0; y = std::min(y + Step.y, highest)) {
+        for (float aside = 0; least > 0 && aside <= std::max(left, right); aside += Step.x) {
+            if (aside <= left) consider({foot.x - aside, y});
+            if (least > 0 && aside <= right) consider({foot.x + aside, y});
+        }
+        if (y >= highest) break;
+    }
+    strip.SetPosition(best);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -5,6 +5,7 @@
 #include "engine/World.h"
 #include "match_hud/ScorerPanel.h"
 #include "match_hud/TrainingUi.h"
+#include "match_hud/TurnTimerBars.h"
 #include "ui/GameUi.h"
 #include "ui/PanelPop.h"
 #include "ui/SafeAreaFitter.h"
@@ -30,15 +31,28 @@ TrainingOverlay& TrainingOverlay::Build() {
     return overlay;
 }
 
+/// In place of the ring on the scoreboard, which drills don't show: the opponent attacks once the turn has run out.
+static TurnTimerBars::Bar AddTurnRing(Component& bar, const char* name) {
+    Image& ground =
+        Ui::Box(bar, name, {.place = At(Anchor::Left, {66, 66}, {26, 4}), .color = GameUi::Line, .sprite = Ui::Disc()});
+    TurnTimerBars::Bar turn;
+    turn.root = ground.GetRect();
+    turn.fill = Ui::Box(ground, "Remplissage", {.place = Fill(5), .sprite = Ui::Disc(), .mode = ImageMode::FillRadial});
+    return turn;
+}
+
 void TrainingOverlay::BuildObjective(Component& safeZone) {
     Plate& bar = GameUi::Panel(safeZone, "Objectif du défi", At(Anchor::Top, {900, 92}, {0, -14}),
                                {.radius = 46, .depth = 8, .golden = true});
-    objective = GameUi::Title(bar, "Objectif", {.size = 46, .smallest = 32, .place = Fill(44, 14, 190, 6)});
+    objective = GameUi::Title(bar, "Objectif", {.size = 46, .smallest = 32, .place = Fill(110, 14, 190, 6)});
     seconds = GameUi::Title(bar, "Temps",
                             {.size = 56,
                              .place = {{1, 0}, {1, 1}, {1, 0.5f}, {-30, 3}, {160, -16}},
                              .color = MatchUi::Gold,
                              .align = Align::Right});
+    auto& turn = AddSibling<TurnTimerBars>();
+    turn.homeBar = AddTurnRing(bar, "Temps du joueur");
+    turn.awayBar = AddTurnRing(bar, "Temps adverse");
 }
 
 void TrainingOverlay::BuildPanel(Component& safeZone) {

@@ -82,7 +82,7 @@ TurnHud::Offer TurnHud::CurrentOffer() const {
 
 bool TurnHud::CanResume() const {
     return !runner->Simulation().externalClock && runner->State().phase == MatchPhase::Goal &&
-           !runner->State().Frozen();
+           !runner->State().Frozen() && !Time::Paused();  // a drill ends with its goal
 }
 
 bool TurnHud::OpponentAims() const {

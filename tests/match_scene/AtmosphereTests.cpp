@@ -79,6 +79,29 @@ TEST(Atmosphere, TheLastSecondsAreAnnouncedOnceAndNotWhileTimeStands) {
     phone.Step();
     phone.Step();
     EXPECT_TRUE(Shows("FINALE"));
+    const auto hit = TimeScale::HitStop(&phone.Runner());
+    phone.Step();
+    phone.Step();
+    EXPECT_TRUE(Shows("FINALE")) << "it flickers at hard hits";
+}
+
+TEST(Atmosphere, MorePrecisionIsPromisedWhileSomebodyHasIt) {
+    Phone phone(With<ActionMarks>());
+    World::Use here(phone.world);
+    phone.StartPlay();
+    phone.GiveTurnTo(0);
+    phone.ClearPitch({2, 3});
+    phone.Put(2, {-4, 0});
+    phone.PutBall({-3, 0});
+    phone.Put(3, {0, 0});
+    phone.Shoot(2, {1, 0}, 0.5f);
+    ASSERT_TRUE(phone.Settle().passReceived);
+    phone.Step();
+    EXPECT_TRUE(Shows("PASSES × 1 · PRÉCISION +35 %"));
+    phone.Shoot(3, {0, 1}, 0.3f);
+    phone.Settle();
+    phone.Step();
+    EXPECT_FALSE(Shows("PRÉCISION"));
 }
 
 TEST(Atmosphere, AHitPostRingsAndTheStandsGaspButNotTwiceAtOnce) {

@@ -329,6 +329,18 @@ TEST(FoulNotice, StartsAgainWithEveryFoul) {
     EXPECT_EQ(shown(), 0);
 }
 
+TEST(FoulNotice, PromisesNoTurnOnceTimeIsUp) {
+    Phone phone;
+    World::Use here(phone.world);
+    FoulBanner::Ensure(phone.Runner());
+    phone.StartPlay();
+    for (const float left : {10.0f, 0.0f}) {
+        phone.Rules().State().matchTimeRemaining = left;
+        phone.Rules().FoulCommitted(0);
+        EXPECT_EQ(TextAt("Bandeau Faute/Texte").find("deux tours") != std::string::npos, left > 0);
+    }
+}
+
 TEST(Essences, GoOutOneAfterAnotherFromTheTop) {
     Phone phone({.powers = {PowerId::None, PowerId::None, PowerId::MoabiWall}});
     World::Use here(phone.world);

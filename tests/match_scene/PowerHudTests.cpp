@@ -1,11 +1,16 @@
+#include "engine/Display.h"
 #include "engine/Input.h"
 #include "engine/InputSource.h"
 #include "engine/Renderers.h"
 #include "engine/ui/Ui.h"
+#include "match_hud/MatchDisplays.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"
 #include "match_scene/LocalTouchShotSource.h"
+#include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchFixture.h"
+#include "match_scene/MatchScript.h"
+#include "scenes/Scenes.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -90,6 +95,70 @@ TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
     EXPECT_TRUE(phone->State().sanctuaries[0]->command.Touches(4));
     phone->Run(0.5f);
     EXPECT_FALSE(Offered()) << "its card flies like any other";
+}
+
+TEST_F(PowerPanel, APullShootsAndCallsTheChoiceOff) {
+    Begin({{{}, {}, PowerId::ForestSanctuary}});
+    Touch(2);
+    Tap();
+    const auto drag = MatchScript::Flick(4, 1, 0, 0.8f);
+    InputSource::Touch(1, TouchPhase::Began, drag->from);
+    phone->Step();
+    EXPECT_EQ(phone->Runner().Powers().Chooser(), 2);
+    InputSource::Touch(1, TouchPhase::Moved, drag->to);
+    phone->Step();
+    EXPECT_EQ(phone->feedback.back(), "SANCTUAIRE ANNULÉ");
+    InputSource::Touch(1, TouchPhase::Ended, drag->to);
+    phone->Run(0.1f);
+    EXPECT_EQ(phone->State().phase, MatchPhase::Resolving);
+    EXPECT_FALSE(phone->State().HasSanctuary(0));
+    EXPECT_EQ(phone->Runner().Powers().Essence(0), 100);
+}
+
+/// It says that a touch uses the power.
+TEST_F(PowerPanel, AnswersOnItsPlateToo) {
+    Begin({{{}, {}, PowerId::MoabiWall}});
+    Touch(2);
+    Tray().Find("Pouvoir")->Get<Button>()->Click();
+    phone->Run(0.1f);
+    EXPECT_TRUE(phone->State().HasMoabiWall(0));
+}
+
+/// The pitch as players see it: on narrow screens, the right-hand goal lies where the card stands on wide ones.
+TEST(PowerCard, HidesNoPieceOfItsSideAndNoControl) {
+    AddMatchDisplays();
+    for (const int width : {1600, 1280, 960}) {
+        Display::Resize(width, 720);
+        World world;
+        World::Use here(world);
+        Scenes::Register("MatchSandbox", BuildMatchSandbox);
+        ASSERT_TRUE(Scenes::Load("MatchSandbox"));
+        const auto run = [&](float seconds) {
+            for (float t = 0; t < seconds; t += Phone::Frame) world.Step(Phone::Frame);
+        };
+        run(0.1f);
+        auto& runner = *Scenes::FindFirst<MatchRunner>();
+        runner.Config().turnDuration = 300;
+        for (int i = 0; i < 50 && !runner.MyTurnToAim(); ++i) run(0.1f);
+        MatchScript::Put(0, 9.2f, 0);
+        MatchScript::Put(3, 9.3f, -5.3f);
+        ASSERT_TRUE(MatchScript::GivePower(1, PowerId::MoabiWall));
+        run(0.1f);
+        const auto seen = [](int pion) { return MatchScript::Flick(pion, 1, 0, 0)->from; };
+        InputSource::Touch(1, TouchPhase::Began, seen(1));
+        run(0.1f);
+        InputSource::Touch(1, TouchPhase::Ended, seen(1));
+        run(0.6f);
+        ASSERT_GT(Scenes::Find("Carte Pouvoir")->Get<CanvasGroup>()->Alpha(), 0.9f);
+        for (int pion = 0; pion < 5; ++pion) EXPECT_FALSE(UiHits::Any(seen(pion))) << width << ": piece " << pion;
+        const auto corners = Scenes::Find("Passer mon tour")->Get<Rect>()->Corners();
+        for (const char* part : {"Carte", "Pouvoir"})
+            for (const Vec2 corner : corners)
+                EXPECT_FALSE(Scenes::Find("Carte Pouvoir")->Find(part)->Get<Rect>()->Contains(corner))
+                    << width << ": " << part;
+    }
+    MatchCompanions::Clear();
+    Display::Resize(1600, 720);
 }
 
 TEST_F(PowerPanel, TellsOnlyOfTheOpponentsPowers) {

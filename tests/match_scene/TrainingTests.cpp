@@ -3,7 +3,9 @@
 #include "match_hud/DrillLead.h"
 #include "match_hud/TrainingOverlay.h"
 #include "match_hud/TrainingSession.h"
+#include "match_hud/TurnHud.h"
 #include "match_scene/MatchFixture.h"
+#include "scenes/MatchHudScene.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -154,6 +156,27 @@ TEST_F(TrainingTest, TheShieldMustStayWhole) {
         Strike(Player, 0.9f);
         EXPECT_EQ(Outcome(), !broken);
     }
+}
+
+TEST_F(TrainingTest, ShowsTheTurnsClockAndNothingOfTheLastAttempt) {
+    Open(TrainingDrill::PassAndScore);
+    BuildMatchHud(Scenes::Active());
+    TurnHud::Ensure(phone->Runner());
+    session->BeginAttempt();
+    ASSERT_TRUE(AwaitTurnOf(0));
+    phone->Step();
+    const auto seen = [](const char* name) { return Scenes::Find(name) != nullptr; };
+    EXPECT_TRUE(seen("Temps du joueur"));
+    phone->PutBall({9, 0});
+    phone->Put(Player, {7.8f, 0});
+    Strike(Player, 0.9f);
+    Outcome();
+    phone->Run(0.3f);
+    EXPECT_TRUE(seen("Annonce de but"));
+    EXPECT_FALSE(Scenes::Find("Passer mon tour")->Get<CanvasGroup>()->Interactable()) << "there is nothing to resume";
+    session->Retry();
+    phone->Step();
+    EXPECT_FALSE(seen("Annonce de but"));
 }
 
 TEST_F(TrainingTest, EndsWithItsTime) {

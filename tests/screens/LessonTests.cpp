@@ -122,19 +122,33 @@ TEST_F(Lessons, TakeTheFramedButtonForAnAnswerAndShowThePullToAFingerThatRests) 
     EXPECT_FALSE(Scenes::FindFirst<GestureHand>()) << "it would lie on the player's own aim";
 }
 
-TEST_F(Lessons, LeaveTheBallInSightAndKeepTheirWordsOnThePaper) {
+TEST_F(Lessons, LeaveBallAndPiecesInSightAndKeepTheirWordsOnThePaper) {
     ASSERT_TRUE(The<LocalMatch>().Start());
     AwaitFirstTurn();
     const auto showAgain = [this](const char* language) {
         Texts::SetLanguage(language);
         Pass(0.7f);
     };
+    const auto expectInSight = [](bool opponentsToo) {
+        for (const char* part : {"Conseil", "Entraîneur"})
+            for (const PionView& pion : Living(Arena().pions))
+                if (opponentsToo || pion.ownerSlot == 0)
+                    EXPECT_FALSE(OnScreen(part).Contains(Seen(pion))) << part << ' ' << pion.pionId;
+    };
+    for (const float gestureBar : {0.0f, 40.0f}) {
+        Display::insets.bottom = gestureBar;
+        showAgain("EN");
+        expectInSight(true);
+    }
+    Display::insets = {};
+
     MatchScript::Put(3, 0, 4);  // where the strip would go instead
     for (const Vec2 spot : {Vec2(0, -5.6f), Vec2(-6.5f, -3.4f), Vec2(2, 4)}) {
         MatchScript::Put(-1, spot.x, spot.y);
         showAgain("FR");
         for (const char* part : {"Conseil", "Entraîneur"})
             EXPECT_FALSE(OnScreen(part).Contains(Seen(*Arena().Ball()))) << part << ' ' << spot.x << ' ' << spot.y;
+        expectInSight(false);
     }
 
     Scenes::Find("Tutoriel")->FindDeep("Suivant")->Get<Button>()->Click();
