@@ -8,6 +8,7 @@
 #include "match/EmoteOwnership.h"
 #include "match_hud/EmoteBubble.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/PitchTouched.h"
 #include "match_hud/StepAside.h"
 #include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
@@ -164,9 +165,7 @@ Routine EmoteHud::Fold() {
 
 void EmoteHud::OnFrame() {
     UpdateButton();
-    const Touch* touch = open ? Input::Primary() : nullptr;
-    const bool onPitch = touch && touch->phase == TouchPhase::Began && !UiHits::Any(touch->position);
-    if (onPitch || runner->State().phase == MatchPhase::Finished) CloseList();
+    if ((open && PitchTouched()) || runner->State().phase == MatchPhase::Finished) CloseList();
 }
 
 void EmoteHud::UpdateButton() {

@@ -8,10 +8,10 @@
 #include "base/Easing.h"
 #include "base/Text.h"
 #include "base/Texts.h"
-#include "engine/Input.h"
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
+#include "match_hud/PitchTouched.h"
 #include "match_hud/PowerNames.h"
 #include "match_hud/StepAside.h"
 #include "match_scene/ArenaSetup.h"
@@ -126,9 +126,7 @@ void PowerHud::OnFrame() {
 /// Letting go of a piece keeps its card; so does choosing whom a sanctuary protects. A tap on the grass sends it away.
 void PowerHud::FollowSelection() {
     PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
-    const Touch* touch = offered && !selected ? Input::Primary() : nullptr;
-    if (touch && touch->phase == TouchPhase::Began && !UiHits::Any(touch->position) && runner->Powers().Chooser() < 0)
-        Offer(nullptr);
+    if (offered && !selected && runner->Powers().Chooser() < 0 && PitchTouched()) Offer(nullptr);
     if (!runner->MyTurnToAim()) early = {};
     if (early && Offers(*early)) Offer(std::exchange(early, {}).Get());
     if (selected == lastSelected.Get()) return;

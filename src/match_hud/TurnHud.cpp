@@ -1,10 +1,10 @@
 #include "match_hud/TurnHud.h"
 
 #include "base/Texts.h"
-#include "engine/Input.h"
 #include "engine/Time.h"
 #include "match_hud/EnsureForMatch.h"
 #include "match_hud/GoalAnnouncement.h"
+#include "match_hud/PitchTouched.h"
 #include "match_hud/StepAside.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "ui/GameUi.h"
@@ -69,9 +69,7 @@ void TurnHud::OnFrame() {
     if (offer != shown) Show(offer);
     passGroup->SetAlpha(MoveTowards(passGroup->Alpha(), offer == Offer::None ? 0 : 1, 6 * Time::RealDelta()));
 
-    const Touch* touch = Input::Primary();
-    if (touch && touch->phase == TouchPhase::Began && OpponentAims() && !UiHits::Any(touch->position))
-        Warn(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
+    if (OpponentAims() && PitchTouched()) Warn(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
 }
 
 TurnHud::Offer TurnHud::CurrentOffer() const {

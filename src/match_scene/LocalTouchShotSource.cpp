@@ -155,7 +155,7 @@ void LocalTouchShotSource::FollowTwoFingers() {
         ReturnToOneFinger();
         return FollowOneFinger();
     }
-    if (anchor->phase == TouchPhase::Ended) return CancelAim();
+    if (anchor->phase == TouchPhase::Ended) return pulling ? CancelAim() : Tap();
     if (!drag) return ReturnToOneFinger();
     const bool pulls = Pulls(dragStartScreen, lastDragScreen);
     if (drag->phase == TouchPhase::Ended)

@@ -303,7 +303,9 @@ TEST(TurnNotice, AnswersATouchOnThePitchWhileTheOpponentAims) {
         phone.Run(0.3f);
         return On("Pas ton tour")->Get<CanvasGroup>()->Alpha();
     };
+    InputSource::Touch(2, TouchPhase::Began, {20, 20});  // a thumb rests on the glass all the time
     phone.GiveTurnTo(0);
+    phone.Run(0.3f);
     EXPECT_EQ(touch(), 0);
     phone.GiveTurnTo(1);
     EXPECT_EQ(touch(), 1);
