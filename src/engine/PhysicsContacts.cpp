@@ -98,7 +98,7 @@ void PhysicsWorld::State::GatherTrigger(const btPersistentManifold& manifold, co
         const btManifoldPoint& point = manifold.getContactPoint(i);
         ColliderEntry &first = a.At(point.m_index0), &second = b.At(point.m_index1);
         const bool own = first.body && first.body == second.body;
-        if (point.getDistance() <= 0 && !own && !Ignores(first.id, second.id)) Begins(first, second, true);
+        if (point.getDistance() <= 0 && !own && !Ignores(first.id, second.id)) Begins(first, second, Meeting::Region);
     }
 }
 
@@ -122,15 +122,24 @@ void PhysicsWorld::State::GatherSolid(btPersistentManifold& manifold, const Occu
         // Slow touches need no such care: what they sink in by is nothing.
         if (-speed.dot(point.m_normalWorldOnB) > solving.m_restitutionVelocityThreshold)
             ago = std::max(ago, std::min(seconds, SinceTouch(manifold, point, speed)));
-        Report(first, second, point, speed, before);
+        Report(a, b, point, speed, before);
     }
     if (touches) touching.push_back({std::minmax(a.serial, b.serial), &manifold, ago});
 }
 
+PhysicsWorld::State::Meeting PhysicsWorld::State::MeetingOf(const Occupant& a, const Occupant& b,
+                                                            const btManifoldPoint& point) {
+    constexpr float Still = 0.01f, Blow = 0.1f;  // units/s; rounding makes a glancing push look like a slight blow
+    const btVector3 speedA = VelocityOf(a), speedB = VelocityOf(b);
+    if (speedA.length2() + speedB.length2() < Still * Still) return Meeting::Resting;
+    return (speedB - speedA).dot(point.m_normalWorldOnB) > Blow ? Meeting::Struck : Meeting::Sliding;
+}
+
 /// `before` is how many pairs had begun before this one's points were looked at.
-void PhysicsWorld::State::Report(ColliderEntry& a, ColliderEntry& b, const btManifoldPoint& point, btVector3 speed,
-                                 size_t before) {
-    const bool begins = Begins(a, b, false);
+void PhysicsWorld::State::Report(const Occupant& one, const Occupant& other, const btManifoldPoint& point,
+                                 btVector3 speed, size_t before) {
+    ColliderEntry &a = one.At(point.m_index0), &b = other.At(point.m_index1);
+    const bool begins = Begins(a, b, MeetingOf(one, other, point));
     if (!begins && (began.size() == before || began.back().pair != PairOf(a.id, b.id))) return;
     Began& contact = began.back();
     const float side = contact.a == a.collider ? 1 : -1;
@@ -205,15 +214,26 @@ void PhysicsWorld::State::RunOn() {
     }
 }
 
-bool PhysicsWorld::State::Begins(ColliderEntry& a, ColliderEntry& b, bool trigger) {
+bool PhysicsWorld::State::Begins(ColliderEntry& a, ColliderEntry& b, Meeting meeting) {
     const Pair pair = PairOf(a.id, b.id);
-    for (Known& k : known)
-        if (k.pair == pair) return k.lastStep = steps, false;
-    known.push_back({pair, steps});
+    const auto same = std::ranges::find(known, pair, &Known::pair);
+    if (same == known.end()) {
+        known.push_back({pair, steps});
+    } else {
+        same->lastStep = steps;
+        if (meeting == Meeting::Resting) same->rested = true;
+        if (meeting != Meeting::Struck || !std::exchange(same->rested, false)) return false;
+    }
     const bool swap = std::pair(OrderOf(b), b.id) < std::pair(OrderOf(a), a.id);
     ColliderEntry &first = swap ? b : a, &second = swap ? a : b;
-    began.push_back(
-        {trigger, {OrderOf(first), OrderOf(second)}, pair, first.collider, second.collider, Vec3(0), points.size(), 0});
+    began.push_back({meeting == Meeting::Region,
+                     {OrderOf(first), OrderOf(second)},
+                     pair,
+                     first.collider,
+                     second.collider,
+                     Vec3(0),
+                     points.size(),
+                     0});
     return true;
 }
 

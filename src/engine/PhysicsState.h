@@ -134,7 +134,7 @@ private:
     void Gather(float seconds);
     void GatherSolid(btPersistentManifold& manifold, const Occupant& a, const Occupant& b, float seconds);
     void GatherTrigger(const btPersistentManifold& manifold, const Occupant& a, const Occupant& b);
-    void Report(ColliderEntry& a, ColliderEntry& b, const btManifoldPoint& point, btVector3 speed, size_t before);
+    void Report(const Occupant& a, const Occupant& b, const btManifoldPoint& point, btVector3 speed, size_t before);
     void Solve(float seconds);
     void TakeBackToTouch();
     void RunOn();
@@ -148,8 +148,10 @@ private:
         Vec3 relativeVelocity;  // b − a
         size_t firstPoint = 0, points = 0;
     };
-    /// Whether the pair didn't touch before; then it is the last of `began`.
-    bool Begins(ColliderEntry& a, ColliderEntry& b, bool trigger);
+    enum class Meeting { Region, Resting, Sliding, Struck };
+    static Meeting MeetingOf(const Occupant& a, const Occupant& b, const btManifoldPoint& point);
+    /// Whether the pair didn't touch before, or lay still until this blow; then it is the last of `began`.
+    bool Begins(ColliderEntry& a, ColliderEntry& b, Meeting meeting);
     void HandOut();
     void HandOut(const Began& began);
     template <class Call>
@@ -168,6 +170,7 @@ private:
     struct Known {
         Pair pair;
         uint32_t lastStep;
+        bool rested = false;  // against each other, since the last blow
     };
     std::vector<Known> known;  // pairs that touch now
     // Kept between steps so that a step needs no memory.

@@ -98,6 +98,8 @@ public:
     void SetPlayed(std::array<int, MatchState::SlotCount> shots, int turns) { shotsTaken = shots, givenTurn = turns; }
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
+    /// Whose turn it is; after a goal, the side that kicks off.
+    int SideToPlay() const { return kickoffSlot >= 0 ? kickoffSlot : state.activeSlot; }
     bool InFinalPossessions() const;
     /// Whether who was fouled now plays twice: nobody does once time is up.
     bool FoulBringsTurn() const;

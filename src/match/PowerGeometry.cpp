@@ -14,6 +14,10 @@ float RockPrisonGeometry::OuterRadius(float pionRadius) {
     return std::max(pionRadius, 0.05f) * DiameterMultiplier;
 }
 
+float RockPrisonGeometry::InnerRadius(float prisonRadius) {
+    return prisonRadius * (1 - RockDepth / DiameterMultiplier);
+}
+
 AiPoint RockPrisonGeometry::PushOutside(AiPoint position, AiPoint centre, float prisonRadius, float pieceRadius,
                                         int pieceId) {
     const float need = prisonRadius + std::max(pieceRadius, 0.0f) + Clearance;

@@ -15,9 +15,12 @@ namespace Vorlane::Match {
 /// A ring of rock around one piece, out of which every other piece is pushed.
 struct RockPrisonGeometry {
     static constexpr float DiameterMultiplier = 2.89f;  // the ring's radius, in the prisoner's
+    static constexpr float RockDepth = 0.75f;           // of the ring's rocks, in the same
     static constexpr float Clearance = 0.08f;           // between a pushed piece and anything else
 
     static float OuterRadius(float pionRadius);
+    /// Of the room between the rocks.
+    static float InnerRadius(float prisonRadius);
     /// Where a piece must stand to clear the ring. `pieceId` decides the way out of its very centre.
     static AiPoint PushOutside(AiPoint position, AiPoint centre, float prisonRadius, float pieceRadius, int pieceId);
     /// The nearest free spot around the ring, within the bounds and clear of the obstacles; none when all are taken.

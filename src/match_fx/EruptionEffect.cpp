@@ -184,7 +184,7 @@ void EruptionEffect::Close() {
 
 void EruptionEffect::Feel(const MatchImpact& impact) {
     const bool erupts = impact.involvesBall && impact.pion && caster.Get() == impact.pion &&
-                        runner->State().phase == MatchPhase::Resolving;
+                        runner->Shot().Shooter() == caster->pionId && runner->State().phase == MatchPhase::Resolving;
     if (exit >= 0 || !erupts) return;
     CartoonEffects::Puff(impact.point, 1.8f * caster->VisualRadius(), {1, 0.52f, 0.12f}, 12);
     if (BallView* ball = runner->arena->Ball())

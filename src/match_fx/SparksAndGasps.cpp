@@ -106,7 +106,7 @@ void SparksAndGasps::ListenForPost(const MatchImpact& impact) {
     if (!runner->arena) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
         if (!goal.volume) continue;
-        const Bounds mouth = goal.volume->WorldBounds();
+        const Bounds mouth = goal.Mouth();
         const Vec3 closest = glm::clamp(impact.point, mouth.Min(), mouth.Max());
         const float across = std::abs(impact.point.z - mouth.centre.z);
         if (Distance(closest, impact.point) > Near || std::abs(across - mouth.extents.z) > BesidePost) continue;
@@ -134,7 +134,7 @@ void SparksAndGasps::WatchForNearMiss(Vec3 ball, Vec3 velocity) {
     if (Length(velocity) < Fast || std::abs(velocity.x) < 1) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
         if (!goal.volume) continue;
-        const Bounds mouth = goal.volume->WorldBounds();
+        const Bounds mouth = goal.Mouth();
         const float ahead = mouth.centre.x - ball.x;
         if (std::abs(ahead) > Near || velocity.x * ahead <= 0) continue;
         const float crossing = ball.z + velocity.z * ahead / velocity.x;

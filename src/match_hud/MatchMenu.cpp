@@ -1,5 +1,6 @@
 #include "match_hud/MatchMenu.h"
 
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/World.h"
@@ -164,15 +165,29 @@ void MatchMenuWindow::ShowSwitches() {
 
 // ---- Giving up
 
+/// With two players at one phone, whose defeat it would be; else empty.
+static std::string PlayerGivingUp() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    if (!runner || runner->Context().opponentKind != OpponentKind::LocalHotSeat) return {};
+    return runner->Context().GetDisplayLabel(MatchLead::GivingUp(*runner));
+}
+
 Window::Frame ForfeitWindow::Framed() const {
-    return {
-        .title = Texts::Get("Match_QuitTitle", "ABANDONNER LE MATCH ?"), .size = {1480, 620}, .layer = Layers::Dialog};
+    const std::string player = PlayerGivingUp();
+    return {.title = player.empty() ? Texts::Get("Match_QuitTitle", "ABANDONNER LE MATCH ?")
+                                    : Texts::Get("Match_QuitTitleShared", "{0} ABANDONNE ?", {ToUpper(player)}),
+            .size = {1480, 620},
+            .layer = Layers::Dialog};
 }
 
 void ForfeitWindow::Build(Rect& page) {
     auto* menu = Scenes::FindFirst<MatchMenu>();
     if (!menu) return;
-    const std::string warning = Matches::Lead().LeaveWarning();
+    std::string warning = Matches::Lead().LeaveWarning();
+    if (const std::string player = PlayerGivingUp(); warning.empty() && !player.empty())
+        warning =
+            Texts::Get("Match_QuitShared",
+                       "{0} perd par forfait : 0–3, sauf si l’adversaire mène déjà d’au moins trois buts.", {player});
     GameUi::Text(
         page, "Avertissement",
         {.text = !warning.empty() ? warning

@@ -144,7 +144,7 @@ void AiShotSource::AddGoals(AiBoard& board) const {
     std::optional<AiPoint> ownGoal;
     for (const GoalTrigger& goal : Living(arena->goals)) {
         const bool attacked = goal.scoringSlot == playerSlot;
-        const Bounds mouth = goal.volume ? goal.volume->WorldBounds() : Bounds{goal.Object().Position(), {0, 0, 1.5f}};
+        const Bounds mouth = goal.volume ? goal.Mouth() : Bounds{goal.Object().Position(), {0, 0, 1.5f}};
         (attacked ? board.goalHalfWidth : board.ownGoalHalfWidth) = mouth.extents.z;
         if (attacked)
             board.goal = OnPlane(mouth.centre);
@@ -180,7 +180,7 @@ void AiShotSource::AddPieces(AiBoard& board) const {
 
 bool AiShotSource::MayShoot(const PionView& pion) const {
     if (!runner->Simulation().MayShoot(pion.pionId)) return false;
-    // Or the power that it just paid for would be lost.
+    // A team-mate's shot may end the turn, and the power that was just paid for with it.
     const int caster = runner->Powers().WaitingCaster();
     return caster < 0 || caster == pion.pionId;
 }

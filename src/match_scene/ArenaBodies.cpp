@@ -70,7 +70,7 @@ void ArenaSetup::ApplyTurnResult(const TurnResult& result) {
         const Vec3 place = PlaceOf(pose);
         if (!IsFinite(place)) continue;  // poses come from another phone
         if (pose.pieceId == TurnResult::BallId) {
-            if (ball) ball->Place(place);
+            if (ball) ball->MoveAside(place);
         } else if (PionView* piece = FindPion(pose.pieceId)) {
             piece->Place(place);
         }

@@ -51,17 +51,19 @@ Vec3 ArenaSetup::FreeSpotOnPitch(const Collider& shape, Vec3 wanted, const SpotT
 }
 
 Vec3 ArenaSetup::NearestFreeSpot(const Collider& shape, Vec3 wanted, const SpotTest& allowed) const {
-    constexpr int Rings = 24, Directions = 24;
     Physics::SyncTransforms();
-    const float radius = FlatRadius(&shape);
+    const float radius = FlatRadius(&shape), gap = std::max(0.5f * radius, 0.1f);
     if (allowed(wanted) && IsFreeSpot(shape, wanted, radius)) return wanted;
-    for (int ring = 1; ring <= Rings; ++ring)
-        for (int i = 0; i < Directions; ++i) {
-            const float angle = 2 * Pi * float(i) / Directions;
-            const Vec3 spot = wanted + Vec3(std::cos(angle), 0, std::sin(angle)) * (radius * 0.5f * float(ring));
+    const float farthest = Length(Flat(wanted)) + Length(Vec2(pitchHalfLength, pitchHalfWidth));
+    for (float away = gap; away < farthest; away += gap) {
+        const int directions = std::max(24, int(2 * Pi * away / radius));
+        for (int i = 0; i < directions; ++i) {
+            const float angle = 2 * Pi * float(i) / float(directions);
+            const Vec3 spot = wanted + Vec3(std::cos(angle), 0, std::sin(angle)) * away;
             if (Inside(spot, radius) && allowed(spot) && IsFreeSpot(shape, spot, radius)) return spot;
         }
-    return wanted;
+    }
+    return shape.Object().Position();
 }
 
 // ---- Kick-off places
@@ -242,15 +244,18 @@ void ArenaSetup::ReturnStrayPiecesInside() {
     if (ball && IsLost(ball->Object().Position())) ball->Place(freeSpot(*ball, BallKickoffPosition()));
 }
 
+/// A keeper who has saved on the line stays there, and one who was pushed over it comes back to guard the goal.
 int ArenaSetup::EvictPionsFromGoals(float share) {
     int moved = 0;
     for (PionView& piece : Living(pions)) {
         const auto* shape = piece.Get<Collider>();
-        if (!shape) continue;
-        const Bounds bounds = shape->WorldBounds();
-        const auto goal = std::ranges::find_if(goals, [&](GoalTrigger* g) { return g && g->Touches(bounds); });
+        if (!shape || piece.Imprisoned()) continue;
+        const Vec3 here = piece.Object().Position();
+        const auto goal = std::ranges::find_if(goals, [&](GoalTrigger* g) { return g && g->Touches({here, Vec3(0)}); });
         if (goal == goals.end()) continue;
-        const Vec3 outside = piece.Object().Position() + (*goal)->EvictionOffset(bounds, share);
+        const Vec3 outside = piece.role == PlayerRole::Gardien
+                                 ? KickoffOf(piece).current
+                                 : here + (*goal)->EvictionOffset(shape->WorldBounds(), share);
         piece.Travel(FreeSpotNear(*shape, outside), SecondsHome);
         ++moved;
     }

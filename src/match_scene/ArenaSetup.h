@@ -44,7 +44,7 @@ public:
     PionView* FindPion(int pionId) const;  // null when it isn't on the pitch
     bool Inside(Vec3 spot, float marginX, float marginZ) const;
     bool Inside(Vec3 spot, float margin) const { return Inside(spot, margin, margin); }
-    /// The nearest spot to `wanted` where the collider fits between all others; `wanted` itself on a full pitch.
+    /// The nearest spot to `wanted` where the collider fits between all others; its own place on a full pitch.
     Vec3 FreeSpotNear(const Collider& shape, Vec3 wanted) const;
     /// The same for what a power pushes aside: never in a goal, and only where `allowed`.
     using SpotTest = std::function<bool(Vec3)>;
@@ -69,7 +69,7 @@ public:
     void ResetTeam(int slot);
     void ResetBall();
     void ReturnStrayPiecesInside();
-    /// `share` of the way from the goal to the centre line; returns how many pieces had to leave.
+    /// Keepers go home, others `share` of the way from the goal to the centre line; returns how many had to leave.
     int EvictPionsFromGoals(float share);
 
     // --- all at once ---

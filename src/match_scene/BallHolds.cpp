@@ -9,6 +9,7 @@
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/PowerTargets.h"
+#include "match_scene/SmoothMotion.h"
 #include "match_scene/powers/RockSphereEffect.h"
 
 namespace Vorlane::Match::Runtime {
@@ -64,6 +65,7 @@ void BallView::Release() {
 
 void BallView::PreparePassContinuation() {
     constexpr float Gap = 0.035f, BorderGap = 0.03f, Room = 1.02f;
+    constexpr float RollingRound = 0.35f;  // seconds
     const ArenaSetup* arena = runner ? runner->arena.Get() : nullptr;
     const PionView* receiver = arena && passReceived ? arena->FindPion(passReceiverId) : nullptr;
     if (!receiver || !shape) return;
@@ -79,8 +81,11 @@ void BallView::PreparePassContinuation() {
         const Vec3 spot{bounds.centre.x + distance * std::cos(angle), Object().Position().y,
                         bounds.centre.z - distance * std::sin(angle)};
         if (!arena->Inside(spot, Radius() + BorderGap) || !IsFreeSpot(*shape, spot, Radius() * Room)) continue;
+        const Vec3 before = Object().Position();
         passReceptionPoint = spot;
-        return MoveTo(spot);
+        MoveTo(spot);
+        if (auto* motion = Get<SmoothMotion>()) motion->ComeAround(bounds.centre, before, RollingRound);
+        return;
     }
 }
 

@@ -13,6 +13,7 @@
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/Sliding.h"
+#include "match_scene/SmoothMotion.h"
 #include "match_scene/VisualProxy.h"
 #include "match_scene/VorlPhysics.h"
 #include "match_scene/looks/FeedbackMaterial.h"
@@ -36,6 +37,7 @@ void BallView::OnCreated() {
     if (!visualRoot || visualRoot.Get() == &Object()) visualRoot = VisualProxy::Resolve(Object());
     bounce.Bind(visualRoot);
     BuildRoll();
+    if (visualRoot) visualScale = std::max(std::abs(visualRoot->WorldScale().x), 0.0001f);
     trail.Build(Object(), FeedbackMaterial::Resolve(trailMaterial), FeedbackTuning::Current());
     lastPosition = Object().Position();
 }
@@ -82,10 +84,7 @@ bool BallView::IsMoving(float threshold) const {
 }
 
 void BallView::Place(Vec3 position) {
-    if (rockSphere) {
-        rockSphere->Clear();
-        rockSphere->broken = false;
-    }
+    DropRockSphere();
     if (Distance(position, Object().Position()) > 1) sinceAppeared = 0;
     MoveAside(position);
 }
@@ -102,8 +101,15 @@ void BallView::MoveAside(Vec3 position) {
     if (runner) runner->Shot().BallWasPlaced();
 }
 
+void BallView::Travel(Vec3 position, float seconds) {
+    const Vec3 before = Object().Position();
+    MoveAside(position);
+    if (auto* motion = Get<SmoothMotion>()) motion->ComeFrom(before, seconds);
+}
+
 /// A jump: neither rolled nor trailed.
 void BallView::MoveTo(Vec3 point) {
+    if (auto* motion = Get<SmoothMotion>(); motion && point != Object().Position()) motion->Arrive();
     Object().SetPosition(point);
     lastPosition = point;
     trail.Clear();
@@ -118,8 +124,7 @@ void BallView::OnFixedStep() {
         return;
     }
     if (body->Kinematic()) return;
-    const float boost = runner && IsMoving(EffectiveStopSpeed()) ? runner->Shot().TakeLeaningBoost() : 1;
-    body->SetVelocity(ClampLength(body->Velocity() * boost, EffectiveMaxSpeed()));
+    body->SetVelocity(ClampLength(body->Velocity(), EffectiveMaxSpeed()));
     Sliding::Brake(*body, EffectiveDeceleration(), EffectiveStopSpeed(), Time::FixedStep);
     if (rockSphere) rockSphere->Step();
     LookAhead();
@@ -274,6 +279,12 @@ void BallView::ReplayRockSphere(bool active) {
 
 bool BallView::RockSphereActive() const {
     return rockSphere && rockSphere->Active();
+}
+
+void BallView::DropRockSphere() {
+    if (!rockSphere) return;
+    rockSphere->Clear();
+    rockSphere->broken = false;
 }
 
 bool BallView::TakeRockSphereBreak() {

@@ -50,6 +50,8 @@ public:
     void Place(Vec3 position);
     /// The same for a ball that is only put somewhere else: an armed rock sphere still waits for its caster's shot.
     void MoveAside(Vec3 position);
+    /// The same, and it is seen to roll there.
+    void Travel(Vec3 position, float seconds);
     /// The squash of a contact on the other phone.
     void ReplayImpact(Vec3 normal, float strength);
 
@@ -69,6 +71,9 @@ public:
     void ReplayRockSphere(bool active);
     bool RockSphereActive() const;
     bool TakeRockSphereBreak();  // whether it broke since the last call
+    void DropRockSphere();
+    /// The world scale of what is seen while the ball neither pops up nor is squashed.
+    float VisualScale() const { return visualScale; }
 
 private:
     void OnCreated() override;
@@ -104,7 +109,7 @@ private:
     std::unique_ptr<RockSphereEffect> rockSphere;  // since it was first needed
 
     Ref<SceneObject> roll;  // turns the visual
-    float rollRadius = 0;
+    float rollRadius = 0, visualScale = 1;
     Vec3 lastPosition{0};
     float sinceAppeared = 1;  // real seconds
     float replaySpeed = 0;    // smoothed, while it is moved by hand

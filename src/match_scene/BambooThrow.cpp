@@ -103,7 +103,7 @@ std::vector<PionView*> BambooThrow::Targets(const ArenaSetup* arena, const PionV
     std::vector<PionView*> targets;
     if (!arena || !caster) return targets;
     for (PionView& piece : Living(arena->pions)) {
-        if (piece.ownerSlot == caster->ownerSlot || !piece.Object().Active()) continue;
+        if (piece.ownerSlot == caster->ownerSlot || !piece.Object().Active() || piece.Imprisoned()) continue;
         const Vec3 apart = Flat(piece.Object().Position() - caster->Object().Position());
         if (Length(apart) < Reach(*caster) && !ProtectedKeeper(*arena, piece)) targets.push_back(&piece);
     }

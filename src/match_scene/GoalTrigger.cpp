@@ -30,8 +30,14 @@ void GoalTrigger::OnTrigger(Collider& other) {
     if (runner && other.Object().GetInParents<BallView>()) runner->Shot().ReportGoal(scoringSlot);
 }
 
+Bounds GoalTrigger::Mouth() const {
+    Bounds mouth = volume->WorldBounds();
+    mouth.extents.z += postMargin;
+    return mouth;
+}
+
 bool GoalTrigger::Touches(const Bounds& piece) const {
-    return volume && volume->WorldBounds().Intersects(piece);
+    return volume && Mouth().Intersects(piece);
 }
 
 Vec3 GoalTrigger::EvictionOffset(const Bounds& piece, float share) const {

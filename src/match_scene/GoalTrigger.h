@@ -18,7 +18,10 @@ public:
     int scoringSlot = 0;      // the side that scores here; the other one defends it
     Ref<MatchRunner> runner;  // looked up when missing
     Ref<Collider> volume;     // the one beside it when missing
+    float postMargin = 0;     // how far the volume keeps from each post
 
+    /// Between the posts.
+    Bounds Mouth() const;
     bool Touches(const Bounds& piece) const;
     /// How far along x a piece must move to stand `share` of the way from this goal to the centre line.
     Vec3 EvictionOffset(const Bounds& piece, float share) const;

@@ -14,9 +14,13 @@ void MatchLead::LoadingFailed(const std::string&) {
     Matches::Leave();
 }
 
-void MatchLead::Leave(MatchRunner& match) {
+int MatchLead::GivingUp(const MatchRunner& match) {
     const bool shared = match.Context().opponentKind == OpponentKind::LocalHotSeat;
-    match.Simulation().Forfeit(shared ? match.State().activeSlot : match.Context().localSlot);
+    return shared ? match.Simulation().SideToPlay() : match.Context().localSlot;
+}
+
+void MatchLead::Leave(MatchRunner& match) {
+    match.Simulation().Forfeit(GivingUp(match));
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -65,6 +65,8 @@ public:
     virtual bool Pauses() const { return true; }
     /// What giving up costs, told before the player does; empty: the usual words.
     virtual std::string LeaveWarning() const { return {}; }
+    /// Who loses when the match is given up now: at a shared phone, the side to play.
+    static int GivingUp(const MatchRunner& match);
     /// The player has given up. By the rules of this phone, unless somebody else has to hear it first.
     virtual void Leave(MatchRunner& match);
 

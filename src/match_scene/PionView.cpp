@@ -91,6 +91,10 @@ bool PionView::IsMoving(float threshold) const {
     return body && Length(body->Velocity()) > threshold;
 }
 
+bool PionView::Imprisoned() const {
+    return runner && runner->State().HasRockPrison() && runner->State().rockPrison.Touches(pionId);
+}
+
 void PionView::Launch(Vec3 velocity) {
     hasTouchedBallThisTurn = false;
     isShooter = true;
@@ -105,7 +109,8 @@ void PionView::Travel(Vec3 position, float seconds, float height, float wait) {
 }
 
 void PionView::Place(Vec3 position) {
-    if (auto* motion = Get<SmoothMotion>()) motion->Arrive();
+    // Who is put where they are already, as by a shot's result, may still be on their way there.
+    if (auto* motion = Get<SmoothMotion>(); motion && position != Object().Position()) motion->Arrive();
     if (body) {
         body->SetVelocity(Vec3(0));
         body->SetAngularVelocity(Vec3(0));

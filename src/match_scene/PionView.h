@@ -74,6 +74,8 @@ public:
     RigidBody* Body() const { return body; }
     Vorlane::Bounds Bounds() const;
     bool IsMoving(float threshold) const;
+    /// By a rock prison, out of which nothing else moves it.
+    bool Imprisoned() const;
     Vec3 VelocityBeforeContact() const { return velocityBeforeContact; }
     /// Flicks the piece: from now on it is the shooter, who may foul.
     void Launch(Vec3 velocity);

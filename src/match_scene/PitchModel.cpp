@@ -63,11 +63,15 @@ void AddBorders(Scene& scene) {
 /// The goal that `scoringSlot` attacks.
 void AddGoal(Scene& scene, int scoringSlot) {
     constexpr float Depth = Pitch::GoalDepth, HalfMouth = Pitch::GoalHalfWidth, Thick = 0.5f;
+    // A fast ball sinks into the wall beside the goal before it bounces: there it must not touch the trigger.
+    constexpr float PostMargin = 0.27f;
     const float side = scoringSlot == 0 ? 1 : -1;
     SceneObject& goal = scene.AddInactive(scoringSlot == 0 ? "But droit" : "But gauche");
     goal.SetPosition({side * (Pitch::HalfLength + Depth / 2), PionModel::CentreHeight, 0});
-    goal.Add<BoxCollider>(Vec3{Depth, High, 2 * HalfMouth}).SetTrigger(true);
-    goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
+    goal.Add<BoxCollider>(Vec3{Depth, High, 2 * (HalfMouth - PostMargin)}).SetTrigger(true);
+    auto& trigger = goal.Add<GoalTrigger>();
+    trigger.scoringSlot = scoringSlot;
+    trigger.postMargin = PostMargin;
 
     SceneObject& cage = goal.AddChild("Cage");
     cage.Add<NetCatch>();

@@ -214,6 +214,7 @@ void PowerDesk::Await(const PowerCommand& command) {
 /// moved. It doesn't stay locked in with the prisoner either.
 void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     constexpr float Squeezed = 0.95f;  // a ball that merely touches somebody lies well
+    constexpr float Sliding = 0.3f;    // seconds
     const bool rocks = command.power == PowerId::RockPrison;
     const AiPoint cell{command.prisonX, command.prisonZ};
     const Vec3 here = ball.Object().Position();
@@ -230,7 +231,7 @@ void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     };
     const auto* shape = ball.Get<Collider>();
     if (shape && (place != here || !IsFreeSpot(*shape, here, Squeezed * ball.Radius())))
-        ball.MoveAside(match.arena->FreeSpotOnPitch(*shape, place, atLarge));
+        ball.Travel(match.arena->FreeSpotOnPitch(*shape, place, atLarge), Sliding);
 }
 
 template <class Effect>
@@ -302,6 +303,7 @@ void PowerDesk::Rebuild(const PowerCommand& waiting, std::span<const StoneRise> 
     for (int slot : {0, 1})
         if (match.State().HasMoabiWall(slot)) Show(match.State().moabiWalls[size_t(slot)]->command);
     shotPower = {};
+    if (match.arena->Ball()) match.arena->Ball()->DropRockSphere();
     Await(waiting);
     Show(waiting);
     Rebuilt(waiting);
@@ -319,7 +321,7 @@ void PowerDesk::TurnBegins() {
 
 /// A bonus for a received pass is lost when a team-mate shoots instead; the shooter's own goes with the shot.
 void PowerDesk::ShotBegins(const ShotCommand& command) {
-    shotPower = {};
+    if (shotPower.pionId == command.pionId) shotPower = {};
     if (!match.arena) return;
     for (const PionView& pion : Living(match.arena->pions))
         if (pion.ownerSlot == command.playerSlot && pion.pionId != command.pionId) ledger.DropPassBonus(pion.pionId);

@@ -128,7 +128,7 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
 void RemoteSide::CorrectBooks(const OnlineSyncMessage& sync) {
     if (sync.ShotIsUnderWay() && !PlaysShot()) return;  // in its own shot, it knows more than the server
     RestoreBooks(sync);
-    if (match.arena) match.Powers().Rebuild({}, {});
+    if (match.arena) match.Powers().Rebuild(sync.pendingDjalondePower, {});
 }
 
 void RemoteSide::RestoreBooks(const OnlineSyncMessage& sync) {

@@ -28,13 +28,6 @@ void ShotWatch::Shot::Begin(int shooter) {
     *this = std::move(fresh);
 }
 
-static bool Leans(const PionView* pion, const BallView* ball) {
-    constexpr float Rounding = 0.001f;
-    return pion && ball &&
-           Length(Flat(pion->Object().Position() - ball->Object().Position())) <=
-               FlatRadius(pion->Bounds()) + ball->Radius() + Rounding;
-}
-
 void ShotWatch::Begin(const ShotCommand& command) {
     const PowerId carried = match.Powers().CarriedByShot(command.pionId);
     veil.Drop();
@@ -47,7 +40,6 @@ void ShotWatch::Begin(const ShotCommand& command) {
     if (carried == PowerId::FernVeil)
         if (PionView* caster = match.Piece(command.pionId)) veil.Raise(*caster, *match.arena);
     if (match.arena->Ball()) match.arena->Ball()->Release();
-    shot.leaned = Leans(match.Piece(command.pionId), match.arena->Ball());
     BlockNeighbours(command);
 }
 
@@ -137,10 +129,6 @@ BallVerdict ShotWatch::BallMeets(PionView& pion, Vec3 velocity, bool rollsOver) 
 
 float ShotWatch::TakeBoost(const PionView& pion) {
     return pion.pionId == shot.pion ? std::exchange(shot.boost, 1.0f) : 1;
-}
-
-float ShotWatch::TakeLeaningBoost() {
-    return shot.leaned && !shot.touched ? std::exchange(shot.boost, 1.0f) : 1;
 }
 
 void ShotWatch::Touch(const PionView& pion) {

@@ -48,12 +48,12 @@ public:
     BallVerdict BallMeets(PionView& pion, Vec3 velocity, bool rollsOver);
     /// What a power multiplies the ball's speed by at this touch: it goes with the shooter's first one.
     float TakeBoost(const PionView& pion);
-    /// The same for a ball that has begun to roll: a shooter who leaned against it makes no new contact.
-    float TakeLeaningBoost();
     void BallWasPlaced() { lastToucher = -1; }
     void ReportRebound(Vec3 point) { BallRebounded(point); }
     /// Who touched it last since it was placed, -1 for nobody.
     int LastToucher() const { return lastToucher; }
+    /// -1 between two shots.
+    int Shooter() const { return shot.pion; }
 
     // --- pieces, goals, powers ---
     void ReportFoul(int offendingSlot);
@@ -105,7 +105,6 @@ private:
         float elapsed = 0;  // seconds
 
         float boost = 1;
-        bool leaned = false;  // the shooter, against the ball
         bool rattanLive = false;
         int rattanReceiver = -1;
         int moabiMask = 0, sanctuaryMask = 0;  // sides whose wall or shield stopped the ball

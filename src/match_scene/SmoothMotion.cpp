@@ -26,12 +26,25 @@ void SmoothMotion::ComeFrom(Vec3 place, float seconds, float height, float wait)
     journey = Length(from) > 0.05f && seconds > 0 ? Journey{from, seconds, height, -wait / seconds} : Journey{};
 }
 
+void SmoothMotion::ComeAround(Vec3 centre, Vec3 place, float seconds) {
+    ComeFrom(place, seconds);
+    journey.centre = Flat(centre - Object().Position());
+}
+
+/// Where it is seen when `left` of the way is still to go.
+Vec3 SmoothMotion::Journey::At(float left) const {
+    if (!centre) return from * left;
+    const Vec3 end = -*centre, start = from - *centre;
+    const float turn = std::atan2(end.z * start.x - end.x * start.z, end.x * start.x + end.z * start.z);
+    return *centre + TurnAboutY(Normalize(end), turn * RadToDeg * left) * Lerp(Length(end), Length(start), left);
+}
+
 Vec3 SmoothMotion::StillToGo() {
     if (journey.seconds <= 0) return Vec3(0);
     journey.gone += Time::Delta() / journey.seconds;
     if (journey.gone >= 1) Arrive();
     const float left = 1 - SmoothStep(journey.gone);
-    return journey.from * left + Up * (journey.height * std::sin(Pi * left));
+    return journey.At(left) + Up * (journey.height * std::sin(Pi * left));
 }
 
 Vec3 SmoothMotion::SeenAt(const SceneObject& object) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/Physics.h"
 
 namespace Vorlane::Match::Runtime {
@@ -12,6 +14,8 @@ public:
     /// Seen from now on, or after `wait` seconds there: the way from that place, `height` units over the ground in its
     /// middle.
     void ComeFrom(Vec3 place, float seconds, float height = 0, float wait = 0);
+    /// The same on a curve around `centre`.
+    void ComeAround(Vec3 centre, Vec3 place, float seconds);
     void Arrive() { journey = {}; }
     /// Where an object is seen now, over the ground it stands on: the marks around it belong there.
     static Vec3 SeenAt(const SceneObject& object);
@@ -20,6 +24,9 @@ private:
     struct Journey {
         Vec3 from{0};                             // as seen from where the body is
         float seconds = 0, height = 0, gone = 0;  // `gone` is a share; below 0 it hasn't left
+        std::optional<Vec3> centre = {};          // of a curve, as seen from where the body is
+
+        Vec3 At(float left) const;
     };
 
     void OnCreated() override;

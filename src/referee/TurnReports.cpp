@@ -60,7 +60,7 @@ Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
     command->shotIndex = match.ShotIndex();
     lastShot = lastShotOf[size_t(sender)] = {command->turnIndex, command->shotIndex};
     shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus, .heardAt = now};
-    armed = {};
+    if (armed.pionId == command->pionId) armed = {};
     for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(Pieces::Id(command->playerSlot, i));
     phones.Tell(1 - sender, OnlineOp::ShotRelay, *command);
     return Verdict::Fine;

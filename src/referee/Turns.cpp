@@ -204,7 +204,7 @@ const char* Turns::PhaseWord() const {
 OnlineSyncMessage Turns::Describe(int receiver) const {
     const MatchState& state = match.State();
     OnlineSyncMessage sync;
-    if (armed.turnIndex == state.turnIndex && state.phase == MatchPhase::Aiming) sync.pendingDjalondePower = armed;
+    if (armed.turnIndex == state.turnIndex && state.BallInPlay()) sync.pendingDjalondePower = armed;
     sync.rattanBonusPion = state.rattanBonusPion;
     sync.shot_index = match.ShotIndex();
     for (int slot : {0, 1}) {

@@ -100,6 +100,23 @@ TEST_F(PhysicsContacts, TellBothSidesOnceWithTheSpeedFromBefore) {
     EXPECT_EQ(ballEar.contacts[0].points, 1u);
 }
 
+TEST_F(PhysicsContacts, OfBodiesAtRestAreToldAgainWithTheNextBlow) {
+    const struct {
+        Vec3 velocity;
+        size_t contacts;
+    } cases[] = {{{10, 0, 0}, 2}, {{-10, 0, 0}, 1}, {{0, 0, 10}, 1}};
+    for (const auto& [velocity, contacts] : cases) {
+        RigidBody& piece = AddSphere({-0.5f, 0, 0});
+        RigidBody& ball = AddSphere({0.5f, 0, 0});
+        auto& ear = ball.Object().Add<Listener>();
+        Steps(5);
+        piece.SetVelocity(velocity);
+        Steps(5);
+        EXPECT_EQ(ear.contacts.size(), contacts) << velocity.x << " " << velocity.z;
+        piece.Object().SetActive(false), ball.Object().SetActive(false);
+    }
+}
+
 TEST_F(PhysicsContacts, ComeInTheOrderOfTheGame) {
     // One piece touches two others and the ball within one step; the ball was made last.
     RigidBody& shooter = AddSphere({0, 0, 0});

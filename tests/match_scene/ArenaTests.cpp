@@ -90,6 +90,30 @@ TEST_F(Arena, PiecesLeaveTheGoalForAFreeSpot) {
     EXPECT_TRUE(arena.Inside(PlaceOf(Piece(1)), 0.5f));
 }
 
+TEST_F(Arena, KeepersGuardTheirGoalAfterASave) {
+    Piece(0).role = PlayerRole::Gardien;
+    const struct {
+        float keeper, after;
+    } cases[] = {{-9.8f, -9.8f}, {-10.3f, -9.2f}, {10.3f, -9.2f}};
+    for (const auto& [keeper, after] : cases) {
+        Piece(0).Place({keeper, Height, 0.4f});
+        EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), int(keeper != after));
+        EXPECT_NEAR(PlaceOf(Piece(0)).x, after, 0.01f);
+    }
+}
+
+/// Off the pitch, in a round corner, and far from anywhere.
+TEST_F(Arena, NobodyIsPutOnASpotThatWasRefused) {
+    const Collider& shape = *ball.Get<Collider>();
+    for (Vec3 wanted : {Vec3(-11, Height, 6.8f), Vec3(-9.9f, Height, 5.9f), Vec3(40, Height, 0)})
+        for (bool far : {false, true}) {
+            const auto allowed = [&](Vec3 spot) { return !far || Distance(spot, wanted) > 6; };
+            const Vec3 spot = arena.FreeSpotOnPitch(shape, wanted, allowed);
+            EXPECT_TRUE(allowed(spot));
+            EXPECT_TRUE(arena.Inside(spot, 0.3f)) << spot.x << ' ' << spot.z;
+        }
+}
+
 TEST_F(Arena, StraysComeBackWhereThereIsRoom) {
     Piece(6).Place({0.2f, Height, 0});
     ball.Object().SetPosition({0, -6, 0});

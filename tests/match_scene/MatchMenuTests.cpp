@@ -96,6 +96,23 @@ TEST_F(MenuTest, GivesTheMatchUpForTheSideThatAsks) {
     }
 }
 
+TEST_F(MenuTest, NamesWhoGivesUpAtASharedPhone) {
+    for (bool afterGoal : {false, true}) {
+        here.reset();
+        phone.reset();
+        Begin(OpponentKind::LocalHotSeat);
+        if (afterGoal) phone->Rules().RegisterGoal(0, 2);  // slot 1 kicks off
+        menu->Open();
+        phone->Run(0.5f);
+        Press("Bouton Abandonner");
+        const std::string loser = phone->Runner().Context().GetDisplayLabel(afterGoal ? 1 : 0);
+        const SceneObject& window = Windows::Find(MatchMenu::ForfeitName)->Object();
+        EXPECT_TRUE(window.FindDeep("Avertissement")->Get<Label>()->Text().starts_with(loser));
+        menu->Forfeit();
+        EXPECT_EQ(phone->State().scores, afterGoal ? (std::array{3, 0}) : (std::array{0, 3}));
+    }
+}
+
 TEST_F(MenuTest, LeavesAnOnlineMatchToWhoeverLeadsIt) {
     Begin(OpponentKind::Remote);
     int asked = 0;

@@ -6,6 +6,7 @@
 #include "match/AllocationCount.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/PionModel.h"
+#include "match_scene/SmoothMotion.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -118,6 +119,35 @@ TEST(Passes, GoOnlyToWhomTheBallReachesFirst) {
     EXPECT_EQ(Kinds(result), std::vector{MatchAction::Interception});
 }
 
+/// Whom a piece touches before its shot, it touches with the shot, too.
+TEST(Touches, CountForWhoeverRestsAgainstTheOther) {
+    const float touching = PionModel::Radius + 0.298f, besideOpponent = 2 * PionModel::Radius - 0.002f;
+    const struct {
+        const char* what;
+        Vec2 ball, opponent;
+        bool received, foul;
+    } cases[] = {
+        {"the ball", {touching, 0}, {5, -5}, true, false},
+        {"an opponent in the way", {3, 0}, {besideOpponent, 0}, false, true},
+        {"the ball, and an opponent stands beside it", {touching, 0}, {0.9f, 1.1f}, true, false},
+    };
+    for (const auto& [what, ball, opponent, received, foul] : cases) {
+        Phone phone;
+        phone.StartPlay();
+        phone.ClearPitch({2, 3, 7});
+        const Vec2 shooter{-4, 0};
+        phone.Put(2, shooter);
+        phone.Put(3, {2, 0});
+        phone.PutBall(shooter + ball);
+        phone.Put(7, shooter + opponent);
+        phone.Run(0.3f);
+        phone.Shoot(2, Ahead, 0.35f);
+        const TurnResult result = phone.Settle();
+        EXPECT_EQ(result.passReceived, received) << what;
+        EXPECT_EQ(result.HasFoul(), foul) << what;
+    }
+}
+
 // ---- Defence
 
 TEST(Defence, SavesFlyTowardsTheOwnGoal) {
@@ -208,6 +238,48 @@ TEST(Goals, CountOnceAndBringEverybodyBack) {
     EXPECT_EQ(phone.At(2), kickoff);
     EXPECT_EQ(phone.At(-1), Vec2(0));
     EXPECT_EQ(phone.State().activeSlot, 1) << "who conceded kicks off";
+}
+
+/// Fast balls sink into the wall for a moment, close to the goal's inside.
+TEST(Goals, AreNotScoredOffTheWallBesideThem) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    for (int i = 0; i < 40; ++i) {
+        phone.GiveTurnTo(0);
+        const float from = 7.6f + 0.02f * float(i);
+        phone.Put(2, {from - 1.1f, 2.04f});
+        phone.PutBall({from, 2.04f});
+        phone.Shoot(2, Ahead, 0.9f);
+        phone.Run(0.3f);
+        ASSERT_EQ(phone.State().scores[0], 0) << "from " << from;
+        phone.Settle();
+    }
+}
+
+/// The pass itself is held where it was received, out of the receiver's way.
+TEST(Passes, RollRoundTheirReceiver) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2, 3});
+    phone.Put(2, {-4, 0});
+    phone.PutBall({-3, 0});
+    phone.Put(3, {0, 0});
+    phone.Shoot(2, Ahead, 0.4f);
+    const auto seen = [&] {
+        const Vec3 at = SmoothMotion::SeenAt(phone.Ball().Object());
+        return Vec2(at.x, at.z);
+    };
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.Ball().PassReceived(); }, 3));
+    Vec2 last = seen();
+    for (int frame = 0; frame < 60; ++frame) {
+        phone.Step();
+        EXPECT_LT(Length(seen() - last), 0.4f) << "frame " << frame;
+        EXPECT_GT(Length(seen() - phone.At(3)), PionModel::Radius + 0.28f) << "frame " << frame;
+        last = seen();
+    }
+    EXPECT_LT(Length(last - phone.At(-1)), 0.01f);
+    EXPECT_GT(last.x, phone.At(3).x);
 }
 
 // ---- A ball that nobody can reach

@@ -1,9 +1,12 @@
 #include "base/Random.h"
+#include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match/AiBoard.h"
 #include "match/PowerGeometry.h"
 #include "match_scene/BallDissolve.h"
+#include "match_scene/BambooThrow.h"
 #include "match_scene/MatchFixture.h"
+#include "match_scene/SmoothMotion.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -147,6 +150,24 @@ TEST_F(PowersOnPitch, EruptionIsSpentWithTheFirstTouch) {
     EXPECT_EQ(phone->Runner().Shot().TakeBoost(phone->Piece(Caster)), 1);
 }
 
+TEST_F(PowersOnPitch, ThatRideOnAShotWaitForTheirCastersOwn) {
+    for (PowerId power : {PowerId::Eruption, PowerId::RockSphere}) {
+        Begin(power);
+        phone->Put(Ally, {-4, 0});
+        phone->PutBall({-3, 0});
+        phone->Put(Caster, {0, 0});
+        ASSERT_TRUE(Arm());
+        phone->Shoot(Ally, Ahead, 0.4f);
+        ASSERT_TRUE(phone->Settle().passReceived);
+        EXPECT_TRUE(phone->Runner().Powers().RidesOnShot(Caster));
+        ASSERT_TRUE(phone->Shoot(Caster, Ahead, 0.4f));
+        EXPECT_FALSE(phone->Runner().Powers().RidesOnShot(Caster));
+        phone->Run(0.2f);
+        EXPECT_EQ(phone->Ball().RockSphereActive(), power == PowerId::RockSphere);
+        EXPECT_FALSE(phone->Settle().passReceived);
+    }
+}
+
 /// Before both goals, with the ball anywhere between prisoner and line.
 TEST_F(PowersOnPitch, RockPrisonScoresNoGoal) {
     for (float side : {1.0f, -1.0f})
@@ -199,6 +220,9 @@ TEST_F(PowersOnPitch, StonesOfAMistakenTurnHaveMovedNobody) {
     phone->Put(Victim, place);
     phone->GiveTurnTo(1);
     EXPECT_NE(phone->At(Victim), place);
+    phone->Step();
+    const Vec3 seen = SmoothMotion::SeenAt(phone->Piece(Victim).Object());
+    EXPECT_LT(Length(Vec2(seen.x, seen.z) - place), 0.1f) << "it slides";
     World::Use here(phone->world);
     phone->Rules().SyncTurn(phone->State().turnIndex, 0, 15, 60);
     EXPECT_EQ(phone->At(Victim), place);
@@ -221,6 +245,38 @@ TEST_F(PowersOnPitch, RockPrisonShutsAnOpponentInAndOthersOut) {
     phone->Shoot(Victim, Ahead, 1);
     phone->Settle();
     EXPECT_LT(Length(phone->At(Victim) - cell), 2) << "the rocks are solid";
+}
+
+/// Walls of stone rise beside its ring, and bamboo throws others.
+TEST_F(PowersOnPitch, RockPrisonKeepsItsPrisoner) {
+    for (int seed = 1; seed <= 30; ++seed) {
+        Begin(PowerId::RockPrison);
+        phone->Put(Victim, {-5 + 0.3f * float(seed), 2.5f});
+        phone->Put(Caster, {-5 + 0.3f * float(seed), 0});
+        ASSERT_TRUE(Arm());
+        const Vec2 cell = phone->At(Victim);
+        World::Use here(phone->world);
+        MatchState& state = phone->Rules().State();
+        state.stoneFields[0] = {
+            .power = PowerId::StoneField, .stoneSeed = seed, .stoneHalfX = 10, .stoneHalfZ = 6, .stoneDiameter = 1.2f};
+        state.stoneOpponentTurnsLeft[0] = StoneFieldGeometry::OpponentTurns;
+        phone->GiveTurnTo(1);
+        EXPECT_EQ(phone->At(Victim), cell) << seed;
+        phone->Shoot(Victim, Ahead, 1);
+        phone->Settle();
+        EXPECT_LT(Length(phone->At(Victim) - cell), 1) << seed;
+        EXPECT_TRUE(BambooThrow::Targets(&phone->Arena(), &phone->Piece(Caster)).empty()) << seed;
+    }
+}
+
+TEST_F(PowersOnPitch, RockPrisonInACornerLeavesTheBallOnTheGrass) {
+    Begin(PowerId::RockPrison);
+    phone->Put(Victim, {-8.7f, 4.6f});
+    phone->Put(Caster, {-8.6f, 2.3f});
+    phone->PutBall({-9.4f, 5.2f});
+    ASSERT_TRUE(Arm());
+    EXPECT_TRUE(phone->Arena().Inside(phone->Ball().Object().Position(), phone->Ball().Radius()));
+    EXPECT_GT(Gap(Victim, -1), 1.8f);
 }
 
 TEST_F(PowersOnPitch, StoneFieldParriesTheOpponentsBall) {
@@ -275,6 +331,20 @@ TEST_F(PowersOnPitch, RockPrisonEndsWhenTheSidesChangeEnds) {
     AiBoard board;
     phone->Runner().Powers().AddObstacles(board);
     EXPECT_TRUE(board.pieces.empty());
+}
+
+/// Cast while the ball pops up somewhere else.
+TEST_F(PowersOnPitch, RockSphereWrapsTheBallAlone) {
+    Begin(PowerId::RockSphere);
+    phone->PutBall({4, 0});
+    phone->Step();
+    ASSERT_TRUE(Arm());
+    phone->Run(1);
+    World::Use here(phone->world);
+    const auto plates = Scenes::Find("Sphère de roche")->GetAllInChildren<MeshRenderer>();
+    ASSERT_FALSE(plates.empty());
+    for (const MeshRenderer* plate : plates)
+        EXPECT_LT(Distance(plate->WorldBounds().centre, phone->Ball().Object().Position()), 2 * phone->Ball().Radius());
 }
 
 TEST_F(PowersOnPitch, RockSphereStaysWithABallThatIsPutBack) {

@@ -79,7 +79,7 @@ public:
         StepUntil([] { return false; }, 0.3);
     }
     void PassAndScore() {
-        Pass();
+        Pass(caster, mate);
         Place(1, {7, 0});
         Place(-1, {8.2f, 0});
         Of(0).Shoot(1, Ahead, 0.6f);
@@ -92,7 +92,11 @@ public:
     }
     void CastAndPass() {
         Cast();
-        Pass();
+        Pass(caster, mate);
+    }
+    void CastAndReceive() {
+        Cast();
+        Pass(mate, caster);
     }
     /// They rise over the ball and a piece.
     void RaiseStones() {
@@ -208,10 +212,11 @@ private:
         EXPECT_TRUE(StepUntil([this] { return Aims(0, 0); }, 20));
         AwaitOtherPhone();
     }
-    void Pass() {
+    void Pass(int passer, int receiver) {
         Place(7, {0, -3});
-        Place(mate, {-1.5f, 0});
-        Of(0).Shoot(caster, Ahead, 0.3f);
+        Place(receiver, {-1.5f, 0});
+        Place(passer, {-5, 0});
+        Of(0).Shoot(passer, Ahead, 0.3f);
         EndShot();
         EXPECT_EQ(Of(0).Runner().Powers().PassesInARow(0), 1);
         AwaitOtherPhone();
@@ -265,6 +270,8 @@ std::vector<Rehearsal::Play> Plays() {
         {"Goal", None, &Rehearsal::PassAndScore},
         {"KickOffAfterAGoal", None, &Rehearsal::ScoreAndKickOff},
         {"RattanBonusShot", RattanWeave, &Rehearsal::CastAndPass},
+        {"EruptionAfterAPass", Eruption, &Rehearsal::CastAndReceive},
+        {"RockSphereAfterAPass", RockSphere, &Rehearsal::CastAndReceive},
         {"StonesThatHaveRisen", StoneField, &Rehearsal::RaiseStones},
         {"StonesThatHaveSunk", StoneField, &Rehearsal::LetStonesSink},
         {"TrappedBall", None, &Rehearsal::Nudge, &Rehearsal::TrapBall},

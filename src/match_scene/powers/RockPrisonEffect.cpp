@@ -20,16 +20,16 @@ void RockPrisonEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     runner = owner;
     pionSize = command.prisonRadius / RockPrisonGeometry::DiameterMultiplier;
     Object().SetPosition({command.prisonX, command.prisonY, command.prisonZ});
-    for (int k = 0; k < RockCount; ++k) AddRock(k, command.prisonRadius - 0.375f * pionSize);
+    for (int k = 0; k < RockCount; ++k) AddRock(k, command.prisonRadius - RockPrisonGeometry::RockDepth / 2 * pionSize);
     CartoonEffects::Puff(Object().Position(), 2 * pionSize, CartoonEffects::Dust, 12);
     owner.Simulation().TurnStarted.Add(this, [this](int) { CheckLifetime(); });
     owner.Simulation().PhaseChanged.Add(this, [this](MatchPhase) { CheckLifetime(); });
 }
 
-/// The rocks overlap a little, and their inner faces lie on the prison's radius.
+/// The rocks overlap a little, and their outer faces lie on the prison's radius.
 void RockPrisonEffect::AddRock(int index, float ringRadius) {
     constexpr float HalfSector = 0.1316525f;  // tan 7.5°
-    const Vec3 size{1.12f * 2 * ringRadius * HalfSector, 2.6f * pionSize, 0.75f * pionSize};
+    const Vec3 size{1.12f * 2 * ringRadius * HalfSector, 2.6f * pionSize, RockPrisonGeometry::RockDepth * pionSize};
     const float angle = 15.0f * float(index);
     SceneObject& rock = Object().AddChild("Rocher " + std::to_string(index + 1));
     rock.SetLocalRotation(AngleAxis(angle, Up));

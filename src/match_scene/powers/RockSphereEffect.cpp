@@ -41,14 +41,14 @@ bool RockSphereEffect::PrepareAim(const ShotCommand& shot) {
     if (active || shot.pionId != caster || shot.turnIndex != turn) return false;
     const GoalTrigger* goal = AttackedGoal(shot.playerSlot);
     if (!goal) return false;
-    const Bounds mouth = goal->volume->WorldBounds();
+    const Bounds mouth = goal->Mouth();
     goalAim = GoalShotAssist::AimedAtGoal(OnPlane(ball.Object().Position()), {shot.dirX, shot.dirZ},
                                           OnPlane(mouth.centre), mouth.extents.z, ball.Radius());
     return goalAim;
 }
 
 void RockSphereEffect::Strike(PionView& pion) {
-    if (active || pion.pionId != caster || !InItsTurn()) return;
+    if (active || pion.pionId != caster || !InItsTurn() || runner->Shot().Shooter() != caster) return;
     RigidBody* body = ball.Body();
     if (!body || body->Kinematic()) return;
     const float slowest = ball.EffectiveStopSpeed();
@@ -57,7 +57,7 @@ void RockSphereEffect::Strike(PionView& pion) {
 
     incoming = ClampLength(body->Velocity(), ball.EffectiveMaxSpeed());
     if (const GoalTrigger* goal = goalAim ? AttackedGoal(pion.ownerSlot) : nullptr) {
-        const Bounds mouth = goal->volume->WorldBounds();
+        const Bounds mouth = goal->Mouth();
         const AiPoint aimed = GoalShotAssist::CorrectVelocity(OnPlane(ball.Object().Position()), OnPlane(incoming),
                                                               OnPlane(mouth.centre), mouth.extents.z, ball.Radius());
         incoming = {aimed.x, incoming.y, aimed.z};
@@ -212,7 +212,7 @@ void RockSphereEffect::BuildShell() {
     if (!ball.visualRoot) return;
     shell = ball.visualRoot->AddChild("Sphère de roche");
     CartoonEffects::Puff(ball.Object().Position(), 1.7f * ball.Radius(), CartoonEffects::Dust, 8);
-    AddPlates(ball.Radius() / std::max(std::abs(shell->WorldScale().x), 0.0001f));
+    AddPlates(ball.Radius() / ball.VisualScale());
 }
 
 /// Spread evenly over the sphere, along a golden spiral.

@@ -67,6 +67,18 @@ void StoneFieldEffect::Rebuild() {
     Raise(Wanted());
 }
 
+std::vector<AiPoint> StoneFieldEffect::Centres(const PowerCommand& command, int remaining) const {
+    std::vector<AiPoint> centres = StoneFieldGeometry::Centres(command, remaining);
+    if (!runner->State().HasRockPrison()) return centres;
+    const PowerCommand& prison = runner->State().rockPrison;
+    const AiPoint cell{prison.prisonX, prison.prisonZ};
+    const float room = RockPrisonGeometry::InnerRadius(prison.prisonRadius);
+    std::erase_if(centres, [&](AiPoint wall) {
+        return StoneFieldGeometry::PushOutside(cell, wall, command.stoneDiameter, room) != cell;
+    });
+    return centres;
+}
+
 void StoneFieldEffect::Raise(const Shown& wanted) {
     shown = wanted;
     pushed.clear();
@@ -79,8 +91,9 @@ void StoneFieldEffect::Raise(const Shown& wanted) {
 
 void StoneFieldEffect::MakeRoom(const PowerCommand& command, int remaining) {
     if (!runner->arena) return;
-    const auto centres = StoneFieldGeometry::Centres(command, remaining);
-    for (PionView& pion : Living(runner->arena->pions)) PushOut(&pion, pion.pionId, centres, command.stoneDiameter);
+    const auto centres = Centres(command, remaining);
+    for (PionView& pion : Living(runner->arena->pions))
+        if (!pion.Imprisoned()) PushOut(&pion, pion.pionId, centres, command.stoneDiameter);
     PushOut(runner->arena->Ball(), TurnResult::BallId, centres, command.stoneDiameter);
 }
 
@@ -95,7 +108,13 @@ void StoneFieldEffect::PushOut(Thing* thing, int id, std::span<const AiPoint> ce
     for (const AiPoint centre : centres) to = StoneFieldGeometry::PushOutside(to, centre, diameter, FlatRadius(shape));
     if (to == from) return;
     pushed.push_back({id, here.x, here.y, here.z});
-    thing->Place(runner->arena->FreeSpotOnPitch(*shape, {to.x, here.y, to.z}));
+    constexpr float Sliding = 0.3f;  // seconds
+    const MatchState& state = runner->State();
+    const AiPoint cell{state.rockPrison.prisonX, state.rockPrison.prisonZ};
+    const auto atLarge = [&](Vec3 spot) {
+        return !state.HasRockPrison() || (AiPoint{spot.x, spot.z} - cell).Length() > state.rockPrison.prisonRadius;
+    };
+    thing->Travel(runner->arena->FreeSpotOnPitch(*shape, {to.x, here.y, to.z}, atLarge), Sliding);
 }
 
 // ---- Building and removing
@@ -103,7 +122,7 @@ void StoneFieldEffect::PushOut(Thing* thing, int id, std::span<const AiPoint> ce
 /// A wall is long across the pitch, so that it stands in the way of the goals.
 void StoneFieldEffect::BuildWalls(const PowerCommand& command, int remaining) {
     const Vec3 size = command.stoneDiameter * Vec3{StoneFieldGeometry::WallWidth, 1.3f, StoneFieldGeometry::WallLength};
-    for (const AiPoint centre : StoneFieldGeometry::Centres(command, remaining)) {
+    for (const AiPoint centre : Centres(command, remaining)) {
         SceneObject& wall = Object().AddChild("Obstacle de pierre");
         wall.SetPosition({centre.x, command.stoneY, centre.z});
         walls.push_back(&wall.Add<BoxCollider>(size, Vec3{0, size.y / 2, 0}));

@@ -39,6 +39,8 @@ private:
     void OnDestroyed() override;
 
     Shown Wanted() const;
+    /// Where walls rise: none inside a rock prison, whose prisoner must stay there.
+    std::vector<AiPoint> Centres(const PowerCommand& command, int remaining) const;
     void Raise(const Shown& wanted);
     void MakeRoom(const PowerCommand& command, int remaining);
     template <class Thing>
