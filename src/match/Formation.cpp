@@ -77,6 +77,11 @@ PlayerRole Formation::RoleAt(int index) const {
     return index <= std::max(0, defenders) ? PlayerRole::Defenseur : PlayerRole::Attaquant;
 }
 
+bool Formation::GuardsGoal(int index) const {
+    const int line = std::max(0, defenders > 0 ? defenders : attackers);
+    return line % 2 == 0 && (index == line / 2 || index == line / 2 + 1);
+}
+
 Formation Formation::Fit(int totalPlayers) const {
     const int places = totalPlayers > Goalkeepers ? totalPlayers - Goalkeepers : 0;
     const int players = FieldPlayers();

@@ -23,6 +23,9 @@ struct Formation {
     int TotalPlayers() const;
     std::string Label() const;
     PlayerRole RoleAt(int index) const;
+    /// One of the two in the middle of an even rearmost line: they stand close together, or the first shot of a match
+    /// would always find its way between them and past the keeper.
+    bool GuardsGoal(int index) const;
     /// The same idea of play for a smaller side, keeper included.
     Formation Fit(int totalPlayers) const;
 

@@ -168,7 +168,8 @@ float ArenaSetup::AuthoredHalfWidth(const std::vector<PionView*>& team) const {
 }
 
 void ArenaSetup::ApplyFormation(int slot, const Formation& formation) {
-    constexpr float SpareDepth = 0.06f;  // of the keeper's distance, for whoever the lines leave over
+    constexpr float SpareDepth = 0.06f;   // of the keeper's distance, for whoever the lines leave over
+    constexpr float BesideKeeper = 0.8f;  // from the middle: a ball past the keeper meets whoever guards the goal there
     const std::vector<PionView*> team = OrderedTeam(slot);
     if (team.empty()) return;
     const Vec3 keeper = KickoffOf(*team.front()).current;
@@ -177,8 +178,10 @@ void ArenaSetup::ApplyFormation(int slot, const Formation& formation) {
     auto setLine = [&](int count, float depth) {
         for (int i = 0; i < count && next < team.size(); ++i, ++next) {
             const float across = count < 2 ? 0 : 2 * float(i) / float(count - 1) - 1;
+            const bool guards = formation.GuardsGoal(int(next));
             Vec3& place = spawnByPionId[team[next]->pionId].current;
-            place = {keeper.x * depth, place.y, keeper.z + across * halfWidth};
+            place = {keeper.x * depth, place.y,
+                     keeper.z + (guards ? std::copysign(BesideKeeper, across) : across * halfWidth)};
         }
     };
     setLine(formation.defenders, formation.DefenceScale());

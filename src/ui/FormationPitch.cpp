@@ -1,6 +1,7 @@
 #include "ui/FormationPitch.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Text.h"
 #include "ui/GameUi.h"
@@ -93,7 +94,10 @@ Vec2 FormationPitch::Spot(int index, const Formation& formation) {
     const int count = attacks ? formation.attackers : formation.defenders;
     const int place = attacks ? index - formation.defenders - 1 : index - 1;
     const float half = (count > 3 ? 0.36f : 0.28f) * formation.WidthScale();
-    const float across = count < 2 ? 0.5f : 0.5f - half + 2 * half * float(place) / float(count - 1);
+    constexpr float BesideMiddle = 0.12f;  // wider than on the real pitch: names need room
+    const float fromMiddle = count < 2 ? 0 : 2 * float(place) / float(count - 1) - 1;
+    const bool guards = formation.GuardsGoal(index);
+    const float across = 0.5f + (guards ? std::copysign(BesideMiddle, fromMiddle) : half * fromMiddle);
     const float fromGoal = attacks ? 0.96f - formation.AttackScale() : 1 - formation.DefenceScale();
     return {0.92f * fromGoal, across};  // names need room on the right
 }

@@ -43,7 +43,8 @@ TEST_F(Arena, FormationsSpreadASideOverTheWidthItWasGiven) {
         Formation formation;
         std::vector<Vec3> places;
     } cases[] = {
-        {Of(2, 2), {{-5.06f, Height, -3}, {-5.06f, Height, 3}, {-1.656f, Height, -3}, {-1.656f, Height, 3}}},
+        {Of(2, 2), {{-5.06f, Height, -0.8f}, {-5.06f, Height, 0.8f}, {-1.656f, Height, -3}, {-1.656f, Height, 3}}},
+        {Of(0, 4), {{-1.656f, Height, -3}, {-1.656f, Height, -0.8f}, {-1.656f, Height, 0.8f}, {-1.656f, Height, 3}}},
         {Of(1, 1), {{-5.06f, Height, 0}, {-1.656f, Height, 0}, {-0.552f, Height, -3}, {-0.552f, Height, 3}}},
         {Of(3, 1), {{-5.06f, Height, -3}, {-5.06f, Height, 0}, {-5.06f, Height, 3}, {-1.656f, Height, 0}}},
     };
@@ -92,9 +93,7 @@ TEST_F(Arena, PiecesLeaveTheGoalForAFreeSpot) {
 
 TEST_F(Arena, KeepersGuardTheirGoalAfterASave) {
     Piece(0).role = PlayerRole::Gardien;
-    const struct {
-        float keeper, after;
-    } cases[] = {{-9.8f, -9.8f}, {-10.3f, -9.2f}, {10.3f, -9.2f}};
+    const struct { float keeper, after; } cases[] = {{-9.8f, -9.8f}, {-10.3f, -9.2f}, {10.3f, -9.2f}};
     for (const auto& [keeper, after] : cases) {
         Piece(0).Place({keeper, Height, 0.4f});
         EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), int(keeper != after));

@@ -12,9 +12,7 @@
 #include <span>
 #include <thread>
 
-#include "base/Random.h"
-#include "match_scene/AiShotSource.h"
-#include "match_scene/MatchFixture.h"
+#include "match_scene/ComputerMatch.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -28,38 +26,6 @@ struct MatchReport {
     uint64_t fingerprint = 0;  // of every place that anything was in
     char fault[120] = "";
 };
-
-/// The computer in the chair of the player on this phone.
-class SecondComputer {
-public:
-    explicit SecondComputer(MatchRunner& runner) : runner(runner), ai(runner.Object().Add<AiShotSource>()) {
-        ai.SetPlayerSlot(0);
-        ai.Bind(&runner, runner.arena);
-        auto begin = [this](int slot) {
-            if (slot == 0) ai.OnTurnStarted(this->runner.State().turnIndex);
-        };
-        runner.Simulation().TurnStarted.Add(begin);
-        runner.Simulation().PassContinued.Add(begin);
-    }
-    void Play() {
-        ShotCommand shot;
-        ShotRejection rejection;
-        if (runner.State().phase != MatchPhase::Aiming || runner.State().activeSlot != 0) return;
-        if (ai.TryTakeShot(shot)) runner.Simulation().TryApplyShot(shot, rejection);
-    }
-
-private:
-    MatchRunner& runner;
-    AiShotSource& ai;
-};
-
-std::array<PowerId, Phone::Pieces> DealPowers() {
-    std::array<PowerId, Phone::Pieces> powers;
-    for (int i = 0; i < Phone::Pieces; ++i) powers[size_t(i)] = PowerId(i + 1);
-    for (int i = Phone::Pieces - 1; i > 0; --i)
-        std::swap(powers[size_t(i)], powers[size_t(Random::Shared().Range(0, i + 1))]);
-    return powers;
-}
 
 void Watch(const Phone& phone, MatchReport& report) {
     for (int id = -1; id < Phone::Pieces; ++id) {
@@ -92,23 +58,16 @@ private:
 };
 
 MatchReport PlayMatch(uint64_t seed) {
-    Random::SeedShared(seed);
+    constexpr float LongestMatch = 400;
     MatchReport report;
-    Phone phone({.opponent = OpponentKind::Ai, .powers = DealPowers(), .tune = [](MatchRunner& runner) {
-                     runner.aiSource = runner.Object().Add<AiShotSource>();
-                 }});
-    World::Use here(phone.world);
-    SecondComputer player(phone.Runner());
+    ComputerMatch match(seed);
+    Phone& phone = match.phone;
     phone.Rules().PowerArmed.Add([&](const PowerCommand& command) { report.powers |= 1u << int(command.power); });
-    phone.Runner().StartMatch();
     IdleBall idle(phone);
-    constexpr int LongestMatch = 60 * 400;
-    for (int frame = 0; frame < LongestMatch && phone.State().phase != MatchPhase::Finished; ++frame) {
-        phone.Step();
-        player.Play();
+    match.Play(LongestMatch, [&] {
         Watch(phone, report);
         idle.Look();
-    }
+    });
     report.idleTurns = idle.Longest();
     report.ended = phone.State().phase == MatchPhase::Finished && phone.State().matchTimeRemaining <= 0;
     report.goals = phone.State().scores[0] + phone.State().scores[1];
