@@ -136,9 +136,11 @@ void ArenaSetup::BeginGlide(const TurnResult& result) {
     gliding.clear();
     if (result.poses.empty()) return;
     Freeze();
-    for (const PiecePose& pose : result.poses)
+    for (const PiecePose& pose : result.poses) {
+        if (pose.pieceId == TurnResult::BallId && result.passReceived) continue;  // comes round its receiver afterwards
         if (const SceneObject* piece = PieceObject(pose.pieceId))
             gliding.push_back({pose.pieceId, piece->Position(), PlaceOf(pose)});
+    }
 }
 
 void ArenaSetup::UpdateGlide(float progress) {

@@ -65,7 +65,6 @@ void BallView::Release() {
 
 void BallView::PreparePassContinuation() {
     constexpr float Gap = 0.035f, BorderGap = 0.03f, Room = 1.02f;
-    constexpr float RollingRound = 0.35f;  // seconds
     const ArenaSetup* arena = runner ? runner->arena.Get() : nullptr;
     const PionView* receiver = arena && passReceived ? arena->FindPion(passReceiverId) : nullptr;
     if (!receiver || !shape) return;
@@ -84,9 +83,13 @@ void BallView::PreparePassContinuation() {
         const Vec3 before = Object().Position();
         passReceptionPoint = spot;
         MoveTo(spot);
-        if (auto* motion = Get<SmoothMotion>()) motion->ComeAround(bounds.centre, before, RollingRound);
-        return;
+        return ComeRound(*receiver, before);
     }
+}
+
+void BallView::ComeRound(const PionView& receiver, Vec3 from) {
+    constexpr float Seconds = 0.35f;
+    if (auto* motion = Get<SmoothMotion>()) motion->ComeAround(receiver.Object().Position(), from, Seconds);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -64,6 +64,8 @@ public:
     bool ClearPath(Vec3 from, Vec3 to, const PionView& target) const;
     /// Puts a received ball beside its receiver, on the side of the goal to attack.
     void PreparePassContinuation();
+    /// It lies there already, and is seen to roll there from that place.
+    void ComeRound(const PionView& receiver, Vec3 from);
 
     // --- wrapped in rock ---
     void ArmRockSphere(const PowerCommand& command);

@@ -220,7 +220,12 @@ void MatchRunner::CompleteResolution() {
 TurnResult MatchRunner::ShowResult(TurnResult result) {
     if (!arena) return result;
     arena->Unfreeze();
+    BallView* ball = arena->Ball();
+    const Vec3 received = ball ? ball->Object().Position() : Vec3(0);
     arena->ApplyTurnResult(result);
+    const auto pass = std::ranges::find(result.actions, MatchAction::Pass, &MatchAction::kind);
+    const PionView* receiver = result.passReceived && pass != result.actions.end() ? Piece(pass->pionId) : nullptr;
+    if (ball && receiver) ball->ComeRound(*receiver, received);
     return result;
 }
 

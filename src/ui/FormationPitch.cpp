@@ -94,7 +94,7 @@ Vec2 FormationPitch::Spot(int index, const Formation& formation) {
     const int count = attacks ? formation.attackers : formation.defenders;
     const int place = attacks ? index - formation.defenders - 1 : index - 1;
     const float half = (count > 3 ? 0.36f : 0.28f) * formation.WidthScale();
-    constexpr float BesideMiddle = 0.12f;  // wider than on the real pitch: names need room
+    constexpr float BesideMiddle = 0.135f;  // wider than on the real pitch: names need room
     const float fromMiddle = count < 2 ? 0 : 2 * float(place) / float(count - 1) - 1;
     const bool guards = formation.GuardsGoal(index);
     const float across = 0.5f + (guards ? std::copysign(BesideMiddle, fromMiddle) : half * fromMiddle);

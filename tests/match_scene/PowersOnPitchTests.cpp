@@ -367,7 +367,7 @@ TEST_F(PowersOnPitch, SanctuaryShieldsTheChosenAllyOnce) {
         EXPECT_TRUE(phone->Runner().Powers().Choose(phone->Piece(Ally)));
         EXPECT_EQ(phone->Runner().Powers().Chooser(), -1);
     }
-    phone->Put(Ally, {-6, 1});
+    phone->Put(Caster, {-6, -3});
     for (int shot : {1, 2}) {
         phone->GiveTurnTo(1);
         phone->Put(Ally, {-6, 1});
