@@ -1,7 +1,6 @@
 #include "app/ScriptDriver.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <fstream>
 #include <map>
@@ -9,6 +8,7 @@
 #include <fmt/format.h>
 
 #include "app/ScreenReader.h"
+#include "base/Decimal.h"
 #include "base/Files.h"
 #include "base/Text.h"
 #include "engine/InputSource.h"
@@ -204,11 +204,9 @@ void ScriptDriver::Drag(Vec2 from, Vec2 to, float seconds) {
 }
 
 float ScriptDriver::Number(const std::string& argument) {
-    float value = 0;
-    const char* end = argument.data() + argument.size();
-    const auto [stop, error] = std::from_chars(argument.data(), end, value);
-    if (error != std::errc() || stop != end || !IsFinite(value)) throw Failure(argument + " is no number");
-    return value;
+    const auto value = ReadDecimal(argument);
+    if (!value || !IsFinite(*value)) throw Failure(argument + " is no number");
+    return *value;
 }
 
 void ScriptDriver::Write(const std::string& file, std::string_view text) {

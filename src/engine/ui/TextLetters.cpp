@@ -5,6 +5,8 @@
 #include <charconv>
 #include <optional>
 
+#include "base/Decimal.h"
+
 namespace Vorlane {
 namespace {
 
@@ -12,10 +14,8 @@ constexpr size_t LongestTag = 96, DeepestNesting = 16;
 constexpr char32_t ObjectReplacement = 0xFFFC;
 
 std::optional<float> Number(std::string_view text) {
-    float value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size() || !(value > 0 && value <= 1000)) return {};
-    return value;
+    const auto value = ReadDecimal(text);
+    return value && *value > 0 && *value <= 1000 ? value : std::nullopt;
 }
 
 std::optional<Color32> HexColor(std::string_view text) {
