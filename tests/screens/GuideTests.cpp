@@ -2,6 +2,8 @@
 #include "guide/Guide.h"
 #include "home/Home.h"
 #include "player/GuideProgress.h"
+#include "player/Wallet.h"
+#include "shop/Shop.h"
 
 using namespace Vorlane;
 
@@ -53,6 +55,24 @@ TEST_F(Guide, KeepsWhatNobodyAskedForWaiting) {
     Tap("Passer le tutoriel  ×");
     Pass(1);
     EXPECT_TRUE(Windows::Find("training"));
+}
+
+TEST_F(Guide, TakesTheTouchesBesideALessonWhereSomethingCouldBeSpent) {
+    RegisterShopWindows();
+    server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":5000})");
+    Finish(The<Wallet>().Refresh());
+    Windows::Open("draw");
+    Pass(1.5f);
+    ASSERT_TRUE(Shows("AGRANDIS TA COLLECTION"));
+    const Vec2 price = Middle(*Windows::Top()->Object().FindDeep("Tirer pieces")->Get<Rect>());
+    TapAt(price);
+    Pass(0.5f);
+    EXPECT_FALSE(Windows::Find("draw_card"));
+    Tap("J’AI COMPRIS");
+    Pass(0.5f);
+    TapAt(price);
+    Pass(0.5f);
+    EXPECT_TRUE(Windows::Find("draw_card"));
 }
 
 TEST_F(Guide, LeavesForGoodAndComesBackOnlyWhenAskedTo) {
