@@ -32,7 +32,6 @@ void Flick(ScriptDriver& driver, const Arguments& words) {
 
 void Aim(ScriptDriver& driver, const Arguments& words) {
     const auto drag = FindDrag(words);
-    ScriptDriver::ThrowIfBeside(drag.to);
     driver.Press(ScriptDriver::Finger, drag.from);
     driver.Press(ScriptDriver::Finger, drag.to);
 }

@@ -180,6 +180,7 @@ static const Touch* FindTouch(int finger) {
 }
 
 void ScriptDriver::Press(int finger, Vec2 pixel) {
+    ThrowIfBeside(pixel);
     InputSource::Touch(finger, FindTouch(finger) ? TouchPhase::Moved : TouchPhase::Began, pixel);
     Frame();
 }

@@ -59,8 +59,6 @@ public:
     void Press(int finger, Vec2 pixel);
     void Lift(int finger);
     void Drag(Vec2 from, Vec2 to, float seconds);
-    /// Fails when a finger would have to leave the screen for it.
-    static void ThrowIfBeside(Vec2 pixel);
     void Quit() { over = true; }
     int Line() const { return line; }
     static float Number(const std::string& argument);
@@ -69,6 +67,7 @@ public:
 private:
     void PlayLine(std::string_view line);
     void ThrowIfLogged();
+    static void ThrowIfBeside(Vec2 pixel);  // no finger gets there
     void TouchOnce(Vec2 pixel);
 
     World& world;
