@@ -32,7 +32,8 @@ void GoalTrigger::OnTrigger(Collider& other) {
 
 Bounds GoalTrigger::Mouth() const {
     Bounds mouth = volume->WorldBounds();
-    mouth.extents.z += postMargin;
+    mouth.centre.x -= std::copysign(lineMargin / 2, mouth.centre.x);
+    mouth.extents += Vec3(lineMargin / 2, 0, postMargin);
     return mouth;
 }
 
@@ -42,7 +43,7 @@ bool GoalTrigger::Touches(const Bounds& piece) const {
 
 Vec3 GoalTrigger::EvictionOffset(const Bounds& piece, float share) const {
     if (!volume) return Vec3(0);
-    const Bounds goal = volume->WorldBounds();
+    const Bounds goal = Mouth();
     const float inwards = goal.centre.x < 0 ? 1.0f : -1.0f;
     const float line = goal.centre.x + inwards * (goal.extents.x + Clamp01(share) * std::abs(goal.centre.x));
     return {line - (piece.centre.x - inwards * piece.extents.x), 0, 0};

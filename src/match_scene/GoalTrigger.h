@@ -15,12 +15,12 @@ class GoalTrigger : public Component {
 public:
     static constexpr int CreationOrder = -30;
 
-    int scoringSlot = 0;      // the side that scores here; the other one defends it
-    Ref<MatchRunner> runner;  // looked up when missing
-    Ref<Collider> volume;     // the one beside it when missing
-    float postMargin = 0;     // how far the volume keeps from each post
+    int scoringSlot = 0;                   // the side that scores here; the other one defends it
+    Ref<MatchRunner> runner;               // looked up when missing
+    Ref<Collider> volume;                  // the one beside it when missing
+    float postMargin = 0, lineMargin = 0;  // how far the volume keeps from each post, and from the line
 
-    /// Between the posts.
+    /// Between the posts, from the line on.
     Bounds Mouth() const;
     bool Touches(const Bounds& piece) const;
     /// How far along x a piece must move to stand `share` of the way from this goal to the centre line.

@@ -63,21 +63,28 @@ void AddBorders(Scene& scene) {
 /// The goal that `scoringSlot` attacks.
 void AddGoal(Scene& scene, int scoringSlot) {
     constexpr float Depth = Pitch::GoalDepth, HalfMouth = Pitch::GoalHalfWidth, Thick = 0.5f;
-    // A fast ball sinks into the wall beside the goal before it bounces: there it must not touch the trigger.
-    constexpr float PostMargin = 0.27f;
+    // A fast ball sinks into the wall beside the goal before it bounces, and one that rolls along the wall touches the
+    // line: neither may reach the trigger.
+    constexpr float PostMargin = 0.27f, LineMargin = 0.05f;
     const float side = scoringSlot == 0 ? 1 : -1;
     SceneObject& goal = scene.AddInactive(scoringSlot == 0 ? "But droit" : "But gauche");
     goal.SetPosition({side * (Pitch::HalfLength + Depth / 2), PionModel::CentreHeight, 0});
-    goal.Add<BoxCollider>(Vec3{Depth, High, 2 * (HalfMouth - PostMargin)}).SetTrigger(true);
+    goal.Add<BoxCollider>(Vec3{Depth - LineMargin, High, 2 * (HalfMouth - PostMargin)},
+                          Vec3{side * LineMargin / 2, 0, 0})
+        .SetTrigger(true);
     auto& trigger = goal.Add<GoalTrigger>();
     trigger.scoringSlot = scoringSlot;
     trigger.postMargin = PostMargin;
+    trigger.lineMargin = LineMargin;
 
     SceneObject& cage = goal.AddChild("Cage");
     cage.Add<NetCatch>();
     cage.Add<BoxCollider>(Vec3{Thick, High, 2 * (HalfMouth + Thick)}, Vec3{side * (Depth + Thick) / 2, 0, 0});
+    // Set back behind the post: a ball that bounces off the wall in front isn't in the net.
+    constexpr float Behind = 0.3f;
     for (float end : {-1.0f, 1.0f})
-        cage.Add<BoxCollider>(Vec3{Depth, High, Thick}, Vec3{0, 0, end * (HalfMouth + Thick / 2)});
+        cage.Add<BoxCollider>(Vec3{Depth - Behind, High, Thick},
+                              Vec3{side * Behind / 2, 0, end * (HalfMouth + Thick / 2)});
     goal.SetActive(true);
 }
 

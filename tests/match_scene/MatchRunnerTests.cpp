@@ -257,6 +257,18 @@ TEST(Goals, AreNotScoredOffTheWallBesideThem) {
     }
 }
 
+TEST(Goals, AreNotScoredAlongTheWall) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    phone.Shoot(2, Back, 0.1f);
+    phone.PutBall({9.7f, -3.5f});
+    phone.Ball().Body()->SetVelocity({0, 0, 20});
+    phone.Run(0.5f);
+    EXPECT_GT(phone.At(-1).y, 3) << "it rolls past the goal";
+    EXPECT_EQ(phone.State().scores[0], 0);
+}
+
 /// The pass itself is held where it was received, out of the receiver's way.
 TEST(Passes, RollRoundTheirReceiver) {
     Phone phone;
