@@ -216,6 +216,7 @@ int main(int count, char** words) {
     }
     for (int i = 0; i < savers; ++i)
         crowds[size_t(i) % (crowds.size() - 1)].Add(SaveForever(server.Port(), server.SignIn(), saves));
+    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // newcomers may save little
     for (Crowd& crowd : crowds) crowd.Start(&crowd == &crowds.back());
 
     const auto playing = [&] {
