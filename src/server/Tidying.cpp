@@ -59,18 +59,19 @@ bool Tidying::GoOn(Work& work) {
 /// strangers, after 60 days in any case. Each day goes through them once. Left to itself, the store would look at
 /// everybody without a Google identity.
 bool Tidying::DeleteUnusedAccounts(Work& work) {
-    const auto unused = work.store.Rows<int64_t, std::string>(
-        "SELECT seen, id FROM accounts INDEXED BY accounts_unused WHERE (seen, id) > (?, ?) AND seen <= ? "
+    const auto unused = work.store.Rows<int64_t, std::string, int>(
+        "SELECT seen, id, team_id FROM accounts INDEXED BY accounts_unused WHERE (seen, id) > (?, ?) AND seen <= ? "
         "AND played = 0 AND email IS NULL AND google_id IS NULL ORDER BY seen, id LIMIT ?",
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
-    const int64_t unplayed = forStrangers ? work.now - UnplayedKept : 0;
-    for (const auto& [seen, id] : unused)
-        work.store.Run(
-            "DELETE FROM accounts WHERE id = ? AND (seen <= ? OR "
-            "(team_id = 0 AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)))",
-            id, unplayed);
+    for (const auto& [seen, id, team] : unused)
+        if (forStrangers && seen <= work.now - UnplayedKept)
+            work.store.Run("DELETE FROM accounts WHERE id = ?", id);
+        else if (team == 0)
+            work.store.Run(
+                "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)",
+                id);
     if (int(unused.size()) < StepRows) return true;
-    std::tie(lastSeen, lastAccount) = unused.back();
+    std::tie(lastSeen, lastAccount, std::ignore) = unused.back();
     return false;
 }
 

@@ -38,7 +38,8 @@ std::string After(std::string_view path, std::string_view start) {
 }
 
 bool IsOneOf(const HttpRequest& request, std::initializer_list<std::string_view> procedures) {
-    return std::ranges::find(procedures, After(PathOf(request), Calls)) != procedures.end();
+    const std::string_view path = PathOf(request);
+    return path.starts_with(Calls) && std::ranges::find(procedures, path.substr(Calls.size())) != procedures.end();
 }
 
 }  // namespace
