@@ -91,6 +91,7 @@ void BallView::Place(Vec3 position) {
 
 void BallView::MoveAside(Vec3 position) {
     Release();
+    if (rockSphere) rockSphere->broken = false;  // or the next shot's first picture would tell of it
     bounce.Stop();
     if (body) {
         body->SetVelocity(Vec3(0));
@@ -282,9 +283,7 @@ bool BallView::RockSphereActive() const {
 }
 
 void BallView::DropRockSphere() {
-    if (!rockSphere) return;
-    rockSphere->Clear();
-    rockSphere->broken = false;
+    if (rockSphere) rockSphere->Clear();
 }
 
 bool BallView::TakeRockSphereBreak() {
