@@ -20,9 +20,8 @@ void GoalCamera::OnStarted() {
 void GoalCamera::Push(int scoringSlot) {
     if (!UiExperiencePreferences::CameraShake() || !runner->arena) return;
     constexpr float TowardsMiddle = 1.25f;  // the net doesn't just grow, it comes nearer to the middle
-    for (const GoalTrigger& goal : Living(runner->arena->goals))
-        if (goal.scoringSlot == scoringSlot)
-            camera->closeTo = camera->PlaceInPicture(goal.Object().Position()) * TowardsMiddle;
+    if (const GoalTrigger* goal = runner->arena->GoalOf(scoringSlot))
+        camera->closeTo = camera->PlaceInPicture(goal->Object().Position()) * TowardsMiddle;
     slow = TimeScale::Hold(this, slowness);
     slowLeft = SlowSeconds;
     pushLeft = std::max(runner->Config().goalCelebrationDuration - BackSeconds, SlowSeconds);

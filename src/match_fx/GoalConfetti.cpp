@@ -30,8 +30,7 @@ void GoalConfetti::OnStarted() {
 
 void GoalConfetti::Celebrate(int scoringSlot) {
     if (UiExperiencePreferences::ReducedMotion() || !runner->arena) return;
-    for (const GoalTrigger& goal : Living(runner->arena->goals))
-        if (goal.scoringSlot == scoringSlot) net = goal.Object().Position();
+    if (const GoalTrigger* goal = runner->arena->GoalOf(scoringSlot)) net = goal->Object().Position();
     kit = TeamVisuals::KitForSlot(scoringSlot);
     burstsLeft = Bursts;
     wait = 0;

@@ -63,6 +63,13 @@ bool IsPitchFloor(const Renderer& renderer) {
 
 void MatchCosmeticsApplier::OnStarted() {
     MatchCosmetics::Changed.Add(this, &MatchCosmeticsApplier::Apply);
+    if (auto* match = Get<MatchRunner>()) match->GoalsSwapped.Add(this, &MatchCosmeticsApplier::SwapGoals);
+    Apply();
+}
+
+void MatchCosmeticsApplier::SwapGoals() {
+    Restore();
+    for (StadiumMascot* own : Scenes::FindAll<StadiumMascot>()) own->ChangeSide();
     Apply();
 }
 

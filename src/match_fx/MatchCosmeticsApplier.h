@@ -21,6 +21,7 @@ public:
 
 private:
     void OnStarted() override;
+    void SwapGoals();
 
     void Restore();
     void DressBall(const CosmeticSkin& skin);

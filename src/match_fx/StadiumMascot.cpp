@@ -68,6 +68,13 @@ void StadiumMascot::OnFrame() {
         Deject(t);
 }
 
+void StadiumMascot::ChangeSide() {
+    if (teamSlot < 0) return;
+    teamSlot = 1 - teamSlot;
+    glowing = false;
+    Paint(0);
+}
+
 // ---- What it feels
 
 void StadiumMascot::React(Reaction next) {

@@ -20,6 +20,9 @@ public:
     std::string jerseyMaterialHint = "VetementHaut";  // part of the material's name; empty for every material
     float jerseyGlowScale = 0.16f;
 
+    /// It stays where it is and follows the side that defends its goal now.
+    void ChangeSide();
+
     float idleBobHeight = 0.04f, idleBobSpeed = 0.7f, idleSwayAngle = 4;
     int hopCount = 3;
     float hopHeight = 0.55f, hopSquash = 0.25f, celebrationDuration = 1.6f;

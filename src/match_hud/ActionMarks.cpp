@@ -12,6 +12,7 @@
 #include "match_hud/ScorerPanel.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
+#include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
@@ -103,7 +104,10 @@ void ActionMarks::HearAction(int kind) {
 void ActionMarks::ShowScorer(int scoringSlot) {
     PrepareShot(nullptr, 0);
     HideScorer();
-    scorer = ScorerPanel::Show(runner->arena ? runner->arena->FindPion(runner->GoalScorerId()) : nullptr, scoringSlot);
+    const ArenaSetup* arena = runner->arena;
+    const GoalTrigger* goal = arena ? arena->GoalOf(scoringSlot) : nullptr;
+    scorer = ScorerPanel::Show(arena ? arena->FindPion(runner->GoalScorerId()) : nullptr, scoringSlot,
+                               goal ? goal->Object().Position().x > 0 : scoringSlot == 0);
 }
 
 void ActionMarks::HideScorer() {

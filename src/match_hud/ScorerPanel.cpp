@@ -11,9 +11,9 @@
 
 namespace Vorlane::Match::Runtime {
 
-ScorerPanel& ScorerPanel::Show(const PionView* scorer, int scoringSlot) {
+/// The net and its confetti stay in sight.
+ScorerPanel& ScorerPanel::Show(const PionView* scorer, int scoringSlot, bool attacksRight) {
     Rect& panel = MatchUi::Rect(MatchUi::Hud(), "Buteur du match");
-    const bool attacksRight = scoringSlot == 0;  // the net and its confetti stay in sight
     panel.Set(At(attacksRight ? Anchor::Left : Anchor::Right, {330, 560}, {attacksRight ? 110.0f : -110.0f, -75}));
     auto& shown = panel.AddSibling<ScorerPanel>();
     shown.Build(scorer, scoringSlot);

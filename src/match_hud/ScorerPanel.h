@@ -9,7 +9,7 @@ class PionView;
 class ScorerPanel : public Component {
 public:
     /// `scorer` may be unknown.
-    static ScorerPanel& Show(const PionView* scorer, int scoringSlot);
+    static ScorerPanel& Show(const PionView* scorer, int scoringSlot, bool attacksRight);
     /// Fades out, then goes.
     void Leave() { left = true; }
 

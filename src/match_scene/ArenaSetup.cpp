@@ -32,6 +32,11 @@ PionView* ArenaSetup::FindPion(int pionId) const {
     return nullptr;
 }
 
+GoalTrigger* ArenaSetup::GoalOf(int scoringSlot) const {
+    const auto goal = std::ranges::find_if(goals, [&](GoalTrigger* g) { return g && g->scoringSlot == scoringSlot; });
+    return goal == goals.end() ? nullptr : goal->Get();
+}
+
 bool ArenaSetup::Inside(Vec3 spot, float marginX, float marginZ) const {
     return std::abs(spot.x) <= pitchHalfLength - marginX &&
            std::abs(spot.z - BallKickoffPosition().z) <= pitchHalfWidth - marginZ;

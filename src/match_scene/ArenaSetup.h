@@ -42,6 +42,8 @@ public:
 
     BallView* Ball() const { return ball; }
     PionView* FindPion(int pionId) const;  // null when it isn't on the pitch
+    /// The goal that this side attacks; the other one after half-time.
+    GoalTrigger* GoalOf(int scoringSlot) const;
     bool Inside(Vec3 spot, float marginX, float marginZ) const;
     bool Inside(Vec3 spot, float margin) const { return Inside(spot, margin, margin); }
     /// The nearest spot to `wanted` where the collider fits between all others; its own place on a full pitch.

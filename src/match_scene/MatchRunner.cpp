@@ -197,6 +197,7 @@ void MatchRunner::ChangeEnds() {
     powers.ChangeEnds();
     arena->SwapSides();
     ResetTrappedBall();
+    GoalsSwapped();
 }
 
 // ---- Who plays each side

@@ -114,6 +114,7 @@ public:
 
     Event<> MatchStarting;
     Event<> LineupsReady;
+    Event<> GoalsSwapped;                      // each side defends the other goal: at half-time, or learnt of it late
     Event<PionView*, float> ShotPreview;       // the piece being aimed and its power; none and 0 when it ends
     Event<const std::string&> ActionFeedback;  // a line to show, translated
 

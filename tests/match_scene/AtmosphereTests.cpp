@@ -45,6 +45,18 @@ TEST(Atmosphere, ShowsTheScorerUntilPlayGoesOn) {
     }
 }
 
+TEST(Atmosphere, ShowsTheScorerBesideTheOtherGoalAlsoAfterHalfTime) {
+    for (const bool secondHalf : {false, true}) {
+        Phone phone(With<ActionMarks>());
+        World::Use here(phone.world);
+        phone.StartPlay();
+        if (secondHalf) phone.Runner().ChangeEnds();
+        phone.Rules().GoalScored(0, 1);
+        const float fromItsEdge = Scenes::Find("Buteur du match")->Get<Rect>()->Where().position.x;
+        EXPECT_EQ(fromItsEdge < 0, secondHalf);
+    }
+}
+
 TEST(Atmosphere, PiecesAreSeenToGoHome) {
     Phone phone;
     World::Use here(phone.world);

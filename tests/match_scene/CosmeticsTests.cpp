@@ -2,6 +2,7 @@
 
 #include "engine/Renderers.h"
 #include "match_fx/MatchCosmeticsApplier.h"
+#include "match_fx/StadiumMascot.h"
 #include "match_scene/MatchFixture.h"
 
 namespace Vorlane::Match::Runtime {
@@ -98,6 +99,28 @@ TEST_F(CosmeticsTest, AMascotStandsAtTheGoalThatItsSideDefends) {
     const auto all = Scenes::FindAll<Renderer>();
     const auto mascot = std::ranges::find_if(all, [](Renderer* r) { return IsBlock(*r); });
     EXPECT_GT((*mascot)->Object().Position().x, 5);
+}
+
+TEST_F(CosmeticsTest, GoalsAndMascotsFollowTheirSidesAtHalfTime) {
+    SceneObject& left = Scenes::NewObject("Mascotte");
+    left.SetPosition({-11, 0, 3});
+    auto& own = left.Add<StadiumMascot>();
+    own.teamSlot = 0;
+    sets[0].mascot.model = Block(1);
+    sets[0].goal.model = Block(2);
+    applier->Apply();
+    const auto blocksOnTheLeft = [] {
+        int count = 0;
+        for (const Renderer* r : Scenes::FindAll<Renderer>()) count += IsBlock(*r) && r->Object().Position().x < -5;
+        return count;
+    };
+    EXPECT_EQ(blocksOnTheLeft(), 2);
+    phone.Runner().ChangeEnds();
+    phone.Run(0.1f);
+    EXPECT_EQ(Worn(), 2);
+    EXPECT_EQ(blocksOnTheLeft(), 0);
+    EXPECT_EQ(own.teamSlot, 1) << "the stadium's own mascot stays where it is";
+    EXPECT_TRUE(left.Active());
 }
 
 }  // namespace
