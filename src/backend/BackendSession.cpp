@@ -98,9 +98,12 @@ Task<BackendSession::Restored> BackendSession::RestoreSession(int mine) {
 }
 
 Task<bool> BackendSession::SignInWithDevice(int mine) {
-    const auto answer =
-        co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = DeviceId(), .create = true}));
+    const std::string device = DeviceId();
+    storageFull = !The<GameSave>().KeepsCredential();
+    if (storageFull) co_return false;  // the next start couldn't find the account again
+    const auto answer = co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = device, .create = true}));
     if (mine != attempt) co_return false;
+    storageFull = answer.status == ServerAnswer::DiskFull;
     auto session = ReadSession(answer);
     if (!session) {
         LogWarning("[BackendSession] Device login failed: " + std::to_string(answer.status));
@@ -156,9 +159,15 @@ Task<bool> BackendSession::BeginNewAccount() {
 Task<bool> BackendSession::GoOnWithNewAccount() {
     const SaveData& save = The<GameSave>().Data();
     const bool played = save.savedProfiles && save.savedProfiles->idEquipe > 0;
-    const bool begun = save.Owns(Preferences::Text(begunKey)) && !played;
-    if (!begun) return BeginNewAccount();
-    return IsLoggedIn() ? FinishedTask(true) : ConnectWithDevice(true);
+    const std::string begun = Preferences::Text(begunKey);
+    if (!save.Owns(begun) || played) co_return co_await BeginNewAccount();
+    // A login whose answer got lost has moved this phone's credential to an older account.
+    const auto answer = co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = DeviceId()}));
+    if (ServerCalls::Unreachable(answer)) co_return false;
+    auto session = ReadSession(answer);
+    if (session && ReadToken(session->access)->uid == begun) co_return AdoptSession(std::move(*session));
+    if (session) Revoke(std::move(*session));
+    co_return co_await BeginNewAccount();
 }
 
 bool BackendSession::AdoptSession(SessionTokens session) {
@@ -191,12 +200,9 @@ void BackendSession::ForgetCaches(bool samePlayer) {
 }
 
 std::string BackendSession::DeviceId() {
-    auto& save = The<GameSave>();
-    if (save.Data().diviceID.empty()) {
-        save.Data().diviceID = SaveData::NewDeviceCredential();
-        save.Write();  // before it opens an account that nobody could find again
-    }
-    return save.Data().diviceID;
+    std::string& device = The<GameSave>().Data().diviceID;
+    if (device.empty()) device = SaveData::NewDeviceCredential();
+    return device;
 }
 
 // --- what the save keeps of it ---

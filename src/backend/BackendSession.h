@@ -49,6 +49,9 @@ public:
     /// The tokens say the name, too: they are renewed.
     void Renamed(std::string name);
 
+    /// The last sign-in failed because the phone's storage is full: else only the player can do something about it.
+    bool StorageFull() const { return storageFull; }
+
     bool accountDeletionInProgress = false;  // nobody signs in meanwhile
 
     // --- for calls ---
@@ -80,6 +83,7 @@ private:
     int departures = 0;
     int attempt = 0;  // the latest sign-in or logout: older ones have no say any more
     int signingIn = 0;
+    bool storageFull = false;
     Task<bool> renewing;
     Task<> tryingLater;
 };

@@ -85,7 +85,9 @@ Task<> ChoicePanel::Choose(bool newPlayer) {
     const bool ready = newPlayer ? co_await session.GoOnWithNewAccount()
                                  : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
     if (!ready)
-        co_return Note(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie."), GameUi::WarningInk);
+        co_return Note(
+            AccountService::WhyNotSignedIn(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie.")),
+            GameUi::WarningInk);
     if (newPlayer)
         Screen().Show<NicknamePanel>(1).StartOver();
     else

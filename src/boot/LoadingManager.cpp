@@ -11,6 +11,7 @@
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/UiWorld.h"
+#include "player/AccountService.h"
 #include "player/DataManager.h"
 #include "player/LocalizationManager.h"
 #include "telemetry/GameAnalytics.h"
@@ -77,8 +78,9 @@ Task<> LoadingManager::RunStep(Step step) {
         if (attempt.Succeeded() && attempt.Result()) break;
         if (AccountSessionState::RequiresSignIn()) break;  // by another phone: the start screen is next
         analytics.StartupRetry(false);
-        co_await WaitForRetry(attempt.Failed() ? Texts::Get("LOADING_ERROR", "Une erreur est survenue.")
-                                               : Texts::Get("LOADING_OFFLINE", "Connexion impossible."));
+        co_await WaitForRetry(
+            attempt.Failed() ? Texts::Get("LOADING_ERROR", "Une erreur est survenue.")
+                             : AccountService::WhyNotSignedIn(Texts::Get("LOADING_OFFLINE", "Connexion impossible.")));
         analytics.StartupRetry(true);
     }
     analytics.StartupStepCompleted(step.key, (Time::SinceStart() - begun) * 1000);

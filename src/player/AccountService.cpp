@@ -235,4 +235,9 @@ std::string AccountService::MessageFor(AccountResult result) {
     return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
 }
 
+std::string AccountService::WhyNotSignedIn(std::string offline) {
+    if (!The<BackendSession>().StorageFull()) return offline;
+    return Texts::Get("Phone_DiskFull", "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie.");
+}
+
 }  // namespace Vorlane

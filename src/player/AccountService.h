@@ -47,6 +47,8 @@ public:
     static std::string TakeDeletionNotice();
 
     static std::string MessageFor(AccountResult result);
+    /// After a failed sign-in by device: `offline`, unless the phone's storage is to blame.
+    static std::string WhyNotSignedIn(std::string offline);
 };
 
 }  // namespace Vorlane

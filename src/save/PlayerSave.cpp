@@ -37,18 +37,21 @@ void PlayerSave::Load() {
     const auto content = file.Load();
     if (content.state == DurableFile::State::Good) {
         data = *SaveData::FromText(content.text);
+        storedCredential = data.diviceID;
         pending.Forget(data.cloudUserId);  // left there by a crash between two steps; the file is newer
         return;
     }
     if (content.state == DurableFile::State::Unreadable)
         LogWarning("[LocalSave] Aucune sauvegarde locale lisible. Les fichiers sont conservés.");
     data = {};
-    data.diviceID = KeptCredential();
+    data.diviceID = storedCredential = KeptCredential();
 }
 
 bool PlayerSave::Write() {
     KeepCredential();
-    return file.Save(data.Text());
+    if (!file.Save(data.Text())) return false;
+    storedCredential = data.diviceID;
+    return true;
 }
 
 // The credential stands a second time in a file that hardly ever changes: without it, a player who has neither e-mail

@@ -23,6 +23,8 @@ public:
     /// Reads the file. From an unreadable one the device credential remains, and with it the account.
     void Load();
     bool Write();
+    /// Whether the next start will find the device credential. Writes it where it isn't stored yet.
+    bool KeepsCredential() { return data.diviceID == storedCredential || Write(); }
 
     // --- whose it is ---
 
@@ -54,6 +56,7 @@ private:
     const DurableFile file;
     const PendingProfiles pending;
     SaveData data;
+    std::string storedCredential;
 };
 
 }  // namespace Vorlane

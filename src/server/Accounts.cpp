@@ -65,6 +65,9 @@ AccountInfo LinkEmail(Caller& caller, const EmailLink& link) {
     if (!IsPassword(link.password)) throw Refusal{"weak_password"};
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ? AND id <> ?", email, caller.account))
         throw Refusal{"taken", 409};
+    // Resets go to the address that stands. A thief with the phone must not replace it.
+    const std::string linked = ReadAccount(caller, {}).email;
+    if (!linked.empty() && linked != email) throw Refusal{"taken", 409};
     caller.store.Run("UPDATE accounts SET email = ?, password = ? WHERE id = ?", email,
                      caller.hashes.Make(link.password), caller.account);
     return ReadAccount(caller, {});

@@ -11,9 +11,12 @@
 namespace Vorlane {
 namespace {
 
-constexpr Attempts::Limit WrongPasswords{5, 15 * 60}, WrongFromAddress{20, 15 * 60}, Mails{3, 60 * 60};
+using Limit = Attempts::Limit;
+constexpr Limit WrongPasswords{5, 15 * 60}, WrongPasswordsOfAddress{200, 15 * 60};  // a mobile network has one address
+// Counted for each e-mail and asking address together: strangers must not keep an owner from a new password.
+constexpr Limit WrongCodes{5, 60 * 60}, Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60};
 constexpr int64_t CodeLife = 15 * 60;
-constexpr int CodeTries = 5;
+constexpr int CodeTries = 20;  // from everywhere
 
 /// This phone opens the account from now on: its next start finds it by the device.
 LoginReply SwitchTo(Caller& caller, const std::string& account, const std::string& deviceId) {
@@ -23,48 +26,62 @@ LoginReply SwitchTo(Caller& caller, const std::string& account, const std::strin
     return {.ok = true, .token = std::move(session.access), .refresh_token = std::move(session.refresh)};
 }
 
-class PasswordGuard {
+/// Counts what somebody tries under several names. One that has reached its limit locks all.
+class Guard {
 public:
-    PasswordGuard(Caller& caller, const std::string& identifier)
-        : caller(caller),
-          identifier("password of " + identifier),
-          address(caller.address.empty() ? "" : "passwords from " + caller.address) {}
+    Guard(Caller& caller, std::vector<std::pair<std::string, Limit>> counts)
+        : caller(caller), counts(std::move(counts)) {}
 
     void RefuseWhenLocked() const {
-        if (caller.attempts.Shut(identifier, caller.now) || caller.attempts.Shut(address, caller.now))
-            throw Refusal{"locked"};
+        for (const auto& [name, limit] : counts)
+            if (caller.attempts.Shut(name, caller.now)) throw Refusal{"locked"};
     }
-    void NoteWrong() const {
-        caller.attempts.Note(identifier, WrongPasswords, caller.now);
-        if (!address.empty()) caller.attempts.Note(address, WrongFromAddress, caller.now);
+    void Note() const {
+        for (const auto& [name, limit] : counts) caller.attempts.Note(name, limit, caller.now);
     }
-    void Forgive() const { caller.attempts.Forgive(identifier); }
 
 private:
     Caller& caller;
-    std::string identifier, address;
+    std::vector<std::pair<std::string, Limit>> counts;
 };
+
+std::string PasswordsOf(const std::string& identifier) {
+    return "passwords of " + FoldName(identifier);
+}
+
+Guard PasswordGuard(Caller& caller, const std::string& identifier) {
+    std::vector<std::pair<std::string, Limit>> counts{{PasswordsOf(identifier), WrongPasswords}};
+    if (!caller.address.empty()) counts.push_back({"passwords from " + caller.address, WrongPasswordsOfAddress});
+    return {caller, std::move(counts)};
+}
+Guard CodeGuard(Caller& caller, const std::string& email) {
+    return {caller, {{"codes of " + email + " from " + caller.address, WrongCodes}}};
+}
+Guard MailGuard(Caller& caller, const std::string& email) {
+    return {caller,
+            {{"mails to " + email + " from " + caller.address, Mails}, {"mails to " + email, MailsFromEverywhere}}};
+}
 
 /// Somebody unknown takes as long as a wrong password, and reads the same.
 LoginReply Login(Caller& caller, const LoginRequest& request) {
     const std::string identifier = Trim(request.identifier);
-    const PasswordGuard guard(caller, FoldName(identifier));
+    const Guard guard = PasswordGuard(caller, identifier);
     guard.RefuseWhenLocked();
     const auto account = caller.store.Row<std::string, std::string>(
         "SELECT id, password FROM accounts WHERE name_folded = ? OR email = ?", FoldName(identifier),
         FoldEmail(identifier));
     if (!caller.hashes.Matches(request.password, account ? std::get<1>(*account) : "")) {
-        guard.NoteWrong();
+        guard.Note();
         throw Refusal{"invalid_credentials"};
     }
-    guard.Forgive();
+    caller.attempts.Forgive(PasswordsOf(identifier));
     return SwitchTo(caller, std::get<0>(*account), request.device_id);
 }
 
 LoginReply LoginWithGoogle(Caller& caller, const GoogleLoginRequest& request) {
     const GoogleIdentity identity = CheckGoogleToken(caller, request.id_token);
     const auto account = AccountOfGoogle(caller, identity);
-    if (account && account != caller.account) return SwitchTo(caller, *account, request.device_id);
+    if (account) return SwitchTo(caller, *account, request.device_id);
     if (caller.account.empty()) throw Refusal{"invalid_token"};
     caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
     return {.ok = true, .linked = true};
@@ -73,11 +90,14 @@ LoginReply LoginWithGoogle(Caller& caller, const GoogleLoginRequest& request) {
 /// An unknown address gets a code too, which nobody is sent: so its tries, its lock and its end read the same.
 LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     if (!caller.services.sendMail) throw Refusal{"email_unavailable"};
-    const std::string email = FoldEmail(request.email), who = "mails to " + email;
+    const std::string email = FoldEmail(request.email);
+    if (!IsEmail(email)) throw Refusal{"invalid_email"};
+    const Guard guard = MailGuard(caller, email);
+    guard.RefuseWhenLocked();
+    CodeGuard(caller, email).RefuseWhenLocked();  // the code would be refused
     const std::string& code = caller.hashes.NewCode();
     const std::string hash = caller.hashes.Make(code);
-    if (!IsEmail(email) || caller.attempts.Shut(who, caller.now)) return {.ok = true};
-    caller.attempts.Note(who, Mails, caller.now);
+    guard.Note();
     caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + CodeLife);
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email)) caller.mails.push_back({email, code});
     return {.ok = true};
@@ -90,16 +110,23 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
         "SELECT code_hash, expires, tries FROM reset_codes WHERE email = ?", email);
     const auto& [hash, expires, tries] = row.value_or(std::tuple{std::string(), caller.now + 1, 0});
     if (expires <= caller.now) throw Refusal{"expired_code"};
+    const Guard guard = CodeGuard(caller, email);
+    guard.RefuseWhenLocked();
     if (tries >= CodeTries) throw Refusal{"locked"};
     if (!caller.hashes.Matches(Trim(request.code), hash)) {
+        guard.Note();
         caller.store.Run("UPDATE reset_codes SET tries = tries + 1 WHERE email = ?", email);
         return {.error = "invalid_code"};  // not thrown: the try counts
     }
     const auto account = caller.store.Value<std::string>("SELECT id FROM accounts WHERE email = ?", email);
     if (!account) throw Refusal{"invalid_code"};  // nobody's, or somebody's who has another address by now
-    caller.store.Run("UPDATE accounts SET password = ? WHERE id = ?", caller.hashes.Make(request.password), *account);
+    // Whoever knew the old password may have signed in elsewhere, or linked a Google identity as a second way in.
+    caller.store.Run("UPDATE accounts SET password = ?, google_id = NULL WHERE id = ?",
+                     caller.hashes.Make(request.password), *account);
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
-    SignOutPhones(caller, *account, DeviceKey(request.device_id));  // whoever knew the old password may have one
+    SignOutPhones(caller, *account, DeviceKey(request.device_id));
+    for (const std::string& identifier : {email, NameOf(caller, *account)})
+        caller.attempts.Forgive(PasswordsOf(identifier));
     return {.ok = true};
 }
 

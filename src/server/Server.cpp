@@ -221,12 +221,12 @@ void Server::Tidy(Work& work) {
 
 /// A call that comes again, because its answer got lost, changes nothing more and hears the same.
 ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
-    const auto claims = tokens.Verify(call.token, "access", caller.now);
-    const bool mayRepeat = claims && IsGuid(call.callId);
+    const std::string who = tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;  // or a guest
+    const bool mayRepeat = IsGuid(call.callId);
     if (mayRepeat) {
         const auto earlier =
             store.Row<int, std::string>("SELECT status, answer FROM calls WHERE account = ? AND call_id = ? AND at > ?",
-                                        claims->uid, call.callId, caller.now - AnswersKept);
+                                        who, call.callId, caller.now - AnswersKept);
         if (earlier) return {std::get<0>(*earlier), std::get<1>(*earlier)};
     }
     if (!LetIn(procedure.access, call.token, caller)) return Failure(401, "no_session");
@@ -236,8 +236,8 @@ ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCal
     if (answer.body.size() > LongestAnswer) throw Refusal{"too_large", 413};
     if (mayRepeat && !caller.secretAnswer && store.Changes() != before) {
         store.Run("DELETE FROM calls WHERE at <= ?", caller.now - AnswersKept);
-        store.Run("INSERT OR REPLACE INTO calls VALUES (?, ?, ?, ?, ?)", claims->uid, call.callId, answer.status,
-                  answer.body, caller.now);
+        store.Run("INSERT OR REPLACE INTO calls VALUES (?, ?, ?, ?, ?)", who, call.callId, answer.status, answer.body,
+                  caller.now);
     }
     return answer;
 }

@@ -65,6 +65,44 @@ TEST_F(Accounts, AreNotMadeTwiceForANewcomer) {
     EXPECT_EQ(session.UserId(), first);
 }
 
+/// The server has moved this phone's credential to Ada's account, and the phone doesn't know.
+TEST_F(Accounts, KeepTheirNameWhenALoginsAnswerGetsLost) {
+    const std::string ada = Join("Ada");
+    ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
+    for (const bool restarted : {false, true}) {
+        session.Logout();
+        ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));
+        door->Hook("fail", R"({"procedure":"auth_login","how":"reply_lost","times":3})");
+        EXPECT_EQ(Finish(AccountService::Login("Ada", "long enough")), Network);
+
+        World nextStart;
+        const World::Use there(restarted ? nextStart : world);
+        const auto finish = [&](auto task) {
+            for (int i = 0; i < 2000 && !task.Done(); ++i) (restarted ? nextStart : world).Step(0.05f);
+            return task.Result();
+        };
+        Backend::Use(door);
+        EXPECT_TRUE(finish(The<BackendSession>().GoOnWithNewAccount()));
+        const std::string newcomer = The<BackendSession>().UserId();
+        EXPECT_NE(newcomer, ada);
+        The<GameSave>().Data().SessionData = {};
+        EXPECT_TRUE(finish(The<BackendSession>().ConnectWithDevice(true)));
+        EXPECT_EQ(The<BackendSession>().UserId(), newcomer) << "the next start finds it again";
+    }
+}
+
+TEST_F(Accounts, AreNotOpenedWhereThePhoneCantKeepTheirCredential) {
+    std::filesystem::remove_all(phone.folder);
+    Files::WriteAtomically(phone.folder, "in the way");
+    EXPECT_FALSE(Finish(session.ConnectWithDevice(true)));
+    EXPECT_EQ(AccountService::WhyNotSignedIn("offline"),
+              "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie.");
+    std::filesystem::remove(phone.folder);
+    std::filesystem::create_directories(phone.folder);
+    EXPECT_TRUE(Finish(session.ConnectWithDevice(true)));
+    EXPECT_EQ(AccountService::WhyNotSignedIn("offline"), "offline");
+}
+
 TEST_F(Accounts, AreNotNewBecauseTheirProfileCantBeRead) {
     EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
     door->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
@@ -121,8 +159,11 @@ TEST_F(Accounts, OpenByGoogle) {
     EXPECT_EQ(left, "https://lh3.googleusercontent.com/a=s256-c");
     EXPECT_EQ(Finish(account.UseGooglePhoto()), AvatarService::Result::NotLinked);
     EXPECT_EQ(Finish(AccountService::LinkGoogle()), GoogleInUse);
+    door->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
+    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), SaveUnavailable);
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), Success);
     EXPECT_EQ(session.UserId(), ada);
+    EXPECT_EQ(The<DataManager>().ProfilActu()->nickname, "Ada");
 }
 
 TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {

@@ -76,6 +76,7 @@ TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
     EXPECT_EQ(owner.Try("email_link", EmailLink{"a@b.cm", "short"}), "400 weak_password");
     Secure(owner, " Awa@Mail.cm ", "mot de passe");
     EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.CM", "mot de passe"}), "409 taken");
+    EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "mot de passe"}), "409 taken") << "it stands";
 
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe!"), "invalid_credentials");
     EXPECT_EQ(Login(phone, "nobody", "mot de passe"), "invalid_credentials");
@@ -101,6 +102,33 @@ TEST_F(AccountTest, GuessingPasswordsIsLocked) {
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "");
 }
 
+TEST_F(AccountTest, ANewPasswordOpensWhatGuessingHadLocked) {
+    Phone owner = NewPhone(), phone = NewPhone();
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    const std::string name = owner.Ask<AccountInfo>("account_read").user.username;
+    for (const std::string& identifier : {std::string("Awa@Mail.cm"), name})
+        for (int i = 0; i < 6; ++i) Login(phone, identifier, "wrong");
+    EXPECT_EQ(Login(phone, name, "mot de passe"), "locked");
+    phone.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"});
+    EXPECT_TRUE(
+        phone.Ask<LoginReply>("auth_reset_confirm", ResetRequest{"awa@mail.cm", mails.at(0).code, "new password"}).ok);
+    Phone second = NewPhone();
+    EXPECT_EQ(Login(phone, "awa@mail.cm", "new password"), "");
+    EXPECT_EQ(Login(second, name, "new password"), "");
+}
+
+/// A whole mobile network may have one address.
+TEST_F(AccountTest, OthersMistypedPasswordsLockNobodyOut) {
+    address = "192.0.2.1";
+    Phone owner = NewPhone(), phone = NewPhone();
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    for (int i = 0; i < 25; ++i) {
+        Phone neighbour = NewPhone();
+        EXPECT_EQ(Login(neighbour, "player" + std::to_string(i), "wrong"), "invalid_credentials");
+    }
+    EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "");
+}
+
 TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
     Phone owner = NewPhone(), phone = NewPhone();
     Secure(owner, "awa@mail.cm", "mot de passe");
@@ -122,12 +150,52 @@ TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
     EXPECT_EQ(confirm(mails[0].code, "encore un mot"), "invalid_code");  // used up
     EXPECT_EQ(Login(phone, "awa@mail.cm", "nouveau mot"), "");
 
+    now += 60 * 60;
+    SignIn(phone);
     request("awa@mail.cm");
     for (int i = 0; i < 5; ++i) EXPECT_EQ(confirm("0", "nouveau mot"), "invalid_code");
     EXPECT_EQ(confirm(mails[1].code, "nouveau mot"), "locked");
-    request("awa@mail.cm");
+    EXPECT_FALSE(request("awa@mail.cm")) << "its code would be refused";
     now += 15 * 60;
-    EXPECT_EQ(confirm(mails[2].code, "nouveau mot"), "expired_code");
+    EXPECT_EQ(confirm(mails[1].code, "nouveau mot"), "expired_code");
+}
+
+/// Whoever knows the e-mail address may ask for mails and guess codes, but only for themselves.
+TEST_F(AccountTest, StrangersKeepNoOwnerFromANewPassword) {
+    Phone owner = NewPhone(), stranger = NewPhone();
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    const auto request = [&](Phone& phone, const char* from) {
+        address = from;
+        return phone.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"}).error;
+    };
+    const auto confirm = [&](Phone& phone, const char* from, const std::string& code) {
+        address = from;
+        return phone.Ask<LoginReply>("auth_reset_confirm", ResetRequest{"awa@mail.cm", code, "new password"}).error;
+    };
+    constexpr const char *home = "192.0.2.1", *elsewhere = "198.51.100.1";
+    for (const char* error : {"", "", "", "locked"}) EXPECT_EQ(request(stranger, elsewhere), error);
+    EXPECT_EQ(request(owner, home), "");
+    for (const char* error : {"invalid_code", "invalid_code", "invalid_code", "invalid_code", "invalid_code", "locked"})
+        EXPECT_EQ(confirm(stranger, elsewhere, "0"), error);
+    EXPECT_EQ(confirm(owner, home, mails.back().code), "");
+
+    for (const char* line : {"203.0.113.1", "203.0.113.2", "203.0.113.3"}) {
+        Phone another = NewPhone();
+        for (int mail = 0; mail < 3; ++mail) request(another, line);
+    }
+    EXPECT_EQ(mails.size(), 10u) << "an hour, from everywhere together";
+}
+
+/// A phone without a session repeats a call by itself, too.
+TEST_F(AccountTest, ALostAnswerToANewPasswordIsToldAgain) {
+    Phone owner = NewPhone(), guest{this, "vorl-" + Id(), "", "", ""};
+    Secure(owner, "awa@mail.cm", "mot de passe");
+    guest.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"});
+    const std::string call = Id();
+    for (int time = 0; time < 2; ++time) {
+        const ResetRequest confirmation{"awa@mail.cm", mails.at(0).code, "new password"};
+        EXPECT_TRUE(guest.Ask<LoginReply>("auth_reset_confirm", confirmation, call).ok);
+    }
 }
 
 TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
@@ -139,7 +207,7 @@ TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
             heard.push_back(phone.Ask<LoginReply>(procedure, ResetRequest{email, "0", "nouveau mot"}).error);
         };
         ask("auth_reset_confirm");
-        for (int mail = 0; mail < 4; ++mail) {  // the fourth isn't sent, and frees no tries
+        for (int mail = 0; mail < 4; ++mail) {  // those after five wrong codes aren't sent, and free no tries
             ask("auth_reset_request");
             for (int i = 0; i < 6; ++i) ask("auth_reset_confirm");
         }
@@ -150,7 +218,7 @@ TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
     const auto known = answers("awa@mail.cm");
     EXPECT_EQ(known.back(), "expired_code");
     EXPECT_EQ(answers("nobody@mail.cm"), known);
-    EXPECT_EQ(mails.size(), 3u);
+    EXPECT_EQ(mails.size(), 1u);
 }
 
 TEST_F(AccountTest, NobodyWaitsForMailsAndGoogle) {
@@ -181,7 +249,8 @@ TEST_F(AccountTest, GoogleLinksOrOpens) {
         return who.Ask<LoginReply>("auth_login_google", GoogleLoginRequest{"google:awa", who.device});
     };
     EXPECT_TRUE(login(owner).linked);
-    EXPECT_TRUE(login(owner).linked);  // asked again, because the answer got lost
+    // Asked again, because the answer got lost: the account is opened like with a password.
+    EXPECT_EQ(ReadToken(login(owner).token).value_or(TokenClaims{}).uid, owner.id);
     const LoginReply opened = login(phone);
     EXPECT_FALSE(opened.linked);
     EXPECT_EQ(ReadToken(opened.token)->uid, owner.id);
@@ -230,7 +299,10 @@ TEST_F(AccountTest, HashesAreLimited) {
 TEST_F(AccountTest, AResetDismissesTheOtherPhones) {
     Phone owner = NewPhone(), thief = NewPhone();
     owner.Ask<AccountInfo>("email_link", EmailLink{"awa@example.org", "old password"});
-    thief.Ask<LoginReply>("auth_login", LoginRequest{"awa@example.org", "old password", thief.device});
+    const auto stolen =
+        thief.Ask<LoginReply>("auth_login", LoginRequest{"awa@example.org", "old password", thief.device});
+    thief.Adopt(stolen.token, stolen.refresh_token);
+    EXPECT_EQ(thief.Try("google_link", GoogleToken{"google:thief"}), "200");
     owner.Ask<LoginReply>("auth_reset_request", ResetRequest{.email = "awa@example.org"});
     ResetConfirmation confirmation;
     confirmation.email = "awa@example.org", confirmation.code = mails.back().code;
@@ -238,6 +310,7 @@ TEST_F(AccountTest, AResetDismissesTheOtherPhones) {
     EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_confirm", confirmation).ok);
     EXPECT_EQ(owner.Try("sign_in_device", DeviceSignIn{owner.device, true}), "200");
     EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 signed_out");
+    EXPECT_EQ(thief.Try("sign_in_google", GoogleSignInCall{"google:thief", false}), "404 unknown");
 
     owner.access = owner.Ask<SessionTokens>("sign_in_device", DeviceSignIn{owner.device, false}).access;
     EXPECT_TRUE(owner.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, owner.id}).deleted);
