@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/World.h"
+#include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "protocol/Credentials.h"
 
@@ -43,6 +44,7 @@ Task<std::string> ProfileCreator::Reserve(std::string nickname) {
 
 bool ProfileCreator::Create(const std::string& nickname, int teamId) {
     if (!The<DataManager>().CreateProfile(nickname, teamId)) return false;
+    The<CollectionService>().BeginWithStarters();
     LogInfo("Profil créé : " + nickname + ", équipe " + std::to_string(teamId));
     return true;
 }

@@ -13,6 +13,15 @@ static auto FindEntry(Entries& entries, std::string_view id) -> decltype(entries
     return nullptr;
 }
 
+PlayerCollection PlayerCollection::Starters() {
+    PlayerCollection owned{.formation = "2-2"};
+    for (const PlayerCard* card : CollectionCatalog::StarterSquad()) {
+        owned.items.push_back({card->id, 1});
+        owned.squad.push_back(card->id);
+    }
+    return owned;
+}
+
 int PlayerCollection::QuantityOf(std::string_view id) const {
     const ItemCount* entry = FindEntry(items, id);
     const int quantity = entry ? entry->qty : 0;

@@ -22,6 +22,9 @@ struct PlayerCollection {
     std::vector<CardTraining> training;
     EquippedSet equipped;
 
+    /// What everybody begins with.
+    static PlayerCollection Starters();
+
     int QuantityOf(std::string_view id) const;  // at least 1 of what everybody owns
     bool Has(std::string_view id) const { return QuantityOf(id) > 0; }
     void SetQuantity(std::string_view id, int quantity);

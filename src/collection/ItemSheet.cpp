@@ -7,6 +7,7 @@
 #include "match_setup/DownloadPrompt.h"
 #include "player/CollectionService.h"
 #include "player/ResourceDownloads.h"
+#include "player/Wallet.h"
 #include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
 #include "ui/List.h"
@@ -161,12 +162,12 @@ Task<> ItemSheet::Wear(bool on) {
 }
 
 std::string ItemSheet::Price() const {
-    const bool coins = item->shopCurrency == ShopCurrency::Pieces;
-    const std::string price = coins ? Texts::Get("Content_Coins", "{0} pièces", {GameUi::Group(item->shopPrice)})
-                                    : Texts::Get("Content_Bills", "{0} billets", {GameUi::Group(item->shopPrice)});
-    if (item->shopBilletPrice < 1) return price;
-    return Texts::Get("Viewer_AlternativePrice", "{0}\nOU {1}",
-                      {price, Texts::Get("Content_Bills", "{0} billets", {GameUi::Group(item->shopBilletPrice)})});
+    const auto amount = [this](Pay pay) { return GameUi::Group(The<Wallet>().PriceOf(*item, pay)); };
+    const std::string tickets = Texts::Get("Content_Bills", "{0} billets", {amount(Pay::Billets)});
+    if (item->shopCurrency != ShopCurrency::Pieces) return tickets;
+    const std::string coins = Texts::Get("Content_Coins", "{0} pièces", {amount(Pay::Pieces)});
+    if (item->shopBilletPrice < 1) return coins;
+    return Texts::Get("Viewer_AlternativePrice", "{0}\nOU {1}", {coins, tickets});
 }
 
 void ItemSheet::AddShopButton() {

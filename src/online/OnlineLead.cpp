@@ -81,9 +81,12 @@ std::string RewardLine(const OnlineResult& result) {
                    ? Texts::Get("Online_WonByForfeit", "Victoire par forfait")
                    : Texts::Get("Online_LostByForfeit", "Défaite par forfait");
     const OnlineRatingChange* change = result.Rating();
+    const std::string separator = line.empty() ? "" : "  ·  ";
+    if (result.end.friendly)
+        return line + separator + Texts::Get("Progress_NoElo", "Ce match ne compte pas au classement.");
     if (!change) return line;
     const int difference = change->after - change->before;
-    return line + (line.empty() ? "" : "  ·  ") +
+    return line + separator +
            Texts::Get("Online_EloChange", "{0}{1} Elo · {2}",
                       {difference >= 0 ? "+" : "", difference, Division::Name(change->division)});
 }

@@ -168,8 +168,17 @@ void CollectionService::Received(const std::vector<std::string>& ids) {
     ReadAgain();
 }
 
+void CollectionService::BeginWithStarters() {
+    if (Loaded() || !Current().squad.empty()) return;
+    Edit([](PlayerCollection& mine) { mine = PlayerCollection::Starters(); });
+    Store();
+}
+
 void CollectionService::Remember() {
-    if (!Loaded()) return;
+    if (Loaded()) Store();
+}
+
+void CollectionService::Store() const {
     PlayerCollection others = Current();
     const std::string squad = Join(std::exchange(others.squad, {}), ",");
     const std::string formation = std::exchange(others.formation, "");

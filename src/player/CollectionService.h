@@ -13,6 +13,8 @@ public:
     CollectionService();
 
     Task<Outcome> EnsureLoaded();
+    /// For a new player, who may lose the network before the server has told what it gives everybody.
+    void BeginWithStarters();
 
     /// The squad as the player last wanted it, also while the server is still saving it: what screens show and matches
     /// play with.
@@ -47,6 +49,7 @@ private:
     Task<Outcome> Spend(UseRequest request);
     void Recall();
     void Remember();
+    void Store() const;
 
     struct Lineup {
         std::vector<std::string> squad;

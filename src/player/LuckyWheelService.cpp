@@ -21,7 +21,8 @@ constexpr std::array PayCodes{"free", "billets", "ads"};
 
 /// After these the same request can't be served any more.
 bool EndsRequest(const std::string& refusal) {
-    return refusal == "no_spins" || refusal == "paid_limit" || refusal == "free_available";
+    return refusal == "no_spins" || refusal == "paid_limit" || refusal == "free_available" ||
+           refusal == "price_changed";
 }
 
 /// The means have a request each: a free spin without an answer doesn't keep anybody from paying for another.
@@ -142,7 +143,9 @@ bool LuckyWheelService::TakeCredit() {
 }
 
 Task<Reply<WheelReply>> LuckyWheelService::Ask(SpinPay pay) {
-    auto reply = co_await Spinning(pay).Ask<WheelReply>({.pay = PayCodes[size_t(pay)]}, &IsComplete);
+    SpinRequest request{.pay = PayCodes[size_t(pay)]};
+    if (pay == SpinPay::Billets) request.price = Current().paid_price;
+    auto reply = co_await Spinning(pay).Ask<WheelReply>(request, &IsComplete);
     if (!reply) co_return reply;
     HearTime(*reply->status);
     Put(WithoutBlankPrize(*reply->status));

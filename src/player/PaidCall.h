@@ -69,9 +69,13 @@ private:
     }
 
     bool Resumes(Question& question) const {
-        const auto kept = Unanswered();
-        question.request_id = kept ? kept->request_id : "";
-        if (kept && ToJson(*kept) == ToJson(question)) return true;
+        if (const auto kept = Unanswered()) {
+            Question again = question;
+            again.request_id = kept->request_id;
+            // It may have been paid at the price of that time.
+            if constexpr (requires { again.price; }) again.price = kept->price;
+            if (ToJson(*kept) == ToJson(again)) return question = std::move(again), true;
+        }
         question.request_id = NewGuid();
         return false;
     }

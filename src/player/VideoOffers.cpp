@@ -30,12 +30,15 @@ std::optional<WheelVideoOffer> ForTheWheel() {
     return WheelVideoOffer{ads.IsReady(), ads.IsLoading(), *money.Status()};
 }
 
+/// A card that was earned stays, also when there are no videos any more.
 std::optional<CardVideoOffer> ForACard() {
     const auto& money = The<MonetizationService>();
     const auto& ads = The<RewardedAdsService>();
-    if (!money.Enabled() || !money.Status() || money.Status()->card_daily_limit <= 0) return {};
-    return CardVideoOffer{ads.IsReady(), ads.IsLoading(), money.Status()->card_credits,
-                          money.Status()->cards_verified_today, money.Status()->card_daily_limit};
+    const auto& status = money.Status();
+    const bool shown = money.Enabled() && status && status->card_daily_limit > 0;
+    if (!shown && (!status || status->card_credits < 1)) return {};
+    return CardVideoOffer{shown && ads.IsReady(), shown && ads.IsLoading(), status->card_credits,
+                          status->cards_verified_today, status->card_daily_limit};
 }
 
 template <class Videos>

@@ -14,6 +14,8 @@
 namespace Vorlane {
 namespace {
 
+const Outcome PriceChanged = Outcome::Refusal("price_changed");
+
 constexpr std::array<std::string_view, 4> Codes{"pieces", "billets", "jetons", "ads"};
 
 bool IsPossible(Pay pay, int count) {
@@ -60,6 +62,12 @@ int Wallet::PriceOf(Pay pay) const {
     return each[size_t(pay)];
 }
 
+int Wallet::PriceOf(const CollectionItem& item, Pay pay) const {
+    if (const auto heard = newPrices.find({item.id, pay}); heard != newPrices.end()) return heard->second;
+    const bool second = pay == Pay::Billets && item.shopCurrency == ShopCurrency::Pieces;
+    return second ? item.shopBilletPrice : item.shopPrice;
+}
+
 int Wallet::PiecesPerDay() const {
     return Current().pieces_per_day > 0 ? Current().pieces_per_day : 600;
 }
@@ -75,6 +83,13 @@ WalletState Wallet::Completed(WalletState answer) {
     if (!answer.prices) answer.prices = Current().prices;
     if (answer.pieces_per_day <= 0) answer.pieces_per_day = PiecesPerDay();
     return answer;
+}
+
+void Wallet::TakePrices(WalletState answer) {
+    answer.ok = true;
+    answer.error.clear();
+    answer.price.reset();
+    Put(Completed(std::move(answer)));
 }
 
 Task<Outcome> Wallet::EnsureLoaded() {
@@ -115,8 +130,11 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     if (!DrawRulesReady()) co_return Outcome::Refusal("draw_rules_unavailable");
     const auto pending = Pending();
     if (pending && *pending != PendingDraw{pay, count}) co_return Outcome::Refusal("draw_pending");
-    auto reply = co_await Drawing().Ask<WalletState>({.pay = CodeOf(pay), .count = count},
-                                                     [count](auto& answer) { return Complete(answer, count); });
+    DrawRequest request{.pay = CodeOf(pay), .count = count};
+    if (pay != Pay::Ads) request.price = PriceOf(pay) * count;
+    auto reply =
+        co_await Drawing().Ask<WalletState>(request, [count](auto& answer) { return Complete(answer, count); });
+    if (reply.outcome == PriceChanged) TakePrices(std::move(reply.value));
     // Whether the first try brought cards, only the collection can tell now.
     if (reply.outcome.end == Outcome::Refused && pending && !Pending()) ReadBooks();
     if (!reply) co_return reply.outcome;
@@ -132,7 +150,11 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
 
 Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
     const bool named = pay == Pay::Pieces || pay == Pay::Billets;
-    const BuyRequest request{.id = std::move(id), .pay = named ? CodeOf(*pay) : ""};
+    BuyRequest request{.id = std::move(id), .pay = named ? CodeOf(*pay) : ""};
+    const CollectionItem* item = CollectionCatalog::Find(request.id);
+    const bool tickets = item && item->shopCurrency == ShopCurrency::Billets;
+    const Pay means = named ? *pay : tickets ? Pay::Billets : Pay::Pieces;
+    if (item) request.price = PriceOf(*item, means);
     const auto earlier = Buying().Unanswered();
     if (earlier && (earlier->id != request.id || earlier->pay != request.pay)) {
         // The player has changed their mind. Whether the earlier one was made, the books tell.
@@ -140,6 +162,10 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
     }
     auto reply = co_await Buying().Ask<WalletState>(request);
     if (reply) Put(Completed(std::move(*reply)));
+    if (reply.outcome == PriceChanged) {
+        newPrices[{request.id, means}] = reply->price.value_or(0);
+        TakePrices(std::move(reply.value));
+    }
     // "owned": an earlier purchase went through unheard.
     if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().Received({request.id});
     co_return reply.outcome;
@@ -172,6 +198,7 @@ std::string Wallet::Explain(const Outcome& outcome) {
         {"not_enough", "Wallet_NotEnough", "Solde insuffisant."},
         {"daily_limit", "Wallet_DailyLimit", "Plus de tirage en billets aujourd'hui. Reviens demain !"},
         {"draw_pending", "Draw_Pending", "Un tirage attend sa réponse. Reprends-le avant d’en lancer un autre."},
+        {"price_changed", "Shop_PriceChanged", "Le prix a changé. Vérifie-le avant de confirmer."},
         {"not_for_sale", "Shop_NotForSale", "Cet objet n'est plus en vente."},
         {"no_ad_credits", "Draw_AdNotVerified", "Le serveur n’a pas encore validé de publicité pour ce tirage."},
         {"draw_rules_unavailable", "Draw_RulesUnavailable",

@@ -1,10 +1,12 @@
 #pragma once
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "backend/Service.h"
+#include "cards/Catalogue.h"
 #include "protocol/Wallet.h"
 
 namespace Vorlane {
@@ -25,7 +27,9 @@ public:
 
     int BalanceOf(Pay pay) const;
     int PriceOf(Pay pay) const;  // of one card; 0 for ads
-    int PiecesPerDay() const;    // the most that matches bring in a day
+    /// In the shop: the catalogue's, unless the server has named another one.
+    int PriceOf(const CollectionItem& item, Pay pay) const;
+    int PiecesPerDay() const;  // the most that matches bring in a day
 
     Task<Outcome> EnsureLoaded();
     Task<Outcome> RefreshIfOlderThan(double seconds);
@@ -43,6 +47,7 @@ public:
     Task<Reply<std::vector<DrawnCard>>> Draw(Pay pay, int count);
 
     /// Without `pay`, for the item's first price. An unanswered purchase of something else isn't asked for again.
+    /// Like a draw, refused with "price_changed" when the player saw another price: PriceOf has the right one then.
     Task<Outcome> Buy(std::string id, std::optional<Pay> pay = {});
 
     /// The totals that a match's result brought.
@@ -55,9 +60,12 @@ private:
     Task<Reply<WalletState>> Read() override;
     /// What an answer leaves out stays as it was.
     WalletState Completed(WalletState answer);
+    /// The answer of "price_changed" is a whole wallet, too.
+    void TakePrices(WalletState answer);
     Task<Outcome> ReadBooks();  // with the collection
 
-    double heardAt = 0;  // real seconds
+    double heardAt = 0;                                    // real seconds
+    std::map<std::pair<std::string, Pay>, int> newPrices;  // by item
 };
 
 }  // namespace Vorlane

@@ -71,11 +71,13 @@ struct OnlineEndMessage {
     int forfeit_slot = -1;
     std::optional<std::vector<OnlineRatingChange>> ratings;
     std::optional<OnlineProgress> progress;
+    bool friendly = false;  // begun as a match that counts, but these two have met too often today
 
     bool IsCancelled() const { return reason == "cancelled"; }
     bool IsForfeit() const { return reason == "forfeit"; }
 
-    VORLANE_RECORD(scores, scorers, shots, turns, winner, reason, cancel_reason, forfeit_slot, ratings, progress)
+    VORLANE_RECORD(scores, scorers, shots, turns, winner, reason, cancel_reason, forfeit_slot, ratings, progress,
+                   friendly)
 };
 
 }  // namespace Vorlane

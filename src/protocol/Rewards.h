@@ -97,8 +97,9 @@ struct WheelStatus {
 struct SpinRequest {
     std::string request_id;
     std::string pay;
+    std::optional<int> price;  // in tickets, as the player saw it: at another one the wheel doesn't turn
 
-    VORLANE_RECORD(request_id, pay)
+    VORLANE_RECORD(request_id, pay, price)
 };
 
 /// The answer of "lucky_wheel_status" and "lucky_wheel_spin".

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "base/Json.h"
+#include "protocol/MatchRules.h"
 
 namespace Vorlane {
 
@@ -68,6 +68,11 @@ struct TournamentRules {
     int halves = 1;
     std::string max_rarity, kingdom;
     int max_level = 0, fixed_level = 0;
+
+    /// Both records name the same rules alike.
+    static TournamentRules Of(const OnlineConfig& config) {
+        return FromJson<TournamentRules>(ToJson(config)).value_or(TournamentRules());
+    }
 
     VORLANE_RECORD(end_condition, match_duration, max_turns, goals_to_win, turn_duration, pions, goal_eviction,
                    shot_speed, fouls, halves, max_rarity, kingdom, max_level, fixed_level)

@@ -65,9 +65,10 @@ struct WalletState {
     std::optional<DrawnCard> draw;
     std::optional<std::vector<DrawnCard>> draws;
     std::optional<DrawRules> draw_rules;
+    std::optional<int> price;  // the right one, after "price_changed"
 
     VORLANE_RECORD(ok, error, pieces, billets, jetons, prices, draw_odds, draw_pool, pieces_today, pieces_per_day, draw,
-                   draws, draw_rules)
+                   draws, draw_rules, price)
 };
 
 /// "wallet_draw": `pay` is "pieces", "billets", "jetons" or "ads". The same id again answers the same cards.
@@ -75,8 +76,9 @@ struct DrawRequest {
     std::string pay;
     int count = 0;
     std::string request_id;
+    std::optional<int> price;  // of all cards, as the player saw it: at another one nothing is drawn
 
-    VORLANE_RECORD(pay, count, request_id)
+    VORLANE_RECORD(pay, count, request_id, price)
 };
 
 /// "shop_buy": without `pay`, the item's first price.
@@ -84,8 +86,9 @@ struct BuyRequest {
     std::string id;
     std::string pay;
     std::string request_id;
+    std::optional<int> price;  // as the player saw it: at another one nothing is bought
 
-    VORLANE_RECORD(id, pay, request_id)
+    VORLANE_RECORD(id, pay, request_id, price)
 };
 
 }  // namespace Vorlane

@@ -10,12 +10,12 @@ namespace {
 
 constexpr int64_t TicketLife = 10 * 60;
 
-/// Of the tickets issued since that game day began: also of later ones, if the clock was set back.
+/// Of the tickets issued on that game day, and on the next, if the clock was set back.
 int Verified(Work& work, const std::string& account, const std::string& placement, int64_t day) {
     return *work.store.Value<int>(
-        "SELECT count(*) FROM ad_tickets WHERE account = ? AND issued >= ? AND placement = ? "
+        "SELECT count(*) FROM ad_tickets WHERE account = ? AND issued >= ? AND issued < ? AND placement = ? "
         "AND status = 'verified'",
-        account, GameDay::Start(day), placement);
+        account, GameDay::Start(day), GameDay::Start(day + 2), placement);
 }
 
 int DailyLimit(const AdConfig& ads, const std::string& placement) {

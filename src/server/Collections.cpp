@@ -14,8 +14,6 @@
 namespace Vorlane {
 namespace {
 
-constexpr const char* DefaultFormation = "2-2";
-
 /// No card is like another, even of the same player: each has its own talents and temperament.
 void AddCard(Work& work, const std::string& account, const std::string& card) {
     std::vector<int> talents;
@@ -34,13 +32,10 @@ void AddXp(Work& work, const std::string& account, const std::string& card, int 
 
 void GiveStarters(Work& work, const std::string& account) {
     if (work.store.Value<int>("SELECT 1 FROM loadouts WHERE account = ?", account)) return;
-    std::vector<std::string> squad;
-    for (const PlayerCard* card : CollectionCatalog::StarterSquad()) {
-        AddCard(work, account, card->id);
-        squad.push_back(card->id);
-    }
-    work.store.Run("INSERT INTO loadouts (account, squad, formation) VALUES (?, ?, ?)", account, ToJson(squad),
-                   DefaultFormation);
+    const PlayerCollection starters = PlayerCollection::Starters();
+    for (const std::string& card : starters.squad) AddCard(work, account, card);
+    work.store.Run("INSERT INTO loadouts (account, squad, formation) VALUES (?, ?, ?)", account, ToJson(starters.squad),
+                   starters.formation);
 }
 
 void ReadCards(Work& work, const std::string& account, PlayerCollection& owned) {

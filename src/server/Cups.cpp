@@ -164,8 +164,9 @@ std::string Cups::NameOf(const Work& work, int team) {
     return place < work.settings.cup.teams.size() ? work.settings.cup.teams[place] : "";
 }
 
-TournamentRules Cups::RulesOf(const std::string& stage) {
-    TournamentRules rules{.pions = int(SquadSize)};
+OnlineConfig Cups::RulesOf(const Work& work, const std::string& stage) {
+    OnlineConfig rules = work.settings.matches.rules;
+    rules.pions = int(SquadSize);
     if (stage == "quarter" || stage == "semi" || stage == "final") {
         rules.end_condition = "goals";
         rules.goals_to_win = 1;
@@ -190,7 +191,7 @@ Tournament Cups::Describe(Work& work, const std::string& account) {
         work.store.Value<std::string>("SELECT run FROM cups WHERE account = ? AND cup = ?", account, Id);
     const auto run = stored ? FromJson<CupRun>(*stored) : std::nullopt;
     if (run) Telling(work, account, told).Tell(*run);
-    told.rules = RulesOf(told.stage);
+    told.rules = TournamentRules::Of(RulesOf(work, told.stage));
     TellPrizes(work, run.value_or(CupRun::Begin(0, 0)), WonBy(work, account), told);
     return told;
 }

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "protocol/MatchRules.h"
 #include "protocol/MatchStart.h"
 #include "protocol/Tournaments.h"
 #include "server/CupRun.h"
@@ -22,7 +23,7 @@ struct Cups {
     static void SetFormation(Work& work, const std::string& account, const CupFormationCall& call);
 
     static std::string NameOf(const Work& work, int team);
-    static TournamentRules RulesOf(const std::string& stage);
+    static OnlineConfig RulesOf(const Work& work, const std::string& stage);
 
     /// The player's match has ended, with prizes for whatever stage it won; `match` is for the ledger. Belongs into the
     /// transaction that keeps the result, since it counts each time.

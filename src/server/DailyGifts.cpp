@@ -15,7 +15,7 @@ Progress ProgressOf(Work& work, const std::string& account) {
         "SELECT cycle, day, streak, last_day FROM daily WHERE account = ?", account);
     if (!row) return {};
     const auto& [cycle, day, streak, lastDay] = *row;
-    return {cycle, day, streak, lastDay};
+    return {cycle, day, streak, work.LastDay(lastDay, "UPDATE daily SET last_day = ? WHERE account = ?", account)};
 }
 
 std::string CycleName(const ServerSettings::Daily& daily, int cycle) {

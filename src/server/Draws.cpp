@@ -51,13 +51,12 @@ void TakeCredit(Caller& caller) {
         throw Refusal{"no_ad_credits"};
 }
 
-void PayFor(Caller& caller, const DrawRequest& request) {
-    const DrawPrices& price = caller.settings.draws.prices;
-    const auto pay = [&](Money money) { Wallets::Pay(caller, caller.account, money, "draw", request.request_id); };
-    if (request.pay == "pieces") pay({.pieces = price.pieces * request.count});
-    if (request.pay == "billets") pay({.billets = price.billets * request.count});
-    if (request.pay == "jetons") pay({.jetons = price.jetons * request.count});
-    if (request.pay == "ads") TakeCredit(caller);
+/// Nothing for a draw that was earned with a video.
+Money PriceOf(const DrawPrices& one, const DrawRequest& request) {
+    if (request.pay == "pieces") return {.pieces = one.pieces * request.count};
+    if (request.pay == "billets") return {.billets = one.billets * request.count};
+    if (request.pay == "jetons") return {.jetons = one.jetons * request.count};
+    return {};
 }
 
 std::vector<DrawnCard> DrawCards(Caller& caller, const DrawRequest& request) {
@@ -92,7 +91,13 @@ WalletState Draw(Caller& caller, const DrawRequest& request) {
     const std::string question = request.pay + " " + std::to_string(request.count);
     auto drawn = PaidRequests::Find<std::vector<DrawnCard>>(caller, "draw", request.request_id, question);
     if (!drawn) {
-        PayFor(caller, request);
+        const Money price = PriceOf(caller.settings.draws.prices, request);
+        if (request.price.value_or(price.Amount()) != price.Amount())
+            return Wallets::PriceChanged(caller, caller.account, price.Amount());
+        if (request.pay == "ads")
+            TakeCredit(caller);
+        else
+            Wallets::Pay(caller, caller.account, price, "draw", request.request_id);
         drawn = DrawCards(caller, request);
         PaidRequests::Keep(caller, "draw", request.request_id, question, ToJson(*drawn));
     }

@@ -79,6 +79,7 @@ Tournament Leagues::Describe(Work& work, const std::string& account) {
                     .max_matches = league.matches,
                     .entry = {.type = "free"},
                     .scoring = Scoring,
+                    .rules = TournamentRules::Of(work.settings.matches.rules),
                     .rewards = league.prizes};
     told.participants = work.store.Value<int>("SELECT players FROM leagues WHERE id = ?", told.id).value_or(0);
     if (const auto mine = work.store.Row<int, int>(

@@ -21,10 +21,10 @@ MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
     RefuseOldClient(caller, request);
     MatchSetup setup{.config = caller.settings.matches.rules, .kind = Kind::Computer, .expected = {caller.account}};
     if (!request.tournament.empty()) {
-        const TournamentMatch next = TournamentMatches::Next(caller, caller.account, request.tournament);
+        const TournamentMatch next = TournamentMatches::NextToSearch(caller, caller.account, request.tournament);
         setup.mode = "tournament";
         setup.tournament = next.info;
-        setup.config = MatchSeats::ConfigOf(next.rules, setup.config);
+        setup.config = next.config;
     }
     caller.matches.StopSearching(caller.account);
     if (const auto found = caller.matches.Waiting(caller.account, Kind::Found)) return Found(found->Setup().id);
@@ -47,7 +47,7 @@ MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
     const auto made = caller.matches.Waiting(caller.account, Kind::Computer);
     if (made && IsOf(*made, request.id)) return Found(made->Setup().id);
     return Found(caller.matches.Open({.mode = "tournament",
-                                      .config = MatchSeats::ConfigOf(next.rules, caller.settings.matches.rules),
+                                      .config = next.config,
                                       .tournament = next.info,
                                       .kind = Kind::Computer,
                                       .expected = {caller.account},

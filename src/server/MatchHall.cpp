@@ -52,7 +52,9 @@ void MatchHall::Search(Work& work, const std::string& account, int channel, cons
     if (!IsUpToDate(work.settings, labels.client_version, protocol)) throw Refusal{UpdateRequired};
     const auto query = SearchQuery::Parse(search.ticket.query);
     const std::string tournament = labels.tournament.value_or("");
-    if (!query || query->mode != labels.mode || query->tournament != tournament) throw Refusal{"bad_request"};
+    const bool consistent = labels.mode == (tournament.empty() ? "ranked" : "tournament");
+    if (!consistent || !query || query->mode != labels.mode || query->tournament != tournament)
+        throw Refusal{"bad_request"};
 
     Matchmaker::Ticket ticket{.id = work.chance.Hex(32),
                               .account = account,
@@ -64,9 +66,9 @@ void MatchHall::Search(Work& work, const std::string& account, int channel, cons
                               .query = *query,
                               .since = server.SteadyClock()};
     if (!tournament.empty()) {
-        const TournamentMatch match = TournamentMatches::Next(work, account, tournament);
+        const TournamentMatch match = TournamentMatches::NextToSearch(work, account, tournament);
         ticket.tournament = match.info;
-        ticket.config = MatchSeats::ConfigOf(match.rules, ticket.config);
+        ticket.config = match.config;
     }
     work.AfterCommit([this, ticket, request = search.id] {
         if (Plays(ticket.account)) return Refuse(ticket.channel, request, "match_active");  // joined meanwhile

@@ -58,18 +58,14 @@ std::vector<OnlineCardProgress> MatchPay::TeachCards(Work& work, const std::stri
 bool MatchPay::PayMoney(Work& work, const std::string& account, int goals, MatchResult result,
                         const std::string& match) {
     const auto& pay = work.settings.matches;
-    const auto row = work.store.Row<int64_t, int, int>(
-        "SELECT pieces_day, pieces_today, wins_today FROM wallets WHERE account = ?", account);
-    auto [day, today, wins] = row.value_or(std::tuple{int64_t(0), 0, 0});
-    if (day < work.Today()) today = wins = 0;  // a clock that was set back opens nothing again
-
+    const auto [day, today, wins] = Wallets::TodaysIncome(work, account);
     const bool won = result == MatchResult::Win;
     const int earned = (won ? pay.win : result == MatchResult::Draw ? pay.draw : pay.loss) + goals * pay.goal;
     const int pieces = std::clamp(earned, 0, std::max(pay.pieces_per_day - today, 0));
     const int billets = won && wins < pay.paid_wins ? pay.billets_a_win : 0;
     Wallets::Earn(work, account, {.pieces = pieces, .billets = billets}, "match", match);
-    work.store.Run("UPDATE wallets SET pieces_day = ?, pieces_today = ?, wins_today = ? WHERE account = ?",
-                   std::max(day, work.Today()), today + pieces, wins + won, account);
+    work.store.Run("UPDATE wallets SET pieces_day = ?, pieces_today = ?, wins_today = ? WHERE account = ?", day,
+                   today + pieces, wins + won, account);
     return today + pieces >= pay.pieces_per_day;
 }
 

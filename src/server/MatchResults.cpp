@@ -30,13 +30,27 @@ int NewRating(int own, int other, MatchResult result, bool againstComputer) {
     return std::max(LowestRating, own + int(std::lround(weight * (score - expected))));
 }
 
+/// Matches of the same two players that count a game day. More would let them hand each other ratings and coins.
+constexpr int CountedMeetings = 3;
+
+bool HaveMetTooOften(Work& work, const std::string& one, const std::string& other) {
+    const int met = *work.store.Value<int>(
+        "SELECT count(*) FROM matches WHERE first IN (?1, ?2) AND second IN (?1, ?2) AND state = 'ended' "
+        "AND mode <> 'friendly' AND ended >= ?3 AND ended < ?4",
+        one, other, GameDay::Start(work.Today()), GameDay::Start(work.Today() + 2));
+    return met >= CountedMeetings;
+}
+
 /// Writes down one match for both of its players.
 class Bookkeeper {
 public:
     Bookkeeper(Work& work, const MatchRecord& match) : work(work), match(match) {
         const MatchTerms& terms = match.terms;
-        ranked = terms.mode == "ranked";
+        const bool competitive = terms.mode != "friendly";
+        demoted = competitive && IsPerson(0) && IsPerson(1) && HaveMetTooOften(work, Account(0), Account(1));
+        friendly = !competitive || demoted;
         const bool league = terms.tournament && !terms.tournament->cpu_only;
+        ranked = terms.mode == "ranked";
         counts = ranked || league;
         for (int slot : {0, 1})
             before[size_t(slot)] =
@@ -45,14 +59,15 @@ public:
 
     Ends Write() {
         OnlineEndMessage end = match.verdict.Told();
+        end.friendly = demoted;
         for (int slot : {0, 1})
             if (ranked && IsPerson(slot)) {
                 if (!end.ratings) end.ratings.emplace();
-                end.ratings->push_back(Rate(slot));
+                end.ratings->push_back(friendly ? Unchanged(slot) : Rate(slot));
             }
         Ends ends{end, end};
         for (int slot : {0, 1})
-            if (IsPerson(slot) && match.terms.mode != "friendly") ends[size_t(slot)].progress = Pay(slot);
+            if (IsPerson(slot) && !friendly) ends[size_t(slot)].progress = Pay(slot);
         return ends;
     }
 
@@ -65,6 +80,10 @@ private:
         return winner < 0 ? MatchResult::Draw : winner == slot ? MatchResult::Win : MatchResult::Loss;
     }
 
+    OnlineRatingChange Unchanged(int slot) const {
+        const int rating = before[size_t(slot)];
+        return {slot, rating, rating, DivisionOf(rating)};
+    }
     OnlineRatingChange Rate(int slot) {
         RankedRecord record = Ratings::Of(work, Account(slot));
         const MatchResult result = ResultOf(slot);
@@ -116,6 +135,8 @@ private:
 
     Work& work;
     const MatchRecord& match;
+    bool demoted = false;                 // to a friendly match
+    bool friendly = false;                // brings nothing
     bool ranked = false, counts = false;  // changes ratings; pays, and stands on the board
     std::array<int, 2> before{};          // ratings
 };

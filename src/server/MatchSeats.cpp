@@ -1,7 +1,6 @@
 #include "server/MatchSeats.h"
 
 #include <algorithm>
-#include <type_traits>
 
 #include "cards/CardProgression.h"
 #include "cards/EmoteItems.h"
@@ -83,18 +82,6 @@ MatchSeat MatchSeats::Team(Chance& chance, OnlinePlayer team) {
     team.bot = true;
     if (team.user_id.empty()) team.user_id = "bot-" + chance.Hex(8);
     return {.player = std::move(team)};
-}
-
-/// A tournament's rules are the match's, each under its own name.
-OnlineConfig MatchSeats::ConfigOf(const TournamentRules& rules, OnlineConfig config) {
-    rules.VisitFields([&](std::string_view rule, const auto& value) {
-        config.VisitFields([&](std::string_view name, auto& field) {
-            if constexpr (std::is_same_v<decltype(field),
-                                         std::remove_const_t<std::remove_reference_t<decltype(value)>>&>)
-                if (name == rule) field = value;
-        });
-    });
-    return config;
 }
 
 }  // namespace Vorlane

@@ -12,8 +12,6 @@ struct MatchSeats {
     /// An invented player of about the same strength.
     static MatchSeat Bot(Chance& chance, const OnlinePlayer& opponent);
     static MatchSeat Team(Chance& chance, OnlinePlayer team);
-
-    static OnlineConfig ConfigOf(const TournamentRules& rules, OnlineConfig base);
 };
 
 }  // namespace Vorlane

@@ -16,12 +16,11 @@ Money PriceOf(const CollectionItem& item, const std::string& pay) {
     throw Refusal{"bad_request"};
 }
 
-void BuyNew(Caller& caller, const BuyRequest& request) {
-    const CollectionItem* item = CollectionCatalog::Find(request.id);
+const CollectionItem& Offered(Caller& caller, const std::string& id) {
+    const CollectionItem* item = CollectionCatalog::Find(id);
     if (!item || !item->ForSale()) throw Refusal{"not_for_sale"};
-    if (!item->stacks && Collections::Of(caller, caller.account).Has(item->id)) throw Refusal{"owned"};
-    Wallets::Pay(caller, caller.account, PriceOf(*item, request.pay), "shop", item->id);
-    Collections::Give(caller, caller.account, {item->id, 1}, "shop", item->id);
+    if (!item->stacks && Collections::Of(caller, caller.account).Has(id)) throw Refusal{"owned"};
+    return *item;
 }
 
 WalletState Buy(Caller& caller, const BuyRequest& request) {
@@ -30,7 +29,11 @@ WalletState Buy(Caller& caller, const BuyRequest& request) {
     const bool bought =
         repeatable && PaidRequests::Find<Nothing>(caller, "purchase", request.request_id, question).has_value();
     if (!bought) {
-        BuyNew(caller, request);
+        const Money price = PriceOf(Offered(caller, request.id), request.pay);
+        if (request.price.value_or(price.Amount()) != price.Amount())
+            return Wallets::PriceChanged(caller, caller.account, price.Amount());
+        Wallets::Pay(caller, caller.account, price, "shop", request.id);
+        Collections::Give(caller, caller.account, {request.id, 1}, "shop", request.id);
         if (repeatable) PaidRequests::Keep(caller, "purchase", request.request_id, question, "{}");
     }
     return Wallets::Describe(caller, caller.account);

@@ -10,7 +10,7 @@ TournamentMatch NextOfCup(Work& work, const std::string& account) {
     CupRun run = Cups::RunOf(work, account);
     if (run.Finished()) throw Refusal{"restart_required"};
     return {.info = {.id = Cups::Id, .title = Cups::Title, .cpu_only = true, .stage = run.stage},
-            .rules = Cups::RulesOf(run.stage),
+            .config = Cups::RulesOf(work, run.stage),
             .squad = run.squad,
             .formation = run.formation,
             .opponent = Cups::OpponentOf(work, run)};
@@ -21,7 +21,12 @@ TournamentMatch NextOfCup(Work& work, const std::string& account) {
 TournamentMatch TournamentMatches::Next(Work& work, const std::string& account, const std::string& tournament) {
     if (tournament == Cups::Id) return NextOfCup(work, account);
     Leagues::Admit(work, account, tournament);
-    return {.info = {.id = tournament, .title = Leagues::Title}};
+    return {.info = {.id = tournament, .title = Leagues::Title}, .config = work.settings.matches.rules};
+}
+
+TournamentMatch TournamentMatches::NextToSearch(Work& work, const std::string& account, const std::string& tournament) {
+    if (tournament == Cups::Id) throw Refusal{"closed"};
+    return Next(work, account, tournament);
 }
 
 std::optional<TournamentGain> TournamentMatches::Count(Work& work, const std::string& account,

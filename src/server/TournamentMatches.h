@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "protocol/MatchEnd.h"
+#include "protocol/MatchRules.h"
 #include "protocol/MatchStart.h"
-#include "protocol/Tournaments.h"
 #include "server/Wallets.h"
 
 namespace Vorlane {
@@ -17,7 +17,7 @@ namespace Vorlane {
 /// The next match of that player.
 struct TournamentMatch {
     OnlineTournamentInfo info;
-    TournamentRules rules;
+    OnlineConfig config;
     std::vector<std::string> squad;  // that must play, keeper first; empty: the five of every day
     std::string formation;           // goes with `squad`
     /// A computer team: its name, `team_id`, `cpu_roster`, `skill` and `formation`. None: the opponent is searched.
@@ -36,9 +36,11 @@ struct TournamentGain {
 };
 
 struct TournamentMatches {
-    /// Asked before a search, a join, and by "cpu_tournament_play". Refuses with "not_joined", "closed",
-    /// "no_matches_left" or "restart_required".
+    /// Asked before a join and by "cpu_tournament_play". Refuses with "not_joined", "closed", "no_matches_left" or
+    /// "restart_required".
     static TournamentMatch Next(Work& work, const std::string& account, const std::string& tournament);
+    /// The same for a search. Cups are "closed" to it: two people who met in one could hand each other its prizes.
+    static TournamentMatch NextToSearch(Work& work, const std::string& account, const std::string& tournament);
     /// Asked once a match and player. None: the tournament was over before.
     static std::optional<TournamentGain> Count(Work& work, const std::string& account, const std::string& tournament,
                                                const TournamentResult& result);

@@ -30,10 +30,16 @@ void Wallets::Pay(Work& work, const std::string& account, Money price, const std
     Earn(work, account, {-price.pieces, -price.billets, -price.jetons}, why, ref);
 }
 
+Wallets::Income Wallets::TodaysIncome(Work& work, const std::string& account) {
+    const auto row = work.store.Row<int64_t, int, int>(
+        "SELECT pieces_day, pieces_today, wins_today FROM wallets WHERE account = ?", account);
+    const auto& [stored, pieces, wins] = row.value_or(std::tuple{int64_t(0), 0, 0});
+    const int64_t day = work.LastDay(stored, "UPDATE wallets SET pieces_day = ? WHERE account = ?", account);
+    return day < work.Today() ? Income{work.Today()} : Income{day, pieces, wins};
+}
+
 WalletState Wallets::Describe(Work& work, const std::string& account) {
-    const auto row = work.store.Row<int, int64_t, int>(
-        "SELECT pity, pieces_day, pieces_today FROM wallets WHERE account = ?", account);
-    const auto& [pity, day, today] = *row;
+    const int pity = work.store.Value<int>("SELECT pity FROM wallets WHERE account = ?", account).value_or(0);
     const Money money = Of(work, account);
     const auto& draws = work.settings.draws;
     return {.ok = true,
@@ -43,9 +49,17 @@ WalletState Wallets::Describe(Work& work, const std::string& account) {
             .prices = draws.prices,
             .draw_odds = draws.odds,
             .draw_pool = DrawPool::Describe(draws.odds),
-            .pieces_today = day >= work.Today() ? today : 0,
+            .pieces_today = TodaysIncome(work, account).pieces,
             .pieces_per_day = work.settings.matches.pieces_per_day,
             .draw_rules = DrawRules{pity, draws.pity_limit, draws.batch_size, true, true}};
+}
+
+WalletState Wallets::PriceChanged(Work& work, const std::string& account, int price) {
+    WalletState wallet = Describe(work, account);
+    wallet.ok = false;
+    wallet.error = "price_changed";
+    wallet.price = price;
+    return wallet;
 }
 
 }  // namespace Vorlane

@@ -8,6 +8,9 @@ namespace Vorlane {
 
 struct Money {
     int pieces = 0, billets = 0, jetons = 0;
+
+    /// Of a price, which has one currency.
+    int Amount() const { return pieces + billets + jetons; }
 };
 
 /// What players have to spend. Every change is written into the ledger, whose sum is always the balance.
@@ -18,8 +21,16 @@ struct Wallets {
     /// Refuses with "not_enough".
     static void Pay(Work& work, const std::string& account, Money price, const std::string& why,
                     const std::string& ref);
+    /// What matches have brought so far today.
+    struct Income {
+        int64_t day = 0;
+        int pieces = 0, wins = 0;
+    };
+    static Income TodaysIncome(Work& work, const std::string& account);
     /// The whole wallet, as phones want it with every answer.
     static WalletState Describe(Work& work, const std::string& account);
+    /// The refusal "price_changed": the player saw another price than this one.
+    static WalletState PriceChanged(Work& work, const std::string& account, int price);
 };
 
 }  // namespace Vorlane

@@ -20,8 +20,9 @@ Spins SpinsOf(Caller& caller) {
     const auto row = caller.store.Row<int64_t, int, int, std::string, int>(
         "SELECT day, free_used, paid_used, pending, segment FROM wheel WHERE account = ?", caller.account);
     if (!row) return {.day = caller.Today()};
-    const auto& [day, free, paid, prize, segment] = *row;
-    const bool today = day >= caller.Today();  // a phone's clock that was set back gives no spin again
+    const auto& [stored, free, paid, prize, segment] = *row;
+    const int64_t day = caller.LastDay(stored, "UPDATE wheel SET day = ? WHERE account = ?", caller.account);
+    const bool today = day >= caller.Today();
     return {std::max(day, caller.Today()), today ? free : 0, today ? paid : 0, prize, segment};
 }
 
@@ -55,6 +56,7 @@ void Pay(Caller& caller, const SpinRequest& request, Spins& spins) {
     } else if (request.pay == "billets") {
         if (freeLeft) throw Refusal{"free_available"};
         if (spins.paid >= wheel.paid_a_day) throw Refusal{"paid_limit"};
+        if (request.price.value_or(wheel.paid_price) != wheel.paid_price) throw Refusal{"price_changed"};
         if (Wallets::Of(caller, caller.account).billets < wheel.paid_price) throw Refusal{"insufficient_billets"};
         Wallets::Pay(caller, caller.account, {.billets = wheel.paid_price}, "wheel", request.request_id);
         ++spins.paid;

@@ -67,6 +67,13 @@ struct Work {
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }
+    /// The game day that an account's row was last used on. It may lie ahead: a clock that was set back brings nothing
+    /// twice. More than one day ahead it came from a wrong clock, and `correction` sets it to today.
+    int64_t LastDay(int64_t stored, const char* correction, const std::string& account) {
+        if (stored <= Today() + 1) return stored;
+        store.Run(correction, Today(), account);
+        return Today();
+    }
     /// For whatever can't be undone, such as messages to phones: done once the transaction is safe. Everybody waits for
     /// it, so it must be quick and leave the store to DoLater.
     void AfterCommit(std::function<void()> act) { afterwards.push_back(std::move(act)); }

@@ -37,9 +37,10 @@ std::string ItemLook::RarityAndKingdom(const CollectionItem& item) {
 
 Button& ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden) {
     const Pay pay = ShopItems::PayFor(item);
-    const bool enough = The<Wallet>().BalanceOf(pay) >= item.shopPrice;
+    const int price = The<Wallet>().PriceOf(item, pay);
+    const bool enough = The<Wallet>().BalanceOf(pay) >= price;
     auto& button = GameUi::Button(parent, "Acheter " + item.id,
-                                  {.text = GameUi::Group(item.shopPrice),
+                                  {.text = GameUi::Group(price),
                                    .size = place.size.y * 0.46f,
                                    .tone = !enough  ? Tone::Dark
                                            : golden ? Tone::Gold

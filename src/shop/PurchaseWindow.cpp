@@ -38,7 +38,7 @@ std::optional<int> PurchaseWindow::Balance() const {
     return wallet.Loaded() ? std::optional(wallet.BalanceOf(Means())) : std::nullopt;
 }
 int PurchaseWindow::Price() const {
-    return otherPrice ? item->shopBilletPrice : item->shopPrice;
+    return The<Wallet>().PriceOf(*item, Means());
 }
 
 void PurchaseWindow::OnStarted() {
@@ -136,7 +136,8 @@ void PurchaseWindow::AddButtons(Rect& page) {
     };
     add("Annuler", Texts::Get("Shop_Cancel", "ANNULER"), Tone::Dark).Clicked.Add(this, &Window::Close);
     if (twoPrices) {
-        const std::string other = GameUi::Group(otherPrice ? item->shopPrice : item->shopBilletPrice);
+        const Pay otherMeans = otherPrice ? ShopItems::PayFor(*item) : Pay::Billets;
+        const std::string other = GameUi::Group(The<Wallet>().PriceOf(*item, otherMeans));
         const std::string text = otherPrice ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
                                             : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
         add("Autre prix", text, Tone::Teal).Clicked.Add(this, &PurchaseWindow::Switch);
@@ -173,6 +174,7 @@ Task<> PurchaseWindow::Buy() {
         Toast::Show(Wallet::Explain(outcome));
     }
     buying = false;
+    if (outcome == Outcome::Refusal("price_changed")) co_return BuildAgain();
     Close();
     if (outcome) ShowReceived(*item);
 }

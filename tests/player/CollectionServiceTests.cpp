@@ -49,6 +49,20 @@ TEST_F(Collection, IsReadOnceAndKnownBeforeTheServerAnswers) {
     EXPECT_FALSE(Mine().Loaded());
 }
 
+TEST_F(Collection, BeginsWithTheStartersWhereTheServerCantTell) {
+    Mine().BeginWithStarters();
+    {
+        World later;
+        World::Use there(later);
+        EXPECT_EQ(Mine().Squad(), starters);
+        EXPECT_EQ(Mine().Formation(), "2-2");
+        EXPECT_TRUE(Mine().Current().Has(starters[0]));
+    }
+    Finish(Mine().Refresh());
+    Mine().BeginWithStarters();
+    EXPECT_EQ(Mine().Formation(), "3-1") << "the server knows better";
+}
+
 TEST_F(Collection, IsForgottenWithItsAccount) {
     Finish(Mine().Refresh());
     SignIn("bob");

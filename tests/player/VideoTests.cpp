@@ -129,6 +129,19 @@ TEST_F(Videos, ConsentIsKnownThoughNoneIsLeftToday) {
     EXPECT_EQ(phone.network->loads, 0);
 }
 
+TEST_F(Videos, LeaveWhatTheyEarnedWhenTheyAreSwitchedOff) {
+    Phone phone(*this);
+    ASSERT_TRUE(phone.Wait(The<RewardedAdsService>().Preload()));
+    ASSERT_EQ(phone.Show("cards"), Result::Verified);
+    door->Hook("settings", R"({"ads":{"ads_enabled":false}})");
+    ASSERT_TRUE(phone.Finish(The<MonetizationService>().Refresh()));
+    ASSERT_TRUE(The<CardVideos>().Offered());
+    EXPECT_FALSE(The<CardVideos>().Offered()->CanWatch());
+    EXPECT_TRUE(phone.Finish(The<Wallet>().Draw(Pay::Ads, 1)));
+    phone.Pass(1);
+    EXPECT_FALSE(The<CardVideos>().Offered()) << "nothing is left to draw";
+}
+
 TEST_F(Videos, AreNeverWaitedForForEver) {
     Phone phone(*this);
     phone.network->silent = true;

@@ -120,6 +120,32 @@ TEST_F(Money, ForgetsADrawOnlyWhenTheServerHasDecidedIt) {
     }
 }
 
+TEST_F(Money, TakesANewPriceOverBeforeItIsSpent) {
+    server.error = "price_changed", server.ok = false;
+    server.prices->pieces = 2000;
+    server.price = 2000;
+    AnswerDraws(200, ToJson(server));
+    EXPECT_EQ(Finish(Mine().Draw(Pay::Pieces, 1)).outcome, Outcome::Refusal("price_changed"));
+    EXPECT_EQ(Asked().price, 1000);
+    EXPECT_FALSE(Mine().Pending());
+    EXPECT_EQ(Mine().PriceOf(Pay::Pieces), 2000);
+    AnswerDraws(0, "");
+    Finish(Mine().Draw(Pay::Pieces, 1));
+    EXPECT_EQ(Asked().price, 2000);
+
+    const CollectionItem& moon = *CollectionCatalog::Find("ball_lune");
+    std::vector<std::optional<int>> shown;
+    door->answers["shop_buy"] = [&](const ServerCall& call) {
+        shown.push_back(FromJson<BuyRequest>(call.body)->price);
+        server.price = 700;
+        return ServerAnswer{200, ToJson(server)};
+    };
+    Pass(5);
+    for (int time = 0; time < 2; ++time) Finish(Mine().Buy(moon.id, Pay::Pieces));
+    EXPECT_EQ(shown, (std::vector<std::optional<int>>{moon.shopPrice, 700}));
+    EXPECT_EQ(Mine().PriceOf(moon, Pay::Pieces), 700);
+}
+
 TEST_F(Money, LetsGoOfADrawThatTheServerRepeatsIncompletely) {
     AnswerDraws(200, Drawn(9));
     EXPECT_EQ(Finish(Mine().Draw(Pay::Pieces, 10)).outcome, Outcome::Refusal("error"));

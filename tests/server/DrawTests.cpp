@@ -76,6 +76,36 @@ TEST_F(DrawTest, DoublesTeachTheCardAndThenBecomeTokens) {
     EXPECT_EQ(BrokenLedgers(), 0);
 }
 
+/// Phones keep prices for as long as a window is open, and the shop's for as long as the game isn't updated.
+TEST_F(DrawTest, NothingIsSoldAtAPriceThatNobodySaw) {
+    Phone phone = RichPhone();
+    const CollectionItem* item = nullptr;
+    for (const auto& one : CollectionCatalog::Items())
+        if (one->ForSale() && one->shopCurrency == ShopCurrency::Pieces) item = one.get();
+    const auto draw = [&](int price) {
+        return phone.Ask<WalletState>("wallet_draw", DrawRequest{"billets", 10, Id(), price});
+    };
+    const auto buy = [&](int price) {
+        return phone.Ask<WalletState>("shop_buy", BuyRequest{item->id, "", Id(), price});
+    };
+    const std::string before = Belongings(phone);
+    for (const auto& [refused, right] : {std::pair{draw(100), 1000}, {buy(item->shopPrice - 1), item->shopPrice}}) {
+        EXPECT_EQ(refused.error, "price_changed");
+        EXPECT_EQ(refused.price, right);
+        EXPECT_EQ(refused.prices->pieces, 1000) << "the whole wallet comes with it";
+    }
+    EXPECT_EQ(Belongings(phone), before);
+    EXPECT_TRUE(draw(1000).ok);
+    EXPECT_TRUE(buy(item->shopPrice).ok);
+
+    // A lost answer is still told after the price has changed.
+    const std::string id = Id();
+    EXPECT_TRUE(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, id, 1000}).ok);
+    server->ChangeSettings(R"({"draws":{"prices":{"pieces":2000}}})");
+    EXPECT_TRUE(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, id, 1000}).ok);
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, Id(), 1000}).price, 2000);
+}
+
 TEST_F(DrawTest, WhatCannotBePaidIsRefused) {
     Phone phone = NewPhone();
     EXPECT_EQ(Draw(phone, "pieces", 1).error, "not_enough");

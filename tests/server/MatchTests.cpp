@@ -154,6 +154,65 @@ TEST_F(MatchServerTest, BringsTwoWhoSearchTogether) {
     EXPECT_EQ(profile.losses, 1);
 }
 
+/// Two people who meet in a cup against the computer could hand each other its prizes.
+TEST_F(MatchServerTest, NobodySearchesForACup) {
+    Phone phone = NewPhone();
+    phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
+    const auto line = Open(phone);
+    const auto search = [&](const std::string& mode) {
+        server->HearLive(line->channel, R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:)" + mode +
+                                            R"( +properties.tournament:exhibition_champions","strings":{"mode":")" +
+                                            mode +
+                                            R"(","tournament":"exhibition_champions","client_version":"1.0.0",)"
+                                            R"("match_protocol":"3"}}})");
+        Step();
+        return FromJson<LiveAnswer>(line->told.back())->error;
+    };
+    EXPECT_EQ(search("tournament"), "closed");
+    EXPECT_EQ(search("ranked"), "bad_request");
+    EXPECT_EQ(phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}, 0, 0, Cups::Id}).error, "closed");
+}
+
+/// An accomplice who gives up at once is worth three wins a day, and no more.
+TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwo) {
+    Phone winner = NewPhone(), loser = NewPhone();
+    const auto win = [&] {
+        const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
+        const auto line = Open(winner);
+        server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + match +
+                                            R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+        server->HearLive(line->channel, R"({"do":"send","match":")" + match + R"(","op":1})");
+        Play(loser, match, "forfeit");
+        EXPECT_TRUE(PassUntil([&] {
+            server->HearLive(line->channel, R"({"do":"send","match":")" + match + R"(","op":1})");
+            return line->End().has_value();
+        }));
+        return line->End().value_or(OnlineEndMessage());
+    };
+    const auto xp = [&] { return ToJson(*winner.Ask<CollectionReply>("collection_read").xp); };
+    for (int match = 0; match < 3; ++match) {
+        const OnlineEndMessage end = win();
+        EXPECT_FALSE(end.friendly);
+        EXPECT_GT(end.ratings->front().after, 0);
+    }
+    const auto rating = winner.Ask<RankedProfile>("ranked_profile").rating;
+    const std::string learnt = xp();
+    const int pieces = winner.Ask<WalletState>("wallet_read").pieces;
+    EXPECT_GT(rating, 1030);
+    const OnlineEndMessage end = win();
+    EXPECT_TRUE(end.friendly);
+    EXPECT_FALSE(end.progress);
+    for (const OnlineRatingChange& change : *end.ratings) EXPECT_EQ(change.before, change.after);
+    EXPECT_EQ(winner.Ask<RankedProfile>("ranked_profile").rating, rating);
+    EXPECT_EQ(xp(), learnt);
+    EXPECT_EQ(winner.Ask<WalletState>("wallet_read").pieces, pieces);
+
+    now += GameDay::Seconds;
+    SignIn(winner);
+    SignIn(loser);
+    EXPECT_FALSE(win().friendly);
+}
+
 /// The second of a pair never comes: its place is taken.
 TEST_F(MatchServerTest, NeverLeavesSomebodyAloneInAMatch) {
     Phone first = NewPhone(), second = NewPhone();

@@ -1,5 +1,6 @@
 #include "EconomyFixture.h"
 #include "protocol/Ads.h"
+#include "server/MatchPay.h"
 
 using namespace Vorlane;
 
@@ -89,6 +90,29 @@ TEST_F(RewardTest, AClockSetBackBringsNothingTwice) {
     EXPECT_TRUE(Spin(phone, "free").ok);
 }
 
+TEST_F(RewardTest, AWrongDateStopsNothingForLonger) {
+    Phone phone = NewPhone();
+    const auto earn = [&] {
+        server->Do([&](Work& work) { MatchPay::PayMoney(work, phone.id, 60, Match::MatchResult::Win, "m"); });
+        return phone.Ask<WalletState>("wallet_read").pieces_today;
+    };
+    const double today = now;
+    now += 400 * kDay;
+    Visit(phone);
+    EXPECT_TRUE(Spin(phone, "free").ok);
+    EXPECT_EQ(earn(), 600);
+    Claim(phone, {.exclude_daily = true});
+    now = today;
+    EXPECT_EQ(Visit(phone).day, 1);
+    EXPECT_EQ(phone.Ask<WheelReply>("lucky_wheel_status").status->remaining, 0);
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 600);
+    now += kDay;
+    EXPECT_EQ(Visit(phone).day, 2);
+    EXPECT_TRUE(Spin(phone, "free").ok);
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 0);
+    EXPECT_EQ(earn(), 600);
+}
+
 TEST_F(RewardTest, TheWheelTurnsOncePerDayAndThreeTimesForTickets) {
     Phone phone = NewPhone();
     EXPECT_EQ(Spin(phone, "billets").error, "free_available");
@@ -104,6 +128,7 @@ TEST_F(RewardTest, TheWheelTurnsOncePerDayAndThreeTimesForTickets) {
     server->Do([&](Work& work) { Wallets::Pay(work, phone.id, Wallets::Of(work, phone.id), "test", ""); });
     EXPECT_EQ(Spin(phone, "billets").error, "insufficient_billets");
     Grant(phone, {.billets = 1000});
+    EXPECT_EQ(phone.Ask<WheelReply>("lucky_wheel_spin", SpinRequest{Id(), "billets", 20}).error, "price_changed");
     for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(Spin(phone, "billets").error, "");
         EXPECT_EQ(claim(), 1u);

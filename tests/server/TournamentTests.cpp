@@ -7,7 +7,6 @@
 #include "server/Accounts.h"
 #include "server/Cups.h"
 #include "server/Leagues.h"
-#include "server/MatchSeats.h"
 #include "server/TournamentMatches.h"
 
 using namespace Vorlane;
@@ -57,23 +56,25 @@ protected:
 
 }  // namespace
 
-TEST(TournamentRulesTest, EachReachTheMatch) {
-    TournamentRules unusual;
-    unusual.VisitFields([]<class Value>(const char*, Value& value) {
-        if constexpr (std::is_same_v<Value, bool>)
-            value = !value;
-        else if constexpr (std::is_same_v<Value, std::string>)
-            value = "unusual";
-        else
-            value += 7;
-    });
-    const std::string config = ToJson(MatchSeats::ConfigOf(unusual, {}));
-    const auto document = JsonDocument::Parse(config);
-    unusual.VisitFields([&]<class Value>(const char* rule, const Value& value) {
-        Value arrived{};
-        EXPECT_TRUE(JsonDetail::Read(document->Root()[rule], arrived));
-        EXPECT_EQ(arrived, value) << rule << " is lost on the way: " << config;
-    });
+/// What players read about a tournament is what its matches are played by.
+TEST_F(TournamentTest, TheServersMatchRulesReachCupsAndLeagues) {
+    ServerOptions options = Options();
+    OnlineConfig rules = options.settings.matches.rules;
+    rules.match_duration = 240, rules.turn_duration = 9, rules.halves = 2, rules.shot_speed = 17, rules.fouls = false;
+    rules.goal_eviction = false, rules.kingdom = "jengi", rules.max_rarity = "epic";
+    rules.max_level = 40, rules.fixed_level = 3;
+    options.settings.matches.rules = rules;
+    server = std::make_unique<Server>(std::move(options));
+    Phone phone = NewPhone();
+    Join(phone, Cups::Id);
+    Join(phone, League(phone).id);
+    for (const Tournament& told : phone.Ask<TournamentList>("tournaments_list").tournaments) {
+        OnlineConfig played;
+        server->Do([&](Work& work) { played = TournamentMatches::Next(work, phone.id, told.id).config; });
+        rules.pions = told.cpu_only ? 4 : 5;
+        EXPECT_EQ(ToJson(played), ToJson(rules)) << told.id;
+        EXPECT_EQ(ToJson(told.rules), ToJson(TournamentRules::Of(played))) << told.id;
+    }
 }
 
 TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
@@ -93,7 +94,7 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
             EXPECT_EQ(CollectionCatalog::FindPlayer(player.id)->power, Match::PowerId::None);  // nobody would use it
         }
         EXPECT_EQ(cards.size(), 4u);
-        EXPECT_EQ(match.rules.pions, 4);
+        EXPECT_EQ(match.config.pions, 4);
     });
 
     const Money before = MoneyOf(phone);
