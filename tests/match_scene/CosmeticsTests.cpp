@@ -108,7 +108,7 @@ TEST_F(CosmeticsTest, GoalsAndMascotsFollowTheirSidesAtHalfTime) {
     own.teamSlot = 0;
     sets[0].mascot.model = Block(1);
     sets[0].goal.model = Block(2);
-    applier->Apply();
+    phone.Run(0.1f);
     const auto blocksOnTheLeft = [] {
         int count = 0;
         for (const Renderer* r : Scenes::FindAll<Renderer>()) count += IsBlock(*r) && r->Object().Position().x < -5;
