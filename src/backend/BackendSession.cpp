@@ -161,7 +161,8 @@ Task<bool> BackendSession::GoOnWithNewAccount() {
     const bool played = save.savedProfiles && save.savedProfiles->idEquipe > 0;
     const std::string begun = Preferences::Text(begunKey);
     if (!save.Owns(begun) || played) co_return co_await BeginNewAccount();
-    // A login whose answer got lost has moved this phone's credential to an older account.
+    if (IsLoggedIn() && !loginUnanswered) co_return true;
+    // Does this phone's credential still open that account?
     const auto answer = co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = DeviceId()}));
     if (ServerCalls::Unreachable(answer)) co_return false;
     auto session = ReadSession(answer);
@@ -240,6 +241,7 @@ void BackendSession::Logout() {
     AccountSessionState::RequireSignIn();
     ++attempt;
     ++departures;
+    loginUnanswered = false;  // the credential goes, too
     const SessionTokens previous = std::exchange(tokens, {});
     userId.clear();
     username.clear();

@@ -53,6 +53,7 @@ public:
     bool StorageFull() const { return storageFull; }
 
     bool accountDeletionInProgress = false;  // nobody signs in meanwhile
+    bool loginUnanswered = false;            // the server may have moved this phone's credential to another account
 
     // --- for calls ---
 

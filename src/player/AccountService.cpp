@@ -52,6 +52,13 @@ Task<AccountResult> Add(std::string procedure, Link link, AccountResult taken) {
     co_return FromOutcome(reply.outcome, taken);
 }
 
+template <class Question>
+Task<Reply<LoginReply>> AskToLogIn(std::string procedure, Question question) {
+    auto reply = co_await Backend::Call<LoginReply>(procedure, std::move(question), Patience::OfThePlayer());
+    The<BackendSession>().loginUnanswered |= reply.outcome.end == Outcome::Offline;
+    co_return reply;
+}
+
 /// The whole game moves to the account that a login opened.
 Task<AccountResult> SwitchTo(LoginReply login) {
     auto& session = The<BackendSession>();
@@ -81,9 +88,8 @@ Task<std::pair<AccountResult, std::string>> AskGoogle() {
 }  // namespace
 
 Task<AccountResult> AccountService::Login(std::string identifier, std::string password) {
-    const auto reply = co_await Backend::Call<LoginReply>(
-        "auth_login", LoginRequest{Trim(identifier), std::move(password), The<BackendSession>().DeviceId()},
-        Patience::OfThePlayer());
+    const auto reply = co_await AskToLogIn(
+        "auth_login", LoginRequest{Trim(identifier), std::move(password), The<BackendSession>().DeviceId()});
     if (!reply) co_return FromOutcome(reply.outcome);
     co_return co_await SwitchTo(*reply);
 }
@@ -91,8 +97,8 @@ Task<AccountResult> AccountService::Login(std::string identifier, std::string pa
 Task<AccountResult> AccountService::LoginWithGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
-    const auto reply = co_await Backend::Call<LoginReply>(
-        "auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()}, Patience::OfThePlayer());
+    const auto reply =
+        co_await AskToLogIn("auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()});
     if (!reply) co_return FromOutcome(reply.outcome);
     if (reply->linked) co_return AccountResult::GoogleLinked;
     co_return co_await SwitchTo(*reply);
