@@ -22,7 +22,9 @@ void ChoicePanel::OnCreated() {
     AddHeroes();
     AddTitle();
     Plate& strip = GameUi::Hollow(*this, "Bandeau", Around({0.5f, 0.405f}, {850, 74}));
-    notice = GameUi::Text(strip, "Sous-titre", {.size = 42, .place = Fill(30, 4, 30, 4), .color = GameUi::Ivory});
+    notice =
+        GameUi::Text(strip, "Sous-titre",
+                     {.size = 42, .smallest = 24, .place = Fill(30, 4, 30, 4), .color = GameUi::Ivory, .wrap = true});
     actions = Ui::Group(*this, "Actions", Around({0.5f, 0.22f}, {760, 276}));
     const auto add = [this](const char* name, std::string text, Tone tone, Anchor side, bool newPlayer) {
         GameUi::Button(*actions, name,
