@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/Calendar.h"
+#include "engine/SleeplessClock.h"
 #include "engine/WorldState.h"
 
 namespace Vorlane {
@@ -33,6 +35,17 @@ float World::State::Scale() const {
     for (const TimeHold& hold : holds)
         if (!hold.owned || hold.owner) scale = std::min(scale, hold.scale);
     return scale;
+}
+
+void World::State::CountSleep() {
+    const double now = tasks.clock.realNow, date = Calendar::Now();
+    if (input.focused && leftOnDate > 0) slept += std::max(0.0, date - leftOnDate - (now - leftAt));
+    leftAt = now;
+    leftOnDate = input.focused ? 0 : date;
+}
+
+double SleeplessClock::Now() {
+    return Clock().realNow + World::Current().Internals().slept;
 }
 
 float Time::Delta() {

@@ -192,6 +192,7 @@ void World::State::RunFixedSteps() {
 
 void World::State::TellFocus() {
     if (!std::exchange(input.focusChanged, false)) return;
+    CountSleep();
     const auto components = registry.All();
     for (Component* c : components)
         if (c->running && !c->gone) CallHook(*c, [&] { c->OnFocus(input.focused); });

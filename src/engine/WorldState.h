@@ -103,12 +103,15 @@ struct World::State {
     // Time, in Time.cpp.
     void Advance(float seconds);
     float Scale() const;
+    void CountSleep();
 
     World& world;
 
     TaskRunner tasks;
     double unsteppedTime = 0;  // scaled seconds that physics still owes
     std::vector<TimeHold> holds;
+    double slept = 0;                   // real seconds that the game's clock has missed
+    double leftAt = 0, leftOnDate = 0;  // when the focus was lost: on the game's clock, and by the calendar
 
     std::unique_ptr<Scene> scene, kept;  // the loaded one; what outlives scenes
     std::shared_ptr<SceneLoad::State> nextScene;

@@ -70,9 +70,11 @@ std::string RankedGoal(bool brief) {
     const auto& ranked = The<RankedService>();
     const int left = needed - ranked.Current().wins;
     if (!ranked.Loaded() || left < 1 || The<CollectionService>().Current().Has("Ndzima")) return "";
-    if (brief) return Texts::Agreed(Texts::Get("Goal_Ndzima_Brief", "Encore {0} victoire(s) pour Ndzima", {left}));
-    if (left == 1) return Texts::Get("Goal_Ndzima_Last", "Plus qu'une victoire pour Ndzima, gardienne épique !");
-    return Texts::Get("Goal_Ndzima", "Encore {0} victoires pour Ndzima, gardienne épique", {left});
+    if (brief)
+        return Texts::Agreed(Texts::Get("Goal_Ndzima_Brief", "Encore {0} victoire(s) en classé pour Ndzima", {left}));
+    if (left == 1)
+        return Texts::Get("Goal_Ndzima_Last", "Plus qu'une victoire en classé pour Ndzima, gardienne épique !");
+    return Texts::Get("Goal_Ndzima", "Encore {0} victoires en classé pour Ndzima, gardienne épique", {left});
 }
 
 std::string NotKnownYet() {
@@ -87,13 +89,18 @@ std::string TimeLeft(int64_t seconds) {
 }
 
 /// The one that is over first; what never ends can wait.
-std::string TournamentOfTheMoment() {
-    const auto& service = The<TournamentService>();
-    if (!service.Loaded()) return NotKnownYet();
+const Tournament* TournamentOfTheMoment() {
     const Tournament* next = nullptr;
     const auto end = [](const Tournament& t) { return t.end > 0 ? t.end : INT64_MAX; };
-    for (const Tournament& tournament : service.Current().tournaments)
+    for (const Tournament& tournament : The<TournamentService>().Current().tournaments)
         if (tournament.phase == "open" && (!next || end(tournament) < end(*next))) next = &tournament;
+    return next;
+}
+
+std::string TournamentLine() {
+    const auto& service = The<TournamentService>();
+    if (!service.Loaded()) return NotKnownYet();
+    const Tournament* next = TournamentOfTheMoment();
     if (!next) return Texts::Get("Home_Strip_NoTournament", "Aucun pour le moment");
     const std::string title = TournamentService::Title(*next);
     return next->end > 0 ? title + "  ·  " + TimeLeft(next->end - service.ServerNow()) : title;
@@ -181,7 +188,20 @@ void PlayPage::BuildStrip() {
 }
 
 void PlayPage::ShowTournament() {
-    if (cup) cup->SetText(ToUpper(TournamentOfTheMoment()));
+    if (cup) cup->SetText(ToUpper(TournamentLine()));
+}
+
+/// Its minutes go by, and once it is over the server knows of the next one.
+void PlayPage::FollowTournament() {
+    constexpr float second = 1, pause = 30;
+    if (!cup || Time::RealNow() < nextClock) return;
+    nextClock = Time::RealNow() + second;
+    ShowTournament();
+    auto& service = The<TournamentService>();
+    const Tournament* shown = TournamentOfTheMoment();
+    if (!shown || shown->end <= 0 || service.ServerNow() < shown->end || Time::RealNow() < nextQuestion) return;
+    nextQuestion = Time::RealNow() + pause;
+    service.Refresh();
 }
 
 void PlayPage::ShowRank() {
@@ -253,6 +273,7 @@ void PlayPage::FollowWindows() {
 /// It gives way to a window as quickly as windows do.
 void PlayPage::OnFrame() {
     constexpr float seconds = 0.12f;
+    FollowTournament();
     if (group->Alpha() == float(wanted)) return;
     const float step = Time::RealDelta() / seconds;
     group->SetAlpha(Clamp01(group->Alpha() + (wanted ? step : -step)));

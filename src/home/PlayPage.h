@@ -18,6 +18,7 @@ private:
     void ArrangeGoal(bool beside);
     void ShowRank();
     void ShowTournament();
+    void FollowTournament();
     void ShowNews();
     void FollowWindows();
 
@@ -27,6 +28,7 @@ private:
     Ref<Label> rank, rankCaption, goal, cup;
     Ref<Image> division;
     Ref<Button> daily, wheel;
+    float nextClock = 0, nextQuestion = 0;  // of the tournament, in real time
 };
 
 }  // namespace Vorlane

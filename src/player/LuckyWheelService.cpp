@@ -6,6 +6,7 @@
 #include "backend/Backend.h"
 #include "base/Calendar.h"
 #include "base/Text.h"
+#include "engine/SleeplessClock.h"
 #include "engine/Time.h"
 #include "player/PaidCall.h"
 #include "player/RewardService.h"
@@ -71,14 +72,14 @@ std::optional<SpinPay> LuckyWheelService::NextPay() const {
 }
 
 double LuckyWheelService::SecondsToNextSpin() const {
-    return std::max(0.0, renewsAt - Time::SinceStart());
+    return std::max(0.0, renewsAt - SleeplessClock::Now());
 }
 
 // --- reading ---
 
 Task<Outcome> LuckyWheelService::EnsureFresh() {
     const bool sameDay = Current().next_at <= 0 || SecondsToNextSpin() > 0;
-    if (Loaded() && sameDay && !AwaitsCredit() && Time::SinceStart() - heardAt < Fresh) co_return Outcome();
+    if (Loaded() && sameDay && !AwaitsCredit() && SleeplessClock::Now() - heardAt < Fresh) co_return Outcome();
     co_return co_await Refresh();
 }
 
@@ -92,7 +93,7 @@ Task<Reply<WheelStatus>> LuckyWheelService::Read() {
 
 void LuckyWheelService::HearTime(const WheelStatus& status) {
     const int64_t now = status.now > 0 ? status.now : int64_t(Calendar::Now());
-    heardAt = Time::SinceStart();
+    heardAt = SleeplessClock::Now();
     renewsAt = heardAt + double(status.next_at - now);
 }
 

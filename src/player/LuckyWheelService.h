@@ -46,7 +46,7 @@ private:
     void HearTime(const WheelStatus& status);
     void Received(const std::vector<Reward>& rewards);
 
-    double heardAt = 0, renewsAt = 0;  // by Time::SinceStart
+    double heardAt = 0, renewsAt = 0;  // by the SleeplessClock
     bool spinning = false;
     int creditsBefore = 0;
     double creditDeadline = 0;  // 0: none is awaited

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "backend/Backend.h"
-#include "base/Calendar.h"
 #include "base/Texts.h"
+#include "engine/SleeplessClock.h"
 #include "player/CollectionService.h"
 #include "player/GameContentText.h"
 #include "player/Wallet.h"
@@ -36,12 +36,12 @@ const Tournament* TournamentService::Find(std::string_view id) const {
 }
 
 int64_t TournamentService::ServerNow() const {
-    return int64_t(Calendar::Now()) + clockOffset;
+    return int64_t(SleeplessClock::Now() + ahead);
 }
 
 Task<Reply<TournamentList>> TournamentService::Read() {
     const auto reply = co_await Backend::Call<TournamentList>("tournaments_list", Nothing(), Patience::OfThePlayer());
-    if (reply && reply->now > 0) clockOffset = reply->now - int64_t(Calendar::Now());
+    if (reply && reply->now > 0) ahead = double(reply->now) - SleeplessClock::Now();
     co_return reply;
 }
 

@@ -30,7 +30,7 @@ public:
 
 private:
     Task<Reply<TournamentList>> Read() override;
-    int64_t clockOffset = 0;  // the server's clock less the phone's, in seconds
+    double ahead = 0;  // the server's clock before the SleeplessClock
 };
 
 }  // namespace Vorlane

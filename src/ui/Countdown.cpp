@@ -5,13 +5,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Calendar.h"
-#include "engine/Time.h"
+#include "engine/SleeplessClock.h"
 
 namespace Vorlane {
 
 void Countdown::Start(double seconds, Words how) {
-    end = Time::SinceStart() + std::max(0.0, seconds);
+    end = SleeplessClock::Now() + std::max(0.0, seconds);
     words = std::move(how);
     shown = -1;
     running = true;
@@ -19,7 +18,7 @@ void Countdown::Start(double seconds, Words how) {
 }
 
 double Countdown::Left() const {
-    return running ? std::max(0.0, end - Time::SinceStart()) : 0;
+    return running ? std::max(0.0, end - SleeplessClock::Now()) : 0;
 }
 
 void Countdown::OnFrame() {
@@ -33,12 +32,6 @@ void Countdown::OnFrame() {
     if (left > 0) return;
     running = false;
     Ended();
-}
-
-void Countdown::OnFocus(bool focused) {
-    if (focused && leftAt > 0) end -= std::max(0.0, Calendar::Now() - leftAt - (Time::SinceStart() - leftAtGame));
-    leftAt = focused ? 0 : Calendar::Now();
-    leftAtGame = Time::SinceStart();
 }
 
 std::string Countdown::Clock(double seconds) {

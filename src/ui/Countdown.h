@@ -23,10 +23,7 @@ public:
 
 private:
     void OnFrame() override;
-    void OnFocus(bool focused) override;
-    double end = 0;         // on the game's clock, which rests while the phone sleeps
-    double leftAt = 0;      // by the phone's calendar, when the game lost the focus
-    double leftAtGame = 0;  // the same moment on the game's clock
+    double end = 0;
     int shown = -1;
     bool running = false;
     Words words;
