@@ -7,7 +7,7 @@
 #include "backend/Backend.h"
 #include "backend/LiveChannel.h"
 #include "engine/Preferences.h"
-#include "engine/Time.h"
+#include "engine/SleeplessClock.h"
 
 namespace Vorlane {
 namespace {
@@ -55,11 +55,19 @@ Task<Reply<NoticeList>> NoticeService::Read() {
     if (!reply) co_return reply;
     if (reply->now > 0) SetClock(double(reply->now));
     std::erase_if(reply->notices, [](const Notice& notice) { return !IsShown(notice); });
+    if (Loaded())
+        for (const Notice& notice : reply->notices)
+            if (!Knows(notice)) Arrived(notice);
     co_return reply;
 }
 
+bool NoticeService::Knows(const Notice& notice) const {
+    const auto& known = Current().notices;
+    return !notice.id.empty() && std::ranges::find(known, notice.id, &Notice::id) != known.end();
+}
+
 void NoticeService::SetClock(double serverTime) {
-    ahead = serverTime - Time::SinceStart();
+    ahead = serverTime - SleeplessClock::Now();
 }
 
 void NoticeService::Hear(JsonView fields) {
@@ -67,9 +75,8 @@ void NoticeService::Hear(JsonView fields) {
     if (!JsonDetail::Read(fields, notice)) return;
     if (!IsShown(notice)) return;
     if (const auto now = ReadDate(notice.create_time)) SetClock(*now);
-    const auto& known = Current().notices;
-    if (!notice.id.empty() && std::ranges::find(known, notice.id, &Notice::id) != known.end()) return;
-    Edit([&](NoticeList& mine) { mine.notices.insert(mine.notices.begin(), notice); });
+    if (!Knows(notice)) Edit([&](NoticeList& mine) { mine.notices.insert(mine.notices.begin(), notice); });
+    Arrived(notice);  // also when the first list was faster
 }
 
 void NoticeService::Drop(const std::string& challenge) {
@@ -80,9 +87,18 @@ void NoticeService::Drop(const std::string& challenge) {
     });
 }
 
+void NoticeService::Settle(const std::vector<Reward>& claimed) {
+    const auto tellsOfIt = [&](const Notice& notice) {
+        return notice.code == int(NoticeCode::RewardReady) &&
+               std::ranges::find(claimed, notice.subject, &Reward::title) != claimed.end();
+    };
+    if (std::ranges::any_of(Current().notices, tellsOfIt))
+        Edit([&](NoticeList& mine) { std::erase_if(mine.notices, tellsOfIt); });
+}
+
 double NoticeService::AgeOf(const Notice& notice) const {
     const auto date = ReadDate(notice.create_time);
-    return date ? std::max(0.0, Time::SinceStart() + ahead - *date) : 0;
+    return date ? std::max(0.0, SleeplessClock::Now() + ahead - *date) : 0;
 }
 
 bool NoticeService::IsOpen(const Notice& notice) const {

@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "backend/Backend.h"
-#include "backend/LiveChannel.h"
 #include "backend/ServerLink.h"
 #include "base/Calendar.h"
-#include "engine/Time.h"
+#include "engine/SleeplessClock.h"
 #include "player/CollectionService.h"
 #include "player/DailyCalendar.h"
+#include "player/NoticeService.h"
 #include "player/Wallet.h"
-#include "protocol/Social.h"
 #include "protocol/Storage.h"
 
 namespace Vorlane {
@@ -20,14 +19,10 @@ RewardService::RewardService() {
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available && Loaded()) Refresh();
     });
-    The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) {
-        if (about == "notice") Heed(fields["notice"]);
+    // Something was won while the player looked elsewhere.
+    The<NoticeService>().Arrived.Add(this, [this](const Notice& notice) {
+        if (notice.code == int(NoticeCode::RewardReady)) ReadAgain();
     });
-}
-
-/// Something was won while the player looked elsewhere.
-void RewardService::Heed(JsonView notice) {
-    if (notice["code"].Integer() == int(NoticeCode::RewardReady)) ReadAgain();
 }
 
 bool RewardService::IsDaily(const Reward& reward) {
@@ -40,6 +35,12 @@ const Reward* RewardService::DailyPending() const {
     return found == pending.end() ? nullptr : &*found;
 }
 
+Reward RewardService::AllDailyPending() const {
+    std::vector<Reward> gifts = Current().pending;
+    std::erase_if(gifts, [](const Reward& reward) { return !IsDaily(reward); });
+    return SummarizeForDisplay(gifts);
+}
+
 std::vector<Reward> RewardService::OtherPending() const {
     std::vector<Reward> others = Current().pending;
     std::erase_if(others, &RewardService::IsDaily);
@@ -47,7 +48,7 @@ std::vector<Reward> RewardService::OtherPending() const {
 }
 
 double RewardService::SecondsToNextGift() const {
-    return std::max(0.0, Current().renewsAt - Time::SinceStart());
+    return std::max(0.0, Current().renewsAt - SleeplessClock::Now());
 }
 
 // --- reading ---
@@ -61,7 +62,7 @@ Task<Reply<RewardInbox>> RewardService::Read() {
     if (!inbox.supportsDailyClaims) inbox.daily = co_await ReadOlderCalendar(inbox.pending);
     DailyCalendar::FillDays(*inbox.daily, inbox.pending);
     const int64_t now = inbox.daily->now > 0 ? inbox.daily->now : int64_t(Calendar::Now());
-    inbox.renewsAt = Time::SinceStart() + double(inbox.daily->next_at - now);
+    inbox.renewsAt = SleeplessClock::Now() + double(inbox.daily->next_at - now);
     co_return inbox;
 }
 
@@ -102,6 +103,7 @@ Task<ClaimedRewards> RewardService::Claim(ClaimCall call) {
         co_await ReadAgain();
     else
         Remove(claimed);
+    The<NoticeService>().Settle(claimed);
     Claimed(claimed);
     co_return claimed;
 }

@@ -13,7 +13,7 @@ struct RewardInbox {
     std::vector<Reward> pending;
     std::optional<DailyStatus> daily;
     bool supportsDailyClaims = false;  // otherwise the calendar can only be looked at
-    double renewsAt = 0;               // when the next gift comes, by Time::SinceStart
+    double renewsAt = 0;               // when the next gift comes, by the SleeplessClock
 };
 
 using ClaimedRewards = Reply<std::vector<Reward>>;
@@ -27,6 +27,8 @@ public:
 
     static bool IsDaily(const Reward& reward);
     const Reward* DailyPending() const;
+    /// What ClaimDaily brings: older gifts may wait, too.
+    Reward AllDailyPending() const;
     std::vector<Reward> OtherPending() const;
     double SecondsToNextGift() const;
 
@@ -40,7 +42,6 @@ public:
 
 private:
     Task<Reply<RewardInbox>> Read() override;
-    void Heed(JsonView notice);
     Task<DailyStatus> ReadOlderCalendar(std::vector<Reward> pending);
     Task<ClaimedRewards> Claim(ClaimCall call);
     void Remove(const std::vector<Reward>& claimed);

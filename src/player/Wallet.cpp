@@ -6,9 +6,10 @@
 
 #include "backend/Backend.h"
 #include "base/Texts.h"
-#include "engine/Time.h"
+#include "engine/SleeplessClock.h"
 #include "player/CardVideos.h"
 #include "player/CollectionService.h"
+#include "player/NoticeService.h"
 #include "player/PaidCall.h"
 
 namespace Vorlane {
@@ -41,6 +42,12 @@ bool Complete(const WalletState& answer, int count) {
 }
 
 }  // namespace
+
+Wallet::Wallet() {
+    The<NoticeService>().Arrived.Add(this, [this](const Notice& notice) {
+        if (notice.code == int(NoticeCode::TournamentEnded)) ReadAgain();  // its prize is paid out already
+    });
+}
 
 std::string Wallet::CodeOf(Pay pay) {
     return std::string(Codes[size_t(pay)]);
@@ -79,7 +86,7 @@ Task<Reply<WalletState>> Wallet::Read() {
 }
 
 WalletState Wallet::Completed(WalletState answer) {
-    heardAt = Time::SinceStart();
+    heardAt = SleeplessClock::Now();
     if (!answer.prices) answer.prices = Current().prices;
     if (answer.pieces_per_day <= 0) answer.pieces_per_day = PiecesPerDay();
     return answer;
@@ -98,7 +105,7 @@ Task<Outcome> Wallet::EnsureLoaded() {
 }
 
 Task<Outcome> Wallet::RefreshIfOlderThan(double seconds) {
-    if (Loaded() && Time::SinceStart() - heardAt < seconds) co_return Outcome();
+    if (Loaded() && SleeplessClock::Now() - heardAt < seconds) co_return Outcome();
     co_return co_await Refresh();
 }
 

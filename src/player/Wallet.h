@@ -20,6 +20,7 @@ enum class Pay { Pieces, Billets, Jetons, Ads };
 class Wallet : public Service<WalletState> {
 public:
     static constexpr int BatchSize = 10;
+    Wallet();
 
     /// How the server writes it: "pieces", "billets", "jetons", "ads". What it doesn't know is coins.
     static std::string CodeOf(Pay pay);
@@ -64,7 +65,7 @@ private:
     void TakePrices(WalletState answer);
     Task<Outcome> ReadBooks();  // with the collection
 
-    double heardAt = 0;                                    // real seconds
+    double heardAt = 0;                                    // by the SleeplessClock
     std::map<std::pair<std::string, Pay>, int> newPrices;  // by item
 };
 

@@ -140,10 +140,10 @@ void DailyRewardWindow::Render() {
     const std::string trouble = Trouble();
     information->SetText(trouble.empty() ? Information() : trouble);
     information->SetColor(trouble.empty() ? GameUi::Gold : GameUi::WarningInk);
-    const Reward* pending = The<RewardService>().DailyPending();
+    const std::string pending = ToJson(The<RewardService>().AllDailyPending());
     auto status = inbox.daily.value_or(DailyStatus());
     status.now = 0;
-    const std::string now = ToJson(status) + (pending ? pending->id : "") + std::to_string(inbox.supportsDailyClaims) +
+    const std::string now = ToJson(status) + pending + std::to_string(inbox.supportsDailyClaims) +
                             std::to_string(claiming) + std::to_string(loading && !inbox.daily);
     if (std::exchange(shownFor, now) == now) return;
     ShowGift();
@@ -200,7 +200,7 @@ void DailyRewardWindow::ShowGift() {
                    .align = Align::Left});
     const Place middle{{0, 1}, {1, 1}, {0, 1}, {left, -112}, {-left - right, 112}};
     if (pending) {
-        AddAmounts(Ui::Group(panel, "Montants du cadeau", middle), *pending);
+        AddAmounts(Ui::Group(panel, "Montants du cadeau", middle), The<RewardService>().AllDailyPending());
     } else {
         GameUi::Text(
             panel, "Gain",

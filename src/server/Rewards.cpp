@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "protocol/Social.h"
 #include "server/Collections.h"
 #include "server/DailyGifts.h"
 #include "server/Inbox.h"
@@ -32,6 +33,8 @@ std::vector<Reward> Chosen(Caller& caller, const ClaimCall& call) {
 
 void Credit(Caller& caller, const Reward& reward) {
     caller.store.Run("DELETE FROM inbox WHERE account = ? AND id = ?", caller.account, reward.id);
+    caller.store.Run("DELETE FROM notices WHERE account = ? AND code = ? AND subject = ?", caller.account,
+                     int(NoticeCode::RewardReady), reward.title);
     Wallets::Earn(caller, caller.account, {reward.pieces, reward.billets, reward.jetons}, "reward", reward.id);
     for (const ItemCount& item : reward.items) Collections::Give(caller, caller.account, item, "reward", reward.id);
 }

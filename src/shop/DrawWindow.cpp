@@ -36,7 +36,9 @@ std::string Note(const DrawSlot& slot) {
     switch (slot.pay) {
         case Pay::Billets: return Texts::Get("Draw_Unlimited", "Sans limite quotidienne");
         case Pay::Jetons: return Texts::Get("Shop_TokensHint", "Rendus par les doubles");
-        default: return Texts::Get("Draw_AdDaily", "{0}/{1} aujourd’hui", {slot.piecesToday, slot.piecesPerDay});
+        default:
+            return Texts::Get("Shop_PiecesToday", "Gagnées aujourd'hui : {0} / {1}",
+                              {slot.piecesToday, slot.piecesPerDay});
     }
 }
 

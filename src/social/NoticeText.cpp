@@ -40,8 +40,8 @@ std::string TournamentEnd(const Content& content) {
 
 std::string RewardReady(const std::string& subject, const Content& content) {
     const std::string title = GameContentText::Known(subject), gains = Gains(content);
-    if (gains.empty()) return Texts::Get("Notif_RewardReadyPlain", "{0} t'attend dans tes récompenses.", {title});
-    return Texts::Get("Notif_RewardReady", "{0} t'attend : {1}.", {title, gains});
+    if (gains.empty()) return Texts::Get("Notif_RewardReadyPlain", "{0} : ta récompense t'attend.", {title});
+    return Texts::Get("Notif_RewardReady", "{0} : {1} pour toi !", {title, gains});
 }
 
 }  // namespace

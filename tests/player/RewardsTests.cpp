@@ -6,6 +6,7 @@
 #include "player/CollectionService.h"
 #include "player/DailyCalendar.h"
 #include "player/LuckyWheelService.h"
+#include "player/NoticeService.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "protocol/GameDay.h"
@@ -182,6 +183,11 @@ TEST_F(Rewards, WonElsewhereComeInByThemselves) {
     ASSERT_EQ(notices->notices.size(), 1u);
     EXPECT_EQ(notices->notices[0].subject, "Ndzima rejoint ton club");
     EXPECT_EQ(notices->notices[0].content, R"({"billets":0,"pieces":70})");
+
+    EXPECT_EQ(The<NoticeService>().Current().notices.size(), 1u);
+    ClaimOthers(phone);
+    EXPECT_TRUE(The<NoticeService>().Current().notices.empty()) << "it waits no more";
+    EXPECT_TRUE(phone.Finish(Backend::Call<NoticeList>("notices_list", NoticesCall()))->notices.empty());
 }
 
 TEST(DailyCalendarOfOlderServers, IsWorkedOutFromTheInbox) {

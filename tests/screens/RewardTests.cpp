@@ -123,6 +123,20 @@ TEST_F(RewardScreens, OfferNoSpinThatNobodyCanPay) {
     }
 }
 
+TEST_F(RewardScreens, DailyGiftPromisesAllThatTheTapBrings) {
+    Arrive();
+    now += 86400;
+    Finish(The<RewardService>().Refresh());
+    Finish(The<Wallet>().Refresh());
+    const int before = The<Wallet>().BalanceOf(Pay::Pieces), promised = The<RewardService>().AllDailyPending().pieces;
+    Windows::Open("daily");
+    Pass(0.4f);
+    EXPECT_TRUE(Shows(std::to_string(promised)));
+    Press("Récupérer");
+    Pass(1);
+    EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), before + promised);
+}
+
 TEST_F(RewardScreens, DailyGiftSpeaksOfAFailureOnlyWhileItLasts) {
     const std::string unread = "Connexion indisponible. Ferme puis rouvre cette fenêtre pour réessayer.",
                       unclaimed =
