@@ -15,27 +15,35 @@ void FriendOffer::Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer
     auto& offer = screen.AddSibling<FriendOffer>();
     offer.userId = opponent.user_id;
     offer.button = screen.AddOffer("Bouton Ajouter ami");
+    offer.button->Clicked.Add(&offer, &FriendOffer::Ask);
+    The<FriendsService>().Changed.Add(&offer, &FriendOffer::Follow);
     offer.Prepare();
 }
 
 Task<> FriendOffer::Prepare() {
-    auto& friends = The<FriendsService>();
-    if (!co_await friends.Refresh()) co_return;
-    const auto& known = friends.Current().friends;
-    const auto link = std::ranges::find(known, userId, &FriendEntry::user_id);
-    const bool linked = link != known.end();
-    if (linked && (link->state == FriendState::Friends || link->state == FriendState::Blocked)) co_return;
-    button->Object().SetActive(true);
-    if (linked && link->state == FriendState::Asked)
-        co_return Say(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
-    hasAsked = linked;
-    Say(hasAsked ? Texts::Get("End_AcceptFriend", "ACCEPTER SA DEMANDE")
-                 : Texts::Get("End_AddFriend", "AJOUTER EN AMI"),
-        true);
-    button->Clicked.Add(this, &FriendOffer::Ask);
+    known = bool(co_await The<FriendsService>().Refresh());
+    Follow();
+}
+
+/// The opponent may ask, or accept, while both look at the result.
+void FriendOffer::Follow() {
+    if (!known || asking) return;
+    const auto& friends = The<FriendsService>().Current().friends;
+    const auto link = std::ranges::find(friends, userId, &FriendEntry::user_id);
+    const bool offered = button->Object().Active();
+    hasAsked = link != friends.end() && link->state == FriendState::AskedBy;
+    if (link == friends.end())
+        Say(Texts::Get("End_AddFriend", "AJOUTER EN AMI"), true);
+    else if (hasAsked)
+        Say(Texts::Get("End_AcceptFriend", "ACCEPTER SA DEMANDE"), true);
+    else if (link->state == FriendState::Asked)
+        Say(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
+    else if (link->state == FriendState::Friends && offered)
+        Say(Texts::Get("End_NowFriends", "VOUS ÊTES AMIS"), false);
 }
 
 Task<> FriendOffer::Ask() {
+    asking = true;
     button->SetInteractable(false);
     const Outcome asked = co_await The<FriendsService>().AddById(userId);
     if (asked && hasAsked)
@@ -46,9 +54,11 @@ Task<> FriendOffer::Ask() {
         Say(Texts::Get("End_AlreadyFriend", "DÉJÀ AMIS"), false);
     else
         Say(Texts::Get("End_FriendFailed", "IMPOSSIBLE POUR LE MOMENT"), false);
+    asking = false;
 }
 
 void FriendOffer::Say(const std::string& text, bool open) {
+    button->Object().SetActive(true);
     GameUi::Caption(*button).SetText(text);
     button->SetInteractable(open);
 }

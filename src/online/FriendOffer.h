@@ -16,10 +16,13 @@ public:
 
 private:
     Task<> Prepare();
+    void Follow();
     Task<> Ask();
     void Say(const std::string& text, bool open);
 
     std::string userId;
+    bool known = false;     // how the two stand to each other
+    bool asking = false;    // the server
     bool hasAsked = false;  // the opponent, before
     Ref<Button> button;
 };

@@ -15,6 +15,7 @@
 #include "player/TournamentService.h"
 #include "ui/CpuCrest.h"
 #include "ui/GameUi.h"
+#include "ui/SoundManager.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -133,6 +134,7 @@ void SearchWindow::Reveal() {
     auto poster = OnlinePoster::Of(start);
     poster.title = Texts::Get("Ranked_Found", "ADVERSAIRE TROUVÉ !");
     stage->Show(std::move(poster), start.slot, VersusStage::Moment::Found);
+    SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
     BuildFoot(false);
 }
 
@@ -157,7 +159,7 @@ void SearchWindow::BuildFoot(bool cancels) {
 void SearchWindow::BuildTip(float right) {
     constexpr float High = 124;
     Plate& strip = GameUi::Hollow(*foot, "Conseil", Place{{0, 0}, {1, 0}, {0, 0}, {Edge, Away}, {-Edge - right, High}});
-    const bool asked = !The<OnlinePlay>().Friend().empty();
+    const bool asked = !AwaitedFriend().empty();
     Ui::Box(strip, "Image",
             {.place = At(Anchor::Left, {118, 118}, {34, 10}),
              .sprite = Resources::Load<Sprite>(asked ? "Emotes/impatience" : "Emotes/reflexion"),
@@ -174,10 +176,14 @@ void SearchWindow::OnFrame() {
     if (tip && Time::RealNow() >= nextTip) ShowTip();
 }
 
+std::string SearchWindow::AwaitedFriend() const {
+    return found ? "" : The<OnlinePlay>().Friend();
+}
+
 /// Never the same twice running.
 void SearchWindow::ShowTip() {
     nextTip = Time::RealNow() + tipSeconds;
-    const std::string& name = The<OnlinePlay>().Friend();
+    const std::string name = AwaitedFriend();
     if (!name.empty()) return tip->SetText(Texts::Get("Friends_Waiting", "Défi envoyé à {0}. En attente...", {name}));
     const int count = int(Tips.size());
     const int next = Random::Shared().Range(0, count);

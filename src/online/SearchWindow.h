@@ -26,6 +26,7 @@ private:
     void BuildTip(float right);
     void ShowTip();
     std::string Title() const;
+    std::string AwaitedFriend() const;  // whose answer is still to come; empty: nobody's
     const Tournament* Cup() const;
 
     Ref<Match::Runtime::VersusStage> stage;

@@ -19,6 +19,7 @@ public:
 
 private:
     Frame Framed() const override { return {.form = Form::Screen, .layer = Layers::Full}; }
+    bool IsShow() const override { return true; }
     void OnFrame() override;
     void Build(Rect& page) override;
 

@@ -16,6 +16,7 @@ class TreasureLight;
 class DailyRewardWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
+    bool IsShow() const override { return claiming; }
     void Build(Rect& page) override;
     bool Back() override { return claiming; }
     void OnStarted() override;

@@ -21,6 +21,7 @@ public:
 
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
+    bool IsShow() const override { return busy; }
     void Build(Rect& page) override;
     bool Back() override { return busy && !watching; }
     void OnStarted() override;

@@ -19,6 +19,7 @@ public:
 
 private:
     Frame Framed() const override { return {.form = Form::Screen, .veil = 0.94f}; }
+    bool IsShow() const override { return !revealed || claiming; }
     void Build(Rect& page) override;
     bool Back() override;
     void OnFrame() override {

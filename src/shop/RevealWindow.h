@@ -16,6 +16,7 @@ class TreasureLight;
 class RevealWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
+    bool IsShow() const override { return true; }
     void Build(Rect& page) override;
     bool Back() override;
     void OnFrame() override;

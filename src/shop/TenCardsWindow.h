@@ -20,6 +20,7 @@ private:
     enum class Step { Waiting, Turning, Converting, Over };
 
     Frame Framed() const override { return {.form = Form::Screen}; }
+    bool IsShow() const override { return step != Step::Over; }
     void Build(Rect& page) override;
     void AddHeading(Rect& page);
     void AddSummary(Rect& page);

@@ -15,6 +15,7 @@
 #include "player/NoticeService.h"
 #include "ui/ClubDisc.h"
 #include "ui/GameUi.h"
+#include "ui/SoundManager.h"
 #include "ui/Toast.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -63,7 +64,9 @@ void ChallengeWindow::Build(Rect& page) {
         button->SetInteractable(!joining);
     }
     accept->SetInteractable(!joining);
-    if (!std::exchange(met, true)) Bump();
+    if (std::exchange(met, true)) return;
+    SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
+    Bump();
 }
 
 // --- the two who would meet ---

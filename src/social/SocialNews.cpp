@@ -34,7 +34,7 @@ void SocialNews::Follow() {
 bool SocialNews::MayDisturb() {
     const auto& online = The<OnlinePlay>();
     const Window* top = Windows::Top();
-    const bool shows = top && top->GetForm() == Window::Form::Screen;
+    const bool shows = top && top->IsShow();
     const bool free = online.MayBeCalledAway() || (!shows && !online.Waiting() && !online.InMatch());
     return Scenes::Active().Name() == "Navigation" && !Match::Runtime::LoadingCurtain::IsVisible() && free &&
            !Busy::Anywhere();

@@ -48,6 +48,8 @@ public:
     /// What it was opened for: a card, a player, a cup.
     const std::string& About() const { return about; }
     Form GetForm() const { return form; }
+    /// It reveals something: whatever isn't urgent, even a friend's challenge, waits for the end.
+    virtual bool IsShow() const { return false; }
     /// Fades out and goes. What it was asking the server for is dropped, unless a service asked.
     void Close();
     bool Closing() const { return closing; }

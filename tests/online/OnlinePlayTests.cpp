@@ -297,6 +297,11 @@ TEST_F(OnlinePlays, TellWhoIsTooOld) {
 }
 
 TEST_F(OnlinePlays, WaitForAChallengedFriend) {
+    InstallOnlinePlay();
+    const auto shown = [](const char* words) {
+        return std::ranges::any_of(Scenes::FindAll<Label>(),
+                                   [&](Label* label) { return label->Text().find(words) != std::string::npos; });
+    };
     Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
     const auto challenge = [this] {
         auto asked = play.Challenge("bob", "Bob");
@@ -325,8 +330,11 @@ TEST_F(OnlinePlays, WaitForAChallengedFriend) {
     EXPECT_EQ(Sent<LiveLeave>("leave").match, "F");
 
     challenge();
+    EXPECT_TRUE(shown("Défi envoyé"));
     Begin("F");
     EXPECT_EQ(play.Now(), State::Found);
+    EXPECT_TRUE(shown("ADVERSAIRE TROUVÉ !"));
+    EXPECT_FALSE(shown("Défi envoyé")) << "nobody is awaited any more";
 }
 
 /// The server knows the match already, though nobody has joined it.

@@ -1,8 +1,11 @@
 #include "PeopleFixture.h"
 #include "player/NoticeService.h"
+#include "player/Wallet.h"
+#include "server/Wallets.h"
 #include "social/FriendsWindow.h"
 #include "social/NoticeText.h"
 #include "ui/Badges.h"
+#include "ui/SoundManager.h"
 
 using namespace Vorlane;
 
@@ -123,7 +126,9 @@ TEST_F(Friends, SayWhyNobodyCanBeAskedNow) {
 TEST_F(Notifications, SayWhatIsNew) {
     Arrive();
     EXPECT_EQ(Badges::Of("notifications"), "");
+    server->Get()->Do([&](Work& work) { Wallets::Earn(work, me, {.pieces = 1200, .billets = 3}, "league", "dunes"); });
     Send(NoticeCode::TournamentEnded, "", R"({"title":"Coupe des Dunes","rank":4,"billets":3,"pieces":1200})");
+    EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), 1200) << "the prize isn't there yet";
     Pass(7400);
     Send(NoticeCode::RewardReady, "Coupe des Dunes", R"({"billets":3,"pieces":1200})");
     Send(NoticeCode::FriendRequest, "", R"({"username":"<size=900%>Zola","from_id":"z","from":"<size=900%>Zola"})");
@@ -143,10 +148,27 @@ TEST_F(Notifications, SayWhatIsNew) {
 TEST_F(Notifications, AChallengeWaitsForAGoodMoment) {
     class Reveal : public Window {
         Frame Framed() const override { return {.form = Form::Screen}; }
+        bool IsShow() const override { return true; }
+        void Build(Rect&) override {}
+    };
+    class Board : public Window {
+        Frame Framed() const override { return {.form = Form::Screen}; }
         void Build(Rect&) override {}
     };
     Windows::Register<Reveal>("reveal");
+    Windows::Register<Board>("board");
     Arrive();
+    std::vector<std::string> heard;
+    SoundManager::Here().Played.Add([&](std::string_view sound) { heard.emplace_back(sound); });
+    Windows::Open("board");
+    Pass(0.5f);
+    Challenge("Abeni");
+    Pass(0.5f);
+    EXPECT_EQ(Windows::Top()->Name(), "challenge") << "over a window that only fills the screen";
+    EXPECT_EQ(heard, std::vector<std::string>{"ClickButtonsExceptGame"});
+    Windows::CloseAll();
+    Pass(0.5f);
+
     Windows::Open("reveal");
     Pass(0.5f);
     Challenge("Kofi_10");
