@@ -178,7 +178,8 @@ void CollectionWindow::Refresh() {
     if (!Known()) return grid->Load([this] { return FirstItems(); });
     for (int i = 0; i < int(shelves.size()); ++i) {
         const auto count = The<CollectionService>().Progress(CollectionCatalog::Spaces[i]);
-        shelves[size_t(i)].count->SetText(std::to_string(count.owned) + "/" + std::to_string(count.all));
+        shelves[size_t(i)].count->SetText(count.all > 0 ? std::to_string(count.owned) + "/" + std::to_string(count.all)
+                                                        : "");
     }
     progress->SetText(Progress());
     grid->SetItems(Items());

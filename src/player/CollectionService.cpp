@@ -76,6 +76,7 @@ std::string CollectionService::EquippedOf(CollectionSpace space) const {
 CollectionService::Count CollectionService::Progress(CollectionSpace space) const {
     Count count;
     for (const CollectionItem* item : Current().Shelf(space)) {
+        if (item->stacks) continue;  // it is there to be spent
         ++count.all;
         count.owned += Current().Has(item->id);
     }

@@ -1,6 +1,7 @@
 #include "player/SquadDraft.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace Vorlane {
 
@@ -17,25 +18,43 @@ bool SquadDraft::Contains(const std::string& id) const {
 void SquadDraft::Add(const PlayerCard& card) {
     const auto verdict = SquadRules::CanAdd(The<CollectionService>().Current(), cards, &card);
     if (saving || verdict != SquadRules::Verdict::Ok) return;
-    const bool fits = gap >= 0 && gap <= int(cards.size());
-    cards.insert(fits ? cards.begin() + gap : cards.end(), card.id);
-    gap = -1;
-    Changed();
+    const std::string hole = HoleFor(card);
+    if (hole.empty())
+        places.push_back(card.id);
+    else
+        *std::ranges::find(places, hole) = card.id;
+    std::erase(out, hole);
+    Edited();
     if (Complete()) Save();
 }
 
+/// Whose place it takes; empty when nobody was taken out.
+std::string SquadDraft::HoleFor(const PlayerCard& card) const {
+    if (std::ranges::find(out, card.id) != out.end()) return card.id;
+    const auto lastFirst = out | std::views::reverse;
+    const auto sameRole = std::ranges::find_if(lastFirst, [&](const std::string& id) {
+        const PlayerCard* before = CollectionCatalog::FindPlayer(id);
+        return before && before->role == card.role;
+    });
+    return sameRole != lastFirst.end() ? *sameRole : out.empty() ? "" : out.back();
+}
+
 void SquadDraft::Remove(const PlayerCard& card) {
-    const auto place = std::ranges::find(cards, card.id);
-    if (saving || place == cards.end()) return;
-    gap = int(place - cards.begin());
-    cards.erase(place);
+    if (saving || !Contains(card.id)) return;
+    out.push_back(card.id);
+    Edited();
+}
+
+void SquadDraft::Edited() {
+    cards = places;
+    std::erase_if(cards, [this](const std::string& id) { return std::ranges::find(out, id) != out.end(); });
     Changed();
 }
 
 void SquadDraft::Reset() {
-    cards = The<CollectionService>().Squad();
-    gap = -1;
-    Changed();
+    places = The<CollectionService>().Squad();
+    out.clear();
+    Edited();
 }
 
 /// The collection was read anew: half a squad under way stays.

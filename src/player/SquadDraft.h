@@ -4,8 +4,8 @@
 namespace Vorlane {
 
 /// The squad while the player is changing it: The<SquadDraft>(). Once it is complete it is saved at once; until then it
-/// is nobody's business but this one's, and a screen that is left drops it. A card takes the place of the last one that
-/// was taken out, so that everybody else keeps theirs.
+/// is nobody's business but this one's, and a screen that is left drops it. A new card takes the
+/// place of one that was taken out, if possible of one with its own role, so that everybody else keeps theirs.
 class SquadDraft : public Tracked {
 public:
     SquadDraft();
@@ -27,9 +27,12 @@ public:
 private:
     void Follow();
     Task<> Save();
+    void Edited();
+    std::string HoleFor(const PlayerCard& card) const;
 
     std::vector<std::string> cards;
-    int gap = -1;  // where the last card was taken out
+    std::vector<std::string> places;  // the same, and in their old places the cards that were taken out
+    std::vector<std::string> out;     // the last one taken out is the last here
     bool saving = false;
 };
 

@@ -104,7 +104,7 @@ TEST_F(CatalogueContent, DealsPowersAsTheRulesExpect) {
     EXPECT_EQ(!CollectionCatalog::Find("player_yinde"), !CollectionCatalog::Find("stadium_fussep"));
 }
 
-TEST_F(CatalogueContent, NeverSellsWhatItCannotPrice) {
+TEST_F(CatalogueContent, NeverSellsWhatItCannotPriceNorShowsWhatNobodyCanHave) {
     for (const auto& item : CollectionCatalog::Items()) {
         const PlayerCard* card = PlayerCardOf(*item);
         EXPECT_EQ(card != nullptr, item->IsPlayer()) << item->id;
@@ -112,6 +112,8 @@ TEST_F(CatalogueContent, NeverSellsWhatItCannotPrice) {
         EXPECT_FALSE(item->availableByDefault && item->ForSale()) << item->id;
         EXPECT_EQ(item->space == CollectionSpace::Emotes, !item->emotePack.empty()) << item->id;
         if (card) EXPECT_FALSE(card->cardArt.empty()) << item->id;
+        EXPECT_TRUE(card || item->draft || item->availableByDefault || item->ForSale() || item->GivenXp() > 0)
+            << item->id << " can't be had";
     }
 }
 

@@ -36,6 +36,7 @@ TEST_F(Collection, IsReadOnceAndKnownBeforeTheServerAnswers) {
     EXPECT_EQ(door->Count("collection_read"), 1u);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 5);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).all, 50);
+    EXPECT_EQ(Mine().Progress(CollectionSpace::Consumables).all, 0) << "what is there to be spent";
 
     server.SetXp("player_leko", 400);
     Finish(Mine().Refresh());
@@ -245,6 +246,32 @@ TEST_F(Collection, SavesASquadDraftWhenItIsWhole) {
     EXPECT_FALSE(draft.Saving());
     EXPECT_EQ(told.end, Outcome::Offline);
     EXPECT_EQ(draft.Cards(), starters);
+}
+
+TEST_F(Collection, KeepsTheRolesWhenSeveralPlayersAreExchanged) {
+    for (const PlayerCard* card : CollectionCatalog::Players()) server.SetQuantity(card->id, 1);
+    Finish(Mine().Refresh());
+    auto& draft = The<SquadDraft>();
+    const auto roles = [](const std::vector<std::string>& squad) {
+        std::vector<Match::PlayerRole> all;
+        for (const std::string& id : squad) all.push_back(CollectionCatalog::FindPlayer(id)->role);
+        return all;
+    };
+    for (const auto& leaving : {std::vector<size_t>{1, 2}, {1, 3}, {3, 1}, {0, 4, 2}}) {
+        draft.Reset();
+        for (size_t place : leaving) draft.Remove(*CollectionCatalog::FindPlayer(starters[place]));
+        for (size_t place : leaving) {
+            const auto newcomer = std::ranges::find_if(CollectionCatalog::Players(), [&](const PlayerCard* card) {
+                return card->role == roles(starters)[place] &&
+                       std::ranges::find(starters, card->id) == starters.end() && !draft.Contains(card->id);
+            });
+            draft.Add(**newcomer);
+        }
+        EXPECT_TRUE(draft.Complete());
+        EXPECT_EQ(roles(draft.Cards()), roles(starters)) << leaving.front() << leaving.back();
+        while (!door->open.empty()) door->Answer(503), Pass(5);  // it isn't saved: the next case begins anew
+        Pass(30);
+    }
 }
 
 TEST_F(Collection, IsReadAgainWhenTheServerIsBack) {
