@@ -7,6 +7,7 @@
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "guide/PassAim.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
@@ -31,17 +32,30 @@ public:
     Vec2 piece{0}, finger{0};
     float reach = 0;  // of the arrow, for a whole pull
     float share = 0;
+    Vec2 ball{0};
+    std::optional<Vec2> receiver;  // of a pass
 
 private:
     void Fill(UiMesh& mesh) override {
         const float pulled = Length(finger - piece);
         if (pulled < 10) return;
+        if (receiver) Roll(mesh, *receiver - ball);
         const Vec2 back = (finger - piece) / pulled;
         for (float at = RingSize / 2; at < pulled; at += 40) {
             Dot(mesh, piece + back * at, 13, GameUi::Line);
             Dot(mesh, piece + back * at, 9, Color::White);
         }
         Arrow(mesh, piece - back * (RingSize / 2 + 6), -back, share * reach);
+    }
+
+    /// The ball's way to the team-mate.
+    void Roll(UiMesh& mesh, Vec2 way) const {
+        const float far = Length(way) - RingSize / 2;
+        for (float at = 70; at < far * share; at += 50) {
+            const Vec2 spot = ball + way / Length(way) * at;
+            Dot(mesh, spot, 15, GameUi::Line);
+            Dot(mesh, spot, 11, Color::Hex(0xFFE07A));
+        }
     }
 
     void Dot(UiMesh& mesh, Vec2 middle, float radius, Color color) const {
@@ -78,6 +92,7 @@ private:
 struct Example {
     MatchScript::Drag drag;
     Vec2 ball{0};  // pixels
+    std::optional<Vec2> receiver;
 };
 
 /// Whoever has just lifted a finger, to pass the turn on, hasn't begun to play yet; nor has the one that chose a piece
@@ -90,8 +105,21 @@ bool BeginsToPlay(std::optional<Vec2> resting) {
     });
 }
 
+std::optional<Example> FindPass() {
+    const auto* runner = Scenes::FindFirst<MatchRunner>();
+    const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
+    const auto aim = ball && Camera::Main() ? PassAim::Find(*runner) : std::nullopt;
+    const auto drag =
+        aim ? MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power) : std::nullopt;
+    if (!drag) return {};
+    const auto seen = [](const Component& thing) {
+        return Vec2(Camera::Main()->WorldToScreen(thing.Object().Position()));
+    };
+    return Example{*drag, seen(*ball), seen(*runner->arena->FindPion(aim->receiverId))};
+}
+
 /// A field piece near the ball is sent at it, if possible one that is pulled away from the lesson's words.
-std::optional<Example> FindExample(bool wordsAbove) {
+std::optional<Example> FindShot(bool wordsAbove) {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
     if (!ball || !Camera::Main()) return {};
@@ -112,20 +140,22 @@ std::optional<Example> FindExample(bool wordsAbove) {
 
 }  // namespace
 
-GestureHand* GestureHand::Show(bool pulls, bool wordsAbove) {
-    const auto example = FindExample(wordsAbove);
+GestureHand* GestureHand::Show(Gesture kind, bool wordsAbove) {
+    const auto example = kind == Gesture::Pass ? FindPass() : FindShot(wordsAbove);
     if (!example) return nullptr;
     Canvas& canvas = Ui::Root("Geste du guide", BelowTheStrip);
     canvas.receivesTouches = false;
     auto& gesture = canvas.AddSibling<GestureHand>();
     const Rect& screen = *canvas.Get<Rect>();
-    gesture.pulls = pulls;
+    const bool pulls = gesture.pulls = kind != Gesture::Touch;
     if (const Touch* touch = Input::Primary()) gesture.resting = touch->position;
     gesture.piece = screen.ToLocal(example->drag.from).value_or(Vec2(0));
     gesture.finger = screen.ToLocal(example->drag.to).value_or(Vec2(0));
 
     auto& mark = Ui::Group(canvas, "Trait").AddSibling<PullMark>();
     const Vec2 ball = screen.ToLocal(example->ball).value_or(Vec2(0));
+    mark.ball = ball;
+    if (example->receiver) mark.receiver = screen.ToLocal(*example->receiver);
     mark.reach = std::max(60.0f, Length(ball - gesture.piece) - RingSize / 2 - 100);
     gesture.way = mark;
     gesture.ring = Ui::Box(canvas, "Cercle", {.place = At(Anchor::Centre, Vec2(RingSize)), .sprite = Ui::Ring()});

@@ -5,12 +5,13 @@
 
 namespace Vorlane {
 
-/// Shows on the pitch what a finger has to do: touch a piece, or pull it back and let go. It is gone as soon as the
-/// player touches the screen anew, or pulls.
+/// Shows on the pitch what a finger has to do: touch a piece, or pull it back and let go, for a shot or a pass. It is
+/// gone as soon as the player touches the screen anew, or pulls.
 class GestureHand : public Component {
 public:
-    /// Null when there is nothing to shoot at.
-    static GestureHand* Show(bool pulls, bool wordsAbove);
+    enum class Gesture { Touch, Shot, Pass };
+    /// Null when there is nothing to shoot at, or nobody to pass to.
+    static GestureHand* Show(Gesture gesture, bool wordsAbove);
 
 private:
     void OnFrame() override;

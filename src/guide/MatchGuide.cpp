@@ -64,7 +64,9 @@ void MatchGuide::Presented(TutorialLesson lesson) {
     const BusyPlaces busy(Overlay()->Body(), side);
     const bool high = Overlay()->StandAside([&](const Rect& part) { return busy.HiddenBy(part); });
     if (hand) hand->Object().Destroy();
-    hand = GestureHand::Show(lesson != TutorialLesson::Select, high);
+    using enum GestureHand::Gesture;
+    const auto gesture = lesson == TutorialLesson::Select ? Touch : lesson == TutorialLesson::Pass ? Pass : Shot;
+    hand = GestureHand::Show(gesture, high);
 }
 
 void MatchGuide::Hidden() {

@@ -8,6 +8,11 @@
 
 namespace Vorlane {
 
+void TutorialGuide::OnCreated() {
+    // From the first lesson, not from where the player has left off.
+    The<GuideProgress>().Replayed.Add(this, [this] { chapter = TutorialChapter::None; });
+}
+
 void TutorialGuide::OnFrame() {
     constexpr float patience = 0.35f;  // so that a screen stands before somebody talks about it
     const bool free = The<GuideProgress>().Wanted() && !Match::Runtime::LoadingCurtain::IsVisible();

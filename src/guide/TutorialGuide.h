@@ -23,6 +23,7 @@ protected:
     virtual void Hidden() {}
     virtual void OnFrame() override;
     void OnDisabled() override { Rest(); }
+    void OnCreated() override;
 
     bool Teaches(TutorialLesson which) const { return chapter != TutorialChapter::None && Lesson() == which; }
     /// On to the next lesson that the player hasn't seen.

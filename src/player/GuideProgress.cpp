@@ -83,7 +83,9 @@ void GuideProgress::Skip() {
 }
 
 void GuideProgress::Replay() {
-    if (The<DataManager>().ProfilActu()) review.emplace();
+    if (!The<DataManager>().ProfilActu()) return;
+    review.emplace();
+    Replayed();
 }
 
 }  // namespace Vorlane

@@ -34,6 +34,7 @@ public:
     void Skip();
     /// All of it once more, as the player opens the screens. Nothing of that is kept.
     void Replay();
+    Event<> Replayed;
     bool Replaying() const { return review.has_value(); }
 
 private:

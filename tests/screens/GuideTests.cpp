@@ -46,6 +46,15 @@ TEST_F(Guide, GoesWhereThePlayerGoesAndKeepsWhatTheySaw) {
     EXPECT_TRUE(Shows(Second));
 }
 
+TEST_F(Guide, BeginsAnewInTheMiddleOfAChapter) {
+    Tap("SUIVANT");
+    Pass(0.5f);
+    EXPECT_TRUE(Shows(Second));
+    Windows::Open("tutorial");
+    Pass(1.5f);
+    EXPECT_TRUE(Shows(First));
+}
+
 TEST_F(Guide, KeepsWhatNobodyAskedForWaiting) {
     Windows::Offer("training");
     Tap("SUIVANT");

@@ -3,6 +3,7 @@
 #include "engine/Renderers.h"
 #include "guide/GestureHand.h"
 #include "guide/Guide.h"
+#include "guide/PassAim.h"
 #include "home/Home.h"
 #include "home/LocalMatch.h"
 #include "match_fx/MatchEffects.h"
@@ -175,4 +176,30 @@ TEST_F(Lessons, FindEverybodyOnTheWingWhereTheFormationShowedThem) {
     const auto team = Arena().OrderedTeam(0);
     for (size_t i = 1; i < drawn.size(); ++i)
         EXPECT_EQ(Seen(*team[i]).y > Seen(*team[0]).y, drawn[i] > drawn[0]) << "player " << i;
+}
+
+TEST_F(Lessons, ShowAPassThatATeamMateReceives) {
+    for (const auto& [formation, possible] :
+         {std::pair{"2-2", true}, {"1-3", true}, {"0-4", true}, {"3-1", false}, {"4-0", false}}) {
+        SCOPED_TRACE(formation);
+        ASSERT_TRUE(Finish(The<CollectionService>().SetSquad(The<CollectionService>().Squad(), formation)));
+        The<GuideProgress>().Replay();
+        ASSERT_TRUE(The<LocalMatch>().Start());
+        AwaitFirstTurn();
+        Learn(TutorialLesson::Select, false);
+        Learn(TutorialLesson::Shoot, false);
+        Pass(1);
+        const auto aim = PassAim::Find(*Scenes::FindFirst<MatchRunner>());
+        EXPECT_EQ(aim.has_value(), possible);
+        EXPECT_EQ(Scenes::FindFirst<GestureHand>() != nullptr, possible);
+        if (!aim) continue;
+        const auto pull = MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power);
+        Touch(TouchPhase::Began, pull->from);
+        Touch(TouchPhase::Moved, pull->to);
+        Touch(TouchPhase::Ended, pull->to);
+        Pass(2);
+        EXPECT_TRUE(The<GuideProgress>().HasSeen(TutorialLesson::Pass));
+        Scenes::Load("Navigation");
+        Pass(2);
+    }
 }
