@@ -36,6 +36,7 @@ void NicknamePanel::GoBack() {
 void NicknamePanel::StartOver() {
     nickname->SetText("");
     Screen().nickname.clear();
+    Screen().club = 0;
 }
 
 void NicknamePanel::Propose(const std::string& name) {
@@ -82,7 +83,11 @@ void TeamPanel::OnCreated() {
                             .tone = Tone::Gold,
                             .place = At(Anchor::Bottom, {890, 136}, {0, 44})});
     start->Clicked.Add(this, &TeamPanel::StartPlaying);
-    start->SetInteractable(false);
+}
+
+void TeamPanel::Opened() {
+    StartPanel::Opened();
+    ShowChoice();
 }
 
 void TeamPanel::GoBack() {
@@ -91,9 +96,18 @@ void TeamPanel::GoBack() {
 }
 
 void TeamPanel::Select(TeamCardUI& card) {
-    selected = card;
-    for (auto& other : cards) other->SetSelected(other == &card);
-    start->SetInteractable(true);
+    Screen().club = card.TeamId();
+    ShowChoice();
+}
+
+void TeamPanel::ShowChoice() {
+    selected = {};
+    for (auto& card : cards) {
+        const bool chosen = card->TeamId() == Screen().club;
+        if (chosen) selected = card;
+        card->SetSelected(chosen);
+    }
+    start->SetInteractable(bool(selected));
 }
 
 void TeamPanel::StartPlaying() {

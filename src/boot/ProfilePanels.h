@@ -26,10 +26,12 @@ private:
 class TeamPanel : public StartPanel {
 public:
     void GoBack() override;
+    void Opened() override;
 
 private:
     void OnCreated() override;
     void Select(TeamCardUI& card);
+    void ShowChoice();
     void StartPlaying();
     Routine EnterPitch();
 

@@ -25,6 +25,7 @@ public:
     void GoBack();
 
     std::string nickname;  // that the server has accepted
+    int club = 0;          // chosen so far
 
 private:
     void OnStarted() override;

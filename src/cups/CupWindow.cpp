@@ -361,12 +361,13 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
                    .color = champion ? GameUi::Gold : Color::Hex(0xD2E1EA),
                    .align = wide ? Align::Left : Align::Centre});
     AddReplayGains(cup, words, FromTop(top + 198, 118), wide);
-    GameUi::Text(words, "Regle gains",
-                 {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ 4, aucun billet."),
-                  .size = 38,
-                  .smallest = 28,
-                  .place = FromTop(top + 324, 54),
-                  .align = wide ? Align::Left : Align::Centre});
+    if (std::ranges::any_of(cup.reward_history, &StageReward::claimed))
+        GameUi::Text(words, "Regle gains",
+                     {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ 4, aucun billet."),
+                      .size = 38,
+                      .smallest = 28,
+                      .place = FromTop(top + 324, 54),
+                      .align = wide ? Align::Left : Align::Centre});
     AddEndButtons(cup, Ui::Group(words, "Boutons", FromBottom(40, 150)));
 }
 

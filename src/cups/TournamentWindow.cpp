@@ -60,6 +60,14 @@ void TournamentWindow::OnStarted() {
     The<TournamentService>().Changed.Add(this, &TournamentWindow::ShowAll);
     The<Wallet>().Changed.Add(this, &TournamentWindow::ShowMoney);
     Load();
+    LeadOn();
+}
+
+void TournamentWindow::LeadOn() {
+    const Tournament* wanted = The<TournamentService>().Find(About());
+    if (ledOn || !wanted || Windows::Top() != this) return;
+    ledOn = true;
+    if (wanted->cpu_only) Windows::Open("cup", wanted->id);
 }
 
 void TournamentWindow::Build(Rect& page) {
@@ -89,6 +97,7 @@ Task<> TournamentWindow::Load() {
     co_await The<TournamentService>().Refresh().Ended();
     loading = false;
     ShowAll();
+    LeadOn();
 }
 
 /// Nothing changes under a finger while the server says the same as before.

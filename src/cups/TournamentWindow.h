@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// All cups and leagues, side by side.
+/// All cups and leagues, side by side. Opened for a cup, it leads on to that one.
 class TournamentWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
@@ -19,6 +19,7 @@ private:
     }
 
     Task<> Load();
+    void LeadOn();
     void ShowMoney();
     void ShowAll();
     void AddRetry();
@@ -46,7 +47,7 @@ private:
     std::string confirming;  // the tournament whose price was touched once
     float confirmUntil = 0;  // real seconds
     float nextClock = 0;
-    bool loading = false, arrived = false;
+    bool loading = false, arrived = false, ledOn = false;
 };
 
 }  // namespace Vorlane

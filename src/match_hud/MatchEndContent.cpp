@@ -94,13 +94,11 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
     OfferNextMatch();
 }
 
-/// A side's own goals only: what the opponent put into its own net was nobody's shot here.
+/// The opponent's own goals count too: nobody should read 0 % beside a score.
 std::string MatchEndScreen::Accuracy(int slot) const {
     const int taken = outcome.shots[size_t(slot)];
     if (taken < 1) return "-";
-    int goals = 0;
-    for (const PlayerContribution& player : outcome.ContributionsFor(slot)) goals += player.goalsScored;
-    return std::to_string(std::min(100, RoundHalfEven(100.0 * goals / taken))) + " %";
+    return std::to_string(std::min(100, RoundHalfEven(100.0 * finalScore[size_t(slot)] / taken))) + " %";
 }
 
 void MatchEndScreen::SetRewardText(std::string text, std::string competition) {

@@ -62,8 +62,7 @@ WayBack BackFrom(const OnlineStartMessage& start) {
     if (start.IsFriendly()) return {.window = "friends"};
     if (start.IsAdventure())
         return {.window = "world_map", .about = Kingdoms::FileId(Kingdom(start.adventure->kingdom))};
-    if (start.IsTournament())
-        return {.window = start.IsCpuTournament() ? "cup" : "tournaments", .about = start.tournament->id};
+    if (start.IsTournament()) return {.window = "tournaments", .about = start.tournament->id};
     return {.window = "ranked"};
 }
 

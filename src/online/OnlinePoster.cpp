@@ -120,9 +120,9 @@ Poster OnlinePoster::Of(const OnlineStartMessage& start) {
 Poster::Half OnlinePoster::Self(const Tournament* cup) {
     const auto& ranked = The<RankedService>();
     const auto& collection = The<CollectionService>();
-    const int rating = ranked.Loaded() ? ranked.Current().rating : NewcomersRating;
     Poster::Half half;
-    if (!cup) half.note = RankNote(rating), half.division = DivisionIcon(rating);
+    if (const int rating = ranked.Current().rating; !cup && ranked.Loaded())
+        half.note = RankNote(rating), half.division = DivisionIcon(rating);
     if (const ProfileData* profile = The<DataManager>().ProfilActu()) {
         half.name = profile->nickname;
         if (const EquipeData* team = Teams::Find(profile->idEquipe))

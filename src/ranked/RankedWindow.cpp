@@ -16,7 +16,6 @@ namespace Vorlane {
 namespace {
 
 constexpr int Shown = 20;
-constexpr Color Dimmed = Color(1, 1, 1, 0.4f);
 
 /// A point counted from the upper edge of the card, and from its middle.
 Place From(Vec2 from, Vec2 size) {
@@ -105,10 +104,24 @@ void RankedWindow::ShowRank() {
     GameUi::Clear(*rank);
     const auto& service = The<RankedService>();
     RankedProfile mine = service.Current();
-    if (!service.Loaded()) mine.rating = NewcomersRating;
     mine.division = DivisionOf(mine.rating);
-    if (card->Size().y > 800) return ShowTall(mine);
-    ShowWide(mine);
+    const bool tall = card->Size().y > 800;
+    if (!service.Loaded())
+        ShowUnknown(tall ? 330 : 190);
+    else if (tall)
+        ShowTall(mine);
+    else
+        ShowWide(mine);
+}
+
+/// Before the server has told, no division is more likely than another.
+void RankedWindow::ShowUnknown(float from) {
+    Ui::Box(*rank, "Image",
+            {.place = From({0, from}, Vec2(300)), .sprite = MatchUi::Art("Home/mode_ranked"), .keepAspect = true});
+    const std::string state = The<ServerLink>().Available()
+                                  ? Texts::Get("Ranked_ProfileLoading", "Chargement du profil…")
+                                  : Texts::Get("Home_Strip_Offline", "Hors ligne");
+    GameUi::Title(*rank, "Etat", {.text = ToUpper(state), .size = 71, .place = From({0, from + 204}, {900, 80})});
 }
 
 void RankedWindow::ShowWide(const RankedProfile& mine) {
@@ -132,28 +145,23 @@ void RankedWindow::ShowTall(const RankedProfile& mine) {
 
 /// The way leads on to the tournaments once there is no division left to reach.
 void RankedWindow::AddEmblem(const std::string& division, Vec2 from, float size, bool isDivision) {
-    const bool known = The<RankedService>().Loaded();
     Ui::Box(*rank, "Lueur",
-            {.place = From(from, Vec2(1.7f * size)),
-             .color = Color::Hex(0xFFF3C0, known ? 0.35f : 0.1f),
-             .sprite = Ui::SoftGlow()});
+            {.place = From(from, Vec2(1.7f * size)), .color = Color::Hex(0xFFF3C0, 0.35f), .sprite = Ui::SoftGlow()});
     Ui::Box(*rank, "Embleme",
             {.place = From(from, Vec2(size)),
-             .color = known ? Color::White : Dimmed,
              .sprite =
                  isDivision ? Resources::Load<Sprite>(Division::Icon(division)) : MatchUi::Art("Home/mode_tournament"),
              .keepAspect = true});
 }
 
 void RankedWindow::AddWords(const RankedProfile& mine, Vec2 from) {
-    const bool known = The<RankedService>().Loaded();
     const float width = card->Size().y > 800 ? 900 : std::min(600.0f, card->Size().x - 560);
     GameUi::Title(*rank, "Division",
                   {.text = ToUpper(Division::Name(mine.division)),
                    .size = 122,
                    .smallest = 60,
                    .place = From(from, {width, 130}),
-                   .color = Division::ColorOf(mine.division).WithAlpha(known ? 1 : 0.6f)});
+                   .color = Division::ColorOf(mine.division)});
     GameUi::Title(*rank, "Elo",
                   {.text = ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {mine.rating})),
                    .size = 71,
@@ -165,7 +173,7 @@ void RankedWindow::AddRail(const RankedProfile& mine, Vec2 from, float width) {
     auto& rail = Ui::BallRail(*rank, From(from, {width, 50}));
     const float share = next < 0 ? 1 : Clamp01(float(mine.rating - floor) / float(std::max(1, next - floor)));
     rolling.Stop();
-    rolling = Roll(rail, The<RankedService>().Loaded() ? share : 0);
+    rolling = Roll(rail, share);
     const auto threshold = [&](const char* name, std::string text, Align align, Color color) {
         GameUi::Text(*rank, name,
                      {.text = std::move(text),
@@ -194,18 +202,11 @@ Routine RankedWindow::Roll(Ref<BallRail> rail, float share) {
     if (rail) rail->Fill(share);
 }
 
-std::string RankedWindow::NotKnownYet() {
-    return The<ServerLink>().Available() ? Texts::Get("Ranked_ProfileLoading", "Chargement du profil…")
-                                         : Texts::Get("Home_Strip_Offline", "Hors ligne");
-}
-
 void RankedWindow::AddPills(const RankedProfile& mine, Vec2 from) {
-    const bool known = The<RankedService>().Loaded();
-    const std::string place = !known           ? NotKnownYet()
-                              : mine.rank > 0  ? Texts::Get("Ranked_Rank", "Rang #{0}", {mine.rank})
+    const std::string place = mine.rank > 0    ? Texts::Get("Ranked_Rank", "Rang #{0}", {mine.rank})
                               : mine.games > 0 ? Texts::Get("Ranked_RankUnavailable", "Rang indisponible")
                                                : Texts::Get("Ranked_FirstMatch", "Premier match à jouer");
-    const bool record = known && mine.games > 0;
+    const bool record = mine.games > 0;
     struct Pill {
         const char* name;
         std::string text;

@@ -18,12 +18,12 @@ private:
     void AddCard(Rect& page, float boardWidth);
     void AddBoard(Rect& page, float width);
     void ShowRank();
+    void ShowUnknown(float from);
     void ShowTall(const RankedProfile& mine);
     void ShowWide(const RankedProfile& mine);
     void AddEmblem(const std::string& division, Vec2 from, float size, bool known);
     void AddWords(const RankedProfile& mine, Vec2 from);
     void AddRail(const RankedProfile& mine, Vec2 from, float width);
-    static std::string NotKnownYet();
     void AddPills(const RankedProfile& mine, Vec2 from);
     Routine Roll(Ref<BallRail> rail, float share);
     void Search();

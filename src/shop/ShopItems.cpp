@@ -42,13 +42,14 @@ std::vector<CollectionSpace> ShopItems::Shelves() {
 ShopItems::Items ShopItems::DailyPicks(const PlayerCollection& owner, double now, size_t count) {
     Items picks;
     for (const auto& item : CollectionCatalog::Items())
-        if (MayBePicked(*item) && !IsOwned(owner, *item)) picks.push_back(item.get());
+        if (MayBePicked(*item)) picks.push_back(item.get());
     std::ranges::sort(picks, {}, &CollectionItem::id);
 
     const auto day = int64_t(std::floor((now + ShopClock - FirstDay) / Day));
     Random random(uint64_t(uint32_t(day * 7919 + 17)));
     for (int left = int(picks.size()); left > 1; --left)
         std::swap(picks[size_t(left - 1)], picks[size_t(random.Range(0, left))]);
+    std::erase_if(picks, [&](const CollectionItem* item) { return IsOwned(owner, *item); });
     picks.resize(std::min(picks.size(), count));
     MostPreciousFirst(picks);
     return picks;

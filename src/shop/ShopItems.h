@@ -15,7 +15,8 @@ struct ShopItems {
     static Items On(CollectionSpace shelf);
     static std::vector<CollectionSpace> Shelves();  // without the empty ones
 
-    /// The same all day for everybody who lacks the same things.
+    /// The same all day for everybody. In place of what is owned stands the next one; a purchase moves none of the
+    /// others.
     static Items DailyPicks(const PlayerCollection& owner, double now, size_t count = 3);
     static bool AnyPicks();                  // whether somebody who owns nothing would see some
     static double UntilRenewal(double now);  // seconds

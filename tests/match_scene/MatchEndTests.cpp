@@ -57,19 +57,22 @@ TEST(MatchEnd, WaitsThenTellsTheResult) {
     }
 }
 
-TEST(MatchEnd, CountsEachSidesOwnGoalsAsAccuracy) {
+TEST(MatchEnd, CountsEveryGoalOfASideAsAccuracy) {
     Finale finale;
     Phone& phone = finale.phone;
     ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
     phone.Rules().RegisterGoal(0, 2);
     phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
-    phone.Rules().RegisterGoal(0, 7);  // the opponent's own
+    ASSERT_TRUE(phone.Shoot(7, {-1, 0}, 0.3f));
+    phone.Rules().RegisterGoal(1, 2);  // own goals, this one and the next
+    phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
+    phone.Rules().RegisterGoal(0, 7);
     finale.End();
     const auto& [home, away] = finale.screen->Look().sides;
-    EXPECT_EQ(finale.screen->Look().score->Text(), "2 - 0");
+    EXPECT_EQ(finale.screen->Look().score->Text(), "2 - 1");
     EXPECT_EQ(home.shots->Text(), "1");
     EXPECT_EQ(home.accuracy->Text(), "100 %");
-    EXPECT_EQ(away.accuracy->Text(), "-");
+    EXPECT_EQ(away.accuracy->Text(), "100 %");
     EXPECT_EQ(home.scorers->Object().GetInChildren<Label>()->Text(), "Pion 3");
     EXPECT_TRUE(away.scorers->Object().Children().empty());
 }

@@ -2,6 +2,7 @@
 #include "player/RankedService.h"
 #include "ranked/MatchGains.h"
 #include "ranked/RatingProgress.h"
+#include "server/Faults.h"
 
 using namespace Vorlane;
 
@@ -25,10 +26,15 @@ protected:
 }  // namespace
 
 TEST_F(Ranked, ShowsTheWayToTheNextDivision) {
+    server->Hook("fail", ToJson(Faults::Failure{"ranked_profile", "400", 2}));
     Arrive();
     AddLadder();
     Windows::Open("ranked");
-    Pass(0.6f);
+    Pass(0.3f);
+    EXPECT_TRUE(Shows("CHARGEMENT DU PROFIL…"));
+    EXPECT_FALSE(Shows("ARGENT")) << "nothing is known yet";
+    Picture("ranked-unknown");
+    Pass(6);
     EXPECT_TRUE(Shows("ARGENT") && Shows("1100") && Shows("Premier match à jouer"));
     Picture("ranked-new");
     Rate(1284);

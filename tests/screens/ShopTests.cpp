@@ -75,6 +75,8 @@ TEST_F(Shop, ShowsOtherPiecesEveryDayButNoneThatAreOwned) {
         owner.SetQuantity(before.front()->id, 1);
         const auto after = Ids(ShopItems::DailyPicks(owner, FirstDay));
         EXPECT_EQ(std::ranges::count(after, before.front()->id), 0) << item->id;
+        for (size_t i = 1; i < before.size(); ++i)
+            EXPECT_EQ(std::ranges::count(after, before[i]->id), 1) << "a purchase replaced another piece, too";
     }
     EXPECT_TRUE(ShopItems::DailyPicks(owner, FirstDay).empty());
     EXPECT_TRUE(ShopItems::AnyPicks());
