@@ -104,11 +104,12 @@ void ProgressWindow::AddClub(Rect& block) {
     }
     Plate& plate = GameUi::Panel(block, "Sans Elo", Fill(), {.radius = 38, .depth = 12});
     const auto& ranked = The<RankedService>();
-    const std::string division = DivisionOf(ranked.Loaded() ? ranked.Current().rating : NewcomersRating);
     const bool cup = gains.progress.tournament && !gains.progress.tournament->id.empty();
+    const auto division = ranked.Loaded() ? Resources::Load<Sprite>(Division::Icon(DivisionOf(ranked.Current().rating)))
+                                          : MatchUi::Art("Home/mode_ranked");
     Ui::Box(plate, "Division",
             {.place = Around({0, 0.5f}, Vec2(204), {145, 6}),
-             .sprite = cup ? MatchUi::Art("Home/mode_tournament") : Resources::Load<Sprite>(Division::Icon(division)),
+             .sprite = cup ? MatchUi::Art("Home/mode_tournament") : division,
              .keepAspect = true});
     GameUi::Text(plate, "Texte",
                  {.text = cup ? TournamentLine(*gains.progress.tournament)
