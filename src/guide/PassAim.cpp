@@ -49,15 +49,19 @@ float PowerFor(const MatchRunner& runner, const PionView& passer, Vec2 run, Vec2
 
 std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
     constexpr float LeastAlignment = 0.45f;  // a thinner hit is nothing to learn from
+    constexpr float FollowThrough = 0.5f;    // who meets an opponent together with the ball spoils the pass
     const ArenaSetup& arena = *runner.arena;
     const BallView& ball = *arena.Ball();
     const Vec2 from = OnPlane(ball);
+    const float forwards = runner.State().activeSlot == 0 ? 1 : -1;  // nobody is taught to play at their own goal
     PassAim best{.power = Match::PassReception::MaximumPassPower};
     for (const PionView* passer : arena.OrderedTeam(runner.State().activeSlot))
         for (const PionView* mate : arena.OrderedTeam(runner.State().activeSlot)) {
             const Vec2 toMate = OnPlane(*mate) - from;
             const float reach = mate->PassReceptionRadius() + ball.Radius(), distance = Length(toMate);
-            if (passer == mate || passer->role == Match::PlayerRole::Gardien || distance < 1.2f * reach) continue;
+            const bool behind = (from.x - OnPlane(*passer).x) * forwards > 0;
+            if (passer == mate || !behind || passer->role == Match::PlayerRole::Gardien || distance < 1.2f * reach)
+                continue;
             for (const float edge : {0.0f, -0.4f, 0.4f, -0.75f, 0.75f}) {  // of the halo that the ball has to meet
                 const float turn = std::asin(edge * reach / distance);
                 const Vec2 straight = toMate / distance;
@@ -67,7 +71,9 @@ std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
                 const Vec2 contact = from - roll * (radius + ball.Radius()), run = contact - OnPlane(*passer);
                 if (Length(run) < 0.1f || glm::dot(run, roll) < LeastAlignment * Length(run)) continue;
                 const float power = PowerFor(runner, *passer, run, roll, distance);
-                if (power >= best.power || !IsFree(arena, OnPlane(*passer), contact, radius, *passer, *passer) ||
+                if (power >= best.power ||
+                    !IsFree(arena, OnPlane(*passer), contact + run / Length(run) * FollowThrough, radius, *passer,
+                            *passer) ||
                     !IsFree(arena, from, from + roll * distance, ball.Radius(), *passer, *mate))
                     continue;
                 best = {passer->pionId, mate->pionId, Vec3{run.x, 0, run.y} / Length(run), power};

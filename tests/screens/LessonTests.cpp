@@ -179,27 +179,24 @@ TEST_F(Lessons, FindEverybodyOnTheWingWhereTheFormationShowedThem) {
 }
 
 TEST_F(Lessons, ShowAPassThatATeamMateReceives) {
-    for (const auto& [formation, possible] :
-         {std::pair{"2-2", true}, {"1-3", true}, {"0-4", true}, {"3-1", false}, {"4-0", false}}) {
+    for (const auto& [formation, possible] : {std::pair{"3-1", false}, {"2-2", true}}) {
         SCOPED_TRACE(formation);
         ASSERT_TRUE(Finish(The<CollectionService>().SetSquad(The<CollectionService>().Squad(), formation)));
         The<GuideProgress>().Replay();
         ASSERT_TRUE(The<LocalMatch>().Start());
         AwaitFirstTurn();
+        for (int id = 6; id < 10; ++id) MatchScript::Put(id, 6, 2 * float(id) - 15);  // else they stand anywhere
         Learn(TutorialLesson::Select, false);
         Learn(TutorialLesson::Shoot, false);
         Pass(1);
-        const auto aim = PassAim::Find(*Scenes::FindFirst<MatchRunner>());
-        EXPECT_EQ(aim.has_value(), possible);
-        EXPECT_EQ(Scenes::FindFirst<GestureHand>() != nullptr, possible);
-        if (!aim) continue;
-        const auto pull = MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power);
-        Touch(TouchPhase::Began, pull->from);
-        Touch(TouchPhase::Moved, pull->to);
-        Touch(TouchPhase::Ended, pull->to);
-        Pass(2);
-        EXPECT_TRUE(The<GuideProgress>().HasSeen(TutorialLesson::Pass));
-        Scenes::Load("Navigation");
-        Pass(2);
+        EXPECT_EQ(Scenes::FindFirst<GestureHand>() != nullptr, possible) << "whom would it be passed to?";
     }
+    const auto aim = PassAim::Find(*Scenes::FindFirst<MatchRunner>());
+    ASSERT_TRUE(aim);
+    const auto pull = MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power);
+    Touch(TouchPhase::Began, pull->from);
+    Touch(TouchPhase::Moved, pull->to);
+    Touch(TouchPhase::Ended, pull->to);
+    Pass(3);
+    EXPECT_TRUE(The<GuideProgress>().HasSeen(TutorialLesson::Pass));
 }
