@@ -37,6 +37,29 @@ protected:
     }
 };
 
+/// A server whose shop asks 999 coins for everything.
+class DearerServer : public ServerDoor {
+public:
+    explicit DearerServer(std::shared_ptr<ServerDoor> server) : server(std::move(server)) {}
+
+    void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
+        const auto purchase = call.procedure == "shop_buy" ? FromJson<BuyRequest>(call.body) : std::nullopt;
+        if (!purchase || purchase->price == 999) return server->Call(std::move(call), std::move(answered));
+        call.procedure = "wallet_read";
+        server->Call(std::move(call), [answered = std::move(answered)](ServerAnswer answer) {
+            auto wallet = FromJson<WalletState>(answer.body).value_or(WalletState());
+            wallet.ok = false, wallet.error = "price_changed", wallet.price = 999;
+            answered({200, ToJson(wallet)});
+        });
+    }
+    std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override {
+        return server->OpenLive(std::move(token), std::move(events));
+    }
+
+private:
+    std::shared_ptr<ServerDoor> server;
+};
+
 }  // namespace
 
 TEST_F(Shop, SellsTheMostPreciousFirstAndNoPlayers) {
@@ -104,6 +127,20 @@ TEST_F(DrawSlots, PurchaseFollowsTheMoneyAndTheLanguage) {
     Pass(3);
     EXPECT_FALSE(Windows::Find("purchase"));
     EXPECT_TRUE(The<CollectionService>().Current().Has("ball_lune"));
+}
+
+TEST_F(DrawSlots, PurchaseShowsANewPriceBeforeItIsPaid) {
+    Own(20000, 0, 0);
+    Backend::Use(std::make_shared<DearerServer>(server));
+    Windows::Open("purchase", "ball_lune");
+    Pass(0.8f);
+    EXPECT_FALSE(Shows("999"));
+    Tap("ACHETER");
+    Pass(0.8f);
+    EXPECT_TRUE(Shows("999"));
+    EXPECT_TRUE(Shows("ACHETER"));
+    EXPECT_TRUE(Shows("Le prix a changé. Vérifie-le avant de confirmer."));
+    EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), 20000);
 }
 
 TEST_F(DrawSlots, ATapBesideClosesQuestionsButNoRunningPurchase) {
