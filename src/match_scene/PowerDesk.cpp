@@ -295,7 +295,7 @@ void PowerDesk::RefreshStoneField() {
 void PowerDesk::Rebuild(const PowerCommand& waiting, std::span<const StoneRise> rises) {
     for (const StoneRise& rise : rises) {
         ShowPrison(rise.prison);
-        Stones().Replay(rise.command, rise.remaining);
+        Stones().Replay(rise.command, rise.remaining, rise.prison);
     }
     RefreshPrison();
     if (stones) stones->Rebuild();

@@ -56,7 +56,8 @@ void StoneFieldEffect::Refresh() {
     if (wanted.owner >= 0) MakeRoom(runner->State().stoneFields[size_t(wanted.owner)], wanted.remaining);
 }
 
-void StoneFieldEffect::Replay(const PowerCommand& command, int remaining) {
+void StoneFieldEffect::Replay(const PowerCommand& command, int remaining, const std::optional<PowerCommand>& standing) {
+    prison = standing;
     ClearWalls(false);
     BuildWalls(command, remaining);
     MakeRoom(command, remaining);
@@ -69,10 +70,9 @@ void StoneFieldEffect::Rebuild() {
 
 std::vector<AiPoint> StoneFieldEffect::Centres(const PowerCommand& command, int remaining) const {
     std::vector<AiPoint> centres = StoneFieldGeometry::Centres(command, remaining);
-    if (!runner->State().HasRockPrison()) return centres;
-    const PowerCommand& prison = runner->State().rockPrison;
-    const AiPoint cell{prison.prisonX, prison.prisonZ};
-    const float room = RockPrisonGeometry::InnerRadius(prison.prisonRadius);
+    if (!prison) return centres;
+    const AiPoint cell{prison->prisonX, prison->prisonZ};
+    const float room = RockPrisonGeometry::InnerRadius(prison->prisonRadius);
     std::erase_if(centres, [&](AiPoint wall) {
         return StoneFieldGeometry::PushOutside(cell, wall, command.stoneDiameter, room) != cell;
     });
@@ -81,10 +81,12 @@ std::vector<AiPoint> StoneFieldEffect::Centres(const PowerCommand& command, int 
 
 void StoneFieldEffect::Raise(const Shown& wanted) {
     shown = wanted;
+    const MatchState& state = runner->State();
+    prison = state.HasRockPrison() ? std::optional(state.rockPrison) : std::nullopt;
     pushed.clear();
     age = 0;
     if (wanted.owner < 0) return;
-    const PowerCommand& command = runner->State().stoneFields[size_t(wanted.owner)];
+    const PowerCommand& command = state.stoneFields[size_t(wanted.owner)];
     BuildWalls(command, wanted.remaining);
     for (BoxCollider& wall : Living(walls)) Dress(wall.Object(), command.stoneDiameter);
 }
@@ -93,7 +95,7 @@ void StoneFieldEffect::MakeRoom(const PowerCommand& command, int remaining) {
     if (!runner->arena) return;
     const auto centres = Centres(command, remaining);
     for (PionView& pion : Living(runner->arena->pions))
-        if (!pion.Imprisoned()) PushOut(&pion, pion.pionId, centres, command.stoneDiameter);
+        if (!prison || !prison->Touches(pion.pionId)) PushOut(&pion, pion.pionId, centres, command.stoneDiameter);
     PushOut(runner->arena->Ball(), TurnResult::BallId, centres, command.stoneDiameter);
 }
 
@@ -109,10 +111,8 @@ void StoneFieldEffect::PushOut(Thing* thing, int id, std::span<const AiPoint> ce
     if (to == from) return;
     pushed.push_back({id, here.x, here.y, here.z});
     constexpr float Sliding = 0.3f;  // seconds
-    const MatchState& state = runner->State();
-    const AiPoint cell{state.rockPrison.prisonX, state.rockPrison.prisonZ};
-    const auto atLarge = [&](Vec3 spot) {
-        return !state.HasRockPrison() || (AiPoint{spot.x, spot.z} - cell).Length() > state.rockPrison.prisonRadius;
+    const auto atLarge = [this](Vec3 spot) {
+        return !prison || Length(Vec2(spot.x - prison->prisonX, spot.z - prison->prisonZ)) > prison->prisonRadius;
     };
     thing->Travel(runner->arena->FreeSpotOnPitch(*shape, {to.x, here.y, to.z}, atLarge), Sliding);
 }

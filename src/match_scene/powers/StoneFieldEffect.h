@@ -2,6 +2,7 @@
 // The walls of a stone field. They stand while the opponent of its owner plays, at other places each turn; whoever
 // stands where a wall rises is pushed out first. Both phones raise the same walls, since all follows from the command.
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -18,8 +19,8 @@ public:
     void Build(MatchRunner& owner);
     /// Raises, moves or removes the walls as the match stands now; nothing when they are right already.
     void Refresh();
-    /// For a phone that comes back: such walls have pushed aside what was in their way.
-    void Replay(const PowerCommand& command, int remaining);
+    /// For a phone that comes back: such walls have pushed aside what was in their way, while that prison stood.
+    void Replay(const PowerCommand& command, int remaining, const std::optional<PowerCommand>& standing);
     /// Then those of now, which push nobody any more.
     void Rebuild();
     void AddObstacles(AiBoard& board) const;
@@ -54,7 +55,8 @@ private:
     std::vector<Ref<BoxCollider>> walls;
     std::vector<Block> blocks;
     Shown shown;
-    std::vector<PiecePose> pushed;  // by these walls, and from where
+    std::optional<PowerCommand> prison;  // that stands as they rise
+    std::vector<PiecePose> pushed;       // by these walls, and from where
     float age = 0;
 };
 
