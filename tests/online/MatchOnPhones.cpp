@@ -157,22 +157,19 @@ void MatchOnPhones::SwitchOn(int slot) {
     The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
 }
 
-bool MatchOnPhones::Join(const std::vector<int>& slots) {
-    for (int frame = 0; frame < 20; ++frame) Step();
-    for (int slot : slots) {
-        World::Use here(Of(slot).world);
-        The<LiveMatch>().Join("M");
-    }
-    const auto hasBegun = [this](int slot) {
-        World::Use here(Of(slot).world);
-        return The<LiveMatch>().Start().has_value();
-    };
-    return StepUntil([&] { return std::ranges::all_of(slots, hasBegun); }, 5);
+bool MatchOnPhones::KnowsOpponent(int slot) {
+    World::Use here(Of(slot).world);
+    return The<LiveMatch>().Start().has_value();
 }
 
 void MatchOnPhones::Meet() {
     for (int slot : Slots()) SwitchOn(slot);
-    Join(Slots());
+    for (int frame = 0; frame < 20; ++frame) Step();
+    for (int slot : Slots()) {
+        World::Use here(Of(slot).world);
+        The<LiveMatch>().Join("M");
+    }
+    StepUntil([this] { return std::ranges::all_of(Slots(), [this](int slot) { return KnowsOpponent(slot); }); }, 10);
 }
 
 void MatchOnPhones::EnterPitch() {
@@ -183,9 +180,18 @@ void MatchOnPhones::EnterPitch() {
 }
 
 void MatchOnPhones::Restart(int slot) {
+    {
+        World::Use here(Of(slot).world);
+        if (LiveMatch::Unfinished().empty()) return;  // it has heard the end
+    }
     phones[size_t(slot)].reset();
     SwitchOn(slot);
-    for (int tries = 0; tries < 10 && !Join({slot}); ++tries) continue;  // its line may be as bad as before
+    for (int tries = 0; tries < 10 && !KnowsOpponent(slot); ++tries) {  // its line may be as bad as before
+        for (int frame = 0; frame < 20; ++frame) Step();
+        World::Use here(Of(slot).world);
+        The<LiveMatch>().Resume();
+        StepUntil([this, slot] { return KnowsOpponent(slot); }, 5);
+    }
     World::Use here(Of(slot).world);
     Matches::Prepare(Of(slot).Runner());
 }

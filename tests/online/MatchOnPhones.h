@@ -118,8 +118,7 @@ private:
     /// Against the computer there is one only.
     std::vector<int> Slots() const;
     void SwitchOn(int slot);
-    /// False when a line was lost over it.
-    bool Join(const std::vector<int>& slots);
+    bool KnowsOpponent(int slot);
     void ExpectSameBeforeShot(int slot, const Match::ShotCommand& shot);
 
     /// By turn and number of a shot: the shooter's pitch.
