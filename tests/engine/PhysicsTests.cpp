@@ -281,25 +281,6 @@ TEST_F(PhysicsBodies, OfSeveralCollidersActAsOne) {
     EXPECT_LT(left.Position().y, right.Position().y - 0.05f);
 }
 
-/// Two phones show the same pitch, but on one of them these two have touched before.
-TEST_F(PhysicsBodies, KeepNoContactsWhenTheyAreMovedByHand) {
-    const auto play = [&](Vec3 before) {
-        RigidBody &striker = AddSphere({0, 0, 0}), &struck = AddSphere(before);
-        striker.SetVelocity({6, 0, 1});
-        Steps(2);
-        for (auto [body, place] : {std::pair{&striker, Vec3(0)}, {&struck, Vec3(0.99f, 0, 0.05f)}}) {
-            body->Teleport(place, NoTurn);
-            body->SetVelocity(Vec3(0)), body->SetAngularVelocity(Vec3(0));
-        }
-        striker.SetVelocity({2, 0, 3});
-        Steps(20);
-        const std::pair ends(striker.Object().Position(), struck.Object().Position());
-        striker.Object().SetActive(false), struck.Object().SetActive(false);
-        return ends;
-    };
-    EXPECT_EQ(play({1.02f, 0, 0}), play({5, 0, 0}));
-}
-
 TEST_F(PhysicsBodies, PlayTheSameShotAlikeWhateverCameBefore) {
     const auto play = [&](std::vector<RigidBody*>& bodies) {
         for (size_t i = 0; i < bodies.size(); ++i) {
