@@ -29,12 +29,23 @@ private:
     void TestBody() override {
         Begin();
         watch = [this] { Disturb(); };
-        ASSERT_TRUE(PlayToTheEnd(500)) << Describe(0) << "\n" << Describe(1);
+        const bool ended = PlayToTheEnd(500);
+        const auto& verdict = door->referee->Verdict();
+        if (verdict && verdict->Cancelled()) return ExpectNobodyWaits();
+        ASSERT_TRUE(ended) << Describe(0) << "\n" << Describe(1);
         watch = nullptr;
         mischief = 0;
         StepUntil([] { return false; }, 3);
         EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << door->referee->Verdict()->reason;
         EXPECT_EQ(door->referee->Verdict()->scores, Of(0).State().scores);
+    }
+
+    /// The phones never stood on their pitches together, or were away together for too long.
+    void ExpectNobodyWaits() {
+        for (int slot : {0, 1}) {
+            World::Use here(Of(slot).world);
+            EXPECT_FALSE(The<LiveMatch>().Joined()) << "phone " << slot;
+        }
     }
 
     bool Chance(float chance) { return random.Value() < chance; }
