@@ -33,7 +33,7 @@ Trial Trial::First() {
     return {.tested = {blue, red == cards.end() ? cards[0] : *red}};
 }
 
-/// The tested card takes the first place of its role; everybody else has no power.
+/// The tested card takes the first position of its role; the other players have no power.
 Match::MatchLineup Trial::LineUp(int slot, std::span<const Match::PionSlotRequest> pions) const {
     const auto cards = Cards();
     const PlayerCard* waiting = tested[size_t(slot)];
@@ -84,7 +84,7 @@ Task<> LaboratoryLead::Prepare(MatchRunner& match) {
 
 namespace {
 
-/// The way in: a window that is gone as soon as the match loads.
+/// Starts the laboratory match; the window closes as soon as that match loads.
 class Door : public Window {
     Frame Framed() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
     void Build(Rect&) override {

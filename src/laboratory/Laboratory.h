@@ -1,6 +1,6 @@
 #pragma once
-// A test bench for cards: both sides are played on one phone, any card stands on the pitch at any level, and its power
-// can be used at once. Nothing is recorded. `open "laboratory"` leads there; no screen does.
+// A test bench for developers: both sides are played on one phone, with any card at any level, and powers can be used
+// at once. Nothing is saved. Only the script command `open "laboratory"` opens it.
 
 #include <array>
 #include <memory>
@@ -12,14 +12,14 @@
 
 namespace Vorlane {
 
-/// What is under trial: one card a side, among people without powers.
+/// What is being tested: one card per side, among players without powers.
 struct Trial {
     static constexpr int MaxLevel = 100;
 
     std::array<const PlayerCard*, 2> tested{};  // null in an empty catalogue
     int level = 1;
 
-    static std::vector<const PlayerCard*> Cards();  // all of the game, drafts included, by name
+    static std::vector<const PlayerCard*> Cards();  // all cards, drafts included, sorted by name
     static Trial First();
     Match::MatchLineup LineUp(int slot, std::span<const Match::PionSlotRequest> pions) const;
 };

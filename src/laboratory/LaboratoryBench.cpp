@@ -33,7 +33,7 @@ namespace {
 
 constexpr int Order = MatchUi::HudOrder + 40;  // above the match's own displays, below windows
 constexpr Color Ground = Color::Hex(0x113D49);
-constexpr float Aside = 742;                         // what the commands take of the width
+constexpr float Aside = 742;                         // width of the controls on the right
 constexpr float Left = 44, Top = 156, Bottom = 226;  // from the screen's edges to the pitch's frame
 
 Place Hung(float x0, float x1, float down, float height) {
@@ -74,7 +74,7 @@ void LaboratoryBench::OnStarted() {
 
 // ---- Building
 
-/// It covers everything but the pitch.
+/// A background with a hole where the pitch shows.
 void LaboratoryBench::BuildGround(Canvas& on) {
     frame = Ui::Group(on, "Cadre du terrain", Fill(Left, Bottom, Aside, Top));
     auto& ground = Ui::Group(on, "Fond").AddSibling<Spotlight>();
@@ -130,7 +130,7 @@ void LaboratoryBench::BuildCommands(Component& safe) {
     AddActions(page);
 }
 
-/// Beside the card: another one, and its level.
+/// The controls beside the card: choose another one, change its level.
 void LaboratoryBench::AddChoice(Rect& page) {
     const auto beside = [](float down, float height) {
         return Place{{0, 1}, {1, 1}, {1, 1}, {-8, -down}, {-290, height}};
@@ -248,7 +248,7 @@ void LaboratoryBench::PlaceTarget() {
     const int side = runner->State().activeSlot;
     const auto others = runner->arena->OrderedTeam(MatchState::Opponent(side));
     if (others.size() < 2) return;
-    // Bamboo reaches a few steps only, so the target comes to the one who is tested.
+    // The bamboo power has a short range, so the target is placed next to the tested piece.
     const Vec3 tested = TestedPiece()->Object().Position();
     const float step = 2 * TestedPiece()->VisualRadius() + 0.2f, middle = tested.z > 0 ? -1 : 1;
     others[1]->Place({tested.x, others[1]->Object().Position().y, tested.z + middle * step});
@@ -277,7 +277,7 @@ void LaboratoryBench::OnFrame() {
     sanctuaries->SetText(Format("{0} / {1}", {shield(0), shield(1)}));
 }
 
-/// The pitch is drawn where its frame stands.
+/// Fits the camera's viewport into the frame.
 void LaboratoryBench::OnLateFrame() {
     Camera* camera = Camera::Main();
     if (!camera) return;
@@ -288,7 +288,7 @@ void LaboratoryBench::OnLateFrame() {
     if (camera->viewport == hole) return;
     camera->viewport = hole;
     if (auto* framer = camera->Get<PitchCameraFramer>()) {
-        framer->baseFieldOfView = 1;  // the pitch alone: there is no room for the stands
+        framer->baseFieldOfView = 1;  // show the pitch only, without the stands
         framer->FrameNow();
     }
 }

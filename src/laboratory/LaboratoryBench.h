@@ -5,14 +5,13 @@
 
 namespace Vorlane {
 
-/// What stands around the laboratory's pitch: the card under trial, all that can be done with it, and how the match
-/// stands. The pitch shows in a frame of its own.
+/// The laboratory's interface around the pitch: the tested card, its controls and the match's state.
 class LaboratoryBench : public Component {
 public:
     std::shared_ptr<Trial> trial;
 
     const PlayerCard* Tested() const { return trial->tested[size_t(camp)]; }
-    /// Each of these begins the match anew.
+    /// Each of these restarts the match.
     void Test(const PlayerCard& card);
     void SetLevel(int level);
     void Reset();

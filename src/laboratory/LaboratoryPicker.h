@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// All cards of the game, for the side whose turn it is to be tested.
+/// Chooses the card to test for the active side.
 class LaboratoryPicker : public Window {
 public:
     static constexpr const char* WindowName = "laboratory_cards";

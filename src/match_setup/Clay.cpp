@@ -10,7 +10,7 @@ static Vec3 Mirrored(Vec3 centre) {
     return {-centre.x, centre.y, centre.z};
 }
 
-/// As round as its size asks for.
+/// Small ellipsoids get fewer triangles.
 static const Mesh& SphereFor(Vec3 radii) {
     static const std::array spheres{Mesh::Sphere(1, 6), Mesh::Sphere(1, 10), Mesh::Sphere(1, 16)};
     const float largest = std::max({radii.x, radii.y, radii.z});

@@ -10,7 +10,7 @@
 namespace Vorlane {
 
 static const Place OneLine = Share(0.06f, 0.28f, 0.94f, 0.5f);
-static constexpr float Large = 32, Small = 24;  // of the letters
+static constexpr float Large = 32, Small = 24;  // font sizes
 
 DownloadPrompt* DownloadPrompt::Attach(Component& view, const CollectionItem& item, std::function<void()> ready) {
     if (The<ResourceDownloads>().IsReady(item)) return nullptr;
@@ -39,7 +39,7 @@ void DownloadPrompt::Show() {
     FitCaption();
 }
 
-/// What went wrong takes several lines on a tile: the button grows with them.
+/// An error text needs several lines, so the button grows with it.
 void DownloadPrompt::FitCaption() {
     constexpr float air = 16;
     const bool explains = !trouble.empty();
@@ -51,7 +51,7 @@ void DownloadPrompt::FitCaption() {
     Get<Rect>()->Set(place);
     if (!explains) return;
     const Vec2 room = caption->GetRect().Size();
-    place.pivot.y = 0;  // upwards: below stands the name
+    place.pivot.y = 0;  // grow upwards: the item's name is below
     place.size.y = std::max(0.0f, caption->PreferredSize(room.x).y + air - room.y);
     Get<Rect>()->Set(place);
 }

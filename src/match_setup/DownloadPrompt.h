@@ -8,12 +8,13 @@
 
 namespace Vorlane {
 
-/// "TÉLÉCHARGER", on an item whose pictures aren't on the phone yet. It goes when they are, and `ready` shows them.
+/// Download button on an item whose pictures aren't on the phone yet. After the download it removes itself and calls
+/// `ready`.
 class DownloadPrompt : public Component {
 public:
-    /// Null when the item is ready.
+    /// Returns null when nothing has to be downloaded.
     static DownloadPrompt* Attach(Component& view, const CollectionItem& item, std::function<void()> ready);
-    /// As if it had been pressed.
+    /// What a press on the button does.
     Task<> Download();
 
 private:

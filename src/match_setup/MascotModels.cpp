@@ -9,7 +9,7 @@ namespace Vorlane {
 namespace {
 
 constexpr float LineWidth = 0.035f;
-constexpr int Shirt = 1;  // the part that takes the side's colour
+constexpr int Shirt = 1;  // submesh that takes the team's colour
 constexpr Color32 White{255, 250, 240, 255}, Mouth{140, 30, 48, 255};
 
 struct Eyes {
@@ -24,7 +24,7 @@ struct Shape {
 
 constexpr float EyeRadius = 0.12f;
 
-/// Large, and looking a little upwards to whoever holds the phone.
+/// Large eyes that look a little upwards, towards the camera.
 void AddEyes(Clay& clay, const Eyes& eyes) {
     clay.Pair({eyes.apart, eyes.height, eyes.front}, {EyeRadius, EyeRadius, 0.07f}, White);
     clay.SpotPair({eyes.apart, eyes.height + 0.01f, eyes.front + 0.05f}, {0.075f, 0.08f, 0.04f}, Clay::Line);
@@ -39,7 +39,7 @@ void AddSmile(Clay& clay, float height, float front) {
     clay.SpotPair({0.13f, height + 0.055f, front - 0.03f}, {0.03f, 0.03f, 0.03f}, Mouth);
 }
 
-/// Hanging from the upper edge of the eyes, where MascotBlink draws them down.
+/// The origin is the upper edge of the eyes: MascotBlink scales the lids down from there.
 std::shared_ptr<Mesh> Lids(const Eyes& eyes) {
     Clay lids;
     lids.Pair({eyes.apart, -EyeRadius, eyes.front + 0.03f}, {1.08f * EyeRadius, 1.08f * EyeRadius, 0.1f}, eyes.lid);
@@ -61,12 +61,12 @@ void Put(SceneObject& object, const Shape& shape, Color shirt) {
     SceneObject& eyes = object.AddChild(MascotBlink::LidsName);
     eyes.SetLocalPosition({0, shape.eyes.height + EyeRadius, 0});
     auto& lids = eyes.Add<MeshRenderer>(shape.lids, fur);
-    // They never stand still, and moving shadows are dear: the ground gets a soft spot instead.
+    // Mascots move all the time and moving shadows are expensive, so the ground gets a soft spot instead.
     body.castShadows = lids.castShadows = body.receiveShadows = lids.receiveShadows = false;
     object.Add<MascotBlink>();
 }
 
-/// Two heads high, as mascots are: the head is the largest part.
+/// Cartoon proportions: the head is the largest part.
 void AddBody(Clay& clay, Color32 skin, Color32 belt) {
     clay.Pair({0.16f, 0.13f, 0}, {0.14f, 0.15f, 0.16f}, skin);
     clay.Pair({0.38f, 0.44f, 0.04f}, {0.1f, 0.18f, 0.11f}, skin);
@@ -96,7 +96,7 @@ Shape ShapeZebu() {
     constexpr Color32 fur{158, 102, 66, 255}, ivory{255, 226, 176, 255}, tuft{88, 44, 30, 255};
     Clay clay(LineWidth);
     AddBody(clay, fur, White);
-    for (int i = 0; i < 6; ++i)  // horns, in shrinking balls
+    for (int i = 0; i < 6; ++i)  // horns
         clay.Pair({0.3f + 0.035f * float(i), 1.38f + 0.07f * float(i), 0}, Vec3(0.085f - 0.008f * float(i)), ivory);
     clay.Pair({0.52f, 1.24f, -0.02f}, {0.17f, 0.08f, 0.06f}, fur);
     clay.SpotPair({0.53f, 1.24f, 0.03f}, {0.11f, 0.045f, 0.04f}, {236, 150, 128, 255});
@@ -143,7 +143,7 @@ Shape ShapeCrab() {
 
 }  // namespace
 
-// Two of a kind share their shape, and are drawn at once.
+// Two mascots of a kind share their mesh, so that one draw call shows both.
 
 void MascotModels::Leopard(SceneObject& empty) {
     static const Shape shape = ShapeLeopard();

@@ -3,10 +3,10 @@
 
 namespace Vorlane {
 
-/// The animals at the goals, each put together in an empty object: about one and a half units high, standing on its
-/// origin and looking along +z. They blink, and a part called "VetementHaut" wears the side's colour.
+/// Builds the mascots beside the goals, each into an empty object: about 1.5 units high, origin at the feet, facing +z.
+/// They blink, and the part "VetementHaut" takes the team's colour.
 struct MascotModels {
-    static void Leopard(SceneObject& empty);  // stands in every stadium until another one is worn
+    static void Leopard(SceneObject& empty);  // the default mascot
     static void Zebu(SceneObject& empty);
     static void Elephant(SceneObject& empty);
     static void Crab(SceneObject& empty);

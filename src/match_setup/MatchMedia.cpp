@@ -15,7 +15,7 @@ using Match::Runtime::Matches;
 
 namespace {
 
-/// The poster names the cards that play.
+/// Ids of all items that this match shows. The poster lists the cards that play.
 std::vector<std::string> ShownInMatch() {
     const auto& plan = Matches::Plan();
     std::vector<std::string> ids;
@@ -31,7 +31,7 @@ std::vector<std::string> ShownInMatch() {
 
 struct Preparation {
     CancelSource stop;
-    std::vector<std::shared_ptr<Sprite>> cards;  // held until the match is over, so that nothing loads during it
+    std::vector<std::shared_ptr<Sprite>> cards;  // kept in memory for the whole match, so that nothing loads during it
 };
 
 void StopDownloads() {
@@ -43,7 +43,7 @@ void Release() {
     The<Preparation>().cards.clear();
 }
 
-/// Grows with every byte: the curtain waits as long as it does.
+/// Kilobytes received so far: the curtain keeps waiting as long as this number grows.
 float Received() {
     int64_t bytes = 0;
     const auto& downloads = The<ResourceDownloads>();

@@ -2,10 +2,10 @@
 
 namespace Vorlane {
 
-/// Brings pictures that don't ship with the game to whoever shows them, and fetches those of a coming match while the
-/// curtain is down. A picture that can't be had never keeps anybody from playing: cards and pitch have their own looks.
+/// Gives screens the downloaded pictures, and downloads those of the next match while the loading curtain is down. A
+/// failed download never stops a match: cards and pitch have default looks.
 struct MatchMedia {
-    /// Once, at the start.
+    /// Call once, at start-up.
     static void Install();
 };
 

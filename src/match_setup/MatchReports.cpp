@@ -21,7 +21,7 @@ void MatchReports::Install() {
 }
 
 void MatchReports::Begin() {
-    End();  // the same pitch, another match
+    End();  // a rematch on the same pitch
     The<BackendSession>().Leaving.Add(this, &MatchReports::End);
     The<MobileServicesRuntime>().Ending.Add(this, &MatchReports::End);
     session = std::make_unique<MatchAnalyticsSession>(

@@ -6,10 +6,10 @@
 
 namespace Vorlane {
 
-/// On a match's object: tells statistics and crash notes which match is being played.
+/// Tells analytics and crash reports which match is being played.
 class MatchReports : public Component {
 public:
-    /// Every match that starts from now on has one.
+    /// Adds one to every match that starts from now on.
     static void Install();
 
 private:

@@ -2,8 +2,8 @@
 
 namespace Vorlane {
 
-/// Tells matches what they don't know by themselves: what cards, teams and cosmetics look like, and where a result that
-/// counts is written down. Once, at the start.
+/// Connects matches to the player's data: the looks of cards, teams and cosmetics, and where results are saved. Call
+/// once, at start-up.
 void SetUpMatches();
 
 }  // namespace Vorlane

@@ -13,7 +13,7 @@ namespace Vorlane {
 
 using Match::Runtime::Side;
 
-/// A picture that the player chose on this phone; never a file from elsewhere.
+/// Reads only files in the game's data folder, whatever path the profile holds.
 static std::shared_ptr<Sprite> ReadPhoto(const std::string& path) {
     std::error_code missing;
     const auto file = std::filesystem::weakly_canonical(path, missing);

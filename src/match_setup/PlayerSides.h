@@ -4,11 +4,11 @@
 
 namespace Vorlane {
 
-/// The sides of a match that this phone knows.
+/// Builds the sides of a match from what this phone knows.
 struct PlayerSides {
     /// The player's club, cards, photo and cosmetics.
     static Match::Runtime::Side Own(SquadTerms terms = {});
-    /// A club with its own people, led by the computer or by a second player.
+    /// A club with its default players, led by the computer or by a second player on this phone.
     static Match::Runtime::Side OfClub(int teamId);
     static Match::Runtime::Side OfBot(const BotSquad& bot, int teamId);
 };

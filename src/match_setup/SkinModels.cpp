@@ -19,7 +19,7 @@ using Match::Runtime::CosmeticSkin;
 
 namespace {
 
-/// The usual disc in the side's colour, its rim set with beads.
+/// The default disc in the team's colour, with beads around its rim.
 void Beads(SceneObject& object, int count, Vec3 radii, Color32 color) {
     using Match::Runtime::PionModel;
     auto& disc = object.Add<MeshRenderer>(PionModel::Disc(), Material::Make("Pion", "Lit"));
@@ -54,7 +54,7 @@ CosmeticSkin Goal(Color color, float smoothness) {
     return {.material = material};
 }
 
-/// A picture that repeats over the ground, so often in a unit.
+/// A ground material with a repeating picture.
 std::shared_ptr<Material> Paving(const std::string& name, std::shared_ptr<Texture> tile, float tilesAUnit,
                                  Color color = Color::White) {
     if (!tile) return nullptr;
@@ -65,7 +65,7 @@ std::shared_ptr<Material> Paving(const std::string& name, std::shared_ptr<Textur
     return material;
 }
 
-/// A stadium's picture is its floor. The flagstones around it take on the colour of its country.
+/// `floor` covers the pitch, `around` tints the flagstones around it.
 CosmeticSkin Stadium(std::shared_ptr<Texture> floor, Color around) {
     return {.material = Paving("Dalles", Resources::Tile("flagstones"), 0.42f, around),
             .pitchMaterial = Paving("Ground 1", std::move(floor), 0.25f)};
@@ -74,7 +74,7 @@ CosmeticSkin Stadium(const std::string& floor, Color around) {
     return Stadium(Resources::Tile(floor), around);
 }
 
-/// Between the boards and the stands, where no goal is.
+/// Ferns between the boards and the stands, away from the goals.
 void Ferns(SceneObject& object) {
     using Match::Runtime::PlantShapes;
     constexpr Vec2 Spots[]{{11.6f, -3},  {12.1f, -3.9f}, {11.3f, -4.7f}, {12, 5.2f},    {11.2f, 6.3f}, {9.4f, 7.3f},

@@ -6,12 +6,12 @@
 
 namespace Vorlane {
 
-/// What the catalogue's skins look like on the pitch. An item without a look of its own leaves the scene as it is.
+/// The looks of equipped skins on the pitch. An unknown item gives an empty skin, which keeps the scene's own look.
 struct SkinModels {
     static Match::Runtime::CosmeticSkin Of(const std::string& itemId);
-    /// The usual look of each thing is the scene's own.
+    /// Default skins come out empty, too.
     static Match::Runtime::CosmeticSet Of(const EquippedSet& worn);
-    /// A stadium that is known by its floor alone.
+    /// For downloaded stadiums, which consist of a floor picture only.
     static Match::Runtime::CosmeticSkin StadiumOn(std::shared_ptr<Texture> floor);
 };
 

@@ -37,7 +37,7 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
     look.radius = 26, look.depth = 8, look.gloss = 0.2f, look.shadow = 0;
     if (entry.own) look.golden = true, look.top = Color::Hex(0x2C9188), look.bottom = Color::Hex(0x1B635F);
     Plate& line = GameUi::Panel(parent, "Ligne " + entry.username, Fill(), look);
-    const bool narrow = line.GetRect().Size().x < 640;  // the name needs all the room that it can get
+    const bool narrow = line.GetRect().Size().x < 640;  // leaves more room for the name
     const float disc = narrow ? 124 : 154;
     AddPlace(line, entry, narrow ? 48 : 56);
     AddClubDisc(line, entry.teamId, entry.username, entry.own ? Whose::Player : Whose::Others,

@@ -47,9 +47,10 @@ void CardProgress::AddCard(Place place) {
     if (const PlayerCard* card = CollectionCatalog::FindPlayer(change.card)) {
         Rect& frame = Ui::Group(host, "Cadre");
         auto look = PlayerCardLook::Tile(*card, CardProgression::LevelFor(change.before), true);
-        look.corners = CardProgression::LevelFor(change.after) == look.level;  // else the new level covers them
+        look.corners = CardProgression::LevelFor(change.after) ==
+                       look.level;  // hidden when the sign with the new level covers them
         CollectibleCardView::Create(frame, look);
-    } else {  // a card that this version doesn't know
+    } else {  // a card that this version of the game doesn't have
         Plate& blank = GameUi::Panel(host, "Inconnue", Fill(), GameUi::Look(Tone::Dark));
         GameUi::Title(blank, "Initiale", {.text = "?", .size = 90, .place = Fill(10, 60, 10, 10)});
         GameUi::Text(blank, "Nom", {.text = change.card, .size = 32, .smallest = 18, .place = FromBottom(16, 44, 10)});

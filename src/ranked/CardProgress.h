@@ -6,10 +6,10 @@ namespace Vorlane {
 
 class BallRail;
 
-/// A card with what it has learnt: its experience within a level, and on into the next.
+/// Animates the experience that a card has gained, also across levels.
 class CardProgress : public Progressing {
 public:
-    /// `beside`: what was won stands beside the card; otherwise below it.
+    /// `beside`: the gains are right of the card, otherwise below it.
     static CardProgress& Add(Component& parent, const OnlineCardProgress& change, Place place, bool beside);
 
     void Show(float share) override;

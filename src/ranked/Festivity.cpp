@@ -12,7 +12,7 @@ constexpr Color Warm = Color::Hex(0xFFE08A), Cream = Color::Hex(0xFFF3C4);
 constexpr Color Papers[] = {Color::Hex(0xFF7A61), Color::Hex(0xFFD15C), Color::Hex(0x8FF0E4),
                             Color::Hex(0x5AA9FF), Color::Hex(0x9ADB4B), Color::White};
 
-/// The same for the same number, between 0 and 1.
+/// A pseudo-random value between 0 and 1 that depends on the number only.
 float Chance(int number) {
     const float mixed = std::sin(float(number + 1) * 127.1f) * 43758.547f;
     return mixed - std::floor(mixed);
@@ -49,7 +49,7 @@ void RingOfLight::AddArc(UiMesh& mesh, float radius, float half, float share, Co
     int last = -1;
     for (int i = 0; i <= steps; ++i) {
         const Vec2 out = Towards(-0.25f - std::min(share, float(i) / whole));
-        const float soft = 2.5f;  // units in which the rims fade
+        const float soft = 2.5f;  // width of the antialiased rims
         const int first = mesh.Vertex(middle + (radius - half - soft) * out, faded);
         mesh.Vertex(middle + (radius - half) * out, ink);
         mesh.Vertex(middle + (radius + half) * out, ink);
@@ -80,7 +80,7 @@ void Festivity::Fill(UiMesh& mesh) {
     for (int i = 0; i < 4; ++i) AddFirework(mesh, i);
 }
 
-/// They burst out of the middle, then sink without an end.
+/// It bursts out of the middle, then falls in an endless loop.
 void Festivity::AddConfetti(UiMesh& mesh) const {
     constexpr int count = 90;
     const Area area = GetRect().Local();
@@ -102,7 +102,7 @@ void Festivity::AddConfetti(UiMesh& mesh) const {
 
 void Festivity::AddFirework(UiMesh& mesh, int number) const {
     constexpr struct {
-        Vec2 place;  // shares, from the middle
+        Vec2 place;  // offset from the middle, as shares of the size
         float radius, start;
         Color color;
     } all[] = {{{-0.355f, 0.255f}, 140, 0.45f, Color::Hex(0xFF8A66)},

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// What a moment of a ceremony looks like, whatever came before: the one who shows it says the time.
+/// Draws one moment of an animation, as a function of the time alone. The caller sets the time.
 class MomentGraphic : public Graphic {
 public:
     void SetMoment(float seconds);
@@ -12,18 +12,18 @@ protected:
     float moment = 0;
 };
 
-/// A ring of light that closes around what is to change, and the shock that goes out from it.
+/// A ring that closes around the old emblem, then a shock wave.
 class RingOfLight : public MomentGraphic {
 public:
     static constexpr float Closed = 1.45f;  // seconds
 
 private:
     void Fill(UiMesh& mesh) override;
-    /// From the foot, clockwise.
+    /// Starts at the bottom and goes clockwise; `share` 1 is the full circle.
     void AddArc(UiMesh& mesh, float radius, float half, float share, Color color) const;
 };
 
-/// Confetti over the whole of its rectangle and fireworks above, from its first moment on.
+/// Confetti over the whole rectangle, and fireworks. Nothing is drawn at moment 0.
 class Festivity : public MomentGraphic {
 private:
     void Fill(UiMesh& mesh) override;

@@ -5,15 +5,14 @@
 
 namespace Vorlane {
 
-/// What an online match brought this phone's player: what the windows "progress" and "promotion" are opened for, as
-/// JSON.
+/// What the player gained in an online match. The windows "progress" and "promotion" are opened with it as JSON.
 struct MatchGains {
     bool ranked = false;
     std::optional<OnlineRatingChange> rating;
     OnlineProgress progress;
 
     bool HasNews() const;
-    /// Up into a higher division. A match that isn't ranked changes none.
+    /// Whether the player reached a higher division. Only ranked matches change divisions.
     bool Promotes() const;
 
     VORLANE_RECORD(ranked, rating, progress)

@@ -23,7 +23,7 @@ namespace {
 constexpr size_t MostCards = 6;
 constexpr float ClubHeight = 252, MoneyWidth = 523, Gap = 28;
 
-/// A cup's later rounds give no points.
+/// Points are only given in the group stage.
 std::string TournamentLine(const OnlineTournamentProgress& tournament) {
     std::vector<std::string> line;
     if (!tournament.stage.empty()) line.push_back(TournamentService::StageName(tournament.stage));
@@ -50,7 +50,7 @@ bool ProgressWindow::Tall() const {
     return screen.x < 1.5f * screen.y;
 }
 
-/// No higher than what it tells.
+/// The window's size, as small as its content allows.
 Vec2 ProgressWindow::RoomFor(const OnlineProgress& progress) const {
     constexpr float AroundClub = 300, MoneyHeight = 142;
     if (progress.HasAdventure()) return Tall() ? Vec2(1800, 900) : Vec2(1800, 800);
@@ -132,8 +132,9 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
     for (size_t i = 0; i < parts.size(); ++i) {
         const float count = float(parts.size()), from = float(i) / count, to = float(i + 1) / count;
         Place place = sideBySide ? Share(from, 0, to, 1) : Share(0, 1 - to, 1, 1 - from);
-        if (parts.size() == 1 && sideBySide) place = Share(0.25f, 0, 0.75f, 1);  // as wide as one of two
-        if (parts.size() > 1) {                                                  // a gap between the two
+        if (parts.size() == 1 && sideBySide)
+            place = Share(0.25f, 0, 0.75f, 1);  // a single plate is half as wide as the row
+        if (parts.size() > 1) {                 // a gap between the two
             const float half = Gap / 4, side = i == 0 ? -1 : 1;
             (sideBySide ? place.size.x : place.size.y) = -2 * half;
             (sideBySide ? place.position.x : place.position.y) = (sideBySide ? side : -side) * half;
@@ -173,7 +174,7 @@ void ProgressWindow::AddCards(Rect& row, bool beside) {
     }
 }
 
-/// A stage of the campaign has no rating and no experience to show.
+/// Campaign stages have no rating or experience, so they get a page of their own.
 void ProgressWindow::AddCampaign(Rect& page) {
     const AdventureResult& stage = *gains.progress.adventure;
     const auto kingdom = Kingdom(stage.kingdom);
@@ -199,7 +200,7 @@ void ProgressWindow::AddCampaign(Rect& page) {
          46, 0.05f, 0.3f, stage.pieces > 0 ? GameUi::Gold : GameUi::Muted);
 }
 
-// --- how it goes on ---
+// animation and closing
 
 void ProgressWindow::OnFrame() {
     FollowRoom();

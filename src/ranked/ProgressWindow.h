@@ -7,8 +7,8 @@
 
 namespace Vorlane {
 
-/// "progress", opened for a MatchGains: what an online match brought in rating, experience and money. Its one button,
-/// and the Back key, first show all at once, then lead on.
+/// "progress", opened with a MatchGains: shows the rating, experience and money gained in an online match. The first
+/// press of its button or of Back skips the animation, the second closes the window.
 class ProgressWindow : public Window {
 private:
     Frame Framed() const override;

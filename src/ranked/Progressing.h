@@ -4,15 +4,15 @@
 
 namespace Vorlane {
 
-/// Something that moves from what was before the match to what is after it. Any share may be asked for at any time.
+/// Animates a value from before the match to after it. `Show` may be called with any share, in any order.
 class Progressing : public Component {
 public:
-    float delay = 0, duration = 1;  // seconds after the window
+    float delay = 0, duration = 1;  // seconds; the delay counts from the window's opening
 
     virtual void Show(float share) = 0;
 
 protected:
-    /// What has just been reached swells, and settles frame by frame.
+    /// Enlarges a text that has just changed, with a sound; it shrinks back over the next frames.
     void Punch(Label& text) {
         Effect("coin");
         punched = text, swell = Still() ? 1 : 1.25f;

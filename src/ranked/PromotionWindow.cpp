@@ -22,7 +22,7 @@ namespace {
 constexpr Color Warm = Color::Hex(0xFFCF5E);
 constexpr float OldSize = 440, OldAtRest = 0.35f, Settling = 0.85f;
 
-/// How far something is that begins at `start` and takes `seconds`.
+/// Progress from 0 to 1 of a step that begins at `start` and takes `seconds`.
 float Way(float time, float start, float seconds) {
     return Clamp01((time - start) / seconds);
 }
@@ -52,7 +52,7 @@ void PromotionWindow::Build(Rect& page) {
 
 // --- what is there ---
 
-/// The home's stadium at night; it goes on beyond the safe area.
+/// The home screen's stadium at night, also outside the safe area.
 void PromotionWindow::AddStadium(Rect& page) {
     const Vec2 screen = Get<Rect>()->Size(), beyond = screen - page.Size();
     Rect& stadium = Ui::Group(page, "Stade", At(Anchor::Centre, screen + beyond));
@@ -147,7 +147,7 @@ void PromotionWindow::AddWords(Rect& page) {
                    .color = Division::ColorOf(from)});
 }
 
-/// The five who won it.
+/// The player's squad.
 void PromotionWindow::AddTeam(Rect& page) {
     constexpr Vec2 spots[] = {{-176, 32}, {0, 83}, {176, 25}, {-91, -131}, {88, -105}};
     const auto squad = The<CollectionService>().Squad();
@@ -176,7 +176,7 @@ void PromotionWindow::OnFrame() {
     Effect("ui_confirm", 0.88f, 0.6f);
 }
 
-/// Players who want little movement see the last picture at once.
+/// With reduced motion, the final picture shows at once.
 void PromotionWindow::Show(float since) {
     const float time = Still() ? Revealed : since;
     const float lit = SmoothStep(Way(time, Impact, 0.25f)), charge = Way(time, 0, Impact);
@@ -242,12 +242,12 @@ void PromotionWindow::ShowWords(float time) {
     const int shown = int(std::nearbyint(glm::mix(float(rating.before), float(rating.after), counted)));
     elo->SetText(ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {shown})));
     const float left = elo->PreferredSize().x, right = gain->PreferredSize().x, gap = 36;
-    const float middle = (left - right) / 2;  // of the two together
+    const float middle = (left - right) / 2;  // centres both labels together
     elo->GetRect().SetPosition({middle - gap / 2 - 230, 0});
     gain->GetRect().SetPosition({middle + gap / 2 + 210, -4});
 }
 
-/// They hop onto the pitch one after the other, and go on hopping.
+/// The players hop in one after the other, and keep hopping.
 void PromotionWindow::ShowTeam(float time) {
     team->SetAlpha(SmoothStep(Way(time, 2.05f, 0.15f)));
     for (size_t i = 0; i < players.size(); ++i) {

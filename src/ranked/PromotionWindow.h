@@ -11,8 +11,8 @@ class Rays;
 class RingOfLight;
 class Shade;
 
-/// "promotion", opened for an OnlineRatingChange: the ceremony of a new division. Everything is a function of the time,
-/// so that it can be skipped to its end at any moment.
+/// "promotion", opened with an OnlineRatingChange as JSON: celebrates a new division. The picture depends on the
+/// elapsed time only, so the animation can be skipped at any moment.
 class PromotionWindow : public Window {
 public:
     static constexpr float Impact = 1.45f, Revealed = 3.05f;  // seconds
@@ -38,7 +38,7 @@ private:
     OnlineRatingChange rating;
     std::string from, to;  // divisions
     bool tall = false;
-    float half = 960;  // of the screen's width
+    float half = 960;  // half of the screen's width
 
     Ref<Shade> night;
     Ref<Rays> rays;

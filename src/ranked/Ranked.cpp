@@ -12,19 +12,19 @@
 namespace Vorlane {
 namespace {
 
-/// Balances and ranks elsewhere follow at once.
+/// Updates wallet, cards and rank, so that other screens are right at once.
 void TakeIn(const MatchGains& gains) {
     auto& wallet = The<Wallet>();
     const auto& [pieces, billets] = std::tie(gains.progress.pieces, gains.progress.billets);
     if (pieces || billets)
         wallet.SetAfterMatch(pieces ? pieces->after : wallet.BalanceOf(Pay::Pieces),
                              billets ? billets->after : wallet.BalanceOf(Pay::Billets));
-    wallet.ReadAgain();  // what matches still bring today
+    wallet.ReadAgain();  // for today's remaining match rewards
     The<CollectionService>().ReadAgain();
     The<RankedService>().ReadAgain();
 }
 
-/// Between the end screen and the way on.
+/// Runs after the end screen, before the player leaves the match.
 Task<> ShowGains(OnlineResult result) {
     MatchGains gains{.ranked = result.Ranked(), .progress = result.end.progress.value_or(OnlineProgress())};
     if (!result.start.IsAdventure()) gains.progress.adventure.reset();

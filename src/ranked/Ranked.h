@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// "ranked", "ranking", and what follows an online match: "progress" and "promotion".
+/// Registers "ranked", "ranking", and the windows after an online match: "progress" and "promotion".
 void RegisterRankedWindows();
 
 }  // namespace Vorlane

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int Shown = 20;
 
-/// A point counted from the upper edge of the card, and from its middle.
+/// `from` counts from the middle of the card's upper edge, y downwards.
 Place From(Vec2 from, Vec2 size) {
     return Around({0.5f, 1}, size, {from.x, -from.y});
 }
@@ -90,7 +90,7 @@ void RankedWindow::AddBoard(Rect& page, float width) {
     board = Ui::List<RankedEntry>(
         panel,
         {.place = Fill(18, 14, 18, 88),
-         .cell = {0, BoardRow::Height - 10},  // five show whole on a phone, above where the list fades
+         .cell = {0, BoardRow::Height - 10},  // low enough for five whole rows on a phone
          .gap = {0, 7},
          .empty = Texts::Get("Ranked_Empty", "Personne n'est encore classé. Sois le premier !")},
         [withEmblem](Rect& row, const RankedEntry& entry) { BoardRow::Add(row, entry, withEmblem); });
@@ -114,7 +114,7 @@ void RankedWindow::ShowRank() {
         ShowWide(mine);
 }
 
-/// Before the server has told, no division is more likely than another.
+/// Until the server has sent the rank, no division is shown.
 void RankedWindow::ShowUnknown(float from) {
     Ui::Box(*rank, "Image",
             {.place = From({0, from}, Vec2(300)), .sprite = MatchUi::Art("Home/mode_ranked"), .keepAspect = true});
@@ -143,7 +143,7 @@ void RankedWindow::ShowTall(const RankedProfile& mine) {
     AddPills(mine, {0, 752});
 }
 
-/// The way leads on to the tournaments once there is no division left to reach.
+/// In the highest division, the next emblem is that of the tournaments.
 void RankedWindow::AddEmblem(const std::string& division, Vec2 from, float size, bool isDivision) {
     Ui::Box(*rank, "Lueur",
             {.place = From(from, Vec2(1.7f * size)), .color = Color::Hex(0xFFF3C0, 0.35f), .sprite = Ui::SoftGlow()});
@@ -189,7 +189,7 @@ void RankedWindow::AddRail(const RankedProfile& mine, Vec2 from, float width) {
         threshold("Palier haut", std::to_string(next), Align::Right, Division::ColorOf(DivisionOf(next)));
 }
 
-/// It slows down on its way; from where it stood, when the rating has moved.
+/// Rolls from the last position to `share`, slowing down.
 Routine RankedWindow::Roll(Ref<BallRail> rail, float share) {
     const float from = rolledTo;
     rail->Fill(from);

@@ -7,8 +7,8 @@ namespace Vorlane {
 
 class BallRail;
 
-/// "ranked": how far it is to the next division, the button that gets one there, and who has got furthest. Opened for
-/// "search", it begins to search at once.
+/// "ranked": the player's division, the search button and the top players. Opened with "search", it starts a search at
+/// once.
 class RankedWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Page}; }

@@ -92,7 +92,7 @@ std::vector<RankedEntry> RankingWindow::Arrange(const std::vector<RankedEntry>& 
     return {entries.begin() + firstListed, entries.end()};
 }
 
-/// Few players leave no blank board: it ends below the last one.
+/// With few players, the board ends below the last row.
 void RankingWindow::FitBoard() {
     constexpr float Above = 3, Below = 10;
     const float page = board->ParentRect()->Size().y, row = BoardRow::Height + BoardRow::Gap;
@@ -103,7 +103,7 @@ void RankingWindow::FitBoard() {
 
 // --- the podium ---
 
-/// The third comes up first: whoever won is waited for.
+/// The steps rise from the third place to the first.
 void RankingWindow::ShowPodium(const std::vector<RankedEntry>& entries) {
     GameUi::Clear(*podium);
     if (!entries.empty())
@@ -172,11 +172,11 @@ void RankingWindow::ShowOwn() {
     const auto mine = std::ranges::find(shown, true, &RankedEntry::own);
     if (mine == shown.end() && !The<RankedService>().Loaded()) return;
     RankedEntry entry = mine == shown.end() ? BoardRow::Own() : *mine;
-    if (chosen == 1 && mine == shown.end()) entry.rank = 0;  // the place among all would mislead
+    if (chosen == 1 && mine == shown.end()) entry.rank = 0;  // the global rank doesn't belong on the friends' board
     BoardRow::Add(*own, entry);
 }
 
-/// It lies at the foot for as long as the true one is out of sight.
+/// Shows the player's row at the bottom while the one in the list is out of sight.
 void RankingWindow::OnFrame() {
     FollowRoom();
     const auto mine = std::ranges::find(shown, true, &RankedEntry::own);

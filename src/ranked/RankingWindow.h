@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// "ranking": the best of all, or among friends. The first three stand on a podium, the others beside it, and the
-/// player's own row is always there.
+/// "ranking": the leaderboard of all players or of friends. The first three are on a podium, the others in a list, and
+/// the player's own row is always visible.
 class RankingWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Page}; }
@@ -16,7 +16,8 @@ private:
     void AddBoard(Rect& page, float left);
     void Choose(int board);
     Task<Reply<std::vector<RankedEntry>>> LoadBoard(int board);
-    /// Shows the podium, and returns what belongs into the list: the others, or all of them when nobody else is ranked.
+    /// Shows the podium and returns the entries for the list: all but the podium's, or all of them when there are no
+    /// others.
     std::vector<RankedEntry> Arrange(const std::vector<RankedEntry>& entries, bool loaded);
     void FitBoard();
 

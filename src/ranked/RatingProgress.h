@@ -7,19 +7,19 @@ namespace Vorlane {
 
 class BallRail;
 
-/// The rating on its way: within its division, up to the next emblem, which then shines, or back into the one before.
+/// Animates the rating on a bar that ends at the next division; also shows promotion and relegation.
 class RatingProgress : public Progressing {
 public:
     static RatingProgress& Add(Component& parent, const OnlineRatingChange& change, Place place);
 
     void Show(float share) override;
 
-    /// Where the rail stands at a rating. It stays in the division that the match began in until a lower one is
-    /// reached: the way on after a promotion belongs to the ceremony.
+    /// The bar's state at a rating. After a promotion it stays full, in the old division: the ceremony shows the new
+    /// one. After a relegation it shows the lower division.
     struct Stand {
         std::string division, next;  // `next` is empty in the last one
         int floor = 0, ceiling = 0;
-        float before = 0, now = 0;  // shares of the way
+        float before = 0, now = 0;  // 0 to 1, of the bar
         bool promoted = false, relegated = false;
     };
     static Stand At(const OnlineRatingChange& change, int rating);

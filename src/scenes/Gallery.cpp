@@ -21,7 +21,7 @@ public:
     struct Page {
         std::string title;
         Ref<Rect> rect;
-        Ref<SceneObject> stage;  // what stands behind it in the 3D world
+        Ref<SceneObject> stage;  // its 3D objects, if any
         Ref<Image> dot;
     };
     std::vector<Page> pages;
@@ -45,7 +45,7 @@ private:
     int shown = 0;
 };
 
-/// Shows as much of the stage from side to side on a narrow screen as on a wide one.
+/// Widens the field of view on narrow screens, so that the whole stage stays visible.
 class WideEye : public Component {
 private:
     void OnFrame() override {

@@ -3,8 +3,8 @@
 
 namespace Vorlane {
 
-/// Everything that the engine can show, on a few pages. The first thing to look at when a change may have broken a
-/// picture: each page is the same at every start.
+/// All that the engine can draw, on a few pages. Look here first when a change may have broken the rendering: the pages
+/// are the same at every start.
 void BuildGallery(Scene& scene);
 
 }  // namespace Vorlane

@@ -1,4 +1,4 @@
-// The pages of the gallery that are interface through and through.
+// The gallery's interface pages.
 
 #include <cmath>
 
@@ -229,7 +229,7 @@ void AddWave(Rect& card) {
         card, "Vague",
         {.text = "LETTRE PAR LETTRE", .size = 76, .place = Fill(10, 60, 10, 0), .color = Cream, .bold = true});
     label.AddSibling<Mover>([&label](float now) {
-        label.LayOutAgain();  // back to where the letters rest
+        label.LayOutAgain();  // undo the last frame's offsets
         const auto letters = label.Letters();
         const auto vertices = label.Vertices();
         for (size_t i = 0; i < letters.size(); ++i) {

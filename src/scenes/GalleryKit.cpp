@@ -1,4 +1,4 @@
-// The pages of the gallery that show what screens are built with.
+// The gallery's pages about the widgets of the menu screens.
 
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
@@ -64,7 +64,7 @@ void AddTabs(Rect& card) {
 
 // --- windows and lists ---
 
-/// Everything that a small window needs.
+/// A minimal window.
 class SampleWindow : public Window {
     Frame Framed() const override { return {.title = "COURRIER", .size = {1300, 760}}; }
     void Build(Rect& page) override {

@@ -1,5 +1,5 @@
 #pragma once
-// What the pages of the gallery share.
+// Helpers shared by the gallery's pages.
 
 #include <functional>
 #include <string>
@@ -21,7 +21,7 @@ Rect& Card(Rect& page, const std::string& title, int column, int row, int column
 /// A small text under something.
 Label& Caption(Component& parent, const std::string& text, Place place);
 
-/// Calls something each frame, with the real time: what moves on a page.
+/// Calls `move` in each frame with the real time, for animated samples.
 class Mover : public Component {
 public:
     explicit Mover(std::function<void(float)> move) : move(std::move(move)) {}
@@ -35,12 +35,12 @@ void AddControls(Rect& page);
 void AddTexts(Rect& page);
 void AddImages(Rect& page);
 void AddShapes(Rect& page);
-/// What the screens around the match are built with, on three pages.
+/// The widgets that the menu screens use, on three pages.
 void AddKit(Rect& page);
 void AddLists(Rect& page);
 void AddPlayerCards(Rect& page);
 
-/// The two pages that stand in the 3D world; their names follow their objects on `page`.
+/// The two 3D pages: the objects are on `stage`, their name tags on `page`.
 void AddSolids(SceneObject& stage, Rect& page);
 void AddEffects(SceneObject& stage, Rect& page);
 

@@ -199,7 +199,7 @@ void AddRow(Rect& card) {
     }
 }
 
-/// Looks at one part after another of a larger picture.
+/// A RawImage whose UV rectangle moves over a larger picture.
 void AddWindow(Rect& card) {
     auto& window = Ui::Group(card, "Fenetre").AddSibling<RawImage>();
     window.SetTexture(Resources::Load<Texture>("UI/match_loading_arena"));

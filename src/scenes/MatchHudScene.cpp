@@ -40,7 +40,7 @@ void AddScore(Component& board, MatchHudView& view) {
     view.timerText->SetColor(MatchUi::Gold);
 }
 
-/// The side's crest in a golden ring, which is the time that is left for its turn.
+/// The team's crest; the golden ring around it shows the time left for the turn.
 TurnTimerBars::Bar AddCrest(Component& board, MatchHudView& view, size_t slot) {
     const float x = slot == 0 ? -CrestFromMiddle : CrestFromMiddle;
     const float reach = FeedbackTuning::Current().badgeGlowSpread;
@@ -82,7 +82,7 @@ TurnTimerBars::Bar AddTeam(Component& board, MatchHudView& view, size_t slot) {
     return AddCrest(board, view, slot);
 }
 
-/// The game's own crests, as long as nobody knows the teams better.
+/// Default crests for when no other source knows the teams.
 class TeamCrests : public ITeamVisualSource {
 public:
     std::optional<TeamVisual> TryGetTeamVisual(int teamId) override {
@@ -93,7 +93,7 @@ public:
     }
 };
 
-/// The dark edge that makes large letters stand up.
+/// A dark edge below large letters.
 void AddDepth(Label& word, float depth) {
     auto& under = word.AddSibling<Shadow>();
     under.color = GameUi::Line;

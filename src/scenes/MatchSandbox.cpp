@@ -52,7 +52,7 @@ void AddBall(Scene& scene, ArenaSetup& arena) {
 
 Camera& AddCamera(Scene& scene) {
     SceneObject& eye = scene.Add("Caméra");
-    const Vec3 place{0, 42, -19}, target{0, 0, 0.15f};  // room for a finger below the pieces at the lower boards
+    const Vec3 place{0, 42, -19}, target{0, 0, 0.15f};  // leaves room for a finger below the lowest pieces
     eye.SetPosition(place);
     eye.SetRotation(LookAlong(target - place));
     auto& camera = eye.Add<Camera>();
@@ -60,7 +60,7 @@ Camera& AddCamera(Scene& scene) {
     camera.nearPlane = 25;
     camera.farPlane = 80;
     camera.background = Color::Hex(0x0F212E);
-    auto& framer = eye.Add<PitchCameraFramer>();  // on wide screens, the lower boards may touch the edge
+    auto& framer = eye.Add<PitchCameraFramer>();  // wide screens: the lower boards may touch the edge
     framer.measurePitch = false;
     framer.pitchHalfLength = 10.9f;
     framer.pitchHalfWidth = 6.2f;
@@ -75,7 +75,7 @@ void AddSun(Scene& scene) {
     sun.Add<Sun>().shadowArea = {{0, 0, 0}, {12.5f, 2, 7.7f}};
 }
 
-/// Beside the goals, leaning back so that they are seen from above, too.
+/// Beside the goals, tilted back towards the camera.
 void AddMascots(Scene& scene) {
     for (int side : {0, 1}) {
         SceneObject& spot = scene.Add("Place de la mascotte " + std::to_string(side));
@@ -94,7 +94,7 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     auto& aim = touch.Object().AddChild("Visée").Add<AimVisual>();
     touch.aimCamera = &camera;
     touch.aimVisual = &aim;
-    touch.maxDragDistance = 4;  // a quarter of a phone's height: fine steps for a thumb
+    touch.maxDragDistance = 4;  // a quarter of the screen's height, for precise aiming
     match.Add<ImpactFeel>();
     auto& runner = match.Add<MatchRunner>();
     runner.arena = &arena;

@@ -2,8 +2,8 @@
 
 namespace Vorlane {
 
-/// Makes the windows of every room around the match known by their names. A new room is added here: the game then has
-/// it, and the tests of all windows too.
+/// Registers the windows of all rooms around the match. Add a new room here: the tests of all windows then cover it,
+/// too.
 void RegisterRooms();
 
 }  // namespace Vorlane

@@ -1,5 +1,5 @@
 #pragma once
-// Puts still things into a scene: what Shapes.h made, in a material.
+// Adds static objects to a scene: the meshes of Shapes.h with a material.
 
 #include "engine/Renderers.h"
 #include "engine/World.h"
@@ -7,10 +7,10 @@
 
 namespace Vorlane::Shapes {
 
-/// Paint that the sun shades. `tile` is a picture that repeats, so often in a unit.
+/// A sunlit material. `tile` is a repeating picture, with `tilesAUnit` repeats per unit.
 std::shared_ptr<Material> Surface(const char* name, Color color, const char* tile = nullptr, float tilesAUnit = 1);
 std::shared_ptr<Material> Floor(const char* name, Color color, const char* tile = nullptr, float tilesAUnit = 1);
-/// An object of the mesh's name.
+/// Adds an object that is named after the mesh.
 MeshRenderer& Show(Scene& scene, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool castsShadows);
 
 }  // namespace Vorlane::Shapes

@@ -3,10 +3,10 @@
 
 namespace Vorlane {
 
-/// Makes every scene of the game known by its name.
+/// Registers every scene under its name.
 void RegisterScenes();
 
-/// A match, whoever plays it: the pitch with its pieces, the stadium around it, camera, light and players.
+/// The scene of every match: pitch, pieces, stadium, camera, light and the players' input.
 void BuildMatchSandbox(Scene& scene);
 
 }  // namespace Vorlane

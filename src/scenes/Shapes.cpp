@@ -6,7 +6,7 @@ namespace Vorlane::Shapes {
 
 namespace {
 
-/// A four-cornered face with corners of its own, so that it stays flat in the light.
+/// A quad with its own vertices, so that it is lit flat.
 void AddFace(Mesh& mesh, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color32 color, float textureSize) {
     const Vec3 normal = Normalize(glm::cross(b - a, c - a));
     auto vertex = [&](Vec3 p) {

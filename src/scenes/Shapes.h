@@ -11,9 +11,9 @@ void AddBlock(Mesh& mesh, Vec3 base, Vec3 size, float bevel, Color32 color = {},
 /// A pillar or trunk.
 void AddColumn(Mesh& mesh, Vec3 base, float lowerRadius, float upperRadius, float height, int sides,
                Color32 color = {});
-/// A ball, low on corners; `squash` flattens it.
+/// A ball with few triangles; `squash` flattens it.
 void AddBall(Mesh& mesh, Vec3 centre, float radius, float squash, int sides, Color32 color);
-/// A flat strip from a to b, lying at its height.
+/// A flat strip from a to b at height `y`.
 void AddStripe(Mesh& mesh, Vec2 a, Vec2 b, float width, float y, Color32 color = {});
 /// Part of a flat ring; angles in degrees, from +x towards +z.
 void AddArc(Mesh& mesh, Vec2 centre, float radius, float width, float fromDegrees, float toDegrees, float y,

@@ -73,14 +73,14 @@ void AddLines(Scene& scene) {
     Show(scene, lines, Floor("Lignes", Color::Hex(0xF8FBEF)), false);
 }
 
-/// Fills a corner of the pitch up to the quarter circle along which the ball rolls.
+/// Fills a corner of the pitch outside the quarter circle along which the ball rolls.
 void AddRoundCorner(Mesh& stone, float side, float end) {
     constexpr int Cuts = 12;
     constexpr float Height = WallHeight + 0.03f;
     const auto panel = [&](Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal) {
         const uint32_t first = stone.AddVertex(a, normal);
         stone.AddVertex(b, normal), stone.AddVertex(c, normal), stone.AddVertex(d, normal);
-        if (side * end > 0)  // the other corners are mirrored
+        if (side * end > 0)  // mirrored corners need the opposite winding
             stone.AddQuad(first, first + 1, first + 2, first + 3);
         else
             stone.AddQuad(first, first + 3, first + 2, first + 1);
@@ -121,7 +121,7 @@ void AddBorders(Scene& scene) {
     Show(scene, stone, paint, true);
 }
 
-/// A patch of net, cut finely enough to ripple.
+/// A piece of net with enough vertices to ripple.
 void AddNet(Mesh& net, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
     constexpr int Cuts = 6;
     const Vec3 normal = Normalize(glm::cross(b - a, c - a));
@@ -138,7 +138,7 @@ void AddNet(Mesh& net, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
         }
 }
 
-/// Posts, bar and net at the end of the pitch where x has that sign.
+/// Posts, bar and net of one goal; `side` is the sign of its x.
 void AddGoalFrame(Scene& scene, float side) {
     constexpr float Post = 0.08f, BackHeight = 0.6f, W = GoalHalfWidth + Post;
     const float mouth = side * HalfLength, back = side * (HalfLength + GoalDepth);

@@ -1,5 +1,5 @@
 #pragma once
-// The look of the place: lawn and lines, wooden borders, goals, stands and what grows around. Nothing here is solid.
+// The visible stadium: lawn and lines, wooden borders, goals and stands. Nothing here has a collider.
 
 #include "engine/World.h"
 

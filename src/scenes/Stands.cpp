@@ -19,11 +19,11 @@ namespace {
 // A bowl of steps, each a rounded rectangle a little wider and higher than the one before.
 constexpr Vec2 BowlHalf{12.7f, 7.9f};
 constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
-constexpr int Steps = 5;  // as far as the widest phones see
+constexpr int Steps = 5;  // more would be outside the widest phone's view
 
-constexpr Vec3 Shaded{0};  // no normal: the sun isn't asked
+constexpr Vec3 Shaded{0};  // zero normal: not lit by the sun
 
-/// Evening falls from the panels outwards. Everything out there is painted in its shade.
+/// Darkens a colour by its distance from the pitch. Stands aren't lit, so the vertex colours hold the shade.
 Color32 Dusk(Color32 color, int step) {
     constexpr Vec3 Night{15, 33, 46};
     const float dark = std::min(0.48f + 0.13f * float(step), 0.92f);
@@ -51,7 +51,7 @@ std::vector<BowlPoint> BowlOutline(float wider) {
     return outline;
 }
 
-/// A band between two outlines with as many points; seen from above or from inside.
+/// A strip of quads between two outlines with equally many points; visible from above and from inside.
 void AddBand(Mesh& mesh, const std::vector<BowlPoint>& inner, float innerY, const std::vector<BowlPoint>& outer,
              float outerY, Color32 innerColor, Color32 outerColor) {
     const auto first = uint32_t(mesh.vertices.size());
@@ -96,7 +96,7 @@ void AddFence(Mesh& stands) {
     }
 }
 
-// --- people: round heads and shoulders, flat and turned to the camera, which always looks from the same side ---
+// spectators: flat ellipses that face the camera, whose direction never changes
 
 constexpr Vec3 ToCamera{0, 0.907f, -0.421f}, Upright{0, 0.421f, 0.907f};
 
@@ -129,10 +129,10 @@ void AddSpectator(Mesh& crowd, Vec3 feet, int step, Random& random) {
     AddRound(crowd, shoulders + ToCamera * 0.1f + Upright * (0.15f * size), Vec2(0.155f * size), Dusk(skin, step));
 }
 
-/// Neighbours belong to different groups and never jump together. Each stand is apart: on most screens the long sides
-/// aren't in the picture, and between the ends it need not be drawn anew when people move.
+/// Neighbours belong to different groups, so they never jump together. Each stand has its own meshes: a jump then
+/// redraws only that stand, and the long sides are off screen on most phones.
 void AddCrowd(Scene& scene) {
-    Random random(20);  // the same faithful people every time
+    Random random(20);  // fixed seed: the same crowd in every match
     enum Stand : size_t { Left, Right, Near, Far, Stands };
     std::array<std::shared_ptr<Mesh>, Stands * Crowd::Groups> groups;
     for (auto& group : groups) group = std::make_shared<Mesh>("Public");
@@ -161,7 +161,7 @@ void AddCrowd(Scene& scene) {
 
 // --- between pitch and stands ---
 
-/// Only where it can be seen: the pitch lies in its middle.
+/// A ring: the pitch covers the middle.
 void AddFlagstones(Scene& scene) {
     constexpr Vec2 Inside{Match::Pitch::HalfLength + 0.3f, Match::Pitch::HalfWidth + 0.3f};
     const auto outer = BowlOutline(0);

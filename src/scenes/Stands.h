@@ -1,6 +1,6 @@
 #pragma once
-// What surrounds the pitch: flagstones, bushes, painted panels, steps and the people on them. The further out, the
-// darker: nothing here may draw an eye away from the pieces.
+// What surrounds the pitch: flagstones, bushes, painted panels, stands and spectators. It gets darker outwards, so that
+// it doesn't distract from the pieces.
 
 #include "engine/World.h"
 

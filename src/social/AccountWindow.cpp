@@ -17,7 +17,7 @@ namespace {
 
 constexpr float FieldHeight = 104, FieldPitch = 122, ButtonHeight = 136;
 
-/// Enough to know one's own address, too little to learn somebody else's.
+/// Keeps the first letter and the domain: enough for the owner to recognise the address.
 std::string Masked(const std::string& address) {
     const std::u32string letters = CodePoints(address);
     const size_t at = letters.find(U'@');
@@ -36,7 +36,7 @@ std::pair<std::string, bool> StateOf(const AvatarService& account) {
 
 }  // namespace
 
-/// Nothing is left to add.
+/// Whether there is nothing left to link.
 bool AccountWindow::Complete() const {
     const auto& account = The<AvatarService>();
     return account.HasEmail() && (account.GoogleLinked() || !GoogleSignIn::IsSupported());
@@ -72,12 +72,12 @@ void AccountWindow::Build(Rect& page) {
     if (google) AddGoogle(Ui::Group(page, "Google", Share(0.64f, 0, 1, 1)));
 }
 
-/// Whoever is typing isn't disturbed by news that change nothing here.
+/// Rebuilds only when the linked accounts have changed, so that typing isn't interrupted.
 void AccountWindow::FollowAccount() {
     if (shown != StateOf(The<AvatarService>())) BuildAnew();
 }
 
-/// The keyboard goes first.
+/// The first press of Back only closes the keyboard.
 bool AccountWindow::Back() {
     if (Busy::Holds(*panel)) return true;
     InputField* typing = InputField::Current();

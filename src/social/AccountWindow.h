@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// "account": a player who only ever played on this phone adds an e-mail address or a Google identity, and so finds
-/// everything again on another one.
+/// "account": secures an account that only this phone can open, by adding an e-mail address or a Google login. The
+/// player can then sign in on other phones.
 class AccountWindow : public Window {
 private:
     Frame Framed() const override;
@@ -24,12 +24,12 @@ private:
     Task<> LinkGoogle();
     void Say(std::string text, bool isError);
 
-    Ref<Rect> panel;  // busy while a link is under way: nobody leaves without having read the answer
+    Ref<Rect> panel;  // busy during a link request: the window can't be closed until the answer is shown
     Ref<Label> message;
     Ref<InputField> email, password, confirmation;
-    std::string typedEmail, said;  // outlive a change of language
+    std::string typedEmail, said;  // kept when the window is rebuilt for another language
     bool saidError = false;
-    std::pair<std::string, bool> shown;  // the account's address, and whether Google knows it
+    std::pair<std::string, bool> shown;  // what is displayed: the e-mail address, and whether Google is linked
 };
 
 }  // namespace Vorlane

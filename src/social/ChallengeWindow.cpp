@@ -69,7 +69,7 @@ void ChallengeWindow::Build(Rect& page) {
     Bump();
 }
 
-// --- the two who would meet ---
+// the two players
 
 void ChallengeWindow::AddArena(Rect& page) {
     Plate& frame = GameUi::Hollow(page, "Arene", FromTop(-18, 394, -10));
@@ -137,7 +137,7 @@ void ChallengeWindow::OnFrame() {
         ball->SetPosition(Vec2(Beside, 4) + 0.6f * DiscSize * Vec2(std::sin(turned), std::cos(turned)));
         ball->Object().SetLocalRotation(Euler(0, 0, -120 * turned));
     } else if (const auto& online = The<OnlinePlay>(); online.InMatch() || online.Now() == OnlinePlay::State::Joining) {
-        Close();  // the search has found somebody
+        Close();  // the player's own search has found a match
     } else if (!StillOpen()) {
         Toast::Show(NoLongerValid());
         Close();
@@ -155,11 +155,11 @@ Task<> ChallengeWindow::Accept() {
     SetJoining(true);
     const auto& online = The<OnlinePlay>();
     const Outcome outcome = co_await The<OnlinePlay>().Accept(challenge);
-    if (outcome.end == Outcome::Offline) {  // the challenge still stands
+    if (outcome.end == Outcome::Offline) {  // no answer from the server: the player may try again
         Toast::Tell(outcome);
         co_return SetJoining(false);
     }
-    while (outcome && online.Waiting()) co_await Delay(0.1f);  // for the challenger's phone
+    while (outcome && online.Waiting()) co_await Delay(0.1f);  // until the match starts or fails
     if (!online.InMatch()) Toast::Show(outcome.code == UpdateRequired ? VersionCheck::TooOld() : NoLongerValid());
     The<NoticeService>().ReadAgain();
     Close();
@@ -172,7 +172,7 @@ void ChallengeWindow::Decline() {
     The<NoticeService>().Drop(About());
 }
 
-/// A join under way can't be taken back: the friend is told already.
+/// Back declines, but does nothing while joining: the friend has already been told.
 bool ChallengeWindow::Back() {
     Decline();
     return true;

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// "challenge", opened for a FriendInviteMessage as JSON: a friend waits for an answer. It goes when the challenge
-/// lapses. Leaving it in any way declines, but once the player has accepted, nothing does.
+/// "challenge", opened with a FriendInviteMessage as JSON: a friend's challenge to accept or decline. It closes when
+/// the challenge expires. Closing it declines, unless the player has already accepted.
 class ChallengeWindow : public Window {
 private:
     Frame Framed() const override;

@@ -26,7 +26,7 @@ void DataChoicesWindow::Build(Rect& page) {
     ShowVideos();
 }
 
-/// What is true now, and below it the switch.
+/// A text with the current state, and the switch below it.
 void DataChoicesWindow::AddStatistics(Rect& room) {
     statistics = GameUi::Text(room, "Description",
                               {.size = 48, .place = Fill(0, 136, 0, 0), .align = Align::Left, .wrap = true});

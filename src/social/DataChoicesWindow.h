@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// "data_choices": whether statistics may leave the phone, and the way to what the player has told the video network.
+/// "data_choices": turns analytics on or off, and opens the ad network's privacy options.
 class DataChoicesWindow : public Window {
 private:
     Frame Framed() const override;

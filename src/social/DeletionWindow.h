@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// "delete-account": asks once more, and stays until the server has answered.
+/// "delete-account": asks for confirmation, and can't be closed until the server has answered.
 class DeletionWindow : public Window {
 private:
     Frame Framed() const override;
@@ -12,7 +12,7 @@ private:
     bool Back() override { return Busy::Holds(*buttons); }
     Task<> Delete();
 
-    std::string userId;  // whose account the player saw when the window opened
+    std::string userId;  // the account to delete, noted when the window opened
     Ref<Label> text;
     Ref<Rect> buttons;
 };

@@ -28,7 +28,7 @@ int OrderOf(const FriendEntry& entry) {
     return 3;
 }
 
-/// A row's two buttons. Names come first where rows are short.
+/// Widths of a row's two buttons; narrow rows have smaller buttons, to leave room for the name.
 struct ButtonWidths {
     float main, second;
 
@@ -57,7 +57,7 @@ void FriendsWindow::OnStarted() {
     KeepFresh();
 }
 
-/// Nothing tells who comes and goes.
+/// Polls, because the server doesn't announce who comes online.
 Task<> FriendsWindow::KeepFresh() {
     for (;;) {
         co_await Delay(10);
@@ -125,7 +125,7 @@ Task<Reply<std::vector<FriendEntry>>> FriendsWindow::Load() {
     co_return reply;
 }
 
-/// What looks the same stays: somebody may be about to press it.
+/// Rebuilds the list only when something has changed, so that no button is replaced while it is pressed.
 void FriendsWindow::Follow() {
     if (!The<FriendsService>().Loaded()) {
         shown.clear();
@@ -259,7 +259,7 @@ Task<> FriendsWindow::Accept(std::string id, Ref<Button> button) {
     const Busy busy(*button);
     if (!busy) co_return;
     Toast::Show(FriendsService::Explain(co_await The<FriendsService>().Accept(id)));
-    The<NoticeService>().ReadAgain();  // the request is answered
+    The<NoticeService>().ReadAgain();  // removes the answered request from the notices
 }
 
 Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Button> button) {
@@ -275,7 +275,7 @@ Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Butt
     The<FriendsService>().Refresh();
 }
 
-/// A friend is easily lost: that takes a second tap on the same button.
+/// Removing a friend takes a second tap on the same button.
 void FriendsWindow::PressSecond(const FriendEntry& entry, Button& button) {
     const bool sure = entry.state != FriendState::Friends || confirming == entry.user_id;
     if (sure) {
@@ -299,7 +299,7 @@ Task<> FriendsWindow::ForgetConfirmation(int question) {
 }
 
 Task<> FriendsWindow::Remove(std::string id, Ref<Button> button) {
-    ++asked;  // it has been answered
+    ++asked;  // the confirmation is done: ignore its timeout
     Outcome outcome;
     {
         const Busy busy(*button);

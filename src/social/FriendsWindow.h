@@ -8,10 +8,10 @@
 
 namespace Vorlane {
 
-/// "friends": who is there to be challenged, who wants to be a friend, and a field to add somebody by name.
+/// "friends": the friends list with challenges, friend requests, and a field to add somebody by name.
 class FriendsWindow : public Window {
 public:
-    /// Requests first, then friends who are there, then the others; nobody who is blocked.
+    /// Requests first, then friends who are online, then the others. Blocked players are left out.
     static std::vector<FriendEntry> Sorted(std::vector<FriendEntry> friends);
 
 private:
@@ -42,9 +42,9 @@ private:
     Ref<InputField> name;
     Ref<Button> add;
     std::string typed, shown;
-    std::string golden;      // whose button is the one to press
-    std::string confirming;  // who goes at the next tap
-    int asked = 0;           // how often
+    std::string golden;      // the user whose main button is highlighted
+    std::string confirming;  // the friend whom the next tap removes
+    int asked = 0;           // counts confirmations, so that an old timeout can't cancel a newer one
 };
 
 }  // namespace Vorlane

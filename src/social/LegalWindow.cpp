@@ -43,7 +43,7 @@ std::string DeletionText() {
                       "Connecte-toi d'abord avec ton pseudo ou ton email, puis supprime le compte de la même façon.");
 }
 
-/// For whoever comes here because the game couldn't delete the account.
+/// Whom to write to when the deletion in the game fails.
 std::string HelpText(const std::string& contact) {
     if (contact.empty())
         return Texts::Get(
@@ -72,7 +72,7 @@ void LegalWindow::Build(Rect& page) {
     lines.controlWidth = lines.controlHeight = lines.expandWidth = true;
     view.content->AddSibling<ContentFitter>();
     const bool deletion = About() == "deletion";
-    bool heading = true;  // the first line, and each after an empty one
+    bool heading = true;  // the first line and each line after an empty one are headings
     Ref<Label> last;
     for (const std::string& line : Split(deletion ? DeletionText() + "\n\n" + HelpText("") : PrivacyText(), '\n')) {
         Label& label = GameUi::Text(*view.content, "Ligne",

@@ -3,8 +3,7 @@
 
 namespace Vorlane {
 
-/// "legal": what the game keeps of its players ("privacy"), or how they have it deleted ("deletion"). It can be read
-/// without a network.
+/// "legal": the privacy policy ("privacy") or how to have an account deleted ("deletion"). Works offline.
 class LegalWindow : public Window {
 private:
     Frame Framed() const override;

@@ -7,7 +7,7 @@
 namespace Vorlane {
 namespace {
 
-/// All that the contents of notices may hold.
+/// The fields of all kinds of notices together.
 struct Content {
     std::string from, username, title;
     int rank = 0, billets = 0, pieces = 0;

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// A notice in the player's words, and what can be done about it.
+/// A notice as it is displayed: its text, age, picture and button.
 struct NoticeText {
     enum class Action { None, Accept, OpenFriends };
 

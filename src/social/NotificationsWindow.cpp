@@ -47,7 +47,7 @@ std::vector<NotificationsWindow::Line> NotificationsWindow::Lines() const {
     return lines;
 }
 
-/// Minutes pass and challenges lapse while the window is open.
+/// Updates the ages, and removes the buttons of expired challenges.
 Task<> NotificationsWindow::KeepTime() {
     for (;;) {
         co_await Delay(1);
@@ -55,7 +55,7 @@ Task<> NotificationsWindow::KeepTime() {
     }
 }
 
-/// What looks the same stays: somebody may be about to press it.
+/// Rebuilds the list only when something has changed, so that no button is replaced while it is pressed.
 void NotificationsWindow::Follow() {
     auto& service = The<NoticeService>();
     if (!service.Loaded()) return;

@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// "notifications", behind the bell: the last week's news. What is new stays marked for as long as the window is open.
+/// "notifications", opened by the bell: the notices of the last week. New ones stay marked until the window closes.
 class NotificationsWindow : public Window {
 private:
     struct Line {

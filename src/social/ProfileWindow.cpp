@@ -49,7 +49,7 @@ void ProfileWindow::Build(Rect& page) {
     content = page;
     auto& data = The<DataManager>();
     data.OnSaveLoaded.Add(this, &ProfileWindow::Show);
-    data.OnSaveChanged.Add(this, &ProfileWindow::Show);  // another phone's matches have come in
+    data.OnSaveChanged.Add(this, &ProfileWindow::Show);  // also after a merge with another phone's save
     The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
     The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::FollowServer);
     The<AvatarService>().Changed.Add(this, &ProfileWindow::FollowAccount);
@@ -77,7 +77,7 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     Plate& card = GameUi::Panel(
         column, "Carte", Fill(),
         {.top = Color::Hex(0x17505C), .bottom = Color::Hex(0x0D323C), .radius = 36, .gloss = 0.2f, .shadow = 0.2f});
-    const bool ranks = Windows::Exists("ranked");  // until then, the player has the card alone
+    const bool ranks = Windows::Exists("ranked");  // without ranked play, the player fills the card
     if (ranks) {
         division = Ui::Group(card, "Division classee", Fill(20, 184, 20, 12));
         ShowDivision();
@@ -117,7 +117,7 @@ void ProfileWindow::FollowServer(bool available) {
     The<AvatarService>().Refresh();
 }
 
-/// The crest, until the player's own picture is there.
+/// Shows the club's crest until the player's photo has loaded.
 void ProfileWindow::ShowPortrait() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     const EquipeData* team = profile ? Teams::Find(profile->idEquipe) : nullptr;
@@ -233,7 +233,7 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
 
 // --- the account ---
 
-/// Buttons under a finger stay unless there is news.
+/// Rebuilds the buttons only when they change, so that none is replaced while it is pressed.
 void ProfileWindow::FollowAccount() {
     ShowPortrait();
     if (secured != The<AvatarService>().IsSecured()) ShowActions();
@@ -251,7 +251,7 @@ void ProfileWindow::ShowActions() {
     add("Sécuriser", secure, secured ? Tone::Teal : Tone::Gold, 0, secured ? 0.34f : 0.56f).Clicked.Add(this, [] {
         Windows::Open("account");
     });
-    // Without a way back in, signing out would lose the account.
+    // Without an e-mail address or a Google login, signing out would lose the account.
     if (secured)
         add("Déconnexion", Texts::Get("Profile_SignOut", "SE DÉCONNECTER"), Tone::Teal, 0.355f, 0.665f)
             .Clicked.Add(this, &ProfileWindow::SignOut);
@@ -266,7 +266,7 @@ void ProfileWindow::SignOut() {
     Windows::CloseAll();
 }
 
-/// The Google account's picture, or the crest again.
+/// Switches between the Google account's picture and the crest.
 Task<> ProfileWindow::ChangePhoto() {
     const Busy busy(*photo);
     if (!busy) co_return;

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// "profile": who the player is, how they rank and how they have played. The account's buttons stand below.
+/// "profile": the player's name, club, rank, statistics and last matches, with the account's buttons below.
 class ProfileWindow : public Window {
 private:
     Frame Framed() const override;
@@ -27,7 +27,7 @@ private:
     Ref<Image> portrait;
     Ref<Button> photo;
     bool unreachable = false;
-    bool secured = false;  // as the actions tell
+    bool secured = false;  // the state that the buttons were built for
 };
 
 }  // namespace Vorlane

@@ -94,13 +94,14 @@ void SettingsWindow::AddLanguages(Rect& page) {
                       .place = Fill(20, 14, 20, 4),
                       .color = tone == Tone::Chosen ? GameUi::DarkText : Color::White});
         button.Clicked.Add(this, [i] {
-            The<LocalizationManager>().SetLanguage(LangueGames(i + 1));  // builds all open windows anew, this one too
+            The<LocalizationManager>().SetLanguage(
+                LangueGames(i + 1));  // rebuilds all open windows, including this one
             The<DataManager>().SaveGame();
         });
     }
 }
 
-/// Buttons under a finger stay unless there is news.
+/// Rebuilds the buttons only when they change, so that none is replaced while it is pressed.
 void SettingsWindow::FollowAccount() {
     if (secured != The<AvatarService>().IsSecured()) ShowActions();
 }

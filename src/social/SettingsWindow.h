@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// "settings": volumes, language, comfort, and the ways to account, tutorial and privacy.
+/// "settings": volumes, language, reduced motion and flashes, and links to account, tutorial and privacy.
 class SettingsWindow : public Window {
 private:
     Frame Framed() const override;
@@ -22,7 +22,7 @@ private:
 
     Ref<Switch> reducedMotion, flashes;
     Ref<Rect> actions;
-    bool secured = false;  // as the actions tell
+    bool secured = false;  // the state that the buttons were built for
 };
 
 }  // namespace Vorlane

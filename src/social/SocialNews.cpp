@@ -29,8 +29,7 @@ void SocialNews::Follow() {
     Bring(open->content);
 }
 
-/// Nobody is torn out of a match, a reveal or a payment; the challenge stays behind the bell meanwhile. Who only looks
-/// for an opponent has one here.
+/// A challenge waits behind the bell during a match, a reveal or a payment. It may interrupt a search for any opponent.
 bool SocialNews::MayDisturb() {
     const auto& online = The<OnlinePlay>();
     const Window* top = Windows::Top();

@@ -5,7 +5,8 @@
 
 namespace Vorlane {
 
-/// Tells the bell how much is new, and brings a friend's challenge before the player as soon as nothing is in the way.
+/// Shows the number of new notices on the bell, and opens a friend's challenge as soon as nothing else needs the
+/// player.
 class SocialNews : public Tracked {
 public:
     SocialNews();
@@ -15,7 +16,7 @@ private:
     Task<> Bring(std::string challenge);
     static bool MayDisturb();
 
-    std::string newest;  // the challenge that was brought last
+    std::string newest;  // id of the last challenge that was handled
 };
 
 }  // namespace Vorlane
