@@ -6,11 +6,12 @@
 
 namespace Vorlane {
 
-/// Makes an account with a name of its own, an empty wallet and the welcome gift.
+/// Creates an account with a random unique name, an empty wallet and the welcome gift.
 std::string CreateAccount(Work& work);
-/// Everything of it, and its sessions.
+/// Deletes the account with all its data and sessions.
 void DeleteAccount(Work& work, const std::string& account);
-/// All its sessions end, and its phones must be signed in by hand again: all but one, named by its DeviceKey.
+/// Ends all sessions and unlinks the account's devices, which then need a manual sign-in. Only the device with the
+/// DeviceKey `exceptDevice` stays linked.
 void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice = "");
 
 std::string NameOf(Work& work, const std::string& account);
@@ -18,7 +19,7 @@ std::string NameOf(Work& work, const std::string& account);
 std::string FoldName(std::string_view name);
 bool IsAccount(Work& work, const std::string& id);
 
-/// Throws 401 when the token isn't Google's, or nobody here can check it.
+/// Refuses with 401 when the token is invalid or this server can't check Google tokens.
 GoogleIdentity CheckGoogleToken(Work& work, const std::string& idToken);
 std::optional<std::string> AccountOfGoogle(Work& work, const GoogleIdentity& identity);
 

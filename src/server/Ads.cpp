@@ -10,7 +10,7 @@ namespace {
 
 constexpr int64_t TicketLife = 10 * 60;
 
-/// Of the tickets issued on that game day, and on the next, if the clock was set back.
+/// Counts tickets issued on that game day, and on the next one in case the clock was set back.
 int Verified(Work& work, const std::string& account, const std::string& placement, int64_t day) {
     return *work.store.Value<int>(
         "SELECT count(*) FROM ad_tickets WHERE account = ? AND issued >= ? AND issued < ? AND placement = ? "
@@ -101,7 +101,7 @@ bool VerifyAd(Work& work, const std::string& ticketId) {
         ticketId, work.now);
     if (!row) return false;
     const auto& [account, placement, issued] = *row;
-    // Tickets opened side by side all passed the limit when they began.
+    // Several open tickets may all have passed the limit when they were issued: check again.
     if (Verified(work, account, placement, GameDay::Of(issued)) >= DailyLimit(work.settings.ads, placement))
         return false;
     work.store.Run("UPDATE ad_tickets SET status = 'verified' WHERE id = ?", ticketId);

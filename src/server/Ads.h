@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// The ad network says that this ticket's video was watched: it becomes one credit, once. False for a ticket that is
-/// unknown, over, verified already or beyond its day's limit. A phone's word never comes here.
+/// Turns a ticket into one credit, once. Call it only when the ad network has confirmed that the video was watched,
+/// never on a phone's word. False for a ticket that is unknown, expired, already verified or above its day's limit.
 bool VerifyAd(Work& work, const std::string& ticketId);
 
 }  // namespace Vorlane

@@ -37,7 +37,7 @@ void Aftermath::Wait(uint64_t last) {
     if (failed) throw std::runtime_error("the disk doesn't keep what is written");
 }
 
-/// For everybody who has come until now.
+/// One disk sync for all commits so far, then their after-commit actions.
 void Aftermath::Finish(std::unique_lock<std::mutex>& lock) {
     working = true;
     const uint64_t last = added;

@@ -7,17 +7,18 @@
 
 namespace Vorlane {
 
-/// Between a commit and its answer: what was committed must be on the disk before anybody hears of it. The store is
-/// free for others meanwhile, and one sync serves all who wait.
+/// Holds back answers and after-commit actions until the commit is synced to disk. The store is free for other
+/// transactions meanwhile, and one sync serves all that wait.
 class Aftermath {
 public:
     explicit Aftermath(std::function<void()> sync) : sync(std::move(sync)) {}
 
-    /// Right after a commit, while no other can follow it. The acts are done once it is safe, in the order of commits.
-    /// Who changed nothing still waits for what it may have read.
+    /// Call it right after a commit, still holding the store's lock: actions run after the sync, in the order of
+    /// commits. Returns the number for Wait. A call that changed nothing waits too, since it may have read a commit
+    /// that isn't synced yet.
     uint64_t Add(bool changed, std::vector<std::function<void()>> acts);
-    /// Until everything up to there is safe and done. Throws when the disk has failed: nothing is known to be safe
-    /// then.
+    /// Blocks until all commits up to `last` are synced and their actions have run. Throws when a sync has failed: what
+    /// the disk holds is unknown then.
     void Wait(uint64_t last);
 
 private:

@@ -6,13 +6,13 @@
 
 namespace Vorlane {
 
-/// How often somebody may ask: many times at once, as a start does, but no more than so many a second for long. From
-/// any thread; times are seconds of a steady clock.
+/// A rate limit per key: bursts of up to `atOnce` requests, then `perSecond` on average. Thread-safe; times are seconds
+/// of a steady clock.
 class Allowances {
 public:
     Allowances(double perSecond, double atOnce) : perSecond(perSecond), atOnce(atOnce) {}
 
-    /// False when it was too often.
+    /// False when the limit is exceeded.
     bool Take(const std::string& who, double now) {
         std::lock_guard lock(gate);
         if (all.size() > crowd) DropRested(now);
@@ -38,7 +38,7 @@ private:
     const double perSecond, atOnce;
     std::mutex gate;
     std::unordered_map<std::string, Allowance> all;
-    size_t crowd = 10000;  // above it, who rested long enough is forgotten
+    size_t crowd = 10000;  // above this size, keys with a full allowance are dropped
 };
 
 }  // namespace Vorlane

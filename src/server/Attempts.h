@@ -6,12 +6,12 @@
 
 namespace Vorlane {
 
-/// Counts what somebody tries too often: passwords, new accounts, mails. Kept in memory, and only as long as it counts.
+/// Counts attempts (passwords, new accounts, mails) per key and locks a key that reaches its limit. In memory only.
 class Attempts {
 public:
     struct Limit {
         int most;
-        int64_t seconds;  // the span that counts, and how long the door stays shut then
+        int64_t seconds;  // attempts within this time count, and the lock lasts as long
     };
 
     bool Shut(const std::string& who, int64_t now) const;

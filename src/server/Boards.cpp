@@ -68,7 +68,7 @@ void Boards::Leave(Work& work, const std::string& board, const std::string& acco
     work.store.Run("DELETE FROM boards WHERE board = ? AND account = ?", board, account);
 }
 
-/// Counted blocks first: only those of the same score and hour are looked at one by one.
+/// Adds up the stored counts of better scores and earlier hours, and counts only rows of the same score and hour.
 int Boards::RankOf(Work& work, const std::string& board, const std::string& account) {
     const auto row = work.store.Row<int64_t, int64_t, int64_t>(
         "SELECT score, at, rowid FROM boards WHERE board = ? AND account = ?", board, account);

@@ -8,7 +8,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr Attempts::Limit ChallengesToOne{10, 10 * 60};  // each of them rings on the other's phone
+constexpr Attempts::Limit ChallengesToOne{10, 10 * 60};  // each one notifies the other phone
 
 bool AreFriends(Work& work, const std::string& account, const std::string& other) {
     return work.store.Value<int>("SELECT state FROM friends WHERE account = ? AND other = ?", account, other) ==
@@ -25,7 +25,7 @@ void Tell(Work& work, const std::string& from, const std::string& to, NoticeCode
 std::string Challenges::Send(Work& work, const std::string& host, const std::string& guest) {
     if (!AreFriends(work, host, guest)) throw Refusal{"not_friends"};
     if (const auto made = work.matches.Challenge(host, guest)) return made->Setup().id;
-    if (const auto theirs = work.matches.Challenge(guest, host)) {  // both had the same idea
+    if (const auto theirs = work.matches.Challenge(guest, host)) {  // they challenged each other
         DropNotice(work, host, guest);
         return theirs->Setup().id;
     }
@@ -37,7 +37,7 @@ std::string Challenges::Send(Work& work, const std::string& host, const std::str
                                                  .config = work.settings.matches.rules,
                                                  .kind = Gathering::Kind::Challenge,
                                                  .expected = {host, guest}});
-    DropNotice(work, guest, host);  // an older one that lapsed
+    DropNotice(work, guest, host);  // of an earlier challenge that expired
     Tell(work, host, guest, NoticeCode::Challenge, match);
     return match;
 }

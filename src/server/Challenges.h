@@ -7,14 +7,14 @@ namespace Vorlane {
 
 struct MatchSetup;
 
-/// A friend asks for a match, which then waits for the other one.
+/// Challenges between friends. The challenge's match waits until the other player joins it.
 struct Challenges {
-    /// The match to join. Refuses with "not_friends", "offline" or "match_active".
+    /// Returns the id of the match to join. Refuses with "not_friends", "offline", "match_active" or "too_many".
     static std::string Send(Work& work, const std::string& host, const std::string& guest);
     static void Decline(Work& work, const std::string& guest, const std::string& host);
-    /// Nobody can accept it any more, so nobody reads of it.
+    /// Deletes the notice of a challenge that can no longer be accepted.
     static void Withdraw(Work& work, const MatchSetup& challenge);
-    /// That challenge has had its answer.
+    /// Deletes the notice of this challenge, for example once it is answered.
     static void DropNotice(Work& work, const std::string& guest, const std::string& host);
 };
 

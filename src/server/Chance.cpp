@@ -25,7 +25,8 @@ uint32_t Chance::Next() {
 }
 
 int Chance::Below(int limit) {
-    const uint32_t span = uint32_t(limit), uneven = -span % span;  // so many low numbers would make some likelier
+    const uint32_t span = uint32_t(limit),
+                   uneven = -span % span;  // reject these low values: they cause a bias
     uint32_t draw = Next();
     while (draw < uneven) draw = Next();
     return int(draw % span);

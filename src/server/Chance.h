@@ -7,8 +7,8 @@
 
 namespace Vorlane {
 
-/// The server's only source of chance: draws and prizes, ids and secrets. Unpredictable, unless a seed makes the same
-/// game twice.
+/// The server's only source of random numbers, also for ids and secrets. Unpredictable, unless a seed makes it
+/// repeatable for tests.
 class Chance {
 public:
     explicit Chance(std::optional<uint64_t> seed);

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// Whether a phone with that game may play online.
+/// Whether this version of the game may play online.
 inline bool IsUpToDate(const ServerSettings& settings, const std::string& version, int protocol) {
     return protocol == settings.versions.match_protocol &&
            !VersionNumber(version).IsBefore(VersionNumber(settings.versions.minimum));

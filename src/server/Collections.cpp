@@ -14,7 +14,7 @@
 namespace Vorlane {
 namespace {
 
-/// No card is like another, even of the same player: each has its own talents and temperament.
+/// Each player's card gets random talents and a random temperament.
 void AddCard(Work& work, const std::string& account, const std::string& card) {
     std::vector<int> talents;
     for (int stat = 0; stat < 5; ++stat) talents.push_back(work.chance.Below(16));
@@ -111,7 +111,7 @@ struct Use {
     int items = 0, xp = 0;
 };
 
-/// Just as many as still count.
+/// Uses no more items than the card needs to reach the maximum.
 Use Useful(int wanted, int xpOfOne, int xpNow) {
     const int room = CardProgression::MaxXp - xpNow;
     const int items = std::min(wanted, (room + xpOfOne - 1) / xpOfOne);

@@ -7,16 +7,16 @@
 
 namespace Vorlane {
 
-/// What players own. The first look at a collection puts the five starters into it.
+/// What players own. The first read adds the five starter cards.
 struct Collections {
     static PlayerCollection Of(Work& work, const std::string& account);
 
     struct Gain {
         bool isNew = false;
-        int xp = 0;      // what a card that was owned already learned from its double
-        int tokens = 0;  // or brought, when it can't learn any more
+        int xp = 0;      // experience from a duplicate, for the card already owned
+        int tokens = 0;  // instead of `xp` when that card has the maximum
     };
-    /// `why` and `ref` are for the ledger, in case it becomes tokens.
+    /// `why` and `ref` go into the ledger when a duplicate becomes tokens.
     static Gain Give(Work& work, const std::string& account, const ItemCount& item, const std::string& why,
                      const std::string& ref);
 };

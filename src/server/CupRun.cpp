@@ -29,7 +29,7 @@ void Count(CupRun::Team& one, CupRun::Team& other, int goals, int against) {
     add(other, against, goals);
 }
 
-/// Chance of its own for each round: whoever asks twice gets the same.
+/// Seeded for each round, so that calculating it again gives the same results.
 Random ChanceOf(const CupRun& run, int round) {
     return Random(uint64_t(run.seed) * 31 + uint64_t(round));
 }
@@ -40,7 +40,7 @@ CupRun CupRun::Begin(int index, int64_t seed) {
     CupRun run{.index = index, .seed = seed};
     for (size_t i = 0; i < Teams; ++i) run.teams.push_back({.id = i ? -1000 - int(i) : 0});
     Random chance = ChanceOf(run, 0);
-    for (size_t i = Teams - 1; i > 1; --i)  // the player stays where everybody looks
+    for (size_t i = Teams - 1; i > 1; --i)  // index 0 is the player, who stays in the first group
         std::swap(run.teams[i], run.teams[size_t(chance.Range(1, int(i) + 1))]);
     return run;
 }
@@ -104,7 +104,7 @@ std::string CupRun::PlayGroupRound(int goals, int against) {
     return through ? Stages[0] : "";
 }
 
-/// Two of one group can only meet again in the final.
+/// Teams of the same group can only meet again in the final.
 void CupRun::DrawQuarterFinals() {
     const auto place = [this](size_t group, size_t rank) { return Standings(group)[rank].id; };
     rounds.push_back({.stage = Stages[1],
@@ -112,7 +112,7 @@ void CupRun::DrawQuarterFinals() {
                                 place(3, 0), place(2, 1)}});
 }
 
-/// `winner` is known already, the others come out of the seed.
+/// `winner` has won its match already; the other results are drawn from the seed.
 void CupRun::FinishRound(int winner) {
     Round& round = rounds.back();
     const int step = StepOf(round.stage);

@@ -1,6 +1,7 @@
 #pragma once
-// One player's way through a cup: four groups of four, then the best two of each to the final. Pure rules without a
-// store. The player is team 0, the computer's are -1001, -1002 and so on; their matches come out of the run's own seed.
+// One player's run through a cup: four groups of four, then knockout rounds with the best two of each group. Pure rules
+// without a store. The player is team 0, computer teams are -1001, -1002 and so on; their results are drawn from the
+// run's seed.
 
 #include <cstdint>
 #include <string>
@@ -19,7 +20,7 @@ struct CupRun {
 
         VORLANE_RECORD(id, played, points, gf, ga)
     };
-    /// Teams play in pairs 2j and 2j + 1.
+    /// Teams 2j and 2j + 1 play each other.
     struct Round {
         std::string stage;
         std::vector<int> teams, winners;
@@ -27,7 +28,7 @@ struct CupRun {
         VORLANE_RECORD(stage, teams, winners)
     };
 
-    int index = 0;  // how often it was begun before
+    int index = 0;  // number of earlier runs
     int64_t seed = 0;
     std::string stage = "group";  // or "quarter", "semi", "final", "champion", "eliminated"
     std::vector<std::string> squad;
@@ -40,10 +41,10 @@ struct CupRun {
 
     bool Finished() const { return stage == "champion" || stage == "eliminated"; }
     int GroupRound() const { return teams[0].played; }
-    /// Whom the player meets next; 0 when it is over.
+    /// The player's next opponent; 0 when the run is over.
     int Opponent() const;
-    /// The player's match is over: the others of its round are played, and what follows is drawn. Returns the stage
-    /// that this has won, if it has.
+    /// Records the player's match, draws the other results of its round and sets up what follows. Returns the stage
+    /// that the player has won with it, or an empty text.
     std::string Play(int goals, int against);
     /// Whether the player has got through that stage in this run.
     bool HasWon(const std::string& stage) const;

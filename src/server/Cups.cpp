@@ -38,7 +38,7 @@ bool IsSquadOf(const PlayerCollection& owned, const Names& squad) {
     return true;
 }
 
-/// Out of the five that play elsewhere: one defender stays at home.
+/// The player's usual squad of five without one defender.
 Names FirstSquad(const PlayerCollection& owned) {
     Names squad = owned.squad;
     if (squad.size() > SquadSize) squad.erase(squad.begin() + 1);
@@ -51,7 +51,7 @@ const Stage& StageOf(const Work& work, const std::string& name) {
     return found == stages.end() ? stages.front() : *found;
 }
 
-/// Whoever plays best where the formation wants them.
+/// Chooses a card for each position of the formation.
 std::vector<OnlineCpuPlayer> RosterOf(const BotSquad& squad, const Match::Formation& formation) {
     const auto cards = squad.Cards();
     std::vector<OnlineCpuPlayer> roster;
@@ -67,7 +67,7 @@ std::vector<OnlineCpuPlayer> RosterOf(const BotSquad& squad, const Match::Format
     return roster;
 }
 
-/// What a stage is worth in this run: less where it was won before.
+/// A stage's prize in this run. If an earlier run won it: a quarter of the coins, no tickets.
 Stage Worth(const CupRun& run, Stage stage) {
     if (!Contains(run.wonBefore, stage.stage)) return stage;
     stage.pieces = int(std::nearbyint(stage.pieces / 4.0));
@@ -93,7 +93,7 @@ CupRun Begin(Work& work, int index, Names squad, const std::string& formation, N
     return run;
 }
 
-/// Puts a run into the words that phones show.
+/// Describes a run for phones.
 class Telling {
 public:
     Telling(Work& work, const std::string& account, Tournament& told)
@@ -141,7 +141,7 @@ private:
     std::string player;
 };
 
-/// What the way to the title pays, and what of it is still to be had.
+/// Adds up the prizes of all stages, and those that the player can still win.
 void TellPrizes(const Work& work, const CupRun& run, const Names& won, Tournament& told) {
     CupRun next = run;
     if (run.Finished()) next.wonBefore = won;

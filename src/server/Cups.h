@@ -10,14 +10,14 @@
 
 namespace Vorlane {
 
-/// The cup against computer teams. Each player has a run of their own, and may begin it again when it is over.
+/// The cup against computer teams. Each player has a separate run, and can start a new one when it is over.
 struct Cups {
     static constexpr const char *Id = "exhibition_champions", *Title = "Coupe des Premiers Champions";
 
     static Tournament Describe(Work& work, const std::string& account);
     /// Joining again changes nothing.
     static void Join(Work& work, const std::string& account);
-    /// Where the player stands. Refuses with "not_joined".
+    /// The player's current run. Refuses with "not_joined".
     static CupRun RunOf(Work& work, const std::string& account);
     /// Refuses with "not_joined", "run_unfinished", "invalid_squad" or "invalid_formation".
     static void SetFormation(Work& work, const std::string& account, const CupFormationCall& call);
@@ -25,8 +25,8 @@ struct Cups {
     static std::string NameOf(const Work& work, int team);
     static OnlineConfig RulesOf(const Work& work, const std::string& stage);
 
-    /// The player's match has ended, with prizes for whatever stage it won; `match` is for the ledger. Belongs into the
-    /// transaction that keeps the result, since it counts each time.
+    /// Records the player's match and pays the prize of a stage that it won; `match` is for the ledger. Call it once
+    /// per match, in the transaction that saves the result: a second call would count again.
     struct Gain {
         std::string stage;          // where the player stands now
         int points = 0, total = 0;  // in the group
@@ -34,7 +34,7 @@ struct Cups {
     };
     static Gain Count(Work& work, const std::string& account, int goals, int against, const std::string& match);
 
-    /// Whom the player meets next, as matches know a computer team.
+    /// The next opponent, as matches describe a computer team.
     static OnlinePlayer OpponentOf(Work& work, const CupRun& run);
 };
 

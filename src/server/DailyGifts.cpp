@@ -40,7 +40,7 @@ Progress Next(const Progress& last, int64_t today) {
 
 void DailyGifts::Visit(Work& work, const std::string& account) {
     const Progress last = ProgressOf(work, account);
-    if (work.Today() <= last.lastDay) return;  // a phone's clock that was set back brings nothing twice
+    if (work.Today() <= last.lastDay) return;  // setting a phone's clock back gives no second gift
     const Progress now = Next(last, work.Today());
     work.store.Run("INSERT OR REPLACE INTO daily VALUES (?, ?, ?, ?, ?)", account, now.cycle, now.day, now.streak,
                    now.lastDay);

@@ -6,7 +6,8 @@
 
 namespace Vorlane {
 
-/// Seven gifts a cycle, one for each day on which the player looks in. A missed day starts the cycle anew.
+/// Seven gifts per cycle, one for each day on which the player visits. After a missed day, the cycle starts again at
+/// day 1.
 struct DailyGifts {
     /// Puts today's gift into the inbox, once.
     static void Visit(Work& work, const std::string& account);

@@ -39,7 +39,7 @@ bool DayFolder::Write(const std::string& lines, int64_t now) const {
     out.close();
     if (out) return true;
     LogWarning("[Server] " + file.string() + " can't be written");
-    std::filesystem::resize_file(file, before, trouble);  // half a line would spoil the next
+    std::filesystem::resize_file(file, before, trouble);  // remove a half-written line
     return false;
 }
 
@@ -52,7 +52,7 @@ void DayFolder::DropOld(int64_t now) {
     for (const auto& entry : std::filesystem::directory_iterator(folder, trouble))
         if (entry.path().extension() == Ending) days.push_back(entry.path());
     std::ranges::sort(days, std::greater());
-    uintmax_t room = fullDay * (FullDays - 1);  // and one for today
+    uintmax_t room = fullDay * (FullDays - 1);  // today's file takes the eighth
     for (const Files::Path& day : days) {
         const uintmax_t size = std::filesystem::file_size(day, trouble);
         if (size > room || day.stem().string() < oldest)

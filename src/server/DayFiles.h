@@ -8,16 +8,16 @@
 
 namespace Vorlane {
 
-/// One file of JSON lines a game day, "2026-03-14.jsonl", for any tool to read. Each is kept for 90 days, or for less
-/// when there is more than eight full days of them.
+/// Appends JSON lines to one file per game day, "2026-03-14.jsonl". Files are deleted after 90 days, or earlier when
+/// together they exceed the size of eight full days.
 class DayFolder {
 public:
-    /// With an empty folder, every line is refused.
+    /// `fullDay` is the largest size of a day's file, in bytes. With an empty `folder`, Append always fails.
     DayFolder(Files::Path folder, size_t fullDay) : folder(std::move(folder)), fullDay(fullDay) {}
 
-    /// A day belongs to a thousand accounts at least: none of them may have more of it than this.
+    /// Whether the account stays within its share, a thousandth of a full day.
     bool HasRoomFor(const std::string& account, const std::string& lines) const;
-    /// All of these whole lines, or none of them when the disk or the day is full.
+    /// Writes all of these lines, or none when the disk or the day's file is full.
     bool Append(const std::string& account, const std::string& lines, int64_t now);
     void DropOld(int64_t now);
 
@@ -26,11 +26,11 @@ private:
 
     Files::Path folder;
     size_t fullDay;
-    std::map<std::string, size_t> shares;  // bytes of today
+    std::map<std::string, size_t> shares;  // bytes written today, by account
 };
 
-/// What phones tell about themselves. Crash notes stand apart, so that they come through when the day's statistics are
-/// full.
+/// Statistics and crash notes from phones. Crash notes have their own folder, so that they are kept when the day's
+/// statistics are full.
 class DayFiles {
 public:
     explicit DayFiles(const Files::Path& data)
@@ -40,10 +40,11 @@ public:
     DayFolder statistics, crashes;
     void DropOld(int64_t now);
 
-    /// What one account has sent today. It is forgotten with the process: at worst some lines stand there twice.
+    /// What an account has sent today, to drop repeated events. Kept in memory: after a restart, a few lines may be
+    /// written twice.
     struct Sender {
         std::string flow;
-        int64_t sequence = 0;  // the last one of that flow
+        int64_t sequence = 0;  // the last one received of that flow
         std::set<std::string> crashes;
     };
     Sender& SenderOf(const std::string& account) { return senders[account]; }

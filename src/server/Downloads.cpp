@@ -1,4 +1,4 @@
-// Art that phones download. The game's own server has none: what it shows ships with it.
+// Art that phones download. The server inside the game has none: its art ships with the game.
 
 #include "protocol/Downloads.h"
 

@@ -11,8 +11,8 @@
 namespace Vorlane {
 namespace {
 
-/// Deals the cards of one draw, by the odds and the two promises made to players: a legendary at the latest with the
-/// 50th card without one, and something rare or better among ten.
+/// Deals the cards of one draw by the odds, with two guarantees: a legendary card at the latest with the 50th card
+/// since the last one, and at least one rare or better among ten.
 class Dealer {
 public:
     Dealer(Work& work, int pity) : work(work), pity(pity) {}
@@ -51,7 +51,7 @@ void TakeCredit(Caller& caller) {
         throw Refusal{"no_ad_credits"};
 }
 
-/// Nothing for a draw that was earned with a video.
+/// No money for a draw that was earned with a video.
 Money PriceOf(const DrawPrices& one, const DrawRequest& request) {
     if (request.pay == "pieces") return {.pieces = one.pieces * request.count};
     if (request.pay == "billets") return {.billets = one.billets * request.count};

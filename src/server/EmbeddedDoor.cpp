@@ -8,13 +8,13 @@
 
 namespace Vorlane {
 
-/// Shared by the phone's end and what is still on its way to it.
+/// Shared by the link and the messages that are still on their way to it.
 struct EmbeddedDoor::Channel {
-    std::recursive_mutex gate;  // held while the phone hears something, which may drop its end then
+    std::recursive_mutex gate;  // recursive: held during callbacks, which may destroy the link
     LiveEvents events;
     bool open = true;
     int number = 0;
-    double lastUp = 0, lastDown = 0;  // when the newest text of each direction is due
+    double lastUp = 0, lastDown = 0;  // when the latest text of each direction is due
 
     template <class Event, class... Args>
     void Raise(Event event, Args&&... args) {
@@ -87,7 +87,7 @@ void EmbeddedDoor::Start() {
     }
 }
 
-/// For SameFrame: the window may open and scenes be built meanwhile, but nobody is answered before.
+/// SameFrame: the server starts in the background while scenes load, and the first call waits for it.
 void EmbeddedDoor::FinishStart() {
     if (pace == Pace::SameFrame && thread.joinable()) thread.join();
 }
@@ -97,7 +97,7 @@ Server* EmbeddedDoor::Get() {
     return server.get();
 }
 
-/// Just notes it: the server calls this while others wait for it.
+/// Only queues, since the server calls this while it holds locks.
 void EmbeddedDoor::Queue(std::function<void()> act, double delay) {
     std::lock_guard lock(gate);
     jobs.push_back({delay > 0 ? server->SteadyClock() + delay : 0, std::move(act)});
@@ -127,7 +127,7 @@ std::optional<EmbeddedDoor::Job> EmbeddedDoor::NextDue() {
     return job;
 }
 
-/// Whoever is told something may ask again at once: that is done by the same round.
+/// A callback may post another call; the loop that is already running handles it.
 void EmbeddedDoor::Work() {
     if (working) return;
     FinishStart();
@@ -149,14 +149,14 @@ void EmbeddedDoor::WorkOnOwnThread() {
     } while (WaitForJobs());
 }
 
-/// False when there will be none.
+/// False once the door is closing.
 bool EmbeddedDoor::WaitForJobs() {
     const auto called = [this] { return ending || !jobs.empty(); };
     const bool playing = server && server->IsBusy();
     std::unique_lock lock(gate);
     if (ending) return false;
     if (!jobs.empty()) {
-        wake.wait_for(lock, std::chrono::milliseconds(5));  // a test holds something back
+        wake.wait_for(lock, std::chrono::milliseconds(5));  // only messages that a test delays are left
     } else if (playing) {
         wake.wait_for(lock, std::chrono::milliseconds(50), called);
     } else if (!wake.wait_for(lock, std::chrono::seconds(1), called)) {
@@ -173,7 +173,7 @@ void EmbeddedDoor::Call(ServerCall call, std::function<void(ServerAnswer)> answe
 }
 
 void EmbeddedDoor::Answer(const ServerCall& call, const std::function<void(ServerAnswer)>& answered) {
-    if (!server) Start();  // the disk was full, for example, and has room by now
+    if (!server) Start();  // try again: a full disk may have room by now
     if (!server && diskFull) return answered({ServerAnswer::DiskFull, R"({"error":"disk_full"})"});
     if (!server) return answered({500, R"({"error":"trouble"})"});
     ServerAnswer answer = server->Handle(call);

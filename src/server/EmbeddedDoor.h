@@ -10,33 +10,33 @@
 
 namespace Vorlane {
 
-/// The server inside the game. It works on a thread of its own, so that no frame waits for the disk; in scripts and
-/// tests it answers within the call, on the clock and the seed of its options. Live links must go before it does.
+/// Runs the server inside the game, on its own thread so that no frame waits for the disk. In scripts and tests
+/// (SameFrame) it answers within the call, with the clock and seed of its options. Destroy all live links before it.
 class EmbeddedDoor : public ServerDoor {
 public:
     enum class Pace { OwnThread, SameFrame };
 
-    /// `prepare` reads tables and settings; it runs on another thread. A damaged store is set aside, and the
-    /// player starts with the profile that the phone has. Other trouble is logged, and calls answer 500 until it is
-    /// over.
+    /// `prepare` reads tables and settings, on another thread. A damaged store is renamed and replaced by an empty one;
+    /// the player continues with the profile on the phone. Other errors are logged, and calls fail until a later start
+    /// succeeds.
     EmbeddedDoor(std::function<ServerOptions()> prepare, Pace pace);
     ~EmbeddedDoor() override;
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override;
     std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override;
 
-    /// For SameFrame: once a frame, brings what a test holds back for a while.
+    /// SameFrame only: call it once a frame. Advances matches and delivers delayed messages.
     void Tick();
-    /// What tests and scripts do to the server, by name: see Faults.
+    /// Test hooks by name: see Faults::Hook.
     ServerAnswer Hook(const std::string& name, const std::string& body);
-    /// For SameFrame, where nobody else uses it meanwhile. Null when it couldn't start.
+    /// SameFrame only, where no other thread uses the server. Null when it couldn't start.
     Server* Get();
 
 private:
     struct Channel;
     class Link;
     struct Job {
-        double due;  // by the server's steady clock
+        double due;  // by the server's steady clock; 0: at once
         std::function<void()> act;
     };
 
@@ -46,7 +46,7 @@ private:
     void WorkOnOwnThread();
     bool WaitForJobs();
     void Queue(std::function<void()> act, double delay = 0);
-    /// Never before what was queued with the same `last`.
+    /// Keeps the order of everything queued with the same `last`.
     void QueueInOrder(std::function<void()> act, double delay, double& last);
     void Post(std::function<void()> act);
     std::optional<Job> NextDue();
@@ -57,7 +57,7 @@ private:
     std::function<ServerOptions()> prepare;
     Pace pace;
     std::unique_ptr<Server> server;
-    bool diskFull = false;  // why there is none
+    bool diskFull = false;  // why `server` is null
     std::mutex gate;
     std::condition_variable wake;
     std::deque<Job> jobs;

@@ -62,7 +62,7 @@ struct Outbox {
     VORLANE_RECORD(mails)
 };
 
-/// Reads the question and lets `act` answer it.
+/// Parses the body and passes it to `act`; answers 400 when it can't be read.
 template <class Question, class Act>
 ServerAnswer With(const std::string& body, Act act) {
     const auto question = FromJson<Question>(body.empty() ? "{}" : body);

@@ -15,8 +15,7 @@ namespace Vorlane {
 class PuppetPlayer;
 class Server;
 
-/// What tests and scripts do to a server: lose calls and answers, move its clock, hand out money. An ordinary start has
-/// none of this.
+/// Test hooks of a server: lose calls and answers, move its clock, grant money. Exists only with ServerOptions::faults.
 class Faults {
 public:
     explicit Faults(Server& server);
@@ -45,14 +44,14 @@ public:
     void Down(double seconds);
     void Advance(double seconds);
 
-    // What the server and its doors ask.
+    // For the server and its listeners.
     bool IsDown() const;
     double DelayOf(const std::string& procedure) const;  // seconds
     double ClockShift() const { return clockShift; }
-    /// Removes one failure that is due for this procedure; empty when there is none.
+    /// Returns the next failure set for this procedure and uses it up; empty when there is none.
     std::string Take(const std::string& procedure);
     void Keep(const Mail& mail);
-    /// What the next match against a bot is to be in place of a ranked one.
+    /// The campaign match that a test has set in place of the next match against a bot.
     std::optional<CampaignTrial> TakeCampaign();
     /// Every 50 ms.
     void Beat();

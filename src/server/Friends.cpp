@@ -10,9 +10,9 @@ namespace {
 
 constexpr int MostLinks = 100;
 constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
-constexpr Attempts::Limit FromAddressToOne{20, 60 * 60};  // many accounts may be one stranger, or a whole school
+constexpr Attempts::Limit FromAddressToOne{20, 60 * 60};  // one person's many accounts, or a whole school
 
-/// Requests come last: however many strangers ask, friends are there.
+/// Incoming requests come last, so that they can't push friends off the list.
 FriendList List(Caller& caller, int limit) {
     FriendList list{.ok = true};
     for (auto& [id, name, state] : caller.store.Rows<std::string, std::string, int>(
@@ -46,28 +46,28 @@ void Tell(Caller& caller, const std::string& other, NoticeCode code) {
     SendNotice(caller, other, code, "", ToJson(FriendNotice{name, caller.account, name}), caller.account);
 }
 
-/// What others ask takes no place.
+/// Incoming requests don't count towards the limit.
 void RefuseFullList(Caller& caller) {
     const int links = *caller.store.Value<int>("SELECT count(*) FROM friends WHERE account = ? AND state <> ?",
                                                caller.account, int(FriendState::AskedBy));
     if (links >= MostLinks) throw Refusal{"full"};
 }
 
-/// Asking and withdrawing again and again would flood the other's notices, as would asking with many accounts.
+/// Limits requests per account, per receiver and per address: repeated requests would flood the receiver's notices.
 void RefuseFlood(Caller& caller, const std::string& other) {
     caller.RefuseTooMany("asks of " + caller.account, Requests);
     caller.RefuseTooMany("asks of " + caller.account + " to " + other, RequestsToOne);
     if (!caller.address.empty()) caller.RefuseTooMany("asks from " + caller.address + " to " + other, FromAddressToOne);
 }
 
-/// Of either one: it has been answered, or taken back.
+/// Deletes the notices of a request in either direction, once it is answered or withdrawn.
 void ForgetRequest(Caller& caller, const std::string& other) {
     caller.store.Run(
         "DELETE FROM notices WHERE code = ?3 AND ((account = ?1 AND sender = ?2) OR (account = ?2 AND sender = ?1))",
         caller.account, other, int(NoticeCode::FriendRequest));
 }
 
-/// Asking somebody who has asked already makes friends of both.
+/// If the other player has already sent a request, both become friends.
 void AddOne(Caller& caller, const std::string& other) {
     if (other == caller.account) throw Refusal{"self"};
     const auto mine = StateOf(caller, caller.account, other), theirs = StateOf(caller, other, caller.account);

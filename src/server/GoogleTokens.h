@@ -6,24 +6,24 @@
 
 namespace Vorlane {
 
-/// What a Google token says of its owner, once somebody has checked it.
+/// The owner of a Google token that has been checked.
 struct GoogleIdentity {
     std::string id, picture;
 };
 
-/// Whoever checks Google's tokens may take seconds, and nobody else should wait for them. As with SlowHashes, a call
-/// that needs an answer is broken off and undone; it starts again once the answer is there.
+/// Checking a Google token may take seconds, too long to hold the store's lock. As with SlowHashes, a call that needs
+/// the result throws `Needed` and is rolled back; it restarts once the token is checked.
 class GoogleTokens {
 public:
     using Check = std::function<std::optional<GoogleIdentity>(const std::string& idToken)>;
     explicit GoogleTokens(const Check& check) : check(check) {}
 
-    /// Thrown out of the call; `Prepare` answers it.
+    /// Aborts the call, which restarts after `Prepare`.
     struct Needed {
         std::string idToken;
     };
 
-    /// None when the token isn't Google's, or nobody here can check it.
+    /// None when the token is invalid or this server can't check Google tokens.
     std::optional<GoogleIdentity> OwnerOf(const std::string& idToken) const {
         const auto known = owners.find(idToken);
         if (known == owners.end()) throw Needed{idToken};

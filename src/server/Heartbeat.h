@@ -7,7 +7,7 @@ namespace Vorlane {
 
 class Server;
 
-/// Lets time pass for the matches of a server that stands alone.
+/// Calls Server::Beat every 50 ms from its own thread, in vorlane-server. Inside the game, EmbeddedDoor does it.
 class Heartbeat {
 public:
     explicit Heartbeat(Server& server);

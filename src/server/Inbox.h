@@ -6,11 +6,11 @@
 
 namespace Vorlane {
 
-/// What is won outside a match waits here until its owner claims it.
+/// Rewards that wait until the player claims them.
 struct Inbox {
-    /// Once per id: a second one is dropped. False then.
+    /// False when the inbox already holds this id: the reward is dropped.
     static bool Put(Work& work, const std::string& account, const Reward& reward);
-    /// The same, and a notice: for whatever is won away from its screen.
+    /// The same, and sends a notice. For rewards that the player doesn't see on the current screen.
     static bool Send(Work& work, const std::string& account, const Reward& reward);
     static std::vector<Reward> List(Work& work, const std::string& account);
     static std::optional<Reward> Find(Work& work, const std::string& account, const std::string& id);

@@ -49,7 +49,7 @@ private:
     }
     void SkipValue() {
         int depth = 0;
-        do {  // one sign, text or word a round
+        do {  // one token per round
             const char c = Peek();
             if (c == '"') {
                 SkipText();

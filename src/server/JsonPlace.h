@@ -7,13 +7,13 @@
 
 namespace Vorlane {
 
-/// Where something stands in a JSON text: keys, and indices as texts, from the outside in.
+/// The path to a value in a JSON text, outermost first: keys, and array indices as texts.
 using JsonPath = std::vector<std::string>;
 
-/// Counted from 1; of the innermost part of the path that is there.
+/// Line, from 1, of the innermost part of the path that exists.
 int LineOf(std::string_view json, const JsonPath& path);
 
-/// The innermost value that a record can't take. Empty when it can be read as a whole.
+/// The path to the innermost value of the wrong type. Empty when the whole record can be read.
 template <class T>
 JsonPath FindUnreadable(JsonView json, T value = {}) {
     if (JsonDetail::Read(json, value)) return {};

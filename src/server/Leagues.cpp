@@ -34,7 +34,7 @@ Week ThisWeek(const Work& work) {
     return Week::Of(work.Today());
 }
 
-/// Begins this week's league with the first player who looks at it.
+/// The settings of this week's league. The first read of the week creates it.
 ServerSettings::League Begun(Work& work) {
     const Week week = ThisWeek(work);
     const auto known = work.store.Value<std::string>("SELECT settings FROM leagues WHERE id = ?", week.Id());
@@ -47,7 +47,7 @@ ServerSettings::League Begun(Work& work) {
     return work.settings.league;
 }
 
-/// A clock that was set back doesn't open a league again whose prizes are on their way.
+/// Once prizes are being paid, a league stays closed even if the clock is set back.
 bool IsOpen(Work& work, const std::string& id) {
     return id == ThisWeek(work).Id() &&
            !work.store.Value<int>("SELECT 1 FROM leagues WHERE id = ? AND (rewarded > 0 OR paid = 1)", id);
@@ -124,7 +124,8 @@ std::optional<Leagues::Gain> Leagues::Count(Work& work, const std::string& accou
     return Gain{points, total};
 }
 
-/// Who has had a prize leaves the league's board in the same step: wherever this is interrupted, it goes on from there.
+/// A paid player leaves the league's board in the same transaction, so an interrupted payout continues where it
+/// stopped.
 bool Leagues::RewardNext(Work& work, int most) {
     const auto ended = work.store.Row<std::string, std::string, int>(
         "SELECT id, settings, rewarded FROM leagues WHERE paid = 0 AND finish <= ? LIMIT 1", work.now);

@@ -7,24 +7,25 @@
 
 namespace Vorlane {
 
-/// The weekly league against people, from one Monday of the game's days to the next.
+/// The weekly league between players, from Monday to Monday by game days.
 struct Leagues {
     static constexpr const char* Title = "Ligue de la semaine";
 
-    /// This week's, as that player sees it.
+    /// This week's league, with that player's rank.
     static Tournament Describe(Work& work, const std::string& account);
-    /// Joining again takes nothing. Refuses with "closed".
+    /// Joining again changes nothing. Refuses with "closed".
     static void Join(Work& work, const std::string& account, const std::string& id);
-    /// For whoever wants to play a match of it. Refuses with "not_joined", "closed" or "no_matches_left".
+    /// Checks that the player may play a match of it. Refuses with "not_joined", "closed" or "no_matches_left".
     static void Admit(Work& work, const std::string& account, const std::string& id);
 
     struct Gain {
         int points = 0, total = 0;
     };
-    /// A match of it has ended. None when the league was over before.
+    /// Counts a finished match. None when the league has ended or the player has no matches left.
     static std::optional<Gain> Count(Work& work, const std::string& account, const std::string& id, int goals,
                                      int against);
-    /// Prizes and notices for the next so many players of a league that is over, best first. True when nobody is left.
+    /// Pays and notifies the next `most` players of a league that is over, best first. True when no league is left to
+    /// pay.
     static bool RewardNext(Work& work, int most);
 };
 

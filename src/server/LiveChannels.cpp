@@ -26,7 +26,7 @@ int LiveChannels::Open(std::string account, std::string session, Peer peer) {
     return number;
 }
 
-/// What nobody here knows is answered as such, so that no phone waits for it.
+/// An unknown request gets an error, so that the phone doesn't wait for an answer.
 void LiveChannels::Receive(int channel, std::string_view text) {
     const auto account = AccountOf(channel);
     const auto document = account ? JsonDocument::Parse(text) : std::nullopt;
@@ -43,7 +43,7 @@ void LiveChannels::Receive(int channel, std::string_view text) {
     } catch (const std::exception& e) {
         LogError("[LiveChannels] " + *what + ": " + e.what());
     }
-    // It may have ended while its message was heard: a search that began just then must not stay.
+    // The channel may have closed during the callback. Tell listeners again, or a search that it began would stay.
     if (!AccountOf(channel)) TellClosed(Ended{*account, channel});
 }
 
@@ -67,7 +67,7 @@ void LiveChannels::Forget(int channel) {
     TellClosed(ended);
 }
 
-/// Without a reason, the phone itself has gone.
+/// An empty `why` means that the phone has disconnected.
 std::optional<LiveChannels::Ended> LiveChannels::End(Channels::iterator channel, const std::string& why) {
     if (channel == channels.end()) return {};
     Ended ended{channel->second.account, channel->first};

@@ -12,54 +12,54 @@
 
 namespace Vorlane {
 
-/// What a phone says: {"do":"join","id":3,…}. Only for as long as somebody hears it.
+/// A message from a phone: {"do":"join","id":3,…}. Valid only during the callback.
 struct LiveMessage {
     int channel;
     const std::string& account;
     JsonView fields;
 
-    /// None when a field is of the wrong kind.
+    /// None when a field has the wrong type.
     template <class Record>
     std::optional<Record> Read() const {
         Record record{};
         if (!fields.IsObject() || !JsonDetail::Read(fields, record)) return {};
         return record;
     }
-    /// What its answer names in "re"; 0 when none is wanted.
+    /// The request's number, which its answer repeats in "re"; 0 when no answer is wanted.
     int64_t Number() const { return fields["id"].Integer().value_or(0); }
 };
 
-/// The open live channels, one an account. Messages come and go without the store: nothing here waits for the disk.
+/// The open live channels, at most one per account. Nothing here waits for the store or the disk.
 ///
 ///     live.Hear("search", [this](const LiveMessage& message) { … live.Answer(message.channel, …); });
 ///     live.HearClosed([this](const std::string& account, int channel) { … });
 ///
-/// Whoever hears is called from any thread and with no lock held; messages of one channel come one after another. What
-/// needs the store goes through Server::DoLater. Everybody is named before the first channel opens.
+/// Callbacks run on any thread, with no lock held; messages of one channel come one after another. Use Server::DoLater
+/// for work with the store. Register all callbacks before the first channel opens.
 class LiveChannels {
 public:
-    /// Both are called while others wait: they only note what is to be sent.
+    /// Both are called under a lock: they must only queue what is to be sent.
     struct Peer {
         std::function<void(std::string text)> send;
         std::function<void(std::string why)> close;
     };
 
     void Hear(std::string what, std::function<void(const LiveMessage&)> topic);
-    /// However a channel ends. Told after its last message, so it may be told twice. Closing a channel tells it at
-    /// once: don't hold a lock then that the listener takes.
+    /// Called whenever a channel ends, sometimes twice, the last time after its last message. Closing a channel calls
+    /// it at once, so don't hold a lock that the listener takes.
     void HearClosed(std::function<void(const std::string& account, int channel)> listener);
 
-    /// Closes the account's older channel. The number names this one from now on.
+    /// Closes the account's previous channel. Returns the number of the new one.
     int Open(std::string account, std::string session, Peer peer);
     void Receive(int channel, std::string_view text);
-    /// The phone has gone: nothing is told any more.
+    /// For a phone that has disconnected: nothing more is sent to it.
     void Forget(int channel);
 
     void Tell(const std::string& account, const std::string& text);
     void Answer(int channel, const std::string& text);
     bool IsOnline(const std::string& account) const;
     bool IsOpen(int channel) const { return AccountOf(channel).has_value(); }
-    /// Each phone has its own; empty for a closed channel.
+    /// The session that opened the channel, different for each phone; empty for a closed channel.
     std::string SessionOf(int channel) const;
     void CloseSession(const std::string& account, const std::string& session, const std::string& why);
     void CloseAccount(const std::string& account, const std::string& why);
