@@ -21,7 +21,7 @@ const BracketRound* RoundOf(const Tournament& cup, const char* stage) {
     return found == cup.bracket_rounds.end() ? nullptr : &*found;
 }
 
-/// From the top.
+/// The vertical middle of a match, as a share of the height from the top.
 float MiddleOf(int column, int match) {
     return (float(match) + 0.5f) / float(Matches[column]);
 }
@@ -39,7 +39,7 @@ void CupBracketWindow::Build(Rect& page) {
     const bool pending = cup->bracket_rounds.empty();
     const float side = CupLook::Side(page), tall = std::max(0.0f, page.Size().y - 1080) / 2;
     Rect& bracket = Ui::Group(page, "Rencontres", Fill(side, (pending ? 110 : 50) + tall, side, 236 + tall));
-    for (const char* way : {"Liaisons", "Chemin"}) Ui::Group(bracket, way);  // the player's own lies on top
+    for (const char* way : {"Liaisons", "Chemin"}) Ui::Group(bracket, way);  // the player's own path is drawn on top
     for (int column = 0; column < Columns; ++column) AddColumn(*cup, bracket, column);
     if (pending)
         GameUi::Text(
@@ -142,7 +142,7 @@ void CupBracketWindow::AddChampion(Rect& place, const BracketRound* round) {
                   .color = team ? GameUi::Gold : Color::Hex(0xD9C8F5)});
 }
 
-/// To the match that the winner goes on to.
+/// The line from a match to the next one of its winner.
 void CupBracketWindow::AddRope(Rect& bracket, int column, int match, bool golden) {
     constexpr float Thick = 13;
     const float from = Step * float(column) + ColumnShare, to = Step * float(column + 1), middle = (from + to) / 2;

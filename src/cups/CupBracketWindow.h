@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// From the quarter finals to the champion. `About` is the cup's id.
+/// A cup's knockout bracket, from the quarter finals to the champion. `About` is the cup's id.
 class CupBracketWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }

@@ -26,7 +26,7 @@ constexpr size_t Players = 4;
 constexpr const char* Formations[] = {"1-2", "2-1", "3-0", "0-3"};
 constexpr float ListWidth = 600, Head = 196;
 
-/// Only a keeper keeps the goal, and keepers do nothing else.
+/// Slot 0 is the goal: only keepers may play there, and nowhere else.
 bool MayStand(const PlayerCard& card, int slot) {
     return (card.role == PlayerRole::Gardien) == (slot == 0);
 }
@@ -38,7 +38,7 @@ void CupFormationWindow::OnStarted() {
     The<CollectionService>().EnsureLoaded();
 }
 
-/// As it is saved. A squad that isn't whole is to be completed here.
+/// Loads the saved squad. It may have empty positions, to be filled here.
 void CupFormationWindow::Load() {
     if (const Tournament* cup = The<TournamentService>().Find(About())) {
         squad = cup->squad;
@@ -167,7 +167,7 @@ void CupFormationWindow::Choose(const PlayerCard& card) {
     Put(card.id);
 }
 
-/// The choice was made for the place that was selected then.
+/// Downloads a card's pictures, then puts it into the position that was selected when the card was tapped.
 Task<> CupFormationWindow::Fetch(std::string card) {
     const Busy busy(*save);
     if (!busy) co_return;
@@ -181,7 +181,7 @@ Task<> CupFormationWindow::Fetch(std::string card) {
     Put(card);
 }
 
-/// Whoever stood there changes places with the one who comes.
+/// If the card already plays elsewhere, the two swap positions.
 void CupFormationWindow::Put(const std::string& card) {
     std::string& place = squad[size_t(selected)];
     const auto before = std::ranges::find(squad, card);

@@ -11,7 +11,8 @@ namespace Vorlane {
 struct PlayerCard;
 class Plate;
 
-/// Who plays a cup: touch a place, then a card. Nothing is changed before it is saved. `About` is the cup's id.
+/// Chooses a cup's squad: tap a position, then a card. Changes take effect when they are saved. `About` is the cup's
+/// id.
 class CupFormationWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }

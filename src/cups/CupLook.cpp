@@ -17,7 +17,7 @@ float CupLook::Side(const Rect& page) {
 }
 
 Label& CupLook::AddFrame(Window& window, Rect& page, const std::string& title) {
-    constexpr float Beyond = 200;  // the safe area's edges
+    constexpr float Beyond = 200;  // covers the screen outside the safe area, too
     Image& ground =
         Ui::Box(page, "Fond", {.place = Fill(-Beyond), .color = GameUi::Background, .catchesTouches = true});
     if (const auto poster = MatchUi::Art("Tournaments/exhibition_champions"))

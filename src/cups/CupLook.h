@@ -9,24 +9,24 @@ namespace Vorlane {
 
 class Window;
 
-/// What all screens of tournaments share.
+/// Layout and decorations shared by the tournament screens.
 struct CupLook {
     static bool IsWide(const Rect& page);
-    static float Side(const Rect& page);  // the room left free on either side
+    static float Side(const Rect& page);  // margin at the left and right
 
-    /// The cup at night, far behind a teal veil; a title on the left, a cross on the right.
+    /// Adds the background, the title on the left and the close button on the right.
     static Label& AddFrame(Window& window, Rect& page, const std::string& title);
     static constexpr float CrossSize = 116;
 
-    /// 0 is the player's own club, all others are the computer's.
+    /// Team 0 is the player's club, the others are computer teams.
     static std::shared_ptr<Sprite> Crest(int team);
 
-    /// An amount behind its picture. Returns its width.
+    /// The currency's icon and an amount. Returns the width.
     static float AddMoney(Component& parent, Currency currency, int amount, float size, Place place);
     /// A small badge as wide as its text; its pivot stays where `place` has it.
     static Plate& AddPill(Component& parent, const std::string& text, Place place, const PlateLook& look, Color ink);
     static PlateLook PillLook(Tone tone);
-    /// A dark strip with a picture before its words. Returns its width.
+    /// A dark strip with an icon and a text. Returns the width.
     static float AddChip(Component& parent, const char* icon, const std::string& text, Vec2 position);
 };
 

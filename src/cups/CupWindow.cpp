@@ -55,7 +55,7 @@ void AddEndPicture(Rect& panel, bool champion, bool wide) {
     }
 }
 
-/// What playing it once more would bring.
+/// What the player can win by playing the cup again.
 void AddReplayGains(const Tournament& cup, Rect& words, Place place, bool wide) {
     Plate& gains = GameUi::Hollow(words, "Gains", place);
     PlateLook dark = gains.Look();
@@ -106,7 +106,7 @@ void CupWindow::ShowAll() {
     const std::string state = ToJson(*cup);
     if (state == shown) return;
     if (shown.empty() && whole->Object().Children().size() == 1)
-        return shown = state, BuildAnew();  // now with its title
+        return shown = state, BuildAnew();  // the first data has come: build the page with its title
     shown = state;
     GameUi::Clear(*whole);
     const bool wide = CupLook::IsWide(*whole);
@@ -128,7 +128,7 @@ void CupWindow::ShowAll() {
                       .GetRect());
 }
 
-/// Beside the cross; the title has what is left.
+/// Shows the stage beside the close button; the title gets the remaining width.
 void CupWindow::NameStage(const Tournament& cup) {
     const float side = CupLook::Side(*whole), right = side + CupLook::CrossSize + 46;
     const Plate& stage = CupLook::AddPill(*whole, TournamentService::StageName(cup.stage),
@@ -178,7 +178,7 @@ void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
              .sprite = MatchUi::Art(group ? "Tournaments/icon_teams" : "Tournaments/icon_cup"),
              .keepAspect = true});
     const Color ink = reward.completed || now ? GameUi::Gold : Silver;
-    const float right = reward.completed ? 50 : now ? 28 : 14;  // clear of the tick or the golden rim
+    const float right = reward.completed ? 50 : now ? 28 : 14;  // room for the tick or the golden rim
     const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - swell - right, 54}};
     GameUi::Title(tile, "Etape",
                   {.text = ShortName(reward.stage), .size = 48, .place = line, .color = ink, .align = Align::Left});
@@ -212,7 +212,7 @@ void CupWindow::AddGroup(const Tournament& cup, Rect& panel) {
             GameUi::Panel(panel, "Classement " + std::to_string(team.rank), FromTop(top, high, Inset), look).GetRect());
         if (i != 1) continue;
         Rect& line = Ui::Group(panel, "Limite", FromTop(top + high + Gap / 2 - 5, 10, Inset + 14));
-        constexpr int Dashes = 16;  // whoever stands below them is out
+        constexpr int Dashes = 16;  // teams below this line are eliminated
         for (int dash = 0; dash < Dashes; ++dash)
             Ui::Box(line, "Trait",
                     {.place = Share(float(dash) / Dashes, 0, (float(dash) + 0.62f) / Dashes, 1),
@@ -353,7 +353,7 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
     Rect& words = Ui::Group(panel, "Suite",
                             wide ? Place{{0.385f, 0}, {1, 1}, {0, 0.5f}, {0, 4}, {-right, 0}}
                                  : Place{{0, 0}, {1, 0.57f}, {0.5f, 0}, {0, 12}, {-2 * right, 0}});
-    const float top = wide ? 0 : -70;  // in the middle, the name stands on its own
+    const float top = wide ? 0 : -70;
     GameUi::Title(words, "Etape",
                   {.text = TournamentService::StageName(cup.stage),
                    .size = 122,

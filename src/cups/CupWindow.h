@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// One cup of the player's: the way to the title, the group, and what comes next. `About` is its id.
+/// One of the player's cups: its stages, the group table and the next match. `About` is the cup's id.
 class CupWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
@@ -31,8 +31,8 @@ private:
 
     Ref<Label> title;
     Ref<Rect> whole;    // everything but the frame
-    Ref<Button> main;   // on to the next match, or run
-    std::string shown;  // what stands there was made of
+    Ref<Button> main;   // plays the next match or starts the cup again
+    std::string shown;  // the data that the page was built from
 };
 
 }  // namespace Vorlane

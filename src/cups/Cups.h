@@ -2,7 +2,8 @@
 
 namespace Vorlane {
 
-/// "tournaments", and the windows of a cup: "cup", "cup_bracket" and "cup_formation", each for the id of one.
+/// Registers "tournaments", and the windows of one cup, which are opened with its id: "cup", "cup_bracket" and
+/// "cup_formation".
 void RegisterCupWindows();
 
 }  // namespace Vorlane

@@ -20,7 +20,7 @@ struct HeadColors {
 constexpr HeadColors League{0x8B62D0, 0x53348F};
 constexpr HeadColors Others[] = {{0x2FA898, 0x14695F}, {0xD8843E, 0x9A4A26}, {0x3F8FDC, 0x22549C}};
 
-/// The stand that leagues are won on.
+/// A small podium, the picture of leagues.
 void AddPodium(Component& head) {
     Rect& podium = Ui::Group(head, "Podium", At(Anchor::Left, {160, 170}, {62, 0}));
     const auto step = [&](float left, float high, Color color) {
@@ -70,7 +70,7 @@ void AddHead(const Tournament& tournament, Rect& card, int index) {
                      CupLook::PillLook(Tone::Dark), Color::White);
 }
 
-/// What the tournament is about, in two lines at most. Returns where the rules below it begin.
+/// At most two lines. Returns where the rules below begin.
 float AddDescription(const Tournament& tournament, Rect& card) {
     constexpr float Top = 308, Most = 84;
     const std::string description = TournamentService::Description(tournament);

@@ -5,11 +5,11 @@ namespace Vorlane {
 
 class Rect;
 
-/// A tournament's card as everybody sees it: what it is, its rules, its prizes and how the player stands in it.
+/// A tournament's card in the list: description, rules, prizes and the player's standing.
 struct TournamentCard {
     static constexpr float Width = 640;
 
-    /// `index` gives it a colour of its own.
+    /// `index` selects the colour.
     static void Describe(const Tournament& tournament, int index, Rect& card);
 };
 

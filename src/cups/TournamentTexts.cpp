@@ -11,7 +11,7 @@
 namespace Vorlane {
 namespace {
 
-/// What isn't known is legendary, as phones have always read it.
+/// Unknown codes count as legendary, as in older versions of the game.
 CollectionRarity RarityOf(const std::string& code) {
     using enum CollectionRarity;
     return code == "common" ? Common : code == "rare" ? Rare : code == "epic" ? Epic : Legendary;
@@ -84,7 +84,7 @@ std::string TournamentTexts::FormatName(const Tournament& t) {
 }
 
 std::vector<std::string> TournamentTexts::Rules(const Tournament& t) {
-    constexpr int OnceUsual = 6;  // pieces a side: what phones leave out
+    constexpr int OnceUsual = 6;  // pieces per side; not mentioned, since it used to be the default
     const TournamentRules& rules = t.rules;
     std::vector<std::string> words;
     if (rules.pions > 0 && rules.pions != OnceUsual)

@@ -25,13 +25,13 @@ namespace {
 constexpr float Height = 884, CupWidth = 1180, Gap = 40, Top = 156, Edge = 26;
 constexpr Color Fresh = Color::Hex(0x8FE8B8);
 
-/// Cup and league stand side by side on every phone, whole.
+/// A cup's card takes the width that one league's card leaves, so that both fit on every phone.
 float WidthOf(const Tournament& tournament, const Rect& page) {
     if (!tournament.cpu_only) return TournamentCard::Width;
     return std::min(CupWidth, page.Size().x - 2 * CupLook::Side(page) - Gap - TournamentCard::Width);
 }
 
-/// What the cup can still bring.
+/// What the player can still win in the cup.
 void AddCupGains(const Tournament& cup, Rect& facts) {
     const bool again = cup.stage == "champion" || cup.stage == "eliminated";
     Plate& gains = GameUi::Hollow(facts, "Gains", FromTop(462, 156, 22));
@@ -100,7 +100,7 @@ Task<> TournamentWindow::Load() {
     LeadOn();
 }
 
-/// Nothing changes under a finger while the server says the same as before.
+/// Rebuilds the cards only when the data has changed, so that no button is replaced while it is pressed.
 void TournamentWindow::ShowAll() {
     if (!room) return;
     const auto& service = The<TournamentService>();
@@ -136,7 +136,7 @@ void TournamentWindow::AddRetry() {
         .Clicked.Add(this, [this] { Load(); });
 }
 
-/// Side by side; `position` is how far the player had moved them.
+/// `position` is the previous scroll position.
 void TournamentWindow::AddCards(Vec2 position) {
     ScrollView& list = Ui::Scroll(*room, "Defilement", Fill(), false);
     row = list.content;
@@ -166,7 +166,7 @@ void TournamentWindow::AddCard(const Tournament& tournament, Rect& place) {
     AddAction(tournament, card);
 }
 
-/// What can be done depends on the first of these that holds.
+/// The order of the conditions matters: the first that holds decides the button's text.
 void TournamentWindow::AddAction(const Tournament& t, Rect& card) {
     const bool played = t.joined && t.max_matches > 0 && t.matches >= t.max_matches;
     const bool soon = !t.playable || t.phase == "upcoming", over = t.phase == "ended", confirm = confirming == t.id;
@@ -212,7 +212,7 @@ void TournamentWindow::AddClock(const Tournament& tournament, Component& parent,
     clocks.push_back({text, tournament.id});
 }
 
-/// Countdowns go by the second, and what has ended is asked for anew.
+/// Updates the countdowns every second, and reloads when a tournament has ended.
 void TournamentWindow::OnFrame() {
     FollowRoom();
     if (!confirming.empty() && Time::RealNow() > confirmUntil) {
@@ -230,7 +230,7 @@ void TournamentWindow::OnFrame() {
         clock.text->SetText(TournamentTexts::TimeLine(*tournament, now));
         ended |= tournament->phase == "open" && tournament->end > 0 && now >= tournament->end && now % 30 == 0;
     }
-    if (ended) Load();  // which draws other clocks
+    if (ended) Load();  // last, because it may replace `clocks`
 }
 
 // --- the cup against the computer ---
@@ -309,7 +309,7 @@ void TournamentWindow::AddCupAction(const Tournament& cup, Rect& facts) {
 
 // --- joining ---
 
-/// What costs something is asked twice.
+/// An entry fee needs a second tap within eight seconds.
 void TournamentWindow::Join(const Tournament& tournament) {
     constexpr float Patience = 8;  // seconds
     if (!TournamentTexts::IsFree(tournament) && confirming != tournament.id) {

@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// All cups and leagues, side by side. Opened for a cup, it leads on to that one.
+/// "tournaments": all cups and leagues, side by side. Opened with a cup's id, it goes on to that cup.
 class TournamentWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
@@ -40,11 +40,11 @@ private:
         std::string id;
     };
     std::vector<Clock> clocks;
-    Ref<Rect> room;  // where the cards lie
+    Ref<Rect> room;  // holds the cards
     Ref<Rect> row;
     Ref<class Amount> coins, tickets;
-    std::string shown;       // what the cards were made of
-    std::string confirming;  // the tournament whose price was touched once
+    std::string shown;       // the data that the cards were built from
+    std::string confirming;  // the tournament whose next tap pays the entry fee
     float confirmUntil = 0;  // real seconds
     float nextClock = 0;
     bool loading = false, arrived = false, ledOn = false;

@@ -23,17 +23,17 @@ using namespace Match::Runtime;
 namespace {
 
 constexpr int BelowTheStrip = MatchUi::HudOrder + 5;
-constexpr Vec2 Fingertip{0.29f, 0.88f};  // in its drawing
+constexpr Vec2 Fingertip{0.29f, 0.88f};  // position in the hand's picture, 0 to 1
 constexpr float HandSize = 260, RingSize = 150;
 
-/// Dots from the piece to the finger, and the arrow that the piece will follow.
+/// Draws dots from the piece to the finger, and an arrow in the shot's direction.
 class PullMark : public Graphic {
 public:
     Vec2 piece{0}, finger{0};
-    float reach = 0;  // of the arrow, for a whole pull
+    float reach = 0;  // the arrow's length at full pull
     float share = 0;
     Vec2 ball{0};
-    std::optional<Vec2> receiver;  // of a pass
+    std::optional<Vec2> receiver;  // for passes only
 
 private:
     void Fill(UiMesh& mesh) override {
@@ -48,7 +48,7 @@ private:
         Arrow(mesh, piece - back * (RingSize / 2 + 6), -back, share * reach);
     }
 
-    /// The ball's way to the team-mate.
+    /// Dots along the ball's path to the team-mate.
     void Roll(UiMesh& mesh, Vec2 way) const {
         const float far = Length(way) - RingSize / 2;
         for (float at = 70; at < far * share; at += 50) {
@@ -95,8 +95,8 @@ struct Example {
     std::optional<Vec2> receiver;
 };
 
-/// Whoever has just lifted a finger, to pass the turn on, hasn't begun to play yet; nor has the one that chose a piece
-/// and still rests on it.
+/// Whether the player has started a gesture. A finger that is just being lifted doesn't count, nor one that selected a
+/// piece and hasn't moved since.
 bool BeginsToPlay(std::optional<Vec2> resting) {
     const float tremble = 0.05f * Screen::Size().y;
     return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
@@ -118,7 +118,8 @@ std::optional<Example> FindPass() {
     return Example{*drag, seen(*ball), seen(*runner->arena->FindPion(aim->receiverId))};
 }
 
-/// A field piece near the ball is sent at it, if possible one that is pulled away from the lesson's words.
+/// Finds a field player near the ball that can shoot towards the opponent's goal, preferably one that is pulled away
+/// from the lesson's text.
 std::optional<Example> FindShot(bool wordsAbove) {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
@@ -126,7 +127,7 @@ std::optional<Example> FindShot(bool wordsAbove) {
     const Vec3 target = ball->Object().Position();
     const auto way = [target](const PionView* pion) { return target - pion->Object().Position(); };
     auto team = runner->arena->OrderedTeam(runner->State().activeSlot);
-    const float forwards = runner->State().activeSlot == 0 ? 1 : -1;  // nobody is taught to shoot at their own goal
+    const float forwards = runner->State().activeSlot == 0 ? 1 : -1;  // never towards the own goal
     std::erase_if(team, [&](const PionView* pion) {
         return pion->role == Match::PlayerRole::Gardien || way(pion).x * forwards <= 0;
     });
@@ -162,7 +163,7 @@ GestureHand* GestureHand::Show(Gesture kind, bool wordsAbove) {
     gesture.hand =
         Ui::Box(canvas, "Main", {.place = At(Anchor::Centre, Vec2(HandSize)), .sprite = MatchUi::Art("Guide/hand")});
     gesture.hand->GetRect().SetPivot(Fingertip);
-    const bool coversPiece = gesture.finger.x < gesture.piece.x && pulls;  // the hand lies right of its fingertip
+    const bool coversPiece = gesture.finger.x < gesture.piece.x && pulls;  // the hand is drawn right of its fingertip
     if (coversPiece) gesture.hand->Object().SetLocalScale({-1, 1, 1});
     gesture.ring->GetRect().SetPosition(gesture.piece);
     gesture.Place(0, 0);

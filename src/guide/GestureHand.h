@@ -5,20 +5,20 @@
 
 namespace Vorlane {
 
-/// Shows on the pitch what a finger has to do: touch a piece, or pull it back and let go, for a shot or a pass. It is
-/// gone as soon as the player touches the screen anew, or pulls.
+/// Demonstrates a gesture on the pitch with an animated hand: tap a piece, or pull it back and release it, for a shot
+/// or a pass. It disappears as soon as the player touches the screen again or starts to pull.
 class GestureHand : public Component {
 public:
     enum class Gesture { Touch, Shot, Pass };
-    /// Null when there is nothing to shoot at, or nobody to pass to.
+    /// Null when there is no piece for a shot, or no possible pass.
     static GestureHand* Show(Gesture gesture, bool wordsAbove);
 
 private:
     void OnFrame() override;
     void Place(float pulled, float alpha);
 
-    Vec2 piece{0}, finger{0};     // where the pull begins and ends, in units of the canvas
-    std::optional<Vec2> resting;  // the pixel under a finger that was down already
+    Vec2 piece{0}, finger{0};     // start and end of the pull, in canvas units
+    std::optional<Vec2> resting;  // position in pixels of a finger that was already down
     bool pulls = false;
     float elapsed = 0;
     Ref<Image> hand, ring;

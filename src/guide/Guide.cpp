@@ -15,7 +15,7 @@ using namespace Match::Runtime;
 
 namespace {
 
-/// The way to see the guide again: it leads home, where the lessons begin.
+/// Restarts the guide and closes all windows, since the lessons begin at home.
 class ReplayDoor : public Window {
     Frame Framed() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
     void Build(Rect&) override { The<GuideProgress>().Replay(); }

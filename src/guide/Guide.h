@@ -4,9 +4,9 @@ namespace Vorlane {
 
 class Scene;
 
-/// Lessons for new players, at home and in their first matches, and "tutorial": all of them once more.
+/// Registers the lessons for new players at home and in matches, and the window "tutorial", which restarts them.
 void RegisterGuide();
-/// At home, once its own things stand.
+/// Call at the end of building the home scene.
 void AddHomeGuide(Scene& home);
 
 }  // namespace Vorlane

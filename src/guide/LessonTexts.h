@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// In the player's language of the moment.
+/// The lessons' texts in the current language.
 struct LessonTexts {
     static std::string Title(TutorialLesson lesson);
     static std::string Body(TutorialLesson lesson);

@@ -19,7 +19,7 @@ void MatchGuide::OnStarted() {
     runner = Get<MatchRunner>();
     FollowMatch();
     auto& progress = The<GuideProgress>();
-    for (const auto lesson : {TutorialLesson::Modes, TutorialLesson::Practice}) {  // they lead to such a match
+    for (const auto lesson : {TutorialLesson::Modes, TutorialLesson::Practice}) {  // they ask for a match: done
         if (progress.HasSeen(lesson)) continue;
         progress.MarkSeen(lesson);
         progress.EndChapter();
@@ -36,7 +36,7 @@ void MatchGuide::FollowMatch() {
     runner->Simulation().MatchEnded.Add(this, [this](auto&) { EndChapter(); });
 }
 
-/// Nobody reads while the pieces move or the menu is open.
+/// No lesson while pieces move or a window is open.
 TutorialChapter MatchGuide::Context() const {
     return runner->PresentationReady() && runner->MyTurnToAim() && !Windows::Top() ? TutorialChapter::Match
                                                                                    : TutorialChapter::None;
@@ -44,7 +44,7 @@ TutorialChapter MatchGuide::Context() const {
 
 void MatchGuide::OnFrame() {
     if (std::exchange(side, runner->State().activeSlot) != runner->State().activeSlot)
-        Hide();  // it's for the other one
+        Hide();  // the lesson was for the other side
     TutorialGuide::OnFrame();
     const auto* touch = runner->localSource.Get();
     if (Teaches(TutorialLesson::Select) && touch && touch->Selected()) Advance();

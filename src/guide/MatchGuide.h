@@ -9,8 +9,7 @@ namespace Match::Runtime {
 class MatchRunner;
 }
 
-/// Teaches on the pitch, in the player's own turns. What has to be read holds the match; a gesture is tried out while
-/// it goes on.
+/// Lessons during the player's own turns. A text to read pauses the match; a gesture to try doesn't.
 class MatchGuide : public TutorialGuide {
 private:
     void OnStarted() override;
@@ -24,7 +23,7 @@ private:
     Ref<Match::Runtime::MatchRunner> runner;
     Ref<GestureHand> hand;
     TimeScale::Holder pause;
-    int side = 0;  // whose turn it is
+    int side = 0;  // the slot whose turn it is
 };
 
 }  // namespace Vorlane

@@ -33,7 +33,7 @@ bool IsFree(const ArenaSetup& arena, Vec2 from, Vec2 to, float radius, const Pio
     });
 }
 
-/// The power at which the ball, sent off in the direction `roll`, still rolls that far.
+/// The shot power that makes the ball roll the distance `far` in the direction `roll`.
 float PowerFor(const MatchRunner& runner, const PionView& passer, Vec2 run, Vec2 roll, float far) {
     constexpr float Strike = 1.8f, Spare = 1.2f;
     const BallView& ball = *runner.arena->Ball();
@@ -48,12 +48,12 @@ float PowerFor(const MatchRunner& runner, const PionView& passer, Vec2 run, Vec2
 }  // namespace
 
 std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
-    constexpr float LeastAlignment = 0.45f;  // a thinner hit is nothing to learn from
-    constexpr float FollowThrough = 0.5f;    // who meets an opponent together with the ball spoils the pass
+    constexpr float LeastAlignment = 0.45f;  // skip glancing hits: too difficult for a first pass
+    constexpr float FollowThrough = 0.5f;    // distance after the hit in which the passer must not touch another piece
     const ArenaSetup& arena = *runner.arena;
     const BallView& ball = *arena.Ball();
     const Vec2 from = OnPlane(ball);
-    const float forwards = runner.State().activeSlot == 0 ? 1 : -1;  // nobody is taught to play at their own goal
+    const float forwards = runner.State().activeSlot == 0 ? 1 : -1;  // never towards the own goal
     PassAim best{.power = Match::PassReception::MaximumPassPower};
     for (const PionView* passer : arena.OrderedTeam(runner.State().activeSlot))
         for (const PionView* mate : arena.OrderedTeam(runner.State().activeSlot)) {
@@ -62,7 +62,7 @@ std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
             const bool behind = (from.x - OnPlane(*passer).x) * forwards > 0;
             if (passer == mate || !behind || passer->role == Match::PlayerRole::Gardien || distance < 1.2f * reach)
                 continue;
-            for (const float edge : {0.0f, -0.4f, 0.4f, -0.75f, 0.75f}) {  // of the halo that the ball has to meet
+            for (const float edge : {0.0f, -0.4f, 0.4f, -0.75f, 0.75f}) {  // offset from the receiver's middle
                 const float turn = std::asin(edge * reach / distance);
                 const Vec2 straight = toMate / distance;
                 const Vec2 roll{straight.x * std::cos(turn) - straight.y * std::sin(turn),

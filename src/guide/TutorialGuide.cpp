@@ -9,12 +9,12 @@
 namespace Vorlane {
 
 void TutorialGuide::OnCreated() {
-    // From the first lesson, not from where the player has left off.
+    // Replaying starts at the first lesson.
     The<GuideProgress>().Replayed.Add(this, [this] { chapter = TutorialChapter::None; });
 }
 
 void TutorialGuide::OnFrame() {
-    constexpr float patience = 0.35f;  // so that a screen stands before somebody talks about it
+    constexpr float patience = 0.35f;  // seconds: let a new screen appear before explaining it
     const bool free = The<GuideProgress>().Wanted() && !Match::Runtime::LoadingCurtain::IsVisible();
     const TutorialChapter seen = free ? Context() : TutorialChapter::None;
     if (seen == TutorialChapter::None) {
@@ -83,7 +83,7 @@ void TutorialGuide::Advance() {
     if (chapter == TutorialChapter::None) return;
     The<GuideProgress>().MarkSeen(Lesson());
     Hide();
-    if (!FindUnseen(index + 1)) EndChapter();  // else it comes as soon as it can be seen
+    if (!FindUnseen(index + 1)) EndChapter();  // otherwise OnFrame shows the next lesson
 }
 
 void TutorialGuide::EndChapter() {

@@ -1,6 +1,6 @@
 #pragma once
-// Leads through the lessons of one screen after another. HomeGuide and MatchGuide know which screen the player sees and
-// what a lesson speaks of; GuideProgress knows what they have seen; TutorialOverlay shows it.
+// Runs the lessons of the current screen. Subclasses (HomeGuide, MatchGuide) say which screen that is and what to
+// highlight; GuideProgress stores the lessons seen; TutorialOverlay displays them.
 
 #include <span>
 #include <vector>
@@ -15,9 +15,9 @@ class TutorialOverlay;
 
 class TutorialGuide : public Component {
 protected:
-    /// The screen before the player's eyes; None while something else has their attention.
+    /// The screen that the player sees; None while a lesson would disturb.
     virtual TutorialChapter Context() const = 0;
-    /// What the lesson speaks of, to be framed together. May be empty.
+    /// The interface parts to highlight together. May be empty.
     virtual std::vector<Rect*> Focus(TutorialLesson lesson) const = 0;
     virtual void Presented(TutorialLesson) {}
     virtual void Hidden() {}
@@ -26,11 +26,11 @@ protected:
     void OnCreated() override;
 
     bool Teaches(TutorialLesson which) const { return chapter != TutorialChapter::None && Lesson() == which; }
-    /// On to the next lesson that the player hasn't seen.
+    /// Marks this lesson as seen and goes on to the next unseen one.
     void Advance();
-    /// Without a word about the lesson on the screen.
+    /// Ends the chapter without marking the current lesson as seen.
     void EndChapter();
-    /// It comes back by itself while the lesson lasts.
+    /// Hides the overlay for now: the next frame shows it again while the lesson still applies.
     void Hide();
     TutorialOverlay* Overlay() const { return overlay; }
 

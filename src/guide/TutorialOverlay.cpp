@@ -51,8 +51,8 @@ void TutorialOverlay::Show(const Speech& next) {
     Object().SetActive(true);
     spotlight->Object().SetActive(!Gesture());
     spotlight->SetCatchesTouches(InMatch() || MaySpend());
-    spotlight->touchable = !InMatch();                         // at home, one can go where the lesson points
-    const bool needsAll = !InMatch() && speech.focus.empty();  // it speaks of all that stands there
+    spotlight->touchable = !InMatch();                         // at home, the highlighted part can be tapped
+    const bool needsAll = !InMatch() && speech.focus.empty();  // it explains the whole page
     spotlight->SetColor({0.01f, 0.04f, 0.07f, needsAll ? 0.25f : 0.62f});
     spotlight->Frame(speech.focus);
     Build();
@@ -71,14 +71,14 @@ void TutorialOverlay::Hide() {
     Object().SetActive(false);
 }
 
-// ---- Where it stands
+// Position
 
-/// How much of what the lesson speaks of would lie below it.
+/// How much of the highlighted area a plate at `place` would cover.
 float TutorialOverlay::Hides(const Place& place) const {
     const auto framed = spotlight->Framed();
     if (!framed) return 0;
-    constexpr float air = 12;                // for the frame
-    constexpr float head = 80, trunk = 300;  // of the trainer, who rises above the plate at its left
+    constexpr float air = 12;                // margin around the highlight
+    constexpr float head = 80, trunk = 300;  // size of the trainer, who is taller than the plate
     const Vec2 room = safe->Size();
     const float left = place.position.x - place.size.x / 2, right = left + place.size.x;
     const float high = place.size.y + 2 * air + (framed->x < left + trunk ? head : 0);
@@ -88,9 +88,9 @@ float TutorialOverlay::Hides(const Place& place) const {
     return wide > 0 && tall > 0 ? wide * tall : 0;
 }
 
-/// The best first.
+/// Possible positions, best first.
 std::vector<Place> TutorialOverlay::Places() const {
-    constexpr float tabs = 188, header = 140;  // of the home
+    constexpr float tabs = 188, header = 140;  // heights of the home's bars
     const Vec2 room = safe->Size();
     const float large = room.x < 1.5f * room.y ? 1640 : 1560, strip = std::min(1760.0f, room.x - 100);
     const auto centred = [&](float above) { return Standing(large, LargeHeight, (room.y - LargeHeight) / 2 + above); };
@@ -98,19 +98,19 @@ std::vector<Place> TutorialOverlay::Places() const {
                 top = Standing(strip, StripHeight, room.y - header - StripHeight - 40);
     if (InMatch()) return {centred(-109), centred(10), foot, top};
     if (speech.chapter == TutorialChapter::Navigation) return {centred(10), foot, top};
-    return {overTabs, foot, top};  // pages speak of what stands on them
+    return {overTabs, foot, top};  // no large plate: it would cover what these lessons explain
 }
 
 bool TutorialOverlay::StandAside(const std::function<int(const Rect&)>& inTheWay) {
     if (!body) return false;
     constexpr float scoreboard = 122;
-    body->Object().SetLocalScale(1);  // as it will stand once it has popped in
+    body->Object().SetLocalScale(1);  // measure at the final size, not during the opening animation
     Match::Runtime::FindClear(*body, safe->Size().y - GestureHeight - scoreboard,
                               [&] { return std::max(inTheWay(*body), inTheWay(*figure)); });
     return body->Where().position.y > safe->Size().y / 2;
 }
 
-// ---- What stands on it
+// Content
 
 void TutorialOverlay::Build() {
     builtFor = safe->Size();
@@ -126,7 +126,7 @@ void TutorialOverlay::Build() {
 }
 
 Plate& TutorialOverlay::AddPlate() {
-    constexpr float emotes = 190, pass = 430;  // what the match's own buttons need at both sides
+    constexpr float emotes = 190, pass = 430;  // width of the match's buttons at either side
     Place place;
     if (Gesture()) {
         const float width = std::min(1160.0f, builtFor.x - emotes - pass);
@@ -143,13 +143,13 @@ Plate& TutorialOverlay::AddPlate() {
     return plate;
 }
 
-/// His feet are cut by the plate's lower edge, his cap rises over the upper one.
+/// The trainer's feet are cut off by the plate's lower edge, and his cap is above the upper one.
 void TutorialOverlay::AddTrainer(Plate& plate, float size) {
     const auto framed = spotlight->Framed();
     const bool points = framed && !Gesture() && framed->y > 0;
     const char* pose = speech.lesson == TutorialLesson::Finish ? "Guide/cheer" : points ? "Guide/point" : "Guide/talk";
     const bool left = points && framed->Centre().x < -plate.GetRect().Size().x / 4;
-    const float middle = size * (points && !left ? 0.36f : 0.43f);  // his finger needs room
+    const float middle = size * (points && !left ? 0.36f : 0.43f);  // room for his pointing finger
     Image& trainer = Ui::Box(plate, "Entraîneur",
                              {.place = {{0, 0}, {0, 0}, {0.5f, 0}, {middle, Paper.depth + Paper.line}, Vec2(size)},
                               .sprite = MatchUi::Art(pose),
@@ -181,7 +181,7 @@ void TutorialOverlay::AddLargeText(Plate& plate) {
                   At(Anchor::BottomLeft, {262, 130}, {left, 32}), Previous);
 }
 
-/// Beside a gesture the strip is low and on many screens short: its button leaves the whole width to the explanation.
+/// A gesture's strip is low and often narrow: its button is beside the title, so that the text gets the whole width.
 void TutorialOverlay::AddStripText(Plate& plate, float height) {
     const bool low = Gesture();
     const float left = height * 1.2f, button = 320, right = button + 60;
@@ -233,7 +233,7 @@ void TutorialOverlay::AddProgress(Plate& plate, float left) {
     pill.GetRect().SetWidth(label.PreferredSize().x + 72);
 }
 
-/// The one way out of everything. Beside a gesture it keeps to the corner below the menu, where no piece begins.
+/// Ends the whole guide. During a gesture it is in the corner below the menu, where no piece starts.
 void TutorialOverlay::AddSkip(Plate& plate) {
     const float size = Gesture() ? 32 : 36, height = Gesture() ? 68 : 78;
     PlateLook look = GameUi::Look(Tone::Dark);

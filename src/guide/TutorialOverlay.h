@@ -1,6 +1,6 @@
 #pragma once
-// One lesson on the screen, told by the trainer. What is to be read stands on a large plate, or on a strip where that
-// one would hide what it speaks of; gestures are told on a low strip at the foot of the pitch. It decides nothing.
+// Displays one lesson with the trainer's picture: on a large plate, on a strip where the plate would cover what it
+// explains, or on a low strip at the bottom of the pitch for gestures. It makes no decisions.
 
 #include <functional>
 #include <string>
@@ -27,11 +27,11 @@ public:
 
     void Show(const Speech& speech);
     void Hide();
-    /// What it framed was built anew, or the screen has another size: show the lesson again.
+    /// Whether the highlighted parts were rebuilt or the screen size has changed: show the lesson again.
     bool FrameLost() const;
-    /// The plate that the lesson stands on.
+    /// The plate with the lesson's text.
     const SceneObject& Body() const { return body->Object(); }
-    /// Moves the strip of a gesture to where it is least in the way; true when that is in the upper half.
+    /// Moves a gesture's strip to where it covers the least; returns true when that is in the upper half.
     bool StandAside(const std::function<int(const Rect&)>& inTheWay);
 
     Event<> Next, Previous, Skipped;
@@ -48,7 +48,7 @@ private:
 
     bool Gesture() const { return TutorialLessons::Interactive(speech.lesson); }
     bool InMatch() const { return speech.chapter == TutorialChapter::Match; }
-    /// Whether a touch on the page behind could cost something.
+    /// Whether a tap on the page behind could spend money.
     bool MaySpend() const;
     std::vector<Place> Places() const;
     float Hides(const Place& place) const;

@@ -1,7 +1,7 @@
 #pragma once
-// Dresses the match scene with what both sides have equipped: stadium, ball, pieces, goals and a mascot at each goal.
-// A skin replaces a model or repaints it. Everything is put back before the scene dresses again, which happens whenever
-// equipment changes.
+// Shows the cosmetics that both sides have equipped: stadium, ball, pieces, goals and a mascot at each goal. A skin
+// replaces a model or repaints it. At half-time everything is restored and applied again, because the goals change
+// sides.
 
 #include <vector>
 

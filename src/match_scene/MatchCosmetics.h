@@ -30,7 +30,7 @@ public:
     static inline std::function<CosmeticSkin()> StadiumSource;  // when empty, the stadium of slot 0
     static inline Event<> Changed;
 
-    /// Equipment has arrived or was changed: the scene dresses again.
+    /// Applies the cosmetics again. Nothing in the game calls this yet: cosmetics stay the same during a match.
     static void NotifyChanged() { Changed(); }
 
     static CosmeticSet For(int slot);

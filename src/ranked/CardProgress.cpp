@@ -47,8 +47,7 @@ void CardProgress::AddCard(Place place) {
     if (const PlayerCard* card = CollectionCatalog::FindPlayer(change.card)) {
         Rect& frame = Ui::Group(host, "Cadre");
         auto look = PlayerCardLook::Tile(*card, CardProgression::LevelFor(change.before), true);
-        look.corners = CardProgression::LevelFor(change.after) ==
-                       look.level;  // hidden when the sign with the new level covers them
+        look.corners = CardProgression::LevelFor(change.after) == look.level;  // else the level sign covers them
         CollectibleCardView::Create(frame, look);
     } else {  // a card that this version of the game doesn't have
         Plate& blank = GameUi::Panel(host, "Inconnue", Fill(), GameUi::Look(Tone::Dark));

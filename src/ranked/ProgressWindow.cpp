@@ -132,9 +132,8 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
     for (size_t i = 0; i < parts.size(); ++i) {
         const float count = float(parts.size()), from = float(i) / count, to = float(i + 1) / count;
         Place place = sideBySide ? Share(from, 0, to, 1) : Share(0, 1 - to, 1, 1 - from);
-        if (parts.size() == 1 && sideBySide)
-            place = Share(0.25f, 0, 0.75f, 1);  // a single plate is half as wide as the row
-        if (parts.size() > 1) {                 // a gap between the two
+        if (parts.size() == 1 && sideBySide) place = Share(0.25f, 0, 0.75f, 1);  // half the row
+        if (parts.size() > 1) {                                                  // a gap between the two
             const float half = Gap / 4, side = i == 0 ? -1 : 1;
             (sideBySide ? place.size.x : place.size.y) = -2 * half;
             (sideBySide ? place.position.x : place.position.y) = (sideBySide ? side : -side) * half;

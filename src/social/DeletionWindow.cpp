@@ -17,7 +17,7 @@ Window::Frame DeletionWindow::Framed() const {
 }
 
 void DeletionWindow::Build(Rect& page) {
-    userId = The<GameSave>().Data().cloudUserId;  // not from the session, which has no id while offline
+    userId = The<GameSave>().Data().cloudUserId;  // the session has no id before its first connection
     const ProfileData* profile = The<DataManager>().ProfilActu();
     text = GameUi::Text(page, "Texte",
                         {.text = Texts::Get("Account_Name", "Compte : {0}", {profile ? profile->nickname : ""}) + "\n" +

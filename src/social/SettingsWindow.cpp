@@ -94,8 +94,7 @@ void SettingsWindow::AddLanguages(Rect& page) {
                       .place = Fill(20, 14, 20, 4),
                       .color = tone == Tone::Chosen ? GameUi::DarkText : Color::White});
         button.Clicked.Add(this, [i] {
-            The<LocalizationManager>().SetLanguage(
-                LangueGames(i + 1));  // rebuilds all open windows, including this one
+            The<LocalizationManager>().SetLanguage(LangueGames(i + 1));  // rebuilds all open windows, also this one
             The<DataManager>().SaveGame();
         });
     }

@@ -5,7 +5,7 @@
 namespace Vorlane {
 
 Atlas::View Atlas::World(float shape) {
-    // On a wide screen, buttons stand at the sides and the title in the upper right corner.
+    // Wide screens have buttons at the sides and the title in the upper right corner.
     const bool wide = shape > 1.5f;
     return {{wide ? 1465 : 1400, 1055}, std::max(684.0f, (wide ? 1560 : 1340) / std::max(shape, 0.5f))};
 }
@@ -22,7 +22,7 @@ Atlas::View Atlas::ContinentView(Continent continent, float shape) {
 
 const std::array<Atlas::Region, 10>& Atlas::Regions() {
     using enum Kingdom;
-    // From the top down, so that nearer landmarks hide farther ones.
+    // Sorted from top to bottom: landmarks further down are drawn over those behind them.
     static constexpr std::array<Region, 10> all{{{Djalonde, North, {1750, 730}, 320, 0x3F9E4A, 0x1C5F3A},
                                                  {Ngowoun, West, {650, 735}, 300, 0x4AA3D8, 0x24568F},
                                                  {Saokoto, North, {1320, 745}, 290, 0xE0A03E, 0x9A5A22},

@@ -1,5 +1,5 @@
 #pragma once
-// Where things lie on the drawing of the world: pixels from its upper left corner, y downwards.
+// Positions on the world's picture, in pixels from its upper left corner, y downwards.
 
 #include <array>
 #include <string>
@@ -12,14 +12,14 @@ namespace Vorlane {
 
 struct Atlas {
     static constexpr Vec2 Size{2880, 1920};
-    static constexpr Color Sea = Color::Hex(0x0F5C84);  // of the drawing's edges
+    static constexpr Color Sea = Color::Hex(0x0F5C84);  // the colour of the picture's edges
 
-    /// What the screen shows of it.
+    /// The part of the picture that the screen shows.
     struct View {
         Vec2 centre{0};
-        float half = 0;  // the height, halved
+        float half = 0;  // half of the visible height
     };
-    /// `shape` is the screen's width by its height.
+    /// `shape` is the screen's width divided by its height.
     static View World(float shape);
 
     enum Continent { West, North, SouthEast, Whole = -1 };
@@ -29,8 +29,8 @@ struct Atlas {
         Kingdom kingdom;
         Continent continent;
         Vec2 foot;
-        float size;            // of its landmark
-        uint32_t top, bottom;  // its colours
+        float size;            // size of its landmark
+        uint32_t top, bottom;  // gradient colours
     };
     static const std::array<Region, 10>& Regions();
     static const Region& First(Continent continent);

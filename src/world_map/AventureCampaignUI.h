@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// One kingdom's page: who lives there, and the stages that will wait once the campaign opens.
+/// One kingdom's panel: a description, and the stages that will come with the campaign.
 class AventureCampaignUI : public Component {
 public:
     static constexpr Vec2 Size{830, 1000};
@@ -13,7 +13,7 @@ public:
 
     static AventureCampaignUI& Add(Component& page, const Atlas::Region& region);
     Event<> Closed;
-    /// Goes by itself.
+    /// Fades out, then destroys itself.
     void Leave();
 
 private:

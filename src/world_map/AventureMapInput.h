@@ -5,12 +5,12 @@ namespace Vorlane {
 
 class AventureWorldView;
 
-/// One finger pushes the world, two or the wheel bring it nearer.
+/// Drags the map with one finger; zooms with two fingers or the mouse wheel.
 class AventureMapInput : public Component, public PointerListener {
 public:
     Ref<AventureWorldView> view;
-    bool pinches = true;  // one of several is enough
-    Event<> Moved;        // before the view follows
+    bool pinches = true;  // only one input on the screen may handle the pinch
+    Event<> Moved;        // sent before the view moves
 
 private:
     unsigned Hears() const override { return Drag | Wheel; }

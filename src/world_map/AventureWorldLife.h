@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// Moves what lives on the map, each thing along a simple path of its own; with little movement wanted, all of it holds
-/// its pose. Lengths are pixels of the drawing, y upwards.
+/// Animates boats, birds and clouds on the map. With reduced motion they stand still. Lengths are pixels of the
+/// picture, y upwards.
 class AventureWorldLife : public Component {
 public:
     enum class Movement {
@@ -15,7 +15,7 @@ public:
         Orbit,  // around its origin
         Bob,    // up and down by `travel`.y, rolling a little
         Flap,   // squeezed in its height
-        Dive,   // gone for a part of the time
+        Dive,   // invisible for a part of the time
         Route   // from point to point
     };
     struct Motion {
@@ -23,9 +23,9 @@ public:
         Movement movement = Movement::Drift;
         Vec2 travel{0};
         float period = 8;  // seconds
-        float phase = 0;   // in turns
+        float phase = 0;   // offset in periods, 0 to 1
         std::vector<Vec2> path;
-        bool looksAhead = false;  // mirrored on its way back
+        bool looksAhead = false;  // mirrored when it moves back
         Vec2 origin{0};
     };
     void Add(Motion motion);

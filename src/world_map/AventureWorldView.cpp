@@ -39,7 +39,7 @@ void AventureWorldView::Focus(const Atlas::Region* on, float hidden) {
 void AventureWorldView::Hold() {
     if (!region) return;
     const Atlas::View base = Overview();
-    // The middle of the whole screen, which a panel has moved to one side.
+    // A panel had moved the view's centre to the left: use the centre of the whole screen.
     pan = view.centre + Vec2(covered / 2 / UnitsPerPixel(), 0) - base.centre;
     zoom = std::clamp(view.half / base.half, Closest, Farthest);
     view.centre = base.centre + pan;
@@ -54,7 +54,7 @@ void AventureWorldView::Pan(Vec2 pixels) {
     const Vec2 after(std::clamp(before.x - pixels.x / drawn, 250.0f, Atlas::Size.x - 250),
                      std::clamp(before.y + pixels.y / drawn, 250.0f, Atlas::Size.y - 250));
     pan = after - base;
-    view.centre += after - before;  // under the finger at once
+    view.centre += after - before;  // no easing while dragging
     Apply();
 }
 

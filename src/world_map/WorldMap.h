@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// "world_map": the ten kingdoms, to be walked over.
+/// Registers "world_map", the map of the ten kingdoms.
 void RegisterWorldMap();
 
 }  // namespace Vorlane

@@ -62,7 +62,7 @@ void WorldMapWindow::Build(Rect& page) {
 
 void WorldMapWindow::AddWorld(Rect& page) {
     Rect& place = Ui::Group(page, "Vue");
-    place.AddSibling<Canvas>().ownOrder = false;  // it moves in every frame, the buttons don't
+    place.AddSibling<Canvas>().ownOrder = false;  // own canvas: only the map changes in every frame
     view = place.AddSibling<AventureWorldView>();
     view->Build();
     auto& input = place.AddSibling<AventureMapInput>();
@@ -85,7 +85,7 @@ void WorldMapWindow::AddMarkers(Rect& page) {
     for (const Atlas::Region& region : Atlas::Regions()) AddMarker(*names, region);
 }
 
-/// The sea comes first: by the time that the islands show, other threads have unpacked their large pictures.
+/// Shows only the sea at first, while other threads decode the large pictures of the islands.
 Routine WorldMapWindow::RaiseIslands() {
     constexpr float unpacking = 0.3f, rising = 0.2f;
     const std::array<Ref<CanvasGroup>, 2> risen{view->Ground().AddSibling<CanvasGroup>(),
@@ -99,13 +99,13 @@ Routine WorldMapWindow::RaiseIslands() {
     co_await Animate(rising, show);
 }
 
-/// Landmark and name are one thing to touch.
+/// One button covers both the landmark and its name.
 void WorldMapWindow::AddMarker(Rect& layer, const Atlas::Region& region) {
     const std::string name = Kingdoms::Name(region.kingdom);
     auto& button = Ui::Button(layer, name, {.color = Color::Clear});
     GameUi::Feel(button);
     button.Clicked.Add(this, [this, &region] { Select(region); });
-    // Fingers that push the map may begin here, too.
+    // Dragging the map may also begin on a marker.
     auto& input = button.AddSibling<AventureMapInput>();
     input.view = *view;
     input.pinches = false;

@@ -9,8 +9,8 @@ namespace Vorlane {
 class AventureWorldView;
 class Plate;
 
-/// The world of Zezadod, to be walked over freely: continents on the left, kingdoms to be touched. `About` may name a
-/// kingdom to begin with.
+/// "world_map": a map to drag and zoom, with continents on the left and kingdoms to tap. `About` may name the kingdom
+/// to begin with.
 class WorldMapWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
@@ -29,7 +29,7 @@ private:
     void ShowContinent(Atlas::Continent to);
     void Select(const Atlas::Region& region);
     void Dismiss();
-    void TakeOver();  // a finger moves the map: what is chosen goes, the view stays
+    void TakeOver();  // the player drags the map: deselects the kingdom but keeps the view
     void Show();
 
     struct Marker {

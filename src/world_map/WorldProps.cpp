@@ -19,7 +19,7 @@ Rect& AddProp(Component& parent, const char* name, const Place& place) {
         .GetRect();
 }
 
-/// Rolls on the waves while it follows its way.
+/// A boat that follows `path` and rolls.
 void AddPirogue(Rect& ground, AventureWorldLife& life, std::vector<Vec2> path, float phase) {
     Rect& way = Ui::Group(ground, "Route", On(path[0], Vec2(112)));
     for (Vec2& point : path) point.y = -point.y;
@@ -43,7 +43,7 @@ void AddBirds(Rect& ground, AventureWorldLife& life) {
                   .phase = phase += 0.3f});
 }
 
-/// As if one came down through them.
+/// Fades the clouds out when the view zooms in.
 class CloudCover : public Component {
 public:
     Ref<AventureWorldView> view;
