@@ -11,7 +11,7 @@
 
 namespace Vorlane::AndroidJava {
 
-/// Questions that Java answers later, on whatever thread: each once, by its number.
+/// Callbacks that wait for an answer from Java, by request number. Each is called once, on Java's thread.
 template <class Result>
 class Requests {
 public:
@@ -43,7 +43,7 @@ inline std::string Text(JNIEnv* java, jstring text) {
     return copy;
 }
 
-/// The activity's own loader knows the game's classes; the one of a native thread doesn't.
+/// Uses the activity's class loader: a native thread's own loader doesn't know the game's classes.
 inline jclass FindClass(JNIEnv* java, jobject activity, const char* name) {
     const jclass activityClass = java->GetObjectClass(activity);
     const jmethodID getLoader = java->GetMethodID(activityClass, "getClassLoader", "()Ljava/lang/ClassLoader;");
@@ -66,7 +66,8 @@ inline StaticMethod FindStatic(JNIEnv* java, jobject activity, const char* owner
     return java->ExceptionCheck() ? StaticMethod{} : StaticMethod{found, java->GetStaticMethodID(found, name, signature)};
 }
 
-/// Calls `ask(java, activity)`, which tells whether it reached Java, and lets go of all that it made there.
+/// Calls `ask(java, activity)`, which returns false when the Java call failed, and frees the local references that it
+/// made.
 template <class Ask>
 bool Reach(Ask ask) {
     auto* java = static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv());

@@ -47,7 +47,7 @@ public:
     void Play();  // `clip`
     void Stop();
     bool Playing() const;  // any of its sounds
-    /// Another sound on top of what plays, with a pitch and a volume of its own.
+    /// Plays another sound on top of the current ones, with its own volume and pitch.
     void PlayOnce(std::shared_ptr<AudioClip> clip, float volume = 1, float pitch = 1);
 
 private:

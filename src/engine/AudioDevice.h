@@ -20,30 +20,29 @@ struct Voicing {
     bool loop = false;
 };
 
-/// What there is to hear: samples, or the file that holds them.
+/// Decoded samples, or the file to read them from.
 struct AudioSamples {
     std::vector<int16_t> values;
     int channels = 1, rate = 0;
     std::filesystem::path file;
-    bool streamed = false;  // too long to be kept: read while it plays
+    bool streamed = false;  // too long to keep in memory: read while it plays
 };
 
-/// Opened by the first sound, closed with the last one that holds it. A game without a device runs on in silence.
-/// Loudspeakers are slow to open and files to read, so all of it happens on a thread of its own, in the order asked
-/// for.
+/// Opened by the first sound, closed when the last AudioBuffer is freed. Without a sound device, all calls do nothing.
+/// Calls are queued and run in order on a thread of its own, because opening the device and reading files is slow.
 class AudioDevice : public std::enable_shared_from_this<AudioDevice> {
 public:
-    using Ticket = uint64_t;  // one playing of one sound; 0 is none
+    using Ticket = uint64_t;  // id of one playback; 0: none
 
     static std::shared_ptr<AudioDevice> Get();
     ~AudioDevice();
 
     std::shared_ptr<AudioBuffer> Load(AudioSamples samples);
-    /// When all voices sound, the oldest that doesn't loop makes room.
+    /// When all voices are in use, replaces the oldest that doesn't loop.
     Ticket Play(const AudioBuffer& buffer, const Voicing& how);
     void Change(Ticket ticket, const Voicing& how);
     void Stop(Ticket ticket);
-    int Sounding();  // how many voices do, once everything asked for has happened
+    int Sounding();  // number of playing voices; waits until all queued calls have run
 
 private:
     friend class AudioBuffer;
@@ -54,7 +53,7 @@ private:
     void Tell(Order order);
     void Work();
 
-    uint64_t last = 0;  // number given to a sound or a playing
+    uint64_t last = 0;  // last id given to a sound or a playback
     std::mutex gate;
     std::condition_variable wake;
     std::vector<Order> orders;
@@ -62,7 +61,7 @@ private:
     std::thread thread;
 };
 
-/// A sound that the device knows. What still plays it falls silent when it goes.
+/// A sound loaded by the device. Destroying it stops the voices that play it.
 class AudioBuffer {
 public:
     AudioBuffer(std::shared_ptr<AudioDevice> device, uint64_t number) : device(std::move(device)), number(number) {}

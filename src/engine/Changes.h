@@ -1,5 +1,5 @@
 #pragma once
-// Finds out what must be drawn anew: most of a picture looks as it did a moment ago.
+// Finds the parts of the picture that changed since the last frame: only those are drawn again.
 
 #include <algorithm>
 #include <cstdint>
@@ -11,10 +11,10 @@
 
 namespace Vorlane {
 
-/// All that a look depends on, as one number, to compare within a run of the game.
+/// Hash of everything that an object's look depends on. Valid within one run only: it may include addresses.
 class Fingerprint {
 public:
-    /// Of something without gaps between its fields.
+    /// `T` must have no padding: all its bytes are hashed.
     template <class T>
     void Add(const T& part) {
         const auto* from = reinterpret_cast<const char*>(&part);
@@ -31,13 +31,13 @@ private:
     uint64_t value = 0;
 };
 
-/// What something looked like when it was drawn, and where.
+/// An object's look (a Fingerprint) and its place on the picture when it was drawn.
 struct Trace {
     uint64_t look = 0;
     Bounds where;
 };
 
-/// Around all boxes so far, and one more.
+/// Extends `all` to include `box`.
 inline void Widen(std::optional<Bounds>& all, const Bounds& box) {
     if (all)
         all->Encapsulate(box);
@@ -45,7 +45,7 @@ inline void Widen(std::optional<Bounds>& all, const Bounds& box) {
         all = box;
 }
 
-/// Tells the places of all that came, went, moved or changed. Both lists are in the same order.
+/// Calls `tell` with the old and the new place of everything that changed. Both lists must have the same order.
 template <class Tell>
 void FindChanges(const std::vector<Trace>& now, const std::vector<Trace>& before, Tell tell) {
     for (size_t i = 0; i < std::max(now.size(), before.size()); ++i) {
@@ -55,18 +55,18 @@ void FindChanges(const std::vector<Trace>& now, const std::vector<Trace>& before
     }
 }
 
-/// A few rectangles of a picture, which cover all that was added to them.
+/// The parts of a picture to draw again: a few rectangles that cover everything added.
 class Patches {
 public:
-    /// None yet, of a picture of that size.
+    /// Starts without any, for a picture of `size` pixels.
     void Begin(Vec2 size) {
         picture = size;
         areas.clear();
     }
-    /// From 0 to 1 in both directions.
+    /// `place` is given in shares of the picture, from 0 to 1.
     void Add(const Bounds& place);
     void Set(Area only) { areas.assign(1, only); }
-    /// Into pieces that aren't larger than this.
+    /// Splits the areas into pieces no larger than `largest`.
     void Cut(Vec2 largest);
     const std::vector<Area>& Areas() const { return areas; }
 

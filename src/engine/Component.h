@@ -17,9 +17,9 @@ struct Contact;
 class Component : public Tracked {
 public:
     SceneObject& Object() const { return *object; }
-    bool Enabled() const { return enabled; }  // its own switch
+    bool Enabled() const { return enabled; }  // its own flag, whatever its object's
     bool ActiveAndEnabled() const;
-    bool Running() const { return running; }  // the same, once the scene is whole
+    bool Running() const { return running; }  // true from OnEnabled to OnDisabled
     void SetEnabled(bool on);
     /// Takes this component off its object; the same rules as SceneObject::Destroy.
     void Destroy();
@@ -42,7 +42,7 @@ private:
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnStarted() {}
-    // These four unsubscribe themselves the first time that nobody overrides them.
+    // The base versions unsubscribe the component: a hook that isn't overridden is called only once.
     virtual void OnFixedStep() { wantsFixedStep = false; }
     virtual void OnFrame() { wantsFrame = false; }
     virtual void OnLateFrame() { wantsLateFrame = false; }
@@ -53,11 +53,11 @@ private:
     virtual void OnContact(const Contact&) {}
     /// A body entered a trigger: called on the trigger's object and on the other's.
     virtual void OnTrigger(Collider& /*other*/) {}
-    /// This object's Rect got another size.
+    /// The size of this object's Rect changed.
     virtual void OnRectChanged() {}
 
     void Create();
-    void UpdateRunning();  // enabled or disabled, whatever its switch and object say
+    void UpdateRunning();  // calls OnEnabled or OnDisabled if that changed
     void Forget();
 
     SceneObject* object = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
-// How tasks and routines run, and what both can wait for. A coroutine's frame belongs to the world that it was started
-// in: it goes when the coroutine ends, when its owner is destroyed, or with the world.
+// What tasks and routines share, and what both can await. A coroutine's frame is freed when the coroutine ends, when
+// its owner is destroyed, or with the world in which it was started.
 
 #include <coroutine>
 #include <exception>
@@ -15,21 +15,21 @@ namespace Vorlane {
 
 class TaskRunner;
 
-/// Thrown to whoever awaits a task that was cancelled. It is no failure and isn't logged.
+/// Thrown by `co_await` when the awaited task was cancelled. Not a failure, so it isn't logged.
 struct TaskCancelled : std::runtime_error {
     TaskCancelled() : std::runtime_error("cancelled") {}
     using std::runtime_error::runtime_error;
 };
 
-/// What task and routine have in common: something that stands still until the runner wakes it.
+/// Base of tasks and routines: a coroutine that the TaskRunner resumes.
 class Coroutine : public std::enable_shared_from_this<Coroutine> {
 public:
     virtual ~Coroutine() = default;
 
     bool Done() const { return done; }
-    /// Done, or sure never to go on.
+    /// Done, or will never be resumed.
     bool Over() const { return done || stopped || !MayRun(); }
-    /// Ends it where it stands, or at its next wait when it is running right now.
+    /// Ends it now, or at its next wait if it is running right now.
     void Stop();
 
     // For awaiters only.
@@ -43,25 +43,25 @@ protected:
     friend class CoroutinePromise;
 
     void Begin(std::coroutine_handle<> handle);
-    void Finish();  // wakes who waits for this
+    void Finish();  // wakes the coroutines that await this one
     void FrameGone() {
         if (!done) Abandoned(), Finish();
     }
-    virtual void Abandoned() {}  // its frame went before it came to an end
+    virtual void Abandoned() {}  // its frame was freed before it finished
     virtual bool MayRun() const { return !hasOwner || owner; }
 
     Ref<const Tracked> owner;
     bool hasOwner = false;
 
 private:
-    std::coroutine_handle<> frame;  // null before and after its life
+    std::coroutine_handle<> frame;  // null before the start and after the end
     TaskRunner* runner = nullptr;
-    size_t place = 0;  // in the runner's list
+    size_t place = 0;  // index in the runner's `living`
     bool running = true, stopped = false, done = false;
     std::vector<std::shared_ptr<Coroutine>> waiters;
 };
 
-/// Wakes the coroutines of one world, in the order in which they began to wait.
+/// Resumes the coroutines of one world, in the order in which they began to wait.
 class TaskRunner {
 public:
     static TaskRunner& Current();
@@ -77,10 +77,10 @@ public:
 
     void Run();  // once a frame
     void Wake(std::shared_ptr<Coroutine> coroutine);
-    /// Asks every frame from the next one on, until `ready` says true. `context` lives in the coroutine's frame.
+    /// Calls `ready` once a frame, from the next frame on, and resumes the coroutine when it returns true. `context`
+    /// must live in the coroutine's frame.
     void WakeWhen(Coroutine& coroutine, bool (*ready)(void* context, const Clock&), void* context);
-    /// Frees the frames of those that were stopped or whose owners are gone. To be called before owners lose their
-    /// memory.
+    /// Frees coroutines that were stopped or whose owner was destroyed. Call it before the owners' memory is freed.
     void EndOrphans();
     void EndAll();
 
@@ -102,7 +102,7 @@ private:
     std::vector<Wait> waits;
 };
 
-/// The common half of both promises. `State` is what the coroutine's handles share.
+/// Base of both promise types. `State` is shared with the handles (Task or Routine).
 template <class State>
 class CoroutinePromise {
 public:
@@ -133,7 +133,7 @@ protected:
 
 // --- awaiting ---
 
-/// Waits for something that is asked once a frame. `Question` is called with the clock and says when it is over.
+/// Awaits a condition that is checked once a frame: `Question` gets the clock and returns true to go on.
 template <class Question>
 class FrameWait {
 public:
@@ -155,7 +155,7 @@ private:
         auto& self = *static_cast<FrameWait*>(context);
         try {
             return self.question(clock);
-        } catch (...) {  // belongs to the coroutine that asked, not to the frame loop
+        } catch (...) {  // rethrown in the coroutine, not in the frame loop
             self.error = std::current_exception();
             return true;
         }
@@ -167,7 +167,7 @@ private:
 inline auto NextFrame() {
     return FrameWait([](const TaskRunner::Clock&) { return true; });
 }
-/// Scaled time; even none costs a frame.
+/// Scaled time. Even 0 seconds wait for the next frame.
 inline auto Seconds(float seconds) {
     return FrameWait([due = TaskRunner::Current().clock.now + seconds](auto& clock) { return clock.now >= due; });
 }

@@ -1,5 +1,5 @@
 #pragma once
-// libcurl, loaded by the first web request: it brings thirty other libraries along, which no start should wait for.
+// libcurl, loaded by the first web request: it depends on thirty other libraries, which would slow down every start.
 
 #include <SDL_loadso.h>
 #include <curl/curl.h>
@@ -11,7 +11,7 @@ namespace Vorlane {
 
 struct CurlFunctions {
 #ifdef __ANDROID__
-    static constexpr const char* fileName = "libcurl.so";  // installed only when its name ends with .so
+    static constexpr const char* fileName = "libcurl.so";  // Android installs only files that end with .so
 #else
     static constexpr const char* fileName = "libcurl.so.4";
 #endif

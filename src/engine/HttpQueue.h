@@ -13,8 +13,8 @@
 
 namespace Vorlane {
 
-/// One question to the web and its answer. The queue's thread works on it; others read what is atomic, and the reply
-/// once it is done.
+/// One request and its response. Only the queue's thread works on it; other threads may read the atomics, and `reply`
+/// once `done` is set.
 class HttpExchange {
 public:
     HttpExchange(const std::string& url, HttpOptions options);
@@ -23,7 +23,7 @@ public:
     void End(CURLM* connections, CURLcode result);
 
     std::string host;
-    HttpReply reply;  // the queue's until `done`
+    HttpReply reply;  // written by the queue's thread until `done`
     std::atomic<size_t> received = 0;
     std::atomic<bool> aborted = false, done = false;
 
@@ -37,8 +37,8 @@ private:
     std::FILE* file = nullptr;
 };
 
-/// Carries all web requests on one thread, a handful at once and the rest in the order they came: a list of 300
-/// pictures is 300 entries here, not 300 threads. Connections stay open for whoever asks the same host next.
+/// Runs all web requests on one thread, a few at once; the others wait in a queue. Connections stay open for the next
+/// request to the same host.
 class HttpQueue {
 public:
     static std::shared_ptr<HttpQueue> Shared();
@@ -46,7 +46,7 @@ public:
     HttpQueue();
     ~HttpQueue();
     void Add(std::shared_ptr<HttpExchange> exchange);
-    void Wake() { Curl().multi_wakeup(connections.get()); }  // looks after what was aborted, too
+    void Wake() { Curl().multi_wakeup(connections.get()); }  // also makes the thread drop aborted requests
 
 private:
     static constexpr size_t MostAtOnce = 8, MostPerHost = 6;
@@ -60,7 +60,7 @@ private:
 
     CurlOwned<CURLM, &CurlFunctions::multi_cleanup> connections;
     std::mutex lock;
-    std::deque<Exchange> waiting;  // under the lock
+    std::deque<Exchange> waiting;  // guarded by `lock`
     std::vector<Exchange> underWay;
     std::atomic<bool> ending = false;
     std::thread worker;

@@ -15,28 +15,27 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vec2 position{0};                     // pixels, from the lower left corner
     Vec2 delta{0};
-    bool mouse = false;                   // the left mouse button, shown as a touch
+    bool mouse = false;                   // the left mouse button, reported as a touch
 };
 
 /// What fingers, mouse and keys did since the last frame.
 class Input {
 public:
-    /// An ended or cancelled touch is listed one last time.
+    /// Ended and cancelled touches are still listed for one frame.
     static std::span<const Touch> Touches();
     static const Touch* Primary();        // the first finger or the mouse button; null when nothing touches
     static bool HasMouse();
     static Vec2 MousePosition();
     static float Wheel();
 
-    /// The device's Back key or Escape, offered to the topmost listener first; the first that answers true keeps it.
-    /// `order` is a canvas order; among equals the latest wins. Ends with `owner`.
+    /// Back key or Escape. Calls the listeners from the highest `order` (a canvas order) down, the latest first among
+    /// equals, until one returns true. Ends with `owner`.
     static void ListenToBack(const Tracked* owner, int order, std::function<bool()> pressed);
 
-    static bool Focused();                // false while the player looks at something else
+    static bool Focused();                // false while the game is in the background
     static float SoftKeyboardHeight();    // pixels covered, 0 when hidden
 };
 
-/// What the device tells of itself, and what the game asks of it.
 class Screen {
 public:
     static Vec2 Size();                   // pixels

@@ -1,13 +1,13 @@
 #pragma once
-// Where fingers and keys come from. The window's events, the script driver and tests all go through here, so a played
-// game can't tell them apart. What comes in is seen by the game from its next frame on.
+// All touches and keys enter the game here, whether from the window, the script driver or a test. The game sees them
+// from its next frame on.
 
 #include "engine/Input.h"
 #include "engine/TextInput.h"
 
 namespace Vorlane::InputSource {
 
-/// Everything that the window reported since the last call. False when the player closed it.
+/// Passes on the window's events since the last call. False when the game must quit.
 bool PollWindow();
 
 void Touch(int finger, TouchPhase phase, Vec2 pixels, bool mouse = false);
@@ -16,7 +16,8 @@ void Wheel(float steps);
 void Back();
 void Key(Keystroke stroke);
 void Focus(bool focused);      // lost: touches are cancelled, preferences written
-/// In place of the phone's own: covers that share of the screen's height while something is written. 0: none.
+/// Simulates a soft keyboard that covers this share of the screen's height while a text is being typed. 0: the phone's
+/// own.
 void SoftKeyboard(float share);
 
 }  // namespace Vorlane::InputSource

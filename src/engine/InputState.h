@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// One world's fingers and keys. Reports queue up until the next frame takes them over.
+/// One world's touches and keys. Reports are queued until the next frame takes them over.
 class InputState {
 public:
     struct Report {
@@ -17,7 +17,8 @@ public:
     };
 
     void Add(Report report) { reports.push_back(std::move(report)); }
-    /// The new frame's picture of things. One phase a finger and frame: a tap within one frame is spread over two.
+    /// Applies the queued reports for a new frame. A tap that began and ended within one frame is spread over two, so
+    /// that the game sees both phases.
     void TakeOver();
     void AnswerBack();
 
@@ -34,7 +35,7 @@ public:
     float wheel = 0;
     int backPresses = 0;
     bool focused = true, focusChanged = false, textOpen = false;
-    float softKeyboard = 0;  // a stand-in's share of the screen; 0: the phone's own counts
+    float softKeyboard = 0;  // simulated: share of the screen's height; 0: use the phone's own
 
 private:
     bool Apply(Report& report);  // false: must wait for the next frame

@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// Those of a list that weren't destroyed: `for (PionView& piece : Living(arena->pions))`.
+/// Iterates over the objects of a list that still exist: `for (PionView& piece : Living(arena->pions))`.
 template <class T>
 auto Living(const std::vector<Ref<T>>& list) {
     return list | std::views::filter([](const Ref<T>& ref) { return bool(ref); }) |

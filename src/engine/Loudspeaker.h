@@ -1,6 +1,6 @@
 #pragma once
-// What AudioDevice does on its thread: reads sounds, mixes those that play and hands them to SDL. For AudioDevice.cpp
-// alone.
+// The part of AudioDevice that runs on its thread: loads sounds, mixes the playing ones and queues the result in SDL.
+// Only for AudioDevice.cpp.
 
 #include <SDL_audio.h>
 #include <sndfile.h>
@@ -24,7 +24,7 @@ public:
     void Change(Ticket ticket, const Voicing& how);
     void Stop(Ticket ticket);
     int Sounding() const;
-    /// Mixes the next moments. To be called every 10 ms as long as it says so.
+    /// Mixes and queues the next few milliseconds. Call it every 10 ms for as long as it returns true.
     bool PlayOn();
 
 private:
@@ -32,9 +32,9 @@ private:
         Ticket ticket = 0;  // 0 while it fades out
         uint64_t sound = 0;
         Voicing how;
-        float loudness = 0;  // follows the volume: a jump would be heard as a click
-        double at = 0;       // in frames of the samples
-        AudioSamples read;   // of a file that is read while it plays, the piece that it has come to
+        float loudness = 0;  // current volume: moves gradually to `how.volume`, since a jump clicks
+        double at = 0;       // position in the samples, in frames
+        AudioSamples read;   // streamed files only: the part that was read last
         std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file{nullptr, sf_close};
     };
     Voice* Find(Ticket ticket);
@@ -46,8 +46,8 @@ private:
     SDL_AudioDeviceID device = 0;
     std::map<uint64_t, AudioSamples> sounds;
     std::vector<Voice> voices;
-    std::vector<float> mixed;  // left and right in turn
-    float level = 1;           // of all that sounds
+    std::vector<float> mixed;  // left and right interleaved
+    float level = 1;           // master volume, lowered while the mix is too loud
 };
 
 }  // namespace Vorlane

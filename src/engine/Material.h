@@ -12,7 +12,7 @@ namespace Vorlane {
 
 using MaterialValue = std::variant<float, Vec4, Color, std::shared_ptr<Texture>>;
 
-/// Named values that a renderer lays over its material. Names are the game's own: "_BaseColor", "_BaseMap", …
+/// Named shader values such as "_BaseColor" or "_BaseMap". A renderer's own block overrides its material's values.
 class PropertyBlock {
 public:
     void Set(std::string_view name, MaterialValue value);
@@ -35,8 +35,8 @@ private:
 ///   "Sprites/Default"  vertex colour × texture × _BaseColor, blended, both sides, no depth written
 ///   "Net"           a goal net that ripples: _NetBounds, _NetWidth
 ///   "Filter/Forest", "Filter/Stone", "Filter/Blend"  change a picture, for Painter::Filter
-/// The names that older materials use ("Standard", "UI/Default", …) find the nearest of these. _Color and _MainTex are
-/// other names of _BaseColor and _BaseMap.
+/// Older shader names ("Standard", "UI/Default") stand for the nearest of these. _Color and _MainTex are other names of
+/// _BaseColor and _BaseMap.
 struct Shading;
 
 class Material {
@@ -46,9 +46,9 @@ public:
     std::shared_ptr<Material> Copy(std::string name = "") const;
 
     std::string name;
-    bool transparent = false;  // blended, drawn after all solid things, far ones first
+    bool transparent = false;  // blended, drawn after all solid objects, the farthest first
     bool twoSided = false;
-    int order = 0;  // among transparent things; the higher is drawn later
+    int order = 0;  // among transparent objects: higher ones are drawn later
 
     void Set(std::string_view property, MaterialValue value);
     void SetColor(Color c) { Set("_BaseColor", c); }

@@ -22,21 +22,21 @@ public:
     std::vector<Vec3> vertices, normals;           // normals, uvs and colours may stay empty
     std::vector<Vec2> uvs;
     std::vector<Color32> colors;
-    std::vector<std::vector<uint32_t>> parts{1};   // one list of triangles a material
-    bool dynamic = false;                          // refilled often
+    std::vector<std::vector<uint32_t>> parts{1};   // one list of vertex indices per material
+    bool dynamic = false;                          // uploaded often
 
     std::vector<uint32_t>& Triangles() { return parts[0]; }
     void Clear();
     uint32_t AddVertex(Vec3 p, Vec3 normal = Vec3(0), Vec2 uv = Vec2(0), Color32 color = {});
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c, int part = 0);
     void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d, int part = 0);
-    /// Weighted by area over the vertices that faces share; vertices of their own give facets.
+    /// Smooth where faces share vertices (weighted by area), flat where each has its own.
     void RecalculateNormals();
     void Append(const Mesh& other, const Mat4& place);
-    void Changed();                                // bounds, and the upload before the next drawing
+    void Changed();                                // updates the bounds, and uploads again before the next drawing
     const Bounds& LocalBounds() const { return bounds; }
 
-    // The shapes everybody needs, around the origin.
+    // Common shapes, centred on the origin.
     static std::shared_ptr<Mesh> Quad(Vec2 size);                                   // lies flat, faces up
     static std::shared_ptr<Mesh> Box(Vec3 size);
     static std::shared_ptr<Mesh> Sphere(float radius, int segments = 32);

@@ -13,7 +13,7 @@ struct Range {
     float Pick() const;
 };
 
-/// One particle asked for by hand. Fields left out are drawn from the system's ranges.
+/// One particle to emit by hand. Fields left empty are picked from the system's ranges.
 struct Particle {
     Vec3 position{0}, velocity{0};
     std::optional<Vec3> size, rotation;            // degrees
@@ -21,30 +21,30 @@ struct Particle {
     std::optional<float> lifetime;
 };
 
-/// A small swarm of pictures or meshes.
+/// Emits and animates many small pictures or meshes.
 class ParticleSystem : public Renderer {
 public:
     enum class Shape { Point, Circle, Torus };
 
     std::shared_ptr<Mesh> mesh;                    // null: a flat picture that faces the camera
-    int most = 100;                                // over it, new ones are dropped
+    int most = 100;                                // at this count, new particles are dropped
     bool worldSpace = true, realTime = false, playOnStart = false, looping = true;
     float duration = 1;
-    float rate = 0;                                // a second; may change every frame
+    float rate = 0;                                // particles per second; may change every frame
     Range lifetime{1}, speed{0}, size{0.1f}, rotation{0};
-    Color colorFrom, colorTo;                      // each particle is born somewhere between the two
+    Color colorFrom, colorTo;                      // each particle gets a random colour between the two
     float spin = 0;                                // degrees a second at most, about every axis of a mesh
-    float drag = 0;                                // share of the speed lost in a second's first instant
-    float gravity = 0;                             // share of 9.81
+    float drag = 0;                                // speed lost per second, as a share of the current speed
+    float gravity = 0;                             // 1 is 9.81 units/s²
     Shape shape = Shape::Point;
     float radius = 1, tube = 0;
     Quat shapeRotation = NoTurn;
-    Range velocityX, velocityY, velocityZ;         // added over the whole life, along the world's axes
+    Range velocityX, velocityY, velocityZ;         // constant, on top of `speed`; in the system's own space
     Curve sizeOverLife{1.0f};
     Curve alphaOverLife{1.0f};
 
     void Play();
-    void Stop();                                   // the living go on
+    void Stop();                                   // existing particles live on
     void Clear();
     bool Playing() const { return playing; }
     int Count() const { return int(living.size()); }

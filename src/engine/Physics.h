@@ -1,6 +1,6 @@
 #pragma once
-// Bodies on the pitch. Contacts are gathered while stepping and handed out after the solver in a fixed order, so that
-// two phones tell the same story.
+// Rigid bodies and colliders. Contacts are collected while stepping and reported afterwards in a fixed order, so that
+// two phones compute the same result.
 
 #include <memory>
 #include <span>
@@ -14,7 +14,7 @@ namespace Vorlane {
 class Mesh;
 class RigidBody;
 
-enum class Combine { Average, Minimum, Multiply, Maximum };    // the stronger of two colliders' modes rules
+enum class Combine { Average, Minimum, Multiply, Maximum };    // two colliders use the later of their modes
 
 struct PhysicsMaterial {
     std::string name;
@@ -22,8 +22,8 @@ struct PhysicsMaterial {
     Combine frictionCombine = Combine::Average, bounceCombine = Combine::Average;
 };
 
-/// A solid shape, or with `trigger` a region that only reports. It belongs to the nearest RigidBody on its object or
-/// above, or stands still in the world.
+/// A solid shape, or with `trigger` a region that only reports what enters it. It moves with the nearest RigidBody on
+/// its object or a parent; without one it is static.
 class Collider : public Component {
 public:
     bool IsTrigger() const { return trigger; }
@@ -31,7 +31,7 @@ public:
     std::shared_ptr<const PhysicsMaterial> Material() const { return material; }
     void SetMaterial(std::shared_ptr<const PhysicsMaterial> m);
     RigidBody* Body() const;
-    /// Around the shape, along the world's axes.
+    /// Axis-aligned box around the shape.
     Bounds WorldBounds() const;
     Vec3 ClosestPoint(Vec3 point) const;          // the point itself when inside
 
@@ -44,7 +44,7 @@ protected:
 
     bool trigger = false;
     std::shared_ptr<const PhysicsMaterial> material;
-    std::shared_ptr<void> handle;                 // the physics world's own
+    std::shared_ptr<void> handle;                 // the physics world's ColliderEntry
 };
 
 class SphereCollider : public Collider {
@@ -55,7 +55,7 @@ public:
     void SetRadius(float r) { radius = r, ShapeChanged(); }
 
 private:
-    float radius;                                 // grows with the largest world scale of its object
+    float radius;                                 // multiplied by the largest axis of its object's world scale
     Vec3 centre;
 };
 
@@ -84,7 +84,7 @@ private:
     Vec3 size, centre;
 };
 
-class MeshCollider : public Collider {            // only for things that stand still
+class MeshCollider : public Collider {            // for static objects only
 public:
     explicit MeshCollider(std::shared_ptr<Mesh> mesh) : mesh(std::move(mesh)) {}
     const std::shared_ptr<Mesh>& Shape() const { return mesh; }
@@ -97,17 +97,18 @@ enum class CollisionDetection { Discrete, Continuous, ContinuousDynamic, Continu
 
 class RigidBody : public Component {
 public:
-    /// Who hears first of the contacts of one step: the pair with the lowest number in it, and of a pair its lower one.
+    /// Contacts of one step are reported in this order: the pair with the lowest number first, and within a pair the
+    /// lower number.
     int contactOrder = 0;
 
-    // What may move: the pitch's pieces slide on a plane and never tilt.
+    // Allowed movement: pieces slide on the pitch and never tilt.
     struct Freedom {
         bool moveX = true, moveY = true, moveZ = true, turnX = true, turnY = true, turnZ = true;
     };
     float Mass() const { return mass; }
     void SetMass(float m);
     Vec3 Velocity() const;
-    void SetVelocity(Vec3 v);                     // nothing while kinematic or when not finite
+    void SetVelocity(Vec3 v);                     // ignored while kinematic, or if not finite
     void SetAngularVelocity(Vec3 v);
     void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
     bool Kinematic() const { return kinematic; }  // moved by its transform alone; pushes others, isn't pushed
@@ -116,8 +117,8 @@ public:
     void SetFreedom(Freedom f);
     void SetDamping(float linear, float angular);
     CollisionDetection Detection() const { return detection; }
-    void SetDetection(CollisionDetection d) { detection = d; }      // kept for its owner; stepping is fine enough
-    /// Puts the body there at once; its velocity stays.
+    void SetDetection(CollisionDetection d) { detection = d; }      // only stored; has no effect
+    /// Moves the body at once; it keeps its velocity.
     void Teleport(Vec3 position);
     void Teleport(Vec3 position, Quat rotation);
 
@@ -158,22 +159,22 @@ struct CastHit {
     Vec3 point{0}, normal{0};                     // a cast that starts inside: distance 0, normal against the direction
 };
 
-/// Questions to the world as it stands. They pass over triggers and layer 2.
+/// Queries on the current state of the world. They ignore triggers and layer 2.
 class Physics {
 public:
     static constexpr float Far = 1e6f;
 
     static bool RayCast(Vec3 origin, Vec3 direction, float length, CastHit& nearest, uint32_t layers = ~0u);
-    /// All that the sphere meets, in no order, as many as fit; returns how many.
+    /// Everything that the sphere hits, unsorted, up to `hits.size()`. Returns the number of hits.
     static int SphereCastAll(Vec3 origin, float radius, Vec3 direction, float length, std::span<CastHit> hits);
     static std::vector<Collider*> OverlapSphere(Vec3 centre, float radius);
     static std::vector<Collider*> OverlapBox(Vec3 centre, Vec3 halfExtents);
 
-    /// Whether two colliders pass through each other. Counts at once, lasts until changed or one of them is destroyed.
+    /// Makes two colliders pass through each other until it is changed or one of them is destroyed.
     static void SetIgnored(Collider& a, Collider& b, bool ignored);
     static bool Ignored(const Collider& a, const Collider& b);
 
-    /// Takes over transforms that were moved since the last step; the questions above then see them.
+    /// Moves the bodies to transforms that changed since the last step. Each step also does this itself.
     static void SyncTransforms();
     static void SetBounceThreshold(float speed);  // slower contacts don't bounce
 };

@@ -6,17 +6,17 @@ namespace Vorlane {
 class Collider;
 class Mesh;
 
-/// A collider's shape as it stands in the world, its scale included. Spheres, capsules and boxes are one thing here:
-/// a box core with a round skin, so that one exact piece of geometry answers every question about them.
+/// A collider's shape in the world, its scale included. Spheres, capsules and boxes are all stored as a box core with a
+/// rounded skin, so that the same exact geometry code serves all three.
 struct Form {
     Vec3 centre{0};
     Quat turn = NoTurn;
-    Vec3 half{0};  // the core's half sizes; a sphere has none
+    Vec3 half{0};  // half the core's size; 0 for a sphere
     float skin = 0;
     const Mesh* mesh = nullptr;  // instead of a core: triangles, scaled by `half`
 
     static Form Of(const Collider& collider);
-    /// Without a volume, or with numbers that would spoil every body they touch.
+    /// No volume, or numbers that aren't finite.
     bool Empty() const;
     float Volume() const;
     Bounds Around() const;

@@ -1,5 +1,5 @@
 #pragma once
-// The inside of PhysicsWorld, shared by the Physics*.cpp files alone.
+// Internals of PhysicsWorld, for the Physics*.cpp files only.
 
 #include <btBulletCollisionCommon.h>
 #include <btBulletDynamicsCommon.h>
@@ -30,9 +30,9 @@ inline Quat FromBullet(const btQuaternion& q) {
 struct ColliderEntry;
 struct BodyEntry;
 
-/// What a Bullet object stands for: a body with its colliders, or one collider on its own.
+/// A Bullet object's user data: a body with its colliders, or a single collider.
 struct Occupant {
-    std::vector<ColliderEntry*> colliders;  // in the order of a compound's children
+    std::vector<ColliderEntry*> colliders;  // in the order of the compound shape's children
     BodyEntry* body = nullptr;
     uint64_t serial = 0;
 
@@ -45,17 +45,17 @@ struct ColliderEntry {
     Ref<Collider> collider;
     uint64_t id = 0;
     PhysicsWorld::State* world = nullptr;
-    BodyEntry* body = nullptr;  // also for triggers, which a body only carries
+    BodyEntry* body = nullptr;  // also set for triggers, which aren't part of the body's shape
     bool changed = true;
     uint32_t transformVersion = 0, formVersion = 0;
-    Form form;   // in the world, when `formVersion` is up to date
-    Form built;  // as Bullet knows it, seen from its body when it is part of one
+    Form form;   // in the world; valid while `formVersion` is up to date
+    Form built;  // as given to Bullet: relative to the body if part of its shape
 
     const Form& Now();
 
     std::unique_ptr<btTriangleMesh> triangles;
     std::unique_ptr<btCollisionShape> shape;
-    std::unique_ptr<btCollisionObject> object;  // none while the shape is part of a body's
+    std::unique_ptr<btCollisionObject> object;  // null while the shape is part of a body's
     Occupant alone;
 };
 
@@ -64,12 +64,12 @@ struct BodyEntry {
     PhysicsWorld::State* world = nullptr;
     bool changed = true;
     uint32_t transformVersion = 0;
-    Vec3 centre{0};  // of mass, seen from the object
+    Vec3 centre{0};  // of mass, relative to the object
     Quat turn = NoTurn;
     btTransform lastPose;
     btVector3 inertia{0, 0, 0};  // for a mass of 1
-    bool solved = false;         // in this inner step
-    float behind = 0;            // seconds by which it was taken back to a touch
+    bool solved = false;         // already in this inner step's solver list
+    float behind = 0;            // seconds by which it was moved back to the moment of contact
 
     std::unique_ptr<btCompoundShape> compound;
     std::unique_ptr<btRigidBody> bullet;
@@ -82,14 +82,14 @@ struct PhysicsWorld::State {
     State();
     ~State();
 
-    // --- who is there ---
+    // --- colliders and bodies ---
     void Add(Collider& collider);
     void Remove(ColliderEntry& entry);
     void Add(RigidBody& body);
     void Remove(BodyEntry& entry);
-    void Forget(const Collider& collider);  // with the pairs it ignored
+    void Forget(const Collider& collider);  // drops its ignored pairs
     void Change(ColliderEntry& entry) { entry.changed = unsettled = true; }
-    /// Takes over colliders and bodies that came, went or got another shape.
+    /// Updates Bullet for colliders and bodies that were added, removed or changed.
     void Settle();
     void SyncTransforms();
     void ApplyMass(BodyEntry& entry);
@@ -139,7 +139,7 @@ private:
     void TakeBackToTouch();
     void RunOn();
 
-    // A pair that began to touch in this step; `a` is told first.
+    // A pair that began to touch in this step; `a` is notified first.
     struct Began {
         bool trigger;
         std::pair<int, int> order;
@@ -150,7 +150,7 @@ private:
     };
     enum class Meeting { Region, Resting, Sliding, Struck };
     static Meeting MeetingOf(const Occupant& a, const Occupant& b, const btManifoldPoint& point);
-    /// Whether the pair didn't touch before, or lay still until this blow; then it is the last of `began`.
+    /// True for a new contact: the pair didn't touch before, or lay still until this hit. Adds it to `began`.
     bool Begins(ColliderEntry& a, ColliderEntry& b, Meeting meeting);
     void HandOut();
     void HandOut(const Began& began);
@@ -170,10 +170,10 @@ private:
     struct Known {
         Pair pair;
         uint32_t lastStep;
-        bool rested = false;  // against each other, since the last blow
+        bool rested = false;  // lay still against each other since the last hit
     };
     std::vector<Known> known;  // pairs that touch now
-    // Kept between steps so that a step needs no memory.
+    // Reused in every step to avoid allocations.
     std::vector<btCollisionObject*> solverBodies;
     std::vector<Touching> touching;
     std::vector<btPersistentManifold*> manifolds;

@@ -12,8 +12,8 @@ public:
     ~PhysicsWorld();
 
     static PhysicsWorld& Current();
-    /// One fixed step: takes over moved transforms, steps in small inner steps, writes transforms back, then hands out
-    /// contacts and triggers.
+    /// One fixed step: reads changed transforms, simulates in short inner steps, writes transforms back, then calls
+    /// OnContact and OnTrigger.
     void Step(float seconds);
 
     struct State;

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// Small settings that outlive the game. Reads are memory look-ups, so ask every frame if you like. Written, whole and
-/// in one step, by Flush and whenever the game loses focus or ends.
+/// Small settings kept on disk. Reads come from memory, so they are cheap enough for every frame. Flush writes the file
+/// atomically; it also runs whenever the game loses focus or ends.
 class Preferences {
 public:
     static int Int(std::string_view key, int fallback = 0);
@@ -20,7 +20,7 @@ public:
 
 private:
     friend class Resources;
-    static void Reopen();  // the data folder changes
+    static void Reopen();  // before the data folder changes
 };
 
 }  // namespace Vorlane

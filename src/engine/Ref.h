@@ -14,11 +14,11 @@ public:
     Tracked(const Tracked&) = delete;
     Tracked& operator=(const Tracked&) = delete;
 
-    /// Never given twice in one run of the game, so it may serve as a key after its owner is gone.
+    /// Unique within one run of the game, so it can serve as a key after the object is gone.
     uint64_t Id() const { return id; }
 
 protected:
-    /// From here on every Ref reads as empty, though the memory lives on until the end of the frame.
+    /// Makes every Ref to this object empty; its memory is freed at the end of the frame.
     void Forget();
 
 private:
@@ -51,7 +51,7 @@ public:
     operator T*() const { return Get(); }
     bool operator==(const Ref& other) const { return Get() == other.Get(); }
     template <class U>
-    bool operator==(U* other) const {  // exact for every pointer, so that no other comparison fits as well
+    bool operator==(U* other) const {  // a template, since comparing with a raw pointer would be ambiguous
         return Get() == other;
     }
     bool operator==(std::nullptr_t) const { return !Get(); }
