@@ -20,7 +20,7 @@ Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patie
     co_await session.Settled();
     if (patience.insists) {
         co_await The<ServerLink>().AskAgain();
-        co_await session.Settled();  // a phone that started without the server signs in as soon as it is found
+        co_await session.Settled();  // a game that started offline signs in once the server is found
     }
     if (session.Ageing()) co_await session.Renew(session.AccessToken());
     if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};

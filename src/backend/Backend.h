@@ -1,9 +1,9 @@
 #pragma once
-// The game's questions to its server. One line a call; what can go wrong comes back as the reply's outcome:
+// Sends requests to the game server. Failures come back as the reply's outcome:
 //
 //     Task<Outcome> Wallet::Buy(std::string item) {
 //         auto reply = co_await Backend::Call<WalletState>("shop_buy", BuyRequest{.id = std::move(item)});
-//         if (reply) Put(*reply);                            // else offline, refused, or another account by now
+//         if (reply) Put(*reply);                            // else offline, refused, or the account changed
 //         co_return reply.outcome;
 //     }
 
@@ -16,11 +16,11 @@ namespace Vorlane {
 
 class Backend {
 public:
-    /// The way to the server from now on: the one within the game, or the network's.
+    /// Selects the server: the one embedded in the game, or a remote one.
     static void Use(std::shared_ptr<ServerDoor> door);
 
-    /// Waits for a sign-in under way, repeats what got lost, renews a session that ran out, and drops an answer that
-    /// comes after a change of account. A refusal brings its value too, where the server sent one.
+    /// Waits for a running sign-in, retries when no answer comes, renews an expired session, and drops a reply that
+    /// arrives after an account change. A refusal has a value too if the server sent one.
     template <class Answer = Nothing, class Question = Nothing>
     static Task<Reply<Answer>> Call(std::string procedure, Question question = {}, Patience patience = {}) {
         const Heard heard = co_await Ask(procedure, ToJson(question), patience);

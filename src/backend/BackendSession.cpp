@@ -17,9 +17,9 @@
 namespace Vorlane {
 namespace {
 
-constexpr int64_t ageingSeconds = 300;  // left of an access token: time for a new one
-constexpr int64_t shortestLife = 600;   // of a new one, whatever this phone's clock says
-constexpr float revokeSeconds = 5;      // nobody waits longer for the server to hear of a logout
+constexpr int64_t ageingSeconds = 300;  // an access token with less time left is renewed
+constexpr int64_t shortestLife = 600;   // assumed at least for a new token: this phone's clock may be wrong
+constexpr float revokeSeconds = 5;      // timeout for telling the server about a logout
 constexpr const char* begunKey = "auth.begun-account";
 constexpr float tryAgainAfter = 30;  // seconds
 
@@ -35,7 +35,7 @@ int64_t SecondsLeft(const std::string& token) {
     return claims ? claims->exp - int64_t(std::time(nullptr)) : 0;
 }
 
-/// Signing in goes past the guard for other calls, but tells it what it found.
+/// Works during an outage too, and reports to `ServerLink` whether the server answered.
 Task<ServerAnswer> AskForSession(std::string procedure, std::string body) {
     const ServerAnswer answer = co_await The<ServerCalls>().Ask({.procedure = procedure, .body = std::move(body)});
     if (ServerCalls::Unreachable(answer))
@@ -77,7 +77,7 @@ Task<bool> BackendSession::ConnectWithDevice(bool userInitiated) {
     co_return entered&& mine == attempt;
 }
 
-/// The stored tokens open the session without the server, unless they are about to run out.
+/// Restores the session from the saved tokens without a request, unless they expire soon.
 Task<BackendSession::Restored> BackendSession::RestoreSession(int mine) {
     const UserSessionData& stored = The<GameSave>().Data().SessionData;
     const SessionTokens session{stored.KeyAuthToken, stored.KeyRefreshToken};
@@ -100,7 +100,7 @@ Task<BackendSession::Restored> BackendSession::RestoreSession(int mine) {
 Task<bool> BackendSession::SignInWithDevice(int mine) {
     const std::string device = DeviceId();
     storageFull = !The<GameSave>().KeepsCredential();
-    if (storageFull) co_return false;  // the next start couldn't find the account again
+    if (storageFull) co_return false;  // unsaved credential: the next start would lose the account
     const auto answer = co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = device, .create = true}));
     if (mine != attempt) co_return false;
     storageFull = answer.status == ServerAnswer::DiskFull;
@@ -125,8 +125,8 @@ void BackendSession::Dismiss(Dismissal why) {
     Dismissed(why);
 }
 
-/// A server that knew this phone's credential and now makes a new account for it has lost the old one. The profile
-/// here is all that is left of it.
+/// The server made a new account although this phone already had one, so it lost the old one. The local profile moves
+/// to the new account.
 bool BackendSession::TakeBackProfile(const SessionTokens& session) {
     SaveData& save = The<GameSave>().Data();
     if (!session.created || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return false;
@@ -141,7 +141,7 @@ Task<> BackendSession::TakeBackName(std::string name) {
     if (co_await Backend::Call("account_rename", RenameCall{name})) Renamed(name);
 }
 
-/// Without a way to the server the game goes on with what it has, and signs in when there is one.
+/// After an offline start, retries until the sign-in works.
 Task<> BackendSession::KeepTrying() {
     while (!IsLoggedIn() && !AccountSessionState::RequiresSignIn()) {
         co_await Delay(tryAgainAfter);
@@ -150,7 +150,7 @@ Task<> BackendSession::KeepTrying() {
 }
 
 Task<bool> BackendSession::BeginNewAccount() {
-    Logout();  // leaves a new credential behind
+    Logout();  // replaces the credential, so that the sign-in creates an account
     const bool entered = co_await ConnectWithDevice(true);
     if (entered) Preferences::Set(begunKey, userId), Preferences::Flush();
     co_return entered;
@@ -196,7 +196,7 @@ void BackendSession::Take(SessionTokens session, bool keepsProfile) {
 }
 
 void BackendSession::ForgetCaches(bool samePlayer) {
-    The<GameSave>();  // hears it, too
+    The<GameSave>();  // must exist to receive the event
     AccountForgotten(samePlayer);
 }
 
@@ -221,7 +221,7 @@ void BackendSession::StoreSession() {
 bool BackendSession::RememberCurrentAccount() {
     SaveData& data = The<GameSave>().Data();
     if (!data.Owns(userId)) return false;
-    // The save's one write decides it: killed before, the player goes on with the same new account.
+    // `StoreSession` makes it final: if the game is killed before, the next start resumes the new account.
     AccountSessionState::RememberSignIn();
     data.signedOut = false;
     StoreSession();
@@ -241,7 +241,7 @@ void BackendSession::Logout() {
     AccountSessionState::RequireSignIn();
     ++attempt;
     ++departures;
-    loginUnanswered = false;  // the credential goes, too
+    loginUnanswered = false;  // the credential is replaced, too
     const SessionTokens previous = std::exchange(tokens, {});
     userId.clear();
     username.clear();
@@ -271,7 +271,7 @@ bool BackendSession::Ageing() const {
 }
 
 Task<bool> BackendSession::Renew(std::string usedToken) {
-    if (tokens.access != usedToken) co_return IsLoggedIn();  // another call was faster
+    if (tokens.access != usedToken) co_return IsLoggedIn();  // another call has renewed it already
     if (!renewing.Valid() || renewing.Done()) renewing = RenewNow();
     co_return co_await renewing;
 }
@@ -286,7 +286,7 @@ Task<bool> BackendSession::RenewNow() {
         co_return true;
     }
     if (ServerCalls::Unreachable(answer)) co_return false;
-    The<GameSave>().Data().SessionData = {};  // the server ended it
+    The<GameSave>().Data().SessionData = {};  // the server ended the session
     co_return co_await ConnectWithDevice(true);
 }
 

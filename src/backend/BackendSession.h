@@ -4,11 +4,10 @@
 
 namespace Vorlane {
 
-/// Who is signed in: `The<BackendSession>()`. At the start it signs in by itself, with the tokens or the device
-/// credential of the save, and goes on trying when there is no way to the server yet. Once the player has signed out,
-/// only the player signs in again.
+/// The signed-in account: `The<BackendSession>()`. `ConnectWithDevice` signs in with the saved tokens or the device
+/// credential, and keeps retrying while the server is unreachable. After a logout, only the player can sign in again.
 ///
-/// Services don't need it: `Backend::Call` waits for a sign-in and drops what came too late.
+/// Services don't need it: `Backend::Call` waits for a sign-in and drops replies meant for a previous account.
 class BackendSession : public Tracked {
 public:
     BackendSession();
@@ -18,50 +17,52 @@ public:
     const std::string& AccessToken() const { return tokens.access; }
     bool IsLoggedIn() const { return !userId.empty(); }
 
-    /// Raised by one whenever an account is left. What was asked before belongs to somebody else.
+    /// Goes up by one whenever an account is left: replies to older requests belong to the previous account.
     int Departures() const { return departures; }
-    /// The account is about to be left. What runs under its name says goodbye now, while it still can.
+    /// Raised just before the account changes, while requests under its name still work.
     Event<> Leaving;
-    /// The last account's caches must go. True when the player is the same, signed in at last or again: the profile
-    /// stays.
+    /// Drop what is cached for the account. True when it is still the same player: nobody was signed in before, or the
+    /// server re-created a lost account.
     Event<bool> AccountForgotten;
     enum class Dismissal { NewPassword, Deletion };
-    /// The player is signed out by what was done on another phone. Only a deletion takes the unsent profile with it.
+    /// The server refuses this phone because the password was changed or the account deleted on another phone. Only a
+    /// deletion also erases the local profile.
     Event<Dismissal> Dismissed;
-    /// Somebody signed in, perhaps the same player with a new session.
+    /// Also raised when the same player gets a new session.
     Event<> LoggedIn;
 
     // --- signing in ---
 
-    /// False when it failed, or when a later sign-in or a logout took over.
+    /// False when it failed, or when a later sign-in or logout replaced it.
     Task<bool> ConnectWithDevice(bool userInitiated);
-    /// Leaves the present account for a new one.
+    /// Logs out, then signs in to a new account.
     Task<bool> BeginNewAccount();
-    /// The same, unless a newcomer was interrupted on the way to a club: the name that the account took would be taken.
+    /// Resumes an interrupted registration, whose name is already taken; otherwise begins a new account.
     Task<bool> GoOnWithNewAccount();
-    /// A session that a password or another sign-in opened. False when it can't be read.
+    /// Switches to a session opened by a password or another sign-in. False when its token is unreadable or an account
+    /// deletion is running.
     bool AdoptSession(SessionTokens session);
-    /// The present account is the player's choice: the next start signs in to it. False when the save isn't its own.
+    /// The next start signs in to this account. False when the save belongs to another one.
     bool RememberCurrentAccount();
     void Logout();
-    /// The phone's own credential, made at the first asking: a secret.
+    /// Secret credential of this phone, created on first use.
     std::string DeviceId();
-    /// The tokens say the name, too: they are renewed.
+    /// The tokens contain the name, so they are renewed.
     void Renamed(std::string name);
 
-    /// The last sign-in failed because the phone's storage is full: else only the player can do something about it.
+    /// The last sign-in failed because the phone's storage is full: the player must free some space.
     bool StorageFull() const { return storageFull; }
 
-    bool accountDeletionInProgress = false;  // nobody signs in meanwhile
+    bool accountDeletionInProgress = false;  // blocks every sign-in
     bool loginUnanswered = false;            // the server may have moved this phone's credential to another account
 
     // --- for calls ---
 
     /// Waits for a sign-in under way.
     Task<> Settled();
-    /// The session is about to run out.
+    /// The access token expires soon.
     bool Ageing() const;
-    /// `usedToken` was refused or is too old: true when there is a newer one.
+    /// `usedToken` was refused or expires soon. True when a newer one is ready.
     Task<bool> Renew(std::string usedToken);
 
 private:
@@ -80,9 +81,9 @@ private:
 
     SessionTokens tokens;
     std::string userId, username;
-    double ageingAt = 0;  // real time of this run
+    double ageingAt = 0;  // by `Time::SinceStart()`
     int departures = 0;
-    int attempt = 0;  // the latest sign-in or logout: older ones have no say any more
+    int attempt = 0;  // number of the latest sign-in or logout: results of older ones are ignored
     int signingIn = 0;
     bool storageFull = false;
     Task<bool> renewing;

@@ -11,7 +11,7 @@ namespace Vorlane {
 namespace {
 
 const ObjectKey CloudPlace{"save_data", "SaveData"};
-constexpr int MostAttempts = 3;  // while other phones write at the same time
+constexpr int MostAttempts = 3;  // another phone may write at the same time
 
 }  // namespace
 
@@ -58,7 +58,7 @@ Task<Outcome> GameSave::Exchange() {
     if (!found) co_return found.outcome;
 
     std::optional<CloudProfile> cloud;
-    std::string version = "*";  // writes only where nothing is
+    std::string version = "*";  // writes only if the server has no copy yet
     if (!found->objects.empty()) {
         cloud = FromJson<CloudProfile>(found->objects[0].value);
         version = found->objects[0].version;

@@ -5,16 +5,16 @@
 
 namespace Vorlane {
 
-/// The running game's save: `The<GameSave>()`. It changes hands with the signed-in account by itself, and brings the
-/// profile together with the account's cloud copy whenever somebody asks for it.
+/// The running game's save: `The<GameSave>()`. It follows the signed-in account; `Sync` merges the local profile with
+/// the account's cloud copy.
 class GameSave : public Tracked, public PlayerSave {
 public:
     GameSave();
 
-    /// Exchanges are made one after another; whoever asks before one has begun gets that one's end. Offline, or after
-    /// any other failure, everything remains here and goes with the next.
+    /// Syncs run one after another; callers that wait for the next one share its result. After a failure, changes stay
+    /// on the phone and go with the next sync.
     Task<Outcome> Sync();
-    /// The profile may have changed: another phone's progress came in, or the account is another.
+    /// The profile may have changed: a sync merged another phone's progress, or the account changed.
     Event<> Changed;
 
 private:

@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-/// Waits for the dialog's answer. A second one finds nobody.
+/// Waits for the dialog's answer; a second answer is dropped.
 struct Waiting {
     TaskCompletion<GoogleSignIn::Result> result;
     Mailbox<Waiting> mailbox{this};

@@ -1,4 +1,4 @@
-// The way to android/…/GoogleSignInBridge.java. Java finds the two functions at the end by their names.
+// JNI bridge to android/…/GoogleSignInBridge.java, which finds the two functions at the end by their names.
 
 #include "backend/GoogleSignIn.h"
 
@@ -62,6 +62,6 @@ extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_auth_GoogleSignInBrid
 
 #else
 
-void Vorlane::GoogleSignIn::UseThisDevice() {}  // a desktop has none
+void Vorlane::GoogleSignIn::UseThisDevice() {}  // no such dialog on a desktop
 
 #endif

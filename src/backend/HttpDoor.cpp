@@ -25,7 +25,7 @@ std::optional<ServerAddress> ReadAddress(std::string_view url) {
 
 Task<> Exchange(std::string url, HttpOptions options, std::function<void(ServerAnswer)> answered) {
     HttpReply reply = co_await HttpRequest(url, std::move(options)).Ended();
-    const bool cutShort = !reply.ok && reply.status < 400;  // half an answer is none
+    const bool cutShort = !reply.ok && reply.status < 400;  // a truncated reply counts as none
     answered({cutShort ? 0 : reply.status, std::move(reply.body)});
 }
 

@@ -5,11 +5,11 @@
 
 namespace Vorlane {
 
-/// The way to a server on the network: `Backend::Use(std::make_shared<HttpDoor>("https://play.example", key))`.
-/// To be called on the main thread, where its answers come, too.
+/// Connects to a server over the network: `Backend::Use(std::make_shared<HttpDoor>("https://play.example", key))`. Call
+/// it on the main thread; replies arrive there too.
 class HttpDoor : public ServerDoor {
 public:
-    /// `clientKey` tells the server which build asks, where no session does.
+    /// `clientKey` identifies the build in requests without a session.
     HttpDoor(std::string url, std::string clientKey);
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override;
@@ -17,7 +17,7 @@ public:
     std::string Address() const override { return url; }
 
 private:
-    const std::string url, clientKey;  // without a slash at its end
+    const std::string url, clientKey;  // `url` has no trailing slash
     const std::optional<ServerAddress> address;
     LiveSockets sockets;
 };

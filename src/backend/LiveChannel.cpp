@@ -12,8 +12,8 @@
 
 namespace Vorlane {
 namespace {
-constexpr float shortestPause = 0.5f, firstPause = 1, longestPause = 30;  // seconds between two channels
-constexpr float steady = 60;  // so long must one last for the next to come soon
+constexpr float shortestPause = 0.5f, firstPause = 1, longestPause = 30;  // seconds before a reconnect
+constexpr float steady = 60;  // seconds: a connection that lasted longer resets the pause
 constexpr float answerTime = 10;
 }  // namespace
 
@@ -44,19 +44,19 @@ Task<> LiveChannel::Keep(int mine) {
     auto& session = The<BackendSession>();
     for (float pause = firstPause;; pause = std::min(pause * 2, longestPause)) {
         if (session.Ageing()) co_await session.Renew(session.AccessToken());
-        // Whoever needs the channel can't wait until somebody asks for the server's health again.
+        // `Need` can't wait for the next health check.
         const auto mayTry = [this, mine] { return mine != current || needs > 0 || The<ServerLink>().Available(); };
         if (!mayTry()) co_await Until(mayTry);
         if (mine != current) co_return;
         const double since = Time::SinceStart();
         ended = {};
-        link.reset();  // before its door
+        link.reset();  // must be destroyed before its door
         door = The<ServerCalls>().Door();
         if (door) link = door->OpenLive(session.AccessToken(), EventsOf(mine));
         if (link) co_await ended.GetTask();
         if (mine != current) co_return;
         if (takenOver) co_await LeaveToOtherPhone(mine);
-        if (sessionEnded) co_await session.Renew(session.AccessToken());  // finds out whether the account still lives
+        if (sessionEnded) co_await session.Renew(session.AccessToken());  // shows whether the account still exists
         if (Time::SinceStart() - since > steady) pause = firstPause;
         const double from = Time::SinceStart();
         co_await Until([this, mine, from, pause] {

@@ -11,11 +11,11 @@
 
 namespace Vorlane {
 
-/// What the server tells without being asked, and what can't wait for a call: `The<LiveChannel>()`. It is open for as
-/// long as somebody is signed in, and comes back by itself. Nothing else ever waits for it.
+/// A WebSocket for server messages and for requests that can't wait for an HTTP call: `The<LiveChannel>()`. Open while
+/// somebody is signed in; it reconnects by itself.
 ///
-/// An account has one. When another phone of the player's takes it over, this one leaves it there until the player
-/// comes back to the game, or something is asked here.
+/// An account has only one. After another phone of the player has taken it over, this one reconnects when the player
+/// returns to the game or something is asked here.
 ///
 ///     The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) { … });
 ///     auto placed = co_await The<LiveChannel>().Ask("search", LiveSearch{.ticket = ticket});
@@ -25,7 +25,7 @@ public:
 
     bool IsOpen() const { return open; }
     Event<> OnConnected, OnDisconnected;
-    /// The word that stands in "on", and the whole message.
+    /// The message's type (its "on" field), and the whole message.
     Event<std::string_view, JsonView> Heard;
 
     /// Offline when the channel is closed, closes before the answer, or brings none within 10 s.
@@ -36,19 +36,19 @@ public:
         const int id = lastId;
         co_return Judge(co_await Exchange(id, ToJson(question)));
     }
-    /// Without an answer; lost when the channel is closed.
+    /// Expects no reply; dropped while the channel is closed.
     template <class Message>
     void Send(std::string action, Message message) {
         message.action = std::move(action);
         if (open) link->Send(ToJson(message));
     }
 
-    /// Drops the present channel; a new one follows when somebody is signed in.
+    /// Closes the channel and, if somebody is signed in, opens a new one.
     void Reopen();
-    /// It swallows whatever is sent, though nobody has closed it: another one takes its place.
+    /// For a connection that is open but delivers nothing: closes it and reconnects.
     void GiveUp();
-    /// Somebody can't do without it now: it comes back without its usual pause, also from another phone. False when it
-    /// hasn't within 10 s.
+    /// Reconnects without the usual pause, even if another phone has taken the channel over. False when it isn't open
+    /// within 10 s.
     Task<bool> Need();
 
 private:
@@ -61,16 +61,16 @@ private:
     Task<std::string> Exchange(int id, std::string question);
     static Reply<LiveAnswer> Judge(const std::string& answer);
 
-    std::shared_ptr<ServerDoor> door;  // stays as long as its link
+    std::shared_ptr<ServerDoor> door;  // must outlive `link`
     std::unique_ptr<LiveLink> link;
     std::string account;
-    int current = 0;  // which channel may speak
+    int current = 0;  // number of the present channel: events of older ones are ignored
     bool open = false, takenOver = false, sessionEnded = false;
     TaskCompletion<> ended;
     std::map<int, TaskCompletion<std::string>> waiting;
     int lastId = 0;
-    double heardAt = 0;  // anything at all
-    int needs = 0;       // how many wait for it to come back
+    double heardAt = 0;  // time of the last message
+    int needs = 0;       // callers that wait in `Need`
     Mailbox<LiveChannel> mailbox{this};
 };
 

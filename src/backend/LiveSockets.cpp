@@ -24,10 +24,10 @@ using Plain = beast::tcp_stream;
 using Secure = beast::ssl_stream<beast::tcp_stream>;
 
 constexpr std::chrono::seconds connectTime{10};
-constexpr std::chrono::seconds silence{30};  // a ping goes out after half of it; without a sign of life, it is over
+constexpr std::chrono::seconds silence{30};  // ping after half of it, closed when nothing comes back
 constexpr size_t longestMessage = 256 * 1024;
 
-/// Who hears of the channel, until the link is dropped.
+/// Passes on the channel's events until the link is dropped.
 class Listener {
 public:
     explicit Listener(LiveEvents events) : events(std::move(events)) {}
@@ -42,11 +42,11 @@ public:
     }
 
 private:
-    std::recursive_mutex gate;  // a listener may drop the link
+    std::recursive_mutex gate;  // an event handler may drop the link
     std::optional<LiveEvents> events;
 };
 
-/// One channel, alive as long as one of its steps is under way. All steps run on the network's thread.
+/// One WebSocket connection, kept alive by its pending operations. Everything runs on the network thread.
 template <class Stream>
 class Channel : public std::enable_shared_from_this<Channel<Stream>> {
 public:
@@ -82,7 +82,7 @@ public:
 private:
     Plain& Wire() { return beast::get_lowest_layer(stream); }
 
-    /// The step after this one, unless this one fails.
+    /// Callback for an asynchronous operation: runs `step`, or ends the channel on an error.
     template <class Step>
     auto Next(Step step) {
         return [self = this->shared_from_this(), step = std::move(step)](error_code error, auto... results) mutable {
@@ -167,7 +167,7 @@ public:
     }
 
 private:
-    std::shared_ptr<void> network;  // goes last
+    std::shared_ptr<void> network;  // destroyed last
     asio::io_context& context;
     std::shared_ptr<Channel<Stream>> channel;
 };

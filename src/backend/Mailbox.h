@@ -7,8 +7,8 @@
 
 namespace Vorlane {
 
-/// Brings what other threads have for `Owner` to the main thread, into its own world. What comes after the owner has
-/// gone doesn't arrive. Made on the main thread.
+/// Runs functions from other threads on the main thread, in the owner's world. They are dropped once the owner is
+/// destroyed. Create it on the main thread.
 template <class Owner>
 class Mailbox {
     struct Place {
@@ -27,16 +27,16 @@ public:
     }
     Mailbox(const Mailbox&) = delete;
 
-    class Sender {  // for the other threads to keep
+    class Sender {  // other threads keep a copy
     public:
-        /// `letter` is a function of the owner. It arrives with the next frame.
+        /// `letter` is a function that takes the owner. It runs in the next frame.
         template <class Letter>
         void Send(Letter letter) const {
             const std::lock_guard lock(place->gate);
             if (place->owner)
                 place->world.Post([place = place, letter = std::move(letter)]() mutable { Open(*place, letter); });
         }
-        /// The same, but at once when the sender is on the main thread already.
+        /// The same, but runs at once if the caller is on the main thread.
         template <class Letter>
         void Bring(Letter letter) const {
             if (std::this_thread::get_id() != place->home) return Send(std::move(letter));

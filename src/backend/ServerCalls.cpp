@@ -14,7 +14,7 @@ void ServerCalls::Use(std::shared_ptr<ServerDoor> newDoor) {
 
 void ServerCalls::Deliver(int number, ServerAnswer answer) {
     auto question = waiting.extract(number);
-    if (question) question.mapped().Complete(std::move(answer));  // else it was too late
+    if (question) question.mapped().Complete(std::move(answer));  // otherwise it has timed out
 }
 
 Task<ServerAnswer> ServerCalls::Try(ServerCall call) {
@@ -22,7 +22,7 @@ Task<ServerAnswer> ServerCalls::Try(ServerCall call) {
     const int number = ++lastNumber;
     const Task<ServerAnswer> answer = waiting[number].GetTask();
     const float timeout = call.timeout;
-    const auto held = door;  // it may be exchanged meanwhile
+    const auto held = door;  // `Use` may replace the door meanwhile
     held->Call(std::move(call), [home = answers.ForOthers(), number](ServerAnswer answer) {
         home.Bring([number, answer = std::move(answer)](ServerCalls& calls) mutable {
             calls.Deliver(number, std::move(answer));

@@ -15,7 +15,7 @@ constexpr float firstWait = 3, longestWait = 30, probeTimeout = 8;  // seconds
 }
 
 void ServerLink::Lost(std::string_view what, int status) {
-    if (!available) return;  // an outage is told once
+    if (!available) return;  // already reported
     LogWarning(
         Format("[ServerLink] Serveur injoignable — {0} : {1}. Les appels suivants renoncent aussitôt jusqu'à "
                "son retour.",

@@ -5,18 +5,18 @@
 
 namespace Vorlane {
 
-/// Whether the server can be reached. While it can't, calls give up at once instead of running into their time-outs
-/// one after the other, and a probe asks with growing pauses whether it is back. Screens listen to refresh themselves.
+/// Whether the server can be reached. During an outage, calls fail at once instead of each waiting for its timeout, and
+/// a health check runs with growing pauses. Screens listen to refresh themselves.
 class ServerLink : public Tracked {
 public:
     bool Available() const { return available; }
     Event<bool> AvailabilityChanged;
 
-    /// A call got no answer, or the server was in trouble. `what` names the call in the log.
+    /// A call got no answer or a server error. `what` names the call in the log.
     void Lost(std::string_view what, int status);
-    /// It answered somebody who asked in spite of the outage.
+    /// A request got an answer during the outage.
     void Found();
-    /// Looks whether it is back already, because somebody wants to know now.
+    /// Checks now whether the server is back.
     Task<> AskAgain();
 
 private:

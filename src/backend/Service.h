@@ -6,8 +6,8 @@
 
 namespace Vorlane {
 
-/// What the game knows of one thing that the server keeps: a wallet, a collection, the friends. Screens read `Current`
-/// and listen to `Changed`; nobody else asks the server for it. Everything is forgotten when the account changes.
+/// Caches one thing that the server stores: a wallet, a collection, the friends. Screens read `Current` and listen to
+/// `Changed` instead of asking the server. Cleared when the account changes.
 ///
 ///     class Wallet : public Service<WalletState> {
 ///         Task<Reply<WalletState>> Read() override { return Backend::Call<WalletState>("wallet_read"); }
@@ -22,17 +22,17 @@ public:
     bool Loaded() const { return loaded; }
     Event<> Changed;
 
-    /// Reads it anew. Whoever asks while a read is under way gets that one's end.
+    /// Reads it from the server. Callers share a read that is already running.
     Task<Outcome> Refresh() {
         if (!refresh.Valid() || refresh.Done()) refresh = ReadNewest();
         return refresh;
     }
-    /// For a player who tries again, where the read itself mustn't insist: others wait for it during an outage.
+    /// For a player's retry: first checks whether the server is back. `Read` mustn't do that, since others wait for it.
     Task<Outcome> RefreshForPlayer() {
         co_await The<ServerLink>().AskAgain();
         co_return co_await Refresh();
     }
-    /// For what another call has just changed: a read under way may have missed it.
+    /// After another call has changed the data: a read that is already running may have missed it.
     Task<Outcome> ReadAgain() {
         const auto before = refresh;
         if (before.Valid() && !before.Done()) co_await before.Ended();
@@ -41,22 +41,22 @@ public:
 
 protected:
     virtual Task<Reply<State>> Read() = 0;
-    /// The account is gone. `Current` is empty already.
+    /// The account changed. `Current` is already empty.
     virtual void Forgotten() {}
 
-    /// The whole state, as a call has just answered it.
+    /// Replaces the whole state with what a call returned.
     void Put(State state) {
         loaded = true;
         Edit([&](State& mine) { mine = std::move(state); });
     }
-    /// A part of it that a call has changed.
+    /// Changes a part of the state.
     template <class Change>
     void Edit(Change change) {
         ++writes;
         change(current);
         Changed();
     }
-    /// Grows with every change: for calls that must know whether another one came first.
+    /// Grows with every change, so that a call can detect a change made while it ran.
     int Writes() const { return writes; }
 
 private:
@@ -65,7 +65,7 @@ private:
             const int before = writes;
             auto reply = co_await Read();
             if (!reply) co_return reply.outcome;
-            // An answer older than the last write is dropped, and asked for again: nobody else would.
+            // The state changed during the read, so the answer may be older: read again.
             if (writes != before) continue;
             Put(std::move(*reply));
             co_return Outcome();

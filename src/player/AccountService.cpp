@@ -37,14 +37,14 @@ AccountResult FromError(const std::string& code) {
     return AccountResult::Error;
 }
 
-/// `taken` is what a link to somebody else's address or identity reads as.
+/// `taken` is the result when the address or identity belongs to another account.
 AccountResult FromOutcome(const Outcome& outcome, AccountResult taken = AccountResult::Error) {
     if (outcome) return AccountResult::Success;
     if (outcome.end != Outcome::Refused) return AccountResult::Network;
     return outcome.code == "taken" ? taken : FromError(outcome.code);
 }
 
-/// The account has a new way in. `taken` is for somebody else's address or identity.
+/// Links an email address or a Google identity to the account.
 template <class Link>
 Task<AccountResult> Add(std::string procedure, Link link, AccountResult taken) {
     auto reply = co_await Backend::Call<AccountInfo>(procedure, std::move(link), Patience::OfThePlayer());
@@ -59,7 +59,7 @@ Task<Reply<LoginReply>> AskToLogIn(std::string procedure, Question question) {
     co_return reply;
 }
 
-/// The whole game moves to the account that a login opened.
+/// Switches the whole game to the account that a login has opened.
 Task<AccountResult> SwitchTo(LoginReply login) {
     auto& session = The<BackendSession>();
     if (!session.AdoptSession({login.token, login.refresh_token})) co_return AccountResult::Error;
@@ -77,7 +77,7 @@ AccountResult FromGoogle(const GoogleSignIn::Result& identity) {
     return AccountResult::GoogleUnavailable;
 }
 
-/// The player's identity, unless the account changed while the dialog was open.
+/// The Google identity, or an error if the account changed while the dialog was open.
 Task<std::pair<AccountResult, std::string>> AskGoogle() {
     const int departures = The<BackendSession>().Departures();
     const auto identity = co_await GoogleSignIn::RequestIdToken();
@@ -139,14 +139,15 @@ Task<AccountResult> AccountService::LinkGoogle() {
 
 namespace {
 
-/// No second account may come into being meanwhile.
+/// Blocks sign-ins, which could create a second account meanwhile.
 class Deletion {
 public:
     Deletion() { The<BackendSession>().accountDeletionInProgress = true; }
     ~Deletion() { The<BackendSession>().accountDeletionInProgress = false; }
 };
 
-/// The first answer may have got lost with the session: then only the phone's own credential can tell.
+/// 401 may mean that the first answer was lost and the account is already gone. Then a sign-in with this phone's
+/// credential shows whether it still exists.
 Task<bool> Deleted(ServerAnswer answer, std::string credential) {
     if (answer.status == 401) {
         const auto asked = co_await The<ServerCalls>().Ask(
@@ -160,7 +161,7 @@ Task<bool> Deleted(ServerAnswer answer, std::string credential) {
 
 void CleanUp(const std::string& userId) {
     auto& session = The<BackendSession>();
-    if (session.IsLoggedIn() && session.UserId() != userId) return;  // the phone is somebody else's by now
+    if (session.IsLoggedIn() && session.UserId() != userId) return;  // another player has signed in
     The<GameSave>().EraseAccount(userId);
     for (const char* kept :
          {"emote-pack-choice:", "lucky_wheel_request_", "lucky_wheel_paid_request_", "lucky_wheel_ad_request_"})
@@ -177,7 +178,7 @@ void CleanUp(const std::string& userId) {
 }  // namespace
 
 Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
-    co_await The<ServerLink>().AskAgain();  // the player wants it now
+    co_await The<ServerLink>().AskAgain();  // an outage may be over
     auto& session = The<BackendSession>();
     const auto mayAsk = [&] {
         return The<ServerLink>().Available() && !expectedUserId.empty() && session.UserId() == expectedUserId;

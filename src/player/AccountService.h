@@ -15,7 +15,7 @@ enum class AccountResult {
     ExpiredCode,
     WeakPassword,
     EmailUnavailable,
-    GoogleCancelled,  // by the player: nothing to say
+    GoogleCancelled,  // by the player: no message
     GoogleUnavailable,
     EmailInUse,
     GoogleInUse,
@@ -25,10 +25,10 @@ enum class AccountResult {
     Error
 };
 
-/// What players do to their accounts by hand. Every call ends in a result, and `MessageFor` puts it into words.
+/// Sign-in, password reset, linking and deletion of accounts. `MessageFor` has the text for a result.
 class AccountService {
 public:
-    /// On success the game runs under the account that was opened, with its profile loaded.
+    /// On success, the game has switched to that account and loaded its profile.
     static Task<AccountResult> Login(std::string identifier, std::string password);
     static Task<AccountResult> LoginWithGoogle();
 
@@ -38,16 +38,16 @@ public:
     static Task<AccountResult> LinkEmail(std::string email, std::string password);
     static Task<AccountResult> LinkGoogle();
 
-    /// Done once the server has deleted the account. The player is signed out then, and the phone keeps nothing of it.
-    /// Refused with "match_active" while the server still leads a match of theirs, even one that this phone forgot.
+    /// Succeeds once the server has deleted the account; then signs the player out and erases the account's data here.
+    /// Refused with "match_active" while the server still runs a match of the player, even one that this phone forgot.
     static Task<Outcome> DeleteAccount(std::string expectedUserId);
-    /// Another phone has deleted the account.
+    /// Called when another phone has deleted the account.
     static void NoteDeletion();
-    /// What the start screen has to tell about the last deletion, once.
+    /// The start screen's message about the last deletion; returned only once.
     static std::string TakeDeletionNotice();
 
     static std::string MessageFor(AccountResult result);
-    /// After a failed sign-in by device: `offline`, unless the phone's storage is to blame.
+    /// After a failed device sign-in: `offline`, or a message that the phone's storage is full.
     static std::string WhyNotSignedIn(std::string offline);
 };
 

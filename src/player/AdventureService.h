@@ -6,8 +6,8 @@
 
 namespace Vorlane {
 
-/// The campaign through the ten kingdoms: The<AdventureService>(). Its map may be visited; its stages are closed, so
-/// nobody asks the server for them.
+/// The campaign through the ten kingdoms: The<AdventureService>(). Its map can be opened, but its stages are closed, so
+/// no request is sent.
 class AdventureService : public Tracked {
 public:
     AdventureService() { The<BackendSession>().AccountForgotten.Add(this, &AdventureService::Forget); }
@@ -17,17 +17,17 @@ public:
 
     static std::string ComingSoon();
     static std::string StageName(int kind);
-    /// The team that waits there, in the player's language.
+    /// The opponent's team name in the player's language.
     static std::string OpponentOf(const AdventureStage& stage);
 
     const std::string& Error() const { return error; }
     Event<> Changed;
-    /// Refused with "coming_soon", always.
+    /// Always refused with "coming_soon".
     Task<Outcome> Refresh();
 
     /// The stage to come back to after a match of it.
     void Remember(const AdventureResult& result);
-    /// Empty for another account than the one that played.
+    /// Empty if the account has changed since that match.
     std::string ReturnStageId() const;
 
 private:

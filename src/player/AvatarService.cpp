@@ -10,7 +10,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr char securedKey[] = "account.secured";  // whose account was
+constexpr char securedKey[] = "account.secured";  // id of the player whose account is secured
 
 constexpr std::string_view pictureHost = ".googleusercontent.com/";
 
@@ -36,7 +36,7 @@ void AvatarService::RememberSecured() {
     const std::string player = IsSecured() ? The<BackendSession>().UserId() : "";
     if (!Loaded() || player == Preferences::Text(securedKey)) return;
     Preferences::Set(securedKey, player);
-    Preferences::Flush();  // a game killed now must not ask for it again
+    Preferences::Flush();  // written at once: a killed game would ask the player again
 }
 
 Task<AvatarService::Result> AvatarService::UseGooglePhoto() {

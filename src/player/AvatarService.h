@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// The signed-in account as its owner sees it: picture, e-mail address, Google identity. Pictures themselves are
-/// loaded by `RemotePicture`, from `PictureAddress`.
+/// The signed-in account's own data: picture, email address, Google link. The pictures themselves are loaded by
+/// `RemotePicture` from `PictureAddress`.
 class AvatarService : public Service<AccountInfo> {
 public:
     AvatarService() {
@@ -18,20 +18,20 @@ public:
     const std::string& CurrentUrl() const { return Current().user.avatar_url; }  // empty: none
     bool GoogleLinked() const { return !Current().user.google_id.empty(); }
     bool HasEmail() const { return !Current().email.empty(); }
-    /// Whether the player finds the account again on another phone. Without a server, as it was when last heard of.
+    /// Whether the player can get the account back on another phone. Offline, the last known answer.
     bool IsSecured() const;
-    using Service::Put;  // for calls that change the account and answer with all of it
+    using Service::Put;  // for calls that return the whole account
 
-    /// The phone needn't keep that picture any longer.
+    /// The picture at this address is no longer used: its cached copy can be deleted.
     Event<const std::string&> PictureLeft;
 
-    /// Makes the picture of the linked Google account the player's.
+    /// Uses the picture of the linked Google account.
     Task<Result> UseGooglePhoto();
     Task<bool> Clear();
     static std::string Explain(Result result);
 
-    /// Where a large enough version of anybody's picture lies. Empty when it may not be loaded: the address comes from
-    /// other people.
+    /// Address of a large enough version of a picture. Empty if the host isn't allowed: other players' addresses can't
+    /// be trusted.
     static std::string PictureAddress(std::string url);
 
 private:

@@ -11,7 +11,7 @@
 namespace Vorlane {
 namespace {
 
-/// What the server said about a card's picture, if it can be followed.
+/// The picture's file from the server's reply, if valid.
 std::optional<PackFile> Read(const CardMediaReply& reply, const std::string& cardId) {
     if (!reply.ok || reply.id != cardId || !reply.art) return {};
     const PackFile file{.url = reply.art->url, .sha256 = reply.art->sha256, .cardMedia = true};
@@ -36,14 +36,14 @@ CardMedia::Picture CardMedia::Known(const std::string& cardId) const {
 Task<CardMedia::Picture> CardMedia::PictureOf(std::string cardId) {
     if (!ValidId(cardId)) co_return nullptr;
     if (auto picture = Known(cardId)) co_return picture;
-    Card& card = cards[cardId];  // stays where it is
+    Card& card = cards[cardId];  // stays valid: a map doesn't move its entries
     if (!card.coming.Valid()) {
         if (Time::SinceStart() - card.failedAt < Pause) co_return nullptr;
         card.coming = Load(cardId);
     }
     const auto coming = card.coming;
     co_await coming.Ended();
-    if (card.coming == coming) card.coming = {};  // it would hold the picture
+    if (card.coming == coming) card.coming = {};  // the task would keep the picture in memory
     co_return coming.Result();
 }
 
@@ -56,18 +56,18 @@ Task<CardMedia::Picture> CardMedia::Load(std::string cardId) {
     co_return picture;
 }
 
-/// A file that was damaged on the disk is gone once it was read, and comes anew.
+/// `Picture` deletes a damaged file, which is then downloaded again.
 Task<CardMedia::Picture> CardMedia::Bring(PackFile file) {
     const auto place = co_await gate.Enter();
     constexpr Texture::Options options{.mipmaps = true};
     if (auto picture = files.Picture(file, options)) co_return picture;
     if (co_await files.Fetch(file) != DownloadTrouble::None) co_return nullptr;
     files.TrimCards(MostOnDisk, file);
-    The<ResourceDownloads>().Changed();  // a pack may be whole now
+    The<ResourceDownloads>().Changed();  // this may have completed a pack
     co_return files.Picture(file, options);
 }
 
-/// The last answer is kept: without a network, the picture that it speaks of may still be here.
+/// The last answer is stored: offline, its picture may still be on the phone.
 Task<std::optional<PackFile>> CardMedia::FileOf(std::string cardId) const {
     const auto kept = Resources::DataFolder() / "card-media" / (cardId + ".json");
     const auto reply = co_await Backend::Call<CardMediaReply>("card_media", CardMediaCall{cardId});

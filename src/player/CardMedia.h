@@ -7,16 +7,16 @@
 
 namespace Vorlane {
 
-/// Pictures of player cards that the server publishes one by one: The<CardMedia>(). They come when a card is first
-/// shown, and their files stay on the phone as long as there is room for them. Whoever shows a picture holds it; it
-/// leaves the memory with the last of them. Cards in downloaded packs have theirs at once.
+/// Card pictures that the server publishes one by one: The<CardMedia>(). They are downloaded when first shown and
+/// cached on the phone up to a size limit. A picture is freed with its last reference. Cards in downloaded packs have
+/// theirs at once.
 class CardMedia : public Tracked {
 public:
     using Picture = std::shared_ptr<Sprite>;
 
-    /// Null when there is none to be had; then nobody asks again for half a minute.
+    /// Null when there is none; then nothing is requested again for 30 s.
     Task<Picture> PictureOf(std::string cardId);
-    /// What somebody else shows already, or a pack has brought.
+    /// The picture if it is in memory or in a pack, otherwise null.
     Picture Known(const std::string& cardId) const;
 
     static bool ValidId(std::string_view id);

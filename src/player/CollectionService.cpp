@@ -17,9 +17,9 @@ namespace {
 
 constexpr char SquadKey[] = "collection.squad", FormationKey[] = "collection.formation";
 constexpr char ItemsKey[] = "collection.items";  // everything else that is known
-constexpr char OwnerKey[] = "collection.owner";  // whose it is
+constexpr char OwnerKey[] = "collection.owner";  // id of the player
 
-/// A squad as everybody else expects it, whatever was saved or sent.
+/// Sorted and cut to the size of a squad, whatever was saved or sent.
 std::vector<std::string> Normalized(const std::vector<std::string>& squad) {
     auto cards = SquadRules::Arrange(squad);
     if (cards.size() > SquadRules::Size) cards.resize(SquadRules::Size);
@@ -34,7 +34,7 @@ PaidCall<UseRequest> Spending() {
     return {"collection_use", "collection.use.pending."};
 }
 
-/// What is unknown here is the server's business.
+/// Items that this version of the game doesn't know are left to the server.
 bool Ready(const std::string& id) {
     const CollectionItem* item = CollectionCatalog::Find(id);
     return !item || The<ResourceDownloads>().IsReady(*item);
@@ -45,7 +45,7 @@ bool Ready(const std::string& id) {
 CollectionService::CollectionService() {
     Recall();
     Changed.Add(this, &CollectionService::Remember);
-    // A change whose answer never came may have been made.
+    // A change whose answer was lost may have been made.
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available) Refresh();
     });
@@ -59,7 +59,7 @@ Task<Outcome> CollectionService::EnsureLoaded() {
 Task<Reply<PlayerCollection>> CollectionService::Read() {
     auto reply = co_await Backend::Call<PlayerCollection>("collection_read");
     if (!reply) co_return reply;
-    if (!Using()) Spending().Forget();  // whether it was done, the player sees now
+    if (!Using()) Spending().Forget();  // the player now sees whether the item was spent
     reply->squad = Normalized(reply->squad);
     reply->formation = StandardLabel(reply->formation);
     co_return reply;
@@ -76,14 +76,14 @@ std::string CollectionService::EquippedOf(CollectionSpace space) const {
 CollectionService::Count CollectionService::Progress(CollectionSpace space) const {
     Count count;
     for (const CollectionItem* item : Current().Shelf(space)) {
-        if (item->stacks) continue;  // it is there to be spent
+        if (item->stacks) continue;  // consumables don't count
         ++count.all;
         count.owned += Current().Has(item->id);
     }
     return count;
 }
 
-/// One after the other, so that the player's last word is the server's too.
+/// One at a time, so that the player's last choice also reaches the server last.
 template <class Question>
 Task<Reply<CollectionReply>> CollectionService::Write(std::string procedure, Question question) {
     const int departures = The<BackendSession>().Departures();
@@ -151,7 +151,8 @@ Task<Outcome> CollectionService::Spend(UseRequest request) {
     const int before = Writes();
     const auto spending = Spending();
     auto reply = co_await spending.Ask<CollectionReply>(request);
-    if (!reply || Writes() != before) {  // whether what came meanwhile knows of this use, only the server can tell
+    if (!reply || Writes() != before) {  // other changes came meanwhile: only the server knows whether they include
+                                         // this use
         if (co_await ReadAgain()) spending.Forget();
         co_return reply.outcome;
     }
@@ -201,7 +202,7 @@ void CollectionService::Recall() {
     });
 }
 
-/// Also told when the start signs somebody in: then what the phone remembers is still theirs.
+/// Also called when the startup signs in: then the stored collection is still this player's.
 void CollectionService::Forgotten() {
     ++wishes;
     wanted.reset();

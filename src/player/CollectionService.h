@@ -6,22 +6,21 @@
 
 namespace Vorlane {
 
-/// What the player owns, and everything that changes it: The<CollectionService>(). What was last known stays on the
-/// phone: without a server, the player still sees the cards and plays with them.
+/// The player's cards and items, and every change to them: The<CollectionService>(). The last known state is stored on
+/// the phone, so that they can be seen and played offline.
 class CollectionService : public Service<PlayerCollection> {
 public:
     CollectionService();
 
     Task<Outcome> EnsureLoaded();
-    /// For a new player, who may lose the network before the server has told what it gives everybody.
+    /// For a new player who may go offline before the first read: begins with the starter cards that everybody gets.
     void BeginWithStarters();
 
-    /// The squad as the player last wanted it, also while the server is still saving it: what screens show and matches
-    /// play with.
+    /// The squad that the player chose last, even while it is still being saved. Screens and matches use this one.
     const std::vector<std::string>& Squad() const { return wanted ? wanted->squad : Current().squad; }
     /// The same for the formation: always the label of a standard one.
     const std::string& Formation() const { return wanted ? wanted->formation : Current().formation; }
-    /// What is worn of a space, its default included; empty when there is nothing to wear.
+    /// The item in use, or the space's default; empty when there is neither.
     std::string EquippedOf(CollectionSpace space) const;
 
     struct Count {
@@ -29,15 +28,15 @@ public:
     };
     Count Progress(CollectionSpace space) const;
 
-    /// An empty id takes off what is worn.
+    /// An empty id goes back to the default.
     Task<Outcome> Equip(CollectionSpace space, std::string id);
-    /// `formation` empty: as it is.
+    /// An empty `formation` keeps the present one.
     Task<Outcome> SetSquad(std::vector<std::string> cards, std::string formation = "");
-    Event<Outcome> SquadSaved;  // well or not: afterwards it is the squad that the server has
-    /// Spends some of a stacked item on a card. Asked again after a lost answer, it is spent once.
+    Event<Outcome> SquadSaved;  // also raised after a failure
+    /// Spends some of a stacked item on a card. Repeating it after a lost answer spends only once.
     Task<Outcome> Use(std::string id, int quantity, std::string card);
     bool Using() const { return use.Valid() && !use.Done(); }
-    /// What another call has just brought: shown at once, then read anew.
+    /// Items that another call has just brought: shown at once, then the collection is read again.
     void Received(const std::vector<std::string>& ids);
 
 private:
@@ -55,7 +54,7 @@ private:
         std::vector<std::string> squad;
         std::string formation;
     };
-    std::optional<Lineup> wanted;  // on its way to the server
+    std::optional<Lineup> wanted;  // until the server has answered
     int wishes = 0;
     TaskGate writing;
     Task<Outcome> use;

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// What an older server keeps of the daily gifts in the player's storage.
+/// What an older server stores for the daily gifts.
 struct StoredDaily {
     std::string last;  // the game day of the last gift
     int streak = 0;
@@ -13,11 +13,11 @@ struct StoredDaily {
     VORLANE_RECORD(last, streak)
 };
 
-/// The week of gifts, read with care: older servers leave out parts of it, and the inbox then says the rest.
+/// Completes the week of gifts: older servers leave out parts of it, which follow from the pending rewards.
 struct DailyCalendar {
-    /// Whether gifts can be claimed by it. Otherwise the calendar can only be looked at.
+    /// Whether gifts can be claimed. If not, the calendar is only shown.
     static bool IsComplete(const DailyStatus& status);
-    /// Works out which days were received and which wait, unless the server has told both.
+    /// Works out which days were received and which can be claimed, unless the server has sent both.
     static void FillDays(DailyStatus& status, const std::vector<Reward>& pending);
     static DailyStatus OfOlderServer(const std::vector<StoredDaily>& stored, const std::vector<Reward>& pending,
                                      int64_t now);

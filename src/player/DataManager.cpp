@@ -12,7 +12,7 @@
 
 namespace Vorlane {
 namespace {
-constexpr float LongestWait = 3;  // seconds, for another phone's progress
+constexpr float LongestWait = 3;  // seconds, for the cloud copy
 
 MatchData NextMatch(int own) {
     std::vector<int> others;
@@ -24,24 +24,24 @@ MatchData NextMatch(int own) {
 }  // namespace
 
 DataManager::DataManager() {
-    auto& save = The<GameSave>();  // first, so that it has followed the account when this hears of it
+    auto& save = The<GameSave>();  // created first, so that it switches accounts before this does
     save.Changed.Add(this, [this] {
         if (loaded) OnSaveChanged();
     });
     auto& session = The<BackendSession>();
     session.AccountForgotten.Add(this, &DataManager::FollowAccount);
     session.LoggedIn.Add(this, [this] {
-        if (loaded) The<GameSave>().Sync();  // the game began without a server, or another phone played on
+        if (loaded) The<GameSave>().Sync();  // for progress made offline or on another phone
     });
     The<ServerLink>().AvailabilityChanged.Add(this, &DataManager::SendUnsent);
 }
 
-/// Whoever began without a server and is signed in by now plays on with the same profile.
+/// After an offline start, the player keeps the same profile once signed in.
 void DataManager::FollowAccount(bool samePlayer) {
     loaded = samePlayer && ProfilActu();
 }
 
-/// What was played without a server.
+/// Uploads progress made offline.
 void DataManager::SendUnsent() {
     if (loaded && The<ServerLink>().Available() && The<GameSave>().Unsent()) The<GameSave>().Sync();
 }
@@ -59,14 +59,14 @@ void DataManager::Activate() {
 Task<Outcome> DataManager::InitLocalAndCloud() {
     SaveData& data = The<GameSave>().Data();
     const auto sync = The<GameSave>().Sync();
-    // Whoever has a profile here plays, whatever the cloud says and however long it takes. Without one, only its word
-    // counts.
+    // With a profile on this phone, the player never waits long for the cloud. Without one, the cloud's answer is
+    // needed.
     if (data.savedProfiles)
         co_await WhenAny(sync, Delay(LongestWait));
     else
         co_await sync.Ended();
     const Outcome outcome = sync.Succeeded() ? sync.Result() : Outcome{Outcome::Offline};
-    if (!outcome && !data.savedProfiles) co_return outcome;  // refused or unreadable isn't "nothing there"
+    if (!outcome && !data.savedProfiles) co_return outcome;  // a failed read doesn't mean that the cloud is empty
     if (!data.savedProfiles) data.savedProfiles.emplace().nickname = data.Username;
     Activate();
     The<LocalizationManager>().SetLanguage(data.savedProfiles->LangueGames);
@@ -93,7 +93,7 @@ ProfileData* DataManager::CreateProfile(std::string nickname, int team) {
     profile.tutorialAssigned = true;
     profile.LangueGames = The<LocalizationManager>().CurrentLanguage();
     profile.rencontresActuel = NextMatch(team);
-    if (!session.RememberCurrentAccount()) return nullptr;  // writes all of it at once
+    if (!session.RememberCurrentAccount()) return nullptr;  // writes the profile, too
     Activate();
     SaveGame();
     return &profile;

@@ -7,8 +7,8 @@
 
 namespace Vorlane {
 
-/// The player's profile in the running game: `The<DataManager>()`. Screens and matches read it and change it in place,
-/// then call SaveGame. It is the same record that the save file and the cloud keep.
+/// The player's active profile: `The<DataManager>()`. Screens and matches read it and change it in place, then call
+/// SaveGame. The save file and the cloud store the same record.
 class DataManager : public Tracked {
 public:
     DataManager();
@@ -19,14 +19,14 @@ public:
     Event<> OnSaveLoaded;   // a profile has become the active one
     Event<> OnSaveChanged;  // its content changed: here, or on another phone
 
-    /// Makes the signed-in account's profile the active one, with what the cloud knows of it. Without any, it is a new
-    /// one that has no team yet. Fails only without a server and without a profile on this phone.
+    /// Loads the signed-in account's profile and merges its cloud copy. An account without one gets a new profile that
+    /// has no team yet. Fails only when the cloud can't be read and this phone has no profile.
     Task<Outcome> InitLocalAndCloud();
-    /// On the disk before it returns; in the cloud when the task ends well, or else with the next save.
+    /// Written to disk before it returns. On success it is in the cloud too; otherwise it goes with the next save.
     Task<Outcome> SaveGame();
 
-    /// A new player's profile, with the tutorial ahead: the next start finds it with its account. Null unless an
-    /// account is signed in.
+    /// Creates and saves a new player's profile, with the tutorial still to do. Null if the save doesn't belong to the
+    /// signed-in account.
     ProfileData* CreateProfile(std::string nickname, int team);
     /// Draws the next opponent among the other teams.
     void GenerateRandomMatch();

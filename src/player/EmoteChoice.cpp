@@ -14,7 +14,7 @@ constexpr char FreePack[] = "emotepackfree";
 
 std::string SelectionKey() {
     const std::string& signedIn = The<BackendSession>().UserId();
-    // Without a server the game starts with nobody signed in, but the save knows whose it is.
+    // After an offline start nobody is signed in, but the save has the account's id.
     const std::string& user = signedIn.empty() ? The<GameSave>().Data().cloudUserId : signedIn;
     return "emote-pack-choice:" + (user.empty() ? "local" : user);
 }

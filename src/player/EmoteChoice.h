@@ -7,11 +7,11 @@ namespace Vorlane {
 /// falls back to the free pack whenever it can't be used.
 class EmoteChoice {
 public:
-    /// Lets a match ask the collection. Before a match; again does no harm.
+    /// Connects a match's emotes to the collection. Call it before a match; calling it again is harmless.
     static void Install();
 
     static std::string Selected();
-    /// False when it isn't owned, or its pictures aren't there. An empty id is the free pack.
+    /// False when the pack isn't owned or its pictures aren't downloaded. An empty id is the free pack.
     static bool Select(std::string packId);
 };
 

@@ -12,14 +12,14 @@ class FriendsService : public Service<FriendList> {
 public:
     FriendsService();
 
-    /// Asks somebody; who has asked already becomes a friend at once.
+    /// Sends a request, or accepts the one that this player has sent.
     Task<Outcome> Add(std::string username);
     Task<Outcome> AddById(std::string userId);
     Task<Outcome> Accept(std::string userId) { return AddById(std::move(userId)); }
     /// Ends a friendship, declines a request or withdraws one.
     Task<Outcome> Remove(std::string userId);
 
-    /// Why it didn't work, in the player's words; empty when it did, or no longer matters.
+    /// Error text for the player; empty on success or when the account has changed.
     static std::string Explain(const Outcome& outcome);
 
 private:

@@ -43,7 +43,7 @@ constexpr std::array<std::pair<std::string_view, std::string_view>, 32> Keys{{
     {"Tambour Blanc", "Cup_Team_13"},
     {"Plaine aux Buffles", "Cup_Team_14"},
 }};
-constexpr size_t Cycles = 4;  // the first of them name a week of gifts
+constexpr size_t Cycles = 4;  // the first four are names for a week of gifts
 
 std::optional<std::string> Translated(std::string_view source, size_t among) {
     for (size_t i = 0; i < among; ++i)
@@ -62,7 +62,7 @@ std::optional<std::string> DailyTitle(std::string_view source) {
     return Texts::Get("Content_DailyTitle", "{0} · Jour {1} sur 7", {*cycle, day});
 }
 
-/// The number before one of `words`, as it is written: blanks may part its thousands.
+/// The number before one of `words`, unchanged. It may have spaces between its thousands.
 std::optional<std::string_view> NumberBefore(std::string_view source, std::initializer_list<std::string_view> words) {
     for (std::string_view word : words) {
         if (!source.ends_with(word)) continue;

@@ -24,7 +24,7 @@ TutorialProgress* GuideProgress::Current() const {
     return profile->tutorialAssigned ? &profile->tutorial : nullptr;
 }
 
-/// None for profiles made by a game without the guide.
+/// Null for profiles made by a version without the guide.
 const TutorialProgress* GuideProgress::Stored() const {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     return profile && profile->tutorialAssigned ? &profile->tutorial : nullptr;

@@ -14,25 +14,25 @@ class GuideProgress : public Tracked {
 public:
     GuideProgress();
 
-    /// The signed-in player is new and hasn't left the guide, or wants to see it again.
+    /// A new player hasn't finished or skipped the guide, or the player replays it.
     bool Wanted() const;
     bool HasSeen(TutorialLesson lesson) const;
-    /// Something of the chapter is still to come.
+    /// The chapter has unseen lessons.
     bool Teaches(TutorialChapter chapter) const;
-    /// Whether the guide still has to teach them how a match goes.
+    /// The match lessons are still unseen; a replay doesn't count.
     bool MatchAhead() const;
-    /// The lesson was on some phone's screen; to skip the guide isn't enough.
+    /// The lesson was really shown, on any phone; skipping the guide doesn't count.
     bool Taught(TutorialLesson lesson) const;
 
-    bool explaining = false;  // a lesson is open, or the next one about to be: what nobody asked for waits
+    bool explaining = false;  // a lesson is open or about to open: windows that open by themselves wait
 
     void BeginChapter(TutorialChapter chapter);
-    /// On the disk before it returns. A disk that refuses holds nobody in a lesson.
+    /// Written to disk before it returns. A failed write is only logged.
     void MarkSeen(TutorialLesson lesson);
-    /// To the cloud, too.
+    /// Also saves to the cloud.
     void EndChapter();
     void Skip();
-    /// All of it once more, as the player opens the screens. Nothing of that is kept.
+    /// Shows every lesson again as the player opens the screens. A replay isn't saved.
     void Replay();
     Event<> Replayed;
     bool Replaying() const { return review.has_value(); }

@@ -6,17 +6,17 @@
 
 namespace Vorlane {
 
-/// Which language the player chose: `The<LocalizationManager>()`. It is remembered on the phone and with the profile;
-/// the texts themselves are `Texts`.
+/// The player's language: `The<LocalizationManager>()`. It is stored on the phone and in the profile; the texts
+/// themselves are in `Texts`.
 class LocalizationManager : public Tracked {
 public:
     /// At the start: the save's language, else the one chosen before there was a save, else the phone's.
     void Init();
     LangueGames CurrentLanguage() const { return current; }
-    /// Values that are no language change nothing.
+    /// Invalid values are ignored.
     void SetLanguage(LangueGames language);
 
-    /// "French", "fr-CA" or "FR". English for languages that the game doesn't speak.
+    /// Accepts "French", "fr-CA" or "FR". English if the game doesn't have the language.
     static LangueGames LanguageNamed(std::string_view name);
 
 private:

@@ -20,13 +20,13 @@ constexpr double Fresh = 60;  // seconds
 
 constexpr std::array PayCodes{"free", "billets", "ads"};
 
-/// After these the same request can't be served any more.
+/// After these refusals, repeating the same request is useless.
 bool EndsRequest(const std::string& refusal) {
     return refusal == "no_spins" || refusal == "paid_limit" || refusal == "free_available" ||
            refusal == "price_changed";
 }
 
-/// The means have a request each: a free spin without an answer doesn't keep anybody from paying for another.
+/// One stored request per means of payment: an unanswered free spin doesn't block a paid one.
 PaidCall<SpinRequest> Spinning(SpinPay pay) {
     constexpr std::array names{"lucky_wheel_request_", "lucky_wheel_paid_request_", "lucky_wheel_ad_request_"};
     return {"lucky_wheel_spin", names[size_t(pay)], &EndsRequest};
@@ -97,7 +97,7 @@ void LuckyWheelService::HearTime(const WheelStatus& status) {
     renewsAt = heardAt + double(status.next_at - now);
 }
 
-/// Its prize may have been among them.
+/// The wheel's prize may be among them.
 void LuckyWheelService::Received(const std::vector<Reward>& rewards) {
     if (!HasPending()) return;
     if (std::ranges::find(rewards, Current().pending->id, &Reward::id) == rewards.end()) return;
@@ -114,7 +114,7 @@ Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
     if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
     const Turning underWay(spinning);
     auto reply = co_await Ask(pay);
-    // An earlier spin's lost answer, whose prize was received elsewhere: this one is still to come.
+    // This was the lost answer of an earlier spin whose prize is already claimed: spin again.
     if (reply && reply->replayed && !HasPending()) reply = co_await Ask(pay);
     if (reply.outcome.end == Outcome::Refused) ReadAgain();
     if (reply && pay == SpinPay::Billets) The<Wallet>().ReadAgain();

@@ -10,9 +10,9 @@ namespace Vorlane {
 
 enum class SpinPay { Free, Billets, Ads };
 
-/// The wheel of the day: The<LuckyWheelService>(). The server decides each spin; its prize then waits among the rewards
-/// until it is claimed. A spin that got no answer is asked for again under its old id, even after a restart, so that
-/// nobody pays twice.
+/// The daily wheel: The<LuckyWheelService>(). The server decides each spin; the prize waits among the rewards until it
+/// is claimed. A spin without an answer is repeated with the same request id, even after a restart, so that nobody pays
+/// twice.
 class LuckyWheelService : public Service<WheelStatus> {
 public:
     static constexpr int Sectors = 8;
@@ -21,22 +21,22 @@ public:
 
     bool CanSpin() const { return Current().remaining > 0; }
     bool CanAdSpin() const { return Current().ad_credits > 0; }
-    /// With the tickets that the player has.
+    /// A paid spin is possible and the player has enough tickets.
     bool CanPaySpin() const;
     bool HasPending() const { return Current().pending.has_value(); }
-    /// What the next spin costs: the free one goes first, then a watched video, then tickets.
+    /// How the next spin is paid: free first, then with a watched video, then with tickets.
     std::optional<SpinPay> NextPay() const;
     double SecondsToNextSpin() const;
 
-    /// Asks at most once a minute, unless a new day has begun.
+    /// Reads the status again if it is a minute old, a new day has begun or a video's spin is awaited.
     Task<Outcome> EnsureFresh();
-    /// The answer has a sector and a reward, or a refusal. One at a time.
+    /// The reply has a sector and a reward, or a refusal. Only one spin at a time.
     Task<Reply<WheelReply>> Spin(SpinPay pay);
 
-    /// Shows a video that earns a spin. The server often hears of it only a while later.
+    /// Shows a video that earns a spin. The server often learns about it only later.
     Task<VideoEnd> WatchVideo(CancelToken cancel);
     bool AwaitsCredit() const;
-    /// Once, when the watched video's spin has come.
+    /// True once, when the spin earned by the video has arrived.
     bool TakeCredit();
 
 private:

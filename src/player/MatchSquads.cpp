@@ -11,7 +11,7 @@ namespace Vorlane {
 
 using Match::SquadProgression;
 
-/// Players without cards grow with the experience that the profile keeps for them.
+/// Players without cards level up with the experience stored in the profile.
 static void Grow(Match::MatchLineup& lineup, const SquadProgressData& progress) {
     for (Match::LineupSlot& slot : lineup.players) {
         const int level = SquadProgression::LevelForXp(progress.GetXp(slot.playerId));

@@ -6,22 +6,22 @@
 
 namespace Vorlane {
 
-/// What a match asks of the player's squad. A new one asks nothing.
+/// A match's rules for the player's squad; by default there are none.
 struct SquadTerms {
     CardLimits limits;
-    std::vector<std::string> squad;             // for this match alone; empty: the saved one
+    std::vector<std::string> squad;             // for this match only; empty: the saved one
     std::optional<Match::Formation> formation;  // the same
 };
 
-/// Who plays for a team: the player's cards for their own, a squad of its club's people for an opponent of this phone.
-/// When too few cards may play, or there are none, anybody plays rather than nobody.
+/// Builds lineups: the player's own cards, or a squad for a computer opponent's club. If too few cards may play, the
+/// club's players or generated ones are used instead.
 struct MatchSquads {
     static Match::MatchLineup Own(const SquadTerms& terms, std::span<const Match::PionSlotRequest> pions);
     static Match::Formation OwnFormation(const SquadTerms& terms);
     static Match::MatchLineup OfClub(int teamId, std::span<const Match::PionSlotRequest> pions);
     static Match::MatchLineup OfBot(const BotSquad& bot, int teamId, std::span<const Match::PionSlotRequest> pions);
 
-    /// What the players of a finished match have learnt. Counts for squads without cards.
+    /// Gives the players of a finished match their experience. It only matters for lineups without cards.
     static void AwardExperience(ProfileData& profile, const Match::MatchOutcome& outcome);
 };
 

@@ -12,7 +12,7 @@
 namespace Vorlane {
 namespace {
 
-/// Unix seconds of "2026-03-14T12:00:00Z"; none for what isn't a date.
+/// Unix seconds of "2026-03-14T12:00:00Z"; none if it isn't a date.
 std::optional<double> ReadDate(const std::string& text) {
     int year = 0, hour = 0, minute = 0, second = 0;
     unsigned month = 0, day = 0;
@@ -46,7 +46,7 @@ NoticeService::NoticeService() {
     The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) {
         if (about == "notice") Hear(fields["notice"]);
     });
-    // What was sent while the channel was closed.
+    // Reads the notices that were sent while the channel was closed.
     The<LiveChannel>().OnConnected.Add(this, [this] { ReadAgain(); });
 }
 
@@ -76,7 +76,7 @@ void NoticeService::Hear(JsonView fields) {
     if (!IsShown(notice)) return;
     if (const auto now = ReadDate(notice.create_time)) SetClock(*now);
     if (!Knows(notice)) Edit([&](NoticeList& mine) { mine.notices.insert(mine.notices.begin(), notice); });
-    Arrived(notice);  // also when the first list was faster
+    Arrived(notice);  // even if the first list already had it
 }
 
 void NoticeService::Drop(const std::string& challenge) {

@@ -7,26 +7,25 @@
 
 namespace Vorlane {
 
-/// What happened while the player looked elsewhere: `The<NoticeService>()`. The server dates notices and lets them
-/// expire, so a phone whose clock is wrong loses none. Which ones are new is remembered for each account.
+/// Notifications: `The<NoticeService>()`. The server sets their dates and expiry, so a wrong phone clock doesn't
+/// matter. Which ones were seen is stored for each account.
 class NoticeService : public Service<NoticeList> {
 public:
     NoticeService();
 
-    /// One came, over the live line or with the list that is read when that line is back. Not for those that the first
-    /// list had.
+    /// A new notice came, live or with the list that is read after a reconnect. Not raised for the first list.
     Event<const Notice&> Arrived;
 
-    /// Seconds, by the server's clock.
+    /// In seconds, by the server's clock.
     double AgeOf(const Notice& notice) const;
-    /// A challenge can still be accepted.
+    /// It is a challenge that can still be accepted.
     bool IsOpen(const Notice& notice) const;
-    /// It was declined: the server's own notice goes, too, once it has heard so.
+    /// Removes a declined challenge here; the server removes its copy once it gets the decline.
     void Drop(const std::string& challenge);
-    /// Those rewards have been received.
+    /// Removes the notices about rewards that were claimed.
     void Settle(const std::vector<Reward>& claimed);
 
-    /// Those dated later are new. ISO dates, whose order is that of their letters.
+    /// Notices with a later date are new. ISO dates sort correctly as text.
     std::string SeenUntil() const;
     int Unseen() const;
     void MarkSeen();
@@ -37,7 +36,7 @@ private:
     bool Knows(const Notice& notice) const;
     void SetClock(double serverTime);
 
-    double ahead = 0;  // the server's clock before that of this run
+    double ahead = 0;  // server time minus SleeplessClock, in seconds
 };
 
 }  // namespace Vorlane

@@ -26,7 +26,7 @@ static int64_t MostBytes(const PackFile& file) {
     return file.cardMedia ? int64_t(Sprite::LargestFileFromOutside) : PackFiles::Largest;
 }
 
-/// Most files lie on the game's own server, which gives their place there.
+/// Most files are on the game's own server; their addresses are relative to it.
 static bool OnOwnServer(const std::string& url) {
     return url.starts_with("/media/");
 }
@@ -67,9 +67,9 @@ int64_t PackFiles::SizeOf(const PackFile& file) const {
 
 Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
                                                 std::function<void(int64_t)> look) const {
-    constexpr float Pause = 0.3f, Patience = 60;  // seconds between two looks; without a single byte
+    constexpr float Pause = 0.3f, Patience = 60;  // seconds between two checks; seconds without new bytes
     const auto target = PathOf(file).replace_extension(NewGuid() + ".part");
-    std::error_code full;  // the request then fails
+    std::error_code full;  // the download then fails, too
     fs::create_directories(target.parent_path(), full);
     HttpRequest request(AddressOf(file), {.timeout = 24 * 3600, .most = size_t(MostBytes(file)), .file = target});
     size_t received = 0;
@@ -90,7 +90,7 @@ Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
 Task<bool> PackFiles::Accept(PackFile file, fs::path download) const {
     const int64_t size = SizeOfFile(download);
     bool good = size > 0 && size <= MostBytes(file) && (!file.bytes || file.bytes == size);
-    if (good) {  // large files take a moment: not on the thread that draws
+    if (good) {  // on another thread: hashing a large file takes a moment
         auto checksum = std::async(std::launch::async, [download] {
             const auto bytes = Files::ReadBytes(download);
             return bytes ? Sha256(*bytes) : "";

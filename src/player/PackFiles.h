@@ -16,30 +16,30 @@ struct DownloadTrouble {
     enum Trouble { None, Interrupted, Damaged, Stopped, NoRoom, Gone };
 };
 
-/// All downloaded files on this phone, each under the checksum of its bytes: The<PackFiles>(). One gets its name only
-/// after its bytes were checked, and they are checked again whenever it is read: nothing else is ever shown. Pictures
-/// of cards lie in a folder of their own, since they also come one by one, and the oldest of those go when there are
-/// many.
+/// All downloaded files, each named by its SHA-256 checksum: The<PackFiles>(). The checksum is verified after the
+/// download and again on every read. Card pictures have a folder of their own, since they are also downloaded one by
+/// one; when it grows too large, the oldest are deleted.
 class PackFiles {
 public:
     static constexpr int64_t Largest = 128 << 20;
 
-    /// Whether the server's word on a file may be followed at all.
+    /// Whether the file's address, size and checksum are acceptable.
     static bool Valid(const PackFile& file);
 
-    PackFiles();  // and ends what a killed game had begun
+    PackFiles();  // deletes unfinished downloads of an earlier run
     std::filesystem::path PathOf(const PackFile& file) const;
     bool Has(const PackFile& file) const { return SizeOf(file) > 0; }
-    int64_t SizeOf(const PackFile& file) const;  // 0 unless it is here, as long as announced
-    /// Brings it, and keeps it once its bytes are what they should be. Takes as long as bytes keep coming; `look` hears
-    /// a few times a second how many there are.
+    int64_t SizeOf(const PackFile& file) const;  // 0 if it is missing or has the wrong size
+    /// Downloads the file and keeps it if its checksum is right. Only a pause without new bytes counts as a timeout;
+    /// `look` gets the number of received bytes a few times a second.
     Task<DownloadTrouble::Trouble> Fetch(PackFile file, CancelToken stop = {},
                                          std::function<void(int64_t received)> look = {}) const;
-    /// Null when it isn't there. What can't be shown goes: it isn't read again and again, but can be fetched anew.
+    /// Null when it is missing or damaged. A damaged file is deleted, so that it can be downloaded again.
     std::shared_ptr<Sprite> Picture(const PackFile& file, Texture::Options options);
-    /// What the packs of today hold. Files of earlier ones go, and these cards' pictures stay.
+    /// Sets the checksums of the current packs and deletes the files of older ones. `TrimCards` keeps card pictures
+    /// that are in a pack.
     void KeepPacks(std::set<std::string> checksums);
-    /// Cards' pictures that no pack holds, oldest first, until all of them are no larger than that. `latest` stays.
+    /// Deletes the oldest card pictures that are in no pack until all of them fit into `mostBytes`. Keeps `latest`.
     void TrimCards(int64_t mostBytes, const PackFile& latest) const;
 
 private:
@@ -47,7 +47,7 @@ private:
 
     const std::filesystem::path packs, cards;
     std::set<std::string> inPacks;
-    std::map<std::string, std::weak_ptr<Sprite>> pictures;  // by checksum, as long as somebody shows them
+    std::map<std::string, std::weak_ptr<Sprite>> pictures;  // by checksum, while they are in use
 };
 
 }  // namespace Vorlane

@@ -11,9 +11,9 @@
 
 namespace Vorlane {
 
-/// A call that costs something. Its question is kept on the phone from before it is sent until the server has answered
-/// for good. Asked again, even after a restart, it goes out under the same id: paid once, received once. Each account
-/// keeps one question a name; its record has a `request_id`, which is filled in here.
+/// A call that costs something. Its request is stored on the phone before it is sent, until the server has given a
+/// final answer. A retry, even after a restart, has the same request id, so that nothing is paid twice. Each account
+/// stores one request per `name`; the request needs a `request_id` field, which is filled in here.
 ///
 ///     PaidCall<BuyRequest> buying("shop_buy", "wallet.buy.pending.");
 ///     auto reply = co_await buying.Ask<WalletState>({.id = item});
@@ -22,7 +22,7 @@ class PaidCall {
 public:
     using Decides = bool (*)(const std::string& refusal);
 
-    /// After a refusal that doesn't decide, the question may have been served before: it stays.
+    /// False for errors that leave open whether the request was served: it stays stored.
     static bool MostDecide(const std::string& refusal) {
         for (const char* trouble : {"error", "retry", "no_session", "ended", "too_many"})
             if (refusal == trouble) return false;
@@ -35,7 +35,7 @@ public:
           key(std::string(name) + account),
           decides(decides) {}
 
-    /// None when there is none, or none that makes sense any more.
+    /// The stored unanswered request, if valid.
     std::optional<Question> Unanswered() const {
         auto question = FromJson<Question>(Preferences::Text(key));
         if (question && !IsGuid(question->request_id)) question.reset();
@@ -46,7 +46,7 @@ public:
         Preferences::Flush();
     }
 
-    /// Another question than the unanswered one takes its place. An answer that isn't `complete` counts as "error".
+    /// Replaces a different unanswered request. An answer that isn't `complete` counts as "error".
     template <class Answer>
     Task<Reply<Answer>> Ask(Question question, std::function<bool(const Answer&)> complete = {}) const {
         return Run<Answer>(*this, std::move(question), std::move(complete));
@@ -61,7 +61,7 @@ private:
         auto reply = co_await Backend::Call<Answer>(call.procedure, question, Patience::OfThePlayer());
         const bool whole = !reply || !complete || complete(*reply);
         if (!whole) reply.outcome = Outcome::Refusal("error");
-        // A server that repeats half an answer will do so for ever, and other questions mustn't wait for that.
+        // The server would repeat the same incomplete answer for ever, which would block other requests.
         const bool decided =
             reply || (!whole && resumed) || (reply.outcome.end == Outcome::Refused && call.decides(reply.outcome.code));
         if (decided) call.Forget(question);
@@ -72,21 +72,21 @@ private:
         if (const auto kept = Unanswered()) {
             Question again = question;
             again.request_id = kept->request_id;
-            // It may have been paid at the price of that time.
+            // The first try may have been paid at the old price.
             if constexpr (requires { again.price; }) again.price = kept->price;
             if (ToJson(*kept) == ToJson(again)) return question = std::move(again), true;
         }
         question.request_id = NewGuid();
         return false;
     }
-    /// What can't be noted mustn't be sent: after a restart nobody would know of it.
+    /// False if the request can't be stored. Then it isn't sent, since it would be lost after a restart.
     bool Keep(const Question& question) const {
         Preferences::Set(key, ToJson(question));
         if (Preferences::Flush()) return true;
         Preferences::Remove(key);
         return false;
     }
-    /// Unless another one has taken its place meanwhile.
+    /// Only if no newer request has replaced it.
     void Forget(const Question& question) const {
         const auto kept = Unanswered();
         if (kept && kept->request_id == question.request_id) Forget();

@@ -19,10 +19,10 @@ struct PointsBoardState {
     LeaderboardData player;                // rank 0 before the first online match
 };
 
-/// Who has the most points from online matches: `The<PointsBoard>()`.
+/// Leaderboard of the points from online matches: `The<PointsBoard>()`.
 class PointsBoard : public Service<PointsBoardState> {
 public:
-    /// Takes the player's own row away, for a game that starts over.
+    /// Removes the player's own row, for a player who starts over.
     Task<Outcome> Leave();
 
 private:

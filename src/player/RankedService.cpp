@@ -16,7 +16,7 @@ struct Look {
     std::string_view text, french;
     Color color;
 };
-/// In the order of the ladder.
+/// In the order of `Divisions`.
 constexpr std::array<Look, Divisions.size()> Looks{{{"Ranked_Div_Bronze", "Bronze", Color::Hex(0xE6955C)},
                                                     {"Ranked_Div_Silver", "Argent", Color::Hex(0xDFE6EE)},
                                                     {"Ranked_Div_Gold", "Or", Color::Hex(0xFFD15C)},

@@ -9,16 +9,16 @@
 
 namespace Vorlane {
 
-/// The six steps of the ranked ladder. Keys are those of the server: "bronze" to "legende".
+/// The six ranked divisions. Their keys are the server's: "bronze" to "legende".
 struct Division {
     static int Floor(int rating);      // where the rating's division begins
     static int NextFloor(int rating);  // −1 in the last one
     static std::string Name(std::string_view key);
     static Color ColorOf(std::string_view key);
-    static std::string Icon(std::string_view key);  // path of the emblem; empty for what is no division
+    static std::string Icon(std::string_view key);  // path of the emblem; empty for an unknown key
 };
 
-/// One row of a board.
+/// One row of a leaderboard.
 struct RankedEntry {
     int rank = 0;
     std::string userId, username;
@@ -27,13 +27,14 @@ struct RankedEntry {
     bool own = false;
 };
 
-/// How good the player is among all: `The<RankedService>()`. The server alone changes ratings, at the end of matches.
+/// The player's rating and the ranked leaderboards: `The<RankedService>()`. Only the server changes ratings, at the end
+/// of matches.
 class RankedService : public Service<RankedProfile> {
 public:
     Task<Reply<std::vector<RankedEntry>>> LoadTop(int limit);
-    /// The player among friends, best first.
+    /// The player and their friends, best first.
     Task<Reply<std::vector<RankedEntry>>> LoadFriends();
-    /// As they were heard last, for screens to show meanwhile.
+    /// The lists loaded last, to show while new ones load.
     std::vector<RankedEntry> LastTop(int limit) const;
     const std::vector<RankedEntry>& LastFriends() const { return friends; }
 

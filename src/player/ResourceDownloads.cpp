@@ -18,12 +18,12 @@ namespace {
 
 constexpr int64_t Kilo = 1 << 10, Mega = 1 << 20, Giga = 1 << 30;
 
-/// A card whose power calls another item's picture.
+/// Another item whose picture this card's power needs.
 const CollectionItem* NeededBy(const CollectionItem& item) {
     return item.id == "player_yinde" ? CollectionCatalog::Find("stadium_fussep") : nullptr;
 }
 
-constexpr std::string_view CardPack = "card:";  // begins the id of a pack for one player card
+constexpr std::string_view CardPack = "card:";  // prefix of the ids of packs for a single player card
 
 std::vector<std::string> Checksums(const ResourcePack& pack) {
     std::vector<std::string> sums;
@@ -98,7 +98,7 @@ bool ResourceDownloads::IsReady(const CollectionItem& item) const {
            std::ranges::all_of(packs, [&](const PackRef& pack) { return !Serves(*pack, item) || Complete(*pack); });
 }
 
-/// One picture for each mood of every emote item that looks here for them.
+/// Whether the pack has one picture for each mood of every emote item that uses it.
 bool ResourceDownloads::ListsAllEmotes(const Pack& pack) const {
     const auto lists = [&](const CollectionItem& item) {
         return std::ranges::all_of(EmoteItems::Moods, [&](const char* mood) {
@@ -145,7 +145,7 @@ Task<Outcome> ResourceDownloads::Refresh(Patience patience) {
     return refresh;
 }
 
-/// A pack on its way stays, whatever the new list says.
+/// Packs that are being downloaded stay, even if the new list lacks them.
 void ResourceDownloads::List(std::vector<ResourcePack> published) {
     const auto before = std::exchange(packs, {});
     std::ranges::copy_if(before, std::back_inserter(packs), &Pack::running);
@@ -156,7 +156,7 @@ void ResourceDownloads::List(std::vector<ResourcePack> published) {
         if (pack.id.starts_with(CardPack) && std::ranges::all_of(pack.files, &PackFile::cardMedia))
             pack.files.resize(1);  // the others are the same picture in other sizes
         auto added = std::make_shared<Pack>();
-        for (const PackRef& known : before)  // with how its last download ended
+        for (const PackRef& known : before)  // keeps the result of its last download
             if (known->id == pack.id && Checksums(*known) == Checksums(pack)) added = known;
         static_cast<ResourcePack&>(*added) = std::move(pack);
         for (PackFile& file : added->files) LearnSize(file);
@@ -168,13 +168,13 @@ void ResourceDownloads::List(std::vector<ResourcePack> published) {
     files.KeepPacks(std::move(wanted));
 }
 
-/// The list for the next start without a network.
+/// Saves the list for an offline start.
 void ResourceDownloads::Keep(const std::vector<ResourcePack>& published) const {
     if (published.empty() && !std::filesystem::exists(ListPath())) return;
     Files::WriteAtomically(ListPath(), ToJson(PacksReply{.ok = true, .packs = published}));
 }
 
-/// What the server didn't announce, the file itself tells.
+/// If the server didn't send the size, takes it from the downloaded file.
 void ResourceDownloads::LearnSize(PackFile& file) const {
     if (file.bytes == 0) file.bytes = files.SizeOf(file);
 }
@@ -194,7 +194,7 @@ Task<> ResourceDownloads::Fetch(PackRef pack) {
     if (ListsAllEmotes(*pack))
         co_await FetchFiles(pack);
     else
-        pack->trouble = Pack::Gone;  // only a new edition can help
+        pack->trouble = Pack::Gone;  // emotes are missing: only a new edition can help
     pack->running = false;
     pack->received = 0;
     pack->speed = 0;

@@ -8,48 +8,48 @@
 
 namespace Vorlane {
 
-/// Pictures of items that don't ship with the game: The<ResourceDownloads>(). The server lists them in packs; whoever
-/// shows or plays such an item asks first whether it is ready. Today every picture ships, so there are no packs and
-/// everything is ready.
+/// Pictures of items that don't ship with the game: The<ResourceDownloads>(). The server lists them in packs; check
+/// `IsReady` before you show or play such an item. Today every picture ships, so there are no packs and everything is
+/// ready.
 class ResourceDownloads : public Tracked {
 public:
     struct Pack : ResourcePack, DownloadTrouble {
         Trouble trouble = None;
         bool running = false;
-        int64_t received = 0;  // of the file under way
-        double speed = 0;      // bytes a second
+        int64_t received = 0;  // bytes of the current file
+        double speed = 0;      // bytes per second
         CancelSource stop;
         Task<> download;
 
         int64_t Total() const;
         bool SizeKnown() const;
         std::string Title() const;
-        std::string Explain() const;  // the trouble, in words
+        std::string Explain() const;  // error text for `trouble`
     };
     using PackRef = std::shared_ptr<Pack>;
 
     ResourceDownloads();
 
     const std::vector<PackRef>& Packs() const { return packs; }
-    Event<> Changed;  // also a few times a second while something comes in
+    Event<> Changed;  // also raised a few times a second during a download
     int64_t Installed(const Pack& pack) const;
     bool Complete(const Pack& pack) const;
 
     bool IsReady(const CollectionItem& item) const;
     /// The first pack that holds this item's pictures, or null.
     PackRef For(const CollectionItem& item) const;
-    /// An item's small picture, or one of its emotes' by name; null until it is there.
+    /// An item's small picture, or that of one emote by `mediaId`; null until it is downloaded.
     std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, std::string_view mediaId = "");
 
-    /// Asks the server which packs there are.
+    /// Reads the list of packs from the server.
     Task<Outcome> Refresh(Patience patience = {});
     const Outcome& LastRefresh() const { return lastRefresh; }
-    /// Whoever asks for a pack that is coming already gets that download's end. If a new edition has taken its place on
-    /// the server, that one comes.
+    /// Callers share a download that is already running. If the server has replaced the pack with a new edition, that
+    /// one is downloaded.
     Task<> Download(PackRef pack, CancelSource stop = {});
-    /// True when the item is ready. `stop` ends what this has begun, not what was under way already.
+    /// True when the item is ready. `stop` cancels only the downloads that this call has started.
     Task<bool> DownloadItem(std::string itemId, CancelSource stop = {});
-    /// The same for a player's tap, which looks whether a lost server is back. A match's curtain doesn't wait for that.
+    /// For a player's tap: first checks whether the server is back. A match's loading screen doesn't wait for that.
     Task<bool> DownloadForPlayer(std::string itemId);
     void Stop(Pack& pack) { pack.stop.Cancel(); }
 

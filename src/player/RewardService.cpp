@@ -15,11 +15,11 @@
 namespace Vorlane {
 
 RewardService::RewardService() {
-    // A claim whose answer never came may have been granted.
+    // A claim whose answer was lost may have been granted.
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available && Loaded()) Refresh();
     });
-    // Something was won while the player looked elsewhere.
+    // A new reward is waiting.
     The<NoticeService>().Arrived.Add(this, [this](const Notice& notice) {
         if (notice.code == int(NoticeCode::RewardReady)) ReadAgain();
     });

@@ -8,36 +8,36 @@
 
 namespace Vorlane {
 
-/// What waits to be received, and where the player stands in the week of gifts.
+/// The rewards to claim, and the state of the weekly gifts.
 struct RewardInbox {
     std::vector<Reward> pending;
     std::optional<DailyStatus> daily;
-    bool supportsDailyClaims = false;  // otherwise the calendar can only be looked at
-    double renewsAt = 0;               // when the next gift comes, by the SleeplessClock
+    bool supportsDailyClaims = false;  // otherwise the calendar is only shown
+    double renewsAt = 0;               // time of the next gift, by the SleeplessClock
 };
 
 using ClaimedRewards = Reply<std::vector<Reward>>;
 
-/// The rewards that the server holds for the player: The<RewardService>(). It alone credits them, at a claim; the money
-/// and the collection are read anew after each. An empty answer to a claim means that they had been received already:
-/// an earlier answer got lost.
+/// The rewards that wait on the server: The<RewardService>(). The server credits them when they are claimed; then
+/// wallet and collection are read again. An empty answer to a claim means that an earlier claim worked, but its answer
+/// was lost.
 class RewardService : public Service<RewardInbox> {
 public:
     RewardService();
 
     static bool IsDaily(const Reward& reward);
     const Reward* DailyPending() const;
-    /// What ClaimDaily brings: older gifts may wait, too.
+    /// The sum of what ClaimDaily brings: older gifts may be waiting, too.
     Reward AllDailyPending() const;
     std::vector<Reward> OtherPending() const;
     double SecondsToNextGift() const;
 
     Task<ClaimedRewards> ClaimDaily();
-    Task<ClaimedRewards> ClaimShown(const std::vector<Reward>& shown);  // what came meanwhile waits to be seen
+    Task<ClaimedRewards> ClaimShown(const std::vector<Reward>& shown);  // leaves out rewards that came since
     Task<ClaimedRewards> ClaimOne(std::string id);
     Event<const std::vector<Reward>&> Claimed;
 
-    /// All of them as one, without a title.
+    /// The sum of all rewards, without a title.
     static Reward SummarizeForDisplay(std::span<const Reward> rewards);
 
 private:

@@ -9,16 +9,16 @@ namespace Vorlane {
 
 enum class VideoEnd { Verified, Pending, Cancelled, Unavailable };
 
-/// Videos that earn something. Whoever can show them fills this in; until then none is offered.
+/// Rewarded videos for one purpose. `OfferVideos` sets the functions; until then no video is offered.
 template <class OfferOf>
 class RewardVideos : public Tracked {
 public:
     using Offer = OfferOf;
     using End = VideoEnd;
 
-    std::function<std::optional<Offer>()> offer;  // none: the configuration has no videos
+    std::function<std::optional<Offer>()> offer;  // returns none when the configuration has no videos
     std::function<Task<End>(CancelToken)> watch;
-    std::function<void()> readCredits;  // asks the server anew what has been earned
+    std::function<void()> readCredits;  // asks the server again for the earned credits
     Event<> Changed;
 
     std::optional<Offer> Offered() const { return offer && watch ? offer() : std::nullopt; }

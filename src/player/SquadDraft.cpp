@@ -28,7 +28,7 @@ void SquadDraft::Add(const PlayerCard& card) {
     if (Complete()) Save();
 }
 
-/// Whose place it takes; empty when nobody was taken out.
+/// The removed card whose place the new one takes; empty when none was removed.
 std::string SquadDraft::HoleFor(const PlayerCard& card) const {
     if (std::ranges::find(out, card.id) != out.end()) return card.id;
     const auto lastFirst = out | std::views::reverse;
@@ -57,7 +57,7 @@ void SquadDraft::Reset() {
     Edited();
 }
 
-/// The collection was read anew: half a squad under way stays.
+/// The collection was read again: an incomplete squad stays as it is.
 void SquadDraft::Follow() {
     if (!saving && (cards.empty() || Complete())) Reset();
 }

@@ -3,9 +3,9 @@
 
 namespace Vorlane {
 
-/// The squad while the player is changing it: The<SquadDraft>(). Once it is complete it is saved at once; until then it
-/// is nobody's business but this one's, and a screen that is left drops it. A new card takes the
-/// place of one that was taken out, if possible of one with its own role, so that everybody else keeps theirs.
+/// The squad while the player edits it: The<SquadDraft>(). It is saved as soon as it is complete; an incomplete one is
+/// dropped when the player leaves the screen. A new card takes the place of a removed one, if possible of the same
+/// role, so that the others keep their places.
 class SquadDraft : public Tracked {
 public:
     SquadDraft();
@@ -16,7 +16,7 @@ public:
     bool Unsaved() const { return cards != The<CollectionService>().Squad(); }
     bool Saving() const { return saving; }
 
-    /// Nothing happens while it is being saved, or when the rules are against it.
+    /// Ignored while the squad is being saved, or when the rules forbid it.
     void Add(const PlayerCard& card);
     void Remove(const PlayerCard& card);
     /// Back to the saved squad.
@@ -31,8 +31,8 @@ private:
     std::string HoleFor(const PlayerCard& card) const;
 
     std::vector<std::string> cards;
-    std::vector<std::string> places;  // the same, and in their old places the cards that were taken out
-    std::vector<std::string> out;     // the last one taken out is the last here
+    std::vector<std::string> places;  // the same, with removed cards still in their old places
+    std::vector<std::string> out;     // removed cards, the latest last
     bool saving = false;
 };
 

@@ -16,7 +16,7 @@ struct Words {
     std::string_view code, key, french;
 };
 
-/// The last entry stands for everything else.
+/// The last entry is the default.
 template <size_t N>
 std::string Find(const Words (&words)[N], std::string_view code) {
     auto found = std::ranges::find(words, code, &Words::code);
@@ -61,7 +61,7 @@ Task<Outcome> TournamentService::SaveFormation(std::string id, std::vector<std::
     CupFormationCall call{std::move(id), std::move(formation), std::move(squad), restart};
     const auto reply =
         co_await Backend::Call<TournamentReply>("cpu_tournament_formation", std::move(call), Patience::OfThePlayer());
-    // A cup that was begun anew and said nothing of it isn't finished any more.
+    // "run_unfinished": an earlier restart worked, but its answer was lost.
     if (reply || reply.outcome.code == "run_unfinished") co_await ReadAgain();
     co_return reply.outcome;
 }
@@ -74,7 +74,7 @@ std::string TournamentService::Description(const Tournament& tournament) {
     return Own(tournament, "_Description", tournament.description);
 }
 
-/// Cups tell it by name, which no two teams share.
+/// Cups name the opponent without its id; team names are unique.
 int TournamentService::OpponentOf(const Tournament& cup) {
     for (const BracketRound& round : cup.bracket_rounds)
         for (const TournamentTeam& team : round.teams)

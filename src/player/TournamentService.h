@@ -8,29 +8,29 @@
 
 namespace Vorlane {
 
-/// Cups against computer teams and leagues against people: The<TournamentService>(). The server says how they stand.
+/// Cups against the computer and leagues against other players: The<TournamentService>(). The server keeps their state.
 class TournamentService : public Service<TournamentList> {
 public:
-    /// Null for one that isn't there, or no longer.
+    /// Null when it doesn't exist, or no longer.
     const Tournament* Find(std::string_view id) const;
-    /// The clock that tournaments go by, in Unix seconds.
+    /// The server's time, which tournaments use, in Unix seconds.
     int64_t ServerNow() const;
 
     Task<Outcome> Join(std::string id);
-    /// Who plays a cup; with `restart` in its next run.
+    /// Saves a cup's squad and formation; with `restart`, for its next run.
     Task<Outcome> SaveFormation(std::string id, std::vector<std::string> squad, std::string formation, bool restart);
 
     static std::string Title(const Tournament& tournament);
     static std::string Description(const Tournament& tournament);
-    /// The computer team that a cup brings next; 0 when it isn't known.
+    /// Id of the cup's next computer team; 0 if unknown.
     static int OpponentOf(const Tournament& cup);
     static std::string StageName(std::string_view stage);
-    /// Why it didn't work, in the player's words; empty when nobody needs to know.
+    /// Error text for the player; empty on success or when the account has changed.
     static std::string Explain(const Outcome& outcome);
 
 private:
     Task<Reply<TournamentList>> Read() override;
-    double ahead = 0;  // the server's clock before the SleeplessClock
+    double ahead = 0;  // server time minus SleeplessClock, in seconds
 };
 
 }  // namespace Vorlane

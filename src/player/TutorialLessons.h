@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// What the guide teaches. Profiles keep these numbers.
+/// The guide's lessons. Profiles store these numbers, so never change them.
 enum class TutorialLesson {
     Welcome,
     Home,
@@ -45,7 +45,7 @@ enum class TutorialChapter {
 struct TutorialLessons {
     /// In the order in which they are taught.
     static std::span<const TutorialLesson> For(TutorialChapter chapter);
-    /// A gesture to try on the pitch, rather than something to read.
+    /// The player tries a gesture on the pitch instead of reading a text.
     static bool Interactive(TutorialLesson lesson);
 };
 

@@ -30,7 +30,7 @@ std::optional<WheelVideoOffer> ForTheWheel() {
     return WheelVideoOffer{ads.IsReady(), ads.IsLoading(), *money.Status()};
 }
 
-/// A card that was earned stays, also when there are no videos any more.
+/// An earned card can still be drawn when videos are no longer available.
 std::optional<CardVideoOffer> ForACard() {
     const auto& money = The<MonetizationService>();
     const auto& ads = The<RewardedAdsService>();

@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// Lets wheel and draws offer videos wherever the server's configuration has them. Called once, at the start.
+/// Connects the wheel and the card draws to the rewarded videos. Call it once at startup.
 void OfferVideos();
 
 }  // namespace Vorlane

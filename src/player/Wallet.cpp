@@ -142,7 +142,7 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     auto reply =
         co_await Drawing().Ask<WalletState>(request, [count](auto& answer) { return Complete(answer, count); });
     if (reply.outcome == PriceChanged) TakePrices(std::move(reply.value));
-    // Whether the first try brought cards, only the collection can tell now.
+    // Only the collection shows now whether the first try brought cards.
     if (reply.outcome.end == Outcome::Refused && pending && !Pending()) ReadBooks();
     if (!reply) co_return reply.outcome;
     auto cards = std::move(*reply->draws);
@@ -164,7 +164,7 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
     if (item) request.price = PriceOf(*item, means);
     const auto earlier = Buying().Unanswered();
     if (earlier && (earlier->id != request.id || earlier->pay != request.pay)) {
-        // The player has changed their mind. Whether the earlier one was made, the books tell.
+        // Another purchase is still unanswered: wallet and collection show whether it was made.
         if (const Outcome read = co_await ReadBooks(); !read) co_return read;
     }
     auto reply = co_await Buying().Ask<WalletState>(request);
@@ -173,7 +173,7 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
         newPrices[{request.id, means}] = reply->price.value_or(0);
         TakePrices(std::move(reply.value));
     }
-    // "owned": an earlier purchase went through unheard.
+    // "owned": an earlier purchase worked, but its answer was lost.
     if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().Received({request.id});
     co_return reply.outcome;
 }

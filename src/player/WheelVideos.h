@@ -8,7 +8,7 @@ struct WheelVideoOffer {
     bool ready = false, loading = false;
     AdStatus status;
 
-    bool Known() const { return status.ads_per_credit == 1; }  // else this game is older than its server
+    bool Known() const { return status.ads_per_credit == 1; }  // otherwise the server is newer than this game
     bool CanWatch() const { return ready && Known() && status.verified_today < status.daily_limit; }
 };
 

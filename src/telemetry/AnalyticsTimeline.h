@@ -6,11 +6,11 @@
 
 namespace Vorlane {
 
-/// The events that wait to be sent, oldest first. Both the player and the server must allow it: while the server hasn't
-/// said anything yet, events wait; a no from either empties the queue.
+/// Queue of events to send, oldest first. Player and server must both allow it: events wait until the server has
+/// decided, and a refusal by either empties the queue.
 class AnalyticsTimeline {
 public:
-    static constexpr size_t Most = 128;  // then the newest are lost, never those that wait, but for earlier runs'
+    static constexpr size_t Most = 128;  // when full, events of earlier runs are dropped first, then new ones
 
     /// Times are seconds since the game began.
     explicit AnalyticsTimeline(double startedAt);
@@ -20,16 +20,16 @@ public:
     void SetServer(bool allowed);
     bool MaySend() const { return consent && server.value_or(false); }
 
-    /// What an earlier run of the game couldn't send: it goes first, and keeps its flow.
+    /// Puts the unsent events of an earlier run first; they keep their flow id.
     void Restore(const std::vector<GameEvent>& earlier);
     void Add(std::string name, double now, std::vector<EventParameter> parameters);
-    /// The oldest ones, at most so many. They stay until they are removed.
+    /// The oldest events. They stay queued until they are removed.
     std::vector<GameEvent> Next(size_t most) const;
-    /// Those of `sent` that are still here.
+    /// Removes those that are still queued.
     void Remove(const std::vector<GameEvent>& sent);
 
-    /// Another player's events begin a flow of their own. Who is the same player keeps the flow, and the steps of the
-    /// start that led here; so do earlier runs.
+    /// For another player, clears the queue and starts a new flow. With `preserveStartup`, keeps the flow, its startup
+    /// events and those of earlier runs.
     void ResetAccount(bool preserveStartup);
 
 private:

@@ -22,16 +22,16 @@ namespace {
 
 constexpr size_t MostFrames = 48;
 constexpr int Fatal[] = {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL};
-constexpr unsigned Patience = 5;  // seconds: a game that can't even die in peace ends then
+constexpr unsigned Patience = 5;  // seconds: ends the process if writing the note hangs
 
-// ---- what the handler uses: no heap, no locks
+// ---- used by the signal handler: no heap, no locks
 
 char notePath[1024], build[64], ownLibrary[256];
 bool watching = false;
 std::array<char, 1024> contexts[2];
 std::atomic<int> latest = 0;
 struct sigaction before[std::size(Fatal)];
-alignas(16) char handlerStack[128 * 1024];  // the game's own may be what overflowed
+alignas(16) char handlerStack[128 * 1024];  // the game's own stack may have overflowed
 
 void Put(int file, const char* text, size_t size) {
     while (size > 0) {
@@ -64,7 +64,7 @@ void CopyMap(int file) {
     close(map);
 }
 
-/// The most telling part comes first: the rest may fail on a game in pieces.
+/// Most important parts first: in a damaged process the rest may fail.
 void WriteNote(int signal) {
     const int file = open(notePath, O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (file < 0) return;
@@ -93,10 +93,10 @@ void Die(int signal, siginfo_t* cause, void*) {
     for (size_t i = 0; i < std::size(Fatal); ++i) sigaction(Fatal[i], &before[i], nullptr);
     WriteNote(signal);
     alarm(0);
-    if (cause->si_code <= 0) raise(signal);  // nobody's mistake happens again by itself, once this handler returns
+    if (cause->si_code <= 0) raise(signal);  // sent by a process, so it won't recur by itself
 }
 
-// ---- making sense of addresses
+// ---- resolving addresses
 
 uint64_t Hexadecimal(std::string_view digits) {
     uint64_t number = 0;
@@ -104,7 +104,7 @@ uint64_t Hexadecimal(std::string_view digits) {
     return number;
 }
 
-/// Which library lies where, in the words of /proc/self/maps.
+/// Address ranges of the loaded libraries, read from /proc/self/maps.
 class Libraries {
 public:
     explicit Libraries(std::string_view map) {
@@ -125,7 +125,7 @@ private:
         uint64_t end, base;
         std::string name;
     };
-    /// "7f1c…-7f1d… r-xp 00020000 08:01 1234   /usr/lib/libgame.so". Of two that overlap, the first one counts.
+    /// "7f1c…-7f1d… r-xp 00020000 08:01 1234   /usr/lib/libgame.so". Of overlapping ranges, the first one counts.
     void Add(const std::string& line) {
         const size_t dash = line.find('-'), space = line.find(' '), path = line.find('/');
         if (dash == line.npos || space == line.npos || path == line.npos || dash > space) return;
@@ -134,7 +134,7 @@ private:
         if (const auto next = ranges.upper_bound(start); next != ranges.begin() && start < std::prev(next)->second.end)
             return;
         const std::string file = line.substr(path);
-        const uint64_t base = bases.emplace(file, start).first->second;  // the lowest one comes first
+        const uint64_t base = bases.emplace(file, start).first->second;  // the file's lowest address comes first
         ranges[start] = {end, base, file.substr(file.rfind('/') + 1)};
     }
 
@@ -142,7 +142,7 @@ private:
     std::map<uint64_t, Range> ranges;
 };
 
-/// A file of /proc has no size to ask for.
+/// Reads until the end: files in /proc report no size.
 std::string ReadMap() {
     std::string text;
     const int map = open("/proc/self/maps", O_RDONLY);
@@ -155,7 +155,7 @@ std::string ReadMap() {
 /// The library that this code is in.
 struct OwnLibrary {
     std::string buildId;
-    std::string mapLine;  // where it lies, as /proc/self/maps would say it
+    std::string mapLine;  // its address range, in the format of /proc/self/maps
 };
 
 std::string ReadBuildId(const dl_phdr_info& library) {
@@ -183,12 +183,12 @@ std::string ReadBuildId(const dl_phdr_info& library) {
     return id;
 }
 
-/// Android runs libraries from inside the package: /proc/self/maps then names the package, and has the library's parts
-/// somewhere in the middle of it. The linker knows where the library begins.
+/// Android loads libraries straight from the APK, so /proc/self/maps names the APK instead of the library. The linker
+/// knows where the library begins.
 std::string MapLineOf(const dl_phdr_info& library) {
     const std::string_view path = library.dlpi_name;
     const std::string_view name = path.substr(path.rfind('/') + 1);
-    if (name.empty()) return {};  // a program itself
+    if (name.empty()) return {};  // the main program has no name
     uint64_t end = library.dlpi_addr;
     for (int i = 0; i < library.dlpi_phnum; ++i) {
         const auto& part = library.dlpi_phdr[i];
@@ -232,7 +232,7 @@ void Watch(const Files::Path& file) {
     const OwnLibrary library = FindOwnLibrary();
     std::strncpy(build, library.buildId.c_str(), sizeof build - 1);
     std::strncpy(ownLibrary, library.mapLine.c_str(), sizeof ownLibrary - 1);
-    if (std::exchange(watching, true)) return;  // or the handler would take itself for what was there before
+    if (std::exchange(watching, true)) return;  // otherwise our handler would be saved as the previous one
     const stack_t stack{.ss_sp = handlerStack, .ss_size = sizeof handlerStack};
     sigaltstack(&stack, nullptr);
     struct sigaction die {};
@@ -260,7 +260,7 @@ std::optional<Remains> Take(const Files::Path& file) {
     if (!std::filesystem::exists(file, trouble)) return {};
     const std::string text = Files::ReadText(file).value_or("");
     std::filesystem::remove(file, trouble);
-    std::vector<std::string_view> lines;  // the sixth is the map
+    std::vector<std::string_view> lines;  // the map follows after the fifth line
     std::string_view rest = text;
     while (lines.size() < 5) {
         const size_t end = std::min(rest.find('\n'), rest.size());

@@ -1,6 +1,6 @@
 #pragma once
-// What remains of a game that dies by a signal: a raw note, written with nothing but what a signal handler may use. The
-// next start makes sense of it.
+// Writes a crash note when a signal kills the game, using only what is safe in a signal handler. The next start reads
+// it.
 
 #include <optional>
 #include <string>
@@ -17,17 +17,17 @@ struct Remains {
     std::vector<std::string> trace;  // "libgame.so+0x1a2b3c"
 };
 
-/// From now on a fatal signal leaves a note in this file, and then does what it always did.
+/// From now on a fatal signal writes a note to `file`; then the previous handler runs.
 void Watch(const Files::Path& file);
 void Unwatch();
-/// What the note says about the game's state; one line.
+/// One line about the game's state, copied into the note.
 void Describe(std::string_view context);
-/// Reads the last game's note, and removes it.
+/// Reads and deletes the last run's note.
 std::optional<Remains> Take(const Files::Path& file);
 
-/// From here, outwards.
+/// The current call stack, innermost first.
 std::vector<std::string> Here();
-/// Tells builds of the game apart; without one in the library, empty.
+/// Identifies the build; empty when the library has no build id.
 std::string BuildId();
 
 }  // namespace Vorlane::CrashTrace

@@ -104,7 +104,7 @@ void GameAnalytics::StartupInterrupted() {
     LogStep("startup_exit");
 }
 
-// --- who allows it ---
+// --- permission ---
 
 bool GameAnalytics::Allowed() {
     return Preferences::Int(ConsentKey, 1) == 1;
@@ -136,7 +136,7 @@ void GameAnalytics::ForgetAccount(bool preserveStartup) {
     timeline.ResetAccount(preserveStartup);
     if (preserveStartup) return;
     starting = false;
-    Keep();  // the next player's start has nothing to do with it
+    Keep();  // deletes the previous player's saved events
 }
 
 // --- sending ---
@@ -160,7 +160,7 @@ void GameAnalytics::Keep() const {
         Files::WriteAtomically(KeptFile(), ToJson(StatisticsBatch{Device::Version(), waiting}));
 }
 
-/// Also from what was written down, or every start would send them again.
+/// Also removes them from the file, or the next start would send them again.
 void GameAnalytics::Drop(const std::vector<GameEvent>& events) {
     timeline.Remove(events);
     if (std::error_code unknown; std::filesystem::exists(KeptFile(), unknown)) Keep();
@@ -175,7 +175,7 @@ Task<> GameAnalytics::SendAll() {
         if (!co_await SendSome()) co_await Delay(TryAgainAfter);
 }
 
-/// False when it isn't worth trying again soon.
+/// False: pause before the next try.
 Task<bool> GameAnalytics::SendSome() {
     const auto events = timeline.Next(atOnce);
     const Outcome outcome = co_await deliver({Device::Version(), events});
@@ -184,10 +184,10 @@ Task<bool> GameAnalytics::SendSome() {
         atOnce = AnalyticsTimeline::Most;
         co_return true;
     }
-    if (outcome.end == Outcome::Stale) co_return true;  // another player's server decides anew
+    if (outcome.end == Outcome::Stale) co_return true;  // the account changed: the new configuration decides
     if (outcome.end != Outcome::Refused || outcome.code == "too_many" || outcome.code == "retry") co_return false;
     if (outcome.code == "disabled") co_return Configure(false), true;
-    // One of them is what nobody takes. Fewer at a time find it, and it goes.
+    // The server rejects one of these events: halve the batch until that one is alone, then drop it.
     if (events.size() == 1) Drop(events);
     atOnce = std::max<size_t>(1, events.size() / 2);
     co_return true;

@@ -1,6 +1,6 @@
 #pragma once
-// What the game tells about how it fares: `The<GameAnalytics>()`. Whoever has something to tell logs it and goes on;
-// nothing here fails, waits or costs a frame. Events go out in batches once the server and the player allow it.
+// Usage statistics: `The<GameAnalytics>()`. Logging never fails, waits or slows a frame. Events are sent in batches
+// once server and player allow it.
 //
 //     The<GameAnalytics>().Log("match_goal", {{"side", "local"}, {"score", 3}});
 
@@ -15,11 +15,11 @@ namespace Vorlane {
 
 class GameAnalytics : public Tracked {
 public:
-    /// The launch is the first event: ask for it before anything else does.
+    /// Logs the launch as the first event, so create it before anything else logs.
     GameAnalytics();
 
     void Log(std::string name, std::vector<EventParameter> parameters = {});
-    /// With a record's fields as parameters.
+    /// Uses the record's fields as parameters.
     template <class Record>
     requires requires(const Record& record) {
         record.VisitFields([](const char*, const auto&) {});
@@ -35,29 +35,29 @@ public:
     // --- the start, from the launch until the home is ready ---
 
     void StartupMilestone(std::string_view step, int index);
-    /// `key` is that of the loading step's text.
+    /// `key` is the text key of the loading step.
     void StartupStepStarted(std::string_view key);
     void StartupStepCompleted(std::string_view key, double durationMs);
-    void StartupRetry(bool resumed);  // false: the player is asked to
+    void StartupRetry(bool resumed);  // false: the player is asked to retry
     void NavigationReady();
     void StartupInterrupted();  // the game ends
     bool Starting() const { return starting; }
 
-    // --- who allows it ---
+    // --- permission ---
 
-    /// The player's own choice: yes, as long as nobody has touched the switch.
+    /// The player's setting; on by default.
     static bool Allowed();
     void Allow(bool allowed);
-    /// The server's.
+    /// The server's setting.
     void Configure(bool enabled);
     bool MaySend() const { return timeline.MaySend(); }
     void ForgetAccount(bool preserveStartup);
-    Event<> Changed;  // one of them decided
+    Event<> Changed;  // player or server changed the permission
 
-    /// The game may not come back: what waits goes out now, or else with the next start.
+    /// The game may be killed soon: saves the queued events and tries to send them.
     void SendNow();
 
-    /// Where they go: our own server, unless a store's library takes its place.
+    /// Sends a batch, by default to our own server.
     std::function<Task<Outcome>(StatisticsBatch)> deliver;
 
 private:

@@ -46,7 +46,7 @@ std::string SignalName(int signal) {
     }
 }
 
-/// Its type alone: the message may hold what somebody has written.
+/// Only the type: the message may contain user input.
 std::string KindOf(const std::exception_ptr& exception) {
     try {
         std::rethrow_exception(exception);
@@ -71,7 +71,7 @@ GameCrashReports::GameCrashReports() {
     context = {{"game_version", Device::Version()}, {"build_type", type}, {"startup_step", "launch"}};
     ListenToFailures([this, thread = std::this_thread::get_id()](const std::string& place, const auto& exception) {
         if (std::this_thread::get_id() == thread)
-            RecordOnce(exception, place);  // not those of a server within the game
+            RecordOnce(exception, place);  // not from the embedded server's threads
     });
 }
 
@@ -131,12 +131,12 @@ void GameCrashReports::RecordHandled(const std::exception_ptr& exception, std::s
                    .keys = context};
     note.keys["handled_stage"] = stage.empty() ? "unknown" : std::move(stage);
     Keep(std::move(note));
-    World::Current().Post([self = Ref<GameCrashReports>(*this)] {  // the game may be ending
+    World::Current().Post([self = Ref<GameCrashReports>(*this)] {  // in the next frame: the game may be ending
         if (self && The<GameAnalytics>().MaySend()) self->SendKept();
     });
 }
 
-/// What fails does so every frame. Messages that differ each time must not push out the other notes.
+/// Errors may repeat every frame, with changing messages: the limit keeps them from pushing out the other notes.
 void GameCrashReports::RecordOnce(const std::exception_ptr& exception, const std::string& place) {
     if (recorded.size() < Most && recorded.insert(place + ": " + MessageOf(exception)).second)
         RecordHandled(exception, place);

@@ -11,14 +11,14 @@
 
 namespace Vorlane {
 
-/// Notes on where the game failed: `The<GameCrashReports>()`. They say where the player was and which code ran, never
-/// who it was. A note stays on the phone until server and player let it go.
+/// Reports crashes and caught exceptions: `The<GameCrashReports>()`. A note has the place in the game and the stack
+/// trace, but no identity. It stays on the phone until server and player allow sending.
 class GameCrashReports : public Tracked {
 public:
     GameCrashReports();
     ~GameCrashReports();
 
-    /// Once, at the start: notes what the last game died of, and watches over this one.
+    /// Call once at startup: reads the last run's crash note and watches for new crashes.
     void Begin();
 
     // --- where the player is ---
@@ -28,14 +28,14 @@ public:
     void SetMatchContext(const std::string& mode, const std::string& opponent, const std::string& connection);
     void ClearMatchContext() { SetMatchContext("none", "none", "none"); }
 
-    /// A failure that the game has survived; the newest eight are kept. `stage` names what was being done. Those that
-    /// the engine catches are recorded by themselves, once a start.
+    /// Records an exception that the game survived; `stage` names the operation. The newest eight notes are kept.
+    /// Exceptions that the engine catches are recorded automatically, once per run.
     void RecordHandled(const std::exception_ptr& exception, std::string stage);
 
     const std::vector<CrashNote>& Kept() const { return kept; }
-    /// Once they may go. One after the other: what the server refuses three times is dropped.
+    /// Sends the notes one by one if allowed. A note that the server refuses three times is dropped.
     void SendKept();
-    /// The player wants none of this.
+    /// The player withdrew the permission: deletes the notes and stops watching.
     void Forget();
 
     std::function<Task<Outcome>(CrashBatch)> deliver;

@@ -7,13 +7,12 @@
 
 namespace Vorlane {
 
-/// Tells of one match: its start, goals and powers, and its end or that somebody left. It must go before the match
-/// does.
+/// Logs the start, goals and powers of one match, and its end or an early exit. Destroy it before the simulation.
 class MatchAnalyticsSession : public EventOwner {
 public:
     using Send = std::function<void(std::string event, std::vector<EventParameter>)>;
 
-    /// `plannedMode` is what the match's plan calls it, `clock` gives real seconds.
+    /// `plannedMode` is the mode in the match's plan; `clock` returns real seconds.
     MatchAnalyticsSession(Match::MatchSimulation& simulation, const std::string& plannedMode, Send send,
                           std::function<double()> clock);
     ~MatchAnalyticsSession() override;

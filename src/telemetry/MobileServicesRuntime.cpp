@@ -60,9 +60,9 @@ void MobileServicesRuntime::Step() {
         nextState = now + StateEvery;
         The<RewardedAdsService>().RefreshAvailability();
     }
-    // Also when no video is left today: the data choices depend on it.
+    // Even when no video is left today: the privacy settings depend on it.
     if (money.Enabled() && !std::exchange(consentRequested, true)) The<RewardedAdsService>().UpdateConsent();
-    // Loading may bring up the form that asks for consent: not in the middle of a match.
+    // Loading may open the consent form, so not during a match.
     if (now >= nextPreload && Scenes::Active().Name() == Home && money.Enabled()) {
         nextPreload = now + PreloadEvery;
         The<RewardedAdsService>().Preload();
@@ -74,7 +74,7 @@ Task<> MobileServicesRuntime::RefreshConfiguration() {
     if (!heard) nextRefresh = std::min(nextRefresh, Time::SinceStart() + RefreshSoon);
 }
 
-/// A phone may end a game that it has put aside.
+/// Sends when the game loses focus: the phone may kill it in the background.
 void MobileServicesRuntime::FollowFocus() {
     if (std::exchange(focused, Input::Focused()) == focused) return;
     if (!focused) return The<GameAnalytics>().SendNow();

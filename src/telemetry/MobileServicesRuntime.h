@@ -5,15 +5,15 @@ namespace Vorlane {
 
 class Scene;
 
-/// Keeps statistics, crash notes and videos going, beside the game: `The<MobileServicesRuntime>()`. A few comparisons a
-/// frame; whatever answers slowly or never is waited for by nobody.
+/// Runs statistics, crash reports and rewarded videos in the background: `The<MobileServicesRuntime>()`. No frame ever
+/// waits for them.
 class MobileServicesRuntime : public Tracked {
 public:
     MobileServicesRuntime();
 
-    /// Notes the launch, before anything else is told.
+    /// Logs the launch, so call it before anything else logs.
     void Begin();
-    /// The player closes the game. What can still be told goes out, but nobody waits for it.
+    /// The game is closing: starts to send the last events without waiting for them.
     void End();
     Event<> Ending;
 

@@ -59,7 +59,7 @@ Task<bool> MonetizationService::EnsureFresh() {
 Task<bool> MonetizationService::RefreshNow(int stamp) {
     const auto reply = co_await Backend::Call<AdReply>("monetization_config", Nothing(), Patience::ForAds());
     if (stamp != revision) co_return false;
-    // No answer is no decision: what waits to be sent goes on waiting.
+    // No answer: keep the present state, so that queued events keep waiting.
     if (!reply && reply.outcome.end != Outcome::Refused) co_return false;
     const bool usable = reply && reply.value.config && reply.value.config->version > 0;
     Take(usable ? reply.value : AdReply());
@@ -83,7 +83,7 @@ void MonetizationService::TakeStatus(const Reply<AdReply>& reply) {
     if (Snapshot(status) != known) Changed();
 }
 
-/// A newcomer's change from the first, unused account to their own is still the same start: it keeps what led there.
+/// A new player's switch from the unused first account to their own is part of the same startup: keep its events.
 void MonetizationService::ForgetAccount(bool nobodyBefore) {
     auto& analytics = The<GameAnalytics>();
     refreshing = {};

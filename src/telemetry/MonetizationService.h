@@ -9,12 +9,12 @@
 
 namespace Vorlane {
 
-/// What the server says about videos and statistics, and the tickets for single videos: `The<MonetizationService>()`.
+/// The server's settings for videos and statistics, and a ticket for each video: `The<MonetizationService>()`.
 class MonetizationService : public Tracked {
 public:
     MonetizationService();
 
-    /// Null: this device has no videos.
+    /// Null when this device has no ad network.
     std::shared_ptr<AdNetwork> network;
 
     const std::optional<AdConfig>& Config() const { return config; }
@@ -24,13 +24,13 @@ public:
     bool Enabled() const;
     bool CanWatch(const std::string& placement) const;  // "wheel" or "cards"
     std::string Platform() const;
-    std::string Unit() const;  // the configured one of this platform
+    std::string Unit() const;  // the ad unit configured for this platform
 
-    /// True when a configuration came in. Without any answer the last one counts as long as it was meant to.
+    /// True when a configuration arrived. Without an answer, the last one stays valid until it expires.
     Task<bool> Refresh();
     Task<bool> EnsureFresh();
 
-    /// Refused with "ads_disabled" here, or as the server does.
+    /// Refused with "ads_disabled" by the game itself, or with the server's code.
     Task<Reply<AdReply>> Begin(std::string placement);
     Task<Reply<AdReply>> ReadTicket(std::string ticket);
     Task<> CloseTicket(std::string ticket);

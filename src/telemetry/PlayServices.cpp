@@ -10,7 +10,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Patience = 60;  // seconds in the game: those in the store's dialog don't count
+constexpr float Patience = 60;  // seconds in the game; time in the store's dialog doesn't count
 constexpr int MinimumWins = 3;
 constexpr int64_t ReviewEvery = 90 * 24 * 60 * 60;
 constexpr const char* LastReviewKey = "play.review.last";
@@ -53,7 +53,7 @@ void PlayReview::NoteWin(int totalWins) {
     winPending |= totalWins >= MinimumWins;
 }
 
-/// Noted before it is asked: a question that failed was one, too.
+/// Saved before asking, so that a failed request counts too.
 void PlayReview::TryRequest() {
     if (!std::exchange(winPending, false)) return;
     const int64_t now = int64_t(Calendar::Now());

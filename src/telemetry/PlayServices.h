@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// The phone's store: its dialogs for updates and reviews. Elsewhere every question is answered "unavailable".
+/// The app store's update and review dialogs. Without a store, every call returns "unavailable".
 class PlayServices {
 public:
     enum class Dialog { StartUpdate, ResumeUpdate, Review };
@@ -18,26 +18,26 @@ public:
     static bool IsSupported() { return bool(Platform); }
     static Task<std::string> Call(Dialog dialog);
 
-    /// At the start: takes the phone's store, where there is one.
+    /// Called at startup: connects `Platform` to the phone's store, if it has one.
     static void UseThisDevice();
-    /// Shows the dialog and answers once, on any thread.
+    /// Shows the dialog; `answer` is called once, on any thread.
     static inline std::function<void(Dialog dialog, std::function<void(Result)> answer)> Platform;
 };
 
 class PlayUpdates {
 public:
-    /// True when the store has taken over, or the player has had the choice.
+    /// True when the update started or the player cancelled it.
     static Task<bool> StartImmediate();
-    /// Goes on with an update that was interrupted: at the start, and whenever the player comes back.
+    /// Resumes an interrupted update. Called at startup and whenever the player returns to the game.
     static void Resume();
 };
 
 /// Asks for a review after a win, at home, once in three months: `The<PlayReview>()`.
 class PlayReview : public Tracked {
 public:
-    /// With the player's wins so far, this one included.
+    /// `totalWins` includes this win.
     void NoteWin(int totalWins);
-    /// The player has come home.
+    /// Called when the home screen opens.
     void TryRequest();
 
 private:

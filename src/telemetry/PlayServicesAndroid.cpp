@@ -1,4 +1,4 @@
-// The way to android/…/PlayServicesBridge.java. Java finds the function at the end by its name.
+// JNI bridge to android/…/PlayServicesBridge.java, which finds the function at the end by its name.
 
 #include "telemetry/PlayServices.h"
 
@@ -57,6 +57,6 @@ extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_play_PlayServicesBrid
 
 #else
 
-void Vorlane::PlayServices::UseThisDevice() {}  // a desktop has none
+void Vorlane::PlayServices::UseThisDevice() {}  // no store on a desktop
 
 #endif

@@ -18,7 +18,7 @@ constexpr double RewardPatience = 20;
 constexpr float ReadEvery = 1.5f;
 constexpr int MostReads = 12;
 
-/// Under way, or done well: what failed is tried again.
+/// Running or successful: a failed task is started again.
 bool Stands(const Task<bool>& task) {
     return task.Valid() && (!task.Done() || (task.Succeeded() && task.Result()));
 }
@@ -51,7 +51,7 @@ struct RewardedAdsService::Showing {
     }
 };
 
-// --- what is there ---
+// --- availability ---
 
 bool RewardedAdsService::MayRequest() const {
     return The<MonetizationService>().Enabled() && Network()->CanRequestAds();
@@ -229,7 +229,7 @@ Task<RewardedAdsService::Result> RewardedAdsService::Play(std::shared_ptr<Showin
     co_return co_await AskForReward(show, displayed);
 }
 
-/// The server hears of it from the network, perhaps a little later.
+/// The server learns about the reward from the ad network, perhaps a little later: poll the ticket.
 Task<RewardedAdsService::Result> RewardedAdsService::AskForReward(std::shared_ptr<Showing> show, bool displayed) {
     const double deadline = Time::SinceStart() + RewardPatience;
     for (int reads = 0; reads < MostReads && show->Current() && Time::SinceStart() < deadline; ++reads) {

@@ -4,14 +4,13 @@
 
 namespace Vorlane {
 
-/// Videos that earn something: `The<RewardedAdsService>()`. It asks for the player's consent, keeps one video loaded
-/// and shows it under a ticket of the server's. What the video earns, only the server says. The network may fail or
-/// never answer; then there is no video, and nothing else.
+/// Rewarded videos: `The<RewardedAdsService>()`. It asks for consent, keeps one video loaded and shows it with a ticket
+/// from the server, which alone decides on the reward. If the ad network fails or never answers, there is no video.
 class RewardedAdsService : public Tracked {
 public:
     enum class Result {
-        Verified,     // the server has its word
-        Pending,      // earned, but the server hasn't heard of it yet
+        Verified,     // the server confirmed the reward
+        Pending,      // earned, but the server hasn't confirmed it yet
         Cancelled,    // closed too early
         Unavailable,  // none to show
         Failed
@@ -22,11 +21,11 @@ public:
     bool IsLoading() const;
     Event<> Changed;
 
-    /// Learns what the player may be asked about. Shows nothing.
+    /// Updates the consent state without showing a form.
     Task<bool> UpdateConsent();
-    /// Once the player is somewhere where a form may come up.
+    /// Loads a video. This may open the consent form, so call it only where a form is acceptable.
     Task<bool> Preload();
-    /// Once in a while: some changes have no event of their own.
+    /// Call regularly: some changes have no event of their own.
     void RefreshAvailability();
     /// "wheel" or "cards".
     Task<Result> Show(std::string placement, CancelToken cancel);

@@ -10,8 +10,7 @@
 
 namespace Vorlane {
 
-/// So many seconds of the game itself: what the player spends in a video, a form or a shop of the phone's doesn't
-/// count.
+/// Waits for seconds in the game itself: time in a video, a form or the store doesn't count.
 inline Task<> SecondsInGame(float seconds) {
     constexpr float longestFrame = 0.1f;  // a longer one was a pause
     while (seconds > 0) {
@@ -20,8 +19,8 @@ inline Task<> SecondsInGame(float seconds) {
     }
 }
 
-/// What a service of the phone answers, on whatever thread, or an empty value when it hasn't after `patience` seconds
-/// in the game. What comes later is dropped. Nobody waits for such a service for ever.
+/// The answer of a phone service, which may come on any thread, or an empty value after `patience` seconds in the game.
+/// Later answers are dropped.
 template <class T>
 Task<T> AnswerOf(std::function<void(std::function<void(T)> answered)> ask, float patience) {
     const TaskCompletion<T> answer;

@@ -6,8 +6,8 @@
 
 namespace Vorlane {
 
-/// Answers of the phone's own services, which come on threads of theirs, for the main thread:
-/// `The<ServiceCallbacks>()`. A burst of them can't hold up a frame.
+/// Runs the callbacks of the phone's services on the main thread: `The<ServiceCallbacks>()`. The limit per frame keeps
+/// a burst from stalling the game.
 class ServiceCallbacks {
     struct Queue {
         std::mutex gate;
@@ -17,7 +17,7 @@ class ServiceCallbacks {
 public:
     static constexpr int MostAFrame = 50;
 
-    class Sender {  // for the other threads to keep
+    class Sender {  // other threads keep a copy
     public:
         void Post(std::function<void()> act) const;
 
@@ -28,7 +28,7 @@ public:
     };
     Sender ForOthers() const { return Sender(queue); }
 
-    /// Once a frame. One that fails is noted, and the others run.
+    /// Call once a frame. If a callback throws, the exception is recorded and the others still run.
     void Run();
 
 private:

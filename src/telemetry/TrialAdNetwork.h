@@ -6,15 +6,14 @@
 
 namespace Vorlane {
 
-/// Stands in for a network of videos in tests and scripts: nobody ever sees one. Its videos take two seconds, and do
-/// what they are told to.
+/// Fake ad network for tests and scripts. Its videos take two seconds and end as `next` says.
 class TrialAdNetwork : public AdNetwork {
 public:
     enum class Video { Plays, Fails, ClosedEarly, Silent };
     static constexpr const char* App = "ca-app-pub-1234567890123456~1234567890";
     static constexpr const char* Unit = "ca-app-pub-1234567890123456/1234567890";
 
-    /// Hears of each video that was watched: the network's own word to our server.
+    /// `verify` runs for each watched video, in place of the network's call to our server.
     explicit TrialAdNetwork(std::function<void(const std::string& ticket)> verify) : verify(std::move(verify)) {}
 
     Video next = Video::Plays;
