@@ -1,6 +1,6 @@
 #pragma once
-// Whoever decides in a match beside the rules: a drill, the laboratory, the driver of an online match. Without one, the
-// phone leads the match alone, as this class does where nothing is overridden.
+// Controls a match from outside the rules. Drills, the laboratory and the online driver each derive their own; the base
+// class runs a match on this phone alone.
 //
 //     class LaboratoryLead : public MatchLead {
 //         Task<> Prepare(MatchRunner& match) override {      // everybody is there, the curtain is still down
@@ -11,8 +11,8 @@
 //     };
 //     plan.lead = std::make_shared<LaboratoryLead>(…);
 //
-// A lead lives as long as its plan, thus longer than the pitch: keep a Ref<MatchRunner>, never a reference, across a
-// wait. Everything is called on the main thread.
+// A lead lives as long as its plan, so it outlives the pitch: across a co_await, keep a Ref<MatchRunner>, never a
+// reference. Every method is called on the main thread.
 
 #include <optional>
 #include <string>
@@ -24,7 +24,7 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Where the player stands after a match: home, or a window that home opens as soon as it is calm.
+/// Where the player goes after a match: a scene, and optionally a window to offer there.
 struct WayBack {
     std::string scene = "Navigation";
     std::string window, about;  // "ranked", "search": on to the next opponent
@@ -33,10 +33,10 @@ struct WayBack {
 /// What the end screen offers beside the way to the menu.
 struct NextMatch {
     std::string caption;          // empty: "REJOUER"
-    std::optional<WayBack> back;  // another search, say; none: the same plan is played again
+    std::optional<WayBack> back;  // for example another search; none: replay the same plan
 };
 
-/// How the end screen names the way back where it leads to more than the menu.
+/// The end screen's return button, when it leads elsewhere than to the menu.
 struct ReturnOffer {
     std::string caption, picture;  // a picture's path within the interface's, or none
 };
@@ -47,27 +47,27 @@ public:
 
     // ---- Loading
 
-    /// Calls `match.StartMatch()` once everything is known. The curtain opens when the task is done and reads its
-    /// failure as a match that can't be shown. Don't wait in it without an end.
+    /// Loads what the match needs, then calls `match.StartMatch()`. The curtain opens when the task is done; an
+    /// exception counts as failed loading. Give every wait in it a timeout.
     virtual Task<> Prepare(MatchRunner& match);
-    /// Another player waits for this phone since then (real time): loading gets 30 s from there, and the player isn't
-    /// asked whether to go on without pictures.
+    /// Real time since when another player has been waiting for this phone, if any. Loading must then finish within 30
+    /// s of it, and the player isn't asked whether to go on without pictures.
     virtual std::optional<float> AwaitedSince() const { return {}; }
-    /// Such a match can't be shown: "loading_timeout", "loading_failed" or "presentation_failed". The curtain is still
-    /// up; the lead says so to the others and calls Matches::Leave().
+    /// The match can't be shown. `reason` is "loading_timeout", "loading_failed" or "presentation_failed". The curtain
+    /// is still closed. An override informs the other players, then calls Matches::Leave().
     virtual void LoadingFailed(const std::string& reason);
 
     // ---- Playing
 
-    /// False keeps that side's shots and powers waiting.
+    /// False holds back that side's shots and powers.
     virtual bool MayAct(int) const { return true; }
-    /// Whether the match stands still under its menu and while the curtain opens. An online match goes on.
+    /// Whether the match pauses under its menu and while the curtain opens. Online matches don't.
     virtual bool Pauses() const { return true; }
-    /// What giving up costs, told before the player does; empty: the usual words.
+    /// Warning shown before the player gives up, for example about a penalty; empty: the default text.
     virtual std::string LeaveWarning() const { return {}; }
-    /// Who loses when the match is given up now: at a shared phone, the side to play.
+    /// The slot that loses when the match is given up now; on a shared phone, the side to play.
     static int GivingUp(const MatchRunner& match);
-    /// The player has given up. By the rules of this phone, unless somebody else has to hear it first.
+    /// The player has given up. By default this ends the match at once; override it if a server has to confirm first.
     virtual void Leave(MatchRunner& match);
 
     // ---- The end
@@ -76,9 +76,10 @@ public:
     virtual void Ended(MatchRunner&, const MatchOutcome&) {}
     /// None: only the way to the menu is offered.
     virtual std::optional<NextMatch> Next() const { return NextMatch(); }
-    /// Without a caption: "MENU". With one, the way back is the golden button.
+    /// An empty caption means "MENU"; with a caption, the return button is the golden one.
     virtual ReturnOffer Return() const { return {}; }
-    /// Shown once between the end screen and whatever comes next: progress, a promotion. The way on waits for it.
+    /// Shown once after the end screen, for example progress or a promotion. The next scene waits until the task is
+    /// done.
     virtual Task<> Farewell() { return FinishedTask(); }
 };
 

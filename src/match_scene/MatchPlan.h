@@ -1,7 +1,7 @@
 #pragma once
-// What the next match is to be, in one record: whoever wants a match fills it, `Matches::Start` plays it, and everybody
-// else reads it there. match_setup/PlayerSides.h fills a side with the player's own squad, photo and cosmetics, or with
-// the people of a club.
+// Everything that defines the next match, in one record. The caller fills it and passes it to `Matches::Start`; later
+// it is read from `Matches::Plan`. match_setup/PlayerSides.h fills a side with the player's own squad, photo and
+// cosmetics, or with a club's players.
 
 #include <array>
 #include <functional>
@@ -25,13 +25,13 @@ enum class Displays { All, Drill, None };
 /// One side of the match. Slot 0 stands on the left.
 struct Side {
     int teamId = 0;
-    std::string club, player;              // the player's name comes first where there is room for one
+    std::string club, player;              // where only one name fits, the player's is shown
     std::shared_ptr<Sprite> crest, photo;  // without them, what is known of the team
-    /// Finds players for these places, the keeper's first. Empty, or without an answer: made-up people.
+    /// Returns players for these places, the keeper's first. If it is empty or returns none, players are generated.
     std::function<std::optional<MatchLineup>(std::span<const PionSlotRequest>)> squad;
-    std::optional<Formation> formation;   // none: another one each time
-    EquippedSet worn;                     // the stadium is slot 0's
-    std::vector<std::string> emotePacks;  // what it may say
+    std::optional<Formation> formation;   // none: a random one at each start
+    EquippedSet worn;                     // only slot 0's stadium is used
+    std::vector<std::string> emotePacks;  // the emotes it may send
 
     MatchLineup LineUp(std::span<const PionSlotRequest> pions) const;
 };
@@ -51,13 +51,13 @@ struct Poster {
     };
 
     std::string title, rules;
-    std::string cup;  // its stage; empty: no cup is played for
+    std::string cup;  // the cup's stage; empty outside a cup
     std::array<Half, 2> sides;
 };
 
 /// How well the computer plays its side.
 struct ComputerStrength {
-    /// From 0, whom somebody new can beat, to 1.
+    /// `skill` runs from 0, which a beginner can beat, to 1.
     static ComputerStrength OfSkill(float skill);
 
     float skill = 0.7f;                        // from 0.6 it looks further
@@ -69,18 +69,18 @@ struct MatchPlan {
     std::array<Side, 2> sides;
     int localSlot = 0;  // the side at this phone
     OpponentKind opponent = OpponentKind::Ai;
-    ComputerStrength computer;  // 5°: a match to win, but not asleep
+    ComputerStrength computer;  // by default beatable, but not passive
     MatchConfig rules{.fairFinalPossessions = true};
     std::string mode = "ai";        // what reports call it
     bool explained = false;         // a new player is taught on the pitch
     bool countsForProfile = false;  // into the player's statistics and history
     std::optional<Poster> poster;   // none: a plain curtain
     WayBack back;
-    std::shared_ptr<MatchLead> lead;  // null: the phone leads alone
+    std::shared_ptr<MatchLead> lead;  // null: a plain MatchLead
     std::string scene = "MatchSandbox";
     Displays displays = Displays::All;
 
-    /// What the rules know of it.
+    /// The part of the plan that the rules need.
     MatchContext Context() const;
 };
 

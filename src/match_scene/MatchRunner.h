@@ -1,7 +1,7 @@
 #pragma once
-// Plays one match on the pitch: the spine of the match scene. The rules (MatchSimulation) decide what may happen; the
-// runner sets the match up, seats the players, asks them for shots, turns an accepted one into a push, waits until the
-// pieces lie still and tells the rules what came of it. Three desks do the rest:
+// The central component of the match scene: runs one match on the pitch. MatchSimulation holds the rules. The runner
+// sets the match up, asks each side's IShotSource for shots, launches the accepted ones, waits until all pieces lie
+// still and reports the result to the rules. Three helpers do the rest:
 //
 //   Shot()     what ball, pieces, goals and powers do during a shot
 //   Powers()   essence, and the use of powers
@@ -11,7 +11,7 @@
 //   late frame:  while aiming, the active side's source is asked for a shot
 //   contacts:    pieces, ball and goals report to Shot()
 //
-// What else joins a match (displays, atmosphere, menus) is added through MatchCompanions.h.
+// Displays, atmosphere and menus are attached through MatchCompanions.h.
 
 #include <array>
 #include <functional>
@@ -50,11 +50,11 @@ public:
     Ref<AiShotSource> aiSource;
     bool autoStart = true;
 
-    float stopThreshold = 0.2f;      // slower pieces count as still; before the match's pace
-    float settleGraceTime = 0.18f;   // seconds, as all times here
+    float stopThreshold = 0.2f;      // slower pieces count as still; scaled by MatchPace
+    float settleGraceTime = 0.18f;   // before standstill is checked; all times are seconds
     float settleConfirmTime = 0.2f;  // how long everything must stay still
-    float maxResolveTime = 8;        // then everything is stopped; 0 never stops it
-    int trappedBallTurns = 8;        // shots that leave an enclosed ball where it is, before it is put back; 0 never
+    float maxResolveTime = 8;        // then everything is stopped by force; 0 for no limit
+    int trappedBallTurns = 8;        // shots that an enclosed ball may stay stuck before it is put back; 0: forever
     float trappedBallDistance = 0.6f;
 
     // --- the match ---
@@ -67,10 +67,11 @@ public:
     bool PresentationReady() const { return presentationReady; }  // started, with everybody in place
     bool LineupsApplied() const { return lineupsApplied; }
 
-    /// Starts the match, or starts it again at any time.
+    /// May be called again at any time, even during a shot, to restart the match.
     void StartMatch();
     void ApplyLineups();
-    /// False once the first shot was taken.
+    /// Sets the formation and moves the side's pieces there. Only in the first turn and not during a shot; otherwise it
+    /// does nothing and returns false.
     bool ApplyFormation(int slot, const Formation& formation);
     void ReplaceLineup(int slot, const MatchLineup& lineup);
     /// At half-time.
@@ -83,7 +84,7 @@ public:
     const PowerDesk& Powers() const { return powers; }
     RemoteSide& Remote() { return remote; }
 
-    /// The drills' opponent for slot 1; `keeper` is the component that it lives in.
+    /// Lets a drill's source play slot 1, for as long as `keeper`, the component that owns the source, exists.
     void UsePracticeSource(IShotSource& source, Component& keeper);
     void ConfigureSources();
     IShotSource* SourceOf(int slot) const;
@@ -101,10 +102,11 @@ public:
     // --- turns (MatchRunnerTurns.cpp) ---
     bool PassTurn();
     float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
-    /// The field as this phone shows it.
+    /// Tidies the pitch after a shot, for example moves pieces out of the goals, and returns where everything stands.
     TurnResult CaptureField(bool passReceived);
     void AbandonShot();  // without a result
-    /// Goes on from that result's count, which is the same on both phones, and puts the ball back when it is full.
+    /// Takes over the result's count of trapped shots, which is the same on both phones. At the limit, the ball goes
+    /// back to its kick-off place.
     void CheckTrappedBall(const TurnResult& result);
     void ResetTrappedBall();
     void CountGoal(int scoringSlot, int scorerPionId);
@@ -114,12 +116,12 @@ public:
 
     Event<> MatchStarting;
     Event<> LineupsReady;
-    Event<> GoalsSwapped;                      // each side defends the other goal: at half-time, or learnt of it late
-    Event<PionView*, float> ShotPreview;       // the piece being aimed and its power; none and 0 when it ends
+    Event<> GoalsSwapped;                      // at half-time; after a lost connection, possibly later
+    Event<PionView*, float> ShotPreview;       // the aimed piece and its power; null and 0 when aiming ends
     Event<const std::string&> ActionFeedback;  // a line to show, translated
 
 private:
-    /// How long a shot has been coming to rest.
+    /// Detects when everything has come to rest after a shot.
     struct Settling {
         float graceLeft = 0, stillFor = 0;  // seconds
         bool forced = false;

@@ -20,8 +20,7 @@ namespace Vorlane::Match::Runtime {
 
 void MatchRunner::OnFrame() {
     const bool cheers = State().phase == MatchPhase::Goal && Time::Delta() > 0;
-    simulation.Tick(cheers ? Time::RealDelta()
-                           : Time::Delta());  // a goal is shown slowly, the other phone doesn't wait
+    simulation.Tick(cheers ? Time::RealDelta() : Time::Delta());  // goals play in slow motion, the rules' clock doesn't
     remote.TakeMissedResult();
     remote.TakeGoal();
     if (State().phase == MatchPhase::Resolving) Resolve(Time::Delta());
@@ -51,7 +50,7 @@ void MatchRunner::PollActiveSource() {
     const bool local = source == localSource.Get(), received = remote.Plays(slot);
     if (received) {
         remote.ArmPowers();
-        if (State().Frozen()) return;  // a power is seen before the shot that comes right behind it
+        if (State().Frozen()) return;  // show the power's effect before the shot that follows it
     }
     const double age = local ? localSource->PendingShotAge() : 0;
     ShotCommand command;
@@ -140,7 +139,7 @@ void MatchRunner::LaunchShooter(const ShotCommand& command) {
     const Vec3 aimed = Normalize(Vec3{command.dirX, 0, command.dirZ});
     const bool sphereGuides = arena->Ball() && arena->Ball()->PrepareRockSphereAim(command);
     const float strays = TakeAimDeviation(*shooter, command.turnIndex);
-    constexpr float SphereHelp = 0.2f;  // a rock sphere on its way to the goal takes back a part
+    constexpr float SphereHelp = 0.2f;  // share of the aim error that a rock sphere removes when aimed at the goal
     const Vec3 direction = TurnAboutY(aimed, sphereGuides ? strays * (1 - SphereHelp) : strays);
     const float speed = command.power * Config().maxShotSpeed * shooter->ShotSpeedMultiplier();
     shooter->Launch(direction * MatchPace::Speed(speed));
@@ -152,7 +151,7 @@ float MatchRunner::PreviewAimSpread(const PionView* pion) const {
     return pion->AimSpreadDegrees() * (powers.HasPassBonus(pion->pionId) ? PassBonus : 1);
 }
 
-/// How far this shot strays from its aim, in degrees. Not left to chance: both phones must see the same shot.
+/// The shot's aim error in degrees. Computed from turn and piece, not random: both phones must see the same shot.
 float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
     const float spread = PreviewAimSpread(&pion);
     powers.DropPassBonus(pion.pionId);
@@ -211,7 +210,7 @@ void MatchRunner::CompleteResolution() {
     shot.EndPowers();
     shot.ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
     powers.Credit(result);
-    if (!theirs || (forced && !told)) remote.LocalTurnResolved(result);  // the server waits for somebody's word
+    if (!theirs || (forced && !told)) remote.LocalTurnResolved(result);  // the server needs one result
     CheckTrappedBall(result);
     shot.End();
     simulation.CompleteTurn(result);
@@ -232,7 +231,7 @@ TurnResult MatchRunner::ShowResult(TurnResult result) {
 TurnResult MatchRunner::CaptureField(bool passReceived) {
     if (!arena) return {.turnIndex = State().turnIndex};
     arena->Unfreeze();
-    if (PionView* veiled = shot.VeiledPion())  // it may have come to rest inside somebody
+    if (PionView* veiled = shot.VeiledPion())  // it may have stopped inside another piece
         veiled->Place(arena->FreeSpotNear(*veiled->Get<Collider>(), veiled->Object().Position()));
     if (Config().goalEvictionEnabled) arena->EvictPionsFromGoals(Config().goalEvictionShare);
     if (passReceived) arena->Ball()->PreparePassContinuation();
@@ -284,7 +283,7 @@ void MatchRunner::CheckTrappedBall(const TurnResult& result) {
         return;
     }
     ResetTrappedBall();
-    if (!BallIsEnclosed()) return;  // who comes back may find it put back already
+    if (!BallIsEnclosed()) return;  // after a reconnect it may have been put back already
     trappedBall.lastRest = arena->BallKickoffPosition();
     BallDissolve::Play(*this, *arena->Ball(), trappedBall.lastRest);
 }

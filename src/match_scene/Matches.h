@@ -4,25 +4,25 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The one way into a match, and what is known of the running one. Each world has its own.
+/// Starts and leaves matches, and gives access to the current plan. Each game world has its own.
 ///
 ///     MatchPlan plan;
 ///     plan.sides = {PlayerSides::Own(), PlayerSides::OfClub(opponent)};
 ///     Matches::Start(std::move(plan));
 class Matches {
 public:
-    /// Poster, loading, pitch. A match that is still being loaded gives way.
+    /// Shows the poster, loads the pitch and plays. Replaces a match that is still loading.
     static void Start(MatchPlan plan);
     /// The same plan once more.
     static void Again();
-    /// To where the plan says: out of the running match, or out of one that was still to come.
+    /// Goes where the plan's `back` says, from a running match or one that is still loading.
     static void Leave();
 
     static void Leave(const WayBack& back);
 
-    /// Of the match that is loading or being played; on a pitch that was opened by itself, a plain one.
+    /// The plan of the loading or running match; a default one if the pitch scene was opened directly.
     static const MatchPlan& Plan();
-    /// Never missing: without one of its own, the plan has a lead that leaves everything to the rules.
+    /// Always exists: a plan without a lead gets a plain MatchLead.
     static MatchLead& Lead();
 
     /// Name, kit and crest of a side.
@@ -33,15 +33,16 @@ public:
 
     // ---- For pitch and curtain
 
-    /// The next pitch plays this.
+    /// Sets the plan for the next pitch scene.
     static void Expect(MatchPlan plan);
     static bool Expected();
-    /// The expected match is off.
+    /// Cancels the expected match.
     static void Forget();
-    /// The curtain is open: pictures of the poster may go.
+    /// Frees the poster's pictures once the curtain is open.
     static void TakeDownPoster();
 
-    /// Called by the new pitch's runner, for the plan that it plays; then once everybody is there; and after the end.
+    /// The pitch's runner calls Enter when it is created, Prepare when the scene has started, and Ended after the
+    /// match.
     static const MatchPlan& Enter();
     static void Prepare(MatchRunner& match);
     static const Task<>& Preparation();

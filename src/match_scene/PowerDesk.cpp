@@ -62,8 +62,7 @@ bool PowerDesk::HasTarget(const PionView& pion) const {
            PowerTargets::HasTargets(match.arena, &pion);
 }
 
-/// After a result of the other phone got lost, with what its side earned there, that phone is trusted to know its own
-/// essence.
+/// If a result of the other phone got lost, its essence may be too low here: then only the cooldown is checked.
 PowerId PowerDesk::CarriedBy(int pionId) const {
     const PionView* pion = match.Piece(pionId);
     if (!pion) return PowerId::None;
@@ -193,7 +192,7 @@ void PowerDesk::Restore(std::span<const PowerProgression> powers, std::span<cons
 // ---- An armed power, whoever armed it
 
 void PowerDesk::IsArmed(const PowerCommand& command) {
-    chooser = -1;  // no other power follows in this turn, so nobody waits for an ally any more
+    chooser = -1;  // only one power in a turn: the choice of an ally ends
     Await(command);
     ledger.Spend(command);
     if (!match.arena) return;
@@ -210,10 +209,10 @@ void PowerDesk::Await(const PowerCommand& command) {
     if (PionPower::For(command.power).trigger == PowerTrigger::DuringShot) shotPower = command;
 }
 
-/// A power knows where to put pieces, not the ball: it may lie under the rocks of a prison, or under a piece that was
-/// moved. It doesn't stay locked in with the prisoner either.
+/// The command has new places for pieces, not for the ball: it moves if it lies under rocks, under a moved piece or
+/// inside the prison.
 void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
-    constexpr float Squeezed = 0.95f;  // a ball that merely touches somebody lies well
+    constexpr float Squeezed = 0.95f;  // merely touching a piece is fine
     constexpr float Sliding = 0.3f;    // seconds
     const bool rocks = command.power == PowerId::RockPrison;
     const AiPoint cell{command.prisonX, command.prisonZ};
@@ -224,7 +223,7 @@ void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
                                                                 ball.Radius(), command.pionId);
         place = {outside.x, here.y, outside.z};
     }
-    // Where the straight way out is barred, the nearest spot is a cranny in which the rocks would hide it.
+    // If the straight way out is blocked, keep some distance from the rocks: they would hide the ball.
     const auto atLarge = [&](Vec3 spot) {
         const float apart = (AiPoint{spot.x, spot.z} - cell).Length();
         return !rocks || spot == place || apart > command.prisonRadius + 3 * ball.Radius();
@@ -268,7 +267,7 @@ void PowerDesk::Show(const PowerCommand& command) {
 
 // ---- On the pitch
 
-/// Its rocks stand where the rules say, also when this phone wasn't there as they rose.
+/// Builds the prison from the rules' state, which also works after a reconnect.
 void PowerDesk::RefreshPrison() {
     ShowPrison(match.State().HasRockPrison() ? std::optional(match.State().rockPrison) : std::nullopt);
 }
@@ -288,7 +287,7 @@ StoneFieldEffect& PowerDesk::Stones() {
 
 void PowerDesk::RefreshStoneField() {
     const MatchState& state = match.State();
-    if (prison && !state.HasRockPrison()) prison->Close();  // first, or where stones push would depend on who is first
+    if (prison && !state.HasRockPrison()) prison->Close();  // before stones push pieces aside
     if (match.arena && (stones || state.HasStoneField(0) || state.HasStoneField(1))) Stones().Refresh();
 }
 

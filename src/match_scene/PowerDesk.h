@@ -1,6 +1,6 @@
 #pragma once
-// The powers of both sides: what has been saved up for them, whether one may be used now, whom it hits, and what stands
-// on the pitch because of it. Card, computer and finger all ask `Ask`, and use a power through `Use`.
+// Both sides' powers: their essence, whether a power may be used now, whom it hits, and what it leaves on the pitch.
+// The player's cards and the computer both check a power with `Ask` and use it with `Use`.
 
 #include <optional>
 #include <span>
@@ -27,12 +27,12 @@ class StoneFieldEffect;
 
 enum class PowerAnswer {
     Ready,
-    TooDear,     // its side has to save up
-    Resting,     // the piece, or the side in this turn
+    TooDear,     // its side hasn't enough essence
+    Resting,     // cooldown of the piece, or its side has used a power in this turn
     NotNow,      // it isn't this side's turn, or there is no power
-    Bound,       // the piece can't take the shot that the power rides on
-    BonusShot,   // which goes without
-    StillThere,  // the last one stands, or waits for its shot
+    Bound,       // the piece can't take the shot that the power needs
+    BonusShot,   // no power may be used in a bonus shot
+    StillThere,  // the last one is still active, or waits for its shot
     NobodyToHit
 };
 
@@ -44,9 +44,9 @@ public:
     PowerAnswer Ask(const PionView& pion) const;
     /// `ally` is whom a sanctuary protects, -1 for the nearest. False also when there is no room for what it moves.
     bool Use(int pionId, int ally = -1);
-    /// The player is to touch the ally that a sanctuary protects; asked twice, it is called off.
+    /// Lets the player tap the ally that a sanctuary shall protect. A second call for the same piece cancels.
     bool BeginChoice(int pionId);
-    /// Whether the touch on that piece was an answer to it.
+    /// Uses the pending sanctuary on the tapped ally; false when no choice was pending.
     bool Choose(const PionView& ally);
     void CallOffChoice();                    // the player shoots instead
     int Chooser() const { return chooser; }  // the caster, or -1
@@ -55,7 +55,7 @@ public:
     /// The power that the piece's next shot would carry.
     PowerId CarriedByShot(int pionId) const { return RidesOnShot(pionId) ? shotPower.power : PowerId::None; }
     int WaitingCaster() const;  // whose shot a power waits for, or -1
-    /// How many times faster than by its card alone the piece's next shot sends the ball off.
+    /// Factor on the ball's speed in the piece's next shot, on top of its card's own.
     float StrikeBoost(int pionId) const;
 
     // --- essence, 0 to 100 a side ---
@@ -66,9 +66,9 @@ public:
     bool SideHasPassBonus(int slot) const;
     int PassesInARow(int slot) const { return ledger.PassesInARow(slot); }
     void ForgetPasses() { ledger.ForgetPasses(); }
-    /// Pays a shot's useful actions, once.
+    /// Adds the essence that a shot's passes, interceptions and saves have earned. Each shot counts once.
     void Credit(const TurnResult& result);
-    /// As the server has them. `afterGoal`: that turn's shot has been paid for.
+    /// Takes over the server's values. `afterGoal`: that turn's shot has been credited already.
     void Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses, std::span<const int> chains,
                  int turn, bool afterGoal, int lastPowerTurn);
 
@@ -76,14 +76,14 @@ public:
 
     // --- on the pitch ---
     void RefreshStoneField();
-    /// After a lost connection, with rules and places the server's: what stands because of powers stands anew, the
-    /// stones of `rises` make their room, and `waiting` waits for its shot again without being paid.
+    /// After a reconnect, once rules and positions are the server's: rebuilds all power effects. The stones of `rises`
+    /// push pieces aside again, and `waiting` waits for its shot again without costing essence.
     void Rebuild(const PowerCommand& waiting, std::span<const StoneRise> rises);
-    Event<const PowerCommand&> Rebuilt;  // with what waits, which may be no power
+    Event<const PowerCommand&> Rebuilt;  // with the power that waits for its shot, or None
     void AddObstacles(AiBoard& board) const;
 
     // --- the runner ---
-    /// What the rules let a piece arm, whoever asks.
+    /// The power that a piece of either side may arm now, or None. The rules ask this.
     PowerId CarriedBy(int pionId) const;
     void IsArmed(const PowerCommand& command);
     void TurnBegins();
@@ -111,7 +111,7 @@ private:
 
     MatchRunner& match;
     EssenceLedger ledger;
-    PowerCommand shotPower;  // rides on its caster's next shot
+    PowerCommand shotPower;  // takes effect with its caster's next shot
     int chooser = -1;
     Ref<RockPrisonEffect> prison;
     Ref<StoneFieldEffect> stones;

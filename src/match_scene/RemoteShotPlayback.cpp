@@ -40,7 +40,7 @@ float RemoteShotPlayback::Delay() const {
     return std::clamp(learnedDelay, playbackDelay, std::max(playbackDelay, maxPlaybackDelay));
 }
 
-/// Every smooth shot shortens the delay a little; one that had to wait for pictures lengthens it by that wait.
+/// Each smooth shot shortens the delay a little; one that had to wait for frames lengthens it by that wait.
 void RemoteShotPlayback::LearnDelay() {
     constexpr float Smooth = 0.05f;
     const float stall = std::exchange(longestStall, 0.0f);
@@ -65,7 +65,7 @@ void RemoteShotPlayback::ShowNextMoment(float dt) {
     const float pace = last - before > 2 * Delay() ? CatchUp : 1;
     shot.clock = std::min(before + pace * dt, last);
     NoteStarvation(last, dt);
-    ReplayFrames(first ? -1 : before, shot.clock);  // a shot may hit something at its very first moment
+    ReplayFrames(first ? -1 : before, shot.clock);  // -1 includes impacts at time 0
     ShowFrames();
 }
 
@@ -84,7 +84,7 @@ void RemoteShotPlayback::NoteStarvation(float last, float dt) {
     }
 }
 
-/// Everything that happened between two moments of the other phone's shot.
+/// Replays the impacts and power effects after `from`, up to and including `to`.
 void RemoteShotPlayback::ReplayFrames(float from, float to) {
     auto passed = [=](float t) { return from < t && t <= to; };
     for (const TurnFrame& frame : runner.Remote().Inbox().Frames()) {
@@ -139,7 +139,7 @@ void RemoteShotPlayback::AwaitGoal(float dt) {
 // ---- Results
 
 bool RemoteShotPlayback::AwaitPlayedResult(float dt) {
-    constexpr float LastStep = 0.2f;  // from the last picture to the result
+    constexpr float LastStep = 0.2f;  // seconds from the last frame to the result
     if (CaughtUp())
         if (auto result = ReceivedResult()) return BeginGlide(std::move(*result), LastStep), false;
     return GaveUp(dt, "[MatchRunner] Trajectoire de l'adversaire incomplète : ce téléphone garde le terrain affiché.");

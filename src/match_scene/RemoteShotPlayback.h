@@ -1,9 +1,9 @@
 #pragma once
-// Shows the other phone's shot on this one. Either its pictures are played back, a little late so that the next one is
-// always there; or the shot is simulated here like one's own. Both end by gliding to the result which that phone sends.
-// A goal ends the shot instead, once the pictures that lead to it were shown.
+// Shows the other phone's shot. Either its frames are played back with a small delay, so that the next one has usually
+// arrived, or the shot is simulated here. Both end by sliding everything to the result that the other phone sends. A
+// goal ends the shot instead, once the frames before it were shown.
 //
-// The runner asks `Advance` every frame while such a shot is under way, and closes the shot when it says so.
+// The runner calls `Advance` every frame of such a shot, and closes the shot when it returns true.
 
 #include <optional>
 
@@ -22,21 +22,21 @@ public:
     float remoteResultBlend = 1.2f;     // a result waits this long for the simulated shot to settle
     float remoteGlideDuration = 0.45f;  // from there to the other phone's field
     float playbackDelay = 0.3f, maxPlaybackDelay = 1;
-    float remoteGoalHold = 1.5f;  // a goal waits this long for its pictures
+    float remoteGoalHold = 1.5f;  // a goal waits at most this long for its frames
 
     explicit RemoteShotPlayback(MatchRunner& runner) : runner(runner) {}
 
     void Begin(const ShotCommand& command, bool fromPictures);
     void Forget() { shot = {}; }
     bool Active() const { return shot.active; }
-    /// The pieces are moved by hand: they say nothing about whether the shot has settled.
+    /// Pieces are moved by frames or a glide, not by physics: their speed doesn't tell whether the shot is over.
     bool MovesPieces() const { return shot.glide || (shot.pictures && !shot.ownResolution); }
     /// True once the shot is over. `settled` tells whether everything on this pitch lies still.
     bool Advance(float dt, bool settled);
-    /// What the other phone says the shot did; none when it was given up.
+    /// The result that the other phone sent; none if it never arrived.
     std::optional<TurnResult> TakeResult();
 
-    /// The other phone is silent: the shot ends on this phone's own field.
+    /// No answer from the other phone: the shot ends with this phone's own field.
     void ForceOwnResolution() { shot.ownResolution = true; }
     bool EndsOnOwnField() const { return shot.ownResolution; }
     void ApplyGoal(int scoringSlot, int scorerPionId);
@@ -51,7 +51,7 @@ private:
         int slot, scorer;
         float age = 0;
     };
-    /// Forgotten when the shot is over.
+    /// Reset after each shot.
     struct Shot {
         bool active = false;
         bool pictures = false;
@@ -61,9 +61,9 @@ private:
         std::optional<Glide> glide;
         std::optional<Goal> goal;
 
-        float clock = -1;  // on the pictures' time line
+        float clock = -1;  // playback position in seconds since the shot began; -1 before the first frame
         TurnFrame startFrame;
-        bool starving = false;  // nothing left to show
+        bool starving = false;  // waiting for the next frame
         float starvedAt = 0, starvedFor = 0;
     };
 

@@ -61,7 +61,7 @@ void RemoteShotSource::EnqueueFrame(TurnFrame frame) {
         queuedFrames.push_back(std::move(frame));
 }
 
-/// A late picture slides back to its place; of two of one moment, the first to arrive stays first.
+/// Inserts by time; frames of the same time stay in order of arrival.
 void RemoteShotSource::File(TurnFrame frame) {
     const auto later = std::ranges::upper_bound(frames, frame.t, {}, &TurnFrame::t);
     frames.insert(later, std::move(frame));

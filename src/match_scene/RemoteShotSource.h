@@ -1,7 +1,6 @@
 #pragma once
-// The other phone's side of an online match. The online driver puts in everything that it receives, as it comes; the
-// runner takes it out when its time comes here. Shots and powers keep their order, a goal waits for its shot. What
-// belongs to a shot that is over is dropped.
+// Queues what the online driver receives from the other phone until the runner is ready to play it. Shots and powers
+// stay in order, and a goal waits for its shot. Frames and results of past shots are dropped.
 
 #include <compare>
 #include <deque>
@@ -31,16 +30,16 @@ public:
     void EnqueueFrame(TurnFrame frame);
 
     // --- played ---
-    /// A move of that turn, or a goal up to that shot, waits to be taken.
+    /// Whether a move of that turn, or a goal of that shot or an earlier one, is still queued.
     bool Holds(int turnIndex, int shotIndex) const;
-    /// None while a power comes first, or while the next shot belongs to a later turn.
+    /// False while a power comes first, or while the next shot belongs to a later turn.
     bool TryTakeShot(ShotCommand& command) override;
     bool TryTakePower(PowerCommand& command);
     /// A goal of that shot, or of one before it.
     bool TryTakeGoal(int turnIndex, int shotIndex, TurnResult& result, int& scorerPionId);
     void OnTurnStarted(int turnIndex) override { turn = turnIndex; }
     void OnTurnEnded() override {}
-    /// From here on `Frames` are that shot's.
+    /// From now on, `Frames` returns that shot's.
     void KeepFramesOf(int turnIndex, int shotIndex);
     const std::vector<TurnFrame>& Frames() const { return frames; }  // by time
     /// Only that shot's own result: an older one that comes too late must not end it.
@@ -69,7 +68,7 @@ private:
     std::deque<std::variant<ShotCommand, PowerCommand>> pendingMoves;
     std::deque<Goal> pendingGoals;
     std::deque<TurnResult> pendingResults;
-    std::vector<TurnFrame> frames, queuedFrames;  // of the current shot; of later ones, as they came
+    std::vector<TurnFrame> frames, queuedFrames;  // of the current shot; of later ones, in order of arrival
     ShotKey current;
 };
 

@@ -106,7 +106,7 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
     if (sync.phase == "settling" || !match.State().IsRunning()) return;
     if (Knows(sync)) return CorrectBooks(sync);
     match.AbandonShot();
-    if (source) source->Clear();  // the server has counted all of that
+    if (source) source->Clear();  // already part of the server's state
     const bool otherHalf = std::exchange(half, sync.half) != sync.half;
     if (std::exchange(endsToChange, false) != otherHalf) match.ChangeEnds();
     missesShot = sync.ShotIsUnderWay();
@@ -116,17 +116,18 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
     BallDissolve::Cancel();
     const bool goal = sync.phase == "goal";  // a ball in the net would score again; the kick-off comes next
     const auto field = sync.kickoff || goal ? std::nullopt : ReadTurnResult(sync.last_result);
-    LayOut(field);  // for whoever looks at the pitch as a turn begins
+    LayOut(field);  // listeners read the pitch when the turn begins
     RestoreTurn(sync);
-    LayOut(field);  // its stones have pushed, but whether they may is for the server to say
+    LayOut(field);  // undo what the turn's new stones pushed: the server decides that
     match.Powers().Rebuild(sync.pendingDjalondePower, goal ? std::vector<StoneRise>{} : sync.stone_rises);
     match.ResetTrappedBall();
     if (field) match.CheckTrappedBall(*field);
 }
 
-/// What is being shown goes on. Before it, this phone may have used a power or scored when its turn was over.
+/// The shot or goal on screen goes on; only scores, powers and essence are corrected. This phone may have used a power
+/// or scored after the server had ended its turn.
 void RemoteSide::CorrectBooks(const OnlineSyncMessage& sync) {
-    if (sync.ShotIsUnderWay() && !PlaysShot()) return;  // in its own shot, it knows more than the server
+    if (sync.ShotIsUnderWay() && !PlaysShot()) return;  // this phone's own shot: its state is newer than the server's
     RestoreBooks(sync);
     if (match.arena) match.Powers().Rebuild(sync.pendingDjalondePower, {});
 }
@@ -164,7 +165,7 @@ void RemoteSide::LayOut(const std::optional<TurnResult>& field) {
         match.arena->ResetAll();
 }
 
-/// Nothing can be shown of a shot that began without this phone, but everything must lie where it left it.
+/// A shot that began while this phone was disconnected can't be shown: only its result is applied.
 void RemoteSide::TakeMissedResult() {
     if (!missesShot || !source) return;
     TurnResult result;

@@ -1,13 +1,13 @@
 #pragma once
-// The side of an online match that is played on another phone: the one door through which the match's lead moves the
-// pitch. What the server relays goes into the `Inbox`, as it comes; it is shown when its time comes here. What the
-// player on this phone does comes out of the events, to be sent.
+// The side of an online match that is played on another phone. The match's lead puts everything that the server relays
+// into the `Inbox`, where it waits until this phone is ready to show it. The events report what the player does on this
+// phone, so that it can be sent.
 //
 //     runner.Remote().Join();                             // before the match starts
 //     runner.Remote().Inbox().EnqueueShot(shot);          // a relayed shot; powers, pictures, results, goals alike
 //     runner.Remote().LocalTurnResolved.Add(this, [this](const TurnResult& result) { … });
 //
-// Against a computer team this phone plays both sides: then nobody joins, and the events tell of both.
+// Against a computer team, this phone simulates both sides: `Join` isn't called, and the events report both.
 
 #include "base/Event.h"
 #include "engine/Component.h"
@@ -29,34 +29,36 @@ public:
     // --- for the match's lead ---
     /// The other side's shots come from the inbox from now on.
     void Join();
-    bool playRemoteTrajectories = false;  // they come as pictures; else they are simulated here
-    RemoteShotSource& Inbox();            // there from the first call on
-    /// The server waits no longer: this phone says how the shot under way ended, or the turn is lost.
+    bool playRemoteTrajectories = false;  // show the received frames; otherwise simulate the shots here
+    RemoteShotSource& Inbox();            // created by the first call
+    /// The server's time limit has passed. If a shot is under way (`resolving`), it ends with this phone's own field as
+    /// the result; otherwise the turn is forfeited.
     void TimeIsUp(int turnIndex, bool resolving);
-    /// The sides change ends at half-time, after a shot under way or the joy over a goal. Told twice, it happens once.
+    /// Changes ends for a new half, once no shot or goal celebration is under way. Further calls for the same half do
+    /// nothing.
     void PlayHalf(int half);
-    Event<> EndsChanged;  // at half-time, not while a lost connection is made up for
-    /// After a lost connection: the pitch, the rules and both accounts of essence become the server's. A shot that both
-    /// know to be under way goes on; one that has ended on this phone alone is undone.
+    Event<> EndsChanged;  // at half-time, but not when Restore changes ends
+    /// After a reconnect: takes over the server's pitch, rules state and essence. A shot that is under way both here
+    /// and on the server goes on; one that only this phone has finished is undone.
     void Restore(const OnlineSyncMessage& sync);
-    /// What has arrived of this turn hasn't all been shown: nothing later may begin yet.
+    /// Whether received moves or goals of this turn still wait to be shown. Nothing later may begin before.
     bool IsBehind() const;
     float PlaybackDelay() const { return playback.Delay(); }
 
     Event<const TurnFrame&> LocalFrameCaptured;       // of a shot on this phone, ten times a second
     Event<const TurnResult&> LocalTurnResolved;       // before the rules close the turn
     Event<const TurnResult&, int> LocalGoalReported;  // the shot up to its goal, without poses; the scorer, or -1
-    Event<float> PlaybackStalled;                     // seconds
+    Event<float> PlaybackStalled;                     // seconds that playback waited for frames
 
     // --- for the runner ---
     void Forget();  // a new match begins
     RemoteShotSource* Source() const { return source.Get(); }
     bool Plays(int slot) const;
-    /// Arms what the other phone has armed before its next shot.
+    /// Arms the received powers that come before the next shot.
     void ArmPowers();
     void TakeGoal();
     void TakeMissedResult();
-    /// Whether pictures will move the pieces in it.
+    /// True if received frames will move the pieces, so that the shot must not be simulated.
     bool ShotBegins(const ShotCommand& command);
     /// The shot under way is the other phone's.
     bool PlaysShot() const { return playback.Active(); }
@@ -64,12 +66,13 @@ public:
     bool Advance(float dt, bool settled) { return playback.Advance(dt, settled); }
     bool MovesPieces() const { return playback.MovesPieces(); }
     bool EndsOnOwnField() const { return playback.EndsOnOwnField(); }
-    /// What the other phone says its shot did; none when it was given up.
+    /// The result that the other phone sent; none if it never arrived.
     std::optional<TurnResult> EndShot();
     void ShotEnds() { playback.Forget(); }
     void RegisterGoal(int scoringSlot, int scorerPionId);
     void ChangeEndsWhenCalm();
-    /// Its result got lost, with what its side earned there: that phone is trusted to know its own essence.
+    /// A result of the other phone got lost, so its essence may be too low here: accept its powers without checking the
+    /// cost.
     bool MissedResult() const { return missedResult; }
     void EssenceRestored() { missedResult = false; }
     ShotRecorder& Recorder() { return recorder; }
@@ -88,7 +91,7 @@ private:
     bool missedResult = false;
     int half = 1;
     bool endsToChange = false;
-    bool missesShot = false;  // the shot under way began while this phone was away
+    bool missesShot = false;  // the current shot began while this phone was disconnected
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,6 +1,6 @@
 #pragma once
-// Takes pictures of this phone's shot for the other phone: where everything stands, ten times a second, and what hit
-// what in between. Does nothing while nobody listens to the remote side's `LocalFrameCaptured`.
+// Records this phone's shot for the other phone: ten frames a second with every position, and the impacts in between.
+// Does nothing while nobody listens to the remote side's `LocalFrameCaptured`.
 
 #include <vector>
 
@@ -14,7 +14,7 @@ class ShotRecorder {
 public:
     static constexpr int MaxImpactsPerFrame = 32;
 
-    float frameInterval = 0.1f;  // seconds between two pictures
+    float frameInterval = 0.1f;  // seconds between two frames
 
     explicit ShotRecorder(MatchRunner& runner) : runner(runner) {}
 
@@ -28,7 +28,7 @@ private:
 
     MatchRunner& runner;
     float sinceFrame = 0;
-    std::vector<FrameImpact> impacts;  // since the last picture
+    std::vector<FrameImpact> impacts;  // since the last frame
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,9 +1,9 @@
 #pragma once
-// What happens on the pitch during a shot. Ball, pieces and goals report here; the watch knows who touched the ball
-// last, tells the ball whether somebody receives or stops it, and notes what the rules and the other phone must hear:
-// passes, interceptions, saves, fouls, spent walls and shields. Displays listen to its events.
+// Observes the pitch during a shot. Ball, pieces and goals report here. The watch remembers who touched the ball last,
+// tells the ball whether a team-mate receives it or a power stops it, and collects passes, interceptions, saves, fouls
+// and used-up walls and shields for the rules and the other phone. Displays listen to its events.
 //
-// Between two shots it watches nothing, and the other phone's shots are told by that phone.
+// Inactive between shots, and during the other phone's shots: that phone sends what happened.
 
 #include <vector>
 
@@ -22,9 +22,9 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 class PlantPowerEffect;
 
-/// What becomes of a ball that meets somebody.
+/// What happens to the ball next.
 struct BallVerdict {
-    enum Kind { RollsOn, Received, Stopped } kind = RollsOn;  // by a team-mate; by a power
+    enum Kind { RollsOn, Received, Stopped } kind = RollsOn;  // received by a team-mate; stopped by a power
     Vec3 place{0};                                            // where it is held
     const PionView* receiver = nullptr;
 };
@@ -43,14 +43,14 @@ public:
     // --- the ball ---
     /// Asked in every physics step, before the ball goes this way.
     BallVerdict BallRolls(Vec3 from, Vec3 to);
-    /// One contact, one verdict. `velocity` is the ball's, seen from the piece; one that rolls over pieces touches
-    /// nobody.
+    /// Call it once for each contact. `velocity` is the ball's, relative to the piece. With `rollsOver` (a rock
+    /// sphere), the contact doesn't count as a touch.
     BallVerdict BallMeets(PionView& pion, Vec3 velocity, bool rollsOver);
-    /// What a power multiplies the ball's speed by at this touch: it goes with the shooter's first one.
+    /// The factor that a power gives the ball's speed. Only the shooter's first touch gets it; later it is 1.
     float TakeBoost(const PionView& pion);
     void BallWasPlaced() { lastToucher = -1; }
     void ReportRebound(Vec3 point) { BallRebounded(point); }
-    /// Who touched it last since it was placed, -1 for nobody.
+    /// The id of the last piece that touched the ball since it was placed, or -1.
     int LastToucher() const { return lastToucher; }
     /// -1 between two shots.
     int Shooter() const { return shot.pion; }
@@ -69,7 +69,7 @@ public:
     Event<const MatchImpact&> Impacted;
     Event<Vec3> BallRebounded;
     Event<const PowerCounter&> PowerCountered;
-    Event<int, Vec3> SanctuaryBurst;  // that side's sanctuary parried there
+    Event<int, Vec3> SanctuaryBurst;  // the side whose sanctuary stopped the ball, and where
 
     // --- the runner and its desks ---
     void Begin(const ShotCommand& command);
@@ -77,29 +77,30 @@ public:
     float Elapsed() const { return shot.elapsed; }
     void Describe(TurnResult& result) const;
     void End();
-    /// What rides on a shot ends with it.
+    /// Ends the powers that last for one shot only.
     void EndPowers();
     int FoulSlot() const { return shot.foulSlot; }
     PionView* VeiledPion() const { return veil.Caster(); }
-    /// A picture of the shot under way, without what hit what.
+    /// A frame of the current shot for the other phone. ShotRecorder adds the impacts.
     TurnFrame Picture();
-    /// What walls and shields did on the other phone, bit 0 for slot 0's. What this phone saw itself has fired already.
+    /// Shows which walls and shields stopped the ball on the other phone; bit 0 is slot 0's. Those already triggered
+    /// here aren't repeated.
     void ReplayCounters(int moabiMask, int sanctuaryMask);
-    /// Whether the player has read about this piece's action already.
+    /// Whether a message about this piece's action was already shown in this shot.
     bool HasPresented(int pionId) const;
     void ShowParry(PowerId protection, Vec3 point);
     void ShowMoabi(Vec3 point, int caster);
 
 private:
-    /// Everything that is forgotten when the next shot begins.
+    /// Reset when the next shot begins.
     struct Shot {
         int pion = -1;
         bool touched = false;  // by the last toucher, in this shot
         bool finalRush = false;
         bool ignoresReception = false;  // can't become a pass
         std::vector<MatchAction> actions;
-        std::vector<int> rewarded;   // pieces with an action already
-        std::vector<int> presented;  // pieces whose action the player has read already
+        std::vector<int> rewarded;   // pieces that have earned their action
+        std::vector<int> presented;  // pieces with a message already shown
         PassReleaseGuard releaseGuard;
         int foulSlot = -1;
         float elapsed = 0;  // seconds
@@ -109,7 +110,7 @@ private:
         int rattanReceiver = -1;
         int moabiMask = 0, sanctuaryMask = 0;  // sides whose wall or shield stopped the ball
 
-        void Begin(int shooter);  // -1 when a shot is over; the lists keep their memory
+        void Begin(int shooter);  // -1 after a shot; keeps the lists' memory allocated
     };
 
     bool Watches() const;

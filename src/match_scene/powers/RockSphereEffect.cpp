@@ -187,7 +187,7 @@ void RockSphereEffect::SetActive(bool on) {
     Wrap(on);
 }
 
-/// From the moment it is armed, so that everybody sees what is coming.
+/// The shell already shows while the power waits for its shot, as a warning.
 void RockSphereEffect::Wrap(bool on) {
     if (std::exchange(wrapped, on) == on) return;
     if (on) {

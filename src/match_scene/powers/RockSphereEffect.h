@@ -1,7 +1,7 @@
 #pragma once
-// The ball in a shell of rock. Once its caster has struck it, the ball keeps its way through every piece and pushes
-// them aside; only stone walls, prison rocks and pieces bound by roots break it. The ball owns it and calls it from its
-// own steps and contacts.
+// The ball in a shell of rock. Once its caster has struck it, the ball pushes every piece aside and keeps its course.
+// Only stone walls, prison rocks and pieces bound by roots break it. BallView owns this object and calls it from its
+// physics steps and contacts.
 
 #include <vector>
 
@@ -25,16 +25,17 @@ public:
     int caster = -1;      // -1 while not armed
     int turn = -1;        // in which the caster's shot wraps the ball
     Vec3 incoming{0};     // the velocity that the ball keeps, whatever it meets
-    bool broken = false;  // until somebody has taken note
+    bool broken = false;  // until BallView::TakeRockSphereBreak reads it
 
     bool Active() const { return active; }
-    /// Before the shot: whether it is the caster's and aims into the goal. Then the ball bends a little towards it.
+    /// Call it before the shot. True if this is the caster's shot and aims into the goal; the ball is then steered a
+    /// little towards it.
     bool PrepareAim(const ShotCommand& shot);
-    /// The caster may have struck the ball.
+    /// Activates the sphere if this contact is the caster's shot.
     void Strike(PionView& pion);
-    /// Whether the contact is dealt with; `pion` is null for scenery.
-    /// Whether such a contact moves the piece aside and leaves the ball its way.
+    /// Whether the sphere would push this piece aside and keep its course.
     bool RollsOver(const Collider& other, const PionView& pion) const;
+    /// Breaks the sphere or pushes the piece aside. True only if the ball keeps its course; `pion` is null for scenery.
     bool Contact(const Vorlane::Contact& contact, PionView* pion);
     void Step();
     void Animate();
