@@ -31,7 +31,7 @@ bool IsName(const std::string& name) {
     return units >= 3 && units <= 16 && HasNameLettersOnly(name);
 }
 
-/// Every opponent's phone loads the picture, so it must come from where pictures are known to be.
+/// Opponents' phones load this picture, so only known hosts are allowed.
 bool IsAvatarAddress(const ServerSettings& settings, const std::string& url) {
     constexpr std::string_view scheme = "https://";
     if (!url.starts_with(scheme)) return false;
@@ -65,7 +65,7 @@ AccountInfo LinkEmail(Caller& caller, const EmailLink& link) {
     if (!IsPassword(link.password)) throw Refusal{"weak_password"};
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ? AND id <> ?", email, caller.account))
         throw Refusal{"taken", 409};
-    // Resets go to the address that stands. A thief with the phone must not replace it.
+    // Password resets go to the linked address: somebody who has the phone must not be able to replace it.
     const std::string linked = ReadAccount(caller, {}).email;
     if (!linked.empty() && linked != email) throw Refusal{"taken", 409};
     caller.store.Run("UPDATE accounts SET email = ?, password = ? WHERE id = ?", email,
@@ -137,7 +137,7 @@ void SignOutPhones(Work& work, const std::string& account, const std::string& ex
 
 void DeleteAccount(Work& work, const std::string& account) {
     DismissDevices(work, account, "");
-    work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // every other table follows
+    work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // cascades to the other tables
     work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "deleted"); });
 }
 

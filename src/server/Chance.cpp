@@ -25,8 +25,7 @@ uint32_t Chance::Next() {
 }
 
 int Chance::Below(int limit) {
-    const uint32_t span = uint32_t(limit),
-                   uneven = -span % span;  // reject these low values: they cause a bias
+    const uint32_t span = uint32_t(limit), uneven = -span % span;  // draw again below it: avoids a bias
     uint32_t draw = Next();
     while (draw < uneven) draw = Next();
     return int(draw % span);

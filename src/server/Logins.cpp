@@ -1,4 +1,4 @@
-// Signing in to another account by hand: with a password, with Google, after a forgotten password.
+// Manual sign-in to another account, with a password or with Google, and the reset of a forgotten password.
 
 #include "base/Text.h"
 #include "protocol/Credentials.h"
@@ -13,12 +13,12 @@ namespace {
 
 using Limit = Attempts::Limit;
 constexpr Limit WrongPasswords{5, 15 * 60}, WrongPasswordsOfAddress{200, 15 * 60};  // a mobile network has one address
-// Counted for each e-mail and asking address together: strangers must not keep an owner from a new password.
+// Counted per e-mail and network address together, so that strangers can't block the owner's password reset.
 constexpr Limit WrongCodes{5, 60 * 60}, Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60};
 constexpr int64_t CodeLife = 15 * 60;
-constexpr int CodeTries = 20;  // from everywhere
+constexpr int CodeTries = 20;  // from all network addresses together
 
-/// This phone opens the account from now on: its next start finds it by the device.
+/// Signs in and links this device to the account, so that the next start opens the same one.
 LoginReply SwitchTo(Caller& caller, const std::string& account, const std::string& deviceId) {
     caller.store.Run("UPDATE devices SET account = ? WHERE id = ? AND account = ?", account, DeviceKey(deviceId),
                      caller.account);
@@ -26,7 +26,7 @@ LoginReply SwitchTo(Caller& caller, const std::string& account, const std::strin
     return {.ok = true, .token = std::move(session.access), .refresh_token = std::move(session.refresh)};
 }
 
-/// Counts what somebody tries under several names. One that has reached its limit locks all.
+/// Counts attempts under several keys. Once one of them reaches its limit, all attempts are refused.
 class Guard {
 public:
     Guard(Caller& caller, std::vector<std::pair<std::string, Limit>> counts)
@@ -62,7 +62,7 @@ Guard MailGuard(Caller& caller, const std::string& email) {
             {{"mails to " + email + " from " + caller.address, Mails}, {"mails to " + email, MailsFromEverywhere}}};
 }
 
-/// Somebody unknown takes as long as a wrong password, and reads the same.
+/// An unknown user takes as long as a wrong password and gets the same answer: neither may show which accounts exist.
 LoginReply Login(Caller& caller, const LoginRequest& request) {
     const std::string identifier = Trim(request.identifier);
     const Guard guard = PasswordGuard(caller, identifier);
@@ -87,14 +87,14 @@ LoginReply LoginWithGoogle(Caller& caller, const GoogleLoginRequest& request) {
     return {.ok = true, .linked = true};
 }
 
-/// An unknown address gets a code too, which nobody is sent: so its tries, its lock and its end read the same.
+/// An unknown address gets a code too, which isn't sent: later answers must not show that there is no account.
 LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     if (!caller.services.sendMail) throw Refusal{"email_unavailable"};
     const std::string email = FoldEmail(request.email);
     if (!IsEmail(email)) throw Refusal{"invalid_email"};
     const Guard guard = MailGuard(caller, email);
     guard.RefuseWhenLocked();
-    CodeGuard(caller, email).RefuseWhenLocked();  // the code would be refused
+    CodeGuard(caller, email).RefuseWhenLocked();  // while locked, a new code would be refused
     const std::string& code = caller.hashes.NewCode();
     const std::string hash = caller.hashes.Make(code);
     guard.Note();
@@ -116,11 +116,11 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     if (!caller.hashes.Matches(Trim(request.code), hash)) {
         guard.Note();
         caller.store.Run("UPDATE reset_codes SET tries = tries + 1 WHERE email = ?", email);
-        return {.error = "invalid_code"};  // not thrown: the try counts
+        return {.error = "invalid_code"};  // not thrown: a rollback would undo the count
     }
     const auto account = caller.store.Value<std::string>("SELECT id FROM accounts WHERE email = ?", email);
-    if (!account) throw Refusal{"invalid_code"};  // nobody's, or somebody's who has another address by now
-    // Whoever knew the old password may have signed in elsewhere, or linked a Google identity as a second way in.
+    if (!account) throw Refusal{"invalid_code"};  // no such account, or its address has changed
+    // Somebody with the old password may have signed in elsewhere or linked another Google identity: remove both.
     caller.store.Run("UPDATE accounts SET password = ?, google_id = NULL WHERE id = ?",
                      caller.hashes.Make(request.password), *account);
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);

@@ -1,4 +1,4 @@
-// Calls that end in a match: the computer for who found nobody, friends' challenges, and cups.
+// Calls that create a match: against the computer when a search has found nobody, challenges, and cups.
 
 #include "server/Challenges.h"
 #include "server/ClientVersions.h"
@@ -16,7 +16,7 @@ MatchReply Found(const std::string& match) {
     return {.ok = true, .match_id = match};
 }
 
-/// A refusal leaves the search as it is.
+/// All checks come first, so that a refusal doesn't stop the player's search.
 MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
     RefuseOldClient(caller, request);
     MatchSetup setup{.config = caller.settings.matches.rules, .kind = Kind::Computer, .expected = {caller.account}};
@@ -35,7 +35,7 @@ bool IsOf(const MatchTable& match, const std::string& tournament) {
     return match.Setup().tournament && match.Setup().tournament->id == tournament;
 }
 
-/// Who has one of this cup already goes back to it.
+/// Returns the player's running or waiting match of this cup, if there is one.
 MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
     RefuseOldClient(caller, request);
     if (const auto running = caller.matches.Playing(caller.account)) {

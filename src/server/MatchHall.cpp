@@ -97,7 +97,7 @@ void MatchHall::StopSearching(const std::string& account) {
     searches.RemoveAll(account);
 }
 
-/// A pair's match is there as soon as its tickets are gone: `ranked_bot` looks for one or the other.
+/// Replaces tickets by their match under one lock, so that `ranked_bot` always finds one or the other.
 void MatchHall::PairUp() {
     std::vector<std::pair<int, LiveFound>> news;  // by channel
     {
@@ -175,7 +175,7 @@ void MatchHall::Join(Work& work, const Table& table, const std::string& account,
     MatchResults::Note(work, setup, account);
     work.AfterCommit([this, table, account, channel, request = join, seat = std::move(seat)] {
         const std::string& match = table->Setup().id;
-        Quit(account, match);  // it may have joined another one since it asked
+        Quit(account, match);  // the account may have joined another match since
         {
             std::lock_guard lock(gate);
             seats[account] = match;
@@ -184,7 +184,7 @@ void MatchHall::Join(Work& work, const Table& table, const std::string& account,
     });
 }
 
-/// The match is long over. Whoever was away at its end still learns what came of it.
+/// The match is over and no longer in memory: sends its stored end to a phone that missed it.
 void MatchHall::TellEnding(Work& work, const std::string& account, int channel, const LiveJoin& join) {
     const auto messages = MatchResults::Remember(work, join.match, account, join.fresh);
     if (messages.empty()) return Refuse(channel, join.id, "match_gone");
@@ -257,7 +257,7 @@ void MatchHall::Save(const Table& table, MatchRecord record) {
     });
 }
 
-// ---- Looking around
+// ---- Queries
 
 MatchHall::Table MatchHall::Find(const std::string& id) const {
     std::lock_guard lock(gate);

@@ -1,6 +1,6 @@
 #pragma once
-// All matches of this server and everybody who searches for one. Matches never wait for the store or for each other:
-// it is asked when somebody joins, and when a match is over.
+// All matches of this server, and all searches for an opponent. A running match never waits for the store or for
+// another match: the store is only used when a player joins and when a match is over.
 
 #include <map>
 #include <memory>
@@ -20,26 +20,27 @@ class MatchHall {
 public:
     explicit MatchHall(Server& server);
 
-    /// Every 50 ms: clocks, searches, results.
+    /// Call it every 50 ms: advances matches, pairs up searches and saves results.
     void Beat();
-    /// Whether anybody needs the next beat.
+    /// Whether Beat is needed: there are matches or searches.
     bool IsBusy() const;
     double Now() const;
 
-    /// Makes a match that waits for those who are expected. Returns its id.
+    /// Creates a match that waits for its expected players. Returns its id.
     std::string Open(MatchSetup setup);
-    /// One that has been made for that account and still waits for it; null when there is none.
+    /// A match of this kind that waits for the account to join; null when there is none.
     std::shared_ptr<MatchTable> Waiting(const std::string& account, Gathering::Kind kind) const;
-    /// The challenge of `host` to `guest`, for as long as it stands; else null.
+    /// The open challenge of `host` to `guest`, or null.
     std::shared_ptr<MatchTable> Challenge(const std::string& host, const std::string& guest) const;
-    /// Also after it has left: the other one's result needs it until it is saved.
+    /// Whether the account has joined a match whose end isn't published yet, even if the player has left it.
     bool Holds(const std::string& account) const;
-    /// The one that this account has joined and that isn't over for it; else null.
+    /// The match that this account is playing, or null.
     std::shared_ptr<MatchTable> Playing(const std::string& account) const;
     bool Plays(const std::string& account) const { return Playing(account) != nullptr; }
     std::shared_ptr<MatchTable> Find(const std::string& match) const;
 
-    /// Its searches end. Its match, too, unless it is that one: only a phone that was killed plays twice.
+    /// Ends the account's searches and leaves its match, unless that is `butMatch`: an account plays one match at a
+    /// time.
     void Quit(const std::string& account, const std::string& butMatch = {});
     void StopSearching(const std::string& account);
 
@@ -63,12 +64,12 @@ private:
     std::vector<Table> Tables() const;
 
     Server& server;
-    mutable std::mutex gate;  // of the tables' list and the searches; never held while a table works
+    mutable std::mutex gate;  // guards the members below; never held while a match works
     std::unordered_map<std::string, Table> tables;
     std::unordered_map<std::string, std::string> seats;   // the match that an account joined last
     std::unordered_map<std::string, std::string> offers;  // the latest match against the computer made for an account
     Matchmaker searches;
-    double paired = 0;  // when
+    double paired = 0;  // time of the last pairing
 };
 
 }  // namespace Vorlane

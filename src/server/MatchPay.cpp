@@ -13,7 +13,7 @@ using Match::PionTraining;
 
 namespace {
 
-/// Each match trains the two stats that count most in the card's role.
+/// Adds up to 3 training points to each of the two stats that this role trains.
 void Train(std::vector<int>& points, Match::PlayerRole role) {
     constexpr int Gain = 3;
     enum { Power, Glide, Stability, Control, Strike };

@@ -6,13 +6,14 @@
 
 namespace Vorlane {
 
-/// What a match earns one player, straight into the store.
+/// Stores what a player earns with a match.
 struct MatchPay {
-    /// Experience for every card that played, more for who scored. `training` is for ranked matches alone.
+    /// Experience for every card that played, and more for its goals. `training` adds training points, in ranked
+    /// matches only.
     static std::vector<OnlineCardProgress> TeachCards(Work& work, const std::string& account,
                                                       const MatchVerdict::Side& side, Match::MatchResult result,
                                                       bool training);
-    /// Coins up to the day's limit, and tickets for its first wins. True when the limit is reached.
+    /// Coins up to the daily limit, and tickets for the first wins of the day. True when the coin limit is reached.
     static bool PayMoney(Work& work, const std::string& account, int goals, Match::MatchResult result,
                          const std::string& match);
 };

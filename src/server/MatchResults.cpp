@@ -30,7 +30,7 @@ int NewRating(int own, int other, MatchResult result, bool againstComputer) {
     return std::max(LowestRating, own + int(std::lround(weight * (score - expected))));
 }
 
-/// Matches of the same two players that count a game day. More would let them hand each other ratings and coins.
+/// How many matches of the same two players count per game day. More would let them hand each other ratings and coins.
 constexpr int CountedMeetings = 3;
 
 bool HaveMetTooOften(Work& work, const std::string& one, const std::string& other) {
@@ -41,7 +41,7 @@ bool HaveMetTooOften(Work& work, const std::string& one, const std::string& othe
     return met >= CountedMeetings;
 }
 
-/// Writes down one match for both of its players.
+/// Applies the result of one match to both players.
 class Bookkeeper {
 public:
     Bookkeeper(Work& work, const MatchRecord& match) : work(work), match(match) {
@@ -135,22 +135,22 @@ private:
 
     Work& work;
     const MatchRecord& match;
-    bool demoted = false;                 // to a friendly match
-    bool friendly = false;                // brings nothing
-    bool ranked = false, counts = false;  // changes ratings; pays, and stands on the board
+    bool demoted = false;                 // to a friendly match: these two have met too often
+    bool friendly = false;                // earns nothing
+    bool ranked = false, counts = false;  // changes ratings; pays coins and counts for the board
     std::array<int, 2> before{};          // ratings
 };
 
 /// What the store keeps of a match for phones that missed its end.
 struct KeptMatch {
-    OnlineStartMessage start;  // as slot 0 was told it
+    OnlineStartMessage start;  // as sent to slot 0
     std::vector<LineupMessage> lineups;
     std::vector<OnlineEndMessage> ends;  // by slot
 
     VORLANE_RECORD(start, lineups, ends)
 };
 
-/// Who is gone by now leaves an empty place: the other one still gets what the match was worth.
+/// Clears deleted accounts, so that the other player still gets the result.
 MatchRecord WithoutTheDeleted(Work& work, MatchRecord match) {
     for (std::string& account : match.accounts)
         if (!IsAccount(work, account)) account.clear();

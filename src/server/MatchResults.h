@@ -4,19 +4,19 @@
 
 namespace Vorlane {
 
-/// What the store knows of matches: who met, and what came of it.
+/// Stored matches: their players and results.
 struct MatchResults {
-    /// That account has joined. A challenge that it accepts so has had its notice.
+    /// Stores an open match when an account joins it, and deletes the notice if it was a challenge to this account.
     static void Note(Work& work, const MatchSetup& match, const std::string& account);
-    /// Ratings, boards, experience, training, money and tournaments, in one transaction and once a match: asked again,
-    /// it gives the same answer. What each phone is told, by slot.
+    /// Updates ratings, boards, experience, training, money and tournaments in one transaction. Safe to repeat: a saved
+    /// match returns its first answer. Returns the end message of each phone, by slot.
     static std::array<OnlineEndMessage, 2> Save(Work& work, const MatchRecord& match);
-    /// For a phone that comes back when nobody holds the match any more: all that it was to hear of it, in order. None
-    /// when it didn't play there, or when nothing came of the match.
+    /// For a phone that reconnects when the match is no longer in memory: the messages that it missed, in order. Empty
+    /// when the account didn't play in it or the match was cancelled.
     static std::vector<LiveMatchMessage> Remember(Work& work, const std::string& match, const std::string& account,
                                                   bool fresh);
     static void Cancel(Work& work, const std::string& match);
-    /// Matches live in memory: after a restart, those that weren't over never happened.
+    /// Running matches exist only in memory. Called at the start, this deletes those that ended with the last process.
     static void CancelOpen(Store& store);
 };
 

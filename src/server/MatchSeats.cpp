@@ -22,7 +22,7 @@ std::vector<std::string> OwnedPacks(const PlayerCollection& owned, const std::st
     return packs;
 }
 
-/// Whom the other one will meet, for the poster.
+/// The squad that the opponent sees before the match.
 std::vector<OnlineCard> SquadOf(const PlayerCollection& owner) {
     std::vector<OnlineCard> squad;
     for (const std::string& id : owner.squad)

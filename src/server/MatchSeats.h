@@ -5,11 +5,11 @@
 
 namespace Vorlane {
 
-/// Who sits down at a match. Of what a phone brings along, only its choice among what it owns is believed.
+/// A player's data for a match, from the server's own records. The phone only chooses among emote packs that it owns.
 struct MatchSeats {
     static MatchSeat Of(Work& work, const std::string& account, const JoinAbout& about,
                         const std::optional<TournamentMatch>& tournament);
-    /// An invented player of about the same strength.
+    /// A computer opponent with a random name and about the same rating.
     static MatchSeat Bot(Chance& chance, const OnlinePlayer& opponent);
     static MatchSeat Team(Chance& chance, OnlinePlayer team);
 };

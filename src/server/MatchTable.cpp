@@ -7,8 +7,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr double EndIsTold = 120;  // to who comes back late
-constexpr double SaveAgain = 5;    // when the store was in trouble
+constexpr double EndIsTold = 120;  // seconds for which a late phone can still get the end
+constexpr double SaveAgain = 5;    // seconds between attempts to save
 
 }  // namespace
 
@@ -30,7 +30,7 @@ void MatchTable::Tell(const Guest& guest, OnlineOp op, const std::string& body) 
 
 // ---- Coming and going
 
-/// Before anything of the match.
+/// Must be sent before any message of the match.
 void MatchTable::Welcome(const LiveRequest& request, int channel) {
     live.Answer(channel, ToJson(LiveAnswer{.re = request.id, .ok = true, .match = setup.id}));
 }
@@ -154,7 +154,7 @@ void MatchTable::Begin(double now) {
                                   }});
 }
 
-/// The others never came.
+/// Ends the match because the opponent is missing.
 void MatchTable::SendHome(double now) {
     if (!over) over = now;
     const OnlineEndMessage end{.scores = {0, 0}, .reason = "cancelled", .cancel_reason = "opponent_missing"};

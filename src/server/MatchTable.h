@@ -1,6 +1,6 @@
 #pragma once
-// One match on this server: the way from those who are expected to the referee, and from the referee to the phones.
-// It has a lock of its own and never asks the store.
+// One match on this server. Waits for the expected players, then connects their phones with the referee. It has its own
+// lock and never uses the store.
 
 #include <array>
 #include <memory>
@@ -14,7 +14,7 @@
 
 namespace Vorlane {
 
-/// How a match is to be, before anybody has come.
+/// What is known of a match before anybody joins.
 struct MatchSetup {
     std::string id;
     std::string mode = "ranked";
@@ -23,16 +23,16 @@ struct MatchSetup {
     std::optional<CampaignTrial> campaign;
     Gathering::Kind kind = Gathering::Kind::Found;
     std::vector<std::string> expected;  // accounts
-    std::optional<MatchSeat> computer;  // whom a single person meets; without one, somebody is invented
+    std::optional<MatchSeat> computer;  // opponent of a single player; none: a random one
 };
 
-/// A match that is over and has to be kept.
+/// A finished match that has to be saved.
 struct MatchRecord {
     std::string id;
     std::array<std::string, 2> accounts;  // by slot; empty for the computer
     MatchTerms terms;
     MatchVerdict verdict;
-    std::vector<LineupMessage> lineups;  // of persons
+    std::vector<LineupMessage> lineups;  // without the computer's
 };
 
 class MatchTable {
@@ -42,7 +42,7 @@ public:
     const MatchSetup& Setup() const { return setup; }
     bool Expects(const std::string& account) const;
 
-    /// For who has a seat here already. False for a newcomer, who needs one first.
+    /// Reconnects an account that has already joined. False for a new one, which needs Join.
     bool Rejoin(const std::string& account, const LiveJoin& request, int channel, double now);
     void Join(const std::string& account, const LiveJoin& request, int channel, MatchSeat seat, double now);
     void Hear(const std::string& account, int channel, OnlineOp op, const std::string& body);
@@ -51,29 +51,29 @@ public:
     /// Ends a match that nobody has joined yet.
     void TakeBack(double now);
 
-    /// The match has come to its end: to be saved, once.
+    /// Advances the match. Returns the result when it has to be saved, and again every 5 s until Publish.
     std::optional<MatchRecord> Beat(double now);
     void Publish(std::array<OnlineEndMessage, 2> ends);
 
-    /// It was begun or waits for somebody: that account has a match.
+    /// Whether the account has joined and the match isn't over for it.
     bool Plays(const std::string& account) const;
-    /// On another phone than the one with that channel.
+    /// Whether the account plays it on another phone than the one with this channel.
     bool PlaysElsewhere(const std::string& account, int channel) const;
-    /// That account is here, even if it has gone already, and the end isn't written down yet.
+    /// Whether the account has joined, even if it has left since, and the end isn't published yet.
     bool Holds(const std::string& account) const;
-    /// It hasn't begun, and that account hasn't come.
+    /// Whether the match hasn't begun and still waits for this account.
     bool Awaits(const std::string& account) const;
-    /// One that can still be accepted.
+    /// Whether this is a challenge of `host` that `guest` can still accept.
     bool IsChallenge(const std::string& host, const std::string& guest) const;
     bool IsForgotten(double now) const;
-    /// Nothing came of it.
+    /// Whether it ended without a result to save.
     bool WasCancelled() const;
-    /// By who challenged somebody.
+    /// Whether the challenger withdrew the challenge.
     bool WasWithdrawn() const;
 
 private:
     struct Guest {
-        std::string account, session;  // the latter of the phone that plays
+        std::string account, session;  // `session` is that of the phone that plays
         int channel = 0;
         MatchSeat seat;
     };
@@ -95,7 +95,7 @@ private:
     Gathering gathering;
     std::vector<Guest> guests;  // by slot, once the match has begun
     std::unique_ptr<Referee> referee;
-    std::optional<double> over, saving;  // since when
+    std::optional<double> over, saving;  // times of the end and of the last attempt to save
 };
 
 }  // namespace Vorlane

@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// Kept until it expires or its owner deletes it, and told at once to a phone that listens.
+/// Stores a notice until it expires or the player deletes it, and sends it at once to a connected phone.
 void SendNotice(Work& work, const std::string& account, NoticeCode code, const std::string& subject,
                 const std::string& content, const std::string& sender = {});
 

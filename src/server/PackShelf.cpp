@@ -47,7 +47,7 @@ bool PackShelf::PicturesChanged() {
     return std::ranges::any_of(pictures, [&](const auto& known) { return StampOf(known.first) != known.second.stamp; });
 }
 
-/// Half a list, while somebody writes it, changes nothing.
+/// An unreadable list, perhaps still being written, changes nothing.
 void PackShelf::Follow() {
     const std::unique_lock once(reading, std::try_to_lock);
     if (!once) return;

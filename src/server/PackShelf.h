@@ -10,23 +10,23 @@
 
 namespace Vorlane {
 
-/// Pictures that phones download, from a folder whose packs.json lists them. To publish, change the list. Several
-/// threads may ask at once.
+/// Pictures that phones download, from a folder with a list of them, packs.json. Changes to the list take effect while
+/// the server runs. Thread-safe.
 ///
 ///     {"packs": [{"id": "stadium:fako", "itemIds": ["stadium_fako"], "files": [{"file": "fako.png"}]}]}
 ///
-/// A file of an emote pack names its emote as "mediaId"; the one of "card:" + a card's id is that card's picture.
+/// In an emote pack, each file names its emote as "mediaId". The pack "card:" + a card's id holds that card's picture.
 class PackShelf {
 public:
     explicit PackShelf(Files::Path folder);
 
-    /// Reads the list again when it has changed, or one of its files: they may arrive after it. New files take a while;
-    /// who asks meanwhile is served from the earlier list. Never to be called while the store is held.
+    /// Reloads the list when it or one of its files has changed: files may arrive after the list. New files are slow to
+    /// read; other threads use the previous list meanwhile. Never call it while holding the store's lock.
     void Follow();
 
     std::vector<ResourcePack> Packs();
     std::optional<CardArt> ArtOf(const std::string& cardId);
-    /// Where the file of that checksum lies, as long as a pack holds it.
+    /// The path of the file with this checksum, if a pack contains it.
     std::optional<Files::Path> Find(const std::string& sha256);
 
 private:
@@ -34,7 +34,7 @@ private:
         std::vector<ResourcePack> packs;
         std::map<std::string, Files::Path> files;  // by checksum
     };
-    /// Tells editions of a file apart. Nothing there: all zero.
+    /// Identifies a version of a file; all zero when the file is missing.
     struct Stamp {
         std::filesystem::file_time_type written{};
         uintmax_t bytes = 0;
@@ -51,7 +51,7 @@ private:
     void Add(const struct ListedPack& listed, Contents& all);
 
     const Files::Path folder;
-    std::mutex reading;  // for the list and its pictures
+    std::mutex reading;  // held while the list and its pictures are read
     Stamp list;
     std::map<std::string, Picture> pictures;  // by file name
     std::chrono::steady_clock::time_point looked{};

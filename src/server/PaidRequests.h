@@ -6,10 +6,11 @@
 
 namespace Vorlane {
 
-/// A phone that paid and heard nothing asks again under the same id, perhaps days later: it gets what it paid for then,
-/// and pays nothing. Kept in the same transaction as what they paid for.
+/// Makes paid requests safe to repeat. A phone that got no answer asks again with the same id, perhaps days later: it
+/// gets the stored answer and pays nothing. The answer is stored in the same transaction as the purchase.
 struct PaidRequests {
-    /// The first answer under this id. Refuses with "bad_request" what is no id, or was another question then.
+    /// The stored answer for this id, if there is one. Refuses with "bad_request" when the id is malformed or was used
+    /// for a different request.
     template <class Answer>
     static std::optional<Answer> Find(Caller& caller, const std::string& kind, const std::string& id,
                                       const std::string& question) {

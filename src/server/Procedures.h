@@ -10,16 +10,16 @@
 
 namespace Vorlane {
 
-/// Everything that can be asked of the server, by name. A procedure is a function from one record to another:
+/// All procedures of the server, by name. A procedure is a function from one record to another:
 ///
 ///     WalletState Read(Caller& caller, const Nothing&);
 ///     procedures.Add("wallet_read", &Read);
 class Procedures {
 public:
     enum class Access {
-        Players,           // a session, or 401
-        PlayersAndGuests,  // a session that has ended is 401, none at all is fine
-        Anybody            // sessions aren't looked at
+        Players,           // needs a session, else 401
+        PlayersAndGuests,  // no session is fine, but one that has ended is 401
+        Anybody            // sessions are ignored
     };
 
     struct Procedure {
@@ -44,7 +44,7 @@ public:
         return found == all.end() ? nullptr : &found->second;
     }
 
-    /// The question isn't the record that the procedure takes: 400 for every kind of procedure.
+    /// The body can't be read as the procedure's request record. Always answered with 400.
     struct BadRequest {};
 
 private:

@@ -12,11 +12,11 @@ namespace Vorlane {
 
 class Server;
 
-/// An opponent without a phone, on a live channel of its own: what tests and scripts play against.
+/// A simulated opponent for tests and scripts, on its own live channel.
 class PuppetPlayer {
 public:
-    /// With a match, it joins that one. With a user alone, that player comes online and accepts the next challenge, or
-    /// declines it when the script begins with "decline". With neither, somebody new searches for a ranked match.
+    /// With `match`, it joins that match. With `user` alone, that player comes online and accepts the next challenge,
+    /// or declines it when the script begins with "decline". With neither, a new player searches for a ranked match.
     struct Call {
         std::string user, match;
         std::string script;  // see Puppet
@@ -47,7 +47,7 @@ private:
     std::optional<double> back;
     bool done = false;
 
-    std::mutex gate;  // of what it is told, from any thread
+    std::mutex gate;  // guards `heard`, which any thread may fill
     std::vector<std::string> heard;
 };
 

@@ -12,7 +12,7 @@ struct RankedRecord {
 
 struct Ratings {
     static RankedRecord Of(Work& work, const std::string& account);
-    /// The board shows it as soon as a ranked match was played.
+    /// Also updates the ranked board, once the player has finished a ranked match.
     static void Set(Work& work, const std::string& account, const RankedRecord& record);
 };
 

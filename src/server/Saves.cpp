@@ -1,4 +1,4 @@
-// The saved profile: kept as it comes, for its owner alone. Of all that it says, the server believes the team.
+// The saved profile: stored as sent, and returned only to its owner. The server reads nothing but the team from it.
 
 #include "protocol/Storage.h"
 #include "server/Procedures.h"
@@ -8,7 +8,7 @@ namespace Vorlane {
 namespace {
 
 constexpr size_t MostBytes = 256 << 10, MostObjects = 8;
-constexpr size_t MostBytesUnplayed = 16 << 10;  // thousands of accounts can be made an hour, and nobody plays with them
+constexpr size_t MostBytesUnplayed = 16 << 10;  // before the first match: accounts are easy to create in masses
 
 struct ProfileTeam {
     int idEquipe = 0;
@@ -37,7 +37,7 @@ size_t MostBytesFor(Caller& caller) {
     return played ? MostBytes : MostBytesUnplayed;
 }
 
-/// An object that another phone has written meanwhile is never replaced.
+/// Refuses to replace an object that another phone has written meanwhile.
 std::string WriteObject(Caller& caller, const StoredObject& object) {
     if (!IsProfile(object.collection, object.key)) throw Refusal{"forbidden"};
     if (object.value.size() > MostBytesFor(caller)) throw Refusal{"too_large", 413};

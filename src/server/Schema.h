@@ -1,6 +1,5 @@
 #pragma once
-// The server's tables. Each step is applied once, in order, and never changed after it was published: what comes later
-// is a step of its own.
+// The server's tables. Each step is applied once, in order. Never change a published step: add a new one.
 
 namespace Vorlane {
 

@@ -60,7 +60,7 @@ Server::Server(ServerOptions given)
 
 Server::~Server() = default;
 
-/// Made at the first start; sessions last as long as it does.
+/// The key that signs session tokens, created at the first start. A new one would end all sessions.
 std::string Server::Secret() {
     if (auto known = store.Value<std::string>("SELECT value FROM settings WHERE key = 'secret'")) return *known;
     const std::string secret = chance.Hex(64);
@@ -68,7 +68,7 @@ std::string Server::Secret() {
     return secret;
 }
 
-/// The same seed on the same store must not make the same ids again.
+/// Added to the seed: the same seed at each start would create the same ids again.
 uint64_t Server::CountStart() {
     const int64_t before = store.Value<int64_t>("SELECT value FROM settings WHERE key = 'starts'").value_or(0);
     store.Run("INSERT OR REPLACE INTO settings VALUES ('starts', ?)", before + 1);
@@ -105,13 +105,13 @@ bool Server::IsHealthy() {
     return healthy = CanWrite();
 }
 
-/// As much as a large call.
+/// Writes as much as a large call does.
 bool Server::CanWrite() {
     constexpr size_t Much = 64 << 10;
     try {
         std::error_code unknown;
         if (!options.file.empty() && std::filesystem::space(options.file.parent_path(), unknown).available < Much)
-            return false;  // the log may still have room of its own
+            return false;  // the log's existing space could hide a full disk
         Do([](Work& work) {
             work.store.Run("INSERT OR REPLACE INTO settings VALUES ('health', ?)", std::string(Much, ' '));
         });
@@ -146,7 +146,7 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
     }
 }
 
-/// What takes long is done between two starts of the call, when it holds nobody up.
+/// Slow work throws `Needed`, runs outside the lock, then the call restarts.
 ServerAnswer Server::ServeWhenReady(const Procedures::Procedure& procedure, const ServerCall& call,
                                     const std::string& address) {
     SlowAnswers answers = NoAnswers();
@@ -162,7 +162,7 @@ ServerAnswer Server::ServeWhenReady(const Procedures::Procedure& procedure, cons
     }
 }
 
-/// Each hash costs a tenth of a second of a whole core.
+/// Limits the rate of hashes: each takes a whole CPU core for a tenth of a second.
 bool Server::MayHash(const ServerCall& call, const std::string& address) {
     if (address.empty()) return true;
     const auto claims = tokens.Verify(call.token, "access", Now());
@@ -212,16 +212,16 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
     }
 }
 
-/// What it has to tell doesn't depend on how the call goes that it comes with.
+/// Its after-commit actions are queued at once, so that they also run when the current call is refused.
 void Server::Tidy(Work& work) {
     const int64_t before = store.Changes();
     tidying.Step(work, SteadyClock());
     aftermath.Add(store.Changes() != before, std::exchange(work.afterwards, {}));
 }
 
-/// A call that comes again, because its answer got lost, changes nothing more and hears the same.
+/// Known call id: the first answer got lost, so repeat it without acting again.
 ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
-    const std::string who = tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;  // or a guest
+    const std::string who = tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;  // or empty
     const bool mayRepeat = IsGuid(call.callId);
     if (mayRepeat) {
         const auto earlier =

@@ -1,7 +1,7 @@
 #pragma once
-// The game's backend: accounts, saves, money, cards. It runs inside the game, so that one phone alone has all of it,
-// and in vorlane-server for phones that meet. Both bring their calls to Handle and live channels to OpenLive, from any
-// thread. Topics (Accounts.cpp, Draws.cpp, …) stand side by side; Topics.h names them all.
+// The game's backend: accounts, saves, money, cards. It runs inside the game, for playing offline, and in
+// vorlane-server, for players who meet online. Both pass calls to Handle and live channels to OpenLive, from any
+// thread. Each topic has a file of procedures (Accounts.cpp, Draws.cpp, …); Topics.h lists them.
 
 #include <chrono>
 #include <functional>
@@ -21,17 +21,17 @@
 namespace Vorlane {
 
 struct ServerOptions {
-    Files::Path file;  // empty: everything goes with the process
+    Files::Path file;  // empty: kept in memory only
     Store::Durability durability = Store::Durability::SurvivesTheProcess;
     ServerSettings settings;
     ServerServices services;
-    std::function<double()> clock;        // Unix seconds; empty: the system's
-    std::function<double()> steadyClock;  // seconds that nobody sets; empty: `clock`, if there is one
-    std::optional<uint64_t> seed;         // the same chances again
-    bool forStrangers = false;            // anybody can make accounts: those that nobody plays with may not stay
-    bool faults = false;                  // take hooks: tests and scripts alone
-    std::function<void(std::function<void()>)> postpone;  // does it soon, on another thread or in a later round
-    std::function<void()> diskFailed;  // nothing is known to be safe from now on: only a new start helps
+    std::function<double()> clock;                        // Unix seconds; empty: the system's
+    std::function<double()> steadyClock;                  // seconds that never jump; empty: `clock`, if there is one
+    std::optional<uint64_t> seed;                         // makes random numbers repeatable
+    bool forStrangers = false;                            // a public server: deletes accounts that nobody plays with
+    bool faults = false;                                  // accept test hooks: for tests and scripts only
+    std::function<void(std::function<void()>)> postpone;  // runs it soon, on another thread or in a later loop
+    std::function<void()> diskFailed;                     // called when a sync fails: the process must restart
 };
 
 class Server {
@@ -40,37 +40,36 @@ public:
     explicit Server(ServerOptions options);
     ~Server();
 
-    /// `address` tells where a call comes from, for limits; the HTTP listener names all addresses of one IPv6 line
-    /// alike. Empty inside the game.
+    /// `address` identifies the caller's network for rate limits: for IPv6, its first 64 bits. Empty inside the game.
     ServerAnswer Handle(const ServerCall& call, const std::string& address = {});
 
-    /// The session that a token of this server names; it may have ended. Empty for an invented one.
+    /// The session id in a token, even if that session has ended. Empty for an invalid or expired token.
     std::string SessionOf(const std::string& token) const;
 
-    /// None when the token opens no session.
+    /// None when the token has no open session.
     std::optional<int> OpenLive(const std::string& token, LiveChannels::Peer peer);
     /// Never waits for the store.
     void HearLive(int channel, std::string_view text) { live.Receive(channel, text); }
     void CloseLive(int channel) { live.Forget(channel); }
 
-    /// One transaction of the server's own.
+    /// Runs one transaction of the server itself, and waits for it.
     void Do(const std::function<void(Work&)>& work);
-    /// The same, for who can't wait: live messages, the clocks of matches. Two of them may change places.
+    /// The same without waiting, for live messages and match clocks. Order isn't guaranteed.
     void DoLater(std::function<void(Work&)> work);
 
-    /// Every 50 ms, while IsBusy: the clocks of matches and searches.
+    /// Call it every 50 ms while IsBusy: advances matches and searches.
     void Beat();
     bool IsBusy() const;
 
-    /// For a moment when nobody waits for an answer: brings what was committed safely onto the disk.
+    /// Moves commits from the log into the store's file. Slow: call it when no request is waiting.
     void Rest();
 
-    /// Whether the store can write, for whoever watches the server. Asked as often as you like: it tries once a second.
+    /// Whether the store can write, for monitoring. Tries it at most once a second.
     bool IsHealthy();
 
-    /// Unix seconds, for dates alone: they may jump.
+    /// Unix seconds. Only for dates, since this clock may jump.
     double Clock() const;
-    /// Seconds, for matches and whoever waits.
+    /// Seconds of a clock that doesn't jump, for matches and timeouts.
     double SteadyClock() const { return options.steadyClock(); }
     int64_t Now() const { return int64_t(Clock()); }
     Chance& Chances() { return chance; }
@@ -78,10 +77,9 @@ public:
     const ServerSettings& Settings() const { return options.settings; }
     PackShelf* Packs() const { return options.services.packs.get(); }
     MatchHall& Matches() { return *matches; }
-    /// For tests and scripts: these keys in place of those of the settings, also at later starts on the same store.
-    /// Throws SettingsError.
+    /// For tests and scripts: overrides these settings, also at later starts with the same store. Throws SettingsError.
     void ChangeSettings(const std::string& keys);
-    /// Null in an ordinary start.
+    /// Null without ServerOptions::faults.
     Faults* TestFaults() { return faults.get(); }
 
 private:
@@ -118,7 +116,7 @@ private:
     std::optional<std::chrono::steady_clock::time_point> healthTried;
     bool healthy = true;
     Allowances hashesByAddress{2, 60}, hashesByAccount{0.1, 10};
-    std::unique_ptr<Workers> workers;  // last, so that they end first
+    std::unique_ptr<Workers> workers;  // last member, so that its threads end first
 };
 
 }  // namespace Vorlane

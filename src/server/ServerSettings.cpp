@@ -13,7 +13,7 @@
 namespace Vorlane {
 namespace {
 
-/// Reads one settings file and complains about the line that is wrong.
+/// Reads a settings file; errors name the line.
 class Check {
 public:
     explicit Check(std::string_view text) : text(text) {}
@@ -68,7 +68,7 @@ void CheckReward(const Check& check, const Reward& reward, const JsonPath& path)
     }
 }
 
-/// Starters have no power, so a newcomer's first one comes with the welcome gift.
+/// Starter cards have no power, so the welcome gift must contain a new player's first card with one.
 void CheckWelcome(const Check& check, const Reward& welcome) {
     const JsonPath path{"rewards", "welcome"};
     CheckReward(check, welcome, path);

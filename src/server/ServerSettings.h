@@ -1,6 +1,6 @@
 #pragma once
-// Every price, chance, limit and gift of the game, as content/server.json has them. The file is checked when the server
-// starts: a mistake stops it, and names its line.
+// Every price, chance, limit and gift of the game, from content/server.json. The file is checked when the server
+// starts: on a mistake, the server stops and names the line.
 
 #include <array>
 #include <stdexcept>
@@ -27,7 +27,7 @@ struct ServerSettings {
         DrawPrices prices;
         DrawOdds odds;
         int pity_limit = 0, batch_size = 0;
-        std::array<int, 4> duplicate_tokens{};  // by rarity, for a card that can't learn any more
+        std::array<int, 4> duplicate_tokens{};  // by rarity, for a duplicate of a card with maximum experience
 
         VORLANE_RECORD(prices, odds, pity_limit, batch_size, duplicate_tokens)
     } draws;
@@ -35,7 +35,7 @@ struct ServerSettings {
     struct Matches {
         int pieces_per_day = 0;
         int win = 0, draw = 0, loss = 0, goal = 0;  // coins
-        int billets_a_win = 0, paid_wins = 0;       // tickets, for so many wins a day
+        int billets_a_win = 0, paid_wins = 0;       // tickets per win, and for how many wins a day
         OnlineConfig rules;
 
         VORLANE_RECORD(pieces_per_day, win, draw, loss, goal, billets_a_win, paid_wins, rules)
@@ -71,7 +71,7 @@ struct ServerSettings {
 
     AdConfig ads;
     std::vector<std::string> avatar_hosts;
-    std::string contact;  // an e-mail address for players; empty: as the game's store shows it
+    std::string contact;  // support e-mail address; empty: players are referred to the app store
 
     struct Cup {
         std::vector<std::string> teams;  // of the computer
@@ -79,7 +79,7 @@ struct ServerSettings {
             std::string stage;
             int pieces = 0, billets = 0;
             float skill = 0;  // of the computer, 0 to 1
-            int games = 0;    // that its cards have learnt from
+            int games = 0;    // matches that its cards have experience from
 
             VORLANE_RECORD(stage, pieces, billets, skill, games)
         };
@@ -96,7 +96,7 @@ struct ServerSettings {
         VORLANE_RECORD(description, matches, prizes)
     } league;
 
-    /// Reads the text of server.json. The catalogue must have been loaded. Throws SettingsError.
+    /// Reads the text of server.json. Load the catalogue first. Throws SettingsError.
     static ServerSettings Read(std::string_view text);
 
     VORLANE_RECORD(versions, draws, matches, rewards, daily, wheel, ads, avatar_hosts, contact, cup, league)

@@ -9,7 +9,7 @@ namespace Vorlane {
 namespace {
 
 constexpr int64_t AccessLife = 60 * 60, RefreshLife = 60 * GameDay::Seconds;
-constexpr int64_t LostReplyGrace = 60;                 // so long the previous refresh token still works
+constexpr int64_t LostReplyGrace = 60;                 // seconds for which the previous refresh token still works
 constexpr Attempts::Limit NewAccounts{2000, 60 * 60};  // a school or a whole mobile network has one address
 
 std::string SignToken(Caller& caller, const std::string& account, const std::string& session, const char* kind,
@@ -34,7 +34,7 @@ std::string NewPlayer(Caller& caller) {
     return CreateAccount(caller);
 }
 
-/// Into the account that was found, or a new one when the player wants it; `remember` lets it be found next time.
+/// Signs in to `account`. Without one, creates it if `create` is set; `remember` links it to the credential.
 template <class Remember>
 SessionTokens Enter(Caller& caller, std::optional<std::string> account, bool create, Remember remember) {
     const bool isNew = !account;
@@ -48,7 +48,7 @@ SessionTokens Enter(Caller& caller, std::optional<std::string> account, bool cre
     return reply;
 }
 
-/// Else its account would come back, as somebody new with the old profile.
+/// Otherwise the phone would create a new account and upload the old profile to it.
 void RefuseIfDismissed(Caller& caller, const std::string& device) {
     const auto deleted = caller.store.Value<int>("SELECT account IS NULL FROM dismissed_devices WHERE id = ?", device);
     if (deleted) throw Refusal{*deleted ? "deleted" : "signed_out", 404};

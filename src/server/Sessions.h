@@ -6,10 +6,10 @@
 
 namespace Vorlane {
 
-/// A new session of that account: its two tokens.
+/// Opens a session and returns its two tokens.
 SessionTokens OpenSession(Caller& caller, const std::string& account);
 void EndSessions(Work& work, const std::string& account);
-/// Devices are kept as hashes: whoever knows a device's id can open its account.
+/// The hash under which a device is stored. Its plain id would open the account.
 std::string DeviceKey(const std::string& deviceId);
 
 }  // namespace Vorlane

@@ -7,7 +7,7 @@
 namespace Vorlane {
 namespace {
 
-/// Without a wish, the item's first price.
+/// Without `pay`, the item's first price.
 Money PriceOf(const CollectionItem& item, const std::string& pay) {
     const bool first = pay.empty();
     if (item.shopCurrency == ShopCurrency::Pieces && (first || pay == "pieces")) return {.pieces = item.shopPrice};

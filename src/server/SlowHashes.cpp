@@ -17,7 +17,7 @@ constexpr int HashBytes = 32, SaltBytes = 16;
 constexpr uint64_t MostMemory = 64 << 20;
 const std::string Parameters = "scrypt$32768$8$1$";  // N, r, p; then the salt
 
-/// Each one takes 32 MB while it runs.
+/// At most four hashes at once: each needs 32 MB.
 std::counting_semaphore<4> atOnce(4);
 
 std::string Scrypt(std::string_view password, const std::string& parameters) {

@@ -7,22 +7,22 @@ namespace Vorlane {
 
 class Chance;
 
-/// Hashes of passwords and codes take a tenth of a second, on purpose, and nobody else should wait for them. So a call
-/// that needs one is broken off and undone; the hash is made while others are served, and the call starts again.
+/// Hashes of passwords and codes take a tenth of a second on purpose, too long to hold the store's lock. A call that
+/// needs one throws `Needed` and is rolled back; it restarts once the hash is made.
 class SlowHashes {
 public:
     explicit SlowHashes(Chance& chance) : chance(chance) {}
 
-    /// Thrown out of the call; `Prepare` answers it.
+    /// Aborts the call, which restarts after `Prepare`.
     struct Needed {
         std::string password, parameters;
     };
 
-    /// A new record of this password, with its own salt and the parameters that it was made with.
+    /// A new record for this password: parameters, a random salt, and the hash.
     std::string Make(std::string_view password);
-    /// Six digits to send by mail; the same ones when the call starts again.
+    /// Six digits to send by mail; they stay the same when the call restarts.
     const std::string& NewCode();
-    /// An empty record is nobody's: it takes as long, and is wrong.
+    /// An empty record, for an unknown user, takes as long to check but never matches.
     bool Matches(std::string_view password, std::string_view record);
 
     void Prepare(const Needed& needed);

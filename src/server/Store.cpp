@@ -16,7 +16,7 @@ namespace Vorlane {
 
 namespace {
 
-/// It holds the key that signs all sessions: for the owner's eyes, from the first byte.
+/// Only the owner may read the file, which holds the key that signs all sessions. Set before anything is written.
 void KeepPrivate(const Files::Path& file) {
     std::ofstream(file, std::ios::app);
     std::error_code ignored;
@@ -28,7 +28,7 @@ void KeepPrivate(const Files::Path& file) {
 
 Store::Store(const Files::Path& file, Durability durability) {
     if (!file.empty() && file.has_parent_path()) {
-        std::error_code ignored;  // opening says what is wrong
+        std::error_code ignored;  // opening the file reports the error
         std::filesystem::create_directories(file.parent_path(), ignored);
     }
     if (!file.empty()) KeepPrivate(file);
@@ -62,8 +62,8 @@ void Store::SetAside(const Files::Path& file) {
 
 void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
-    // Emptying the log waits for the disk. That is for calm moments, unless 40 MB come without any. What it has grown
-    // to during a backup, which keeps it from being emptied, is given back afterwards.
+    // A checkpoint waits for the disk, so EmptyLog makes it in idle moments, and SQLite by itself only after 40 MB. A
+    // backup blocks checkpoints: the size limit shrinks the log again afterwards.
     Script(durability == Durability::Trial ? "PRAGMA synchronous = OFF"
                                            : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
                                              "PRAGMA journal_size_limit = 41943040");
@@ -71,7 +71,7 @@ void Store::Configure(Durability durability) {
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreDamaged("the file is damaged");
 }
 
-/// The log stays the same file for as long as the store is open.
+/// SQLite keeps the same log file while the store is open, so the handle stays valid.
 void Store::OpenLog(const Files::Path& file) {
     log = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
     if (log < 0) throw StoreError("the log can't be opened");
@@ -124,7 +124,7 @@ void Store::Fail(std::string_view what) const {
     const std::string reason = std::string(sqlite3_errmsg(connection)) + " (" + std::string(what.substr(0, 80)) + ")";
     const int code = sqlite3_errcode(connection);
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw StoreDamaged(reason);
-    const int system = sqlite3_system_errno(connection);  // a log that can't grow is told as a failed write
+    const int system = sqlite3_system_errno(connection);  // a full disk can appear as a failed write to the log
     const bool noRoom = system == ENOSPC || system == EDQUOT || system == EFBIG;
     throw StoreError(reason, code == SQLITE_FULL || (code == SQLITE_IOERR && noRoom));
 }

@@ -37,9 +37,9 @@ struct StoreDamaged : StoreError {
 class Store {
 public:
     enum class Durability {
-        EveryCommit,         // through a power cut, once it was synced
-        SurvivesTheProcess,  // a power cut may take back what was committed since EmptyLog
-        Trial                // a power cut may break the file: for scripts, which don't wait for the disk
+        EveryCommit,         // commits survive a power cut once Sync has returned
+        SurvivesTheProcess,  // a power cut may lose the commits since EmptyLog
+        Trial                // never waits for the disk, so a power cut may damage the file: for scripts
     };
 
     /// Opens the file, or a store in memory without one, and brings its tables up to date. Throws StoreError.
@@ -48,15 +48,15 @@ public:
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
 
-    /// For EveryCommit: waits until what was committed before is on the disk. Others may use the store meanwhile.
+    /// EveryCommit only: waits until all earlier commits are on the disk. Other threads may use the store meanwhile.
     void Sync();
-    /// Commits end in a log beside the file. This moves them on into the file itself, and waits for the disk.
+    /// Moves commits from the write-ahead log into the file itself (a checkpoint), and waits for the disk.
     void EmptyLog();
 
-    /// Keeps a file that can't be used, under another name.
+    /// Renames a damaged file, so that a new one can take its place.
     static void SetAside(const Files::Path& file);
 
-    /// Everything until Commit happens, or nothing of it.
+    /// Applies all changes until Commit together. Without Commit, the destructor rolls them back.
     class Transaction {
     public:
         explicit Transaction(Store& store);
@@ -123,7 +123,7 @@ private:
         template <class... Columns>
         std::tuple<Columns...> Row() {
             int place = 0;
-            return std::tuple<Columns...>{Read<Columns>(place++)...};  // braces: from left to right
+            return std::tuple<Columns...>{Read<Columns>(place++)...};  // braces evaluate from left to right
         }
 
     private:

@@ -1,4 +1,4 @@
-// Statistics and crash notes, as phones send them, into the day's file.
+// Writes statistics and crash notes from phones into the day's files.
 
 #include "protocol/Telemetry.h"
 
@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t MostParameters = 24, LongestText = 200, MostFrames = 64, MostKeys = 16;
 
-/// Names become keys of the line, beside its own.
+/// Names become JSON keys beside the line's own, such as "event".
 bool IsName(const std::string& name) {
     const bool plain =
         std::ranges::all_of(name, [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_'; });
@@ -92,7 +92,7 @@ Nothing TakeStatistics(Caller& caller, const StatisticsBatch& batch) {
     int64_t last = sender.sequence;
     for (const GameEvent& event : batch.events) {
         Check(event);
-        if (event.flow == flow && event.sequence <= last) continue;  // its first answer got lost
+        if (event.flow == flow && event.sequence <= last) continue;  // sent again because the first answer got lost
         lines += LineOf(event, batch.game_version);
         flow = event.flow;
         last = event.sequence;

@@ -13,7 +13,7 @@ constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UnplayedKept = 60 * GameDay
 constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = 7 * GameDay::Seconds;
 
 struct Old {
-    const char* deletion;  // of so many rows that are older than a time
+    const char* deletion;  // takes a time and the most rows to delete
     int64_t kept;
 };
 constexpr Old Lists[] = {
@@ -22,7 +22,7 @@ constexpr Old Lists[] = {
      RequestsKept},
     {"DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE at <= ? LIMIT ?)", ResultsKept},
     {"DELETE FROM ad_tickets WHERE id IN (SELECT id FROM ad_tickets WHERE issued <= ? LIMIT ?)", ResultsKept},
-    // Whose prizes are out. The leagues themselves stay: one a week, known to be over whatever a clock says.
+    // Entries of leagues that are fully paid. The leagues themselves stay, so that a wrong clock can't reopen one.
     {"DELETE FROM league_entries WHERE (league, account) IN (SELECT league, account "
      "FROM leagues CROSS JOIN league_entries ON league = id WHERE paid = 1 AND finish <= ? LIMIT ?)",
      0},
@@ -47,7 +47,7 @@ void Tidying::Step(Work& work, double clock) {
     all.Commit();
 }
 
-/// True when nothing is left of today's task. Leagues end with a game day, and their winners come first.
+/// True when today's task is done. League prizes come first, since leagues end with a game day.
 bool Tidying::GoOn(Work& work) {
     if (task == 0) return Leagues::RewardNext(work, StepRows);
     if (task > std::size(Lists)) return DeleteUnusedAccounts(work);
@@ -55,9 +55,9 @@ bool Tidying::GoOn(Work& work) {
     return work.store.Run(old.deletion, work.now - old.kept, StepRows) < StepRows;
 }
 
-/// Those without a finished match that nobody has secured: after a week if nothing was done with them; on a server for
-/// strangers, after 60 days in any case. Each day goes through them once. Left to itself, the store would look at
-/// everybody without a Google identity.
+/// Deletes accounts without a finished match, e-mail address or Google identity: after a week if they have no team and
+/// never had money, on a public server after 60 days in any case. Goes through them once a day. Without INDEXED BY,
+/// SQLite would read all accounts that have no Google identity.
 bool Tidying::DeleteUnusedAccounts(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string, int>(
         "SELECT seen, id, team_id FROM accounts INDEXED BY accounts_unused WHERE (seen, id) > (?, ?) AND seen <= ? "

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// What has had its time goes once a game day, in steps so small that nobody waits for them.
+/// Deletes expired data once per game day, in steps small enough not to delay calls.
 class Tidying {
 public:
     /// `forStrangers`: see ServerOptions.

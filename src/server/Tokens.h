@@ -7,13 +7,13 @@
 
 namespace Vorlane {
 
-/// Signs sessions and reads back only what it signed itself.
+/// Signs session tokens and verifies their signatures.
 class Tokens {
 public:
     explicit Tokens(std::string secret) : secret(std::move(secret)) {}
 
     std::string Sign(const TokenClaims& claims) const;
-    /// None when somebody else wrote it, it is of another kind, or its time is over.
+    /// None when the signature or the kind is wrong, or the token has expired.
     std::optional<TokenClaims> Verify(std::string_view token, std::string_view kind, int64_t now) const;
 
 private:

@@ -1,5 +1,5 @@
 #pragma once
-// What the server can be asked for: each file of procedures puts its own into the table.
+// Each function adds the procedures of one file to the table.
 
 namespace Vorlane {
 

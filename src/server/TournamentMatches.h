@@ -1,7 +1,6 @@
 #pragma once
-// What a match of a tournament is played by, and what it leaves behind there. Searching for one, "cpu_tournament_play",
-// the match itself and its usual pay are the business of matches; cups and leagues answer these two questions, each
-// within the transaction of whoever asks.
+// What cups and leagues add to a match: the rules of a player's next one, and what its result counts. Everything else
+// works as in other matches. Both functions run in the caller's transaction.
 
 #include <optional>
 #include <string>
@@ -14,17 +13,17 @@
 
 namespace Vorlane {
 
-/// The next match of that player.
+/// A player's next match in a tournament.
 struct TournamentMatch {
     OnlineTournamentInfo info;
     OnlineConfig config;
-    std::vector<std::string> squad;  // that must play, keeper first; empty: the five of every day
+    std::vector<std::string> squad;  // that must play, keeper first; empty: the usual squad
     std::string formation;           // goes with `squad`
-    /// A computer team: its name, `team_id`, `cpu_roster`, `skill` and `formation`. None: the opponent is searched.
+    /// A computer team: its name, `team_id`, `cpu_roster`, `skill` and `formation`. None: search for a player.
     std::optional<OnlinePlayer> opponent;
 };
 
-/// How it went for one player. Who gave up has the score that giving up costs.
+/// One player's result. After a forfeit, it is the score that the rules give for that.
 struct TournamentResult {
     std::string match;  // for the ledger
     int goals = 0, against = 0;
@@ -32,16 +31,16 @@ struct TournamentResult {
 
 struct TournamentGain {
     OnlineTournamentProgress progress;
-    Money prize;  // credited already; the match's end shows it together with what every match pays
+    Money prize;  // credited already; shown together with the match's usual pay
 };
 
 struct TournamentMatches {
-    /// Asked before a join and by "cpu_tournament_play". Refuses with "not_joined", "closed", "no_matches_left" or
+    /// Called before a join and by "cpu_tournament_play". Refuses with "not_joined", "closed", "no_matches_left" or
     /// "restart_required".
     static TournamentMatch Next(Work& work, const std::string& account, const std::string& tournament);
-    /// The same for a search. Cups are "closed" to it: two people who met in one could hand each other its prizes.
+    /// The same for a search. Refuses cups with "closed": two players who met in one could hand each other its prizes.
     static TournamentMatch NextToSearch(Work& work, const std::string& account, const std::string& tournament);
-    /// Asked once a match and player. None: the tournament was over before.
+    /// Call it once per match and player. None when the result no longer counts.
     static std::optional<TournamentGain> Count(Work& work, const std::string& account, const std::string& tournament,
                                                const TournamentResult& result);
 };

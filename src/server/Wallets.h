@@ -9,7 +9,7 @@ namespace Vorlane {
 struct Money {
     int pieces = 0, billets = 0, jetons = 0;
 
-    /// Of a price, which has one currency.
+    /// For prices, which have a single currency.
     int Amount() const { return pieces + billets + jetons; }
 };
 
@@ -21,15 +21,15 @@ struct Wallets {
     /// Refuses with "not_enough".
     static void Pay(Work& work, const std::string& account, Money price, const std::string& why,
                     const std::string& ref);
-    /// What matches have brought so far today.
+    /// What the player has earned with matches today.
     struct Income {
         int64_t day = 0;
         int pieces = 0, wins = 0;
     };
     static Income TodaysIncome(Work& work, const std::string& account);
-    /// The whole wallet, as phones want it with every answer.
+    /// The whole wallet, which phones expect in every answer.
     static WalletState Describe(Work& work, const std::string& account);
-    /// The refusal "price_changed": the player saw another price than this one.
+    /// Refuses with "price_changed" and the right price, because the player saw another one.
     static WalletState PriceChanged(Work& work, const std::string& account, int price);
 };
 

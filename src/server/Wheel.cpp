@@ -12,7 +12,7 @@ namespace {
 struct Spins {
     int64_t day = 0;
     int free = 0, paid = 0;  // used today
-    std::string prize;       // the last one's id in the inbox
+    std::string prize;       // the last prize's id in the inbox
     int segment = -1;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// What the server's topics work with. One call, or one event of the server's own, is one transaction: all that it does
-// through its Work happens, or nothing of it.
+// What the server's procedures work with. Each call, and each job of the server itself, is one transaction: when it
+// throws, all its changes are rolled back.
 
 #include <cstdint>
 #include <functional>
@@ -21,8 +21,8 @@
 
 namespace Vorlane {
 
-/// Thrown to refuse a call: whatever it did so far is undone. Game procedures answer "ok": false with the error, basic
-/// ones the status.
+/// Throw it to refuse a call and roll back its changes. Answers that have an "ok" field are sent with false and the
+/// error; other procedures answer with the status.
 struct Refusal {
     std::string error;
     int status = 400;
@@ -36,15 +36,14 @@ struct Mail {
     VORLANE_RECORD(to, code)
 };
 
-/// The world outside: what the server can't do by itself. Without one, the calls that need it are refused.
-/// They are asked from several threads at once.
+/// External services, called from several threads at once. Calls that need a missing one are refused.
 struct ServerServices {
-    std::function<void(const Mail&)> sendMail;  // must not wait for the mail to leave
-    GoogleTokens::Check checkGoogleToken;       // may take its time
-    std::shared_ptr<PackShelf> packs;           // what phones download
+    std::function<void(const Mail&)> sendMail;  // must return at once
+    GoogleTokens::Check checkGoogleToken;       // may take seconds
+    std::shared_ptr<PackShelf> packs;           // pictures that phones download
 };
 
-/// What one call waits for while others are served.
+/// Results of slow work for one call, made outside the store's lock.
 struct SlowAnswers {
     SlowHashes hashes;
     GoogleTokens google;
@@ -67,18 +66,18 @@ struct Work {
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }
-    /// The game day that an account's row was last used on. It may lie ahead: a clock that was set back brings nothing
-    /// twice. More than one day ahead it came from a wrong clock, and `correction` sets it to today.
+    /// The game day on which an account's row was last used. After the clock was set back, it may be tomorrow, so that
+    /// nothing is given twice. A day further ahead comes from a wrong clock: the SQL in `correction` sets it to today.
     int64_t LastDay(int64_t stored, const char* correction, const std::string& account) {
         if (stored <= Today() + 1) return stored;
         store.Run(correction, Today(), account);
         return Today();
     }
-    /// For whatever can't be undone, such as messages to phones: done once the transaction is safe. Everybody waits for
-    /// it, so it must be quick and leave the store to DoLater.
+    /// For actions that can't be rolled back, such as messages to phones: they run once the commit is on the disk.
+    /// Other calls wait for them, so they must be quick, and use the store only through DoLater.
     void AfterCommit(std::function<void()> act) { afterwards.push_back(std::move(act)); }
 
-    /// `who` names the person or address, and what is counted.
+    /// `who` is the key to count under: the account or address, and what is counted.
     void RefuseTooMany(const std::string& who, Attempts::Limit limit) const {
         if (attempts.Shut(who, now)) throw Refusal{"too_many", 429};
         attempts.Note(who, limit, now);
@@ -87,13 +86,13 @@ struct Work {
     std::vector<std::function<void()>> afterwards;
 };
 
-/// Somebody's call. Who asks comes from the session alone, never from the body.
+/// A client's call. The account comes from the session, never from the body.
 struct Caller : Work {
     std::string account;  // empty: nobody is signed in
     std::string session;
     std::string address;        // for limits: the first 64 bits of an IPv6 address; empty inside the game
-    std::vector<Mail> mails;    // sent after the commit, while others are served
-    bool secretAnswer = false;  // holds tokens: never stored for a repeated call
+    std::vector<Mail> mails;    // sent after the commit, outside the lock
+    bool secretAnswer = false;  // contains tokens: never stored for repeated calls
 };
 
 }  // namespace Vorlane
