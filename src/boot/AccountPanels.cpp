@@ -16,7 +16,7 @@
 
 namespace Vorlane {
 
-// --- new here, or back again? ---
+// --- new account or login ---
 
 void ChoicePanel::OnCreated() {
     AddHeroes();
@@ -36,11 +36,11 @@ void ChoicePanel::OnCreated() {
     LegalLinks::AddFooter(Ui::Group(*this, "Pied", Fill(60, 30, 60, 0)));
 }
 
-/// Two cards on either side: whom one will play with.
+/// Two player cards on either side.
 void ChoicePanel::AddHeroes() {
     struct Hero {
         const char* card;
-        float across, up, tilt;  // shares of the screen; degrees
+        float across, up, tilt;  // position as shares of the screen; tilt in degrees
     };
     constexpr Hero Heroes[] = {{"player_jengi", -0.395f, 0.57f, 9},
                                {"player_grumbo", 0.395f, 0.57f, -9},
@@ -64,7 +64,7 @@ void ChoicePanel::AddTitle() {
     GameUi::Title(*this, "Football", {.text = "FOOTBALL", .size = 76, .place = Around({0.5f, 0.505f}, {1500, 90})});
 }
 
-/// What the last deletion has to say stands in place of the subtitle, once.
+/// After an account deletion, its result replaces the subtitle once.
 void ChoicePanel::Opened() {
     const std::string deletion = AccountService::TakeDeletionNotice();
     if (deletion.empty())
@@ -78,11 +78,11 @@ void ChoicePanel::Note(const std::string& text, Color color) {
     notice->SetColor(color);
 }
 
-/// Logging in needs a session to ask with: the device's own will do.
+/// The login request needs a session, so the device's own account is signed in first.
 Task<> ChoicePanel::Choose(bool newPlayer) {
     const Busy busy(*actions);
     if (!busy) co_return;
-    Opened();  // what failed last time is no longer true
+    Opened();  // clears the last error
     auto& session = The<BackendSession>();
     const bool ready = newPlayer ? co_await session.GoOnWithNewAccount()
                                  : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
@@ -96,7 +96,7 @@ Task<> ChoicePanel::Choose(bool newPlayer) {
         Screen().Show<LoginPanel>(1);
 }
 
-// --- into an account ---
+// --- login ---
 
 void LoginPanel::OnCreated() {
     const bool google = GoogleSignIn::IsSupported();

@@ -4,11 +4,11 @@
 
 namespace Vorlane {
 
-/// New here, or back again?
+/// The first panel: create a new account or log in.
 class ChoicePanel : public StartPanel {
 public:
     void Opened() override;
-    /// In place of the subtitle, until the panel is shown anew.
+    /// Shows a message in place of the subtitle, until the panel is opened again.
     void Note(const std::string& text, Color color);
 
 private:
@@ -20,7 +20,7 @@ private:
     Ref<Rect> actions;
 };
 
-/// Into an account that the player has already.
+/// Logs in to an existing account.
 class LoginPanel : public StartPanel {
 public:
     void GoBack() override;
@@ -36,7 +36,7 @@ private:
     Ref<InputField> identifier, password;
 };
 
-/// A new password, by a code that comes by mail.
+/// Resets the password with a code sent by e-mail.
 class ForgotPanel : public StartPanel {
 public:
     void Opened() override;

@@ -22,11 +22,11 @@ using Match::Runtime::Matches;
 
 namespace {
 
-/// While the game loads, that leads there by itself.
+/// Another phone has ended this session: go to the start screen. The loading screen goes there by itself.
 void LeaveForStart(BackendSession::Dismissal why) {
     if (why == BackendSession::Dismissal::Deletion) AccountService::NoteDeletion();
     if (Scenes::FindFirst<StartScreenUI>() || Scenes::FindFirst<LoadingManager>()) return;
-    Matches::Forget();  // also one that is being prepared: it would follow
+    Matches::Forget();  // including a match that is being prepared, which would load after the start screen
     LoadingCurtain::AbortPreparation();
     Scenes::Load("Start");
     Windows::CloseAll();

@@ -4,12 +4,13 @@ namespace Vorlane {
 
 class Scene;
 
-/// The first scene: the mark, and behind it the loading screen.
+/// The first scene: the logo, with the loading screen behind it.
 void BuildSceneLogo(Scene& scene);
-/// Where players without a club, or without an account, begin.
+/// The start screen, for players without a club or who are signed out.
 void BuildStart(Scene& scene);
 
-/// What accounts need of this device: Google's sign-in on phones, and pictures that go with their owner.
+/// Connects accounts to this device: Google login, the way to the start screen after a forced sign-out, and deleting
+/// cached pictures.
 void InstallAccounts();
 
 }  // namespace Vorlane

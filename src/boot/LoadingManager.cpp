@@ -21,9 +21,9 @@ namespace Vorlane {
 namespace {
 
 // Real seconds.
-constexpr float ShortestStep = 0.2f;  // to be read
+constexpr float ShortestStep = 0.2f;  // long enough to read its text
 constexpr float LongestAttempt = 25;
-constexpr float LongestWaitWithProfile = 3;  // the sign-in goes on while the player plays
+constexpr float LongestWaitWithProfile = 3;  // the sign-in continues in the background
 constexpr float BarSmoothing = 0.25f, LongestBarWait = 2;
 
 }  // namespace
@@ -50,7 +50,7 @@ void LoadingManager::OnStarted() {
 }
 
 Task<> LoadingManager::Run() {
-    co_await NextFrame();  // the splash comes first: its picture needn't wait for what lies behind it
+    co_await NextFrame();  // shows the logo before any slow work
     The<LocalizationManager>().Init();
     screen = LoadingPresentation::Install();
     screen->Retried.Add(this, [this] { retryRequested = true; });
@@ -76,7 +76,7 @@ Task<> LoadingManager::RunStep(Step step) {
         }
         if (const float left = ShortestStep - (Time::RealNow() - started); left > 0) co_await Delay(left);
         if (attempt.Succeeded() && attempt.Result()) break;
-        if (AccountSessionState::RequiresSignIn()) break;  // by another phone: the start screen is next
+        if (AccountSessionState::RequiresSignIn()) break;  // signed out by another phone: continue to the start screen
         analytics.StartupRetry(false);
         co_await WaitForRetry(
             attempt.Failed() ? Texts::Get("LOADING_ERROR", "Une erreur est survenue.")
@@ -135,7 +135,7 @@ Task<bool> LoadingManager::FinishInterface() {
     co_return true;
 }
 
-/// While the other steps wait for the network or to be read. In between, the screen moves on.
+/// Prepares the interface's graphics in small parts while other steps wait, so that the animation stays smooth.
 Task<> LoadingManager::PrepareInterface() {
     constexpr float between = 0.08f;
     for (int step = 0; UiWorld::PrepareDrawing(step); ++step) co_await Delay(between);

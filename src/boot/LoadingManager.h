@@ -5,19 +5,18 @@
 
 namespace Vorlane {
 
-/// Brings the game from its launch to its first real scene, step by step. Whoever has played on this phone gets in with
-/// or without a server. A new player needs one: then a failed step waits until the server is back or the player tries
-/// again.
+/// Runs the start-up steps, then opens the home or the start screen. A player with a saved profile gets in without the
+/// server. A new player needs it: a failed step then waits until the server is back or the player taps "retry".
 class LoadingManager : public Component {
 public:
-    /// Home, or whatever stands in for it.
+    /// Opens the home screen.
     static void OpenHome();
 
 private:
     using Attempt = Task<bool> (LoadingManager::*)();
     struct Step {
         const char *key, *fallback;
-        float weight;  // of the bar
+        float weight;  // share of the progress bar
         Attempt attempt;
     };
     static const std::vector<Step> StepsOfThePhone, StepsOfTheAccount;
@@ -32,7 +31,7 @@ private:
 
     Task<bool> ReadSave();
     Task<bool> ReadLanguage();
-    Task<bool> Continue();  // what needs no work of its own here
+    Task<bool> Continue();  // a step that only shows its text
     Task<bool> ConnectPlayer();
     Task<bool> LoadSaves();
     Task<bool> PrepareSounds();

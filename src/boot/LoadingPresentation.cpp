@@ -36,7 +36,7 @@ void LoadingPresentation::OnCreated() {
     startedAt = Time::RealNow();
     tipIndex = Random(Random::SystemSeed()).Range(0, int(Tips.size()));
     SetTip();
-    Texts::LanguageChanged().Add(this, &LoadingPresentation::SetTip);  // the cloud may know of another choice
+    Texts::LanguageChanged().Add(this, &LoadingPresentation::SetTip);  // the server's save may change the language
 }
 
 void LoadingPresentation::BuildTitles() {

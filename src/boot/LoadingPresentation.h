@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// What players see while the game starts: its name, how far it is, and something to learn meanwhile.
+/// The loading screen: title, progress bar and a tip.
 class LoadingPresentation : public Component {
 public:
     static constexpr int Order = 10;
@@ -13,7 +13,7 @@ public:
 
     void SetProgress(float share);
     void SetFeedback(const std::string& text) { feedback->SetText(text); }
-    /// Offers the player to try again, in place of the tip.
+    /// Shows a retry button in place of the tip.
     void AskToRetry(bool on);
     Event<> Retried;
 

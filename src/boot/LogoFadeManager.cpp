@@ -15,7 +15,7 @@ namespace {
 
 // Real seconds.
 constexpr float Intro = 0.9f, Hold = 1.1f, Exit = 0.3f, BackgroundFade = 0.35f;
-constexpr float FirstSkip = 0.3f;  // who taps sooner meant something else
+constexpr float FirstSkip = 0.3f;  // earlier taps are ignored: they were meant for the launcher
 constexpr float IntroScale = 0.55f, ExitScale = 1.12f;
 constexpr Color Background = Color::Hex(0x06141A);
 constexpr Color GlowColor{1, 0.93f, 0.75f};
@@ -65,7 +65,7 @@ Routine LogoFadeManager::LogoSequence() {
     Object().Destroy();
 }
 
-/// Whether it has been seen long enough.
+/// Draws the animation at that time; returns true when it may end.
 bool LogoFadeManager::Play(float sinceStart) {
     const bool entering = sinceStart < Intro;
     logo->SetAlpha(SmoothStep(sinceStart / (0.3f * Intro)));
@@ -77,7 +77,7 @@ bool LogoFadeManager::Play(float sinceStart) {
     return skipped || sinceStart >= Intro + Hold;
 }
 
-/// Beyond its size and back to it.
+/// The scale while the logo springs in: it overshoots, then settles at 1.
 float LogoFadeManager::Spring(float sinceStart) {
     return 1 - Wave(2.2f, sinceStart + 0.25f / 2.2f) * (1 - IntroScale) * std::exp(-6 * sinceStart);
 }

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// The first thing that players see: the game's mark springs in, breathes, and makes way. The start-up works underneath
-/// meanwhile. A tap cuts it short.
+/// The splash screen: the logo springs in, stays for a moment and fades out, while the game loads underneath. A tap
+/// skips it.
 class LogoFadeManager : public Component {
 public:
     static constexpr int Order = 20;

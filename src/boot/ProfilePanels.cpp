@@ -118,7 +118,7 @@ void TeamPanel::StartPlaying() {
     EnterPitch();
 }
 
-/// The crest flies to the middle, and all around it goes dark.
+/// Animates the club's crest to the middle while the screen fades to black.
 Routine TeamPanel::EnterPitch() {
     SoundManager::Here().PlaySFX("ui_confirm");
     const Ref<Image> veil = Ui::Box(Screen(), "Rideau", {.color = Color(0, 0, 0, 0), .catchesTouches = true});

@@ -7,13 +7,13 @@
 
 namespace Vorlane {
 
-/// The name that opponents will see.
+/// Asks for the player's name.
 class NicknamePanel : public StartPanel {
 public:
     void GoBack() override;
-    /// Another newcomer: nothing is chosen.
+    /// Clears the name and club chosen so far.
     void StartOver();
-    /// A name to begin with, unless it would be refused.
+    /// Fills in a suggested name if it is valid.
     void Propose(const std::string& name);
 
 private:
@@ -22,7 +22,7 @@ private:
     Ref<InputField> nickname;
 };
 
-/// The club, and on to the pitch.
+/// Chooses the club and starts the game.
 class TeamPanel : public StartPanel {
 public:
     void GoBack() override;
@@ -38,7 +38,7 @@ private:
     std::vector<Ref<TeamCardUI>> cards;
     Ref<TeamCardUI> selected;
     Ref<Button> start;
-    bool entering = false;  // no way back any more
+    bool entering = false;  // the game is starting: Back does nothing
 };
 
 }  // namespace Vorlane

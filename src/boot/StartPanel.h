@@ -6,13 +6,13 @@
 
 namespace Vorlane {
 
-/// One step of the start screen. Most are a form on a card, with a line for what went wrong.
+/// One page of the start screen, usually a form with a line for errors.
 class StartPanel : public Component {
 public:
-    /// Each time it is shown.
+    /// Called each time the panel is shown.
     virtual void Opened() { Say(""); }
     virtual void GoBack() {}
-    /// Where it stands while it comes in. It answers to touches once it is there.
+    /// Position and opacity during the transition. The panel takes touches only when it is complete.
     void SlideTo(float offset, float alpha);
 
     void Say(const std::string& text, bool error = true);
@@ -22,18 +22,18 @@ protected:
     void AddBackButton();
     Rect& AddCard(std::string title, Vec2 size);
 
-    /// Another phone has deleted the account meanwhile, or given it a new password. The first panel tells of a
-    /// deletion.
+    /// Back to the first panel, after another phone has deleted the account or changed its password. That panel reports
+    /// a deletion.
     void ChooseAnew();
 
-    // The parts of a form, one below the other.
+    // Each of these adds a part below the last one.
     InputField& AddField(Component& form, std::string name, std::string placeholder);
     Button& AddAction(Component& form, std::string name, std::string text, Tone tone = Tone::Gold,
                       std::shared_ptr<Sprite> icon = {});
     Button& AddLink(Component& form, std::string name, std::string text);
     Label& AddText(Component& form, std::string name, std::string text, float height);
     Label& AddMessage(Component& form);
-    /// The next part begins there, from the form's upper edge.
+    /// Sets where the next part starts, in units from the form's upper edge.
     void BeginAt(float y) { below = y; }
 
 private:

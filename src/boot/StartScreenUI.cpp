@@ -26,7 +26,7 @@ Rect& StartScreenUI::AddPage() {
     return added;
 }
 
-/// The key never leaves the game from here.
+/// Always returns true, so that the Back key doesn't close the game here.
 bool StartScreenUI::Back() {
     if (!InputField::TakeBackKey()) GoBack();
     return true;

@@ -8,8 +8,8 @@ namespace Vorlane {
 
 class StartPanel;
 
-/// The screen of players who have no club yet, or who signed out: into an account that they have, or on to a name and a
-/// club. It shows one panel at a time; the panels know what comes next.
+/// The start screen, for players without a club or who are signed out: log in, or choose a name and a club. It shows
+/// one panel at a time; each panel opens the next one.
 class StartScreenUI : public Component {
 public:
     /// `direction` 1 comes from the right, -1 from the left. Panels are made when they are first shown.
@@ -21,10 +21,10 @@ public:
         return *panel;
     }
 
-    /// Nobody leaves a panel that waits for the server.
+    /// Does nothing while the panel waits for the server.
     void GoBack();
 
-    std::string nickname;  // that the server has accepted
+    std::string nickname;  // accepted by the server
     int club = 0;          // chosen so far
 
 private:

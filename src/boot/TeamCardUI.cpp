@@ -61,7 +61,7 @@ void TeamCardUI::Build(const EquipeData& team) {
                      .sprite = Resources::Load<Sprite>(team.TeamSprite),
                      .keepAspect = true});
     const std::string name = team.Name();
-    const size_t blank = name.find(' ');  // the first word is what people shout
+    const size_t blank = name.find(' ');  // the club's name is the first word, the kingdom is the rest
     GameUi::Title(*this, "Nom",
                   {.text = ToUpper(name.substr(0, blank)), .size = 46, .place = Share(0.04f, 0.235f, 0.96f, 0.4f)});
     if (blank != std::string::npos)
@@ -90,7 +90,7 @@ void TeamCardUI::SetSelected(bool on) {
     if (!on) Object().SetLocalScale(1);
 }
 
-/// Springs up a little and settles larger than the others.
+/// The selected card bounces and stays a little larger.
 void TeamCardUI::OnFrame() {
     if (sinceChosen < 0 || UiExperiencePreferences::ReducedMotion()) return;
     sinceChosen += Time::RealDelta();

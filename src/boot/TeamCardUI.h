@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// A club to choose: its crest and its name on its kingdom's colours.
+/// A selectable club: crest and name on its kingdom's colours.
 class TeamCardUI : public Component {
 public:
     static TeamCardUI& Add(Component& parent, const EquipeData& team, Place place);
@@ -21,9 +21,9 @@ private:
     int teamId = 0;
     Ref<Plate> frame;
     Ref<Image> crest;
-    Ref<SceneObject> mark;  // what only the chosen one has
+    Ref<SceneObject> mark;  // shown on the selected card only
     PlateLook idle;
-    float sinceChosen = -1;  // below 0: it stands still
+    float sinceChosen = -1;  // seconds; below 0: no animation
 };
 
 }  // namespace Vorlane

@@ -71,7 +71,7 @@ void TutorialOverlay::Hide() {
     Object().SetActive(false);
 }
 
-// Position
+// ---- Position
 
 /// How much of the highlighted area a plate at `place` would cover.
 float TutorialOverlay::Hides(const Place& place) const {
@@ -110,7 +110,7 @@ bool TutorialOverlay::StandAside(const std::function<int(const Rect&)>& inTheWay
     return body->Where().position.y > safe->Size().y / 2;
 }
 
-// Content
+// ---- Content
 
 void TutorialOverlay::Build() {
     builtFor = safe->Size();

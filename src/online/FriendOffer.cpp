@@ -25,7 +25,7 @@ Task<> FriendOffer::Prepare() {
     Follow();
 }
 
-/// The opponent may ask, or accept, while both look at the result.
+/// Updates the button when the opponent sends or accepts a request meanwhile.
 void FriendOffer::Follow() {
     if (!known || asking) return;
     const auto& friends = The<FriendsService>().Current().friends;

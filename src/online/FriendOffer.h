@@ -9,7 +9,7 @@ namespace Match::Runtime {
 class MatchEndScreen;
 }
 
-/// On the end screen: to see that opponent again. Nobody who is a friend already is offered.
+/// A button on the end screen that sends the opponent a friend request. It stays hidden for existing friends.
 class FriendOffer : public Component {
 public:
     static void Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer& opponent);
@@ -21,9 +21,9 @@ private:
     void Say(const std::string& text, bool open);
 
     std::string userId;
-    bool known = false;     // how the two stand to each other
-    bool asking = false;    // the server
-    bool hasAsked = false;  // the opponent, before
+    bool known = false;     // the friends list has been loaded
+    bool asking = false;    // a request is under way
+    bool hasAsked = false;  // the opponent has already sent a request
     Ref<Button> button;
 };
 

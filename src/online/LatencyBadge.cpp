@@ -33,7 +33,7 @@ void LatencyBadge::OnFrame() {
 }
 
 void LatencyBadge::Build(Rect& menuButton) {
-    // Beside the button, the opponent's emotes come out of the scoreboard.
+    // Not beside the button: the opponent's emotes appear there.
     const Place below{{1, 0}, {1, 0}, {1, 1}, {0, -14}, {224, 70}};
     strip = GameUi::Hollow(menuButton, "Latence réseau", below).GetRect();
     for (int i = 0; i < 4; ++i) {

@@ -9,7 +9,7 @@ namespace Vorlane {
 class OnlineDriver;
 class Plate;
 
-/// How long the way to the server is, beside the menu's button. Nothing while nobody knows, nor after the end.
+/// Shows the latency to the server below the menu button. Hidden while the latency is unknown and after the match.
 class LatencyBadge : public Component {
 public:
     struct Grade {

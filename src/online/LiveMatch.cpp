@@ -28,7 +28,7 @@ LiveMatch::LiveMatch() {
     });
 }
 
-/// Name, club and rating are the server's own knowledge.
+/// The server already knows name, club and rating.
 JoinAbout LiveMatch::About() {
     return {.emote_packs = ToJson(EmotePackIds{{EmoteChoice::Selected()}}),
             .client_version = Device::Version(),
@@ -49,7 +49,7 @@ Task<Outcome> LiveMatch::Join(std::string match) {
         co_return {Outcome::Stale};
     }
     if (!answer) {
-        Leave();  // it may have arrived all the same
+        Leave();  // the server may have got the request, only its answer was lost
         co_return answer.outcome;
     }
     id = std::exchange(joining, "");
@@ -63,7 +63,7 @@ Task<Outcome> LiveMatch::Rejoin() {
     if (!Joined()) co_return {Outcome::Stale};
     if (!co_await The<LiveChannel>().Need()) co_return {Outcome::Offline};
     if (mine != joins) co_return {Outcome::Stale};
-    cut = false;  // the new line may close right behind its answer
+    cut = false;  // before the request: the new connection may close right after the answer
     const auto answer = co_await Ask(id);
     if (mine != joins) co_return {Outcome::Stale};
     if (answer && cut) co_return {Outcome::Offline};
@@ -71,13 +71,13 @@ Task<Outcome> LiveMatch::Rejoin() {
     co_return answer.outcome;
 }
 
-// ---- A match that outlives the game
+// ---- Resuming after the game was killed
 
 std::string LiveMatch::Unfinished() {
     return Preferences::Text(UnfinishedKey());
 }
 
-/// Written at once: nobody says goodbye to a game that is killed.
+/// Written at once: a killed process gets no notice.
 void LiveMatch::KeepUnfinished(const std::string& match) {
     if (match == Unfinished()) return;
     if (match.empty())

@@ -1,8 +1,7 @@
 #pragma once
-// The line to the one match on the server that this phone has joined: `The<LiveMatch>()`. It sends, keeps what comes
-// until the match's driver takes it, and joins again after the line was cut. A match that has begun is kept on the
-// phone until its end, so that a killed game finds back into it. Whether and why a match is joined is OnlinePlay's
-// business.
+// The connection to the one match on the server that this phone has joined: `The<LiveMatch>()`. It sends messages,
+// queues incoming ones for the OnlineDriver, and can rejoin after a lost connection. The id of a match that has begun
+// is saved until the match ends, so that a restarted game can resume it. OnlinePlay decides which match to join.
 
 #include <deque>
 #include <optional>
@@ -26,39 +25,40 @@ public:
 
     bool Joined() const { return !id.empty(); }
     const std::string& Id() const { return id; }
-    /// Who meets whom; none before the match has begun.
+    /// Both players and the rules; none before the match has begun.
     const std::optional<OnlineStartMessage>& Start() const { return start; }
     float StartedAt() const { return startedAt; }  // real time
 
-    /// Leaves any other match. When this one is left before the answer, the server hears of that, too, and the join
-    /// ends as Stale.
+    /// Leaves any other match first. If `Leave` or another join comes before the answer, the server is told to drop
+    /// this one, and the result is Stale.
     Task<Outcome> Join(std::string match);
-    /// After a lost line. What the match sends then lies in the same queue.
+    /// Joins the same match again after a lost connection. Messages that are already queued stay.
     Task<Outcome> Rejoin();
-    /// The match that this player was in when the game was killed; empty: none.
+    /// Id of the match that was running when the game was killed; empty if none.
     static std::string Unfinished();
-    /// Back into that one. It stays unfinished for as long as the server can't be asked.
+    /// Rejoins the unfinished match. Its id is kept while the server can't be reached.
     Task<Outcome> Resume();
-    /// Forgets the match at once; the server is told without waiting. One that is only being resumed stays unfinished:
-    /// nobody has given it up.
+    /// Leaves at once, without waiting for the server. A match that is only being resumed stays saved as unfinished,
+    /// because the player hasn't given it up.
     void Leave();
-    /// For want of a line. It stays unfinished, and `Resume` leads back.
+    /// Leaves because the connection is lost, without telling the server. `Resume` can return to the match.
     void PutOff();
 
     template <class Record>
     void Send(OnlineOp op, const Record& record) {
         Send(op, ToJson(record));
     }
-    /// Lost while there is no line.
+    /// Messages are dropped while there is no connection.
     void Send(OnlineOp op, std::string body = "{}");
-    /// The oldest message for the driver, or none.
+    /// Removes and returns the oldest queued message, if any.
     std::optional<Message> Take();
 
     Event<> Started;
-    /// By the server: nobody came, or nobody could play. It is left already; its start, if it had one, is handed on.
+    /// The server has cancelled the match, because a player didn't come or couldn't load it. The match is already left;
+    /// the event passes its start message, if there was one.
     Event<const std::optional<OnlineStartMessage>&> CalledOff;
     Event<> LineLost;
-    /// The line was lost, and nobody has joined again since.
+    /// The connection was lost, and this phone hasn't rejoined yet.
     bool Cut() const { return cut; }
 
 private:
@@ -70,13 +70,13 @@ private:
     static void KeepUnfinished(const std::string& match);
     static JoinAbout About();
 
-    std::string id;       // joined
-    std::string joining;  // not answered yet
-    int joins = 0;        // the latest: an older one has no say any more
+    std::string id;       // of the joined match
+    std::string joining;  // the match whose join isn't answered yet
+    int joins = 0;        // counts joins and leaves, so that answers to older ones are ignored
     std::optional<OnlineStartMessage> start;
     float startedAt = 0;
     bool cut = false;
-    std::deque<Message> early;  // came before the join's own answer was heard
+    std::deque<Message> early;  // messages that arrived before the answer to the join
     std::deque<Message> messages;
 };
 

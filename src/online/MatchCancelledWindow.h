@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// A match that both phones were told of couldn't begin. About "ranked" when another search may follow.
+/// "match-cancelled": tells the player that a match couldn't begin. Opened with "ranked", it also offers a new search.
 class MatchCancelledWindow : public Window {
 private:
     Frame Framed() const override;

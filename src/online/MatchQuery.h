@@ -6,7 +6,8 @@
 
 namespace Vorlane {
 
-/// Whom a ticket may meet, in the matchmaker's words. Without a tournament, ranked players.
+/// The matchmaker's query for opponents whose rating differs by `window` at most: in a tournament, or among ranked
+/// players.
 inline std::string MatchQuery(int rating, int window, std::string_view tournament = {}) {
     const int64_t middle = rating, reach = std::max(0, window);
     const std::string mode =

@@ -1,5 +1,5 @@
-// The search for an opponent: a ticket waits at the server's matchmaker, first for somebody about as good, then for
-// somebody a little further away. After ten seconds a bot is asked for. OnlinePlay.cpp tells the rest.
+// The part of OnlinePlay that searches for an opponent. A ticket waits at the server's matchmaker, first for players of
+// similar rating, then in a wider range. After ten seconds the server is asked for a bot.
 
 #include "backend/Backend.h"
 #include "base/Log.h"
@@ -15,11 +15,11 @@
 namespace Vorlane {
 namespace {
 
-constexpr double widenAfter = 5, botAfter = 10;  // seconds with a ticket
-constexpr int narrow = 150, wide = 300;          // rating, to either side
-constexpr int mostTries = 3;                     // for a ticket
+constexpr double widenAfter = 5, botAfter = 10;  // seconds since the first ticket
+constexpr int narrow = 150, wide = 300;          // allowed rating difference
+constexpr int mostTries = 3;                     // to place a ticket
 constexpr float betweenTries = 1;                // seconds
-constexpr double renewAfter = 30;                // seconds: a refusal is only heard when a ticket is placed
+constexpr double renewAfter = 30;                // seconds; the server reports a refusal only when a ticket is placed
 
 int OwnRating() {
     const auto& ranked = The<RankedService>();
@@ -61,8 +61,8 @@ Task<> OnlinePlay::Look(int mine) {
     }
     co_await LookUntil(mine, since + botAfter);
     if (Looking(mine)) co_await AskForBot(mine);
-    // From here on only a person can end the search. Whatever became of the question for a bot, the server may have
-    // dropped the ticket over it.
+    // No bot came, so keep searching for a player. The server may have dropped the ticket when it was asked for a bot,
+    // so place a new one.
     while (Looking(mine)) {
         const auto renewed = co_await PlaceTicket(mine, wide);
         if (!renewed && Looking(mine)) co_return Fail(ExplainSearch(renewed));
@@ -74,7 +74,7 @@ Task<> OnlinePlay::LookUntil(int mine, double moment) {
     co_await Until([this, mine, moment] { return !Looking(mine) || Time::SinceStart() >= moment; });
 }
 
-/// In place of the one that waits now.
+/// Replaces the current ticket.
 Task<Outcome> OnlinePlay::PlaceTicket(int mine, int ratingWindow) {
     DropTicket();
     Outcome outcome;
@@ -129,7 +129,8 @@ Task<> OnlinePlay::AskForBot(int mine) {
     LogWarning("[OnlineMatchSession] Pas d'adversaire de secours : " + reply.outcome.code);
 }
 
-/// What the matchmaker has told may come before the ticket's own answer is heard.
+/// Joins a match found for one of this search's tickets. The message about it may come before the answer that contains
+/// the ticket's id.
 void OnlinePlay::MeetFound() {
     if (!Looking(wish)) return;
     for (const auto& [of, match] : found)

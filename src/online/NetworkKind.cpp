@@ -6,7 +6,7 @@
 
 #include "engine/AndroidJava.h"
 
-/// Asks android/…/NetworkBridge.java. A phone that doesn't answer still knows whether it has a network at all.
+/// Asks android/…/NetworkBridge.java. If that fails, only whether there is a network is known.
 std::string Vorlane::NetworkKind() {
     std::string kind;
     AndroidJava::Reach([&](JNIEnv* java, jobject activity) {

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// Over what this phone reaches the server now, for the statistics: "wifi" for any local network, "cellular" or "none".
+/// The type of the network connection, for analytics: "wifi" for any local network, "cellular" or "none".
 std::string NetworkKind();
 
 }  // namespace Vorlane

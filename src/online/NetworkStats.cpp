@@ -33,7 +33,7 @@ void NetworkStats::Answered(const PingMessage& pong, double now) {
     if (const auto sent = outstanding.extract(pong.n)) roundTrips.push_back((now - sent.mapped()) * 1000);
 }
 
-/// What was under way when the line broke is never answered, and tells nothing about the new one.
+/// Pings of the lost connection are never answered, and its latency says nothing about the new one.
 void NetworkStats::Reconnected() {
     ++reconnections;
     lost += int(outstanding.size());
@@ -43,7 +43,7 @@ void NetworkStats::Reconnected() {
 }
 
 int NetworkStats::Latency(double now) const {
-    constexpr double WorthTelling = 2000;  // before the first answer
+    constexpr double WorthTelling = 2000;  // ms; a shorter wait for the first answer isn't shown
     const ptrdiff_t known = std::ssize(roundTrips) - earlier;
     double latency = 0;
     if (known > 0) {

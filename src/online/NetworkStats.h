@@ -8,16 +8,16 @@
 
 namespace Vorlane {
 
-/// How good the line was in one match: round trips, and what of them the player noticed. Times are seconds of the real
-/// clock.
+/// Measures the connection during one match: round trips, and the delays that the player noticed. Times are real time
+/// in seconds.
 class NetworkStats {
 public:
     static constexpr double PingEvery = 2, LostAfter = 5;
 
-    /// The next ping to send, when one is due.
+    /// Returns a ping when the next one is due.
     std::optional<PingMessage> NextPing(double now);
     void Answered(const PingMessage& pong, double now);
-    /// Milliseconds; −1 while nothing is known. An answer that is late already counts as slow.
+    /// In milliseconds; −1 while unknown. A ping that is still unanswered counts with its age.
     int Latency(double now) const;
 
     void PlaybackStalled(float seconds) { ++stalls, stalled += seconds; }
@@ -25,7 +25,8 @@ public:
     void TurnHeld(float seconds) { longestTurnWait = std::max(longestTurnWait, seconds); }
     void Reconnected();
 
-    /// What the statistics of a match are, for "online_network"; nothing the second time, or when nothing was measured.
+    /// Ends the measurement and returns the data of the analytics event "online_network". Empty on a second call, or
+    /// when nothing was measured.
     struct Report {
         std::string match_mode, ending, network;
         int rtt_samples = 0, rtt_avg_ms = 0, rtt_p50_ms = 0, rtt_p95_ms = 0, rtt_max_ms = 0;
@@ -39,8 +40,8 @@ public:
     bool Closed() const { return closed; }
 
 private:
-    std::vector<double> roundTrips;  // ms, as they came
-    ptrdiff_t earlier = 0;           // of them, on lines that broke
+    std::vector<double> roundTrips;  // in ms, in the order of arrival
+    ptrdiff_t earlier = 0;           // how many of them belong to earlier connections
     std::map<int, double> outstanding;
     int pings = 0, lost = 0, stalls = 0, reconnections = 0;
     double nextAt = 0;

@@ -21,7 +21,7 @@ using Match::Runtime::LoadingCurtain, Match::Runtime::Matches;
 
 namespace {
 
-/// Brings up what a wish to play leads to, whichever screen it came from.
+/// Opens the search window, the match or a message when the state of OnlinePlay changes, whichever screen is open.
 class OnlineUsher : public Tracked {
 public:
     OnlineUsher() {
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    /// A game that was killed in a match goes back there as soon as it is at home and has a line.
+    /// Resumes an unfinished match as soon as the player is at home and the server is reachable.
     Task<> ReturnToMatches() {
         const auto isAtHome = [] {
             return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
@@ -45,8 +45,8 @@ private:
                 co_await The<OnlinePlay>().Resume();
     }
 
-    /// One that is on its way out, as when the player leaves a search for a friend, counts as gone; one that begins
-    /// the search itself is still being built.
+    /// Whether a search window is open. One that is closing doesn't count; one that is still being built does, because
+    /// it may have started the search itself.
     static bool StageStands() {
         return std::ranges::any_of(Scenes::FindAll<SearchWindow>(Include::Inactive),
                                    [](const auto* stage) { return !stage->Closing(); });
@@ -60,13 +60,13 @@ private:
         if (play.InMatch()) OnlineLead::Enter(reveals ? SearchWindow::RevealSeconds : 0.5f);
     }
 
-    /// From a match that is off. As long as it was only announced, the player never left home.
+    /// After a cancelled match. Before the match has loaded, the player is still at home and needn't leave anything.
     void ComeBack(bool ranked) {
         if (Matches::Expected() || Scenes::FindFirst<Match::Runtime::MatchRunner>()) Matches::Leave();
         Explain(ranked);
     }
 
-    /// At once, over whichever page the player comes back to.
+    /// Tells the player about the cancelled match as soon as the home scene is visible.
     static Task<> Explain(bool ranked) {
         co_await Until(
             [] { return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible(); });

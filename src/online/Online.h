@@ -2,8 +2,7 @@
 
 namespace Vorlane {
 
-/// The stage on which opponents are found, "search", and what online matches have to tell at home: "match-cancelled",
-/// "update".
+/// Registers the windows "search", "match-cancelled" and "update", and opens them when needed.
 void InstallOnlinePlay();
 
 }  // namespace Vorlane

@@ -26,15 +26,15 @@ using Match::Runtime::MatchRunner;
 
 namespace {
 
-/// Emotes travel with the match's other messages.
+/// Sends emotes through the match's connection.
 class EmoteLine : public Emotes::IEmoteTransport {
     void Send(const Emotes::EmoteMessage& message) override {
         The<LiveMatch>().Send(OnlineOp::Emote, OnlineEmoteMessage{message.slot, message.emoteId});
     }
 };
 
-constexpr double longestPreparation = 70;  // seconds: by then the server has long called the match off
-constexpr float longestLastShot = 10;      // that is still shown after the match has ended
+constexpr double longestPreparation = 70;  // seconds; the server cancels the match earlier than that
+constexpr float longestLastShot = 10;      // seconds that the last shot may go on after the match's end
 
 }  // namespace
 
@@ -68,7 +68,7 @@ void OnlineDriver::FollowMatch() {
     });
     rules.PowerArmed.Add(this, [this](PowerCommand power) {
         if (!Reports(power.playerSlot)) return;
-        if (runner->arena) power.poses = runner->arena->CapturePoses();  // the runner has heard of it first
+        if (runner->arena) power.poses = runner->arena->CapturePoses();  // after the runner has handled the power
         Report(OnlineOp::Power, power.turnIndex, 0, power);
     });
     rules.TurnPassed.Add(this, [this](int turnIndex, int slot) {
@@ -89,7 +89,7 @@ void OnlineDriver::FollowMatch() {
                                  .foul_slot = shot.foulSlot});
     });
     remote.PlaybackStalled.Add(this, [this](float seconds) { network.PlaybackStalled(seconds); });
-    if (againstComputer) return;  // nobody watches
+    if (againstComputer) return;  // there is no other phone to send frames to
     remote.LocalFrameCaptured.Add(this, [this](const TurnFrame& frame) {
         if (runner->State().activeSlot != localSlot) return;
         if (const auto compact = encoder.Encode(frame)) live->Send(OnlineOp::Frame, *compact);
@@ -104,7 +104,7 @@ void OnlineDriver::TuneComputer(const OnlinePlayer& bot) {
 }
 
 Task<> OnlineDriver::Prepare() {
-    if (live->Cut()) LineLost();  // while the pitch was loading
+    if (live->Cut()) LineLost();  // the connection was lost while the pitch was loading
     live->Send(OnlineOp::Ready);
     notices->Wait(OnlineNotices::Reason::Opponent);
     const double latest = Time::SinceStart() + longestPreparation;
@@ -122,7 +122,7 @@ void OnlineDriver::KickOff() {
 
 // ---- Who plays
 
-/// Called while the match starts: the pieces stand, nobody has moved yet.
+/// Called while the match starts, before anything moves.
 void OnlineDriver::LineupsReady() {
     SendLineup();
     if (againstComputer) FieldComputer();
@@ -130,7 +130,7 @@ void OnlineDriver::LineupsReady() {
         if (lineup) ApplyLineup(*lineup);
 }
 
-/// The server knows the cards: only who stands where is new to it.
+/// The server knows the cards, and needs only who plays in which position.
 void OnlineDriver::SendLineup() {
     const MatchContext& match = runner->Context();
     LineupMessage message{.slot = localSlot, .formation = match.GetFormation(localSlot).Label()};
@@ -182,7 +182,7 @@ void OnlineDriver::OnFrame() {
     }
     while (!news.empty() && Show(news.front())) news.pop_front();
     if (ending && !news.empty() && Time::SinceStart() - news.back().since > longestLastShot)
-        news.erase(news.begin(), std::prev(news.end()));  // whatever the rest waits for, nothing more comes
+        news.erase(news.begin(), std::prev(news.end()));  // stop waiting for the last shot, and show the end
     if (finished || !live->Joined()) return;
     WatchSilence();
     if (reconnecting) return;
@@ -217,7 +217,7 @@ void OnlineDriver::Take(LiveMatch::Message message) {
             return Read<OnlineEmoteMessage>(body, [&](auto& emote) {
                 runner->Emotes().Receive({emote.slot, emote.emote_id}, Time::RealNow());
             });
-        case OnlineOp::End:  // no correction comes any more, and the last shots would start from the wrong pitch
+        case OnlineOp::End:  // no Sync follows: if this pitch is out of date, skip the last shots
             missedRest |= unheard || astray;
             if (missedRest || std::ranges::any_of(news, [this](const News& told) { return WentUnheard(told); }))
                 news.clear();
@@ -229,7 +229,7 @@ void OnlineDriver::Take(LiveMatch::Message message) {
     }
 }
 
-/// False while the pitch isn't ready for it.
+/// Handles a queued message. False: the pitch isn't ready for it, try again in the next frame.
 bool OnlineDriver::Show(const News& next) {
     const std::string& body = next.message.body;
     const float waited = float(Time::SinceStart() - next.since);
@@ -256,7 +256,7 @@ bool OnlineDriver::Show(const News& next) {
             return true;
         }
         default:
-            if (!againstComputer) Relay(next.message);  // else there is no other phone
+            if (!againstComputer) Relay(next.message);  // only another phone's actions are relayed
             return true;
     }
 }
@@ -273,7 +273,7 @@ void OnlineDriver::Relay(const LiveMatch::Message& message) {
             break;
         case OnlineOp::ResultRelay:
             if (auto result = ReadTurnResult(body)) inbox.EnqueueTurnResult(std::move(*result));
-            runner->Remote().TakeMissedResult();  // the next turn may lie right behind it
+            runner->Remote().TakeMissedResult();  // apply it now: the next turn may follow in the same frame
             break;
         case OnlineOp::FrameRelay:
             Read<CompactFrame>(body, [&](auto& frame) {
@@ -302,14 +302,16 @@ bool OnlineDriver::MayAct(int slot) const {
            turn->slot == state.activeSlot && turn->slot == slot;
 }
 
-/// False while the pitch still shows the last shot or a goal: it begins with the time that is left then.
+/// False while the pitch still shows the last shot or a goal. The turn then begins with less time, since the server's
+/// clock is already running.
 bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
-    if (next.turn_index < runner->State().turnIndex) return true;  // older than what the pitch shows
+    if (next.turn_index < runner->State().turnIndex) return true;  // outdated
     if (!runner->Simulation().SyncTurn(next.turn_index, next.slot, std::max(0.0f, next.turn_time - waited),
                                        std::max(0.0f, next.match_time - waited), next.shot_index, next.rattanBonusPion))
         return false;
     runner->Simulation().SetOwedTurns(next.owed_turns);
-    // Later in a turn, this phone may have spent some that the server hasn't heard of yet.
+    // Take the server's essence only at the start of a turn: later, this phone may have spent some that the server
+    // doesn't know about yet.
     const bool untouched = next.shot_index == 0 && (!turn || turn->turn_index != next.turn_index);
     if (untouched && next.essence.size() == 2)
         for (int slot : {0, 1}) runner->Powers().SetEssence(slot, next.essence[size_t(slot)]);
@@ -322,20 +324,20 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
 template <class Record>
 void OnlineDriver::Report(OnlineOp op, int turnIndex, int shotIndex, const Record& record) {
     deeds.push_back({op, turnIndex, shotIndex, ToJson(record)});
-    if (!unheard) live->Send(op, deeds.back().body);  // or it would overtake what got lost
+    if (!unheard) live->Send(op, deeds.back().body);  // else resent in order after the rejoin
 }
 
 // ---- The end
 
 void OnlineDriver::Finish(OnlineEndMessage message) {
     if (std::exchange(finished, true)) return;
-    KickOff();  // who was away for the rest of the match still sees how it ended
+    KickOff();  // a phone that missed the kick-off still has to show the result
     reconnecting = false;
     awayUntil = 0;
     notices->Wait(OnlineNotices::Reason::None);
     if (const auto report = network.Close("end", Match::Runtime::Matches::Plan().mode))
         The<GameAnalytics>().Log("online_network", *report);
-    The<CollectionService>().ReadAgain();  // cards have learnt
+    The<CollectionService>().ReadAgain();  // the cards have gained experience
     The<RankedService>().ReadAgain();
     end = std::move(message);
     EndPitch();

@@ -1,16 +1,16 @@
 #pragma once
-// Plays the pitch's part of an online match: the server says whose turn it is, how long, and when it is over; the phone
-// whose side plays says what its shot did, and the other one shows it. It stands beside the match's runner from the
-// loading until the scene goes, and OnlineLead answers the match through it.
+// Connects the pitch to the server during an online match. The server decides whose turn it is, how long it lasts and
+// when the match ends. The phone whose player shoots simulates the shot and sends its result; the other phone shows it.
+// The driver is added to the MatchRunner's object while the match loads; OnlineLead uses it.
 //
 //   to the server:  ready → own lineup → shots, pictures, results, goals, powers → forfeit
 //   from it:        kick-off → both lineups → turns, the other side's shots, half-time → the end
 //
-// What happens on the pitch happens here in the order in which the server tells it, each thing once the pitch has shown
-// what came before: a line may stall and then bring several turns at once.
+// Messages about the pitch are queued and handled in order, each one when the pitch has finished showing what came
+// before: after a stall, several turns may arrive at once.
 //
-// The line may go at any moment. Then the phone joins again, hears how things are, and sends once more what the server
-// still waits for. OnlineLine.cpp has that part.
+// The connection may be lost at any moment. Then the phone rejoins, gets the current state as a Sync, and resends what
+// the server is still waiting for: see OnlineLine.cpp.
 
 #include <array>
 #include <deque>
@@ -34,17 +34,17 @@ class OnlineNotices;
 
 class OnlineDriver : public Component {
 public:
-    /// Ends when both sides stand on the pitch as the server has checked them. Called once, before the curtain opens.
+    /// Ends when both lineups, as checked by the server, are on the pitch. Called once, before the curtain opens.
     Task<> Prepare();
 
     /// Whether the server has given this turn to that side.
     bool MayAct(int slot) const;
-    /// The player gives up. Without an answer, the phone goes home by itself.
+    /// The player gives up. If the server doesn't answer, the phone leaves the match by itself.
     void Forfeit();
 
     /// None until the server has ended the match.
     const std::optional<OnlineEndMessage>& End() const { return end; }
-    double AwayUntil() const { return awayUntil; }  // real time; 0 while the opponent is there
+    double AwayUntil() const { return awayUntil; }  // real time; 0 while the opponent is connected
     const NetworkStats& Network() const { return network; }
 
 private:
@@ -54,13 +54,13 @@ private:
     void FollowMatch();
     void TuneComputer(const OnlinePlayer& bot);
 
-    /// Something that the server has told about the pitch.
+    /// A message about the pitch that is waiting for its turn.
     struct News {
         LiveMatch::Message message;
         double since;  // real time
     };
 
-    // What comes.
+    // Incoming messages.
     void Take(LiveMatch::Message message);
     void KickOff();
     bool Show(const News& news);
@@ -73,7 +73,7 @@ private:
     void Finish(OnlineEndMessage message);
     void EndPitch();
 
-    // What goes.
+    // Outgoing messages.
     bool Reports(int slot) const { return againstComputer || slot == localSlot; }
     void LineupsReady();
     void SendLineup();
@@ -101,30 +101,30 @@ private:
     int localSlot = 0;
     bool againstComputer = false;
 
-    std::array<std::optional<LineupMessage>, 2> lineups;  // as checked, from the moment they came
-    std::deque<News> news;                                // the pitch isn't ready for the first of it yet
-    std::optional<OnlineTurnMessage> turn;                // the latest that has begun here
+    std::array<std::optional<LineupMessage>, 2> lineups;  // as checked by the server; none until received
+    std::deque<News> news;                                // queue: the pitch isn't ready for the first one yet
+    std::optional<OnlineTurnMessage> turn;                // the latest turn that has begun on this phone
     Match::FrameEncoder encoder;
     Match::FrameDecoder decoder;
     NetworkStats network;
 
-    /// Something that this phone has done in a turn. It may not have arrived.
+    /// An action that this phone has reported, kept to be resent if it got lost.
     struct Deed {
         OnlineOp op;
-        int turn, shot;  // 0 for a power or a passed turn
+        int turn, shot;  // `shot` is 0 for a power or a passed turn
         std::string body;
     };
-    std::vector<Deed> deeds;   // since the server has last said how things are
-    bool unheard = false;      // the line is lost, and the server hasn't answered on a new one yet
-    bool joinedAgain = false;  // the next Sync is that answer, not a refusal
+    std::vector<Deed> deeds;   // of the current turn, since the last Sync
+    bool unheard = false;      // the connection was lost, and the server hasn't answered on a new one yet
+    bool joinedAgain = false;  // the next Sync answers the rejoin; any other Sync refuses an action
 
     std::optional<OnlineEndMessage> end;
-    bool astray = false;      // this phone shows a shot that ended otherwise for everybody else, until the next Sync
-    bool ending = false;      // the server has ended the match, and the last shot may still be shown
-    bool missedRest = false;  // but not to a phone that was away for it
-    bool finished = false;    // nothing is sent any more
+    bool astray = false;      // the server has another result of this phone's shot: ignore messages until the next Sync
+    bool ending = false;      // the server has ended the match; the last shot may still be playing here
+    bool missedRest = false;  // this phone has missed the last shots, so it shows the end at once
+    bool finished = false;    // the match is over for this phone: send nothing more
     bool reconnecting = false;
-    float silence = 0;  // seconds in which the server has said nothing
+    float silence = 0;  // seconds since the last message from the server
     double awayUntil = 0;
 };
 

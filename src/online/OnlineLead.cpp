@@ -28,7 +28,7 @@ using namespace Match::Runtime;
 
 namespace {
 
-constexpr float cancellingTakes = 3;  // seconds that the server has to call the match off itself
+constexpr float cancellingTakes = 3;  // seconds for the server to cancel the match itself
 
 Side SideOf(const OnlineStartMessage& start, int slot) {
     const OnlinePlayer* player = start.Player(slot);
@@ -66,7 +66,7 @@ WayBack BackFrom(const OnlineStartMessage& start) {
     return {.window = "ranked"};
 }
 
-/// What a stage of the campaign brought, which round of a cup it was, or who gave up and how the rating has changed.
+/// The end screen's line: a campaign stage's result, a cup's round, or a forfeit and the rating's change.
 std::string RewardLine(const OnlineResult& result) {
     if (result.start.IsAdventure()) {
         const auto stage = result.end.progress.value_or(OnlineProgress()).adventure.value_or(AdventureResult());
@@ -118,7 +118,7 @@ Task<> OnlineLead::Enter(float seconds) {
     co_await Delay(seconds);
     if (The<LiveMatch>().Id() != match) co_return;
     MatchPlan plan = PlanOf(start);
-    if (The<OnlinePlay>().Resumed()) plan.poster.reset();  // the player's own turn may be running out
+    if (The<OnlinePlay>().Resumed()) plan.poster.reset();  // load without the poster: it may be the player's turn
     for (int slot : {0, 1})
         if (photos[size_t(slot)].Succeeded() && photos[size_t(slot)].Result())
             plan.sides[size_t(slot)].photo = photos[size_t(slot)].Result();

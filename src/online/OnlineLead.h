@@ -6,14 +6,15 @@ namespace Vorlane {
 
 class OnlineDriver;
 
-/// Leads a match that the server decides: the pitch waits for its word, the menu doesn't stop it, and who leaves loses.
+/// The lead of online matches: only the server decides who may act, the menu doesn't pause the match, and leaving means
+/// losing.
 class OnlineLead : public Match::Runtime::MatchLead {
 public:
-    /// What both phones were told, as the match to load.
+    /// Turns the server's start message into the match to load.
     static Match::Runtime::MatchPlan PlanOf(const OnlineStartMessage& start);
 
-    /// Into the match that both phones were told of, after so many seconds: time to see whom one meets, and to fetch
-    /// the photos. Ends early when the match is called off.
+    /// Loads the match after `seconds`, in which the opponent is shown and photos are downloaded. Does nothing if the
+    /// match is cancelled meanwhile.
     static Task<> Enter(float seconds);
 
     explicit OnlineLead(OnlineStartMessage start) : start(std::move(start)) {}

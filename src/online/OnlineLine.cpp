@@ -1,4 +1,4 @@
-// How an online match survives its line, and what happens when it doesn't: OnlineDriver.h tells the rest.
+// The part of OnlineDriver that handles lost connections: rejoining, resending, and giving up.
 
 #include <algorithm>
 
@@ -19,12 +19,12 @@ using Match::Runtime::Matches;
 
 namespace {
 
-constexpr float betweenTries = 0.5f;  // seconds, as all here
-constexpr float lastWords = 2.5f;     // that the player reads before going home
+constexpr float betweenTries = 0.5f;  // all times here are seconds
+constexpr float lastWords = 2.5f;     // the error message shows this long before the match is left
 constexpr float answerToForfeit = 6;
-constexpr float longestSilence = 8;        // each ping is answered, one every two seconds
-constexpr float longestCorrection = 1.5f;  // for the Sync that answers a late shot
-constexpr float longestFrame = 0.1f;       // a phone that stood still has heard nothing either
+constexpr float longestSilence = 8;        // without any message, though pings are answered every two seconds
+constexpr float longestCorrection = 1.5f;  // to wait for the Sync that answers a late shot
+constexpr float longestFrame = 0.1f;       // a longer frame counts as this: a frozen game couldn't receive messages
 
 void GoHome() {
     The<OnlinePlay>().Leave();
@@ -34,20 +34,21 @@ void GoHome() {
 }  // namespace
 
 void OnlineDriver::LineLost() {
-    if (ending || finished) return;  // nothing is missed any more
+    if (ending || finished) return;  // the match is over: no need to reconnect
     unheard = true;
     if (reconnecting) return;
     network.Reconnected();
     ComeBack();
 }
 
-/// Some lines swallow everything, and nobody closes them.
+/// A dead connection may never be reported as closed: reconnect after a long silence.
 void OnlineDriver::WatchSilence() {
     silence = reconnecting ? 0 : silence + std::min(Time::RealDelta(), longestFrame);
     if (silence > longestSilence) The<LiveChannel>().GiveUp();
 }
 
-/// Whether it tells that a turn has run out which this phone has played: then it shows a pitch that nobody else has.
+/// Whether the message is a Timeout for a turn in which this phone did act, but the server never received the action.
+/// Then this pitch differs from everybody else's.
 bool OnlineDriver::WentUnheard(const News& told) const {
     const auto timeout =
         told.message.op == OnlineOp::Timeout ? FromJson<OnlineTimeoutMessage>(told.message.body) : std::nullopt;
@@ -57,7 +58,8 @@ bool OnlineDriver::WentUnheard(const News& told) const {
            });
 }
 
-/// The other phone finishes a shot when the server hasn't heard its end from this one.
+/// Whether a relayed result belongs to a shot that this phone played itself. The server lets the other phone finish a
+/// shot when its end never arrived from this one.
 bool OnlineDriver::PlayedHere(const LiveMatch::Message& relayed) const {
     std::pair<int, int> shot;
     if (relayed.op == OnlineOp::ResultRelay) {
@@ -77,25 +79,25 @@ bool OnlineDriver::PlayedHere(const LiveMatch::Message& relayed) const {
            });
 }
 
-/// The line swallows what is said, or it has stalled for very long.
+/// The server never received the end of this phone's shot: sending is dead or was delayed for very long.
 void OnlineDriver::GoAstray() {
     astray = true;
     news.clear();
-    The<LiveChannel>().GiveUp();  // a new one brings the Sync
+    The<LiveChannel>().GiveUp();  // reconnect: the server then sends a Sync
 }
 
-/// What was only late is answered with a Sync. Without one, the line brings what is told but swallows what is said.
+/// The server answers a late action with a Sync. No Sync within 1.5 s: sending is dead, reconnect.
 bool OnlineDriver::AwaitsCorrection(const News& told) {
     if (finished || !WentUnheard(told)) return false;
-    const bool comes = unheard || joinedAgain;  // with the new line
+    const bool comes = unheard || joinedAgain;  // the Sync comes with the new connection
     if (!comes && Time::SinceStart() - told.since > longestCorrection) The<LiveChannel>().GiveUp();
     return true;
 }
 
-/// The match goes on meanwhile. Whoever is back within the time allowed plays on.
+/// Tries to rejoin until the server's grace period ends. The match goes on meanwhile.
 Task<> OnlineDriver::ComeBack() {
     reconnecting = true;
-    turn.reset();  // the server says anew whose it is: until then, a shot would be taken from a pitch of the past
+    turn.reset();  // no shots from an outdated pitch: the server sends the turn again
     const float grace = start.config.value_or(OnlineConfig{}).reconnect_grace;
     const double latest = Time::SinceStart() + grace;
     notices->CountDown(grace);
@@ -106,13 +108,13 @@ Task<> OnlineDriver::ComeBack() {
         if (joined.Done() && joined.Result() && !live->Cut()) {
             reconnecting = false;
             notices->CountDown(0);
-            // The server may not have heard it: saying it twice does no harm.
+            // The first Ready may have been lost; sending it twice is harmless.
             if (runner->State().phase == Match::MatchPhase::Idle) live->Send(OnlineOp::Ready);
             co_return;
         }
         if (joined.Done() && joined.Result().end == Outcome::Refused) co_return GiveUpLine();
         if (Time::SinceStart() >= latest) {
-            live->PutOff();  // home leads back once there is a line
+            live->PutOff();  // the match is resumed from home once the server is reachable
             co_return GiveUpLine();
         }
         co_await Delay(betweenTries);
@@ -129,18 +131,19 @@ void OnlineDriver::GiveUpLine() {
     });
 }
 
-/// Whoever has joined again hears the kick-off once more, before all that was missed.
+/// After a rejoin, the server sends Kickoff again, before everything that was missed.
 void OnlineDriver::ServerAnswers() {
     unheard = false;
     joinedAgain = runner->State().phase != Match::MatchPhase::Idle;
 }
 
 void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
-    awayUntil = 0;  // the server says so again if it still holds
-    news.clear();   // all of it has happened already
+    awayUntil = 0;  // the server sends Away again if it still applies
+    news.clear();   // the Sync already includes all of it
     astray = false;
     turn.reset();
-    // What was refused would be refused again, and ten refusals lose the match.
+    // Resend only after a rejoin. Any other Sync refuses an action: it would be refused again, and ten refusals lose
+    // the match.
     if (std::exchange(joinedAgain, false) && SendWhatIsAwaited(sync)) return;
     deeds.clear();
     runner->Remote().Restore(sync);
@@ -159,7 +162,8 @@ void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
               0);
 }
 
-/// A shot that ended while there was no line, and what the player did after it. This phone is ahead of the server then.
+/// Resends the end of a shot that finished during the lost connection, and the actions after it. True if the server was
+/// waiting for that: this phone is then ahead of the Sync and must not go back to it.
 bool OnlineDriver::SendWhatIsAwaited(const OnlineSyncMessage& sync) {
     const auto ending = std::ranges::find_if(deeds, [&](const Deed& deed) {
         return deed.op != OnlineOp::Shot && deed.turn == sync.turn_index && deed.shot == sync.shot_index;

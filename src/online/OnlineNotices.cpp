@@ -24,7 +24,7 @@ using Match::Runtime::NoticeColumn;
 namespace {
 
 constexpr float OneLine = 116;
-constexpr float patience = 0.4f;  // seconds a shot or a power waits before the player is told why
+constexpr float patience = 0.4f;  // seconds before the player is told that an action is waiting for the server
 
 int SecondsTo(double moment) {
     return std::max(0, int(std::ceil(moment - Time::SinceStart())));
@@ -38,7 +38,7 @@ std::string InSentences(std::string text) {
 
 }  // namespace
 
-/// The line may be lost before the first frame.
+/// Not in OnStarted: the connection may be lost before the first frame.
 void OnlineNotices::OnCreated() {
     driver = Get<OnlineDriver>();
 }
@@ -84,7 +84,7 @@ void OnlineNotices::Show(const std::string& line) {
     notice->SetHeight(std::max(OneLine, text->PreferredSize(text->GetRect().Size().x).y + 34));
 }
 
-// ---- The own line
+// ---- The player's own connection
 
 void OnlineNotices::CountDown(float seconds) {
     if (seconds > 0) {
@@ -97,7 +97,7 @@ void OnlineNotices::CountDown(float seconds) {
     }
 }
 
-/// Over everything, also the curtain that waits for the kick-off: nothing else can be done meanwhile.
+/// Covers everything, also the loading curtain: the player can only wait.
 void OnlineNotices::BuildLineLost() {
     constexpr int Order = Layers::Curtain + 1;
     Canvas& canvas = Ui::Root("Connexion perdue", Order);

@@ -6,13 +6,13 @@ namespace Vorlane {
 class BallRail;
 class OnlineDriver;
 
-/// What an online match tells beside the game: for whom or what it waits, how long the other one may stay away, and
-/// that the own line is lost. The driver says what holds; this finds the words and the place.
+/// Messages during an online match: waiting for the opponent or the server, the countdown for an absent opponent, and
+/// the player's own lost connection. OnlineDriver sets the state; this class shows it.
 class OnlineNotices : public Component {
 public:
     enum class Reason { None, Opponent, Saving };
     void Wait(Reason reason) { waiting = reason; }
-    /// The line is lost, and so many seconds are left to bring it back; 0: it is back.
+    /// Shows that the connection is lost, with the seconds left to reconnect; 0 hides it.
     void CountDown(float seconds);
     void SayConnectionLost();
 
@@ -30,7 +30,7 @@ private:
     Reason waiting = Reason::None;
     double lineUntil = 0;  // real time
     float grace = 1;
-    float held = 0;  // seconds that the player's shot has waited for the server
+    float held = 0;  // seconds that the player's action has waited for the server
 
     Ref<Rect> notice;
     Ref<Label> text;

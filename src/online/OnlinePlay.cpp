@@ -14,7 +14,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float challengerMayReturn = 8;  // seconds: then the server calls a challenge off
+constexpr float challengerMayReturn = 8;  // seconds until the server cancels a challenge whose sender has disconnected
 
 const Outcome lost{Outcome::Offline}, overtaken{Outcome::Stale};
 
@@ -63,7 +63,7 @@ int OnlinePlay::Begin(Wish what) {
     friendName = std::move(what.friendName);
     failure.clear();
     state = State::Connecting;
-    Changed();  // even if another wish was connecting
+    Changed();  // also when the previous wish was in the same state
     return wish;
 }
 
@@ -108,8 +108,8 @@ Task<> OnlinePlay::CallOff(float seconds) {
     if (mine == wish && InMatch()) MatchCalledOff(live.Start());
 }
 
-/// False when this game may not play, when there is no line, or when the wish isn't the present one any more. The
-/// server ends an older match for a new one, so an unfinished one is resumed instead.
+/// Checks the version and the connection. False if one fails, or if another wish has replaced this one. An unfinished
+/// match is resumed instead, because the server would end it for a new one.
 Task<bool> OnlinePlay::Connect(int mine) {
     const bool allowed = co_await The<VersionCheck>().Allowed();
     if (!allowed || mine != wish) co_return false;
@@ -119,7 +119,7 @@ Task<bool> OnlinePlay::Connect(int mine) {
     resumed = true;
     const Outcome back = co_await live.Resume();
     if (mine != wish) co_return false;
-    if (back.end == Outcome::Refused) {  // it is gone
+    if (back.end == Outcome::Refused) {  // the old match has ended
         resumed = false;
         co_return true;
     }
@@ -187,7 +187,7 @@ Task<> OnlinePlay::Resume() {
 
 Task<Outcome> OnlinePlay::JoinGiven(int mine, Reply<MatchReply> reply) {
     if (mine != wish) {
-        // Nobody is to wait for somebody who has changed their mind.
+        // The player has cancelled: tell the server, so that the opponent doesn't wait.
         if (reply) The<LiveChannel>().Send("leave", LiveLeave{.match = reply->match_id});
         co_return overtaken;
     }
@@ -204,7 +204,7 @@ Task<Outcome> OnlinePlay::JoinGiven(int mine, Reply<MatchReply> reply) {
     co_return outcome;
 }
 
-// --- what comes by itself ---
+// --- events from the server ---
 
 void OnlinePlay::HearLive(std::string_view about, JsonView fields) {
     if (about == "found") {
@@ -227,7 +227,7 @@ void OnlinePlay::HearNotice(const Notice& notice) {
                             : Texts::Get("Friends_Declined", "{0} a refusé le défi.", {about.from}));
 }
 
-/// By the server, before anybody has seen the pitch or while it was loading.
+/// The match was cancelled before it was played. `begun` is empty when no opponent had come yet.
 void OnlinePlay::MatchCalledOff(std::optional<OnlineStartMessage> begun) {
     if (begun) {
         Withdraw();
@@ -243,15 +243,15 @@ void OnlinePlay::LineLost() {
         ReturnToFriend(wish);
     } else if (state == State::Searching && std::exchange(abandons, false)) {
         ticket.clear();
-        Look(++wish);  // the other phone has taken the channel once more, to hear how its match ended
+        Look(++wish);  // the other phone has briefly taken over the connection, to learn how its match ended
     } else {
         Fail(ExplainSearch(lost));
     }
 }
 
-/// The server keeps a challenge open for a moment.
+/// Rejoins the player's own challenge, which the server keeps open for a few seconds.
 Task<> OnlinePlay::ReturnToFriend(int mine) {
-    if (std::exchange(returning, mine) == mine) co_return;  // this line, too, was lost at once
+    if (std::exchange(returning, mine) == mine) co_return;  // already trying: the new connection was lost, too
     const double latest = Time::SinceStart() + challengerMayReturn;
     while (mine == wish && Waiting()) {
         const auto outcome = co_await live.Rejoin();

@@ -1,12 +1,12 @@
 #pragma once
-// From the wish to meet somebody to the pitch: `The<OnlinePlay>()`. Screens only say what the player wants; the stage
-// with both sides comes up by itself, waits, offers the way back and leads to the match.
+// Finds and joins online matches: `The<OnlinePlay>()`. Screens only call one of its functions; the search window opens
+// by itself, offers to cancel, and leads to the match.
 //
 //     The<OnlinePlay>().Search();                          // the ranked page's button
 //     The<OnlinePlay>().Challenge(friendId, friendName);   // a friend's DÉFIER
 //
-// There is one wish at a time. A new one withdraws what was under way, also on the server, and what belongs to an older
-// wish and comes late changes nothing.
+// Each such request is a wish, and there is one at a time. A new wish cancels the previous one, also on the server, and
+// late answers to an older wish are ignored.
 
 #include <functional>
 #include <map>
@@ -17,13 +17,13 @@
 
 namespace Vorlane {
 
-/// How an online match ended, for those who show what it brought.
+/// The start and end of an online match, for the screens that show what it brought.
 struct OnlineResult {
     OnlineStartMessage start;
     OnlineEndMessage end;
 
     bool Ranked() const { return !start.IsFriendly() && !start.IsTournament() && !start.IsAdventure(); }
-    /// Of this phone's side; null when the match changed no rating.
+    /// This player's rating change; null when there is none.
     const OnlineRatingChange* Rating() const;
 };
 
@@ -32,71 +32,74 @@ public:
     enum class State {
         Idle,
         Connecting,
-        Searching,  // or waiting for the friend who was challenged
+        Searching,  // or waiting for a challenged friend
         Joining,
-        Found,  // the match is about to begin, or under way
+        Found,  // the match is about to begin or running
         Failed
     };
     OnlinePlay();
 
     State Now() const { return state; }
-    /// Something is under way that can still be called off.
+    /// A wish is under way that can still be cancelled.
     bool Waiting() const { return state == State::Connecting || state == State::Searching || state == State::Joining; }
     bool InMatch() const { return state == State::Found; }
-    /// The match goes on since before the game was killed.
+    /// The match was already running before the game was restarted.
     bool Resumed() const { return resumed; }
-    /// Looks for anybody: whoever is challenged meanwhile may take that instead.
+    /// Searching for any opponent: a friend's challenge may interrupt that.
     bool MayBeCalledAway() const { return state == State::Searching && friendName.empty(); }
     Event<> Changed;
 
-    // --- what the player wants; a game that is too old is refused with UpdateRequired ---
-    // None of these begins while a match is joined or played. A match that was being played when the game was killed
-    // comes first: the wish then ends as Stale.
+    // --- starting a match; a version that is too old is refused with UpdateRequired ---
+    // None of these starts while a match is being joined or played. An unfinished match from before a restart is
+    // resumed first: the wish then ends as Stale.
 
-    /// Somebody about as good; with the id of a tournament, somebody in it. Nothing while a wish is under way. The
-    /// stage tells when nothing came of it.
+    /// Searches for an opponent of similar rating, or in the tournament with that id. Does nothing while a wish is
+    /// under way. The search window shows errors.
     void Search(std::string tournament = "");
-    /// Done once the challenge is out: then the stage waits for the friend, and tells if nobody comes. Refused with
-    /// the server's code: "not_friends", "offline", "match_active". A search gives way to it.
+    /// Ends when the challenge is sent; the search window then waits for the friend, and tells the player if nobody
+    /// comes. Refusals have the server's code: "not_friends", "offline", "match_active". Replaces a search.
     Task<Outcome> Challenge(std::string friendId, std::string friendName);
-    /// Done once the challenger's match is joined: it begins by itself. "match_gone": too late. A search gives way.
+    /// Ends when the challenger's match is joined, which then begins by itself. Refused with "match_gone" when it is
+    /// too late. Replaces a search.
     Task<Outcome> Accept(FriendInviteMessage challenge);
     void Decline(std::string challengerId);
     /// The next match of a cup against computer teams. Refused with the server's code, or "match_active".
     Task<Outcome> PlayCup(std::string cup);
-    /// Into the match that was being played when the game was killed, if there is one and the server can be asked.
+    /// Rejoins the match that was running when the game was killed, if there is one and the server can be reached.
     Task<> Resume();
-    /// Back out of any of these. Nothing once the opponent is found.
+    /// Cancels the current wish. Does nothing once the opponent is found.
     void Stop();
 
     // --- after a match ---
 
-    /// Filled by whoever shows progress and promotions. It runs between the end screen and the way on, which waits.
+    /// Set by the screens for progress and promotions. Runs between the end screen and leaving the match, which waits
+    /// for it.
     static inline std::function<Task<>(OnlineResult)> Farewell;
 
-    // --- for the stage ---
+    // --- for the search window ---
 
-    /// Whether the player is to see the search. Who accepts a challenge stays where it was read.
+    /// Whether the search window should be open. Accepting a challenge doesn't open it.
     bool OnStage() const { return Waiting() && staged; }
-    /// Who was asked for by name; empty: anybody.
+    /// The challenged friend's name; empty when searching for anybody.
     const std::string& Friend() const { return friendName; }
     const std::string& Tournament() const { return tournament; }
-    /// Why nothing came of it, in the player's words. Empty where the caller hears it.
+    /// The error text of the last wish. Empty when the caller got the error instead.
     const std::string& Failure() const { return failure; }
     bool BlamesConnection() const;
-    /// The match is over for this phone.
+    /// Call when the match is over for this phone.
     void Leave();
-    /// This phone can't show the match: the server has so many seconds to call it off itself.
+    /// Call when this phone can't load the match. If the server doesn't cancel it within `seconds`, this phone leaves
+    /// it.
     Task<> CallOff(float seconds);
-    Event<bool> Cancelled;  // after the opponent was found, for nobody's fault; whether it was ranked
+    Event<bool> Cancelled;  // the match was cancelled after the opponent was found; true if it was ranked
 
 private:
-    // Each step of a wish knows which wish it belongs to, and ends when that isn't the present one any more.
+    // Each step of a wish gets the wish's number as `mine`, and stops when that isn't the current `wish` any more.
     struct Wish {
         bool staged = true;
         std::string tournament, friendId, friendName;
     };
-    /// Whether a new wish may begin now. `overSearch`: what is still searched for may be given up for it.
+    /// Whether a new wish may begin now. `overSearch`: it may replace a search.
     bool MayBegin(bool overSearch = false) const;
     int Begin(Wish what);
     void Withdraw();
@@ -127,15 +130,15 @@ private:
 
     LiveMatch& live;
     State state = State::Idle;
-    int wish = 0, returning = 0;  // `returning`: the wish that is looking for its way back to a friend's challenge
+    int wish = 0, returning = 0;  // `returning`: the wish that is rejoining a friend's challenge
     bool staged = false, resumed = false;
-    bool playsElsewhere = false;  // the player was told that another phone is in a match
-    bool abandons = false;        // and searches here all the same
+    bool playsElsewhere = false;  // the last search failed because another phone is in a match
+    bool abandons = false;        // the player searched again after that: the server may end the other match
     std::string tournament, friendId, friendName, failure;
 
-    std::string ticket;                        // that waits for somebody now
-    std::set<std::string> tickets;             // all of this search: one may be met while the next is placed
-    std::map<std::string, std::string> found;  // matches by ticket
+    std::string ticket;                        // waiting at the matchmaker now
+    std::set<std::string> tickets;             // of this search: an older one may still find a match
+    std::map<std::string, std::string> found;  // match ids by ticket
 };
 
 }  // namespace Vorlane

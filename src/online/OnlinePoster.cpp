@@ -28,7 +28,7 @@ bool IsComputerTeam(const OnlinePlayer& player) {
     return player.cpu_roster && !player.cpu_roster->empty();
 }
 
-/// Whoever waits at a stage of the campaign.
+/// The opponent of a campaign stage, which is a kingdom.
 bool IsRealm(const OnlineStartMessage& start, const OnlinePlayer& player) {
     return start.IsAdventure() && player.slot != start.slot;
 }

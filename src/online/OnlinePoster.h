@@ -5,15 +5,15 @@
 
 namespace Vorlane {
 
-/// Who meets whom, as the stage and the curtain show it.
+/// The poster with both sides, for the search window and the loading curtain.
 struct OnlinePoster {
     static Match::Runtime::Poster Of(const OnlineStartMessage& start);
-    /// The player, before anybody is found: with the squad of every day, or that of a cup.
+    /// The player's half while no opponent is found, with the usual squad or a cup's.
     static Match::Runtime::Poster::Half Self(const Tournament* cup = nullptr);
     static std::string TitleOf(const OnlineStartMessage& start);
     /// The rules in one line.
     static std::string RulesOf(const OnlineConfig& rules);
-    /// A person's own name; else the team's, in the player's language.
+    /// A human player's name, otherwise the team's name in the player's language.
     static std::string NameOf(const OnlineStartMessage& start, const OnlinePlayer& player);
     static std::string ClubOf(const OnlineStartMessage& start, const OnlinePlayer& player);
     static std::shared_ptr<Sprite> CrestOf(const OnlineStartMessage& start, const OnlinePlayer& player);

@@ -6,11 +6,11 @@
 
 namespace Vorlane {
 
-/// The other side's players, as the server tells them, and as the pitch needs them.
+/// Converts the players that the server sends into lineups for the pitch.
 struct OnlineSquads {
-    /// A lineup that the server has checked. Pieces that it doesn't mention stay as they are.
+    /// A lineup checked by the server. Pieces that it doesn't contain stay as in `current`.
     static Match::MatchLineup Checked(const LineupMessage& message, const Match::MatchLineup& current);
-    /// A computer team's own people, or a bot's cards, in the places of `current`. None when there are too few.
+    /// A computer team's players, or a bot's cards, in the positions of `current`. None when there are too few.
     static std::optional<Match::MatchLineup> OfComputer(const OnlinePlayer& computer,
                                                         const Match::MatchLineup& current);
     static BotSquad OfBot(const OnlinePlayer& bot) { return {.id = bot.user_id, .games = bot.games}; }

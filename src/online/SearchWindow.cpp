@@ -24,7 +24,7 @@ using Match::Runtime::VersusStage;
 
 namespace {
 
-constexpr float Away = 34, Edge = 60;  // of the foot, from the screen's edges
+constexpr float Away = 34, Edge = 60;  // margins of the bottom row
 constexpr float tipSeconds = 5;
 
 struct Tip {
@@ -96,7 +96,7 @@ std::string SearchWindow::Title() const {
     return Texts::Get("Ranked_Searching", "Recherche d'un adversaire…");
 }
 
-/// Null when people are met.
+/// The cup whose next match is being joined; null when searching for a human opponent.
 const Tournament* SearchWindow::Cup() const {
     const Tournament* tournament = The<TournamentService>().Find(The<OnlinePlay>().Tournament());
     return tournament && tournament->cpu_only ? tournament : nullptr;
@@ -106,9 +106,9 @@ void SearchWindow::Follow() {
     const auto& play = The<OnlinePlay>();
     if (Closing()) return;
     if (found) {
-        if (!play.InMatch()) GoBack();  // called off: there is nobody to meet any more
+        if (!play.InMatch()) GoBack();  // the match was cancelled
     } else if (play.InMatch() && play.Resumed()) {
-        Close();  // the match goes on already
+        Close();  // a resumed match needs no introduction
     } else if (play.InMatch()) {
         found = true;
         Reveal();
@@ -124,7 +124,7 @@ void SearchWindow::Follow() {
 void SearchWindow::GoBack() {
     Close();
     const auto& play = The<OnlinePlay>();
-    if (Windows::Find(UpdateWindow::Name)) return;  // a page would close it
+    if (Windows::Find(UpdateWindow::Name)) return;  // opening a page would close it
     if (searchesByItself && !play.Waiting() && !play.InMatch())
         Windows::Open(About().empty() ? "ranked" : "tournaments");
 }
@@ -138,7 +138,7 @@ void SearchWindow::Reveal() {
     BuildFoot(false);
 }
 
-/// Nothing is called off once the opponent is there.
+/// Cancels the search. `Stop` does nothing once the opponent is found.
 bool SearchWindow::Back() {
     The<OnlinePlay>().Stop();
     return true;
@@ -155,7 +155,7 @@ void SearchWindow::BuildFoot(bool cancels) {
     cancel->Clicked.Add(this, &SearchWindow::Back);
 }
 
-/// Not before a cup's match: it begins at once, and its cards need the room.
+/// Not for a cup's match, which begins at once and whose cards need the space.
 void SearchWindow::BuildTip(float right) {
     constexpr float High = 124;
     Plate& strip = GameUi::Hollow(*foot, "Conseil", Place{{0, 0}, {1, 0}, {0, 0}, {Edge, Away}, {-Edge - right, High}});
@@ -180,7 +180,7 @@ std::string SearchWindow::AwaitedFriend() const {
     return found ? "" : The<OnlinePlay>().Friend();
 }
 
-/// Never the same twice running.
+/// Shows another tip than the last one, or that a friend's answer is awaited.
 void SearchWindow::ShowTip() {
     nextTip = Time::RealNow() + tipSeconds;
     const std::string name = AwaitedFriend();

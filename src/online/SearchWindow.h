@@ -5,12 +5,12 @@
 
 namespace Vorlane {
 
-/// The stage while somebody is looked for, or a friend's answer awaited. Opened by itself it searches: for anybody, or
-/// for somebody in the tournament that it is about.
+/// "search": shown while searching for an opponent or waiting for a friend's answer. When it is opened without a search
+/// under way, it starts one, in the tournament of `About` if given.
 class SearchWindow : public Window {
 public:
     static constexpr const char* Name = "search";
-    static constexpr float RevealSeconds = 1.6f;  // long enough to see whom one meets
+    static constexpr float RevealSeconds = 1.6f;  // how long the found opponent is shown
 
 private:
     Frame Framed() const override;
@@ -26,7 +26,7 @@ private:
     void BuildTip(float right);
     void ShowTip();
     std::string Title() const;
-    std::string AwaitedFriend() const;  // whose answer is still to come; empty: nobody's
+    std::string AwaitedFriend() const;  // the challenged friend who hasn't answered yet; empty if none
     const Tournament* Cup() const;
 
     Ref<Match::Runtime::VersusStage> stage;
@@ -34,7 +34,7 @@ private:
     Ref<Label> tip;
     Ref<Button> cancel;
     bool found = false;
-    bool searchesByItself = false;  // straight after a match: there is no page below to come back to
+    bool searchesByItself = false;  // opened after a match: there is no page below it to return to
     double openedAt = 0;
     float nextTip = 0;
     int shownTip = -1;

@@ -11,7 +11,7 @@ namespace Vorlane {
 Window::Frame UpdateWindow::Framed() const {
     return {.title = Texts::Get("Update_Title", "MISE À JOUR NÉCESSAIRE"),
             .size = {1400, 600},
-            .layer = Layers::Toast + 1,  // the screen below adds a brief message, which mustn't cover it
+            .layer = Layers::Toast + 1,  // above the toast that the screen below shows
             .cross = false};
 }
 
@@ -31,7 +31,7 @@ void UpdateWindow::Build(Rect& page) {
         .Clicked.Add(this, &UpdateWindow::Close);
 }
 
-/// Within the game where the phone's store can do that, else on the store's page.
+/// Updates inside the game if the store supports that, otherwise opens the store's page.
 Task<> UpdateWindow::Update() {
     const Busy busy(*update);
     if (busy && !co_await PlayUpdates::StartImmediate()) Device::OpenUrl(StorePage);

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// This version may not meet others any more. About the lowest one that may, when that is known.
+/// "update": this version is too old for online matches. `About` is the lowest allowed version, if known.
 class UpdateWindow : public Window {
 public:
     static constexpr const char* Name = "update";

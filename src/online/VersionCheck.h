@@ -6,24 +6,23 @@
 
 namespace Vorlane {
 
-/// Whether this version of the game may still meet others: `The<VersionCheck>()`. Asked before each way into an online
-/// match.
+/// Checks whether this version may still play online: `The<VersionCheck>()`. Asked before each online match.
 class VersionCheck : public Tracked {
 public:
-    /// What every question about an online match begins with.
+    /// The version fields that every request for an online match starts with.
     static CompatibilityCall ThisGame();
-    /// What `Failure` says when nobody answered: whether this game may play was never the player's question.
+    /// The text of `Failure` when the server can't be reached.
     static std::string Unreachable();
-    /// What a refusal with UpdateRequired reads as.
+    /// The text for a refusal with UpdateRequired.
     static std::string TooOld();
 
     Task<bool> Allowed();
-    /// Whether a refusal means that only a newer version would be let in; the player is told then.
+    /// Whether a refusal's code means that an update is needed; if so, the player is told.
     bool Refuses(const std::string& reason);
 
-    /// The last check's reason in the player's words; empty after a good one.
+    /// The error text of the last check; empty if it succeeded.
     const std::string& Failure() const { return failure; }
-    Event<const std::string&> UpdateNeeded;  // the lowest version that is let in; may be empty
+    Event<const std::string&> UpdateNeeded;  // the lowest allowed version; may be empty
 
 private:
     void DemandUpdate(const std::string& minimum);

@@ -199,7 +199,7 @@ void ProgressWindow::AddCampaign(Rect& page) {
          46, 0.05f, 0.3f, stage.pieces > 0 ? GameUi::Gold : GameUi::Muted);
 }
 
-// animation and closing
+// --- animation and closing ---
 
 void ProgressWindow::OnFrame() {
     FollowRoom();

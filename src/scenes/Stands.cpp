@@ -96,7 +96,7 @@ void AddFence(Mesh& stands) {
     }
 }
 
-// spectators: flat ellipses that face the camera, whose direction never changes
+// --- spectators: flat ellipses that face the camera, whose direction never changes ---
 
 constexpr Vec3 ToCamera{0, 0.907f, -0.421f}, Upright{0, 0.421f, 0.907f};
 

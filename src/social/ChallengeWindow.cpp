@@ -69,7 +69,7 @@ void ChallengeWindow::Build(Rect& page) {
     Bump();
 }
 
-// the two players
+// --- the two players ---
 
 void ChallengeWindow::AddArena(Rect& page) {
     Plate& frame = GameUi::Hollow(page, "Arene", FromTop(-18, 394, -10));
