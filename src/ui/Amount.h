@@ -9,11 +9,11 @@ namespace Vorlane {
 
 enum class Currency { Coins, Tickets, Tokens };
 
-/// How much of a currency there is: its picture, and a number that runs to its new value.
+/// An amount of currency: its icon, and a number that counts to its new value.
 class Amount : public Component {
 public:
     void Build(Currency currency, bool withPlus);
-    /// At once the first time; after that it counts up or down.
+    /// The first value shows at once; later ones count up or down.
     void Set(int64_t value);
     int64_t Value() const { return value; }
     Event<> PlusClicked;
@@ -39,7 +39,7 @@ struct AmountOptions {
     Currency currency = Currency::Coins;
     bool plus = false;
 };
-/// Until it has a value it shows three dots.
+/// Shows three dots until the first Set().
 Vorlane::Amount& Amount(Component& parent, const AmountOptions& options);
 }  // namespace Ui
 

@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// What waits behind a button of the home, by the name of the window that it opens: "3", "!", or nothing. Services say
-/// so, the home shows it, and neither knows the other.
+/// The badges on the home screen's buttons, by the name of the window that the button opens: "3", "!", or nothing.
+/// Services set them and the home shows them, so that neither depends on the other.
 ///
 ///     Badges::Set("daily", canClaim ? "!" : "");
 class Badges {

@@ -46,7 +46,7 @@ void BallRail::Compare(float had, float has) {
 void BallRail::Stretch(Plate& part, float share) const {
     const Vec2 room = Get<Rect>()->Size() - Vec2(2 * Line);
     part.Object().SetActive(share > Least);
-    const float width = std::max(share * room.x, 0.45f * room.y);  // round at both ends, however little there is
+    const float width = std::max(share * room.x, 0.45f * room.y);  // never narrower than its round ends
     part.GetRect().Set(Place{{0, 0}, {0, 1}, {0, 0.5f}, {Line, 0}, {width, -2 * Line}});
 }
 

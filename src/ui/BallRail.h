@@ -5,11 +5,11 @@ namespace Vorlane {
 
 class Plate;
 
-/// A rail that fills towards a goal, with a ball rolling at its tip.
+/// A progress bar with a ball rolling at its tip.
 ///
 ///     rail = Ui::BallRail(card, At(Anchor::Centre, {570, 46}));
-///     rail->Fill(0.92f);                 // how far
-///     rail->Compare(0.4f, 0.7f);         // what one had is mint, what was won golden, what was lost red
+///     rail->Fill(0.92f);                 // share of the whole
+///     rail->Compare(0.4f, 0.7f);         // before, now: kept in mint, gained in gold, lost in red
 class BallRail : public Component {
 public:
     void Build(bool withBall);

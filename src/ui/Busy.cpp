@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-/// What a busy object carries meanwhile.
+/// Added to the busy object while it is locked.
 class Busy::Lock : public Component {
 public:
     void Begin() {

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// Locks a button, or everything below a rectangle, for as long as it lives, and shows that something is under way.
+/// Disables a button, or everything inside a rectangle, while this object lives, and shows that something is loading.
 ///
 ///     Task<> ShopWindow::Buy(std::string id) {
 ///         const Busy busy(*buyButton);
@@ -26,7 +26,7 @@ private:
     bool mine = false;
 };
 
-/// Turns while one waits. It shows only after a moment: quick answers don't flicker.
+/// Loading spinner. Invisible for the first 0.2 s, so that quick answers don't flicker.
 class Spinner : public Component {
 public:
     static Spinner& Add(Component& parent, float size, Vec2 position = {0, 0});

@@ -22,7 +22,7 @@ Color Rainbow(float hue) {
     return {channel(0), channel(2 / 3.0f), channel(1 / 3.0f)};
 }
 
-/// Bright in the middle, nothing at its four tips.
+/// A diamond, bright in the centre and fading to its four tips.
 void AddFan(UiMesh& mesh, Vec2 middle, Vec2 half, Color core, Color rim) {
     const uint16_t first = mesh.Vertex(middle, Color32(core));
     for (Vec2 tip : {Vec2(-half.x, 0), Vec2(0, half.y), Vec2(half.x, 0), Vec2(0, -half.y)})

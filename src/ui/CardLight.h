@@ -3,8 +3,7 @@
 
 namespace Vorlane {
 
-/// What moves on a card by itself: drawn anew thirty times a second at most, and never for players who want little
-/// movement.
+/// The animated light on a card. Redrawn at most 30 times a second; with reduced motion it follows only the finger.
 class CardLight : public Graphic {
 public:
     void Setup(float cardPhase, bool isLegendary) { phase = cardPhase, legendary = isLegendary; }

@@ -8,8 +8,8 @@ namespace Vorlane {
 
 enum class Whose { Player, Opponent, Others };
 
-/// A club as a piece: its crest on a round plate whose colour says whose it is. Who has no club that is known here gets
-/// the first letter of `name`.
+/// A club's crest on a round plate, whose colour shows whose club it is. An unknown club shows the first letter of
+/// `name`.
 Plate& AddClubDisc(Component& parent, int team, std::string_view name, Whose whose, Place place);
 
 }  // namespace Vorlane

@@ -21,7 +21,7 @@ namespace {
 constexpr Color Cream{1, 0.93f, 0.79f}, Graphite{0.035f, 0.045f, 0.065f}, Faded = Color::Hex(0xA9BBC2),
                                                                           Hidden = Color::Hex(0x2D5368);
 
-/// A centre on the card, from its upper left corner.
+/// `centre` is measured from the card's upper left corner, downwards.
 Place Spot(Vec2 centre, Vec2 size) {
     return Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, {centre.x, -centre.y}, size};
 }
@@ -161,7 +161,7 @@ void CollectibleCardView::AddPower() {
     if (!data.owned) image.SetColor({0.55f, 0.6f, 0.65f});
 }
 
-/// On a plate of its own: the frame's corners are too narrow for words that can be read at arm's length.
+/// On its own plate: the frame's corners are too narrow for readable text.
 void CollectibleCardView::AddCorner(const char* name, const std::string& text, Color ink, bool right) {
     constexpr float inset = 18;
     const float size = small ? 94 : 60, high = size + 14;
@@ -186,7 +186,7 @@ void CollectibleCardView::AddCorners() {
     }
 }
 
-/// What the card is right now, on its upper edge: red, green or golden.
+/// The coloured label on the upper edge: new, duplicate gain or selected.
 void CollectibleCardView::AddStrip() {
     const bool gained = !data.gain.empty();
     if (!data.isNew && !gained && !data.selected) return;
@@ -261,7 +261,7 @@ void CollectibleCardView::Lean(Vec2 towards) {
     Object().SetLocalRotation(Euler(-9 * lean.y, 9 * lean.x, 0));
     if (light) light->SetLean(lean);
     if (!picture) return;
-    // Closer, and moved against the lean: the face stands behind the frame.
+    // Zoom in and shift against the tilt, so that the picture seems to lie behind the frame.
     const float near = 0.045f * std::min(1.0f, Length(lean));
     const Vec2 size = pictureUv.Size() * (1 - 2 * near);
     const Vec2 corner = Vec2(pictureUv.x, pictureUv.y) + pictureUv.Size() * near * (Vec2(1) + lean);

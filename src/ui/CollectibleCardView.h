@@ -10,22 +10,22 @@ namespace Vorlane {
 
 class CardLight;
 
-/// A collectible card, the same wherever one is shown: it fills its parent as well as it can. Small ones leave out what
-/// couldn't be read. To show other data, destroy it and create another.
+/// A collectible card, scaled to fit its parent. Small ones leave out text that would be unreadable. To show other
+/// data, destroy it and create another.
 class CollectibleCardView : public Component {
 public:
     struct Data {
         std::shared_ptr<Sprite> art, emblem;  // the card's picture, its kingdom's sign
         std::string name, role, rarityName, ability;
-        std::string remoteArtKey;  // empty unless its picture is still to come
+        std::string remoteArtKey;  // set while the picture has yet to be downloaded
         int rarity = 0;            // 0 common … 3 legendary
         int level = 0;
         int power = 0;          // PowerId
         bool sceneArt = false;  // the picture fills the card's whole height
         bool owned = false, selected = false;
-        bool corners = true;  // level and role stand in the upper ones
-        bool isNew = false;   // says so on its upper edge
-        std::string gain;     // or what a second one has brought: "+200 XP"
+        bool corners = true;  // show level and role in the upper corners
+        bool isNew = false;   // shows "new" on the upper edge
+        std::string gain;     // or what a duplicate gave: "+200 XP"
     };
     static constexpr Vec2 Size{600, 900};
     static constexpr float SmallUpTo = 320;  // units of width
@@ -37,10 +37,10 @@ public:
     static std::shared_ptr<Sprite> FrameFor(int rarity, bool small = false);
     static Color Tone(int rarity);
 
-    /// Where pictures come from that don't ship with the game. Unset, cards keep what they have.
+    /// Loads pictures that don't ship with the game. If unset, cards keep their placeholder.
     static inline std::function<Task<std::shared_ptr<Sprite>>(std::string key)> AcquireRemoteArt;
 
-    /// Towards the finger, -1 to 1 in both directions: the light wanders over the card and the picture gains depth.
+    /// Tilts the card, -1 to 1 on both axes: the light moves and the picture shifts, for depth.
     void Lean(Vec2 towards);
 
 private:
@@ -59,7 +59,7 @@ private:
     bool Precious() const { return data.rarity >= 2; }
 
     Data data;
-    Ref<Image> standIn;  // until the picture is there
+    Ref<Image> standIn;  // placeholder until the picture has loaded
     Ref<RawImage> picture;
     Ref<CardLight> light;
     Area pictureUv;
@@ -68,7 +68,7 @@ private:
     bool small = false, built = false;
 };
 
-/// Lets the card lean towards a finger on it, or the mouse. Put it on the card or anything around it.
+/// Tilts the card towards a finger or the mouse on it. Add it to the card or to any of its parents.
 class CardHoloTilt : public Component {
 private:
     void OnFrame() override;

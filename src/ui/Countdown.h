@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// Writes how long something still takes into the label beside it, second by second; also right after the phone slept.
+/// Shows the remaining time in the label on the same object, second by second. Time that the phone slept counts.
 ///
 ///     label.AddSibling<Countdown>().Start(secondsLeft, [](std::string time) {
 ///         return Texts::Get("Shop_Renews", "Nouvelle sélection dans {0}", {time});

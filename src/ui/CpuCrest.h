@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// Crests of the computer's cup teams, whose ids are -1000 and below: the first fifteen are drawn, any
-/// beyond have a flower of their own each, painted once.
+/// Crests of the computer's cup teams, whose ids are below -1000. The first fifteen are pictures; each later team gets
+/// a generated flower.
 struct CpuCrest {
     static std::shared_ptr<Sprite> Get(int teamId);
 };

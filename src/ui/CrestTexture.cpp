@@ -21,7 +21,7 @@ static void Paint(RenderTexture& crest, const Sprite& logo, float padding, Color
 
 std::shared_ptr<Texture> CrestTexture::Get(const std::shared_ptr<Sprite>& logo, float padding, Color background) {
     if (!logo || !logo->texture) return nullptr;
-    // Kept only as long as somebody shows the picture: a player meets more teams than a phone can hold.
+    // Weak references: a player meets more teams than a phone's memory can hold.
     static std::map<std::tuple<uint64_t, int, uint32_t>, std::weak_ptr<RenderTexture>> crests;
     auto& known = crests[{logo->id, RoundHalfEven(padding * 1000), Packed(background)}];
     auto crest = known.lock();

@@ -5,9 +5,9 @@
 
 namespace Vorlane {
 
-/// Teams' crests as they lie on the pieces of players without a picture, painted once for each combination.
+/// Crest textures for the pieces of players without a picture, rendered once per logo, padding and colour.
 struct CrestTexture {
-    static constexpr int Size = 256;  // three times what the largest phone shows of a piece
+    static constexpr int Size = 256;  // pixels; three times what the largest phone shows of a piece
 
     /// A team's logo on a plain ground; `padding` is the empty share on each side. Null without a logo.
     static std::shared_ptr<Texture> Get(const std::shared_ptr<Sprite>& logo, float padding, Color background);

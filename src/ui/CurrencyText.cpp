@@ -11,7 +11,7 @@
 namespace Vorlane {
 namespace {
 
-// Bytes, not letters: what isn't plain ASCII is written out in both cases.
+// The regex works on bytes, so it can't ignore the case of accented letters: both cases are listed.
 const std::string Units =
     "(pi(?:e|è|È)ces?|coins?|billets?|billetes?|bills?|tickets?|m(?:ü|Ü)nzen?|scheine?|moedas?|monedas?|bilhetes?|"
     "boletos?)";
@@ -48,7 +48,7 @@ std::string Rewrite(const std::string& text, bool pictures) {
     return Replace(Replace(text, after, 1, 2, pictures), before, 2, 1, pictures);
 }
 
-/// Tags are copied as they stand.
+/// Formats the text between tags; tags are copied unchanged.
 std::string OutsideTags(const std::string& text, bool pictures) {
     if (std::ranges::none_of(text, [](char c) { return c >= '0' && c <= '9'; })) return text;
     std::string out;

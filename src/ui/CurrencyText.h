@@ -5,19 +5,19 @@
 
 namespace Vorlane {
 
-/// Amounts of money within texts: the digits in threes, then the currency's picture in place of its word. For labels
-/// that have tags on.
+/// Formats currency amounts in texts: digits in groups of three, then the currency's icon instead of its name. The
+/// label must have tags enabled.
 class CurrencyText {
 public:
     static std::string Write(Currency currency, int64_t amount);
-    /// What follows an amount: the picture, but for draw tokens the word.
+    /// The unit after an amount: an icon, except for draw tokens, which are written as a word.
     static std::string Sign(Currency currency, int64_t amount);
 
-    /// "Gagne 120 pièces" and "Billets : 3", in every language of the game, with pictures for the words.
+    /// Replaces currency names by icons, in every language of the game: "Gagne 120 pièces", "Billets : 3".
     static std::string Format(const std::string& text);
-    /// The same without pictures: "Gagne 120".
+    /// Removes the currency names: "Gagne 120".
     static std::string WithoutUnits(const std::string& text);
-    /// From here on, all labels with tags show their texts through Format.
+    /// Makes every label with tags pass its text through Format.
     static void Install();
 };
 

@@ -7,14 +7,14 @@
 
 namespace Vorlane {
 
-/// The emotes of the game: ten moods, once for each emote item of the catalogue. Their pictures are read
-/// when they are first shown.
+/// The game's emotes: each emote pack of the catalogue has one for each of ten moods. Pictures are loaded when they are
+/// first shown.
 class EmotePacks {
 public:
     static std::shared_ptr<const Emotes::EmoteCatalog> Catalog();
     /// Null for an unknown id.
     static const Emotes::EmotePack* Find(const std::string& packId);
-    /// The emote itself or, while its picture isn't there, the free one of that mood, as the mood is what counts.
+    /// The emote, or the free one of the same mood while its picture is missing.
     static std::shared_ptr<const Emotes::EmoteDefinition> Drawn(std::shared_ptr<const Emotes::EmoteDefinition> emote);
     static std::string NameOf(const Emotes::EmoteDefinition& emote);
 

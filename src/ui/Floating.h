@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// Something to be won or bought hovers a little.
+/// Moves a reward or an offer gently up and down.
 class Floating : public Component {
 public:
     float phase = 0;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr Color Chalk = Color(1, 1, 1, 0.72f);
 
-/// Lines of chalk from corner to corner; shares of the pitch.
+/// A chalk rectangle; coordinates are shares of the pitch.
 void AddFrame(Component& pitch, float left, float bottom, float right, float top) {
     constexpr float Width = 6;
     const auto line = [&](float x0, float y0, float x1, float y1) {
@@ -44,8 +44,8 @@ void DrawLines(Component& grass) {
     Ui::Box(pitch, "Rond central", {.place = Around({0.975f, 0.5f}, {230, 230}), .color = Chalk, .sprite = Ui::Ring()});
 }
 
-/// Beside the disc, or below it where the pitch is narrow and no neighbour stands close. Whoever plays out of
-/// position is marked.
+/// The name stands beside the piece, or below it on a narrow pitch if no neighbour is close. Players out of position
+/// are marked.
 void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole role, bool crowded, bool close) {
     const bool narrow = room.x < 1400, below = narrow && room.y > 750 && !close;
     const Vec2 size = crowded ? Vec2(190, 54) : Vec2(narrow ? 230 : 268, 88);
@@ -54,7 +54,7 @@ void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole ro
     look.radius = 18, look.depth = 0, look.gloss = 0;
     Plate& plate = GameUi::Panel(player, "Nom", below ? At(Anchor::Bottom, size, {0, 6 - size.y}) : beside, look);
 
-    plate.SetCatchesTouches(true);  // a name is as good as a face
+    plate.SetCatchesTouches(true);  // tapping the name selects the player too
 
     const float left = below ? 10 : crowded ? 30 : 40;
     const Align align = below ? Align::Centre : Align::Left;
@@ -104,7 +104,7 @@ Vec2 FormationPitch::Spot(int index, const Formation& formation) {
 
 Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index, const Formation& formation,
                                   bool chosen) {
-    const int longest = std::max(formation.defenders, formation.attackers);  // of the lines
+    const int longest = std::max(formation.defenders, formation.attackers);  // // the longer of the two lines
     const bool crowded = longest > 3 && index > 0;
     const float size = crowded ? 106 : 132;
     auto& player = Ui::Button(pitch, "Poste " + std::to_string(index),

@@ -35,7 +35,7 @@ void AddCaption(Button& button, const ActionOptions& options) {
                    middle, "Texte",
                    {.text = options.text, .size = options.size, .place = place, .wrap = true, .tags = options.tags});
     if (!options.icon) return;
-    // Picture and text stand in the middle together.
+    // Centre the icon and the text together.
     const float wide = std::min(text.PreferredSize().x, text.GetRect().Size().x);
     Ui::Box(middle, "Icone",
             {.place = At(Anchor::Centre, Vec2(picture), {-(wide + gap) / 2, 0}),
@@ -141,7 +141,7 @@ Rect& GameUi::Head(Component& card, float height, Color top, Color bottom) {
     return head;
 }
 
-/// Grows with a long title, as far as the panel's close button allows.
+/// The ribbon widens for a long title, up to the panel's close button.
 Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
     constexpr float Ends = 116, Corners = 180;  // each end with its diamond; both of the panel's corners
     const Place place = Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, 6}, {width, 116}};
@@ -157,7 +157,7 @@ Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
 Button& GameUi::Button(Component& parent, std::string name, const ActionOptions& options) {
     Plate& plate = Panel(parent, std::move(name), options.place, Look(options.tone));
     auto& button = MakeButton(plate, options.sound);
-    button.tints.disabled = {0.6f, 0.6f, 0.6f};  // nothing shines through
+    button.tints.disabled = {0.6f, 0.6f, 0.6f};  // opaque, so that nothing behind it shows
     AddCaption(button, options);
     button.Get<PressScale>()->breathes = options.tone == Tone::Gold;
     return button;

@@ -1,6 +1,6 @@
 #pragma once
-// What every screen around the match is built with: one palette, and builders for the things that all screens have.
-// Lengths are units of a 1920 × 1080 canvas; 16 of them are a millimetre on a phone.
+// The palette and the builders for common controls that every screen outside a match uses. Lengths are units of a 1920
+// × 1080 canvas; 16 of them are a millimetre on a phone.
 //
 //     auto& buy = GameUi::Button(card, "Bouton Acheter", {.text = "1 500", .tone = Tone::Gold, .place = At(...)});
 //     GameUi::Title(card, "Nom", {.text = name, .size = 52, .place = Share(0, 0.8f, 1, 1)});
@@ -52,30 +52,29 @@ public:
     static Plate& Panel(Component& parent, std::string name, Place place, const PlateLook& look = {});
     /// A sunken strip, for values and switches.
     static Plate& Hollow(Component& parent, std::string name, Place place);
-    /// The cloth pattern, faint, over the whole of a panel.
+    /// A faint fabric texture over the whole panel.
     static void Fabric(Component& panel, float strength = 0.07f);
 
     /// Capitals with a dark outline, for headings, prices and buttons.
     static Label& Title(Component& parent, std::string name, const TitleOptions& options);
     static Label& Text(Component& parent, std::string name, const TextOptions& options);
-    /// A card's coloured top with rays, within its line: what is added to it is clipped to the card's round corners.
+    /// A card's coloured header with rays, inside its outline. Its children are clipped to the card's round corners.
     static Vorlane::Rect& Head(Component& card, float height, Color top, Color bottom);
     /// The red ribbon with a window's title, on the upper edge of `panel`.
     static Label& Ribbon(Component& panel, std::string text, float width = 660);
 
     static Vorlane::Button& Button(Component& parent, std::string name, const ActionOptions& options);
-    /// What stands on a button that was made with a text.
+    /// The label of a button that was created with a text.
     static Label& Caption(const Vorlane::Button& button);
     /// "Bouton Fermer", in the upper right corner.
     static Vorlane::Button& CloseButton(Component& parent, Place place);
-    /// The arrow that leads out of a page.
+    /// The back arrow of a page.
     static Vorlane::Button& BackButton(Component& parent, Place place);
-    /// A light field to type into.
     static InputField& Field(Component& parent, std::string name, Place place, std::string placeholder,
                              float size = 40);
-    /// Lets anything that is drawn be pressed.
+    /// Turns any graphic into a button.
     static Vorlane::Button& MakeButton(Graphic& face, bool sound = true);
-    /// Gives a control the feel of a button: it gives way under the finger, springs back, and clicks.
+    /// Adds the press animation and the click sound.
     static void Feel(Vorlane::Button& button, bool sound = true);
     /// A red dot with a number or an exclamation mark at the upper right corner; empty hides it.
     static void Badge(Component& parent, const std::string& text, Vec2 position = {-4, -4});
@@ -85,11 +84,11 @@ public:
     /// A green disc that says "done", around a point of `parent`.
     static void Tick(Component& parent, Vec2 position = {0, 0}, Vec2 share = {1, 1});
 
-    /// Takes away everything below it.
+    /// Destroys all children.
     static void Clear(Component& parent);
     /// "12 450"
     static std::string Group(int64_t value);
-    /// Whether dark or white letters read better on it.
+    /// The text colour, dark or white, that is easier to read on `background`.
     static Color TextOn(Color background);
     static float ContrastRatio(Color a, Color b);
 };

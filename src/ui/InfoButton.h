@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// The round "i" beside everything that luck decides: it opens the chances.
+/// The round "i" beside everything random: it opens the odds.
 Button& InfoButton(Component& parent, Place place);
 
 }  // namespace Vorlane

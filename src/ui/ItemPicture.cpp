@@ -11,8 +11,7 @@
 namespace Vorlane {
 namespace {
 
-/// A downloaded stadium has no drawing but its floor, a square of stone, sand or grass: rounded, and with the lines of
-/// a pitch.
+/// A downloaded stadium has only a square floor texture: round its corners and draw a pitch's lines on it.
 void AddPitch(Rect& room, const std::shared_ptr<Sprite>& floor, Color tint) {
     const float side = std::min(room.Size().x, room.Size().y), line = std::max(2.0f, side * 0.014f);
     GameUi::Panel(room, "Bord", At(Anchor::Centre, Vec2(side)),

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// An item's small picture, as the collection and the shop show it: a stadium is a little arena, a pack of emotes
-/// its first face. What has no picture yet shows its kingdom's sign, then its first letter.
+/// An item's thumbnail in the collection and the shop: a stadium shows a small arena, a pack of emotes its first emote.
+/// Without a picture, it shows the kingdom's emblem, or else the item's first letter.
 struct ItemPicture {
     static Rect& Add(Component& parent, const CollectionItem& item, Place place, Color tint = Color::White);
     static std::shared_ptr<Sprite> Of(const CollectionItem& item);

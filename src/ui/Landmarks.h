@@ -7,15 +7,15 @@
 
 namespace Vorlane {
 
-/// Where on the screen the things stand that somebody may speak of, like the guide. Screens say so when they build
-/// them, and the last one to say it holds; a landmark goes with its screen.
+/// Named screen elements that others, such as the guide, can point at. A screen registers them while it is built;
+/// registering a name again replaces the old entry, and destroyed elements are no longer found.
 ///
 ///     Landmarks::Set("tabs", {bar});
 class Landmarks {
 public:
-    /// Several parts are one thing together.
+    /// Several parts form one landmark.
     static void Set(const std::string& name, std::initializer_list<Ref<Rect>> parts);
-    /// Empty when it isn't there now.
+    /// Empty when it isn't on screen.
     static std::vector<Rect*> Find(const std::string& name);
 };
 

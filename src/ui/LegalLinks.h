@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// The ways to the privacy page and to the request for deletion, which every account screen has to offer.
+/// Links to the privacy policy and to the account deletion request, required on every account screen.
 struct LegalLinks {
     /// Both links and the game's version along the lower edge.
     static void AddFooter(Rect& page);

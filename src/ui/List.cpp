@@ -88,7 +88,7 @@ float ListView::Visible(int index) const {
     return Clamp01((std::min(above + cellSize.y, high) - std::max(above, 0.0f)) / std::max(1.0f, cellSize.y));
 }
 
-/// What shows is filled within two frames, what may show soon a few cells a frame.
+/// Fills at most 8 cells a frame, of which at most 2 aren't visible yet, so that scrolling stays smooth.
 void ListView::FillNear() {
     constexpr int atOnce = 8, ahead = 2;
     const float high = Get<Rect>()->Size().y, top = scroll->content->Where().position.y;

@@ -1,6 +1,6 @@
 #pragma once
-// Rows or cards that come from somewhere. The list shows that it loads, that there is nothing, or that it failed, with
-// a button to try again; an answer that was overtaken by a newer question is dropped.
+// A list or grid that loads its items asynchronously. It shows a spinner, a text when it is empty, or an error with a
+// retry button. Only the answer to the latest request is used.
 //
 //     list = Ui::List<ShopItem>(page, {.cell = {300, 420}, .columns = 0}, [this](Rect& cell, const ShopItem& item)
 //     {…}); list->Load([tab] { return Shop::Items(tab); });             // a Task<Reply<std::vector<ShopItem>>>
@@ -17,23 +17,23 @@ namespace Vorlane {
 
 struct ListOptions {
     Place place = Fill();
-    Vec2 cell{0, 130};  // a width of 0 shares out the room
+    Vec2 cell{0, 130};  // width 0: share the full width
     Vec2 gap{18, 18};
     int columns = 1;    // 0: as many as fit
     std::string empty;  // what to say when there is nothing
-    float foot = 0;     // room below the last, for what lies on the list
+    float foot = 0;     // space below the last row, for controls that cover the list
 };
 
-/// The half that knows nothing of its items. Cells are filled when they come near the view; those of a grid let go of
-/// what they show, pictures above all, once they are far away.
+/// The part that doesn't depend on the item type. Cells are filled when they come near the visible area; in grids,
+/// those far away are destroyed to free their pictures.
 class ListView : public Component {
 public:
     void Setup(const ListOptions& options);
     ScrollView& Scroller() const { return *scroll; }
     int Columns() const { return columns; }
-    /// Fills one cell anew, if it shows at all.
+    /// Refills one cell, if it is filled at all.
     void Refresh(int index);
-    /// How much of a cell can be seen: 0 when it is out of sight.
+    /// The visible share of a cell, 0 to 1.
     float Visible(int index) const;
     void SetEmpty(std::string text) { options.empty = std::move(text); }
 
@@ -72,7 +72,7 @@ public:
 
     std::function<void(Rect& cell, const T& item)> fill;
 
-    /// What was `known` already stands there until the answer comes.
+    /// Shows `known` until the answer arrives.
     void Load(Source from, std::vector<T> known = {}) {
         source = std::move(from);
         items = std::move(known);
@@ -80,7 +80,7 @@ public:
         if (!items.empty()) Show(State::Ready);
         Reload();
     }
-    /// Asks again; what stands there stays until the answer comes.
+    /// Loads again; the current items stay until the answer arrives.
     void Reload() {
         if (source) Ask(++newest, source);
     }
@@ -94,7 +94,7 @@ private:
     Task<> Ask(int question, Source from) {
         if (items.empty()) Show(State::Loading);
         Reply<std::vector<T>> reply = co_await Answer(from);
-        // The account changed while the call ran: the new one has a list of its own.
+        // The account changed during the call: ask once more, for the new one.
         if (question == newest && reply.outcome.end == Outcome::Stale) reply = co_await Answer(from);
         if (question != newest) co_return;
         if (reply)

@@ -18,7 +18,7 @@ void LocText::Apply() {
 
 void LocText::OnEnabled() {
     Texts::LanguageChanged().Add(this, &LocText::Apply);
-    Apply();  // it may have changed meanwhile
+    Apply();  // the language may have changed while it was disabled
 }
 
 void LocText::OnDisabled() {

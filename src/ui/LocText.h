@@ -5,15 +5,15 @@
 
 namespace Vorlane {
 
-/// Keeps a label in the player's language, also when that changes while it is shown.
+/// Translates a label, and updates it when the language changes.
 ///
 ///     LocText::Bind(title, "Settings_Title", "PARAMÈTRES");
 class LocText : public Component {
 public:
     std::string key, fallback;
-    std::string before;  // stands in front in every language: a brand's sign
+    std::string before;  // prefix in every language, such as a brand's sign
 
-    /// Without a fallback, the label's text is the French one. Binding it again replaces the key.
+    /// Without a fallback, the label's current text is used as the French one. Binding again replaces the key.
     static LocText& Bind(Label& label, std::string key, std::string fallback = "");
     void Apply();
 

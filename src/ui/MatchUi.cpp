@@ -19,7 +19,7 @@ bool Same(Color a, Color b) {
     return d.r * d.r + d.g * d.g + d.b * d.b + d.a * d.a < 1e-10f;
 }
 
-/// What nobody has given a colour of its own yet.
+/// True for default colours, which a skin may replace.
 bool IsBare(Color color) {
     return color.a <= 0.001f || Same(color, Color::White) || Same(color, MatchUi::Primary);
 }

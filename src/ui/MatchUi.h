@@ -1,6 +1,6 @@
 #pragma once
-// The look that every screen of the match shares: its colours, its button art, and the canvas that lies over the pitch.
-// Build with the Ui:: builders, take colours and skins from here.
+// The match's shared look: colours, button art, and the canvas over the pitch. Build with the Ui:: builders, take
+// colours and skins from here.
 
 #include <memory>
 #include <string>
@@ -25,11 +25,11 @@ public:
                                       SecondaryButtonResource = "UI/Kit/kit_bouton_secondaire",
                                       CloseButtonResource = "UI/Kit/kit_bouton_fermer";
 
-    /// "9BC75A"; magenta when it can't be read, so that a mistake is seen.
+    /// "9BC75A". Invalid digits give magenta, so that the mistake is visible.
     static Color Hex(std::string_view digits);
     static Color Alpha(Color color, float alpha) { return color.WithAlpha(alpha); }
 
-    /// The one canvas of the running match, "HUD du match": the scene's own, or made at the first call.
+    /// The running match's canvas, "HUD du match": the scene's, or created on the first call.
     static Canvas& Hud();
     static constexpr const char* HudName = "HUD du match";
     static constexpr int HudOrder = 100;
@@ -52,10 +52,10 @@ public:
     static void Stretch(Vorlane::Rect& rect, float inset) { rect.Set(Fill(inset)); }
     static void Round(Image& image, float radius);
 
-    // Dressing buttons. False, and nothing changed, when the art is missing.
+    // Button skins. They return false and change nothing when the art is missing.
     static bool IsCloseButton(const SceneObject& control);  // by its name
     static bool SkinCloseButton(Image& image);
-    /// A close button gets its cross, whatever `primary` says.
+    /// A close button always gets its cross, whatever `primary` says.
     static bool SkinButton(Image& image, bool primary, float height);
     static bool SkinChoice(Image& image, bool selected);
 };

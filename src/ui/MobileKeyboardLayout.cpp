@@ -67,8 +67,8 @@ Rect* MobileKeyboardLayout::FindForm(const InputField& field) const {
     return outermost;
 }
 
-/// The form keeps its place within something as large as its parent was: whoever moves or sizes it meanwhile needn't
-/// know.
+/// Moves the form into a scroll view whose content is as large as the form's old parent, so that its anchors stay
+/// valid.
 void MobileKeyboardLayout::Wrap(Rect& target) {
     Rect* parent = target.ParentRect();
     if (!parent) return;
@@ -85,7 +85,7 @@ void MobileKeyboardLayout::Wrap(Rect& target) {
     target.Object().SetParent(&content->Object(), Keep::Local);
 }
 
-/// Between the keyboard and the upper edge of the parent, which may have made room for something itself.
+/// The scroll view fills the space between the keyboard and the parent's upper edge.
 void MobileKeyboardLayout::LayoutVisibleArea(float keyboardHeight) {
     if (!viewport) return;
     const Rect& parent = *viewport->ParentRect();
@@ -103,7 +103,7 @@ void MobileKeyboardLayout::LayoutVisibleArea(float keyboardHeight) {
     if (content->Size() != parent.Size()) content->SetSize(parent.Size());
 }
 
-/// Its middle goes to 30 % below the upper edge, as far as the form reaches.
+/// Scrolls the field's centre to 30 % below the upper edge, as far as the form reaches.
 void MobileKeyboardLayout::AlignField() {
     if (!focused || !viewport) return;
     const auto corners = focused->Get<Rect>()->Corners();

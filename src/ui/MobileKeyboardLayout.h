@@ -3,12 +3,12 @@
 
 namespace Vorlane {
 
-/// On a phone held sideways, the soft keyboard covers more than half of the screen. While it is up, the form with the
-/// field that is being written in scrolls in what is left above it. Screens needn't do anything for that: a form is
-/// whatever is called "Carte" or "Fenêtre", or else the outermost thing that lays out the field.
+/// In landscape, the soft keyboard covers more than half of the screen. While it is open, the form around the focused
+/// field scrolls in the space above it. Screens need no code for this: the form is the nearest parent named "Carte",
+/// "Card", "Fenêtre" or "Window", or else the outermost layout group.
 class MobileKeyboardLayout : public Component {
 public:
-    /// Once, for all scenes.
+    /// Call once; it serves all scenes.
     static void Install();
 
 private:

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// On what the player doesn't own.
+/// The lock on items that the player doesn't own.
 struct Padlock {
     static constexpr Vec2 Size{130, 150};
     static Rect& Add(Component& parent, Place place);  // of that size; scale the object for another

@@ -9,7 +9,7 @@ void PanelPop::OnEnabled() {
     popping = Pop();
 }
 
-/// A pop that was cut short must not leave the panel small or faded.
+/// An interrupted animation must not leave the panel small or faded.
 void PanelPop::OnDisabled() {
     popping.Stop();
     Show(1);

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// Lets a panel pop in each time it is shown. The panel needs a CanvasGroup.
+/// Scales a panel in each time it is shown. The panel needs a CanvasGroup.
 class PanelPop : public Component {
 public:
     float duration = 0.16f;  // real seconds

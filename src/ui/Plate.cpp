@@ -16,7 +16,7 @@ namespace {
 constexpr Color Line = Color::Hex(0x2A1320);
 
 struct Stop {
-    float at;  // 0 below, 1 above
+    float at;  // 0 bottom, 1 top
     Color color;
 };
 
@@ -27,7 +27,7 @@ Area Inset(Area area, float by) {
     return {area.x + by, area.y + by, std::max(0.0f, area.width - 2 * by), std::max(0.0f, area.height - 2 * by)};
 }
 
-/// A rounded box in one colour or several, as a plate has a few of, one on the other.
+/// A rounded box with a vertical gradient. A plate consists of several, stacked.
 struct Box {
     Area area;
     float radius;
@@ -43,14 +43,14 @@ struct Box {
     }
 };
 
-/// Rounded boxes, whose rims fade over a pixel, so that they have no stairs.
+/// Draws rounded boxes whose edges fade over one pixel, for antialiasing.
 class BoxPainter {
 public:
     BoxPainter(UiMesh& mesh, float pixel, float largestRadius)
         : mesh(mesh), pixel(pixel), steps(std::clamp(int(largestRadius / 6), 4, 16)) {}
 
-    /// With a box that will cover it, only what shows around that one is painted. A much lower one has corners that
-    /// stick out.
+    /// `cover` is the box drawn on top of this one: only the ring around it is drawn, unless it is less than half as
+    /// high.
     void Add(const Box& box, const Box* cover) {
         if (box.area.width <= pixel || box.area.height <= pixel) return;
         const float half = pixel / 2;
@@ -61,7 +61,7 @@ public:
         Join(inner, AddLoop(Inset(box.area, -half), box.radius + half, box, 0), box);
     }
 
-    /// Dark in the middle, nothing at its rim.
+    /// A soft shadow that fades out towards its edge.
     void AddShadow(const Box& box, const Box* cover) {
         constexpr float wide = 26, dark = 4;
         auto loop = [&](float out, float share) {
@@ -82,7 +82,7 @@ private:
 
     int LoopSize(const Box& box) const { return 4 * (steps + 1) + 2 * int(box.stops.size() - 2); }
 
-    /// The points once around, counter-clockwise, in the colours that the box has there; returns the first.
+    /// Adds the outline's vertices, counter-clockwise, in the box's colours; returns the first index.
     int AddLoop(Area area, float radius, const Box& box, float alpha = 1) {
         const int first = int(mesh.vertices.size());
         radius = std::clamp(radius, 0.0f, std::min(area.width, area.height) / 2);
@@ -118,7 +118,7 @@ private:
         }
     }
 
-    /// Level slices from the bottom up: a box may change its shade any number of times on the way.
+    /// Fills the box with horizontal slices, so that the gradient can have any number of stops.
     void AddSlices(Area area, float radius, const Box& box) {
         radius = std::clamp(radius, 0.0f, std::min(area.width, area.height) / 2);
         const float middle = area.x + area.width / 2;

@@ -5,16 +5,16 @@
 
 namespace Vorlane {
 
-/// How a raised thing looks: window, card, button. Lengths in units of a 1920 × 1080 canvas.
+/// The look of a raised element: window, card or button. Lengths are units of a 1920 × 1080 canvas.
 struct PlateLook {
     Color top = Color::Hex(0x226470), bottom = Color::Hex(0x123F4A);  // the face, light to dark
-    Color edge = Color::Hex(0x0A2630);                                // what shows of its side below
+    Color edge = Color::Hex(0x0A2630);                                // the visible side below the face
     float radius = 30;
     float line = 6;  // the dark outline
     float depth = 12;
     float gloss = 0.3f;
     float shadow = 0.45f;
-    bool golden = false;  // a rim that says "this one"
+    bool golden = false;  // a golden rim, to highlight it
 };
 
 /// A raised, rounded plate with a dark outline, a shadow and a little light on its upper edge. It needs no texture, so
@@ -30,18 +30,18 @@ private:
     PlateLook look;
 };
 
-/// One colour running into another, from the top to the bottom, perhaps by way of a third.
+/// A vertical gradient, with an optional third colour in between.
 class Shade : public Graphic {
 public:
     Color top, bottom;
     std::optional<Color> middle;
-    float middleAt = 0.5f;  // from the foot
+    float middleAt = 0.5f;  // share of the height, from the bottom
 
 private:
     void Fill(UiMesh& mesh) override;
 };
 
-/// A fan of light behind something precious. It turns slowly unless the player wants little movement.
+/// Light rays behind something valuable. They turn slowly, but stand still with reduced motion.
 class Rays : public Graphic {
 public:
     int count = 16;

@@ -3,11 +3,11 @@
 
 namespace Vorlane {
 
-/// The button beside it gives way under the finger and springs back.
+/// Shrinks the button on the same object while it is pressed; it springs back on release.
 class PressScale : public Component {
 public:
     float pressedScale = 0.94f;
-    bool breathes = false;  // draws the eye while nobody touches it
+    bool breathes = false;  // pulses while untouched, to attract attention
 
 private:
     void OnStarted() override { button = Get<Selectable>(); }
@@ -21,7 +21,7 @@ private:
     float shown = 1;
 };
 
-/// A panel springs in each time it is shown. It needs a CanvasGroup.
+/// Scales and fades a panel in each time it is shown. It needs a CanvasGroup.
 class PopIn : public Component {
 public:
     float delay = 0, fromScale = 0.92f;

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// The four rarities in colour: the plate that an item lies on, and the ink that names it.
+/// The colours of the four rarities: the plate behind an item, and the text of its name.
 struct RarityLook {
     static PlateLook Plate(CollectionRarity rarity);
     static Color Ink(CollectionRarity rarity);

@@ -20,7 +20,7 @@ fs::path Folder() {
     return Resources::CacheFolder() / "pictures";
 }
 
-/// Every picture's file carries the time when it was last shown.
+/// Deletes pictures unused for 90 days. A file's write time is when it was last loaded.
 void DropForgotten() {
     constexpr std::chrono::days kept(90);
     std::error_code failed;
@@ -28,7 +28,7 @@ void DropForgotten() {
         if (file.last_write_time(failed) < fs::file_time_type::clock::now() - kept) fs::remove(file, failed);
 }
 
-/// A server on this very device may speak without encryption.
+/// Plain http is allowed only for a server on this device.
 bool Allowed(const std::string& url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:");
 }

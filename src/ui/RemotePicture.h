@@ -7,14 +7,13 @@
 
 namespace Vorlane {
 
-/// The game's pictures from the web: each is fetched once, three at a time, kept on the device, and shared for as long
-/// as somebody shows it.
+/// Downloads pictures: at most three at a time, each once. Files are cached on the device; the loaded picture is shared
+/// while it is in use.
 class RemotePictures {
 public:
-    /// Null when it can't be had now: no network, no picture, too large, or no secure address. `sha256`, when known,
-    /// must be the file's.
+    /// Null on failure: no network, not a picture, too large, or not https. `sha256`, if given, must match the file.
     static Task<std::shared_ptr<Sprite>> Get(std::string url, std::string sha256 = "");
-    /// Takes it off the device; who shows it goes on.
+    /// Deletes the cached file; images that show the picture keep it.
     static void Forget(const std::string& url);
 
 private:
@@ -22,8 +21,8 @@ private:
     static Task<std::shared_ptr<Sprite>> Fetch(std::string url, std::string sha256);
 };
 
-/// Shows a picture from the web on the image beside it. Until it is there, and when it never comes, the image keeps
-/// what it shows.
+/// Shows a downloaded picture on the image of the same object. Until it has loaded, or if that fails, the image stays
+/// as it is.
 class RemotePicture : public Component {
 public:
     void Show(std::string url, std::string sha256 = "");

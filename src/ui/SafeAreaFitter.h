@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// Keeps its rectangle on the safe area. For a child of the canvas itself.
+/// Keeps its rectangle on the safe area. The parent must be the canvas itself.
 class SafeAreaFitter : public Component {
 private:
     void OnCreated() override { Apply(); }

@@ -2,8 +2,8 @@
 
 namespace Vorlane {
 
-/// Keeps the screen lit while nobody touches it, as when the opponent thinks. One switch for the whole game: the first
-/// release ends it for everybody.
+/// Keeps the screen on without touches, as during the opponent's turn. Holds aren't counted: one Release() ends them
+/// all.
 class ScreenWake {
 public:
     static void Hold();

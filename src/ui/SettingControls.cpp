@@ -79,7 +79,7 @@ Slider& SettingControls::AddVolume(Component& parent, std::string name, std::str
         row, "Part",
         {.text = Percent(volume), .size = 42, .place = words, .color = GameUi::LinkColor, .align = Align::Right});
 
-    // The finger may be a little off: what hears it is higher than the bar.
+    // The touch area is higher than the bar, so that it is easy to hit.
     const Place reach{{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, 12 + barHeight / 2}, {0, 96}};
     Image& touch = Ui::Box(row, "Curseur", {.place = reach, .color = Color::Clear, .catchesTouches = true});
     auto& slider = touch.AddSibling<Slider>();

@@ -7,10 +7,10 @@ namespace Vorlane {
 
 class Plate;
 
-/// Something that is on or off, with its name on the left: a whole button, so that it is easily hit.
+/// A toggle with its name on the left. The whole row is the button, so that it is easy to hit.
 class Switch : public Component {
 public:
-    Event<bool> Flipped;  // by a finger
+    Event<bool> Flipped;  // not by Set()
     bool On() const { return on; }
     void Set(bool on);
     void SetInteractable(bool can);
@@ -24,7 +24,7 @@ private:
     Ref<Rect> knob;
 };
 
-/// What settings are made of, in the match's menu as in the home's.
+/// Controls for settings, used by the match's menu and the home's.
 struct SettingControls {
     static Switch& AddSwitch(Component& parent, std::string name, std::string caption, Place place);
     /// Name and percentage above a thick bar.

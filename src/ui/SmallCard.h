@@ -9,7 +9,7 @@ namespace Vorlane {
 class Sprite;
 struct PlayerCard;
 
-/// A card for rows of five: its face, its rarity as a frame, its level. Nothing else could be read.
+/// A card for rows of five: picture, rarity frame and level only, as more would be unreadable at that size.
 Rect& AddSmallCard(Component& parent, const PlayerCard& card, int level, Place place);
 
 /// A piece as it stands on the pitch, with its face on top.

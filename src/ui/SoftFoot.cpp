@@ -3,7 +3,7 @@
 namespace Vorlane {
 namespace {
 
-/// Full above, fading towards its foot.
+/// Opaque at the top, transparent at the bottom.
 std::shared_ptr<Sprite> FadingSprite() {
     static const std::shared_ptr<Sprite> sprite = [] {
         constexpr int Side = 64;

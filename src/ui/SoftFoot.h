@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// Lets a list fade at its lower edge as long as there is more below: it neither looks cut off nor finished.
+/// Fades out a list's lower edge while there is more below, to show that it scrolls.
 class SoftFoot : public Component {
 public:
     static void Add(ScrollView& list);

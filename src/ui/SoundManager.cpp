@@ -11,7 +11,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float MusicShare = 0.6f;  // under the sounds of play
+constexpr float MusicShare = 0.6f;  // quieter than the effects
 constexpr float DefaultLevel = 0.8f, LowestLevel = 0.0001f;
 
 float Level(float volume) {
@@ -107,7 +107,7 @@ void SoundManager::PlayMusic(std::string_view key, float seconds, bool loop) {
     fadeSpeed = 1 / std::max(seconds, 0.01f);
     next.reset();
     wantedFade = 1;
-    if (music->clip == clip && music->Playing()) return;  // perhaps on its way out: back it comes
+    if (music->clip == clip && music->Playing()) return;  // if it was fading out, it fades back in
     next = std::move(clip);
     nextLoops = loop;
     if (!music->Playing())

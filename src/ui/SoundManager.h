@@ -8,26 +8,26 @@
 
 namespace Vorlane {
 
-/// The game's one place for sounds and volumes, across changes of scene: effects from Audio/SFX, music from
-/// Audio/Music, each by name. Volumes and mutes are stored preferences; a name without a sound is silence.
+/// Plays all sounds and keeps the volumes, across scene changes. Effects are loaded by name from Audio/SFX, music from
+/// Audio/Music; an unknown name plays nothing. Volumes and mutes are stored preferences.
 ///
 ///     SoundManager::Here().PlaySFX("ui_confirm");
 class SoundManager : public Component {
 public:
-    /// The running game's own, made at the first call.
+    /// The current world's instance, created on the first call.
     static SoundManager& Here();
 
     void PlaySFX(std::string_view key, float pitch = 1, float volume = 1);
     void PlaySFX(std::shared_ptr<AudioClip> clip, float pitch = 1, float volume = 1);  // null is silence
     void PlayRandomSFX(std::span<const std::string_view> keys);
-    /// A spoken line from Audio/Voice, as loud as effects are. It cuts off the one before.
+    /// Plays a spoken line from Audio/Voice at the volume of effects. It cuts off the previous one.
     void PlayVoice(std::string_view key);
-    /// Fades from what plays to this, in real seconds each. Nothing changes when it plays already.
+    /// Fades the current music out, then the new one in, `fade` real seconds each. No effect if it is playing already.
     void PlayMusic(std::string_view key, float fade, bool loop = true);
     void StopMusic(float fade);
-    /// The music holds its breath for a moment, and comes back by itself.
+    /// Silences the music for that long, then fades it back in.
     void HushMusic(float seconds);
-    /// 1 as written, more for a hurry; the next piece of music begins at its own.
+    /// Playback speed, 1 is normal. The next piece of music starts at 1 again.
     void SetMusicPace(float pace) { music->SetPitch(pace); }
     Event<std::string_view> Played;  // every effect asked for, also on a device without sound
     /// Reads an effect from the disk now, so that its first use doesn't.
@@ -50,14 +50,14 @@ private:
     void ApplyVolumes();
     void BeginNext();
 
-    Random picks{1};  // of its own: what is heard must not change how the computer plays
+    Random picks{1};  // separate, so that sounds don't change the computer's play
     Ref<AudioSource> effects, voice, music;
     float master = 1, musicLevel = 1, sfxLevel = 1;
 
     std::shared_ptr<AudioClip> next;  // begins once the music before it has faded out
     bool nextLoops = true;
-    float fade = 0, wantedFade = 0, fadeSpeed = 1;  // 0 silent, 1 whole; a real second
-    float hush = 0, hushedFor = 0;                  // 1 silent; real seconds
+    float fade = 0, wantedFade = 0, fadeSpeed = 1;  // 0 silent, 1 full; speed per real second
+    float hush = 0, hushedFor = 0;                  // 1 silent; real seconds left
 };
 
 }  // namespace Vorlane

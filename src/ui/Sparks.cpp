@@ -13,7 +13,7 @@ void Sparks::Burst(int count, Color tone, float speed) {
     for (int i = 0; i < count; ++i) {
         const float turn = random.Range(0.0f, 2 * Pi);
         const Vec2 velocity = Vec2(std::cos(turn), std::sin(turn)) * random.Range(0.2f, 1.0f) * speed;
-        specks.push_back({.at = 0.05f * velocity,  // seen at once, beside whatever burst
+        specks.push_back({.at = 0.05f * velocity,  // start a little outside the centre, visible at once
                           .velocity = velocity,
                           .color = Lerp(tone, Color::White, random.Range(0.0f, 0.6f)),
                           .size = random.Range(9.0f, 26.0f),
@@ -50,7 +50,7 @@ void Sparks::OnFrame() {
     SetDirty();
 }
 
-/// A bright heart in a soft halo.
+/// Each particle is a bright core in a soft halo.
 void Sparks::Fill(UiMesh& mesh) {
     constexpr int corners = 8;
     const Vec2 middle = GetRect().Local().Centre();

@@ -6,11 +6,11 @@
 
 namespace Vorlane {
 
-/// Specks of light that fly from the middle of their rectangle and fall. All of them are one mesh.
+/// Light particles that burst from the centre of their rectangle and fall. All are drawn as one mesh.
 class Sparks : public Graphic {
 public:
     void Burst(int count, Color tone, float speed = 2600);
-    /// A few that rise slowly all around, for as long as `amount` is above 0; 1 is a lot.
+    /// Particles that rise slowly all over the rectangle while `amount` is above 0; 1 is a lot.
     void Drift(float amount, Color tone);
 
 private:
@@ -23,7 +23,7 @@ private:
     void Fill(UiMesh& mesh) override;
     void AddDrifting();
 
-    Random random{7};  // of its own: what is seen must not change how the computer plays
+    Random random{7};  // separate, so that effects don't change the computer's play
     std::vector<Speck> specks;
     Color drifting;
     float drift = 0, due = 0;

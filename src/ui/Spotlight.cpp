@@ -11,7 +11,7 @@ constexpr Color Gold = Color::Hex(0xFFD84F), Line = Color::Hex(0x2A1320);
 constexpr int Steps = 10;  // of a round corner
 constexpr float Radius = 34;
 
-/// Once around the hole, `out` further away; every corner has as many points.
+/// The hole's rounded outline, `out` units outside of it. Every loop has the same number of vertices.
 uint16_t AddLoop(UiMesh& mesh, const Area& hole, float out, Color color) {
     const uint16_t first = uint16_t(mesh.vertices.size());
     const float inset = std::min({Radius, hole.width / 2, hole.height / 2});

@@ -5,17 +5,17 @@
 
 namespace Vorlane {
 
-/// Covers the screen with its colour, but for something that it frames in gold. It follows what it frames; without
-/// anything to frame, all is covered.
+/// Darkens the screen except for the framed elements, which get a golden border. It follows them when they move. With
+/// nothing framed, everything is covered.
 class Spotlight : public Graphic {
 public:
-    bool touchable = false;  // touches go through to what is framed
+    bool touchable = false;  // let touches through to the framed elements
     bool glows = true;
 
     void Frame(const std::vector<Rect*>& things);
-    /// Something that it frames is gone: it has been built anew, perhaps.
+    /// True when a framed element was destroyed, for example because its screen was rebuilt.
     bool Lost() const;
-    /// Around all of them, in this graphic's own units; none while one of them isn't shown.
+    /// The rectangle around all framed elements, in this graphic's units; empty while one of them is hidden.
     std::optional<Area> Framed() const;
 
 private:

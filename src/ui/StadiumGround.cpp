@@ -5,7 +5,7 @@
 namespace Vorlane {
 
 void StadiumGround::Add(Component& parent, float darker) {
-    const auto stadium = MatchUi::Art("home_stadium");  // hides the colour: filling the screen twice takes time
+    const auto stadium = MatchUi::Art("home_stadium");  // it covers the plain colour: drawing both would cost time
     const Color color = stadium ? Color::Clear : GameUi::Background;
     Image& ground = Ui::Box(parent, "Fond", {.color = color, .catchesTouches = true});
     if (!stadium) return;

@@ -3,10 +3,9 @@
 
 namespace Vorlane {
 
-/// The stadium at noon that lies behind the screens around the match. Cool above, dark at the foot: what lies on it
-/// stays readable.
+/// The stadium picture behind the screens outside a match, with a veil that keeps text on it readable.
 struct StadiumGround {
-    /// `darker` adds to the usual veil.
+    /// `darker` is added to the veil's opacity.
     static void Add(Component& parent, float darker = 0);
 };
 

@@ -8,14 +8,14 @@ namespace Vorlane {
 
 class Plate;
 
-/// One of a few things to choose, side by side in a strip.
+/// A strip of tabs, one of which is selected.
 ///
 ///     Ui::Tabs(page, {"Cartes", "Stades"}, Share(0.2f, 0.9f, 0.8f, 1)).Chosen.Add(this, &ShopWindow::Show);
 class Tabs : public Component {
 public:
-    Event<int> Chosen;  // by a finger
+    Event<int> Chosen;  // not by Choose()
     int Current() const { return current; }
-    void Choose(int index);  // from code: nobody is told
+    void Choose(int index);  // doesn't raise Chosen
 
     void Build(const std::vector<std::string>& names);
 

@@ -1,6 +1,6 @@
 #pragma once
-// How the sides look. A match knows teams by number only: names and crests come from whoever fills these service
-// points. The kit goes by the side, never by the team, so that the two can't be mixed up.
+// How the two sides look. A match knows teams only by id; names and crests come from the sources below. The kit's
+// colour depends on the side, never on the team, so that the sides can't be mixed up.
 
 #include <memory>
 #include <optional>
@@ -21,7 +21,7 @@ struct TeamVisual {
 class ITeamVisualSource {
 public:
     virtual ~ITeamVisualSource() = default;
-    /// None for a team it doesn't know. Its colour is never used.
+    /// Empty for an unknown team. The colour is ignored: Resolve() sets the kit's.
     virtual std::optional<TeamVisual> TryGetTeamVisual(int teamId) = 0;
 };
 
@@ -32,7 +32,7 @@ struct TeamVisuals {
     static std::shared_ptr<ITeamVisualSource> Fallback;  // asked when the source has no answer
 
     static constexpr Color KitForSlot(int slot) { return slot == 0 ? HomeKit : AwayKit; }
-    /// `name`, unless it is empty, wins over the source's.
+    /// A non-empty `name` replaces the source's.
     static TeamVisual Resolve(int slot, int teamId, const std::string& name);
 };
 

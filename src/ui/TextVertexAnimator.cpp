@@ -14,7 +14,7 @@ void TextVertexAnimator::Capture(Label* target) {
 }
 
 void TextVertexAnimator::Release() {
-    if (label) label->LayOutAgain();  // or the next capture would take bent letters for resting ones
+    if (label) label->LayOutAgain();  // or the next Capture would record deformed letters
     label = nullptr;
     resting.clear();
 }
@@ -26,7 +26,7 @@ int TextVertexAnimator::CharacterCount() const {
 const Label::Letter* TextVertexAnimator::TryCharacter(int index) const {
     if (index < 0 || index >= CharacterCount()) return nullptr;
     const Label::Letter& letter = label->Letters()[size_t(index)];
-    // The text may have been laid out anew since its capture.
+    // The text may have changed since Capture.
     const size_t end = size_t(letter.first) + 4;
     return letter.visible && end <= resting.size() && end <= label->Vertices().size() ? &letter : nullptr;
 }

@@ -12,7 +12,7 @@ namespace Vorlane {
 ///     letters.Deform(0, {1.4f, 1.4f}, {0, 20}, 15);
 ///     letters.Commit();
 ///
-/// Letters that can't be seen or aren't there are passed over.
+/// Invisible or missing letters are skipped.
 class TextVertexAnimator {
 public:
     bool Ready() const { return label && !resting.empty(); }
@@ -21,9 +21,9 @@ public:
     void Capture(Label* target);
     void Release();
 
-    /// Around the letter's own middle; degrees, anticlockwise.
+    /// Turns and scales around the letter's centre; degrees, anticlockwise.
     void Deform(int index, Vec2 scale, Vec2 offset, float angle);
-    /// Around the middle of all of them.
+    /// Like Deform, but around the centre of the whole group.
     void DeformGroup(int start, int count, Vec2 scale, Vec2 offset, float angle);
     void Fade(int index, float alpha);
     void Tint(int start, int count, Color target, float amount);

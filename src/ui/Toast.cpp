@@ -11,7 +11,7 @@
 namespace Vorlane {
 namespace {
 
-/// The newest is what matters to somebody in a hurry: it takes the place of the one before.
+/// A new message replaces the current one at once.
 class ToastScreen : public Component {
 public:
     void Say(std::string text, std::shared_ptr<Sprite> picture) {
@@ -33,7 +33,7 @@ private:
             plate.GetRect().SetPosition({0, top + 30 * (1 - k)});
         };
         co_await Animate(0.18f, show);
-        // Long texts stay longer: some twenty letters are read in a second.
+        // Longer texts stay longer: people read about twenty letters a second.
         co_await RealSeconds(1.4f + float(text.size()) / 24);
         co_await Animate(0.2f, [show](float k) { show(1 - k); });
         Object().Destroy();

@@ -7,14 +7,15 @@
 
 namespace Vorlane {
 
-/// A short message over everything, that asks for nothing and goes by itself, or when the next one comes.
+/// A short message above everything else. It disappears by itself, or when the next one is shown.
 class Toast {
 public:
-    /// `picture`, of those below UI, stands before the text.
+    /// `picture` is the name of a picture in UI/, shown before the text.
     static void Show(std::string text, std::string_view picture = "");
-    /// Says why a call failed: nothing when it was done or no longer matters. `refusal` is what a refusal reads as.
+    /// Shows why a call failed; nothing if it succeeded or is stale. `refusal` replaces the default text for a refused
+    /// call.
     static void Tell(const Outcome& outcome, std::string refusal = "");
-    /// Says so when the call fails, also to a player who has left the screen that made it.
+    /// Shows `text` if the call fails, even after the player has left the screen that made it.
     static Task<> TellFailure(Task<Outcome> call, std::string text);
 };
 

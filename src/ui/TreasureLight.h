@@ -6,19 +6,19 @@ namespace Vorlane {
 
 class Sparks;
 
-/// The light behind something precious: a soft disc, a fan of rays, and sparks in front of whatever is added to it.
+/// The light behind something valuable: a soft disc, rays, and sparks in front of whatever is added to Middle().
 class TreasureLight : public Component {
 public:
-    /// `size` across, with its middle at `position` from the middle of the parent.
+    /// `size` is the diameter; `position` is relative to the centre of the parent.
     static TreasureLight& Add(Component& parent, float size, Vec2 position = {0, 0});
 
-    /// The deep teal night that all treasures are opened in, beyond the safe area too. Its rays are of its own colour:
-    /// gold alone would turn to mud on it. Returns where they come from, or the page without any.
+    /// The dark teal background of all reward windows, drawn beyond the safe area too. Its rays are teal, as gold would
+    /// look muddy on it. Returns the rays, or `page` without any.
     static Rect& AddNight(Component& page, float rays = 0.3f);
 
     void Shine(Color tone, float glow, float rays);
     void Swell(float scale);
-    /// What lies before the light and behind the sparks.
+    /// Parent for whatever stands in front of the light and behind the sparks.
     Rect& Middle() const { return *middle; }
     Sparks& Specks() const { return *specks; }
 

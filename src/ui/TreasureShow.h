@@ -1,5 +1,5 @@
 #pragma once
-// What all windows that open treasures say: whether they may move, and what they sound like.
+// Shorthands for the windows that reveal rewards.
 
 #include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"

@@ -1,5 +1,6 @@
 #pragma once
-// How much the game may move, flash and shake in the hand. Asked at every use, so a change in a menu shows at once.
+// Player settings for motion, flashes, camera shake, vibration, emotes and energy. They are read at every use, so a
+// change takes effect at once.
 
 #include "engine/Preferences.h"
 
@@ -14,11 +15,11 @@ public:
 
     static bool ReducedMotion() { return Preferences::Int(ReducedMotionKey, 0) != 0; }
     static bool ScreenFlashes() { return !ReducedMotion() && Preferences::Int(ScreenFlashesKey, 0) != 0; }
-    /// Hit-stops count as shakes.
+    /// Also covers hit-stops, the short freezes on impact.
     static bool CameraShake() { return !ReducedMotion() && Preferences::Int(CameraShakeKey, 1) != 0; }
     static bool Haptics() { return Preferences::Int(HapticsKey, 1) != 0; }
     static bool OpponentEmotes() { return Preferences::Int(OpponentEmotesKey, 1) != 0; }
-    /// 30 pictures a second instead of 60 in a match.
+    /// Matches run at 30 frames a second instead of 60.
     static bool EnergySaving() { return Preferences::Int(EnergySavingKey, 0) != 0; }
 
     static void Store(const char* key, bool on) {

@@ -45,7 +45,7 @@ FormRules RulesOf(Window::Form form) {
 }  // namespace
 
 struct Windows::Stack {
-    std::vector<Ref<Window>> open;  // the front one last
+    std::vector<Ref<Window>> open;  // frontmost last
     std::vector<std::pair<std::string, std::string>> offered;
     Event<> changed;
 };
@@ -117,7 +117,7 @@ void Window::Close() {
     if (std::exchange(closing, true)) return;
     moving.Stop();
     moving = Leave();
-    if (!moving.Running()) Object().Destroy();  // switched off: nobody sees it go
+    if (!moving.Running()) Object().Destroy();  // inactive objects run no animation
     Windows::TellAll();
 }
 
@@ -152,8 +152,8 @@ Windows::Stack& Windows::Here() {
     return stack;
 }
 
-/// Windows that leave the header free stand on the home's ground: pages make room for them. Behind those that fill the
-/// screen, nothing needs to be drawn.
+/// Hides what is covered: pages behind a panel that leaves the header visible, and everything behind a window that
+/// fills the screen.
 void Windows::HideCovered() {
     const auto open = Here().open;
     const bool onGround = !open.empty() && open.back()->form == Window::Form::Panel &&
@@ -234,7 +234,7 @@ Window* Windows::Open(std::string_view name, std::string about) {
     const Window* top = Top();
     try {
         window.Open(std::string(name), std::move(about), top ? top->Get<Canvas>()->Order() + 1 : 0);
-    } catch (...) {  // half a window would lock the screen
+    } catch (...) {  // a half-built window would block the screen
         ReportFailure("Windows " + std::string(name), std::current_exception());
         object.Destroy();
         return nullptr;

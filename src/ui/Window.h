@@ -1,6 +1,6 @@
 #pragma once
-// Windows over the current screen. A window says how it is framed and what stands in it; the stack does the rest: its
-// layer, the veil behind it, the safe area, coming and going, the Back key, a change of language.
+// Windows over the current screen. A window defines its frame and its content; the window stack handles layers, the
+// dark veil behind it, the safe area, animations, the Back key and language changes.
 //
 //     class MailWindow : public Window {
 //         Frame Framed() const override { return {.title = Texts::Get("Mail_Title", "COURRIER")}; }
@@ -19,7 +19,7 @@
 
 namespace Vorlane {
 
-/// Canvas orders, from the ground up.
+/// Canvas sort orders, bottom to top.
 struct Layers {
     static constexpr int Page = 4030, Side = 4040, Tabs = 4045, UnderHeader = 4047, Header = 4050, Window = 4060,
                          Dialog = 4300, Full = 4500, Toast = 5900, Curtain = 6200;
@@ -38,32 +38,33 @@ public:
         Vec2 size{1500, 820};  // of a panel
         Vec2 middle{0, -20};   // of a panel, from the middle of the screen
         int layer = 0;         // 0: the form's own
-        float veil = -1;       // how dark it gets behind; below 0: the form's own
+        float veil = -1;       // opacity behind it; below 0: the form's own
         bool cross = true;     // a panel's close button
         /// Whether a tap on the veil closes it like the Back key.
         bool veilCloses = false;
     };
 
     const std::string& Name() const { return name; }
-    /// What it was opened for: a card, a player, a cup.
+    /// The subject it was opened with, such as a card's or a player's id.
     const std::string& About() const { return about; }
     Form GetForm() const { return form; }
-    /// It reveals something: whatever isn't urgent, even a friend's challenge, waits for the end.
+    /// True for a window that reveals something: whatever isn't urgent, even a friend's challenge, waits until it
+    /// closes.
     virtual bool IsShow() const { return false; }
-    /// Fades out and goes. What it was asking the server for is dropped, unless a service asked.
+    /// Fades out, then destroys the window. This cancels its own tasks; requests made by services go on.
     void Close();
     bool Closing() const { return closing; }
 
 protected:
     virtual Frame Framed() const { return {}; }
-    /// Fills the window; again, from scratch, when the language changes.
+    /// Fills the window. Called again, on an empty page, when the language changes.
     virtual void Build(Rect& page) = 0;
-    /// For windows that arrange themselves by the room they have: each frame, so that they are built anew when a phone
-    /// is unfolded.
+    /// Rebuilds the window when its size has changed, as when a phone is unfolded. Call it every frame if the layout
+    /// depends on the size.
     void FollowRoom();
-    /// True when something within the window closed instead of the window itself.
+    /// Handles the Back key first: return true to keep the window open, for example after closing a part of it.
     virtual bool Back() { return false; }
-    /// Frame and content from scratch: for a window that has become another.
+    /// Rebuilds the panel and its content.
     void BuildAnew();
 
 private:
@@ -80,9 +81,9 @@ private:
     Form form = Form::Panel;
     Ref<Image> veil;
     Ref<CanvasGroup> shown;  // all of it but the veil, unless another window covers it
-    Ref<Rect> body;          // what comes and goes
+    Ref<Rect> body;          // animated when the window opens and closes
     Vec2 builtFor{0};
-    Vec2 origin{0};  // where the finger asked for it, from the middle of the screen
+    Vec2 origin{0};  // where it was opened from, relative to the centre of the screen
     float darkness = 0;
     Routine moving;
     bool arrived = false, closing = false;
@@ -96,25 +97,26 @@ public:
     }
     static void Register(std::string name, std::function<Window&(SceneObject&)> add);
     static bool Exists(std::string_view name);
-    static void Clear();                      // nothing is registered any more
-    static std::vector<std::string> Names();  // of all that are registered
+    static void Clear();                      // unregisters all windows
+    static std::vector<std::string> Names();  // of all registered windows
 
-    /// Brings it to the front, or up if it isn't open. A page closes everything else. Null, with a log line, when there
-    /// is no such window.
+    /// Opens the window on top, or returns it if it is there already. A page closes all other windows. Null, with a log
+    /// line, for an unknown name.
     static Window* Open(std::string_view name, std::string about = "");
-    /// Opens it and is done when the player has left it.
+    /// Opens the window and completes when it is closed.
     static Task<> Visit(std::string name, std::string about = "");
-    /// Opens it once the player is at home with nothing else to do: for what nobody asked for, like rewards.
+    /// Queues a window that the player didn't ask for, like a reward: it opens when they are at home with nothing else
+    /// open.
     static void Offer(std::string name, std::string about = "");
-    /// What has settled itself meanwhile.
+    /// Removes an offer that is no longer needed; `about` must match too.
     static void Withdraw(std::string_view name, std::string_view about = "");
-    /// For the home: opens what was offered first.
+    /// Called by the home: opens the oldest offer.
     static void OpenOffered();
-    static Window* Find(std::string_view name);  // open, and not on its way out
+    static Window* Find(std::string_view name);  // open and not closing
     static Window* Top();
     static Window* Page();  // the one between header and tabs, if any
     static void CloseAll();
-    static Event<>& Changed();  // one came or went
+    static Event<>& Changed();  // a window opened or closed
 
 private:
     friend class Window;
