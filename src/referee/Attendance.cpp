@@ -1,4 +1,4 @@
-// Phones that lose their line, and how they find back into the match.
+// Phones that disconnect, and how they get back into the match.
 
 #include <algorithm>
 #include <cmath>
@@ -8,8 +8,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr double LongestSilence = 8;  // phones say something every two seconds
-constexpr double LongestAway = 60;    // in a whole match
+constexpr double LongestSilence = 8;  // seconds; phones send a ping every two
+constexpr double LongestAway = 60;    // seconds in a whole match
 
 }  // namespace
 
@@ -28,7 +28,7 @@ void Referee::GoAway(int slot) {
     TellAway(slot);
 }
 
-/// How long that side may still stay away before it loses.
+/// Seconds until a disconnected side loses the match.
 double Referee::AwayLeft(int slot) const {
     const Line& line = lines[size_t(slot)];
     const double allowed = std::min(double(terms.config.reconnect_grace), LongestAway - line.awayBefore);
@@ -54,7 +54,7 @@ void Referee::WatchLines() {
             return stage == Stage::Loading ? Cancel("opponent_away") : Forfeit(slot);
 }
 
-/// Time in which both were away counts for neither: the network had gone, not they.
+/// Time in which both were away counts for neither: it was a network outage, not their choice.
 void Referee::ComeBack(int slot) {
     Line &line = lines[size_t(slot)], &other = lines[size_t(1 - slot)];
     if (!line.away) return;
@@ -65,7 +65,7 @@ void Referee::ComeBack(int slot) {
     phones.Tell(1 - slot, OnlineOp::Back);
 }
 
-/// It may have missed that the other one went, or that it came back.
+/// The phone may have missed that the other one disconnected or came back.
 void Referee::TellOfOther(int slot) {
     if (stage >= Stage::Settling) return;
     if (Absent(1 - slot))
@@ -84,10 +84,10 @@ void Referee::Return(int slot, bool fresh) {
     TellOfOther(slot);
 }
 
-/// Everything that it may have missed, in the order in which it would have come.
+/// Sends everything that the phone may have missed, in the usual order.
 void Referee::CatchUp(int slot, bool fresh) {
     if (fresh) {
-        lines[size_t(slot)].waiting.clear();  // it would never hear what came of them
+        lines[size_t(slot)].waiting.clear();  // a restarted game knows nothing of these reports
         turns.Forget(slot);
     }
     if (fresh || (stage != Stage::Over && !lines[size_t(slot)].ready)) Start(slot);

@@ -4,13 +4,13 @@
 
 namespace Vorlane {
 
-/// A match before its start: who is expected, who has come, and how long the others wait. Times are seconds.
+/// Waits for the players of a match before it starts, and decides how long the others wait. Times are seconds.
 class Gathering {
 public:
     enum class Kind {
-        Found,      // two who searched: the computer takes the place of who doesn't come
+        Found,      // two who searched; the computer replaces one who doesn't come
         Challenge,  // the challenger, then the guest
-        Computer    // one person
+        Computer    // one player
     };
     Gathering(Kind kind, std::vector<std::string> expected, double now);
 
@@ -18,21 +18,21 @@ public:
         Waiting,
         Complete,
         NeedsComputer,
-        Off  // nobody waits any more: whoever is here goes home
+        Off  // waiting is over: cancel the match
     };
     State Look(double now) const;
 
     void Join(const std::string& account, double now);
-    /// Its line has gone. It may come back.
+    /// The phone has disconnected and may reconnect.
     void Lose(const std::string& account, double now);
-    /// It doesn't want to play any more.
+    /// The player doesn't want to play any more.
     void Leave(const std::string& account, double now);
-    /// The guest has said no. The challenger reads that before the match is taken away.
+    /// The guest has declined. The match ends a few seconds later, so that the challenger sees the refusal first.
     void Decline(double now);
 
     bool Expects(const std::string& account) const { return Find(account) != nullptr; }
     bool IsDeclined() const { return declined; }
-    /// A challenge that ended then: its host didn't want to wait for an answer.
+    /// Whether a challenge that ended at that time was withdrawn by its host.
     bool WasWithdrawn(double ended) const;
     bool IsHere(const std::string& account) const;
     Kind Which() const { return kind; }
@@ -42,7 +42,7 @@ private:
     struct Expected {
         std::string account;
         bool here = false;
-        double since = 0;  // it came, or went
+        double since = 0;  // when it came or went
     };
     const Expected* Find(const std::string& account) const;
     void Set(const std::string& account, bool here, double now);

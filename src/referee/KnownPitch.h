@@ -1,6 +1,7 @@
 #pragma once
-// How things lie, for a referee who has no physics: what a phone has reported last, and which stone walls have risen
-// since. From both, a phone that comes back finds the very places that the other one shows.
+// Where the pieces and the ball lie. The referee has no physics, so it keeps the last positions that a phone has
+// reported, and the stone walls that have risen since. From both, a reconnecting phone works out the same positions as
+// the other phone shows.
 
 #include <optional>
 #include <span>
@@ -13,9 +14,9 @@ class KnownPitch {
 public:
     void PlaceForKickoff() { *this = {}; }
     void ShotEnds(const Match::TurnResult& result);
-    /// Every piece and the ball, at some moment between two results.
+    /// Takes over the positions of every piece and the ball, reported between two results.
     void See(std::span<const Match::PiecePose> poses);
-    /// Some of them; the others stay.
+    /// Moves only these pieces.
     void Move(std::span<const Match::PiecePose> poses);
     void StonesRise(StoneRise rise) { rises.push_back(std::move(rise)); }
 
@@ -24,7 +25,7 @@ public:
     void Describe(OnlineSyncMessage& sync) const;
 
 private:
-    std::optional<Match::TurnResult> lying;  // none: as a kick-off puts them
+    std::optional<Match::TurnResult> lying;  // none: kick-off positions
     std::vector<StoneRise> rises;
 };
 

@@ -49,7 +49,7 @@ LineupCard Describe(const PlayerCollection& owner, const CardLimits& limits, int
             .level = level};
 }
 
-/// Gives each piece its announced card, as long as nobody else plays it.
+/// Gives each piece its announced card, unless another piece has it already.
 Cards Seated(Cards& free, const LineupMessage& announced, int first, int count) {
     Cards seated(size_t(count), nullptr);
     for (const LineupCard& wish : announced.lineup) {

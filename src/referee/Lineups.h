@@ -4,12 +4,12 @@
 
 namespace Vorlane {
 
-/// Who plays on which piece. Phones say whom they have put where; ratings, levels and ownership are the server's.
+/// Which card plays on which piece. Phones announce their choice; ratings, levels and ownership come from the server.
 struct Lineups {
-    /// What that side fields: the announced card where it may play there, else one of its squad.
+    /// The lineup of that side: the announced cards where they are allowed, otherwise others of its squad.
     static LineupMessage Check(const MatchSeat& seat, int slot, const OnlineConfig& rules,
                                const LineupMessage& announced);
-    /// The saved squad, for who says nothing.
+    /// The lineup from the saved squad, for a phone that announces none.
     static LineupMessage Saved(const MatchSeat& seat, int slot, const OnlineConfig& rules) {
         return Check(seat, slot, rules, {});
     }

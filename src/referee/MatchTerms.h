@@ -8,15 +8,15 @@
 
 namespace Vorlane {
 
-/// Who plays on one side, as the server's own records have them.
+/// One side's player, from the server's own records.
 struct MatchSeat {
-    OnlinePlayer player;     // as both phones are told
-    PlayerCollection cards;  // a person's, with the squad and the formation that play
+    OnlinePlayer player;     // as sent to both phones
+    PlayerCollection cards;  // only for persons; with the squad and formation of this match
 
     bool IsPerson() const { return !player.bot; }
 };
 
-/// A stage of the campaign and what its match brings. The campaign is closed: only tests play any.
+/// A campaign stage, and the result to report for its match. The campaign is closed: only tests use this.
 struct CampaignTrial {
     AdventureStage stage;
     AdventureResult result;
@@ -24,7 +24,7 @@ struct CampaignTrial {
     VORLANE_RECORD(stage, result)
 };
 
-/// A person who meets the computer has slot 0: that phone plays both sides.
+/// Against the computer, the person has slot 0, and that phone plays both sides.
 struct MatchTerms {
     std::string mode = "ranked";
     OnlineConfig config;
@@ -33,7 +33,7 @@ struct MatchTerms {
     std::array<MatchSeat, 2> seats;
 
     bool AgainstComputer() const { return !seats[1].IsPerson(); }
-    /// As that slot's phone is told it.
+    /// The start message for that slot's phone.
     OnlineStartMessage StartFor(int slot) const;
 };
 

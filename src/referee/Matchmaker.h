@@ -8,26 +8,26 @@
 
 namespace Vorlane {
 
-/// What a search wants of the other one, out of its query's text:
-/// "+properties.mode:ranked +properties.rating:>=850 +properties.rating:<=1150".
+/// What a search requires of an opponent, parsed from a query such as "+properties.mode:ranked +properties.rating:>=850
+/// +properties.rating:<=1150".
 struct SearchQuery {
     std::string mode, tournament;
     long long least = -1'000'000, most = 1'000'000;  // rating
 
-    /// None for anything that isn't exactly such terms.
+    /// None when the text contains anything else.
     static std::optional<SearchQuery> Parse(std::string_view text);
 };
 
-/// Brings together who searches. Each must accept the other; the closest ratings meet first, then who has waited
-/// longest.
+/// Pairs up players who search for an opponent. Each must meet the other's query; the closest ratings are paired first,
+/// then the longest waits.
 class Matchmaker {
 public:
     struct Ticket {
         std::string id, account;
-        int channel = 0;  // it ends with that one
+        int channel = 0;  // the search ends when this channel closes
         std::string mode;
         std::optional<OnlineTournamentInfo> tournament;
-        OnlineConfig config;  // of the match that it may become
+        OnlineConfig config;  // of the match to create
         int protocol = 0, rating = 0;
         SearchQuery query;
         double since = 0;
@@ -35,16 +35,16 @@ public:
         std::string_view TournamentId() const { return tournament ? std::string_view(tournament->id) : ""; }
     };
 
-    /// In place of the one that the account had.
+    /// Replaces the account's previous ticket.
     void Add(Ticket ticket);
-    /// Gone already is fine.
+    /// Does nothing when the ticket has gone already.
     void Remove(const std::string& account, const std::string& id);
     /// False when it had none.
     bool RemoveAll(const std::string& account);
     void RemoveChannel(int channel);
     bool Any() const { return !tickets.empty(); }
 
-    /// Those who meet now; their tickets are gone.
+    /// Removes and returns the tickets that are paired now.
     std::vector<std::pair<Ticket, Ticket>> Pair();
 
 private:

@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// The way to the two phones of a match. Whoever has none, or has lost it, hears nothing.
+/// Sends messages to the two phones of a match. Nothing is sent to the computer or to a disconnected phone.
 struct Phones {
     std::function<void(int slot, OnlineOp op, const std::string& body)> send;
 

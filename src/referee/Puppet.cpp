@@ -102,7 +102,7 @@ void Puppet::Recall(const OnlineSyncMessage& sync) {
 
 // ---- What it does
 
-/// Against the computer it plays both sides; the computer's just shoots.
+/// Against the computer it plays both sides, and the computer's side only shoots.
 void Puppet::TakeTurn(int slot, int shotsBefore) {
     shots = shotsBefore;
     plans.clear();
@@ -135,7 +135,7 @@ void Puppet::Shoot(float power) {
     Later(Rolling, [this] { ReportResult(false); });
 }
 
-/// Everybody stands in two rows, and the ball has rolled a little.
+/// Made-up positions: the pieces in two rows, the ball slightly moved.
 std::vector<PiecePose> Puppet::Poses() const {
     const int pions = start->config ? start->config->pions : 5;
     std::vector<PiecePose> poses{{TurnResult::BallId, float(turn % 5) - 2, 0.3f, 0.5f}};

@@ -1,14 +1,14 @@
 #pragma once
-// A player without a phone: it answers the referee as a phone would and plays by a list of words, one a turn of its
-// own. Tests, scripts and measurements let it play; an ordinary server has none.
+// A simulated player for tests, scripts and benchmarks. It answers the referee as a phone would, and plays by a script
+// with one word for each of its turns:
 //
 //     shoot  somewhere soft     goal   a shot that scores     keep   a pass to a team-mate, then a shot
 //     pass   gives its turn up  idle   lets its time run out  emote  shows one, then shoots
 //     power  arms one if it can, then shoots                  foul   hits an opponent first
-//     away   loses its line for 5 s                           gone   for good
+//     away   disconnects for 5 s                              gone   for good
 //     forfeit                                                 absent  as the first: never stands on the pitch
 //
-// The last word goes on for ever.
+// The last word repeats until the match ends.
 
 #include <deque>
 #include <functional>
@@ -37,7 +37,8 @@ public:
     std::array<int, 2> scores{};
     int turn = 0, active = -1, half = 1;
     std::string lying;  // the last result, as text; empty after a kick-off
-    /// Seconds that it wants to be without its line, from now on; below 0 for good. Its owner takes it.
+    /// Set when the script disconnects: for how many seconds, below 0 for good. The owner closes the channel and resets
+    /// this.
     std::optional<double> absence;
 
     bool sendsFrames = false;

@@ -12,10 +12,10 @@ namespace {
 
 constexpr double Beat = 0.05;  // seconds
 constexpr double LongestLoading = 40, LineupsWithin = 2, SlowSaving = 0.3;
-constexpr float CurtainOpens = 3;    // a turn that began earlier would cut the countdown short
-constexpr double LongestLeap = 600;  // of a clock: more than that no match lasts
+constexpr float CurtainOpens = 3;    // seconds; a shorter wait would cut the countdown short
+constexpr double LongestLeap = 600;  // seconds; no match lasts longer, so a larger jump of the clock is cut
 constexpr int MostRefusals = 10;
-constexpr size_t MostWaiting = 128;  // reports of one phone: more than a stalled line brings at once
+constexpr size_t MostWaiting = 128;  // queued reports per phone: more than a stalled connection delivers at once
 
 }  // namespace
 
@@ -168,7 +168,7 @@ void Referee::HearWaiting(int slot) {
     }
 }
 
-/// A phone that was wrong hears how things are. One that is wrong all the time isn't playing.
+/// After a refused report, sends the phone the real state. A phone with too many refusals loses the match.
 void Referee::Judge(int slot, Turns::Verdict heard) {
     if (turns.Over()) return Conclude(terms.config.end_condition, -1);
     if (heard != Turns::Verdict::Refused && heard != Turns::Verdict::Missed) return;
@@ -199,7 +199,7 @@ void Referee::Forfeit(int slot) {
     Conclude("forfeit", slot);
 }
 
-/// Nothing counts, so nothing has to be saved first.
+/// Nothing has to be saved, so the end is sent at once.
 void Referee::Cancel(const std::string& why) {
     verdict = MatchVerdict{.reason = "cancelled"};
     OnlineEndMessage end{.scores = {0, 0}, .reason = "cancelled", .cancel_reason = why};

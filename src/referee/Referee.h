@@ -4,8 +4,8 @@
 //
 //     both ready → lineups → turns → the result is saved → the end
 //
-// Phones may lose their line and come back at any time; the match goes on meanwhile. Nothing here is safe from several
-// threads: whoever holds the match has a lock for it.
+// Phones may disconnect and reconnect at any time; the match goes on meanwhile. Not thread-safe: the owner needs a
+// lock.
 
 #include <array>
 #include <deque>
@@ -18,7 +18,7 @@
 
 namespace Vorlane {
 
-/// What has to be saved.
+/// The result to save.
 struct MatchVerdict {
     std::string reason;  // "time", "goals", "turns", "forfeit", "cancelled"
     std::array<int, 2> scores{};
@@ -28,41 +28,41 @@ struct MatchVerdict {
     int turns = 0;
 
     struct Side {
-        int goals = 0;                   // really shot
+        int goals = 0;                   // without those that a forfeit adds
         std::vector<std::string> cards;  // that played
         std::map<std::string, int> goalsOf;
     };
     std::array<Side, 2> sides;
 
     bool Cancelled() const { return reason == "cancelled"; }
-    /// As the phones hear it, without what the match has brought each of them.
+    /// The end message for both phones, without ratings and earnings.
     OnlineEndMessage Told() const;
 };
 
 class Referee {
 public:
-    /// Begins at once: both phones hear who they meet. `now` is in seconds, here and below.
+    /// Begins at once and sends both phones the start message. `now` is in seconds, here and below.
     Referee(MatchTerms terms, double now, Phones phones);
     Referee(const Referee&) = delete;
 
     void Hear(int slot, OnlineOp op, const std::string& body);
     /// The phone's channel has closed.
     void Lose(int slot);
-    /// It has joined again. `fresh`: the game was killed in between and knows nothing any more.
+    /// The phone has reconnected. `fresh`: the game was restarted and knows nothing of the match.
     void Return(int slot, bool fresh = false);
-    /// The player wants to go: before the first turn nobody plays, later the other one wins.
+    /// The player leaves. While phones are still loading, this cancels the match; later the other player wins.
     void Leave(int slot);
     void Tick(double now);
 
-    /// None while it is played.
+    /// None while the match is played.
     const std::optional<MatchVerdict>& Verdict() const { return verdict; }
-    /// Once the result is saved: each phone hears its own end, now or when it comes back.
+    /// Call it once the result is saved. Sends each phone its end message, now or when it reconnects.
     void Publish(std::array<OnlineEndMessage, 2> ends);
     bool Published() const { return stage == Stage::Over; }
-    /// Whether that player still has something to win or lose here.
+    /// Whether that player is a person and the match is still undecided.
     bool Holds(int slot) const { return stage < Stage::Settling && terms.seats[size_t(slot)].IsPerson(); }
     const MatchTerms& Terms() const { return terms; }
-    /// Of the persons, as both phones were told them.
+    /// The lineups sent to both phones, without the computer's.
     std::vector<LineupMessage> CheckedLineups() const;
 
 private:
@@ -73,12 +73,12 @@ private:
     };
     struct Line {
         bool open = true;   // the channel
-        bool away = false;  // the other side knows
+        bool away = false;  // counts as disconnected, and the other phone knows
         bool ready = false;
-        bool toldAway = false;  // it has heard of the other one's absence, once at least
+        bool toldAway = false;  // it was told that the other phone is away, at least once
         double heard = 0, awaySince = 0, awayBefore = 0;
         int refusals = 0;
-        std::deque<Report> waiting;  // an ending that came too soon, and all that followed it
+        std::deque<Report> waiting;  // a shot's end that was reported too early, and all later reports
     };
 
     // Referee.cpp
@@ -117,7 +117,7 @@ private:
     std::optional<MatchVerdict> verdict;
     std::array<OnlineEndMessage, 2> ends;
     Stage stage = Stage::Loading;
-    double now, since;  // the stage's beginning
+    double now, since;  // `since`: when the stage began
     bool settlingTold = false;
 };
 

@@ -1,4 +1,4 @@
-// What phones say about their turns, and what of it can be true.
+// Checks what phones report about their turns.
 
 #include <algorithm>
 #include <cmath>
@@ -14,12 +14,12 @@ using namespace Match;
 
 namespace {
 
-constexpr size_t MostActions = 10;                      // a piece has one a shot
-constexpr float LongestPictures = 8.5f;                 // seconds: a phone stops everything after 8
-constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // against the computer: seconds from the shot, the kick-off
-constexpr float ShowingAnEnding = 0.25f;  // seconds that it takes the other phone, also without any picture
+constexpr size_t MostActions = 10;                      // one per piece and shot
+constexpr float LongestPictures = 8.5f;                 // seconds: phones end every shot after 8
+constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // against the computer: seconds after the shot, the kick-off
+constexpr float ShowingAnEnding = 0.25f;  // seconds that the other phone needs for it, even without frames
 
-/// On the pitch, or in one of its goals. A little more is allowed than a body that lies still can reach.
+/// On the pitch or in one of its goals, with a small tolerance.
 bool IsInside(const PiecePose& pose) {
     constexpr float Margin = 0.3f, High = 5;
     const float x = std::abs(pose.x), z = std::abs(pose.z);
@@ -66,7 +66,7 @@ Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
     return Verdict::Fine;
 }
 
-/// None when the report is about the shot under way, and comes from who may speak about it.
+/// None when the report is about the current shot and the sender may report it.
 std::optional<Turns::Verdict> Turns::Judge(int sender, int turn, int shotIndex) const {
     const std::pair told{turn, shotIndex};
     if (turn < match.State().turnIndex || told < lastShot || (!shot && told == lastShot)) return Verdict::Late;
@@ -75,14 +75,14 @@ std::optional<Turns::Verdict> Turns::Judge(int sender, int turn, int shotIndex) 
     return {};
 }
 
-/// Once both phones play a shot to its end, the first word counts; the other one then shows what never happened.
+/// When both phones play a shot to its end, the first report counts and the other phone needs a Sync.
 std::optional<Turns::Verdict> Turns::JudgeEnding(int sender, int turn, int shotIndex) {
     if (std::pair(turn, shotIndex) != overruled[size_t(sender)]) return Judge(sender, turn, shotIndex);
     overruled[size_t(sender)] = {};
     return Verdict::Missed;
 }
 
-/// An honest phone can be too soon as well: from close range, or when its line has stalled.
+/// This isn't always cheating: a shot from close range ends early, and a stalled connection delivers late.
 bool Turns::EndsTooSoon() const {
     return solo ? now - shot->heardAt < QuickestShot : showTime < ShowingAnEnding;
 }
@@ -101,7 +101,7 @@ Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
     if (EndsTooSoon()) return Verdict::Early;
 
     result->finalRush = shot->command.finalRush;
-    result->moabiTriggeredMask |= shot->walls;  // who finishes the other's shot doesn't say so again
+    result->moabiTriggeredMask |= shot->walls;  // a phone that finishes the other's shot doesn't report these
     result->sanctuaryBrokenMask |= shot->shields;
     BreakPowers(result->moabiTriggeredMask, result->sanctuaryBrokenMask);
     phones.Tell(1 - sender, OnlineOp::ResultRelay, *result);
@@ -130,7 +130,7 @@ bool Turns::IsPossibleFoul(int slot) const {
     return slot < 0 || (rules.fouls && slot == match.State().activeSlot);
 }
 
-/// Soft, and straight from the shooter to a team-mate.
+/// A pass must be soft and go straight from the shooter to a team-mate.
 bool Turns::IsPossiblePass(const TurnResult& result) const {
     if (!PassReception::MayBecomePass(shot->command.power, shot->power, shot->bonus)) return false;
     return std::ranges::any_of(result.actions, [&](const MatchAction& action) {
@@ -168,11 +168,10 @@ Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
     return Verdict::Fine;
 }
 
-/// Pictures for the other phone, which waits until it has shown the last one. Without them, it still hears how the shot
-/// ended.
+/// Passes frames of a shot on to the other phone. Dropping one does no harm: the end of the shot still arrives.
 Turns::Verdict Turns::HearFrame(int sender, const std::string& body) {
     const auto frame = FromJson<CompactFrame>(body);
-    constexpr size_t MostNumbers = 1000;  // in a picture full of contacts
+    constexpr size_t MostNumbers = 1000;  // in a frame full of contacts
     if (!frame || frame->p.size() + frame->h.size() > MostNumbers) return Verdict::Refused;
     if (Judge(sender, frame->i, frame->s) || shot->takenOver || frameBudget < 1) return Verdict::Late;
     --frameBudget;

@@ -10,12 +10,12 @@ using namespace Match;
 
 namespace {
 
-constexpr float ShotsWay = 1;  // so long a shot that was taken in time may be on its way
+constexpr float ShotsWay = 1;  // seconds that a shot taken in time may need to arrive
 constexpr float PuttingInOrder = 0.5f;
-constexpr float LongestShot = 12;     // a pitch has settled long before
-constexpr float OthersPatience = 10;  // for the other phone, to finish it in the shooter's place
+constexpr float LongestShot = 12;     // seconds; everything lies still long before
+constexpr float OthersPatience = 10;  // seconds for the other phone to finish the shot instead
 constexpr float HalfTimePause = 5;
-// Seconds to show: for clocks that beat apart, and the most that a stalled line is believed to bring at once.
+// Limits for `showTime`: a reserve for clocks that differ, and the most that a stalled connection may deliver at once.
 constexpr float ShowTimeAhead = 1, MostShowTime = 5;
 
 StoneFieldSnapshot StoneFieldOf(const MatchState& state, int owner) {
@@ -66,7 +66,7 @@ void Turns::Tick(float dt) {
     if (goldenTime) WatchGoldenTime(dt);
 }
 
-/// The last moment of a turn waits for a shot that was taken in time.
+/// Holds back the end of a turn for a moment: a shot taken in time may still be on its way.
 bool Turns::HoldsLastMoment(float dt) {
     const MatchState& state = match.State();
     const bool timed = match.Config().endCondition == MatchEndCondition::TotalTime;
@@ -96,7 +96,7 @@ void Turns::Forget(int reporter) {
     if (shot && shot->reporter == reporter) shot->age = std::max(shot->age, LongestShot + (solo ? OthersPatience : 0));
 }
 
-/// Neither phone has said what became of the shot.
+/// Neither phone has reported the end of the shot: everything stays at its last known place.
 void Turns::EndWhereThingsLie() {
     BreakPowers(shot->walls, shot->shields);
     shot.reset();
@@ -112,8 +112,8 @@ void Turns::PutPitchInOrder(float dt) {
     match.NotifyResetCompleted();
 }
 
-/// A match for the first goal can't last for ever: when its time is over, the side that has the ball before its own
-/// goal has lost.
+/// When the time of a match that is decided by goals is over, the leading side wins. At a draw, the side with the ball
+/// in its own half loses.
 void Turns::WatchGoldenTime(float dt) {
     const MatchState& state = match.State();
     if (state.BallInPlay()) goldenTime = std::max(*goldenTime - dt, 0.0f);
@@ -173,7 +173,7 @@ void Turns::BeginHalfTime() {
     phones.TellBoth(OnlineOp::HalfTime, OnlineHalfTimeMessage{half, SecondHalfKickoff, pause});
 }
 
-/// The turn that has begun goes to the side that didn't kick off the first time.
+/// Gives the turn that has begun to the side that didn't kick off the first half.
 void Turns::KickOffAgain() {
     const MatchState& state = match.State();
     pause = 0;

@@ -1,6 +1,6 @@
 #pragma once
-// The game between kick-off and final whistle: whose turn it is, how long, and what of all that phones report may have
-// happened. The phone whose side plays is believed about its shot, within what is possible; the other one is told.
+// The game between kick-off and final whistle: turns, clocks, and the checks of what phones report. The phone whose
+// side plays reports what its shot did; if that is possible, it counts and is passed on to the other phone.
 //
 //     Shot → (Frame …) → Result → the next turn, or another shot after a pass
 //                      → Goal → celebration → the side that conceded
@@ -20,7 +20,7 @@ class Turns {
 public:
     using Carried = std::function<Match::PowerId(int pion)>;
 
-    /// `solo`: slot 0's phone plays both sides, and what powers slot 1 carries is known there alone.
+    /// `solo`: slot 0's phone plays both sides, and only that phone knows the powers of slot 1.
     Turns(const OnlineConfig& rules, bool solo, Carried carried, const Phones& phones);
 
     void Begin(float countdown);
@@ -28,12 +28,12 @@ public:
 
     enum class Verdict {
         Fine,
-        Early,   // may be true, but not so soon: it has changed nothing, and is to be heard again
-        Late,    // has been answered already
-        Missed,  // honest, but its turn was over: that phone shows something that never happened
+        Early,   // possible, but too soon: nothing has changed, pass it in again later
+        Late,    // repeated or outdated: ignore it
+        Missed,  // not cheating, but its turn was over: the phone needs a Sync
         Refused
     };
-    /// That phone was killed: it can't say any more what its shot did.
+    /// The game on that phone was restarted: it can't report the end of its shot any more.
     void Forget(int reporter);
     Verdict Hear(int sender, OnlineOp op, const std::string& body);
 
@@ -48,11 +48,11 @@ private:
     struct Shot {
         Match::ShotCommand command;
         Match::PowerId power = Match::PowerId::None;
-        int reporter = 0;             // whose phone plays it
-        bool bonus = false;           // the second half of a RattanWeave
-        bool takenOver = false;       // the other phone finishes it, too
-        float age = 0, pictured = 0;  // seconds; of the latest picture on the shot's own time line
-        int walls = 0, shields = 0;   // that frames have shown breaking
+        int reporter = 0;             // slot of the phone that plays it
+        bool bonus = false;           // the second shot of a RattanWeave
+        bool takenOver = false;       // the other phone also plays it to its end
+        float age = 0, pictured = 0;  // seconds; `pictured`: the latest frame's time within the shot
+        int walls = 0, shields = 0;   // bit masks: broken in the frames so far
         double heardAt = 0;
     };
 
@@ -97,31 +97,31 @@ private:
     OnlineConfig rules;
     bool solo;
     Carried carried;
-    Match::PowerId claimed = Match::PowerId::None;  // by the computer's side
+    Match::PowerId claimed = Match::PowerId::None;  // the power that the phone reports for the computer's side
 
     Match::MatchSimulation match;
     Match::EssenceLedger essence;
     Match::FrameDecoder frames;
     std::optional<Shot> shot;
-    std::pair<int, int> lastShot{0, 0};  // turn and number of the last one that counted
-    /// The same by phone: only up to there can it be saying a shot twice.
+    std::pair<int, int> lastShot{0, 0};  // turn and number of the last accepted shot
+    /// The same for each phone, to recognise repeated shots.
     std::array<std::pair<int, int>, 2> lastShotOf;
-    /// By phone: a shot that the other one has ended first.
+    /// By phone: a shot whose end the other phone reported first.
     std::array<std::pair<int, int>, 2> overruled;
     Match::PowerCommand armed;  // waits for its caster's shot
-    std::string lastPower;      // as it came
+    std::string lastPower;      // as received, to recognise a repeated message
     KnownPitch pitch;
 
-    double now = 0, kickedOffAt = 0;  // seconds that have really passed, whichever clock stood still
-    /// Seconds of shots that the other phone may still be given to show. They come with real time, so that a phone
-    /// can't keep its rival watching while the rival's own clock runs.
+    double now = 0, kickedOffAt = 0;  // seconds of real time, also while the match clocks stand still
+    /// Seconds of frames that may still be sent to the other phone. They grow with real time, so that the other phone
+    /// doesn't still show a shot while its own turn time runs.
     float showTime = 0;
 
     int half = 1;
-    float pause = 0;                  // of half-time, seconds left
-    float held = 0;                   // a turn's last moment so far
-    float inOrder = 0;                // since the celebration
-    std::optional<float> goldenTime;  // left of a match that a goal decides
+    float pause = 0;                  // seconds left of half-time
+    float held = 0;                   // seconds for which the end of a turn has been held back
+    float inOrder = 0;                // seconds since the celebration
+    std::optional<float> goldenTime;  // seconds left of a match that is decided by goals
     float frameBudget = 2 * FramesPerSecond;
 };
 

@@ -16,7 +16,7 @@ Certificate::Written Certificate::LastWritten() const {
 }
 
 std::unique_ptr<asio::ssl::context> Certificate::Read() const {
-    for (const Files::Path& file : {chain, key})  // the TLS library would say neither which one nor why
+    for (const Files::Path& file : {chain, key})  // the TLS library's error names neither file nor reason
         if (!std::ifstream(file)) throw std::runtime_error(file.string() + " can't be read");
     auto made = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
     made->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
@@ -25,7 +25,7 @@ std::unique_ptr<asio::ssl::context> Certificate::Read() const {
     return made;
 }
 
-/// Between the writing of one file and of the other they don't belong together: the earlier ones serve until they do.
+/// While only one of the two files has been replaced, they don't match: the previous certificate is used until they do.
 asio::ssl::context& Certificate::Current() {
     const Written now = LastWritten();
     if (now == read) return *context;

@@ -7,14 +7,14 @@
 
 namespace Vorlane {
 
-/// What the server proves its name with. Certificates are renewed every few weeks: the files are read again once they
-/// have changed, and connections that are open stay so.
+/// The server's TLS certificate. It is renewed every few weeks, so the files are read again when they change; open
+/// connections aren't affected.
 class Certificate {
 public:
     /// Throws when the files can't be used.
     Certificate(Files::Path chain, Files::Path key);
 
-    /// For the next connection; to be asked from one thread at a time.
+    /// For the next connection. Not thread-safe.
     asio::ssl::context& Current();
 
 private:

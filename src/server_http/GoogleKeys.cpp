@@ -16,7 +16,7 @@ namespace Vorlane {
 namespace {
 
 constexpr const char* KeysAddress = "https://www.googleapis.com/oauth2/v3/certs";
-constexpr int64_t AskAgainAfter = 60;  // seconds: an unknown key may be a forged one
+constexpr int64_t AskAgainAfter = 60;  // seconds between requests: forged tokens may name unknown keys
 constexpr size_t LongestKeys = 1 << 20;
 
 struct Header {
@@ -98,7 +98,7 @@ bool GoogleKeys::IsSigned(const std::string& text, const std::string& signature,
                             reinterpret_cast<const uint8_t*>(text.data()), text.size()) == 1;
 }
 
-/// Google changes its keys every few days.
+/// Google changes its keys every few days, so an unknown one makes us fetch the list again.
 std::optional<GoogleKeys::Key> GoogleKeys::Find(const std::string& kid) {
     std::lock_guard lock(gate);
     const int64_t now = std::time(nullptr);

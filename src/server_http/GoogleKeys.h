@@ -11,11 +11,11 @@
 
 namespace Vorlane {
 
-/// Checks Google's identity tokens with the keys that Google publishes: signed by one of them, for one of our games,
-/// not yet expired. Several threads may ask at once.
+/// Checks Google's identity tokens: signed with one of Google's published keys, issued for one of our client ids, and
+/// not expired. Thread-safe.
 class GoogleKeys {
 public:
-    /// What a web address answers; none when it doesn't.
+    /// The text at a web address; none on failure.
     using Fetch = std::function<std::optional<std::string>(const std::string& url)>;
 
     GoogleKeys(std::vector<std::string> clientIds, Fetch fetch = &FromTheWeb);

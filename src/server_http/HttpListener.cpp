@@ -17,8 +17,8 @@ namespace Vorlane {
 namespace {
 
 namespace http = beast::http;
-constexpr std::chrono::seconds Patience{30};      // for a request, an answer's way, and the next request
-constexpr std::chrono::seconds FilePatience{60};  // without a single byte that the phone took
+constexpr std::chrono::seconds Patience{30};      // to receive a request, to send an answer, between requests
+constexpr std::chrono::seconds FilePatience{60};  // without any progress of a download
 
 asio::ip::address ReadAddress(const std::string& text) {
     boost::system::error_code nonsense;
@@ -27,8 +27,8 @@ asio::ip::address ReadAddress(const std::string& text) {
     return address;
 }
 
-/// Limits per address count by this name. One IPv6 line has 2^64 addresses, so it is their first 64 bits; an IPv4
-/// address in IPv6 form is the IPv4 address.
+/// The key for limits per address. An IPv6 customer has 2^64 addresses, so only the first 64 bits count; an IPv4
+/// address in IPv6 form counts as IPv4.
 std::string LineOf(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
     const auto v6 = address.to_v6();
@@ -42,7 +42,7 @@ std::string LineOf(const asio::ip::address& address) {
 struct House {
     Reception reception;
     Places places;
-    asio::thread_pool workers{64};  // most of them wait for the disk, together
+    asio::thread_pool workers{64};  // most of them wait for the same disk sync
     asio::thread_pool hashWorkers{16}, googleWorkers{16};
 
     asio::thread_pool& WorkersFor(const HttpRequest& request) {
@@ -54,10 +54,10 @@ struct House {
 /// The other end of a connection.
 struct Peer {
     std::string line;
-    bool isProxy = false;  // it asks for others
-    Places::Place place;   // none for a proxy: those that it asks for have theirs
+    bool isProxy = false;  // it forwards requests of other clients
+    Places::Place place;   // none for a proxy: its clients have their own
 
-    /// A phone can write such a header itself, so that only the last name counts: the proxy's own.
+    /// Phones can send this header too, so only the last address counts, which the proxy has added.
     std::string LineFor(const HttpRequest& request) const {
         if (!isProxy) return line;
         std::string_view names;
@@ -128,8 +128,8 @@ private:
         co_await http::async_write(stream, response, asio::use_awaitable);
     }
 
-    /// False when the file has become shorter than it was. A part at a time, and little of it waiting in the system: so
-    /// a slow phone costs no memory, and is seen to take something.
+    /// Sends the file in parts, with a small send buffer: so a slow phone needs little memory, and its progress shows.
+    /// False when the file is shorter than expected.
     Awaitable<bool> WriteFile(std::istream& file, uint64_t left) {
         const int waiting = 32 << 10;
         setsockopt(beast::get_lowest_layer(stream).socket().native_handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT, &waiting,
@@ -169,7 +169,7 @@ Awaitable<> Serve(Stream stream, Peer peer, House& house) {
     try {
         co_await conversation.Run();
     } catch (const boost::system::system_error&) {
-        // phones go away in many ways
+        // the phone has disconnected
     }
 }
 
@@ -228,7 +228,7 @@ struct HttpListener::Network {
             serve(PlainStream(std::move(socket)));
     }
 
-    /// Who listens for both kinds of addresses meets the old ones in the new form.
+    /// A socket that accepts IPv4 and IPv6 reports IPv4 addresses in IPv6 form.
     Peer Meet(asio::ip::address address) {
         if (address.is_v6() && address.to_v6().is_v4_mapped())
             address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());

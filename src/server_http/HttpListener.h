@@ -8,18 +8,18 @@ namespace Vorlane {
 
 class Server;
 
-/// Brings the network's calls to a server: POST /v1/<procedure>, the live channel as a WebSocket at /v1/live,
-/// /healthcheck, and the legal pages. Works on threads of its own from the constructor to the destructor.
+/// Connects a server to the network: POST /v1/<procedure>, the live channel as a WebSocket at /v1/live, /healthcheck,
+/// downloads at /media/, and the legal pages. Runs on its own threads until it is destroyed.
 class HttpListener {
 public:
     struct Options {
         uint16_t port = 8710;          // 0: any free one
         std::string certificate, key;  // files, read again when they change; without them, no TLS
         Files::Path content;           // what the game was built with: texts of the legal pages
-        bool limits = true;            // how often phones may call
+        bool limits = true;            // rate limits for phones
         std::string address = "0.0.0.0";
-        std::string proxy = "";            // its address: it says in X-Forwarded-For for whom it asks
-        int connectionsPerAddress = 5000;  // a whole mobile network may have one
+        std::string proxy = "";            // a reverse proxy's address: its X-Forwarded-For names the client
+        int connectionsPerAddress = 5000;  // a whole mobile network may share an address
     };
 
     /// Throws when the port is taken or a file can't be used.

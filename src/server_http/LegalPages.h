@@ -7,15 +7,14 @@
 
 namespace Vorlane {
 
-/// The pages that stores ask for: what the game keeps of its players, and how they have it deleted. The same texts as
-/// in the game, for whoever has no game at hand.
+/// The web pages that app stores require: the privacy policy and how to delete an account. Same texts as in the game.
 class LegalPages {
 public:
-    /// `content` is the folder with the language tables, `contact` whom to write to when the game can't delete an
-    /// account.
+    /// `content` is the folder with the language tables, `contact` the e-mail address for deletion requests; may be
+    /// empty.
     LegalPages(const Files::Path& content, const std::string& contact);
 
-    /// In the first language of the browser's wish that the game speaks, else in French. Null for any other path.
+    /// In the browser's first language that the game supports, else in French. Null for any other path.
     const std::string* Find(std::string_view path, std::string_view acceptLanguage) const;
 
 private:

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// How many messages of one phone are heard: 40 a second for long, and what a short outage has held back at once. The
-/// others are dropped. They cost a third, so that only three times as many for long make a flood.
+/// Rate limit for one phone's messages: 40 a second on average, and 120 at once after a short outage. Dropped messages
+/// still cost a third of an accepted one, so a phone counts as a flood only when it keeps sending three times too many.
 class LiveRate {
 public:
     using Clock = std::chrono::steady_clock;

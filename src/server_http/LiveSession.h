@@ -8,8 +8,8 @@
 
 namespace Vorlane {
 
-/// One phone's WebSocket. Texts keep their order in each direction. A phone that doesn't answer pings is gone, and one
-/// that doesn't read what it is told is sent away.
+/// One phone's WebSocket. Texts keep their order in each direction. The connection is closed when the phone doesn't
+/// answer pings or doesn't read its messages.
 template <class Stream>
 class LiveSession : public std::enable_shared_from_this<LiveSession<Stream>> {
 public:
@@ -20,7 +20,7 @@ public:
         if (!ended) reception.server.CloseLive(channel);
     }
 
-    /// Ends with the channel. False when the token opens no session: nothing was sent then.
+    /// Runs until the channel closes. False when the token has no open session: nothing has been sent then.
     Awaitable<bool> Run(HttpRequest request) {
         if (!co_await Open(Reception::TokenOf(request))) co_return false;
         const auto self = this->shared_from_this();
@@ -38,7 +38,7 @@ public:
                 socket.get_executor(), [self] { return self->Ping(); }, asio::detached);
             co_await Read();
         } catch (const std::exception&) {
-            // the phone has gone, one way or another
+            // the phone has disconnected
         }
         End();
         co_return true;
@@ -113,7 +113,7 @@ private:
             co_await Pause(PingEvery);
             if (ended) co_return;
             answered = false;
-            socket.async_ping({}, [self](auto) {});  // it never leaves when the phone doesn't read
+            socket.async_ping({}, [self](auto) {});  // not awaited: it never completes if the phone doesn't read
             co_await Pause(PongWithin);
             if (!answered) End();
         }
@@ -157,7 +157,7 @@ private:
     size_t waitingBytes = 0;
     LiveRate rate;
     int channel = 0;
-    std::string ending;  // why, once it was told to close
+    std::string ending;  // the reason, once it has to close
     bool answered = true, ended = false;
 };
 

@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::chrono::seconds Patience{20};
 
-/// Nobody here knows the player's language.
+/// In all four languages, since the server doesn't know the player's.
 std::string Write(const Mail& mail) {
     return "To: <" + mail.to +
            ">\n"
@@ -65,7 +65,7 @@ void MailCommand::Send(const Mail& mail) {
 void MailCommand::Run(const Mail& mail) const {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) return LogError("[MailCommand] no pipe for the mail program");
-    const std::string text = Write(mail);  // fits into the pipe: nobody need read it yet
+    const std::string text = Write(mail);  // fits into the pipe's buffer, so writing doesn't block
     const bool written = write(ends[1], text.data(), text.size()) == ssize_t(text.size());
     close(ends[1]);
 
@@ -75,13 +75,13 @@ void MailCommand::Run(const Mail& mail) const {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[0], STDIN_FILENO);
-    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);  // our port and connections among them
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);  // such as our port and connections
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    sigset_t signals;  // we may ignore some that it relies on
+    sigset_t signals;  // reset them: we may ignore some that it needs
     sigfillset(&signals);
     posix_spawnattr_setsigdefault(&attributes, &signals);
-    posix_spawnattr_setpgroup(&attributes, 0);  // its own, to end it with all that it has started
+    posix_spawnattr_setpgroup(&attributes, 0);  // its own process group, to kill its children too
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETPGROUP);
     pid_t program = 0;
     const bool begun =
@@ -92,7 +92,7 @@ void MailCommand::Run(const Mail& mail) const {
     if (!begun || !Succeeds(program)) LogError("[MailCommand] a mail couldn't be sent");
 }
 
-/// Within its time.
+/// Whether the program ends without an error, and in time.
 bool MailCommand::Succeeds(int program) const {
     const auto last = std::chrono::steady_clock::now() + Patience;
     int status = 0;

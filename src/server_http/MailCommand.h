@@ -8,14 +8,14 @@
 
 namespace Vorlane {
 
-/// Sends codes by mail through a program such as "/usr/sbin/sendmail -t", which reads the whole mail, its receiver
-/// included, from its input. No shell sees any of it. The program may hang: nobody waits for it but threads of its own,
-/// and they no longer than 20 seconds.
+/// Sends codes by mail through a program such as "/usr/sbin/sendmail -t", which reads the whole mail with its receiver
+/// from standard input. No shell is involved. Runs on its own threads, since the program may hang; after 20 seconds it
+/// is killed.
 class MailCommand {
 public:
-    /// `command` is the program and its arguments, apart by spaces. Throws when there is no such program.
+    /// `command` is the program and its arguments, separated by spaces. Throws when there is no such program.
     explicit MailCommand(const std::string& command);
-    /// Mails that are still waiting are handed over too, but nobody waits for their programs any more.
+    /// Still passes waiting mails to the program, but no longer waits for it to end.
     ~MailCommand() { ending = true; }
 
     /// Returns at once. Failures are logged.

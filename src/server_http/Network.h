@@ -1,6 +1,6 @@
 #pragma once
-// Boost.Beast with coroutines, and the few words that every connection needs. Steps of one connection run one after
-// another, on any of the network's threads.
+// Short names and helpers for Boost.Beast with coroutines. The steps of one connection run one after another, on any of
+// the network's threads.
 
 #include <utility>  // which Asio's coroutines forget to ask for
 
@@ -34,7 +34,7 @@ inline Awaitable<> Pause(double seconds) {
     co_await timer.async_wait(asio::use_awaitable);
 }
 
-/// Does the work on a thread where nobody waits for messages.
+/// Runs blocking work in a thread pool, so that the network's threads stay free.
 template <class Work>
 auto Aside(asio::thread_pool& workers, Work work) -> Awaitable<decltype(work())> {
     co_return co_await asio::co_spawn(

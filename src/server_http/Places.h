@@ -6,14 +6,14 @@
 
 namespace Vorlane {
 
-/// So many connections one address may have, lest somebody takes them all.
+/// Limits how many connections an address may have.
 class Places {
 public:
-    using Place = std::shared_ptr<void>;  // until it goes
+    using Place = std::shared_ptr<void>;  // taken until this is destroyed
 
     explicit Places(int most) : most(most) {}
 
-    /// Null when all are taken. Outlives them all.
+    /// Null when all are taken. This object must outlive the places that it returns.
     Place Take(const std::string& address) {
         std::lock_guard lock(gate);
         int& count = taken[address];

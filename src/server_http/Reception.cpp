@@ -67,7 +67,7 @@ std::optional<HttpAnswer> Reception::Answer(const HttpRequest& request, const st
     return Respond(request, 200, *page, "text/html; charset=utf-8");
 }
 
-/// Under its checksum, a file never changes.
+/// Phones may cache the answer for ever: the address contains the file's checksum.
 HttpAnswer Reception::File(const HttpRequest& request, const std::string& checksum, const std::string& address) {
     if (limits && !addresses.Take(address, server.SteadyClock()))
         return Respond(request, 429, R"({"error":"too_many"})");
@@ -116,7 +116,7 @@ std::optional<HttpResponse> Reception::Call(const HttpRequest& request, const st
     return Respond(request, answer.status, answer.body);
 }
 
-/// An invented token gives nobody more calls.
+/// Only valid tokens are counted by session, so that invented ones don't allow more calls.
 bool Reception::MayCall(const std::string& token, const std::string& address) {
     const std::string session = server.SessionOf(token);
     return session.empty() ? addresses.Take(address, server.SteadyClock())
@@ -130,7 +130,7 @@ bool Reception::MakesHashes(const HttpRequest& request) {
     return IsOneOf(request, {"auth_login", "auth_reset_request", "auth_reset_confirm", "email_link"});
 }
 
-/// A saved profile travels as a text within a text, where every quotation mark takes two bytes.
+/// A saved profile is sent as JSON within a JSON text, where every quotation mark takes two bytes.
 size_t Reception::LongestBody(std::string_view target) {
     return target == "/v1/storage_write" ? 600 << 10 : 64 << 10;
 }

@@ -13,32 +13,32 @@ namespace Vorlane {
 using HttpRequest = boost::beast::http::request<boost::beast::http::string_body>;
 using HttpResponse = boost::beast::http::response<boost::beast::http::string_body>;
 
-/// An answer, and what follows it from a file: that is read only as fast as the phone takes it.
+/// An HTTP response, with a body from a file if there is one. The file is read only as fast as the phone receives it.
 struct HttpAnswer {
     HttpAnswer(HttpResponse response) : response(std::move(response)) {}
 
     HttpResponse response;
     std::shared_ptr<std::istream> file;
-    uint64_t fileBytes = 0;  // to be sent, from where the file stands
+    uint64_t fileBytes = 0;  // to be sent, from the file's current position
 };
 
-/// Decides what an HTTP request gets, from any thread.
+/// Answers HTTP requests. Thread-safe.
 class Reception {
 public:
     Reception(Server& server, const Files::Path& content, bool limits);
 
-    /// None: the connection just ends, as if nobody had been there.
+    /// None: close the connection without an answer. Only test hooks cause this.
     std::optional<HttpAnswer> Answer(const HttpRequest& request, const std::string& address);
-    /// Nobody else should wait behind these: the first hang as long as Google does.
+    /// These requests have their own threads, so that others don't wait for them: the first kind waits for Google.
     static bool AsksGoogle(const HttpRequest& request);
     static bool MakesHashes(const HttpRequest& request);
     static size_t LongestBody(std::string_view target);
     static std::string TokenOf(const HttpRequest& request);
-    /// How long a test wants its answer to take; seconds.
+    /// Seconds by which a test delays the answer.
     double DelayOf(const HttpRequest& request) const;
 
     Server& server;
-    const bool limits;  // how much phones may ask
+    const bool limits;  // rate limits for phones
 
 private:
     bool MayCall(const std::string& token, const std::string& address);

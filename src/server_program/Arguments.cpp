@@ -57,7 +57,7 @@ std::map<std::string, Option> OptionsFor(Arguments& arguments) {
                        }}}};
 }
 
-/// A program that was found through PATH is called by its name alone.
+/// A program found through PATH is called by its name alone, so the system must tell its folder.
 Files::Path ProgramFolder(const Files::Path& calledAs) {
     if (calledAs.has_parent_path()) return calledAs.parent_path();
     std::error_code unknown;

@@ -9,7 +9,7 @@ namespace Vorlane {
 
 /// What the command line says.
 struct Arguments {
-    /// None after it has told what is wrong. With --help it has said everything.
+    /// None when the arguments are wrong, after printing why. With --help, prints the usage.
     static std::optional<Arguments> Read(const std::vector<std::string>& words);
 
     HttpListener::Options http;

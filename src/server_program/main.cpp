@@ -1,4 +1,4 @@
-// The game's server for phones that meet. Inside the game runs the same one, without the network.
+// The server program for online play. The game itself contains the same server, without the network.
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -41,7 +41,8 @@ ServerServices Outside(const Arguments& arguments) {
     return services;
 }
 
-/// An orderly end would write once more what may be lost already. Whatever watches this process starts it again.
+/// Exits without a clean shutdown, which would write to the failed disk again. The service manager must restart this
+/// process.
 void EndAtOnce() {
     std::fputs("vorlane-server: the disk doesn't keep what is written\n", stderr);
     std::_Exit(1);
@@ -59,7 +60,7 @@ ServerOptions Prepare(const Arguments& arguments) {
             .diskFailed = &EndAtOnce};
 }
 
-/// Every phone keeps a connection or two.
+/// Every phone keeps one or two connections open.
 void AllowManyConnections() {
     rlimit files{};
     if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
@@ -67,7 +68,8 @@ void AllowManyConnections() {
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
-/// Two servers would each pay for the same matches. The lock ends with the process, however that ends.
+/// Locks the data folder, since two servers would each pay for the same matches. The lock ends with the process, even
+/// after a crash.
 void TakeFolder(const Files::Path& data) {
     std::error_code failed;
     std::filesystem::create_directories(data, failed);
@@ -89,7 +91,7 @@ int main(int count, char** words) {
     const auto arguments = Arguments::Read({words, words + count});
     if (!arguments) return 2;
     if (arguments->help) return 0;
-    std::signal(SIGPIPE, SIG_IGN);  // whoever reads our log may go away
+    std::signal(SIGPIPE, SIG_IGN);  // the program that reads our log may end
     StampLog();
     AllowManyConnections();
     try {
