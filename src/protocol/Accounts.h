@@ -1,5 +1,5 @@
 #pragma once
-// Signing in, and the account behind a session. Field names are the keys that travel.
+// Sign-in and account calls. Field names are the JSON keys.
 
 #include <string>
 
@@ -39,7 +39,7 @@ struct RefreshCall {
     VORLANE_RECORD(refresh)
 };
 
-/// "sign_out": unknown tokens are fine.
+/// "sign_out": unknown tokens are ignored.
 struct SignOutCall {
     std::string access;
     std::string refresh;
@@ -60,7 +60,7 @@ struct AccountUser {
 struct AccountInfo {
     AccountUser user;
     std::string email;
-    std::string contact;  // where players reach whoever runs the server
+    std::string contact;  // support e-mail address; may be empty
 
     VORLANE_RECORD(user, email, contact)
 };
@@ -119,7 +119,7 @@ struct LoginReply {
     std::string error;
     std::string token;
     std::string refresh_token;
-    bool linked = false;  // the Google identity now belongs to the calling account: no token, no switch
+    bool linked = false;  // the Google identity was linked to the calling account, which stays signed in: no tokens
 
     VORLANE_RECORD(ok, error, token, refresh_token, linked)
 };

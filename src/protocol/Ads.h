@@ -1,5 +1,5 @@
 #pragma once
-// Rewarded videos. The server alone says whether one was watched.
+// Rewarded videos. Only the server decides whether one was watched.
 
 #include <cstdint>
 #include <optional>

@@ -1,5 +1,5 @@
 #pragma once
-// The campaign is closed, and the server sends neither record. Phones still know how to show them.
+// The campaign is closed: the server sends these records only in tests. Phones can still show them.
 
 #include <string>
 

@@ -7,7 +7,7 @@
 namespace Vorlane {
 namespace {
 
-/// Parts of such letters, joined by dots.
+/// Whether the text is made of non-empty parts joined by dots, with only characters that `fits` accepts.
 bool IsDotted(std::string_view text, bool (*fits)(char32_t)) {
     for (const std::string& part : Split(text, '.'))
         if (part.empty() || !std::ranges::all_of(CodePoints(part), fits)) return false;
@@ -18,7 +18,7 @@ bool FitsName(char32_t c) {
     return IsLetter(c) || IsDigit(c) || std::u32string_view(U"_+-'&=~").find(c) != std::u32string_view::npos;
 }
 
-/// No letters of other languages: mail programs turn several of them into the same one.
+/// ASCII letters only: mail programs turn several others into the same one.
 bool FitsHost(char32_t c) {
     return c < 0x80 && (IsLetter(c) || IsDigit(c) || c == '-');
 }

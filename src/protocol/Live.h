@@ -1,6 +1,6 @@
 #pragma once
-// Texts of the live channel, one JSON object each. What the phone asks says what in "do", and under which number it
-// wants its answer; what the server tells by itself says what in "on".
+// Messages of the live channel, one JSON object each. A phone's request has its name in "do" and a number in "id",
+// which the answer repeats in "re". What the server sends by itself has its name in "on".
 
 #include <cstdint>
 #include <optional>
@@ -12,7 +12,7 @@ namespace Vorlane {
 
 struct LiveRequest {
     std::string action;  // "do"
-    int64_t id = 0;      // 0: nobody waits for an answer
+    int64_t id = 0;      // 0: no answer wanted
 
     template <class V>
     void VisitFields(V&& visit) {
@@ -26,7 +26,7 @@ struct LiveRequest {
     }
 };
 
-/// Answers the message of that number. A search is told its ticket, a join its match.
+/// Answers the request whose "id" is `re`. A search gets its ticket, a join its match.
 struct LiveAnswer {
     int64_t re = 0;
     bool ok = false;

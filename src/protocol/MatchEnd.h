@@ -1,5 +1,5 @@
 #pragma once
-// How a match ended and what it earned. Each phone gets its own `progress`; a block without news is missing.
+// How a match ended and what it earned. Each phone gets its own `progress`, without the blocks that haven't changed.
 
 #include <optional>
 #include <string>
@@ -61,7 +61,7 @@ struct OnlineProgress {
 
 struct OnlineEndMessage {
     std::vector<int> scores;
-    /// Phones that were away have missed some of these. None in a match that was called off.
+    /// The whole list, since a phone that was away may have missed goals. None in a cancelled match.
     std::optional<std::vector<Match::GoalTally>> scorers;
     std::vector<int> shots;  // by slot
     int turns = 0;

@@ -1,7 +1,7 @@
 #pragma once
-// What two phones and the referee tell each other while a match is played. A message is a number and the JSON text of
-// one record, "{}" for those that say all by their number. Shots, results, frames and powers are records of the rules:
-// match/MatchWire.h reads them.
+// Messages between the phones and the referee during a match. Each is a number and the JSON text of one record, "{}"
+// for messages without fields. Shots, results, frames and powers are records of the rules: match/MatchWire.h reads
+// them.
 
 #include <array>
 #include <cstdint>
@@ -30,7 +30,7 @@ enum class OnlineOp : int64_t {
     LoadingFailed = 11,  // {}
     Ping = 12,           // PingMessage
 
-    // To the phone. A relay brings what the other side sent.
+    // To the phone. A relay passes on what the other phone sent.
     Start = 101,    // OnlineStartMessage
     Kickoff = 102,  // {}
     Turn = 103,     // OnlineTurnMessage
@@ -59,7 +59,8 @@ struct OnlineTurnMessage {
     float turn_time = 0;  // seconds left
     float match_time = 0;
     std::array<int, 2> owed_turns{};  // to each side, after fouls
-    /// Of each side. A phone's own books may be off: it and the server can see a shot on either side of the final rush.
+    /// Of each side. Corrects the phone's own count, which may differ: a shot near the start of the final rush can fall
+    /// before it on the phone and after it on the server.
     std::vector<int> essence;
 
     VORLANE_RECORD(rattanBonusPion, shot_index, turn_index, slot, turn_time, match_time, owed_turns, essence)
@@ -102,7 +103,7 @@ struct OnlineTimeoutMessage {
     VORLANE_RECORD(turn_index, resolving, shot_index, powered)
 };
 
-/// That side has lost its line and will lose the match after so many seconds.
+/// That side has disconnected, and loses the match after so many seconds.
 struct OnlineAwayMessage {
     int slot = 0;
     int seconds = 0;
@@ -144,7 +145,7 @@ struct PingMessage {
     VORLANE_RECORD(n)
 };
 
-/// Walls that rose as a turn began, and the prison that stood then: they push nobody into its rocks.
+/// Stone walls that rose at the start of a turn, and the rock prison standing then: walls push no piece into its rocks.
 struct StoneRise {
     int owner = 0, remaining = 0;
     Match::PowerCommand command;
@@ -153,38 +154,38 @@ struct StoneRise {
     VORLANE_RECORD(owner, remaining, command, prison)
 };
 
-/// All of a match, for a phone that was away or showed something that the referee refused.
+/// The whole state of a match, for a phone that reconnects or whose report was refused.
 struct OnlineSyncMessage {
-    Match::PowerCommand pendingDjalondePower;  // of whatever kingdom: armed, and waiting for its caster's shot
+    Match::PowerCommand pendingDjalondePower;  // of any kingdom: armed, and waiting for its caster's shot
     int rattanBonusPion = -1;
     std::vector<Match::MoabiWallSnapshot> moabiWalls;
     int shot_index = 0;
     std::vector<Match::StoneFieldSnapshot> stoneFields;
     std::vector<Match::ForestSanctuarySnapshot> sanctuaries;
-    bool progressionReady = false;  // the next four say something
+    bool progressionReady = false;  // the next four fields are set
     int lastPowerTurn = -1;
     std::vector<Match::PowerProgression> powers;
     std::vector<int> passBonus;   // pieces
-    std::vector<int> passChains;  // a count a side
+    std::vector<int> passChains;  // one count per side
     int slot = 0;                 // the receiver's
     std::string phase;            // "aiming", "resolving", "goal", "settling"
     int turn_index = 0;
     int active = 0;
     std::vector<int> scores;
     float match_time = 0, turn_time = 0;
-    std::string last_result;  // Match::TurnResult as text: how things lie
+    std::string last_result;  // Match::TurnResult as JSON text: where everything lies
     int half = 1;
     Match::RootsSnapshot bound;
     std::vector<Match::RockPrisonSnapshot> prisons;
     bool kickoff = false;  // pieces stand where a kick-off puts them, and `last_result` is empty
-    /// The walls that have risen since things lay so, in their order: each time they pushed aside what was in their
-    /// way.
+    /// The walls that have risen since `last_result`, in order. Each has pushed away the pieces in its place, which the
+    /// phone must repeat.
     std::vector<StoneRise> stone_rises;
     std::array<int, 2> owed_turns{};
     std::vector<Match::GoalTally> scorers;
     float freeze_time = 0;  // seconds for which a power still holds the clocks
 
-    /// The phase alone doesn't tell: it is "resolving" before the first turn and at half-time, too.
+    /// The phase alone isn't enough: it is "resolving" before the first turn and at half-time, too.
     bool ShotIsUnderWay() const { return phase == "resolving" && shot_index > 0; }
 
     VORLANE_RECORD(pendingDjalondePower, rattanBonusPion, moabiWalls, shot_index, stoneFields, sanctuaries,

@@ -12,7 +12,7 @@ struct OnlineConfig {
     float turn_duration = 15;
     float countdown = Match::MatchPace::CountdownSeconds;
     float goal_celebration = Match::MatchPace::GoalCelebrationSeconds;
-    float reconnect_grace = 30;          // how long a phone that lost its line may try to come back
+    float reconnect_grace = 30;          // how long a disconnected phone may take to reconnect
     std::string end_condition = "time";  // "turns", "goals"
     int max_turns = 20;
     int goals_to_win = 3;
@@ -33,7 +33,7 @@ struct OnlineConfig {
                    max_level, fixed_level)
 };
 
-/// The same rules for the match itself, on both phones and the server. What isn't said stays as the game has it.
+/// Converts them for the match itself, on both phones and the server. Missing values keep the game's defaults.
 Match::MatchConfig RulesOf(const OnlineConfig& online);
 
 }  // namespace Vorlane

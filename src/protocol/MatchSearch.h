@@ -1,6 +1,5 @@
 #pragma once
-// The way to a match: searching and joining over the live channel, and the calls that make the server hand out a
-// match's id.
+// Getting into a match: searching and joining over the live channel, and the calls that return a match's id.
 
 #include <optional>
 #include <string>
@@ -12,12 +11,12 @@
 
 namespace Vorlane {
 
-/// Both ends must speak the same.
+/// The version of the match messages. Phone and server must have the same one.
 inline constexpr int MatchProtocol = 3;
-/// Every refusal that a newer version of the game would cure has this word in it.
+/// The error of every refusal that an update of the game would solve; it may be part of a longer text.
 inline constexpr const char* UpdateRequired = "client_update_required";
 
-/// A search's words. Numbers are texts here, too.
+/// The text properties of a search. Numbers are sent as texts here, too.
 struct TicketLabels {
     std::string mode = "ranked";  // "tournament"
     std::string client_version;
@@ -44,7 +43,7 @@ struct SearchTicket {
     VORLANE_RECORD(min, max, query, strings, numbers)
 };
 
-/// What a player brings along, all as texts.
+/// What a phone tells about its player when it joins, all as texts.
 struct JoinAbout {
     std::string emote_packs;  // EmotePackIds
     std::string client_version;
@@ -72,7 +71,7 @@ struct LiveSearch : LiveRequest {
     VORLANE_RECORD_OF(LiveRequest, ticket, abandons)
 };
 
-/// "stop_search". It is fine if the ticket has gone.
+/// "stop_search". Succeeds even if the ticket has gone already.
 struct LiveStopSearch : LiveRequest {
     std::string ticket;
 
@@ -125,7 +124,7 @@ struct LiveMatchMessage {
 
 // --- calls ---
 
-/// "ranked_bot": nobody was found in time.
+/// "ranked_bot": asks for a computer opponent, when nobody was found in time.
 struct FallbackRequest : CompatibilityCall {
     int rating = 0;
     int team_id = 0;
@@ -163,7 +162,7 @@ struct MatchReply {
 struct FriendInviteMessage {
     std::string match_id;
     std::string from_id;
-    std::string from;  // the challenger's name, or of who declined
+    std::string from;  // name of the player who challenged or declined
     int team_id = 0;
 
     VORLANE_RECORD(match_id, from_id, from, team_id)

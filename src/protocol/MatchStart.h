@@ -1,5 +1,5 @@
 #pragma once
-// Who meets whom, and by which rules: the first that both phones hear of their match.
+// The players and rules of a match: the first message to both phones.
 
 #include <algorithm>
 #include <optional>
@@ -41,7 +41,7 @@ struct OnlinePlayer {
     int team_id = 0;
     int rating = 0;
     std::string avatar_url;
-    int games = 0;  // with `user_id` and `formation` the seed of a bot's squad
+    int games = 0;  // for a bot, part of its squad's seed, with `user_id` and `formation`
     std::optional<EquippedSet> cosmetics;
     std::optional<std::vector<std::string>> emote_packs;
     bool bot = false;

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// "auth_reset_confirm": of the account's phones, only the one that asks keeps it.
+/// "auth_reset_confirm": of the account's devices, only this one stays linked.
 struct ResetConfirmation : ResetRequest {
     std::string device_id;
 

@@ -1,5 +1,5 @@
 #pragma once
-// May this version play online, and how good is the player?
+// Whether this version may play online, and the player's rating.
 
 #include <array>
 #include <string>
@@ -32,13 +32,13 @@ inline constexpr int LowestRating = 700, NewcomersRating = 1000;
 /// A step of the ranked ladder.
 struct DivisionStep {
     std::string_view key;
-    int floor;  // the rating from which it is one's own; the lowest also takes everybody below
+    int floor;  // the division's lowest rating; the first division also takes everybody below
 };
 inline constexpr std::array<DivisionStep, 6> Divisions{
     {{"bronze", LowestRating}, {"argent", 900}, {"or", 1100}, {"platine", 1300}, {"diamant", 1500}, {"legende", 1700}}};
 std::string DivisionOf(int rating);  // its key
 
-/// How well a computer plays that is to be as good as a player of this rating: 0 to 1.
+/// The skill, 0 to 1, of a computer opponent that is as strong as a player with this rating.
 float SkillOf(int rating);
 
 /// The answer of "ranked_profile".

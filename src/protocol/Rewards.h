@@ -18,7 +18,7 @@ struct ItemCount {
     bool operator==(const ItemCount&) const = default;
 };
 
-/// Adds it to what there is of the same id already.
+/// Adds the quantity to the entry with the same id, or adds a new entry.
 void AddTo(std::vector<ItemCount>& sums, const ItemCount& item);
 
 struct Reward {
@@ -32,17 +32,17 @@ struct Reward {
     bool operator==(const Reward&) const = default;
 };
 
-/// The id of a daily gift begins so; the game day follows.
+/// The start of a daily gift's id; the game day follows.
 inline constexpr std::string_view DailyGiftId = "quotidien_";
 
-/// Missing lists mean a server that doesn't know them; empty ones mean no day.
+/// A missing list means that the server doesn't support it, an empty one that there are no such days.
 struct DailyStatus {
     std::string cycle_id;
     std::string cycle_name;
     int day = 0;  // 1 to 7
     int streak = 0;
     int64_t next_at = 0;  // Unix seconds
-    int64_t now = 0;      // the same clock at the answer: phones may be wrong
+    int64_t now = 0;      // server time of the answer: the phone's clock may be wrong
     std::optional<std::vector<Reward>> schedule;
     std::optional<std::vector<int>> received_days;
     std::optional<std::vector<int>> available_days;
@@ -50,7 +50,7 @@ struct DailyStatus {
     VORLANE_RECORD(cycle_id, cycle_name, day, streak, next_at, now, schedule, received_days, available_days)
 };
 
-/// "rewards_claim": exactly one of the four.
+/// "rewards_claim": set exactly one of the four.
 struct ClaimCall {
     std::optional<bool> daily_only;
     std::optional<bool> exclude_daily;
@@ -97,7 +97,7 @@ struct WheelStatus {
 struct SpinRequest {
     std::string request_id;
     std::string pay;
-    std::optional<int> price;  // in tickets, as the player saw it: at another one the wheel doesn't turn
+    std::optional<int> price;  // in tickets, as shown to the player; refused if it has changed
 
     VORLANE_RECORD(request_id, pay, price)
 };

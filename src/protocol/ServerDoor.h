@@ -1,6 +1,6 @@
 #pragma once
-// The one way from the game to its server, whether that lives in the same process or behind the network. Nobody above
-// the backend's wrapper knows which one is in use.
+// The game's only interface to its server, which runs in the same process or across the network. Only the backend room
+// knows which one is in use.
 
 #include <functional>
 #include <memory>
@@ -17,13 +17,14 @@ struct ServerCall {
 };
 
 struct ServerAnswer {
-    static constexpr int DiskFull = 507;  // the disk of a server inside the game is the phone's own
+    static constexpr int DiskFull = 507;  // only from the server inside the game: the phone's disk is full
 
     int status = 0;  // as in HTTP; 0 and below: no answer at all
     std::string body;
 };
 
-/// The live channel: texts in both directions, in order. Dropping it closes it, and nothing is told any more.
+/// The live channel: texts in both directions, in order. Destroying the link closes the channel, and no more events
+/// follow.
 class LiveLink {
 public:
     virtual ~LiveLink() = default;
@@ -33,16 +34,16 @@ public:
 struct LiveEvents {
     std::function<void()> opened;
     std::function<void(std::string text)> received;
-    std::function<void(std::string why)> closed;  // also when it never opened; the last one
+    std::function<void(std::string why)> closed;  // also when it never opened; always the last event
 };
 
-/// Answers and events come once each, on any thread, perhaps before the call returns.
+/// Each call gets exactly one answer. Answers and events may come on any thread, even before the call returns.
 class ServerDoor {
 public:
     virtual ~ServerDoor() = default;
     virtual void Call(ServerCall call, std::function<void(ServerAnswer)> answered) = 0;
     virtual std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) = 0;
-    /// Where its files are, as "https://play.example"; empty where it has none.
+    /// Base address of its downloads, such as "https://play.example"; empty when it has none.
     virtual std::string Address() const { return {}; }
 };
 

@@ -65,7 +65,7 @@ struct BoardRecord {
     VORLANE_RECORD(rank, owner_id, username, score, metadata)
 };
 
-/// What stands in the metadata of the ranked board.
+/// Metadata of the ranked board.
 struct RankedMetadata {
     int team_id = 0;
     std::string division;
@@ -80,7 +80,7 @@ struct BoardReply {
     VORLANE_RECORD(records, owner_records)
 };
 
-/// What a notice is about. Friend requests have the numbers that the phones know them by.
+/// What a notice is about. Friend notices keep the numbers that phones already know.
 enum class NoticeCode {
     Challenge = 101,
     ChallengeDeclined = 102,
@@ -113,7 +113,7 @@ struct NoticesCall {
 
 struct NoticeList {
     std::vector<Notice> notices;  // the newest first
-    int64_t now = 0;              // the server's clock, in Unix seconds: phones may be wrong
+    int64_t now = 0;              // server time in Unix seconds: the phone's clock may be wrong
 
     VORLANE_RECORD(notices, now)
 };

@@ -1,7 +1,7 @@
 #pragma once
-// What phones tell about how the game fares: "statistics_send" and "crashes_send". Both are refused with "disabled"
-// while the configuration has `analytics_enabled` off, "too_many" and "too_long" beyond their bounds, and with "retry"
-// when the server's disk takes no more. No answer but ok.
+// Statistics and crash notes from phones: "statistics_send" and "crashes_send". Both are refused with "disabled" while
+// `analytics_enabled` is off, with "too_many" or "too_long" above their limits, and with "retry" when the server can't
+// write. The answer has no fields.
 
 #include <cstdint>
 #include <map>
@@ -13,7 +13,7 @@
 
 namespace Vorlane {
 
-/// One of the three values is there.
+/// Exactly one of the three values is set.
 struct EventParameter {
     std::string name;
     std::optional<std::string> text;
@@ -33,7 +33,7 @@ struct EventParameter {
 struct GameEvent {
     std::string name;
     std::string flow;          // one run of the game
-    int64_t sequence = 0;      // within the flow, from 1: what comes again isn't counted again
+    int64_t sequence = 0;      // within the flow, from 1: identifies repeated events
     int64_t elapsedMs = 0;     // since the run began
     int64_t occurredAtMs = 0;  // by the phone's clock, Unix time
     std::vector<EventParameter> parameters;
@@ -50,7 +50,7 @@ struct StatisticsBatch {
     VORLANE_RECORD(game_version, events)
 };
 
-/// Where the game failed. It names nobody, and holds nothing that anybody has written.
+/// Where the game failed. Contains no names and no text that players have written.
 struct CrashNote {
     std::string id;
     std::string kind;                // "signal" or "handled"

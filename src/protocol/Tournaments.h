@@ -24,7 +24,7 @@ struct TournamentStanding {
     VORLANE_RECORD(name, rank, points, played, gf, ga, team_id, mine)
 };
 
-/// Teams stand in pairs 2j and 2j + 1; `winners` holds ids.
+/// Teams 2j and 2j + 1 play each other; `winners` holds ids.
 struct BracketRound {
     std::string stage;
     std::vector<TournamentTeam> teams;
@@ -55,7 +55,7 @@ struct TournamentScoring {
     VORLANE_RECORD(win, draw, loss, per_goal)
 };
 
-/// What a match of the tournament is played by.
+/// The rules of the tournament's matches.
 struct TournamentRules {
     std::string end_condition = "time";
     float match_duration = 180;
@@ -69,7 +69,7 @@ struct TournamentRules {
     std::string max_rarity, kingdom;
     int max_level = 0, fixed_level = 0;
 
-    /// Both records name the same rules alike.
+    /// Converts through JSON, since both records use the same field names.
     static TournamentRules Of(const OnlineConfig& config) {
         return FromJson<TournamentRules>(ToJson(config)).value_or(TournamentRules());
     }
@@ -121,7 +121,7 @@ struct Tournament {
                    max_players, entry, scoring, rules, rewards, joined, matches, points, rank, top)
 };
 
-/// The answer of "tournaments_list". `now` is the clock that its times are meant by.
+/// `now` is the server's time, to compare the other times with.
 struct TournamentList {
     bool ok = false;
     std::string error;

@@ -45,7 +45,7 @@ struct DrawRules {
 struct DrawnCard {
     std::string id;
     std::string rarity;
-    bool card = false;  // new to the collection; otherwise it became what follows
+    bool card = false;  // new to the collection; a duplicate becomes what follows
     int gained_xp = 0;
     int tokens = 0;
     std::vector<ItemCount> items;
@@ -71,12 +71,12 @@ struct WalletState {
                    draws, draw_rules, price)
 };
 
-/// "wallet_draw": `pay` is "pieces", "billets", "jetons" or "ads". The same id again answers the same cards.
+/// "wallet_draw": `pay` is "pieces", "billets", "jetons" or "ads". A repeated request id returns the same cards.
 struct DrawRequest {
     std::string pay;
     int count = 0;
     std::string request_id;
-    std::optional<int> price;  // of all cards, as the player saw it: at another one nothing is drawn
+    std::optional<int> price;  // of all cards, as shown to the player; refused if it has changed
 
     VORLANE_RECORD(pay, count, request_id, price)
 };
@@ -86,7 +86,7 @@ struct BuyRequest {
     std::string id;
     std::string pay;
     std::string request_id;
-    std::optional<int> price;  // as the player saw it: at another one nothing is bought
+    std::optional<int> price;  // as shown to the player; refused if it has changed
 
     VORLANE_RECORD(id, pay, request_id, price)
 };

@@ -75,7 +75,7 @@ void MailCommand::Run(const Mail& mail) const {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[0], STDIN_FILENO);
-    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);  // such as our port and connections
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);  // closes our port and connections there
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     sigset_t signals;  // reset them: we may ignore some that it needs
