@@ -7,11 +7,11 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Keeps the people in the stands alive: they sway while they watch, and jump when a goal falls. Neighbours belong to
-/// different groups, each of which moves as one.
+/// Animates the people in the stands: they sway, and jump after a goal. Neighbours belong to different groups, and each
+/// group moves as one.
 class Crowd : public Component {
 public:
-    static constexpr size_t Groups = 3;     // in each stand
+    static constexpr size_t Groups = 3;    // in each stand
     std::vector<Ref<SceneObject>> people;  // a stand's groups, then the next stand's
 
     void Jump() { cheering = CheerSeconds; }

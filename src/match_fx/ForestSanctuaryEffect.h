@@ -1,7 +1,7 @@
 #pragma once
-// The mood of the two powers that hold the whole pitch, a stone field and a forest sanctuary: floor and edges change
-// with the newest of them. Whoever a sanctuary protects stands in living roots and a green ring, which burst when the
-// shield has stopped the ball.
+// The looks of the two powers that cover the whole pitch, stone field and forest sanctuary: floor and borders change
+// with the newest of them. Pieces that a sanctuary protects stand in living roots and a green ring, which burst when
+// the shield has stopped the ball.
 
 #include <array>
 

@@ -37,7 +37,7 @@ void GoalCamera::OnLateFrame() {
     camera->closeness = SmoothDamp(camera->closeness, wanted, velocity, pushTime, Time::RealDelta());
     const bool nearly = std::abs(camera->closeness - wanted) <= 2e-4f;  // less than a pixel
     if (!nearly && runner->State().phase != MatchPhase::Aiming) return;
-    camera->closeness = wanted;  // fingers aim on a pitch that stands still, and such a picture costs less
+    camera->closeness = wanted;  // the picture must stand still for aiming
     velocity = 0;
 }
 

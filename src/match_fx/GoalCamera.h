@@ -6,15 +6,15 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// A goal's great moment: time slows down while the camera beside it pushes towards the net, and flows on when the word
-/// comes. Only pictures are slow, the rules' clock isn't. Anywhere else the camera stands still: fingers aim better,
-/// and a picture that changes little costs little. Calm for who asked for less motion or no shaking.
+/// After a goal: slow motion, while the camera on this object moves towards the net. The rules' clock stays in real
+/// time. Otherwise the camera stands still, which makes aiming easier and rendering cheaper. Off when the player has
+/// chosen reduced motion or no shaking.
 class GoalCamera : public Component {
 public:
     static constexpr float SlowSeconds = 0.5f, BackSeconds = 0.7f;
 
     float closeness = 1.3f;
-    float slowness = 0.25f;  // what is left of the pace
+    float slowness = 0.25f;  // time scale during slow motion
     float pushTime = 0.22f;  // seconds to get nearly there, and back
 
 private:

@@ -8,7 +8,7 @@ class MatchRunner;
 /// Confetti in the scorers' colours, shot out of the net that they hit. It flutters down over the pitch.
 class GoalConfetti : public Component {
 public:
-    Ref<MatchRunner> runner;  // the one beside it when missing
+    Ref<MatchRunner> runner;  // if empty, the one on the same object
 
 private:
     void OnStarted() override;

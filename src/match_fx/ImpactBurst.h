@@ -9,7 +9,7 @@ namespace Vorlane::Match::Runtime {
 /// Rings that run over the ground from an impact. They are made once and used in turn.
 class ImpactBurst {
 public:
-    /// Without a material, or for no rings, it stays silent.
+    /// Without a material, or with a count of 0, nothing is ever shown.
     void Build(SceneObject& parent, const std::shared_ptr<Material>& material, int count, Color ringColor);
     void Emit(Vec3 point, float strength, float maxRadius, float maxWidth, float duration);
     void Tick(float deltaTime);

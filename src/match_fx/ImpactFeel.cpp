@@ -35,7 +35,7 @@ void ImpactFeel::OnDisabled() {
     HoldPictureStill();
 }
 
-/// Many contacts may come in one frame: the strongest speaks for all.
+/// Only the strongest contact of a frame has an effect.
 void ImpactFeel::Feel(const MatchImpact& impact) {
     if (impact.strength > strongest.strength) strongest = {impact.strength, impact.point, impact.involvesBall};
     if (impact.involvesBall) strongestOnBall = std::max(strongestOnBall, impact.strength);
@@ -76,7 +76,7 @@ void ImpactFeel::ArmShake(float strength, float seconds) {
 void ImpactFeel::ArmHitStop(float strength) {
     if (runner) {
         if (!runner->State().BallInPlay()) return;
-        if (runner->Context().opponentKind == OpponentKind::Remote) return;  // the other phone doesn't wait
+        if (runner->Context().opponentKind == OpponentKind::Remote) return;  // online, time can't stop on one phone
     }
     if (!UiExperiencePreferences::CameraShake() || strength < hitStopThreshold || hitStopMax <= 0) return;
     hitStopLeft = std::max(hitStopLeft, hitStopMax * InverseLerp(hitStopThreshold, 1, strength));
@@ -120,7 +120,7 @@ void ImpactFeel::ShiftPicture(Vec3 offset, float reach) {
     if (!shakeCamera) return;
     const Quat turn = shakeCamera->Object().Rotation();
     const Vec3 pitch = Object().Position();
-    const float unit =  // there, as a share of the picture's height
+    const float unit =  // one unit on the pitch, as a share of the picture's height
         (shakeCamera->PlaceInPicture(pitch + turn * Up) - shakeCamera->PlaceInPicture(pitch)).y / 2;
     const Vec2 aside{glm::dot(offset, turn * Right) / shakeCamera->Aspect(), glm::dot(offset, turn * Up)};
     const Vec2 corner = (reach + aside) * unit;

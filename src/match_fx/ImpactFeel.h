@@ -1,6 +1,6 @@
 #pragma once
-// The punch of a match: shock rings where things hit hard, a shake of the picture, and time that stops for a blink
-// after a strong hit on the ball.
+// Makes hard hits felt: shock rings on the ground, a shaking picture, and a very short stop of time after a strong hit
+// on the ball.
 
 #include "engine/Renderers.h"
 #include "engine/Time.h"

@@ -21,7 +21,7 @@ void MascotBlink::OnDisabled() {
 
 float MascotBlink::Pause() const {
     constexpr float Shortest = 0.2f;
-    static Random dice(5);  // its own: a wink must not change how the computer plays
+    static Random dice(5);  // separate, so that blinks don't change the computer's random choices
     return dice.Range(std::max(interval.x, Shortest), std::max({interval.x, interval.y, Shortest}));
 }
 
@@ -39,7 +39,8 @@ void MascotBlink::OnLateFrame() {
     untilNext = Pause();
 }
 
-/// Open, they are thin and hidden in the head; what would appear only now and then costs memory the first time.
+/// Open lids are thin and hidden in the head, not inactive: activating them for the first time would allocate memory
+/// during play.
 void MascotBlink::Close(float share) {
     if (lids) lids->SetLocalScale({1, std::max(share, 0.01f), std::min(1.0f, 0.5f + 2 * share)});
 }

@@ -3,8 +3,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Closes a mascot's eyes now and then. The model brings the lids as a child of that name, hanging from its origin, and
-/// never blinks without one.
+/// Closes a mascot's eyes now and then. The lids are a child of the model with that name, with its origin; a model
+/// without one never blinks.
 class MascotBlink : public Component {
 public:
     static constexpr const char* LidsName = "Clignement";

@@ -30,14 +30,14 @@ void MatchAudioBridge::OnStarted() {
     rules.MatchEnded.Add(this, &MatchAudioBridge::MatchEnds);
     runner->Shot().Impacted.Add(this, &MatchAudioBridge::HearImpact);
     Prepare();
-    if (Phase() == MatchPhase::Countdown) Countdown();  // the match was faster
+    if (Phase() == MatchPhase::Countdown) Countdown();  // the phase changed before this component started
 }
 
 MatchPhase MatchAudioBridge::Phase() const {
     return runner ? runner->State().phase : MatchPhase::Idle;
 }
 
-/// One file a frame, after the first picture: neither the start nor a shot waits for the disk.
+/// Loads one file a frame, after the first frame, so that neither the start nor a shot waits for the disk.
 Routine MatchAudioBridge::Prepare() {
     for (const char* key :
          {"countdown", "countdown_go", "whistle_start", "turn", "flick", "hit_cap", "frappe_ballon", "wall", "pass",
@@ -52,7 +52,7 @@ Routine MatchAudioBridge::Prepare() {
     stands->loop = true;
 }
 
-/// People talk, and louder for a while after a goal.
+/// The crowd's background noise, louder for a while after a goal.
 void MatchAudioBridge::Murmur() {
     constexpr float Calm = 0.55f, CalmedASecond = 0.25f;
     if (!stands || !stands->clip) return;
@@ -68,7 +68,7 @@ void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
     if (phase == MatchPhase::Countdown) Countdown();
 }
 
-/// Online, the first turn is seen under the curtain already, and begins when the server says so.
+/// Also true while an online match's first turn waits for the server.
 bool MatchAudioBridge::CountsDown() const {
     const MatchState& state = runner->State();
     const bool awaitsServer = runner->Simulation().externalClock && state.phase == MatchPhase::Aiming &&
@@ -87,13 +87,13 @@ Routine MatchAudioBridge::Countdown() {
         for (float waited = 0; waited < pause && CountsDown(); waited += Time::Delta()) co_await NextFrame();
     }
     while (runner->Simulation().externalClock && CountsDown()) co_await NextFrame();
-    const bool returns = runner->State().turnIndex > 1;  // to a match that has long begun
+    const bool returns = runner->State().turnIndex > 1;  // reconnected to a running match
     if ((Phase() != MatchPhase::Countdown && Phase() != MatchPhase::Aiming) || returns) co_return;
     Play("countdown_go", 0.9f);
     Play("whistle_start", 0.8f);
 }
 
-/// It calls whoever holds this phone; the other side's turn is a low murmur of the same.
+/// Quieter and lower when it is the other phone's or the computer's turn.
 void MatchAudioBridge::TurnBegins(int slot) {
     lastWarningSecond = -1;
     runner->IsPlayedHere(slot) ? Play("turn", 0.5f) : Play("turn", 0.3f, 0.7f);
@@ -128,7 +128,7 @@ void MatchAudioBridge::HearImpact(const MatchImpact& impact) {
     Play(key, Clamp01(0.35f + 0.65f * impact.strength), pitches.Range(0.94f, 1.08f));
 }
 
-/// One against the player here sounds deeper and from farther away.
+/// A goal by a side that isn't played on this phone sounds lower and quieter.
 void MatchAudioBridge::GoalScored(int slot) {
     excitement = 1;
     Play("net", 1);
@@ -138,7 +138,7 @@ void MatchAudioBridge::GoalScored(int slot) {
 void MatchAudioBridge::MatchEnds(const MatchOutcome& outcome) {
     Play("whistle_end", 0.9f);
     SoundManager::Here().StopMusic(1.5f);
-    const bool sharedPhone = runner->Context().opponentKind == OpponentKind::LocalHotSeat;  // somebody here has won
+    const bool sharedPhone = runner->Context().opponentKind == OpponentKind::LocalHotSeat;  // one player here has won
     EndJingle(outcome.goalsFor > outcome.goalsAgainst || (sharedPhone && outcome.goalsFor < outcome.goalsAgainst));
 }
 

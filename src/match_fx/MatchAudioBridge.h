@@ -11,11 +11,11 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 struct MatchImpact;
 
-/// Lets a match be heard: countdown, whistles, turns, flicks, contacts, goals, and below them the stands and the
-/// music.
+/// Plays a match's sounds: countdown, whistles, turns, flicks, contacts and goals, with crowd and music in the
+/// background.
 class MatchAudioBridge : public Component {
 public:
-    Ref<MatchRunner> runner;  // the one beside it when missing
+    Ref<MatchRunner> runner;  // if empty, the one on the same object
     std::string matchMusic = "ambiance";
     float musicFade = 1.2f;
     float warningSeconds = 5;       // the turn's last ones tick
@@ -38,7 +38,7 @@ private:
     void MatchEnds(const MatchOutcome& outcome);
     MatchPhase Phase() const;
 
-    Random pitches{1};  // of its own: what is heard must not change how the computer plays
+    Random pitches{1};  // separate, so that sounds don't change the computer's random choices
     Ref<AudioSource> stands;
     float excitement = 0;  // of the stands: 1 after a goal, then less and less
     float lastImpactAt = -1;

@@ -29,7 +29,7 @@ std::vector<Renderer*> ModelOf(const SceneObject& root) {
     return all;
 }
 
-/// A point, when there is nothing to see.
+/// An empty box at the object's position when it has no visible model.
 Bounds ModelBounds(const SceneObject& root) {
     const auto model = ModelOf(root);
     if (model.empty()) return {root.Position(), Vec3(0)};
@@ -91,7 +91,7 @@ void MatchCosmeticsApplier::Apply() {
 void MatchCosmeticsApplier::Restore() {
     const bool worn = !spawned.empty() || !painted.empty();
     for (SceneObject& object : Living(spawned)) object.Destroy();
-    for (const Painted& p : std::views::reverse(painted))  // what was painted twice gets its first coat back
+    for (const Painted& p : std::views::reverse(painted))  // undo in reverse order
         if (p.renderer) p.renderer->materials = p.before;
     for (Renderer& renderer : Living(hidden)) renderer.SetEnabled(true);
     for (SceneObject& own : Living(replaced)) own.SetActive(true);
@@ -144,7 +144,7 @@ void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
     if (skin.model) Spawn(nullptr, skin);
 }
 
-/// In the place of the stadium's own, which has a rest meanwhile.
+/// Replaces the stadium's own mascot, which is hidden meanwhile.
 void MatchCosmeticsApplier::PlaceMascot(const SceneObject& cage, int side, const CosmeticSkin& skin) {
     if (!skin.model) return;
     SceneObject* spot = nullptr;

@@ -31,7 +31,7 @@ private:
     void PlaceMascot(const SceneObject& cage, int side, const CosmeticSkin& skin);
     void PutBeside(const SceneObject& cage, SceneObject& mascot) const;
 
-    /// What a material paints over, unless its name holds `face`.
+    /// Replaces or repaints `root` with the skin. Materials whose name contains `face` are kept.
     void Dress(SceneObject& root, const CosmeticSkin& skin, std::string_view face = {});
     void ReplaceModel(SceneObject& root, const CosmeticSkin& skin);
     void Repaint(Renderer& renderer, const std::shared_ptr<Material>& material, std::string_view face = {});

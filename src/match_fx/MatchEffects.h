@@ -2,8 +2,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Lets every match have its feedback, its atmosphere and its dress; called once by the app's start-up. A match plays
-/// without them just the same.
+/// Adds feedback, atmosphere and cosmetics to every match. Called once at start-up; a match also works without them.
 void AddMatchEffects();
 
 }  // namespace Vorlane::Match::Runtime

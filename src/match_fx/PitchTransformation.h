@@ -9,7 +9,7 @@ class PitchTransformation {
 public:
     using Style = PowerDomainScenery::Style;
 
-    /// Nothing happens later when the scene has no floor that carries a PowerPitchSurface.
+    /// Without a floor that is marked by a PowerPitchSurface, Tick does nothing.
     void Build(SceneObject& parent, const ArenaSetup& arena);
     void Tick(Style style, float seconds);
 

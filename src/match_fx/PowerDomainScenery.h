@@ -13,7 +13,7 @@ public:
     enum class Style { None, Stone, Forest };
 
     void Build(SceneObject& parent, const ArenaSetup& arena);
-    /// The right bank rises, the other sinks; half a second each.
+    /// Raises the style's objects and sinks the others, in half a second each.
     void Tick(Style style, float seconds);
 
 private:

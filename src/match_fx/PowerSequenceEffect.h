@@ -1,7 +1,7 @@
 #pragma once
 // What every armed power shows on the pitch, for about a second: a turning sigil around its caster, ribbons that fly to
-// whom it hits, and rings where they land, all in the power's colour and with its own emblem. The powers' particular
-// effects lie below it. Who wants little movement sees plain rings.
+// its targets, and rings where they land, all in the power's colour and with its own emblem. Effects of a single power
+// have classes of their own. With reduced motion, only plain rings.
 
 #include <vector>
 

@@ -4,7 +4,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Begins what an armed power shows beside its solid things: the sequence that all share, and the eruption's lava.
+/// Starts the purely visual effects of an armed power: the sequence that all powers share, and the eruption's lava.
 class PowerShow : public Component {
 private:
     void OnStarted() override;

@@ -26,7 +26,7 @@ void PowerSpotlight::OnLateFrame() {
     Tint(1 - 0.42f * dark);
 }
 
-/// A little bluer, too: like a cloud before the sun.
+/// Blue is darkened less, which gives a cold shadow.
 void PowerSpotlight::Tint(float light) {
     if (camera) camera->grading.filter = Color(light, light, 0.2f + 0.8f * light);
 }

@@ -5,8 +5,7 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// The moment a power is used belongs to it alone: the picture darkens for a blink, and everybody hears which one it
-/// is.
+/// When a power is used, darkens the picture briefly and plays the power's own sound.
 class PowerSpotlight : public Component {
 private:
     void OnStarted() override;

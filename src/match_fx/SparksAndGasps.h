@@ -1,6 +1,6 @@
 #pragma once
-// What makes a match crackle: sparks where things collide and around powers, the ring of a hit post, and a crowd that
-// gasps when the ball flies towards a goal.
+// Sparks where things collide and around powers, the sound of a hit post, and a crowd that gasps when the ball flies
+// towards a goal.
 
 #include "engine/Audio.h"
 #include "engine/Particles.h"
@@ -14,7 +14,7 @@ struct MatchImpact;
 
 class SparksAndGasps : public Component {
 public:
-    /// The stands answer, unless they have just done so.
+    /// Plays the crowd's reaction, unless one was played just before.
     void StirCrowd();
 
 private:

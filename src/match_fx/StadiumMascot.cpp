@@ -13,7 +13,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-constexpr float StepsPerCycle = 28;  // of what it does all the time; each is about a pixel
+constexpr float StepsPerCycle = 28;  // of its idle animation; each is about a pixel
 
 void StadiumMascot::OnStarted() {
     restPosition = Object().LocalPosition();
@@ -145,7 +145,7 @@ void StadiumMascot::Deject(float t) {
     Pose(0, depth * dejectionLean, {1, 1 - depth * dejectionSink, 1});
 }
 
-/// Around how it was put there. It may lean back, to be seen from above: up is where its head is.
+/// Relative to how it was placed. The model may lean back to be seen from above, so "up" means towards its head.
 void StadiumMascot::Pose(float raised, float roll, Vec3 stretch) {
     Object().SetLocalPosition(restPosition + restRotation * Up * raised);
     Object().SetLocalRotation(restRotation * Euler(0, 0, roll));

@@ -1,7 +1,7 @@
 #pragma once
-// An animal beside the goal that its side defends, and for that side with all its heart: it hops when it scores, hangs
-// its head when the others do, and its shirt glows while it is their turn. The model may be anything; whatever part is
-// made of the jersey's material wears the side's colour.
+// An animal beside the goal that its side defends. It hops when its side scores, hangs its head when the others do, and
+// its shirt glows during its side's turn. The model may be anything: parts with the jersey's material get the side's
+// colour.
 
 #include <string>
 #include <vector>
@@ -16,11 +16,11 @@ class MatchRunner;
 class StadiumMascot : public Component {
 public:
     Ref<MatchRunner> runner;                          // looked up when missing
-    int teamSlot = -1;                                // 0 or 1; one without a side is happy about every goal
+    int teamSlot = -1;                                // 0 or 1; -1 celebrates every goal
     std::string jerseyMaterialHint = "VetementHaut";  // part of the material's name; empty for every material
     float jerseyGlowScale = 0.16f;
 
-    /// It stays where it is and follows the side that defends its goal now.
+    /// After a change of ends: it stays where it is and joins the side that defends its goal now.
     void ChangeSide();
 
     float idleBobHeight = 0.04f, idleBobSpeed = 0.7f, idleSwayAngle = 4;

@@ -7,7 +7,7 @@ namespace Vorlane::Match::Runtime {
 class ArenaSetup;
 class MatchRunner;
 
-/// Gives the pieces their sides' colours and crests, and tells the displays. It stands beside the runner.
+/// Gives the pieces their sides' colours and crests, and informs the displays. Belongs on the runner's object.
 class TeamDresser : public Component {
 public:
     Ref<ArenaSetup> arena;  // the runner's when missing

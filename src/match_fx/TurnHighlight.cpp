@@ -49,7 +49,7 @@ void TurnHighlight::AddHalo(PionView& pion) {
 
 bool TurnHighlight::IsLit(const PionView& pion) const {
     if (runner->State().phase != MatchPhase::Aiming) return false;
-    const int chooser = runner->Powers().Chooser();  // whom it may protect wears another ring
+    const int chooser = runner->Powers().Chooser();  // possible targets have another ring
     if (chooser >= 0 && chooser != pion.pionId) return false;
     return pion.ownerSlot == activeSlot && pion.Object().Active() && runner->Simulation().MayShoot(pion.pionId) &&
            (!localPlayerOnly || runner->IsPlayedHere(activeSlot));
@@ -86,7 +86,7 @@ void TurnHighlight::Place(const Halo& halo, float intensity) const {
     disc.SetLocalScale({breath, 1, breath});
 }
 
-/// Halos that never light up look like a missing feature: the log tells why.
+/// Logs why when no halo lights up in the first seconds: it would look like a missing feature.
 void TurnHighlight::ReportSilence(bool lit) {
     constexpr float Patience = 3;
     if (settled) return;

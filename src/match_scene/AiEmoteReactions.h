@@ -1,6 +1,6 @@
 #pragma once
 // Lets the computer show emotes like a player would: it cheers, sulks, mocks, greets back, thinks and grows impatient.
-// It sends through the match's channel, so the player's limits are its own.
+// It sends through the match's channel, so the same limits apply as for the player.
 
 #include <array>
 #include <memory>

@@ -52,7 +52,7 @@ float AiShotSource::StrikeBonus() const {
 }
 
 void AiShotSource::WatchBall() {
-    constexpr float Moved = 0.6f;  // a ball that is merely nudged still lies there
+    constexpr float Moved = 0.6f;  // smaller movements don't count
     const Vec3 ball = arena && arena->Ball() ? arena->Ball()->Object().Position() : Vec3(0);
     const bool moved = Distance(ball, lastBall) > Moved;
     turnsWithoutBall = moved ? 0 : turnsWithoutBall + 1;
@@ -80,7 +80,7 @@ bool AiShotSource::TryTakeShot(ShotCommand& command) {
         runner->Simulation().PassTurn(playerSlot);
         return false;
     }
-    // A power changes the pitch: it is planned anew on the next frame.
+    // The power has changed the pitch: plan again on the next frame.
     if (!std::exchange(consideredPower, true) && TryArmPower(*plan)) return false;
 
     const float noise = std::max(aimNoiseDegrees, 0.0f);
@@ -180,7 +180,7 @@ void AiShotSource::AddPieces(AiBoard& board) const {
 
 bool AiShotSource::MayShoot(const PionView& pion) const {
     if (!runner->Simulation().MayShoot(pion.pionId)) return false;
-    // A team-mate's shot may end the turn, and the power that was just paid for with it.
+    // If a paid power waits for its caster's shot, only the caster may shoot: another shot could end the turn.
     const int caster = runner->Powers().WaitingCaster();
     return caster < 0 || caster == pion.pionId;
 }

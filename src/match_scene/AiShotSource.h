@@ -28,7 +28,7 @@ public:
     void SetPlayerSlot(int slot) { playerSlot = slot; }
     void SetStrength(const ComputerStrength& strength);
     void Bind(MatchRunner* owner, ArenaSetup* board);
-    /// Thinks longer about the shot at hand; nothing between its turns.
+    /// Delays the current shot; does nothing outside its turn.
     void ExtendThinking(float seconds);
 
     bool TryTakeShot(ShotCommand& command) override;

@@ -13,7 +13,7 @@ public:
     struct Shot {
         float power = 0;
         bool cancelling = false;
-        bool pass = false;  // soft enough for a team-mate
+        bool pass = false;  // soft enough for a team-mate to receive
     };
 
     /// `way`: from the finger through the piece to where the shot leads; the badge leaves it in sight.

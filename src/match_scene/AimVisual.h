@@ -16,7 +16,7 @@ class PionView;
 class AimVisual : public Component {
 public:
     // --- set by the scene; what is missing is made ---
-    Ref<LineRenderer> line;      // the one beside it when missing
+    Ref<LineRenderer> line;      // if empty, the one on the same object
     Ref<SceneObject> arrow;      // a flat sprite or a model, in place of the drawn head
     float arrowSpriteAngle = 0;  // where the sprite points in its own picture, in degrees
     float lineStartWidth = 0.24f, lineEndWidth = 0.18f;
@@ -33,7 +33,7 @@ public:
     void Show(Vec3 pionPosition, Vec3 aimTarget);
     /// `veiled`: the piece passes through opponents.
     void ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees, bool veiled = false);
-    /// `carried` rides on the shot; a `bonus` one was won by a RattanWeave.
+    /// `carried` is the power that the shot uses; a `bonus` shot was won by a RattanWeave.
     void ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, PowerId carried, bool bonus);
     void HideAim();  // all but the circle
     void Hide();

@@ -1,5 +1,5 @@
-// Everything that is done to the whole pitch at once: stopping it, taking its picture, and showing pictures taken on
-// the other phone.
+// Everything that is done to the whole pitch at once: stopping it, capturing its positions, and showing frames from the
+// other phone.
 
 #include <algorithm>
 
@@ -45,7 +45,7 @@ bool ArenaSetup::AreAllPiecesStopped(float threshold) const {
     return stopped;
 }
 
-// ---- Pictures of the field
+// ---- Capturing the field
 
 std::vector<PiecePose> ArenaSetup::CapturePoses() const {
     std::vector<PiecePose> poses;
@@ -88,7 +88,7 @@ TurnFrame ArenaSetup::CaptureFrame(int turnIndex, float time) const {
 // ---- Shown instead of simulated
 
 void ArenaSetup::Freeze() {
-    // A ball that is held now would be remembered as one that never moves.
+    // Release a held ball first, or Unfreeze would restore it as kinematic.
     if (ball && !IsFrozen()) ball->Release();
     ForEachBody([this](RigidBody& body) {
         if (std::ranges::any_of(frozen, [&](const FrozenBody& f) { return f.body.Get() == &body; })) return;
@@ -137,7 +137,7 @@ void ArenaSetup::BeginGlide(const TurnResult& result) {
     if (result.poses.empty()) return;
     Freeze();
     for (const PiecePose& pose : result.poses) {
-        if (pose.pieceId == TurnResult::BallId && result.passReceived) continue;  // comes round its receiver afterwards
+        if (pose.pieceId == TurnResult::BallId && result.passReceived) continue;  // rolls round its receiver afterwards
         if (const SceneObject* piece = PieceObject(pose.pieceId))
             gliding.push_back({pose.pieceId, piece->Position(), PlaceOf(pose)});
     }

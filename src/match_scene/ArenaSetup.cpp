@@ -15,7 +15,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr float SecondsHome = 0.5f;  // what is put elsewhere slides there
+static constexpr float SecondsHome = 0.5f;  // duration of slides to a new place
 
 void ArenaSetup::OnCreated() {
     if (pions.empty())
@@ -47,7 +47,7 @@ Vec3 ArenaSetup::FreeSpotNear(const Collider& shape, Vec3 wanted) const {
 }
 
 Vec3 ArenaSetup::FreeSpotOnPitch(const Collider& shape, Vec3 wanted, const SpotTest& allowed) const {
-    constexpr float OffTheLine = 0.05f;  // a ball that touches it is in
+    constexpr float OffTheLine = 0.05f;  // a ball that touches the goal line scores
     const float farthest = pitchHalfLength - FlatRadius(&shape) - OffTheLine;
     wanted.x = std::clamp(wanted.x, -farthest, farthest);
     return NearestFreeSpot(shape, wanted, [&](Vec3 spot) {
@@ -134,7 +134,7 @@ std::vector<PionView*> ArenaSetup::OrderedTeam(int slot) const {
         return placeA.z < placeB.z;
     };
     std::ranges::sort(team, {}, &PionView::pionId);
-    // Places that are only nearly in one row make `deeper` no true order, which std::sort must not be given.
+    // Insertion sort: `deeper` has a tolerance, so it isn't the strict ordering that std::sort requires.
     for (size_t i = 1; i < team.size(); ++i)
         for (size_t j = i; j > 0 && deeper(team[j], team[j - 1]); --j) std::swap(team[j], team[j - 1]);
     return team;
@@ -164,7 +164,7 @@ void ArenaSetup::Bench(PionView& piece) {
     benched.push_back(piece);
 }
 
-/// Without a width of its own, a side takes most of the pitch's.
+/// Half the width of the side's markers. If they stand in one row, `lineSpread` of the pitch's.
 float ArenaSetup::AuthoredHalfWidth(const std::vector<PionView*>& team) const {
     const float centreZ = KickoffOf(*team.front()).authored.z;
     float widest = 0;
@@ -173,8 +173,8 @@ float ArenaSetup::AuthoredHalfWidth(const std::vector<PionView*>& team) const {
 }
 
 void ArenaSetup::ApplyFormation(int slot, const Formation& formation) {
-    constexpr float SpareDepth = 0.06f;   // of the keeper's distance, for whoever the lines leave over
-    constexpr float BesideKeeper = 0.8f;  // from the middle: a ball past the keeper meets whoever guards the goal there
+    constexpr float SpareDepth = 0.06f;   // share of the keeper's distance, for pieces beyond the formation's lines
+    constexpr float BesideKeeper = 0.8f;  // units from the middle, to stop balls that pass the keeper
     const std::vector<PionView*> team = OrderedTeam(slot);
     if (team.empty()) return;
     const Vec3 keeper = KickoffOf(*team.front()).current;
@@ -202,7 +202,7 @@ void ArenaSetup::SwapSides() {
     }
     for (GoalTrigger& goal : Living(goals)) goal.scoringSlot = goal.scoringSlot == 0 ? 1 : 0;
     const bool still = UiExperiencePreferences::ReducedMotion();
-    constexpr float Announced = 0.3f, Crossing = 1.1f;  // seconds: who looks up at half-time's word sees them go
+    constexpr float Announced = 0.3f, Crossing = 1.1f;  // seconds: time to look up after the half-time message
     SendHome(still ? 0 : Crossing, Announced);
     ResetBall();
 }
@@ -241,7 +241,7 @@ bool ArenaSetup::IsLost(Vec3 place) const {
 }
 
 void ArenaSetup::ReturnStrayPiecesInside() {
-    // Somebody may stand on the stray's place by now: two bodies in one spot would be shot apart.
+    // Another piece may stand there by now, and physics would throw overlapping bodies apart.
     auto freeSpot = [this](const Component& stray, Vec3 home) {
         const auto* shape = stray.Get<Collider>();
         return shape ? FreeSpotNear(*shape, home) : home;
@@ -252,7 +252,7 @@ void ArenaSetup::ReturnStrayPiecesInside() {
     if (ball && IsLost(ball->Object().Position())) ball->Place(freeSpot(*ball, BallKickoffPosition()));
 }
 
-/// A keeper who has saved on the line stays there, and one who was pushed over it comes back to guard the goal.
+/// Only pieces whose centre is in a goal are moved, so a keeper on the line stays there.
 int ArenaSetup::EvictPionsFromGoals(float share) {
     int moved = 0;
     for (PionView& piece : Living(pions)) {

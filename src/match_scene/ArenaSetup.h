@@ -1,7 +1,6 @@
 #pragma once
-// The pitch of a match: who stands on it, where everybody kicks off, and what is done to all of them at once. The
-// runner lines the sides up with it, puts them back after a goal and takes its pictures of the field here. While the
-// other phone's shot is shown, the bodies are frozen and moved by hand.
+// The pitch of a match: its pieces, ball and goals, the kick-off places, and everything that is done to all of them at
+// once. While the other phone's shot is shown, the bodies are frozen (kinematic) and their positions are set directly.
 //
 // x runs along the pitch between the goals, z across it; nothing here assumes which end a side defends.
 
@@ -46,7 +45,7 @@ public:
     GoalTrigger* GoalOf(int scoringSlot) const;
     bool Inside(Vec3 spot, float marginX, float marginZ) const;
     bool Inside(Vec3 spot, float margin) const { return Inside(spot, margin, margin); }
-    /// The nearest spot to `wanted` where the collider fits between all others; its own place on a full pitch.
+    /// The nearest spot to `wanted` where the collider fits between all others; its current place if there is none.
     Vec3 FreeSpotNear(const Collider& shape, Vec3 wanted) const;
     /// The same for what a power pushes aside: never in a goal, and only where `allowed`.
     using SpotTest = std::function<bool(Vec3)>;
@@ -55,7 +54,7 @@ public:
     // --- lining up ---
     /// Benches each side's most advanced pieces beyond that number; returns those it benched.
     std::vector<PionView*> SetTeamSize(int perSide);
-    /// Sends one piece off, until the sides get their size anew.
+    /// Takes one piece off the pitch until the next SetTeamSize.
     void Bench(PionView& piece);
     /// The side's pieces from its own goal outwards: the keeper first.
     std::vector<PionView*> OrderedTeam(int slot) const;
@@ -63,7 +62,7 @@ public:
     void ApplyFormation(int slot, const Formation& formation);
     void SwapSides();
     Vec3 BallKickoffPosition() const;
-    /// For whoever arranges the scene: the markers move to where everything stands now.
+    /// For arranging the scene: moves the markers to where everything stands now.
     void SyncSpawnPointsToCurrentPositions();
 
     // --- putting back ---
@@ -86,9 +85,10 @@ public:
     bool IsFrozen() const { return !frozen.empty(); }
     void Freeze();
     void Unfreeze();
-    /// Between two frames of the other phone; without `from`, or from `blend` 1 on, exactly as in `to`.
+    /// Sets all positions between two received frames; exactly those of `to` if `from` is null or `blend` is at least
+    /// 1.
     void ApplyFrames(const TurnFrame* from, const TurnFrame& to, float blend);
-    /// From where everything stands now to the result's places; the pitch is frozen until Unfreeze.
+    /// Prepares a smooth move of everything to the result's places. The pitch is frozen until Unfreeze.
     void BeginGlide(const TurnResult& result);
     void UpdateGlide(float progress);
 

@@ -131,7 +131,7 @@ void BallDissolve::Finish() {
     Destroy();
 }
 
-/// Cut short: nobody may wait for it any longer, and the ball must be playable.
+/// Cancelled early: the ball must be playable again, and shots must no longer wait.
 void BallDissolve::OnDisabled() {
     if (running) Finish();
 }

@@ -8,15 +8,15 @@ namespace Vorlane::Match::Runtime {
 
 class BallView;
 
-/// Carries a ball that nobody can reach to another place: it bursts into splinters, which gather there again.
-/// Lives on its host for one dissolve; if the host goes first, the ball is put in place at once.
+/// Moves a ball that nobody can reach to another place: it bursts into shards, which form it again there. The component
+/// lives for one dissolve; if its host is disabled first, the ball is put in place at once.
 class BallDissolve : public Component {
 public:
     /// The next shot waits for it.
     static bool InProgress();
     /// Lands on the nearest free spot to `destination`. At once when another dissolve is under way.
     static void Play(Component& host, BallView& ball, Vec3 destination);
-    /// Before the whole pitch is laid out anew: the ball is there at once, and stays where it is put then.
+    /// Ends a running dissolve at once. Call it before placing everything anew, or the ball would still be moved later.
     static void Cancel();
 
 private:

@@ -1,4 +1,4 @@
-// The ball's set-up, its contacts and its looks. How it is held stands in BallHolds.cpp.
+// The ball's set-up, contacts and looks. Holding it still is in BallHolds.cpp.
 
 #include "match_scene/BallView.h"
 
@@ -42,7 +42,7 @@ void BallView::OnCreated() {
     lastPosition = Object().Position();
 }
 
-/// The visual turns on a pivot of its own, so that its squash keeps to the axes of the world.
+/// Rolling turns a pivot above the visual; squashing scales the visual itself.
 void BallView::BuildRoll() {
     if (!visualRoot || visualRoot.Get() == &Object()) return;
     roll = Object().AddChild("Roulement");
@@ -91,7 +91,7 @@ void BallView::Place(Vec3 position) {
 
 void BallView::MoveAside(Vec3 position) {
     Release();
-    if (rockSphere) rockSphere->broken = false;  // or the next shot's first picture would tell of it
+    if (rockSphere) rockSphere->broken = false;  // or the next shot's first frame would report it
     bounce.Stop();
     if (body) {
         body->SetVelocity(Vec3(0));
@@ -108,7 +108,7 @@ void BallView::Travel(Vec3 position, float seconds) {
     if (auto* motion = Get<SmoothMotion>()) motion->ComeFrom(before, seconds);
 }
 
-/// A jump: neither rolled nor trailed.
+/// Jumps there without rolling or leaving a trail.
 void BallView::MoveTo(Vec3 point) {
     if (auto* motion = Get<SmoothMotion>(); motion && point != Object().Position()) motion->Arrive();
     Object().SetPosition(point);
@@ -217,7 +217,7 @@ void BallView::Roll() {
     roll->SetRotation(AngleAxis(degrees, Vec3(way.z, 0, -way.x) / distance) * roll->Rotation());
 }
 
-/// Put somewhere far away, it pops up there.
+/// Pop-up animation after Place has moved the ball by more than one unit.
 void BallView::Appear() {
     constexpr float Growing = 0.2f, Whole = 0.32f, Largest = 1.3f;  // seconds, seconds, times
     if (!roll || sinceAppeared >= Whole) return;
@@ -244,7 +244,7 @@ void BallView::DrawTrail() {
     StyleTrail(tuning);
 }
 
-/// A chain of passes shows in the colours of the side that plays it.
+/// After a pass, the trail takes the colour of the side that plays.
 void BallView::StyleTrail(const FeedbackTuning& tuning) {
     if (RockSphereActive()) return trail.SetStyle({1, 0.65f, 0.2f}, 1.35f);
     const int slot = runner ? runner->State().activeSlot : -1;

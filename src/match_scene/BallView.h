@@ -1,7 +1,7 @@
 #pragma once
-// The match's ball. While it rolls it asks the shot's watch, one physics step ahead and at every contact, whether a
-// team-mate receives it or a power stops it; then it is held still until the shot is over. The rest is for the eye:
-// rolling, squash and trail.
+// The match's ball. While it rolls, it asks ShotWatch in every physics step and at every contact whether a team-mate
+// receives it or a power stops it. Then it is held still until the shot is over. The rest is visual: rolling, squash
+// and trail.
 
 #include <memory>
 #include <string>
@@ -27,7 +27,7 @@ public:
     BallView();
     ~BallView() override;
 
-    // Speeds and braking are before the match's pace.
+    // Speeds and braking are scaled by MatchPace.
     float deceleration = 4.5f;
     float stopSpeed = 0.15f;
     float mass = 0.3f;
@@ -46,25 +46,25 @@ public:
     float EffectiveMaxSpeed() const;
     float EffectiveStopSpeed() const;
     bool IsMoving(float threshold) const;
-    /// At rest, free, touched by nobody.
+    /// Puts the ball down at rest, no longer held and without a last toucher. Drops an armed rock sphere.
     void Place(Vec3 position);
-    /// The same for a ball that is only put somewhere else: an armed rock sphere still waits for its caster's shot.
+    /// Like Place, but keeps an armed rock sphere, which still waits for its caster's shot.
     void MoveAside(Vec3 position);
-    /// The same, and it is seen to roll there.
+    /// Like MoveAside, but the visual rolls there.
     void Travel(Vec3 position, float seconds);
     /// The squash of a contact on the other phone.
     void ReplayImpact(Vec3 normal, float strength);
 
     // --- held still (BallHolds.cpp) ---
     bool PassReceived() const { return passReceived; }
-    /// Whether the ball is held now.
+    /// Holds the ball if the verdict says so, and returns whether it does.
     bool Obey(const BallVerdict& verdict);
     void Release();
     /// Whether nothing but `target` itself stands between.
     bool ClearPath(Vec3 from, Vec3 to, const PionView& target) const;
     /// Puts a received ball beside its receiver, on the side of the goal to attack.
     void PreparePassContinuation();
-    /// It lies there already, and is seen to roll there from that place.
+    /// Lets the visual roll round the receiver, from `from` to where the ball already lies.
     void ComeRound(const PionView& receiver, Vec3 from);
 
     // --- wrapped in rock ---
@@ -108,13 +108,13 @@ private:
     Ref<MatchRunner> runner;
     ElasticBounce bounce;
     BallTrail trail;
-    std::unique_ptr<RockSphereEffect> rockSphere;  // since it was first needed
+    std::unique_ptr<RockSphereEffect> rockSphere;  // created when first needed
 
     Ref<SceneObject> roll;  // turns the visual
     float rollRadius = 0, visualScale = 1;
     Vec3 lastPosition{0};
     float sinceAppeared = 1;  // real seconds
-    float replaySpeed = 0;    // smoothed, while it is moved by hand
+    float replaySpeed = 0;    // smoothed; while the body is kinematic
 
     bool passReceived = false, stoppedByPower = false;
     Vec3 passReceptionPoint{0};

@@ -24,7 +24,7 @@ void CardDrop::OnFrame() {
     dropping = progress < 1;
 }
 
-/// Switched off on its way, it is in its place the next time; a destroyed card has no next time.
+/// If deactivated during the animation, the card is put in its final place for the next time.
 void CardDrop::OnDisabled() {
     if (dropping && group) Show(1);
     dropping = false;

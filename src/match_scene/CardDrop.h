@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Drops a card into its place whenever it is switched on: set the fields while it is still off.
+/// Animates a card into its place whenever its object is activated. Set the fields before.
 class CardDrop : public Component {
 public:
     float delay = 0, duration = 0.28f;  // real seconds

@@ -23,8 +23,8 @@ MatchLineup DealtCards::LineUp(int teamId, std::span<const PionSlotRequest> pion
     return lineup;
 }
 
-/// Two cards lie at each place, from the keeper outwards: chance gives one to the first side that asks, the other side
-/// gets the other.
+/// There are two powers for each position, from the keeper outwards: the first side gets one at random, the second side
+/// the other.
 PowerId DealtCards::Draw(size_t place) {
     using enum PowerId;
     constexpr std::pair<PowerId, PowerId> Cards[Places] = {

@@ -5,8 +5,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Made-up squads own no cards, and without cards there are no powers. On a pitch that was opened by itself every piece
-/// is dealt one: each power is there once, and keepers, defenders and attackers get those that suit them.
+/// Gives generated squads cards, since pieces without a card have no power. Used when the pitch scene was opened
+/// directly. Each power occurs once, on a position that suits it.
 class DealtCards {
 public:
     static void Deal(MatchPlan& plan);

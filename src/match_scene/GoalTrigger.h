@@ -17,7 +17,7 @@ public:
 
     int scoringSlot = 0;                   // the side that scores here; the other one defends it
     Ref<MatchRunner> runner;               // looked up when missing
-    Ref<Collider> volume;                  // the one beside it when missing
+    Ref<Collider> volume;                  // if empty, the one on the same object
     float postMargin = 0, lineMargin = 0;  // how far the volume keeps from each post, and from the line
 
     /// Between the posts, from the line on.

@@ -12,7 +12,7 @@ public:
     virtual int PlayerSlot() const = 0;
     /// Hands out each shot once. Without one it answers false and an empty command.
     virtual bool TryTakeShot(ShotCommand& command) = 0;
-    /// Its side is to shoot; told again in the same turn when a received pass lets the side shoot again.
+    /// Its side may shoot now. Called again in the same turn when a received pass lets the side shoot again.
     virtual void OnTurnStarted(int turnIndex) = 0;
     virtual void OnTurnEnded() = 0;
 };

@@ -14,7 +14,7 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-/// Also a slot that throws becomes a task that failed.
+/// A coroutine, so that an exception in PrepareMedia becomes a failed task.
 Task<void> StartMedia() {
     if (!LoadingCurtain::PrepareMedia) co_return;
     if (const Task<void> media = LoadingCurtain::PrepareMedia(); media.Valid()) co_await media;
@@ -33,7 +33,7 @@ bool ReadyToReveal() {
     return runner->PresentationReady() && (!lead.Valid() || lead.Done());
 }
 
-/// The lead of an online match waits for the other phone, and knows how long.
+/// While an online match's lead waits for the other phone, its own timeout applies.
 bool OthersAreAwaited() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     const Task<>& lead = Matches::Preparation();
@@ -123,7 +123,8 @@ Routine LoadingCurtain::Travel() {
     Dress();
     SetProgress(0);
     group->SetBlocksTouches(true);
-    // Seen at once; a curtain that is up already never dims, and a stage that stands already doesn't fade.
+    // Starts slightly visible. A curtain that is already up doesn't get lighter, and a poster that continues the
+    // search's one doesn't fade in.
     const bool stands = Matches::Plan().poster && poster->Continues();
     const float from = stands ? 1 : std::max(group->Alpha(), 0.01f);
     co_await Animate(FadeInSeconds, [this, from](float k) { Cover(std::max(from, k)); });
@@ -146,8 +147,8 @@ bool LoadingCurtain::Stuck(float done) {
     return Time::RealNow() - lastProgress > LongestWait;
 }
 
-/// The pictures that the match needs, with as many tries as the player wants, or as the opponent can wait for. A slow
-/// download is never begun anew: whoever tries again waits for it a little longer.
+/// Loads the pictures that the match needs. Online, time and attempts are limited, since an opponent waits; otherwise
+/// the player may retry forever. A retry keeps waiting for a download that is still running.
 Routine LoadingCurtain::Prepare() {
     passed = false;
     failure = "presentation_failed";
@@ -179,13 +180,13 @@ Routine LoadingCurtain::Prepare() {
         }
         Dress();
     }
-    media.Error();  // heard: it may still fail when nobody waits any more
+    media.Error();  // marks the error as handled: the task may still fail later
     failure = "loading_timeout";
 }
 
 Routine LoadingCurtain::Enter() {
     passed = false;
-    Dress();  // pictures may have come since
+    Dress();  // more pictures may have loaded since
     SceneReady = nullptr;
     if (!Scenes::Exists(scene)) co_return LogWarning("[LoadingCurtain] Scène inconnue : " + scene);
     const SceneLoad load = Scenes::LoadAsync(scene);
@@ -210,7 +211,7 @@ Routine LoadingCurtain::Enter() {
     Pass();
 }
 
-/// The other phone may take long, or never come.
+/// After a few seconds without progress, tells the player that the opponent isn't ready.
 void LoadingCurtain::TellWhoIsAwaited() {
     constexpr float Unexplained = 3;
     if (Time::RealNow() - lastProgress > Unexplained && OthersAreAwaited())
@@ -218,7 +219,7 @@ void LoadingCurtain::TellWhoIsAwaited() {
 }
 
 Routine LoadingCurtain::Open() {
-    // No player loses seconds of a turn that can't be seen. An online match runs by the server's clock.
+    // Pause until the pitch is visible, so that nobody loses time of their turn. Online, the server's clock runs on.
     const auto* match = Scenes::FindFirst<MatchRunner>();
     TimeScale::Holder pause;
     if (match && Matches::Lead().Pauses()) pause = TimeScale::Hold(this, 0);
@@ -254,7 +255,7 @@ bool LoadingCurtain::OnlineTimeIsUp() const {
     return Online() && Time::RealNow() - preparationStarted >= LongestWait;
 }
 
-/// The match that was to come is off. Without a home, the scene below is built anew: it may have said goodbye already.
+/// Cancels the match. Without a home scene, the current one is loaded again, since it may have shut down already.
 void LoadingCurtain::GoHome() {
     if (ReleaseMedia) ReleaseMedia();
     Matches::Forget();
@@ -267,13 +268,13 @@ void LoadingCurtain::GiveUp() {
     if (!StopFailedPreparation(failure)) AbortPreparation();
 }
 
-/// Whoever leads an online match decides what follows; false in any other.
+/// In an online match, the lead decides what happens next; returns false in any other.
 bool LoadingCurtain::StopFailedPreparation(const std::string& reason) {
     if (!Online()) return false;
     if (CancelMediaPreparation) CancelMediaPreparation();
     ShowQuestion(false);
     Tell(Texts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
-    running = {};  // the answer may be another scene
+    running = {};  // LoadingFailed may load another scene
     Matches::Lead().LoadingFailed(reason);
     return true;
 }

@@ -29,15 +29,15 @@ public:
     static constexpr int Order = 6200;  // above everything else
     static constexpr float FadeInSeconds = 0.25f, MinimumSeconds = 2, HoldSeconds = 0.4f, FadeOutSeconds = 0.5f;
     static constexpr float PlainSeconds = 0.8f;  // instead of the minimum, when there is no poster to look at
-    static constexpr float LongestWait = 30;     // without any progress; for an online preparation, in all
+    static constexpr float LongestWait = 30;     // seconds without progress; in an online match, in total
     static constexpr int OnlineAttempts = 3;
     static constexpr const char* HomeScene = "Navigation";
 
-    /// An empty message stands for the usual one; a negative minimum for the usual one.
+    /// An empty message and a negative minimum mean the defaults.
     static void LoadScene(const std::string& scene, const std::string& message = "", float minimumSeconds = -1);
-    /// It covers the screen, or part of its light: pop-ups had better wait.
+    /// Whether it is at least partly visible: pop-ups should wait.
     static bool IsVisible();
-    /// Nothing below it can be seen yet.
+    /// Whether it is fully opaque.
     static bool Covers();
     /// Gives up whatever is being prepared and shows the current scene at once.
     static void AbortPreparation();
@@ -45,7 +45,7 @@ public:
     static void Hide(float seconds = -1);
 
     // --- filled by the meta game; an empty slot has a neutral meaning ---
-    static inline std::function<bool()> SceneReady;  // the new scene may be seen; emptied before every load
+    static inline std::function<bool()> SceneReady;  // whether the new scene may be shown; reset before every load
     static inline std::function<Task<void>()> PrepareMedia;
     /// How far pictures or scene have come, in any unit: as long as it changes, the curtain keeps waiting.
     static inline std::function<float()> PreparationProgress;
@@ -82,7 +82,7 @@ private:
 
     void Pass() { passed = true; }
     void ExpectProgress() { lastProgress = Time::RealNow(); }
-    bool Stuck(float progress = 0);  // nothing went on for LongestWait
+    bool Stuck(float progress = 0);  // no progress for LongestWait
 
     bool Online() const;
     bool OnlineTimeIsUp() const;
@@ -101,10 +101,10 @@ private:
     std::array<Ref<Label>, 4> answers;
 
     std::string scene, message;
-    bool toMatch = false;  // or back from one
+    bool toMatch = false;  // false on the way back
     float minimum = 0, started = 0, preparationStarted = 0;
     float shown = 0;                       // of the bar: it never goes back
-    float progress = 0, lastProgress = 0;  // of the work that is waited for, and when it last went on
+    float progress = 0, lastProgress = 0;  // of the awaited work, and when it last changed
     bool passed = false;
     std::string failure;
     Answer answer = Answer::None;

@@ -1,4 +1,4 @@
-// What the curtain is made of; LoadingCurtain.cpp tells what it does.
+// Builds the curtain's interface. Its behaviour is in LoadingCurtain.cpp.
 
 #include <algorithm>
 
@@ -53,7 +53,7 @@ void LoadingCurtain::BuildVersion(Rect& safe) {
                       .align = Align::Left});
 }
 
-/// What is going on, or the rules of the match to come, over the rail that fills.
+/// The status text, or the coming match's rules, above the progress bar.
 void LoadingCurtain::BuildBar(Rect& safe) {
     Plate& strip = GameUi::Hollow(safe, "Bandeau", At(Anchor::Bottom, {1200, 62}, {0, 97}));
     status = GameUi::Text(strip, "Texte", {.size = 40, .smallest = 30, .place = Fill(30, 2, 30, 4), .color = Gold});

@@ -19,7 +19,7 @@ void LocalTouchShotSource::OnCreated() {
     landings.reserve(10);
 }
 
-/// A match that starts anew ends no turn, and neither does the menu: the finger is still down, its aim must go.
+/// Restarting the match or opening its menu doesn't call OnTurnEnded, so the aim is cancelled here.
 void LocalTouchShotSource::OnFrame() {
     const bool paused = Time::Paused(), aiming = !runner || runner->State().phase == MatchPhase::Aiming;
     if (selectedPion && (paused || !aiming)) CancelAim();
@@ -43,7 +43,7 @@ void LocalTouchShotSource::OnTurnStarted(int turnIndex) {
     hasPendingShot = false;
     pendingShot = {};
     turnBegins = true;
-    CancelAim();  // of the other player, when both share this source
+    CancelAim();  // the other player's aim, when both share this source
 }
 
 void LocalTouchShotSource::OnTurnEnded() {
@@ -64,7 +64,7 @@ void LocalTouchShotSource::SampleInput() {
 
 // ---- The gesture
 
-/// Null once the finger is off the screen without having told where it was lifted.
+/// Null if the touch was cancelled or is gone. A lifted finger is still found in its last frame, as Ended.
 static const Touch* FindTouch(int id) {
     for (const Touch& touch : Input::Touches())
         if (touch.id == id) return touch.phase == TouchPhase::Cancelled ? nullptr : &touch;
@@ -80,7 +80,7 @@ void LocalTouchShotSource::NoteLandings() {
     }
 }
 
-/// Impatient players put a finger on their piece, and may pull it already, before the turn is theirs.
+/// Players may already hold or drag their piece before their turn begins; that finger counts from now on.
 void LocalTouchShotSource::TakeUpEarlyFinger() {
     for (const Touch& touch : Input::Touches()) {
         const auto landing = std::ranges::find(landings, touch.id, &Landing::finger);
@@ -120,18 +120,18 @@ void LocalTouchShotSource::TakeOverPull(const Touch& touch) {
     if (aimVisual) aimVisual->HideAim();
 }
 
-/// Whether the finger on the piece merely trembles.
+/// Whether the finger on the piece has hardly moved.
 bool LocalTouchShotSource::AnchorStill() const {
     return Length(lastAnchorScreen - anchorStartScreen) <= anchorSlopShare * Screen::Size().y;
 }
 
-/// A tap that trembles is no pull, not even where little room is left for one.
+/// Small movements are a tap, even near the screen's edge, where short pulls already shoot.
 bool LocalTouchShotSource::Pulls(Vec2 landed, Vec2 now) {
     pulling = pulling || Length(now - landed) > tapSlopShare * Screen::Size().y;
     return pulling;
 }
 
-/// A finger that the system took away (a call, a gesture of the phone's own) never shoots.
+/// A touch that the system cancels (a call, a system gesture) never shoots.
 void LocalTouchShotSource::FollowOneFinger() {
     const Touch* anchor = FindTouch(anchorId);
     if (!anchor || !selectedPion) return CancelAim();
@@ -143,7 +143,7 @@ void LocalTouchShotSource::FollowOneFinger() {
         Aim(lastAnchorScreen);
 }
 
-/// The finger that moves is the one that aims: the second one may be a thumb that came to rest on the glass.
+/// The finger that moves more aims: the second one may just be a thumb resting on the screen.
 void LocalTouchShotSource::FollowTwoFingers() {
     const Touch* anchor = FindTouch(anchorId);
     if (!anchor || !selectedPion) return CancelAim();
@@ -172,7 +172,7 @@ void LocalTouchShotSource::Release() {
         Tap();
 }
 
-/// Lifted within the piece: nobody shoots, but somebody may have been chosen.
+/// Lifted on or near the piece: no shot, but the tap may choose the ally that a power protects.
 void LocalTouchShotSource::Tap() {
     if (runner) runner->Powers().Choose(*selectedPion);
     CancelAim();
@@ -222,7 +222,7 @@ void LocalTouchShotSource::ResetAim() {
 
 // ---- The aim
 
-/// A finger that came down beside the piece pulls as if it had come down on its rim.
+/// A touch beside the piece counts as one on its rim.
 void LocalTouchShotSource::AimFromPion() {
     const Vec3 centre = selectedPion->Object().Position();
     lastGround = centre;
@@ -272,9 +272,9 @@ Vec3 LocalTouchShotSource::PullTo(Vec2 screen) {
                                                             (length - range.least) / (range.full - range.least));
 }
 
-/// A piece at the border must shoot as hard as any other, whichever way.
+/// Near the screen's edge, shorter pulls give full power, so that a piece there can shoot as hard as any other.
 LocalTouchShotSource::PullRange LocalTouchShotSource::RangeOf(Vec3 from, Vec3 shotDirection, float circle) const {
-    constexpr float Edge = 0.035f;  // of the screen's height: closer to it, fingers are felt badly
+    constexpr float Edge = 0.035f;  // of the screen's height: touches closer to the edge are unreliable
     constexpr float Shortest = 0.3f, LeastShare = 0.5f;
     float share = 1;
     if (aimCamera) {
@@ -299,7 +299,7 @@ float LocalTouchShotSource::PullFor(const PionView& pion, Vec3 shotDirection, fl
     return Lerp(range.least, range.full, (power - MinPower) / (1 - MinPower));
 }
 
-/// Where the finger can't point at the ground, above the horizon, it stays where it last did.
+/// The touched point on the ground; above the horizon, the last valid one.
 Vec3 LocalTouchShotSource::Follow(Vec2 screen) {
     lastGround = ProjectOnGround(screen).value_or(lastGround);
     return lastGround;

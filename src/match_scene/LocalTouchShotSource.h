@@ -25,13 +25,13 @@ public:
     Ref<Camera> aimCamera;  // the main one when missing
     Ref<AimVisual> aimVisual;
     uint32_t pionLayer = ~0u;
-    float maxDragDistance = 3;                     // for full power; less where the screen ends before
-    float minDragDistance = 0.45f;                 // the least that isn't called off
-    float groundHeight = PionModel::CentreHeight;  // of the plane that fingers point at: where the pieces slide
+    float maxDragDistance = 3;                     // for full power; less near the screen's edge
+    float minDragDistance = 0.45f;                 // shorter drags cancel the shot
+    float groundHeight = PionModel::CentreHeight;  // of the plane that touches are projected onto: the pieces' centres
     bool twoFingerAim = true;
-    float anchorSlopShare = 0.03f;  // of the screen's height: a finger that moved less still holds still
-    float tapSlopShare = 0.012f;    // the same: a finger that moved less taps, and never shoots
-    float fingertip = 0.7f;         // its radius: a finger that comes down beside a piece takes it, too
+    float anchorSlopShare = 0.03f;  // of the screen's height: less movement counts as holding still
+    float tapSlopShare = 0.012f;    // the same: less movement is a tap, never a shot
+    float fingertip = 0.7f;         // its radius: touching this close beside a piece grabs it too
 
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }
@@ -39,10 +39,10 @@ public:
     AimMode Mode() const { return mode; }
     double PendingShotAge() const;  // seconds, real time; 0 when none waits
 
-    Event<> OtherTouched;  // a piece of its own that has to leave this shot to another
+    Event<> OtherTouched;  // the player touched an own piece that may not take this shot
 
-    /// How far a finger drags from the piece for a shot of that power, always on the screen; 0 for one too weak to
-    /// leave.
+    /// The drag distance on the ground for a shot of that power, short enough to stay on the screen; 0 if the power is
+    /// too weak for a shot.
     float PullFor(const PionView& pion, Vec3 shotDirection, float power) const;
 
     /// Reads this frame's touches; the runner calls it while its side is aiming, right before it asks for a shot.
@@ -52,9 +52,9 @@ public:
     void OnTurnEnded() override;
 
 private:
-    /// How long a pull is on the ground, in one direction.
+    /// Lengths of a pull on the ground, in one direction.
     struct PullRange {
-        float least, full;  // what isn't called off, and full power
+        float least, full;  // the shortest that shoots, and the one for full power
     };
     struct Landing {  // where a finger came down
         int finger;

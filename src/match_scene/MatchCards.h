@@ -1,6 +1,6 @@
 #pragma once
-// What a match knows of the cards that its pieces play with. Whoever has the catalogue fills the slots; where one is
-// empty or throws, the answer is a neutral one.
+// Card data for the match. The code that has the catalogue sets these callbacks; if one is empty or throws, the
+// functions below return a neutral value.
 
 #include <functional>
 #include <memory>

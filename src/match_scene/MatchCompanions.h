@@ -1,10 +1,10 @@
 #pragma once
-// What joins a match beside its rules and its pitch: displays, feedback, menus, atmosphere. A room adds its own once,
-// when the game starts, and the runner calls each with itself, in the order in which they were added:
+// Callbacks that attach displays, feedback, menus and atmosphere to a match. Each module adds its own once, when the
+// game starts. The runner calls them in that order:
 //
 //     MatchCompanions::AtStart([](MatchRunner& runner) { FirstMatchCoach::Ensure(runner); });
 //
-// Visuals of powers need nothing more: they listen to the runner's Simulation().PowerArmed from there.
+// Visuals of powers can subscribe to the runner's Simulation().PowerArmed there.
 
 #include <functional>
 

@@ -1,6 +1,6 @@
 #pragma once
-// What the two sides have equipped, worn by the match scene. Whoever knows the players' wardrobes fills the slots; an
-// empty one leaves the scene as it was built.
+// The cosmetics that both sides have equipped. The code that knows the players' collections sets the callbacks; without
+// them, the scene keeps its default look.
 
 #include <functional>
 #include <memory>
@@ -11,7 +11,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// One equipped thing. A model is put together in an empty object; without one, the material repaints what is there.
+/// One equipped item. `model` builds a new model in an empty object; without it, `material` repaints the existing one.
 struct CosmeticSkin {
     std::function<void(SceneObject& empty)> model;
     std::shared_ptr<Material> material;

@@ -5,7 +5,7 @@ namespace Vorlane::Match::Runtime {
 
 class PionView;
 
-/// One contact on the pitch, as everything that shakes, flashes or sounds hears of it.
+/// One contact on the pitch, as reported to visual and sound effects.
 struct MatchImpact {
     Vec3 point{0};
     float strength = 0;        // 0 to 1

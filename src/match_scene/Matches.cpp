@@ -28,7 +28,7 @@ Table& Here() {
     return The<Table>();
 }
 
-/// On a pitch that was opened by itself.
+/// For a pitch scene that was opened directly.
 MatchPlan PlainMatch() {
     MatchPlan plan;
     plan.sides[0] = {.teamId = 1, .club = "Domicile", .formation = Formation::Default()};
@@ -37,7 +37,7 @@ MatchPlan PlainMatch() {
     return plan;
 }
 
-/// The lead stays until it has prepared everything, even if another match takes its place meanwhile.
+/// Keeps the lead alive until Prepare is done, even if another match replaces its plan.
 Task<> PrepareWith(MatchRunner& match, std::shared_ptr<MatchLead> lead) {
     co_await lead->Prepare(match);
 }
@@ -59,7 +59,7 @@ void Matches::Leave() {
 }
 
 void Matches::Leave(const WayBack& back) {
-    if (!Scenes::Exists(back.scene)) return Again();  // better another match than a dead end
+    if (!Scenes::Exists(back.scene)) return Again();  // play again rather than get stuck
     Forget();
     if (!back.window.empty() && Windows::Exists(back.window)) Windows::Offer(back.window, back.about);
     LoadingCurtain::LoadScene(back.scene, Texts::Get("Loading_Home", "Retour au menu…"));

@@ -1,4 +1,5 @@
-// What a piece does when it touches something. All of it acts on the velocities that the physics made of the contact.
+// What a piece does when it touches something. At that point, the physics engine has already set the velocities after
+// the contact.
 
 #include <algorithm>
 
@@ -44,7 +45,7 @@ void PionView::MeetPion(PionView& other) {
     if (opponentBeforeBall && runner) runner->Shot().ReportFoul(ownerSlot);
 }
 
-/// Both pieces are told of their contact; only the faster one may shape it, and of two alike the one with the lower id.
+/// Both pieces get the contact callback. Only the faster one handles it; at equal speed, the one with the lower id.
 bool PionView::StrikesFirst(const PionView& other) const {
     constexpr float Slowest = 0.01f;
     const float own = Length(velocityBeforeContact), theirs = Length(other.velocityBeforeContact);

@@ -1,4 +1,4 @@
-// What is seen of a piece: its colours and face, its shadow, dust and vines, how it leans and squashes.
+// A piece's looks: colours and face, shadow, dust and vines, leaning and squashing.
 
 #include <algorithm>
 #include <array>
@@ -99,8 +99,7 @@ void PionView::ApplyTeamCrest(std::shared_ptr<Sprite> crest) {
 
 void PionView::RefreshAfterDressing() {
     look->bounce.Stop();
-    if (!visualRoot)
-        visualRoot = VisualProxy::Resolve(Object());  // what is worn hangs below it, in any number of parts
+    if (!visualRoot) visualRoot = VisualProxy::Resolve(Object());  // cosmetic models are its children
     look->bounce.Bind(visualRoot);
     look->paint.Collect(*visualRoot, crestMaterialHint);
     look->paint.ColorBody(teamColor);
@@ -108,7 +107,7 @@ void PionView::RefreshAfterDressing() {
     visualRest = visualRoot->LocalRotation();
 }
 
-/// Where a card's picture shows its head, as a part of the whole texture. On a phone, the rest would be specks.
+/// The part of the texture that shows the head of a card's picture: on a phone, the whole picture would be too small.
 static Area HeadOf(const Sprite& art) {
     constexpr Area Head{0.1f, 0.15f, 0.8f, 0.8f};  // of the square at the picture's top
     const Area seen = art.Uv();
@@ -118,7 +117,7 @@ static Area HeadOf(const Sprite& art) {
     return {corner.x + Head.x * square.x, corner.y + Head.y * square.y, Head.width * square.x, Head.height * square.y};
 }
 
-/// Cards and crest arrive one after the other: the face is chosen once they all have, before it is seen.
+/// Runs once after all changes of a frame, since card and crest are set one after the other.
 void PionView::ChooseFace() {
     if (look->paint.Empty())
         return LogFaceOnce(Object().name + " : aucun matériau contenant « " + crestMaterialHint +
@@ -204,7 +203,7 @@ void PionView::OnFrame() {
     Lean();
 }
 
-/// It dips its nose a little into the way it goes.
+/// Tilts the visual a little in its direction of movement.
 void PionView::Lean() {
     constexpr float MaxLean = 7, FullSpeed = 9, Rising = 110, Falling = 55;  // degrees, and degrees a second
     if (!visualRoot || !body) return;
@@ -233,7 +232,7 @@ void PionView::OnLateFrame() {
     look->targetMark.Follow();
 }
 
-/// A phone may have taken the painted crests away while the game slept.
+/// The phone may have freed the drawn crest textures while the game was in the background.
 void PionView::OnFocus(bool focused) {
     if (focused) RefreshFace();
 }

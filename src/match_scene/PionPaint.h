@@ -13,7 +13,7 @@ namespace Vorlane::Match::Runtime {
 /// shared by all pieces: everything is laid over them.
 class PionPaint {
 public:
-    /// What an object is called whose colours are its own, whichever side it plays for.
+    /// Name of objects that keep their own colours, whichever side they play for.
     static constexpr const char* Ornament = "Ornement";
 
     /// How the face picture lies on the mesh.

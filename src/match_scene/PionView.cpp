@@ -1,4 +1,4 @@
-// A piece's card and what its body makes of it. Contacts stand in PionContacts.cpp, the looks in PionLook.cpp.
+// A piece's card and body. Contacts are in PionContacts.cpp, the looks in PionLook.cpp.
 
 #include "match_scene/PionView.h"
 
@@ -109,7 +109,7 @@ void PionView::Travel(Vec3 position, float seconds, float height, float wait) {
 }
 
 void PionView::Place(Vec3 position) {
-    // Who is put where they are already, as by a shot's result, may still be on their way there.
+    // If the position doesn't change, as with many shot results, a slide that is still running goes on.
     if (auto* motion = Get<SmoothMotion>(); motion && position != Object().Position()) motion->Arrive();
     if (body) {
         body->SetVelocity(Vec3(0));

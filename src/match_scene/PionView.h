@@ -1,7 +1,7 @@
 #pragma once
-// A piece on the pitch: one flat disc of a side, playing with the card that the lineup gave it. The card's ratings
-// become its mass, braking, shot speed and aim; contacts are shaped by how firmly each piece stands, and told to the
-// runner together with fouls. How it looks is in PionPaint, PionShadow and PionLook.cpp.
+// A piece on the pitch: one flat disc of a side, playing with the card that the lineup gave it. The card's ratings set
+// its mass, braking, shot speed and aim. Contacts depend on both pieces' stability; the piece reports them, and fouls,
+// to the runner's ShotWatch. How it looks is in PionPaint, PionShadow and PionLook.cpp.
 
 #include <memory>
 #include <string>
@@ -29,13 +29,13 @@ public:
     PlayerRole role = PlayerRole::Attaquant;
     PionRatings ratings = PionRatings::Default;  // the card's own, before any power
 
-    // Speeds and braking are before the match's pace.
+    // Speeds and braking are scaled by MatchPace.
     float baseDeceleration = 5.5f;
     float stopSpeed = 0.15f;
     float baseMass = 1;
     float ballRecoilFactor = 0.6f;   // what the shooter keeps of its speed after the ball
     float pionRecoilFactor = 0.65f;  // and after a piece
-    float stabilitySpread = 45;      // the difference in stability that counts in full
+    float stabilitySpread = 45;      // the difference in stability that has the full effect
     float softTransfer = 0.55f;      // how much of its speed a firm striker hands on
     float hardRebound = 0.7f;        // how hard a striker bounces off a firmer piece
 
@@ -48,7 +48,8 @@ public:
 
     // --- the card ---
     void ApplyLineup(const LineupSlot& slot);
-    /// The same in two steps: the pictures of a whole team are read side by side before the first face needs its own.
+    /// ApplyLineup in two steps: TakeCard starts loading the picture, so that a whole team's load in parallel before
+    /// RefreshFace shows them.
     void TakeCard(const LineupSlot& slot);
     void RefreshFace() { faceChanged = true; }
     int PlayerId() const { return playerId; }  // -1 before the first lineup
@@ -74,13 +75,13 @@ public:
     RigidBody* Body() const { return body; }
     Vorlane::Bounds Bounds() const;
     bool IsMoving(float threshold) const;
-    /// By a rock prison, out of which nothing else moves it.
+    /// Held by a rock prison; nothing else may move it then.
     bool Imprisoned() const;
     Vec3 VelocityBeforeContact() const { return velocityBeforeContact; }
     /// Flicks the piece: from now on it is the shooter, who may foul.
     void Launch(Vec3 velocity);
     void Place(Vec3 position);
-    /// Is there at once, and seen to go there after `wait` seconds: sliding, or thrown over that height.
+    /// Moves the body at once. The visual follows after `wait` seconds, sliding or in an arc of that height.
     void Travel(Vec3 position, float seconds, float height = 0, float wait = 0);
     void ResetTurnFlags();
 

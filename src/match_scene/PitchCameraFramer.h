@@ -12,7 +12,7 @@ namespace Vorlane::Match::Runtime {
 
 class PitchCameraFramer : public Component {
 public:
-    // The least that is shown; what isn't above 0 is taken from the camera.
+    // The smallest view; a value of 0 or less is taken from the camera.
     float baseOrthographicSize = 7;              // half the view's height, in units
     float baseFieldOfView = 0;                   // vertical, in degrees
     bool measurePitch = true;                    // by its borders and goals; otherwise the two lengths below count

@@ -12,9 +12,8 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr float High = 2;  // than anything that moves, so that nothing climbs out
-constexpr float Thick =
-    2;  // outwards, where nobody sees it: who is pressed into a wall must come back on the same side
+constexpr float High = 2;   // than anything that moves, so that nothing climbs out
+constexpr float Thick = 2;  // outwards, so that a piece pressed into a wall is pushed back to the same side
 
 /// A ball in the net stays there: the meshes take most of its speed.
 class NetCatch : public Component {

@@ -1,6 +1,6 @@
 #pragma once
-// The solid pitch as the game ships it: borders with round corners, and two goals whose nets keep the ball. How it all
-// looks is the stadium's business.
+// The pitch's colliders as the game ships them: borders with round corners, and two goals whose nets keep the ball. The
+// looks come from the stadium.
 
 #include "engine/World.h"
 

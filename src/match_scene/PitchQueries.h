@@ -1,6 +1,6 @@
 #pragma once
-// Questions about the pitch that several hands ask alike: what stands in the way of something that slides, where there
-// is room for it, and whom a moving ball reaches first.
+// Shared queries about the pitch: what blocks something that slides, where there is room for it, and which piece a
+// moving ball reaches first.
 
 #include <array>
 

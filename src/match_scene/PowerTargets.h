@@ -8,8 +8,8 @@ namespace Vorlane::Match::Runtime {
 class ArenaSetup;
 class PionView;
 
-/// Whom a power would hit on the pitch as it stands. What the player is shown and what is armed both come from here.
-/// Everything answers none, 0, false or a command without a power when something is missing.
+/// Whom a power would hit on the pitch as it stands; used both for what the player is shown and for the armed command.
+/// If something is missing, the functions return null, 0, false or a command without a power.
 struct PowerTargets {
     /// The sign of x of the goal that a side defends; 0 when there is none.
     static float DefendedSide(const ArenaSetup* arena, int slot);

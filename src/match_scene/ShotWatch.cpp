@@ -43,7 +43,7 @@ void ShotWatch::Begin(const ShotCommand& command) {
     BlockNeighbours(command);
 }
 
-/// A team-mate who already stands over the ball hasn't been passed it.
+/// Team-mates who already have the ball in reach can't receive a pass before it has left their reach.
 void ShotWatch::BlockNeighbours(const ShotCommand& command) {
     constexpr float Margin = 0.05f;
     const BallView* ball = match.arena->Ball();
@@ -58,7 +58,7 @@ void ShotWatch::BlockNeighbours(const ShotCommand& command) {
 
 void ShotWatch::End() {
     veil.Drop();
-    if (moabiRoots) moabiRoots->Loosen();  // before the next turn's stones make room: not every phone has seen them
+    if (moabiRoots) moabiRoots->Loosen();  // the other phone may not have them: stones must push the same way on both
     shot.Begin(-1);  // a ball that rolls into a goal while the next player aims is no part of this shot
 }
 
@@ -163,7 +163,7 @@ bool ShotWatch::HasPresented(int pionId) const {
     return std::ranges::find(shot.presented, pionId) != shot.presented.end();
 }
 
-/// Whether the player hasn't read about this piece yet.
+/// True the first time for each piece in a shot, so that each gets one message only.
 bool ShotWatch::Present(int pionId) {
     if (HasPresented(pionId)) return false;
     shot.presented.push_back(pionId);
@@ -181,7 +181,7 @@ void ShotWatch::NoteDefence(PionView& defender, const PionView* previous, Vec3 v
                               : Texts::Get("Feedback_ImmediateDeflection", "TIR DÉVIÉ · INTERCEPTION"));
 }
 
-/// The piece that the ball would be passed to on its way, and where.
+/// The team-mate who would receive the ball on its way, and where.
 PionView* ShotWatch::PassReceiver(Vec3 from, Vec3 to, float ballRadius, Vec3& contact) {
     const bool straightFromShooter = shot.pion >= 0 && LastContact() == shot.pion;
     if (shot.rattanLive || shot.ignoresReception || !straightFromShooter) return nullptr;
@@ -235,8 +235,8 @@ void ShotWatch::ReportFoul(int offendingSlot) {
 
 void ShotWatch::ReportGoal(int scoringSlot) {
     if (!match.State().BallInPlay() || match.Remote().PlaysShot()) return;
-    // A server refuses a goal without a shot: a ball that lies at the edge of the goal would lose the match by
-    // refusals.
+    // The server rejects goals outside a shot. A ball that lies at the edge of the goal would cause so many rejections
+    // that the match is lost.
     if (match.Simulation().externalClock && match.State().phase != MatchPhase::Resolving) return;
     match.Remote().Recorder().Capture();
 

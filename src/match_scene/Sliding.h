@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// How everything on the pitch slows down: by the same amount every second, then dead.
+/// Constant braking for everything on the pitch; below `stopSpeed`, a body stops completely.
 struct Sliding {
     static void Brake(RigidBody& body, float deceleration, float stopSpeed, float deltaTime);
 };

@@ -14,7 +14,7 @@ void SmoothMotion::OnCreated() {
     shape = Get<Collider>();
 }
 
-/// The child that carries what is seen, pivots included.
+/// The child that holds all visuals, pivots included.
 SceneObject* SmoothMotion::FindVisual() const {
     for (SceneObject* child : Object().Children())
         if (child->GetInChildren<MeshRenderer>()) return child;
@@ -31,7 +31,7 @@ void SmoothMotion::ComeAround(Vec3 centre, Vec3 place, float seconds) {
     journey.centre = Flat(centre - Object().Position());
 }
 
-/// Where it is seen when `left` of the way is still to go.
+/// The visual's offset when the share `left` of the way is still to go.
 Vec3 SmoothMotion::Journey::At(float left) const {
     if (!centre) return from * left;
     const Vec3 end = -*centre, start = from - *centre;
@@ -64,7 +64,8 @@ void SmoothMotion::OnLateFrame() {
     leads = lead != Vec3(0);
 }
 
-/// Up to the next thing in its way: the bounce itself is for the physics to show.
+/// How far the body has moved since the last physics step. Stops at the next obstacle: only physics computes the
+/// bounce.
 Vec3 SmoothMotion::Lead() const {
     if (!body || !shape || body->Kinematic()) return Vec3(0);
     const Vec3 way = body->Velocity() * Time::SinceFixedStep();

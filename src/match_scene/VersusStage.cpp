@@ -37,7 +37,7 @@ std::string FirstLetter(const std::string& name) {
     return letters.empty() ? "?" : ToUpper(Utf8(letters[0]));
 }
 
-/// The player as the disc that plays.
+/// The player's picture as a round piece.
 void AddFace(Component& card, const std::shared_ptr<Sprite>& art, Color kit) {
     Image& rim = Ui::Box(card, "Pion", {.place = Around({0.5f, 0.57f}, {146, 146}), .color = kit});
     rim.SetSprite(Ui::Disc());
@@ -46,7 +46,7 @@ void AddFace(Component& card, const std::shared_ptr<Sprite>& art, Color kit) {
     Ui::Box(shape, "Image", {.place = Fill(2), .sprite = art, .keepAspect = true});
 }
 
-/// Somebody whose card nobody knows.
+/// A player without card data.
 void AddPlainCard(Rect& place, const Poster::Card& card, int half) {
     Image& frame = Ui::Box(place, "Cadre", {.color = MatchUi::Gold, .radius = 16});
     Image& ground = Ui::Box(frame, "Fond", {.place = Fill(4), .color = MatchUi::Hollow, .radius = 11});
@@ -123,7 +123,7 @@ void VersusStage::SetClock(const std::string& now) {
     if (clock && clock->Text() != time) clock->SetText(time);
 }
 
-/// The next time it comes anew.
+/// Shown again, it is built anew.
 void VersusStage::OnDisabled() {
     if (content) content->Object().Destroy();
     content = nullptr;
@@ -135,7 +135,7 @@ void VersusStage::OnRectChanged() {
     Arrange();
 }
 
-/// From scratch: it changes a few times in all.
+/// Rebuilds everything, which is cheap enough: the stage changes only a few times.
 void VersusStage::Arrange() {
     room = Get<Rect>()->Size();
     measures = Measure();
@@ -184,7 +184,7 @@ VersusStage::Measures VersusStage::Measure() const {
 
 /// Each side in its own light, with a golden slash between them.
 void VersusStage::BuildGround() {
-    constexpr float Beyond = 3000;  // any screen's corner, however it is turned, and whatever lies beside a notch
+    constexpr float Beyond = 3000;  // wide enough for every screen's corners, despite the slant and notches
     Rect& ground = Ui::Group(*content, "Camps", At(Anchor::Centre, {0, 0}));
     ground.Object().SetLocalRotation(AngleAxis(Slant, {0, 0, 1}));
     const auto add = [&](const char* name, int half, Color top, Color foot) -> Graphic& {
@@ -355,7 +355,7 @@ void VersusStage::OnFrame() {
 void VersusStage::AnimateSides(float now) {
     const float in = arrives ? 1 - EaseOut(Clamp01(now / SlidesIn)) : 0;
     const float change = changes ? 1 - EaseOut(Clamp01(now / SlidesIn)) : 0;
-    // Both sides feel VS fall.
+    // Both sides shake when "VS" lands.
     const float hit = now - Floods - Falls;
     const bool shakes = moment == Moment::Found && !Still() && hit > 0 && hit < 0.25f;
     const float shake = shakes ? 6 * std::sin(hit * 70) * (1 - hit / 0.25f) : 0;
@@ -366,7 +366,7 @@ void VersusStage::AnimateSides(float now) {
     if (dark) dark->SetAlpha(moment == Moment::Waiting ? 1 : 1 - Clamp01(now / Floods));
 }
 
-/// It falls between the sides once they stand, then beats.
+/// "VS" drops between the sides once they stand.
 void VersusStage::AnimateCentre(float now) {
     if (!versus) return;
     if (Still() || (moment == Moment::Loading && !arrives)) return versus->Object().SetLocalScale({Vec2(1), 1});
@@ -375,7 +375,7 @@ void VersusStage::AnimateCentre(float now) {
     versus->Object().SetLocalScale({Vec2(falling < 0 ? 0 : 1.6f - 0.6f * fall * fall), 1});
 }
 
-/// A ball runs round whoever is waited for.
+/// While searching, a ball circles the unknown opponent.
 void VersusStage::AnimateSearch() {
     constexpr float Round = 1.6f, Radius = 172;
     if (moment != Moment::Waiting || !ball) return;

@@ -12,26 +12,27 @@ class Plate;
 
 namespace Vorlane::Match::Runtime {
 
-/// Both sides of a match to come, each in its own light, with crests, names and cards. It stands from the first second
-/// of a search until the pitch is there: the search shows one, and the curtain's own takes its place without a jump.
+/// Both sides of the coming match, each in its own light, with crests, names and cards. Shown from the start of a
+/// search until the pitch is loaded: the search has one of its own, which the curtain's replaces without a visible
+/// change.
 class VersusStage : public Component {
 public:
     enum class Moment {
-        Waiting,  // the right half is dark: nobody, or somebody who was asked by name
+        Waiting,  // the right half is dark: no opponent yet, or an invited one
         Found,    // their cards still lie face down
         Loading
     };
     static VersusStage& Build(Component& parent);
 
     void Show(Poster what, int localSlot, Moment moment);
-    /// Whether it stands where another one stood already: then it needn't fade in.
+    /// Whether it replaces one that was already visible: then it needn't fade in.
     bool Continues() const { return continues; }
     void Retitle(const std::string& title);
-    /// Where VS will fall; while somebody is waited for.
+    /// Shows the waiting time where "VS" appears later.
     void SetClock(const std::string& time);
 
 private:
-    /// Where things stand: down from the upper edge, and out from the middle.
+    /// Distances down from the upper edge, and out from the middle.
     struct Measures {
         float title, versus;
         Vec2 disc;
@@ -74,7 +75,7 @@ private:
     bool changes = false;  // the player's half is the right one from now on
     float since = 0;
     std::string time;
-    Vec2 room{0};  // that it was built for
+    Vec2 room{0};  // the size that it was built for
     Measures measures{};
 
     Ref<Rect> content, versus, ball, ribbon;

@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What is seen of a physics object stands on an object of its own, so that squash, stretch and lean never touch the
+/// Keeps the visuals of a physics object on an object of their own, so that squash, stretch and lean never change the
 /// body.
 struct VisualProxy {
     /// The object to deform. A mesh on the owner itself moves to a new child "Visuel".

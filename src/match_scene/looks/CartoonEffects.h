@@ -23,7 +23,7 @@ struct CartoonEffects {
     static void Puff(Vec3 point, float radius, Color tint, int count);
 };
 
-/// How things that a power has raised leave: they stop blocking at once, sink and flatten.
+/// Removes what a power has raised: it stops blocking at once, then sinks and flattens.
 class CartoonPowerExit : public Component {
 public:
     static void Play(SceneObject* root);

@@ -3,7 +3,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Where marks on the grass live: shadows, roots. They follow their pieces without turning or tilting with them.
+/// Parent of marks on the grass (shadows, roots), so that they follow their pieces without turning or tilting with
+/// them.
 struct GroundLayer {
     static SceneObject& Root();
     static SceneObject& Make(std::string name);

@@ -9,7 +9,7 @@ struct HaloDisc {
     static std::shared_ptr<Vorlane::Mesh> Mesh();          // a unit square that lies flat
     static std::shared_ptr<Vorlane::Material> Material();  // brightest in the middle
     static std::shared_ptr<Vorlane::Material> RingMaterial();
-    static std::shared_ptr<Vorlane::Material> HaloMaterial();  // a crisp ring around whoever fills half of it
+    static std::shared_ptr<Vorlane::Material> HaloMaterial();  // a crisp ring around a piece of half its size
     static std::shared_ptr<Vorlane::Material> GemMaterial();   // a small sign that takes any colour
     static std::shared_ptr<Vorlane::Material> SolidMaterial();
     static std::shared_ptr<Vorlane::Material> ShadowMaterial();

@@ -11,7 +11,7 @@ class PionView;
 class PowerVines {
 public:
     void Build(PionView& pion, float pionRadius, float halfHeight);
-    /// Whether they should be there: they grow and let go by themselves.
+    /// Lets the roots grow or release the piece; both are animated.
     void Hold(bool bound);
     void Follow();
     void Hide();

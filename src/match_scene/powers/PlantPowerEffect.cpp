@@ -43,7 +43,7 @@ void PlantPowerEffect::Build(MatchRunner& owner, const PowerCommand& armed) {
     if (mesh && command.power == PowerId::MoabiWall && !burst) AddBorder();
 }
 
-/// The mesh is in world coordinates: its object stays where the world begins.
+/// The mesh is in world coordinates, so its object stays at the origin.
 void PlantPowerEffect::AddMesh() {
     const auto material = CartoonEffects::VolumeMaterial();
     if (!material) return;
@@ -182,7 +182,7 @@ void PlantPowerEffect::DrawRattan(Vec3 foot, float growth) {
     }
 }
 
-/// A ring of thick planks with their bark on: a wall that walks with its caster.
+/// A ring of thick planks with their bark on, which moves with its caster.
 void PlantPowerEffect::DrawPalisade(Vec3 foot, float growth) {
     constexpr int Planks = 14;
     const float around = 1.5f * scale, width = 0.92f * 2 * Pi * around / Planks, thick = 0.16f * scale;

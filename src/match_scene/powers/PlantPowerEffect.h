@@ -1,6 +1,6 @@
 #pragma once
 // The plant powers: a braid of rattan to the ball, the buttress roots of a moabi, a ring of bamboo, a crown of ferns.
-// One mesh, grown anew every frame. Where a moabi wall has stopped the ball, solid roots rise for the rest of the shot.
+// One mesh, rebuilt every frame. Where a moabi wall has stopped the ball, solid roots rise for the rest of the shot.
 
 #include <memory>
 #include <vector>

@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What plants are made of. Faces have corners of their own, so they stay crisp; colours lie on the corners.
+/// Mesh parts of plants. Faces don't share vertices, so that edges stay sharp; colours are vertex colours.
 struct PlantShapes {
     static void Quad(Mesh& mesh, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color color);
     /// Open at both ends. Nothing when it has no width or no length.

@@ -1,7 +1,7 @@
 #pragma once
 // The ball in a shell of rock. Once its caster has struck it, the ball pushes every piece aside and keeps its course.
-// Only stone walls, prison rocks and pieces bound by roots break it. BallView owns this object and calls it from its
-// physics steps and contacts.
+// It breaks on stone walls, prison rocks and pieces bound by roots, and when a power stops the ball. BallView owns this
+// object and calls it from its physics steps and contacts.
 
 #include <vector>
 

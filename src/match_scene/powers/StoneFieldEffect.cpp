@@ -46,8 +46,8 @@ void StoneFieldEffect::Refresh() {
     const Shown wanted = Wanted();
     if (wanted == shown) return;
     ClearWalls(true);
-    // Online, a turn begins before the server has said whose it is. Walls that rose for the wrong side have moved
-    // nobody.
+    // Online, a turn begins before the server has confirmed the active side. If walls rose for the wrong side, their
+    // pushes are undone.
     const MatchState& state = runner->State();
     const bool mistaken =
         shown.turn == state.turnIndex && state.phase == MatchPhase::Aiming && state.activeSlot == shown.owner;
@@ -99,7 +99,7 @@ void StoneFieldEffect::MakeRoom(const PowerCommand& command, int remaining) {
     PushOut(runner->arena->Ball(), TurnResult::BallId, centres, command.stoneDiameter);
 }
 
-/// With all walls standing, so that nobody is pushed into the next thing: a wall may rise right beside the border.
+/// Call it once all walls exist, so that nothing is pushed into another wall.
 template <class Thing>
 void StoneFieldEffect::PushOut(Thing* thing, int id, std::span<const AiPoint> centres, float diameter) {
     const Collider* shape = thing && thing->Object().Active() ? thing->template Get<Collider>() : nullptr;

@@ -1,6 +1,7 @@
 #pragma once
-// The walls of a stone field. They stand while the opponent of its owner plays, at other places each turn; whoever
-// stands where a wall rises is pushed out first. Both phones raise the same walls, since all follows from the command.
+// The walls of a stone field. They stand while the opponent of the field's owner plays, in other places each turn, and
+// push aside any piece or ball where they rise. Both phones build the same walls, since everything follows from the
+// command.
 
 #include <optional>
 #include <span>
@@ -19,9 +20,9 @@ public:
     void Build(MatchRunner& owner);
     /// Raises, moves or removes the walls as the match stands now; nothing when they are right already.
     void Refresh();
-    /// For a phone that comes back: such walls have pushed aside what was in their way, while that prison stood.
+    /// After a reconnect: repeats how earlier walls pushed things aside. `standing` is the prison that stood then.
     void Replay(const PowerCommand& command, int remaining, const std::optional<PowerCommand>& standing);
-    /// Then those of now, which push nobody any more.
+    /// Call it after Replay: builds the current walls, which push nothing.
     void Rebuild();
     void AddObstacles(AiBoard& board) const;
     void Close();
@@ -55,8 +56,8 @@ private:
     std::vector<Ref<BoxCollider>> walls;
     std::vector<Block> blocks;
     Shown shown;
-    std::optional<PowerCommand> prison;  // that stands as they rise
-    std::vector<PiecePose> pushed;       // by these walls, and from where
+    std::optional<PowerCommand> prison;  // the one that stood when the walls rose
+    std::vector<PiecePose> pushed;       // what these walls pushed, with its place before
     float age = 0;
 };
 
