@@ -153,7 +153,7 @@ void LoginPanel::OpenForgot() {
     if (typed.find('@') != typed.npos) next.SetEmail(typed);
 }
 
-// --- a new password ---
+// --- forgotten password ---
 
 void ForgotPanel::OnCreated() {
     Rect& form = AddCard(Texts::Get("Start_Forgot_Title", "MOT DE PASSE OUBLIÉ"), {1180, 800});

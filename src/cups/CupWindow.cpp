@@ -137,7 +137,7 @@ void CupWindow::NameStage(const Tournament& cup) {
     title->GetRect().SetWidth(whole->Size().x - side - right - stage.GetRect().Size().x - 30);
 }
 
-// --- the way to the title ---
+// --- stages ---
 
 void CupWindow::AddWay(const Tournament& cup, Rect& page) {
     const bool wide = CupLook::IsWide(page);
@@ -263,7 +263,7 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
                    .align = Align::Right});
 }
 
-// --- what comes next ---
+// --- the next match ---
 
 void CupWindow::AddNext(const Tournament& cup, Rect& panel) {
     const bool wide = CupLook::IsWide(*whole);
@@ -337,7 +337,7 @@ void CupWindow::AddBracketButton(Component& parent, Place place) {
         .Clicked.Add(this, [this] { Windows::Open("cup_bracket", About()); });
 }
 
-// --- the end ---
+// --- after the last match ---
 
 void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
     const bool champion = cup.stage == "champion", wide = CupLook::IsWide(page);
@@ -382,7 +382,7 @@ void CupWindow::AddEndButtons(const Tournament& cup, Rect& buttons) {
     AddBracketButton(buttons, rest);
 }
 
-// --- what the player wants ---
+// --- actions ---
 
 Task<> CupWindow::Play() {
     const Busy busy(*main);

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// Explains the home and its pages when they are opened for the first time.
+/// Explains the home and its pages when the player opens them for the first time.
 class HomeGuide : public TutorialGuide {
 private:
     TutorialChapter Context() const override;

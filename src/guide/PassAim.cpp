@@ -23,7 +23,7 @@ Vec2 OnPlane(const Component& thing) {
     return {place.x, place.z};
 }
 
-/// Whether a disc can slide from one point to the other past all pieces but those two.
+/// Whether a disc can slide from one point to the other without touching any piece but `one` and `other`.
 bool IsFree(const ArenaSetup& arena, Vec2 from, Vec2 to, float radius, const PionView& one, const PionView& other) {
     return std::ranges::none_of(Living(arena.pions), [&](const PionView& pion) {
         if (&pion == &one || &pion == &other || !pion.Object().Active()) return false;

@@ -171,7 +171,7 @@ void LaboratoryBench::AddActions(Rect& page) {
     button("RÉINITIALISER", up(0.5f, 1, 0, 92), Tone::Teal, 33, &LaboratoryBench::Reset);
 }
 
-// ---- What is tested
+// ---- Choosing what to test
 
 void LaboratoryBench::Test(const PlayerCard& card) {
     trial->tested[size_t(camp)] = &card;

@@ -40,7 +40,7 @@ private:
     Match::Runtime::PionView* TestedPiece() const;  // the active side's
 
     Ref<Match::Runtime::MatchRunner> runner;
-    int camp = 0;  // whose card the controls change
+    int camp = 0;  // the side whose card the controls change
     Ref<Canvas> canvas;
     Ref<Rect> frame, preview;
     Ref<Label> notice, turn, level, story, stones, sanctuaries;

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// Chooses the card to test for the active side.
+/// Chooses the card to test, for the side that is selected on the bench.
 class LaboratoryPicker : public Window {
 public:
     static constexpr const char* WindowName = "laboratory_cards";

@@ -14,7 +14,7 @@ class DownloadPrompt : public Component {
 public:
     /// Returns null when nothing has to be downloaded.
     static DownloadPrompt* Attach(Component& view, const CollectionItem& item, std::function<void()> ready);
-    /// What a press on the button does.
+    /// Called by a tap on the button.
     Task<> Download();
 
 private:

@@ -98,7 +98,7 @@ Task<Outcome> LiveMatch::Resume() {
     co_return outcome;
 }
 
-// ---- The end
+// ---- Leaving
 
 void LiveMatch::Leave() {
     const bool resuming = !start && Joined() && id == Unfinished();

@@ -120,7 +120,7 @@ void OnlineDriver::KickOff() {
     notices->Wait(OnlineNotices::Reason::None);
 }
 
-// ---- Who plays
+// ---- Lineups
 
 /// Called while the match starts, before anything moves.
 void OnlineDriver::LineupsReady() {
@@ -173,7 +173,7 @@ void OnlineDriver::ApplyLineup(const LineupMessage& lineup) {
     runner->ReplaceLineup(lineup.slot, OnlineSquads::Checked(lineup, match.GetLineup(lineup.slot)));
 }
 
-// ---- While it is played
+// ---- During the match
 
 void OnlineDriver::OnFrame() {
     while (auto message = live->Take()) {

@@ -34,7 +34,7 @@ private:
     Ref<Label> tip;
     Ref<Button> cancel;
     bool found = false;
-    bool searchesByItself = false;  // opened after a match: there is no page below it to return to
+    bool searchesByItself = false;  // it started the search itself, so no page below it to return to
     double openedAt = 0;
     float nextTip = 0;
     int shownTip = -1;

@@ -93,7 +93,7 @@ void ProgressWindow::Build(Rect& page) {
     if (finished || moving.empty()) Finish();
 }
 
-// --- what stands in it ---
+// --- content ---
 
 void ProgressWindow::AddClub(Rect& block) {
     if (gains.rating) {

@@ -50,7 +50,7 @@ void PromotionWindow::Build(Rect& page) {
     Show(elapsed);
 }
 
-// --- what is there ---
+// --- content ---
 
 /// The home screen's stadium at night, also outside the safe area.
 void PromotionWindow::AddStadium(Rect& page) {
@@ -163,7 +163,7 @@ void PromotionWindow::AddTeam(Rect& page) {
     }
 }
 
-// --- how it goes ---
+// --- animation ---
 
 void PromotionWindow::OnFrame() {
     FollowRoom();

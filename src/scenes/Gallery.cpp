@@ -15,7 +15,7 @@ using namespace GalleryLook;
 
 namespace {
 
-/// Turns the pages.
+/// Switches between the pages.
 class Gallery : public Component {
 public:
     struct Page {

@@ -202,7 +202,7 @@ void AddAlignments(Rect& card) {
                    .vertical = VerticalAlign(i / 3)});
 }
 
-/// A gold disc to put among letters.
+/// Registers a gold disc as a picture for texts.
 void AddCoin() {
     constexpr int size = 64;
     Image32 coin(size, size);

@@ -16,9 +16,9 @@ inline constexpr Color Green = Color::Hex(0x38A169), Red = Color::Hex(0xD9503F),
 
 inline constexpr Vec2 PageSize{1824, 840};
 
-/// A titled frame on a page of four columns and two rows. Returns the room inside.
+/// A titled frame on a page of four columns and two rows. Returns the area inside.
 Rect& Card(Rect& page, const std::string& title, int column, int row, int columns = 1, int rows = 1);
-/// A small text under something.
+/// A small label below a sample.
 Label& Caption(Component& parent, const std::string& text, Place place);
 
 /// Calls `move` in each frame with the real time, for animated samples.

@@ -1,4 +1,4 @@
-// The pages of the gallery that stand in the 3D world.
+// The gallery's 3D pages.
 
 #include <cmath>
 
@@ -10,7 +10,7 @@
 namespace Vorlane::GalleryLook {
 namespace {
 
-/// Keeps a text under a thing of the 3D world.
+/// Keeps a text below a 3D object.
 class NameTag : public Component {
 public:
     explicit NameTag(SceneObject& thing) : thing(thing) {}
@@ -43,7 +43,7 @@ SceneObject& Stand(SceneObject& stage, Rect& page, const std::string& name, Vec3
     return thing;
 }
 
-/// The place of one of ten things: two rows of five.
+/// The position of one of ten objects, in two rows of five.
 Vec3 Spot(int index) {
     return index < 5 ? Vec3(float(index) * 3.3f - 6.6f, 0.9f, 3.6f) : Vec3(float(index - 5) * 2.7f - 5.4f, 0.9f, -3);
 }
@@ -116,7 +116,7 @@ void AddSparks(SceneObject& thing) {
     sparks.playOnStart = true;
 }
 
-/// Small solid things thrown up from a ring.
+/// Small boxes thrown up from a ring.
 void AddConfetti(SceneObject& thing) {
     auto& confetti = thing.Add<ParticleSystem>();
     confetti.mesh = Mesh::Box({1, 0.15f, 0.7f});

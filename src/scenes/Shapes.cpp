@@ -20,7 +20,7 @@ void AddFace(Mesh& mesh, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color32 color, float te
     mesh.AddQuad(first, first + 1, first + 2, first + 3);
 }
 
-/// The rectangle of a block at one height, counter-clockwise seen from below: corners in the order of AddFace's use.
+/// The four corners of a block at one height, counter-clockwise seen from below.
 struct Level {
     Vec3 corner[4];
     Level(Vec3 centre, float halfX, float halfZ)

@@ -16,7 +16,7 @@ using namespace Shapes;
 
 namespace {
 
-// A bowl of steps, each a rounded rectangle a little wider and higher than the one before.
+// The stands are steps around the pitch, each a rounded rectangle a little wider and higher than the one before.
 constexpr Vec2 BowlHalf{12.7f, 7.9f};
 constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
 constexpr int Steps = 5;  // more would be outside the widest phone's view
@@ -36,7 +36,7 @@ struct BowlPoint {
     Vec2 place, outwards;
 };
 
-/// The outline, `wider` than the innermost step.
+/// The rounded rectangle of the innermost step, widened by `wider`.
 std::vector<BowlPoint> BowlOutline(float wider) {
     constexpr int CornerSteps = 8;
     constexpr Vec2 Signs[]{{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};

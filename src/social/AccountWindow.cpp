@@ -149,7 +149,7 @@ Task<> AccountWindow::LinkGoogle() {
     Say(Texts::Get("Secure_Google_Success", "Compte Google associé ! Tu pourras te connecter avec Google."), false);
 }
 
-// --- what is known ---
+// --- server state and messages ---
 
 Task<> AccountWindow::Refresh() {
     const Outcome outcome = co_await The<AvatarService>().Refresh();

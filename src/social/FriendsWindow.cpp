@@ -240,7 +240,7 @@ void FriendsWindow::AddButtons(Rect& row, const FriendEntry& entry) {
     second.Clicked.Add(this, [this, entry, button = Ref<Button>(second)] { PressSecond(entry, *button); });
 }
 
-// --- what it does ---
+// --- actions ---
 
 Task<> FriendsWindow::Add() {
     if (Trim(name->Text()).empty()) {

@@ -71,7 +71,7 @@ void ProfileWindow::Show() {
     LegalLinks::AddFooter(*content);
 }
 
-// --- who ---
+// --- name, club and division ---
 
 void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     Plate& card = GameUi::Panel(
@@ -161,7 +161,7 @@ void ProfileWindow::ShowDivision() {
                   .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 42}}});
 }
 
-// --- how they played ---
+// --- statistics and last matches ---
 
 void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statistics) {
     const std::array<std::pair<std::string, int>, 6> tiles{

@@ -2,8 +2,8 @@
 
 namespace Vorlane {
 
-/// The windows about the player and others: "settings", "profile", "account", "delete-account", "legal",
-/// "data_choices".
+/// Registers "settings", "profile", "account", "delete-account", "legal", "data_choices", "friends", "challenge" and
+/// "notifications", and starts SocialNews.
 void RegisterSocialWindows();
 
 }  // namespace Vorlane

@@ -183,7 +183,7 @@ void WorldMapWindow::AddZoom(Rect& page) {
     add("Centrer", "Adventure/centre", 2, [this] { view->ResetView(); });
 }
 
-// --- what is chosen ---
+// --- the selected kingdom or continent ---
 
 bool WorldMapWindow::Back() {
     if (!chosen) return false;
