@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// The rules of an online match, as its start tells them. Durations are seconds.
+/// The rules of an online match, sent in its start message. Durations are seconds.
 struct OnlineConfig {
     float match_duration = 180;
     float turn_duration = 15;

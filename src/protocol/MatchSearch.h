@@ -48,7 +48,7 @@ struct JoinAbout {
     std::string emote_packs;  // EmotePackIds
     std::string client_version;
     std::string match_protocol;
-    std::optional<std::string> team_id, username;  // in matches that the server named
+    std::optional<std::string> team_id, username;  // not used: the server has its own records
 
     VORLANE_RECORD(emote_packs, client_version, match_protocol, team_id, username)
 };

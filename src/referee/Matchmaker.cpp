@@ -76,7 +76,7 @@ void Matchmaker::RemoveChannel(int channel) {
 }
 
 std::vector<std::pair<Ticket, Ticket>> Matchmaker::Pair() {
-    constexpr size_t Neighbours = 16;  // by rating, to compare with: comparing all pairs would take too long
+    constexpr size_t Neighbours = 16;  // nearest ratings to compare with: comparing all pairs would take too long
     std::ranges::sort(tickets, {}, [](const Ticket& ticket) {
         return std::tuple(std::string_view(ticket.mode), ticket.TournamentId(), ticket.protocol, ticket.rating);
     });

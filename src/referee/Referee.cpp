@@ -126,7 +126,7 @@ void Referee::Step(double time) {
     if (stage < Stage::Settling) WatchLines();
 }
 
-// ---- What phones say
+// ---- Messages from phones
 
 void Referee::Hear(int slot, OnlineOp op, const std::string& body) {
     if (!IsPerson(slot)) return;

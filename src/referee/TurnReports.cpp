@@ -82,7 +82,8 @@ std::optional<Turns::Verdict> Turns::JudgeEnding(int sender, int turn, int shotI
     return Verdict::Missed;
 }
 
-/// This isn't always cheating: a shot from close range ends early, and a stalled connection delivers late.
+/// Whether the end is reported too early. That isn't always cheating: a shot from close range ends early, and a stalled
+/// connection delivers late.
 bool Turns::EndsTooSoon() const {
     return solo ? now - shot->heardAt < QuickestShot : showTime < ShowingAnEnding;
 }

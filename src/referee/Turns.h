@@ -71,7 +71,7 @@ private:
     void TellTurn();
     float TimeLeft() const;
 
-    // TurnReports.cpp: what phones say
+    // TurnReports.cpp: reports from phones
     Verdict HearShot(int sender, const std::string& body);
     Verdict HearResult(int sender, const std::string& body);
     Verdict HearGoal(int sender, const std::string& body);

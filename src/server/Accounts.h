@@ -15,7 +15,7 @@ void DeleteAccount(Work& work, const std::string& account);
 void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice = "");
 
 std::string NameOf(Work& work, const std::string& account);
-/// How names are compared: without regard to case.
+/// For comparing names without regard to case.
 std::string FoldName(std::string_view name);
 bool IsAccount(Work& work, const std::string& id);
 

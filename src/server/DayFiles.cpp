@@ -52,7 +52,7 @@ void DayFolder::DropOld(int64_t now) {
     for (const auto& entry : std::filesystem::directory_iterator(folder, trouble))
         if (entry.path().extension() == Ending) days.push_back(entry.path());
     std::ranges::sort(days, std::greater());
-    uintmax_t room = fullDay * (FullDays - 1);  // today's file takes the eighth
+    uintmax_t room = fullDay * (FullDays - 1);  // leaves room for today's file
     for (const Files::Path& day : days) {
         const uintmax_t size = std::filesystem::file_size(day, trouble);
         if (size > room || day.stem().string() < oldest)

@@ -57,7 +57,7 @@ private:
     std::function<ServerOptions()> prepare;
     Pace pace;
     std::unique_ptr<Server> server;
-    bool diskFull = false;  // why `server` is null
+    bool diskFull = false;  // the reason why `server` is null
     std::mutex gate;
     std::condition_variable wake;
     std::deque<Job> jobs;

@@ -53,7 +53,7 @@ public:
     void Keep(const Mail& mail);
     /// The campaign match that a test has set in place of the next match against a bot.
     std::optional<CampaignTrial> TakeCampaign();
-    /// Every 50 ms.
+    /// Call it every 50 ms: lets simulated opponents play.
     void Beat();
 
 private:

@@ -166,7 +166,7 @@ void MatchTable::Publish(std::array<OnlineEndMessage, 2> ends) {
     if (referee && !referee->Published()) referee->Publish(std::move(ends));
 }
 
-// ---- For others
+// ---- Queries
 
 bool MatchTable::Plays(const std::string& account) const {
     std::lock_guard lock(gate);

@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr int64_t NoticeLife = 7 * GameDay::Seconds;  // a challenge that lapsed is still shown as missed
+constexpr int64_t NoticeLife = 7 * GameDay::Seconds;  // an expired challenge is still shown as missed
 
 NoticeList ListNotices(Caller& caller, const NoticesCall& call) {
     NoticeList list{.now = caller.now};

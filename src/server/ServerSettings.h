@@ -79,7 +79,7 @@ struct ServerSettings {
             std::string stage;
             int pieces = 0, billets = 0;
             float skill = 0;  // of the computer, 0 to 1
-            int games = 0;    // matches that its cards have experience from
+            int games = 0;    // matches that its cards have played
 
             VORLANE_RECORD(stage, pieces, billets, skill, games)
         };

@@ -17,7 +17,7 @@ private:
 
     bool forStrangers;
     int64_t day = 0;
-    size_t task = 0;  // how many are done today
+    size_t task = 0;  // number of tasks done today
     double next = 0;
     std::string lastAccount;
     int64_t lastSeen = 0;

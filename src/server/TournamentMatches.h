@@ -1,6 +1,6 @@
 #pragma once
 // What cups and leagues add to a match: the rules of a player's next one, and what its result counts. Everything else
-// works as in other matches. Both functions run in the caller's transaction.
+// works as in other matches. All functions run in the caller's transaction.
 
 #include <optional>
 #include <string>
@@ -23,7 +23,7 @@ struct TournamentMatch {
     std::optional<OnlinePlayer> opponent;
 };
 
-/// One player's result. After a forfeit, it is the score that the rules give for that.
+/// One player's result. After a forfeit, the score set by the forfeit rule.
 struct TournamentResult {
     std::string match;  // for the ledger
     int goals = 0, against = 0;

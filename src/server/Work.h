@@ -21,8 +21,8 @@
 
 namespace Vorlane {
 
-/// Throw it to refuse a call and roll back its changes. Answers that have an "ok" field are sent with false and the
-/// error; other procedures answer with the status.
+/// Throw it to refuse a call and roll back its changes. If the procedure's answer has an "ok" field, the phone gets
+/// status 200 with "ok": false and the error; otherwise it gets this status and the error.
 struct Refusal {
     std::string error;
     int status = 400;

@@ -15,7 +15,7 @@ public:
     struct Options {
         uint16_t port = 8710;          // 0: any free one
         std::string certificate, key;  // files, read again when they change; without them, no TLS
-        Files::Path content;           // what the game was built with: texts of the legal pages
+        Files::Path content;           // the game's content folder, with the texts of the legal pages
         bool limits = true;            // rate limits for phones
         std::string address = "0.0.0.0";
         std::string proxy = "";            // a reverse proxy's address: its X-Forwarded-For names the client

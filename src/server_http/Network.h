@@ -2,7 +2,7 @@
 // Short names and helpers for Boost.Beast with coroutines. The steps of one connection run one after another, on any of
 // the network's threads.
 
-#include <utility>  // which Asio's coroutines forget to ask for
+#include <utility>  // Asio's coroutines need it but don't include it
 
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
