@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// "delete-account": asks for confirmation, and can't be closed until the server has answered.
+/// "delete-account": asks for confirmation. It can't be closed while the request is running.
 class DeletionWindow : public Window {
 private:
     Frame Framed() const override;
