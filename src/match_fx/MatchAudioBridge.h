@@ -40,7 +40,7 @@ private:
 
     Random pitches{1};  // separate, so that sounds don't change the computer's random choices
     Ref<AudioSource> stands;
-    float excitement = 0;  // of the stands: 1 after a goal, then less and less
+    float excitement = 0;  // of the crowd: 1 after a goal, then falling
     float lastImpactAt = -1;
     float musicPace = 1;
     int lastWarningSecond = -1;

@@ -42,7 +42,7 @@ float LongestSide(const Bounds& bounds) {
     return 2 * std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z});
 }
 
-/// The whole goal: its own model when it is one, otherwise what lies beside its volume.
+/// The object with the goal's model: its own if it has one, otherwise the one beside its volume.
 SceneObject& CageOf(GoalTrigger& goal) {
     SceneObject& top = goal.Object().Top();
     const bool ownModel =

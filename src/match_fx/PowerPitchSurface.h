@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Marks what belongs to the pitch's floor, so that powers find it whatever it is made of.
+/// Marks objects of the pitch's floor, so that powers find it whatever model is used.
 class PowerPitchSurface : public Component {};
 
 }  // namespace Vorlane::Match::Runtime

@@ -38,7 +38,7 @@ void StadiumMascot::OnEnabled() {
     ThrowShadow();
 }
 
-/// Away from the sun, which also stands over the camera's shoulder.
+/// The shadow lies away from the sun, which is behind the camera.
 void StadiumMascot::ThrowShadow() {
     shadow.Follow(Object().Position() + Object().WorldScale().x * Vec3{0.1f, 0, 0.25f}, Vec3(0));
 }
@@ -83,7 +83,7 @@ void StadiumMascot::React(Reaction next) {
     if (next == Reaction::None) Pose(0, 0, Vec3(1));
 }
 
-/// The match is over; nobody moves for a draw.
+/// Reacts to the match's end; not at all to a draw.
 void StadiumMascot::Judge() {
     if (teamSlot < 0) return;
     const int own = runner->State().GetScore(teamSlot), other = runner->State().GetScore(1 - teamSlot);

@@ -21,7 +21,7 @@ public:
 
     std::string authoredHaloName = "HalloPlayer";  // a halo that came with a piece is hidden
     bool localPlayerOnly = true;
-    float haloHeight = 0.1f;  // above the grass, half-way up the discs: close around them
+    float haloHeight = 0.1f;  // above the grass, half-way up the discs, to lie close around them
 
 private:
     struct Halo {

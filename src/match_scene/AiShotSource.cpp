@@ -44,8 +44,8 @@ void AiShotSource::OnTurnStarted(int turnIndex) {
     consideredPower = false;
 }
 
-/// A ball at the border offers no good shot, so both sides would creep around it for ever. The longer it lies there,
-/// the more a poor shot is worth.
+/// A ball at the border offers no good shot, and both sides would avoid it forever. The longer it lies there, the
+/// higher a poor shot is rated.
 float AiShotSource::StrikeBonus() const {
     constexpr float PerTurn = 150;  // after the first
     return PerTurn * float(std::max(0, turnsWithoutBall - 1));

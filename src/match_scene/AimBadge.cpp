@@ -41,7 +41,7 @@ void AimBadge::Show(const Shot& shot, Vec3 piece, std::span<const Vec3> way, con
     text->SetColor(shot.cancelling ? MatchUi::Muted : shot.pass ? MatchUi::Primary : MatchUi::Gold);
 }
 
-// ---- Where it stands
+// ---- Position
 
 /// It glides to another spot rather than jumps.
 void AimBadge::Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera) {
@@ -59,8 +59,8 @@ void AimBadge::Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera
     box->SetPosition(place);
 }
 
-/// Above the piece, or aside when it would hide the piece or the way; always whole on the screen. It stays where it is
-/// as long as it can.
+/// Above the piece, or beside it where it would otherwise cover the piece or the shot's line; always fully on the
+/// screen. Keeps its spot as long as possible.
 Vec2 AimBadge::FindSpot(Vec2 piece, const Area& canvas) {
     constexpr Vec2 Spots[]{{0, 100},  {-215, 100},  {215, 100},  {-330, 100},  {330, 100},
                            {0, -100}, {-215, -100}, {215, -100}, {-330, -100}, {330, -100}};
@@ -100,7 +100,7 @@ bool AimBadge::HidesWay(Vec2 badge) const {
     return false;
 }
 
-// ---- What it says
+// ---- Text
 
 /// A shot just above half power is no pass any more, so it never reads 50 %.
 static int PercentOf(float power) {

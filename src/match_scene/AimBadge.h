@@ -36,7 +36,7 @@ private:
 
     Ref<Rect> box;
     Ref<Label> text;
-    Words written;  // the text is made anew only when it says something else
+    Words written;  // rebuilds the text only when it changes
 
     bool visible = false;
     size_t spot = 0;  // of those around the piece

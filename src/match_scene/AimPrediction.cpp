@@ -63,7 +63,7 @@ void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, bool veile
     path.push_back(corner + bounced * (next ? next->distance : left) + AboveGround);
 }
 
-/// The fan in which the shot will fall, up to what stands in its middle.
+/// Draws how far the shot may stray to either side, up to the first obstacle straight ahead.
 void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees, bool veiled) {
     constexpr float Precise = 0.05f;
     if (degrees < Precise) {

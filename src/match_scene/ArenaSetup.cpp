@@ -1,4 +1,4 @@
-// Who stands where: kick-off places, formations, the bench, and putting back what strayed.
+// Kick-off places, formations, the bench, and bringing back pieces that left the pitch.
 
 #include "match_scene/ArenaSetup.h"
 

@@ -26,7 +26,7 @@ public:
     static constexpr int CreationOrder = -20;  // after the pieces, the ball and the goals; before the runner
 
     // Looked up when the scene leaves them out.
-    std::vector<Ref<PionView>> pions;  // their order decides who takes which marker
+    std::vector<Ref<PionView>> pions;  // their order decides which piece gets which marker
     Ref<BallView> ball;
     std::vector<Ref<GoalTrigger>> goals;
 
@@ -35,7 +35,7 @@ public:
     std::vector<Ref<SceneObject>> spawnPointsSlot0, spawnPointsSlot1;
     Ref<SceneObject> ballSpawnPoint;
 
-    float outOfBoundsY = -5;  // whatever is lower has fallen off
+    float outOfBoundsY = -5;  // anything lower has fallen off the pitch
     float pitchHalfLength = Pitch::HalfLength, pitchHalfWidth = Pitch::HalfWidth;
     float lineSpread = 0.9f;  // of the half width, for a side whose markers stand in one row
 
@@ -129,7 +129,7 @@ private:
     SceneObject* PieceObject(int pieceId) const;
     void MovePiece(int pieceId, Vec3 position);
 
-    mutable SpawnMap spawnByPionId;  // built when somebody first needs it
+    mutable SpawnMap spawnByPionId;  // built on first use
     mutable Vec3 ballSpawnPosition{0};
     std::vector<Ref<PionView>> benched;
     std::vector<FrozenBody> frozen;

@@ -14,7 +14,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Looks ahead along the ball's way in this physics step.
+/// Asks ShotWatch whether something stops the ball within the next physics step.
 void BallView::LookAhead() {
     const Vec3 velocity = body->Velocity();
     if (!runner || !shape || glm::dot(velocity, velocity) <= 0.0001f) return;

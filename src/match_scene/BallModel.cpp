@@ -13,7 +13,7 @@ BallView& BallModel::Build(SceneObject& object) {
     if (auto panels = Resources::Load<Texture>("Match/ball")) skin->SetTexture(panels);
     SceneObject& visual = object.AddChild("Visuel");
     visual.Add<MeshRenderer>(Mesh::Sphere(0.5f), skin);
-    visual.SetLocalScale(2 * Radius);  // its scale tells its diameter
+    visual.SetLocalScale(2 * Radius);  // its scale is its diameter
 
     object.Add<SphereCollider>(Radius);
     auto& body = object.Add<RigidBody>();

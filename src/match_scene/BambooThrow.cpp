@@ -57,7 +57,7 @@ private:
         return nearest;
     }
 
-    /// Straight away from the caster; by its id for a target that stands on it.
+    /// Straight away from the caster. For a target exactly on the caster, the angle comes from its id.
     static float FirstAngle(const PionView& target, Vec3 away) {
         constexpr float GoldenAngle = 2.399963f;
         return Length(Flat(away)) <= 0.01f ? float(target.pionId) * GoldenAngle : std::atan2(away.z, away.x);

@@ -13,7 +13,7 @@ struct BambooThrow {
     /// A keeper who stands before its own goal is never thrown.
     static bool ProtectedKeeper(const ArenaSetup& arena, const PionView& pion);
     static std::vector<PionView*> Targets(const ArenaSetup* arena, const PionView* caster);
-    /// Without a power when somebody would find no place to land.
+    /// A command without a power if a target would have no place to land.
     static PowerCommand Command(const ArenaSetup* arena, const PionView* caster, int turn);
 };
 

@@ -5,8 +5,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The curtain's letters: outlined, since they lie on a picture. Headings in the display typeface, the rest in the
-/// reading one.
+/// Text on the curtain, outlined because it lies on a picture. Headings use the display typeface, the rest the reading
+/// one.
 struct CurtainText {
     enum Kind { Heading, Reading };
     static Label& Add(Component& parent, std::string name, Kind kind, Ui::LabelOptions options);

@@ -46,7 +46,7 @@ bool LeadFailed() {
 
 }  // namespace
 
-// ---- Asked from outside
+// ---- Called from outside
 
 LoadingCurtain* LoadingCurtain::Instance() {
     return World::Exists() ? Scenes::FindFirst<LoadingCurtain>() : nullptr;

@@ -1,9 +1,9 @@
 #pragma once
-// The full-screen curtain behind which the game changes scene. Before a match it shows the briefing as a poster, waits
-// for the pictures that the match needs, and opens once the new scene has everybody in place.
+// The full-screen curtain that hides a change of scene. Before a match it shows the briefing as a poster, waits for the
+// pictures that the match needs, and opens once all pieces are in place in the new scene.
 //
-// It never waits without an end. When something fails, an online match is called off, since another player waits; in
-// any other match the player may try again, play without what is missing, or go back.
+// Every wait has a time limit. When something fails, an online match is called off, since another player waits; in any
+// other match the player may try again, play without what is missing, or go back.
 //
 //     LoadingCurtain::LoadScene("MatchSandbox");
 
@@ -47,7 +47,7 @@ public:
     // --- filled by the meta game; an empty slot has a neutral meaning ---
     static inline std::function<bool()> SceneReady;  // whether the new scene may be shown; reset before every load
     static inline std::function<Task<void>()> PrepareMedia;
-    /// How far pictures or scene have come, in any unit: as long as it changes, the curtain keeps waiting.
+    /// Progress of pictures or scene, in any unit: as long as it changes, the curtain keeps waiting.
     static inline std::function<float()> PreparationProgress;
     static inline std::function<void()> CancelMediaPreparation, ReleaseMedia;
 

@@ -38,7 +38,7 @@ void LoadingCurtain::OnCreated() {
     Input::ListenToBack(this, Order, [this] { return TakeBackKey(); });
 }
 
-/// Nobody behind the curtain hears the key; a question takes it for its way back.
+/// Keeps the back key from everything behind the curtain. During a question, it means "back to the menu".
 bool LoadingCurtain::TakeBackKey() {
     if (AnswerText(Answer::Back).ActiveAndEnabled()) answer = Answer::Back;
     return group->ActiveAndEnabled() && group->BlocksTouches();
@@ -65,7 +65,7 @@ void LoadingCurtain::BuildBar(Rect& safe) {
                                    .align = Align::Left});
 }
 
-/// Lies over the bar: while the player is asked, nothing loads.
+/// Takes the place of the progress bar: nothing loads while the player is asked.
 void LoadingCurtain::BuildQuestion(Rect& safe) {
     Image& box =
         Ui::Box(safe, "Question",
@@ -106,8 +106,8 @@ void LoadingCurtain::Cover(float alpha) {
     if (covered != (alpha > 0)) HangArena(alpha > 0);
 }
 
-/// The largest picture of the game stays in memory only while it is seen, so it is kept out of the shared ones. The
-/// poster would cover it.
+/// Shows or frees the background picture, which a poster would cover. It is the game's largest, so it bypasses the
+/// resource cache.
 void LoadingCurtain::HangArena(bool up) {
     up = up && !Matches::Plan().poster;
     if (up == (arena->GetSprite() != nullptr)) return;

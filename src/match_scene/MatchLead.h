@@ -38,7 +38,7 @@ struct NextMatch {
 
 /// The end screen's return button, when it leads elsewhere than to the menu.
 struct ReturnOffer {
-    std::string caption, picture;  // a picture's path within the interface's, or none
+    std::string caption, picture;  // the label, and a picture's path (may be empty)
 };
 
 class MatchLead {

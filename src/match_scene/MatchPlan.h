@@ -22,7 +22,7 @@ namespace Vorlane::Match::Runtime {
 /// What stands around the pitch beside the score.
 enum class Displays { All, Drill, None };
 
-/// One side of the match. Slot 0 stands on the left.
+/// One side of the match. Slot 0 starts on the left.
 struct Side {
     int teamId = 0;
     std::string club, player;              // where only one name fits, the player's is shown

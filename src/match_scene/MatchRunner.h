@@ -64,7 +64,7 @@ public:
     MatchContext& Context() { return simulation.Context(); }
     const MatchContext& Context() const { return simulation.Context(); }
     Emotes::EmoteChannel& Emotes() { return emotes; }
-    bool PresentationReady() const { return presentationReady; }  // started, with everybody in place
+    bool PresentationReady() const { return presentationReady; }  // the match has started and all pieces are in place
     bool LineupsApplied() const { return lineupsApplied; }
 
     /// May be called again at any time, even during a shot, to restart the match.
@@ -110,7 +110,7 @@ public:
     void CheckTrappedBall(const TurnResult& result);
     void ResetTrappedBall();
     void CountGoal(int scoringSlot, int scorerPionId);
-    int GoalScorerId() const { return goalScorerId; }  // -1 when nobody is known
+    int GoalScorerId() const { return goalScorerId; }  // -1 when unknown
     double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
     std::string_view LastLocalShotWaitReason() const { return localShotWait; }  // empty when nothing waits
 

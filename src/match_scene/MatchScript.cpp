@@ -70,7 +70,7 @@ bool MatchScript::GivePower(int pionId, PowerId power) {
 
 namespace {
 
-/// The shooter whose way to `point` leads most in that direction.
+/// The piece whose line to `point` is closest to that direction.
 const PionView* Shooter(const MatchRunner& runner, Vec3 point, Vec3 direction) {
     const int slot = runner.State().activeSlot;
     const PionView* best = nullptr;
@@ -123,7 +123,8 @@ std::optional<MatchScript::Turn> MatchScript::BeginnersTurn(float aimError) {
     const PionView* pion = Shooter(*runner, ball, toGoal);
     if (!pion) return {};
     const Vec3 toBall = ball - pion->Object().Position();
-    // Where the piece has to be when it touches the ball; from before the ball, it can only be hit as it lies.
+    // Aim for where the piece must touch the ball to send it to the goal. From the wrong side of the ball, aim at the
+    // ball itself.
     const float apart = FlatRadius(pion->Bounds()) + runner->arena->Ball()->Radius();
     const bool behind = glm::dot(Normalize(toBall), toGoal) > 0.5f;
     return Shoot(*runner, pion, TurnAboutY(behind ? toBall - toGoal * apart : toBall, aimError));

@@ -71,7 +71,7 @@ void PionView::MeasureVisual() {
     visualHalfHeight = std::max(0.005f, Object().Position().y - seen->Min().y);
 }
 
-/// The body is as wide as what is seen, whatever the scale that the scene gave it.
+/// Makes the collider as wide as the visual, whatever the object's scale.
 void PionView::FitCollider() {
     constexpr float Smallest = 0.0001f;
     const Vec3 scale = glm::abs(Object().WorldScale());

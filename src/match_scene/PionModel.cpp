@@ -30,8 +30,8 @@ static void AddTurned(Mesh& mesh, const std::vector<Vec2>& profile) {
         }
 }
 
-/// Upright for a camera that looks along z. Cut from the rim inwards, into larger and larger triangles: slices of a
-/// cake would crowd in the middle, and every pixel that they share costs anew.
+/// Upright for a camera that looks along z. Triangles grow larger from the rim inwards: slices that all meet in the
+/// middle would be thin there and slow to draw.
 static void AddFace(Mesh& mesh) {
     const auto first = uint32_t(mesh.vertices.size());
     for (int i = 0; i < Segments; ++i) {

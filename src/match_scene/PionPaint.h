@@ -29,7 +29,7 @@ public:
     };
 
     static bool CarriesFace(const std::shared_ptr<Material>& material, std::string_view hint);
-    /// `faceHint` stands in the names of the materials that show the face, in capitals or not.
+    /// `faceHint` is part of the names of the materials that show the face, in any case.
     void Collect(SceneObject& root, std::string_view faceHint);
     bool Empty() const { return slots.empty(); }
     std::optional<Bounds> WorldBounds() const;

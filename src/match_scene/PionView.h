@@ -41,7 +41,7 @@ public:
 
     Ref<SceneObject> visualRoot;                           // found when missing
     std::string crestMaterialHint = "Face";                // in the name of the materials that show the face
-    Area crestUvArea{0.5791f, 0.6387f, 0.2969f, 0.3105f};  // of the face, when the mesh doesn't tell
+    Area crestUvArea{0.5791f, 0.6387f, 0.2969f, 0.3105f};  // of the face, if it can't be measured on the mesh
     float crestPadding = 0.16f;
     Color crestBackground;
     bool crestFlipX = false, crestFlipY = false;

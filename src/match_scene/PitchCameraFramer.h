@@ -1,5 +1,6 @@
 #pragma once
-// Keeps the whole pitch in sight on every screen: it widens the view of the camera beside it, and never moves it.
+// Keeps the whole pitch in sight on every screen: it widens the view of the camera on the same object, but never moves
+// it.
 
 #include <optional>
 #include <string>

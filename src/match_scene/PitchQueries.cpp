@@ -26,7 +26,7 @@ bool MovesWith(const Collider& part, const Collider& whole) {
 }
 
 SphereObstacles::SphereObstacles(const Collider& mover, Vec3 from, float radius, Vec3 way) {
-    constexpr float Floor = 0.5f;  // a face that looks up or down more than this bars nobody
+    constexpr float Floor = 0.5f;  // surfaces that face up or down more than this don't block
     count = Physics::SphereCastAll(from, radius, Normalize(way), Length(way), hits);
     const auto last = std::remove_if(hits.begin(), hits.begin() + count, [&](const CastHit& hit) {
         return MovesWith(*hit.collider, mover) || std::abs(hit.normal.y) > Floor;

@@ -138,7 +138,7 @@ PowerCommand PowerTargets::PrisonCommand(const ArenaSetup* arena, const PionView
                                                               middleZ - arena->pitchHalfWidth,
                                                               middleZ + arena->pitchHalfWidth, onPitch);
         if (!spot) return {};
-        piece.position = *spot;  // whoever comes next makes room for it
+        piece.position = *spot;  // the next pieces keep clear of it
         command.displaced.push_back({piece.id, spot->x, arena->FindPion(piece.id)->Object().Position().y, spot->z});
     }
     return command;

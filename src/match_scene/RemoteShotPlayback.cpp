@@ -34,7 +34,7 @@ bool RemoteShotPlayback::Advance(float dt, bool settled) {
     return shot.pictures ? AwaitPlayedResult(dt) : AwaitSimulatedResult(dt, settled);
 }
 
-// ---- Pictures
+// ---- Frames
 
 float RemoteShotPlayback::Delay() const {
     return std::clamp(learnedDelay, playbackDelay, std::max(playbackDelay, maxPlaybackDelay));

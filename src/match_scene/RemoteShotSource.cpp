@@ -51,7 +51,7 @@ bool RemoteShotSource::TryTakeGoal(int turnIndex, int shotIndex, TurnResult& res
     return true;
 }
 
-// ---- Pictures
+// ---- Frames
 
 void RemoteShotSource::EnqueueFrame(TurnFrame frame) {
     if (frame.poses.empty() || KeyOf(frame) < current) return;

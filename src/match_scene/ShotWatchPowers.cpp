@@ -98,7 +98,7 @@ void ShotWatch::ReportSphereBroken(Vec3 point) {
     match.ActionFeedback(Texts::Get("Feedback_SphereCountered", "POUVOIR CONTRÉ · SPHÈRE BRISÉE"));
 }
 
-// ---- The same, as told by the phone that played the shot
+// ---- The same, as reported by the phone that played the shot
 
 void ShotWatch::ReplayCounters(int moabiMask, int sanctuaryMask) {
     ReplayMoabi(moabiMask);

@@ -101,7 +101,7 @@ static bool Same(const Poster& a, const Poster& b) {
 void VersusStage::Show(Poster what, int slot, Moment now) {
     if (content && moment == now && localSlot == slot && Same(poster, what)) return;
     const bool wasWaiting = content && moment == Moment::Waiting;
-    continues = bool(content);  // another one already stands there, or this one did
+    continues = bool(content);  // this one or another one is already visible
     for (VersusStage* other : Scenes::FindAll<VersusStage>()) continues |= other != this && bool(other->content);
     poster = std::move(what);
     localSlot = slot;

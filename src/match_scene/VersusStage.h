@@ -82,7 +82,7 @@ private:
     std::array<Ref<Rect>, 2> sides;
     Ref<Rect> unknown;
     Ref<Label> clock;
-    Ref<CanvasGroup> dark;  // over the opponent's half, until somebody is found
+    Ref<CanvasGroup> dark;  // over the opponent's half until one is found
     std::vector<Dealt> cards;
 };
 

@@ -10,7 +10,7 @@ public:
     void Bind(SceneObject* visual);
     /// Flattens it while its sides bulge.
     void Pinch(float squash, float amplitude, float frequency, float damping);
-    /// Squeezes it along the way of a blow; it bulges across.
+    /// Squeezes it along the direction of an impact, while it bulges sideways.
     void Impact(Vec3 worldDirection, float squash, float amplitude, float frequency, float damping);
     void Tick(float deltaTime);
     void Stop();

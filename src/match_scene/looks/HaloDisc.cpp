@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Size = 128;
 
-/// White everywhere; `alpha` tells the opacity at a distance from the middle, 1 being the edge.
+/// White everywhere; `alpha` returns the opacity at a distance from the middle, 1 being the edge.
 template <class Alpha>
 std::shared_ptr<Texture> Paint(const char* name, float half, float offset, Alpha alpha) {
     return Texture::Painted(name, Size, Size, {.mipmaps = true}, [=](Image32& image) {
@@ -40,7 +40,7 @@ const std::shared_ptr<Texture>& Halo() {
     return halo;
 }
 
-/// What lies on the grass is drawn kind after kind, not piece after piece: each kind is then a single draw call.
+/// Marks on the grass are drawn kind by kind, not piece by piece: each kind is then a single draw call.
 enum GroundOrder { Shadows = -4, Halos, Rings, Gems };
 
 std::shared_ptr<Material> Make(const char* name, std::shared_ptr<Texture> texture, int order = 0) {

@@ -3,8 +3,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// A pulsing ring on the grass around one piece: its power can be used, or would hit it. The owner says whether it is
-/// to be seen and calls Follow after every frame; it fades by itself, also while the game stands still.
+/// A pulsing ring on the grass around one piece: its power can be used, or a power would hit it. The owner calls Show,
+/// and Follow after every frame. Fading is automatic and also runs while the game is paused.
 class PowerMark {
 public:
     static constexpr Color Ready = Color::Hex(0x7FE0FF);

@@ -1,6 +1,6 @@
 #pragma once
 // The ring of rocks around an imprisoned piece. Its rocks are solid: pieces and ball bounce off them, and the computer
-// plays around them. It stands as long as the rules hold the prison, then sinks and is gone.
+// plays around them. It stays as long as the rules keep the prison, then sinks.
 
 #include <array>
 

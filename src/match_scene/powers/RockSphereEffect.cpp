@@ -93,7 +93,7 @@ bool RockSphereEffect::Contact(const Vorlane::Contact& contact, PionView* pion) 
     return true;
 }
 
-/// Mostly to the side that the piece stands on; on an exact line its number decides.
+/// Mostly towards the side of the ball's line that the piece is on; exactly on the line, its id decides.
 Vec3 RockSphereEffect::WayAside(const PionView& pion, Vec3 way) const {
     const Vec3 across{way.z, 0, -way.x};
     const float beside = glm::dot(across, pion.Object().Position() - ball.Object().Position());
