@@ -56,7 +56,7 @@ void ActionMarks::BuildPassChains() {
     }
 }
 
-/// Low on the ball, so that it seems to lie in it.
+/// Below the ball's centre, so that the ball seems to lie in the ring.
 void ActionMarks::BuildHalo() {
     BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
     if (!ball) return;
@@ -76,7 +76,7 @@ void ActionMarks::PrepareShot(PionView* pion, float power) {
         preparing = pion;
         if (pion) {
             charge.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
-            charge.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.7f));  // blue on green is mud
+            charge.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.7f));  // blue on grass is hard to see
             charge.Show(true);
         }
     }
@@ -124,7 +124,7 @@ void ActionMarks::TidyUp(MatchPhase phase) {
     if (phase != MatchPhase::Goal && phase != MatchPhase::Resetting) HideScorer();
 }
 
-// ---- Powers that were stopped
+// ---- Countered powers
 
 void ActionMarks::ShowCounter(const PowerCounter& counter) {
     if (!counterNotice) {
@@ -143,14 +143,14 @@ void ActionMarks::ShowCounter(const PowerCounter& counter) {
     Vibrate(0.8f);
 }
 
-// ---- Hands feel it, too
+// ---- Vibration
 
 void ActionMarks::Tremble(const MatchImpact& impact) {
     if (impact.involvesBall && impact.strength >= 0.3f) Vibrate(impact.strength);
 }
 
 void ActionMarks::Vibrate(float strength) {
-    constexpr float Pause = 0.4f;  // real seconds: more often, it would be a buzz
+    constexpr float Pause = 0.4f;  // real seconds; more often would feel like buzzing
     if (Time::RealNow() - lastVibration < Pause) return;
     lastVibration = Time::RealNow();
     if (!UiExperiencePreferences::Haptics() || !Device::CanVibrate()) return;
@@ -171,7 +171,7 @@ void ActionMarks::OnLateFrame() {
 }
 
 void ActionMarks::AnimatePassChains() {
-    constexpr int MorePrecise = 35;  // percent, as the rules have it after a pass
+    constexpr int MorePrecise = 35;  // percent; the rules' bonus after a pass
     for (int slot : {0, 1}) {
         PassChain& chain = chains[size_t(slot)];
         const int passes = runner->Powers().PassesInARow(slot);
@@ -218,7 +218,7 @@ void ActionMarks::AnimateHalo() {
     halo->Object().SetLocalScale(still ? 1 : 1 + 0.04f * std::sin(3 * Time::RealNow()));
 }
 
-// ---- The end
+// ---- Cleanup
 
 void ActionMarks::OnDisabled() {
     if (!runner) return;

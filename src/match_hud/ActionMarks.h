@@ -1,7 +1,7 @@
 #pragma once
-// The small answers that make a match feel alive: a ring that grows with the pull, a flare under the shooter, a glow
-// around a ball that is passed on, how many passes a side has strung together, the scorer's card, a countered power,
-// and a phone that trembles at hard contacts. It only watches; all of it runs in real time.
+// Small feedback during a match: a ring that grows with the pull, a flash under the shooter, a glow around a passed
+// ball, each side's pass counter, the scorer's card, countered powers, and vibration on hard contacts. It only listens
+// to the match. All timing is real time.
 
 #include <array>
 
@@ -23,7 +23,7 @@ private:
     struct PassChain {
         Ref<Image> box;
         Ref<Label> text;
-        int passes = -1;  // that it tells of
+        int passes = -1;  // the number shown
         bool bonus = false;
     };
 

@@ -5,7 +5,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Nothing but the drill's own end stops an attempt.
+/// No match rule may end an attempt: only the drill does.
 MatchPlan DrillLead::Plan(TrainingDrill drill, std::string shieldCard) {
     return {.rules = {.endCondition = MatchEndCondition::TurnCount,
                       .maxTurns = 10000,
@@ -17,7 +17,7 @@ MatchPlan DrillLead::Plan(TrainingDrill drill, std::string shieldCard) {
             .displays = Displays::Drill};
 }
 
-/// The session starts a match for each attempt.
+/// Starts no match: TrainingSession starts one for each attempt.
 Task<> DrillLead::Prepare(MatchRunner& match) {
     match.trappedBallTurns = 0;
     auto& session = match.Object().Add<TrainingSession>();

@@ -4,10 +4,10 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Leads a drill of the training ground.
+/// The match lead for the drills of the training menu.
 class DrillLead : public MatchLead {
 public:
-    /// All but the sides. `shieldCard` is the card that lends its shield to a drill; empty: none has one.
+    /// The plan without its sides. `shieldCard` is the card whose shield is used in one of the drills; it may be empty.
     static MatchPlan Plan(TrainingDrill drill, std::string shieldCard);
 
     DrillLead(TrainingDrill drill, std::string shieldCard) : drill(drill), shieldCard(std::move(shieldCard)) {}

@@ -11,7 +11,7 @@
 namespace Vorlane::Match::Runtime {
 
 static constexpr float Width = 196, Tail = 46;
-static constexpr float Name = 460;  // of a player, from the middle of the screen
+static constexpr float Name = 460;  // x of a player's name, from the centre of the screen
 
 EmoteBubble& EmoteBubble::Build(Component& parent, int slot) {
     Rect& root = Ui::Group(parent, "Bulle", At(Anchor::Top, {Width, Width}));
@@ -42,15 +42,15 @@ void EmoteBubble::Show(std::shared_ptr<const Emotes::EmoteDefinition> shown) {
     Object().SetActive(true);
 }
 
-/// Notices make room for it.
+/// Moves the notices down while the bubble hangs below a name.
 void EmoteBubble::HangBelowName(bool hangs) {
     constexpr float LowestOfColumn = 215;
     if (std::exchange(hanging, hangs) != hangs)
         NoticeColumn::Here().MakeRoom(side, Name - Width / 2, hangs ? LowestOfColumn : 0);
 }
 
-/// On a wide screen beside the scoreboard, where it hides no piece; otherwise below the name. Either way it leaves the
-/// corner to the menu and the latency badge. It grows out of its tail.
+/// On wide screens beside the scoreboard, where it covers no piece; otherwise below the name. Both leave the corner
+/// free for the menu and the latency badge. The pivot is at the bubble's tail, so that it grows out of it.
 void EmoteBubble::StandBesideCrest() {
     constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Corner = 300, Inside = 6, Reach = Tail / 2;
     Rect& rect = *Get<Rect>();

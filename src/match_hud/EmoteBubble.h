@@ -7,14 +7,14 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What one side is saying: a speech bubble that pops up with an emote, plays it, and shrinks away again. Real time.
+/// One side's speech bubble: pops up, plays an emote and shrinks away. Real time.
 class EmoteBubble : public Component {
 public:
     float appearDuration = 0.3f, appearOvershoot = 1.3f, hideDuration = 0.18f;
 
-    /// Hidden at first. It speaks for the crest of that side, at the upper edge of the parent.
+    /// Hidden until Show(). It stands beside that side's crest, at the parent's upper edge.
     static EmoteBubble& Build(Component& parent, int slot);
-    /// At once, whatever it is showing.
+    /// Replaces the emote being shown, if any.
     void Show(std::shared_ptr<const Emotes::EmoteDefinition> shown);
 
 private:

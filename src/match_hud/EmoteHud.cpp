@@ -85,7 +85,7 @@ void EmoteHud::BuildPanel(Rect& zone) {
     panel->SetActive(false);
 }
 
-/// What can be sent comes first. Emotes that are owned, but not of the chosen pack, stay out.
+/// Emotes that can be sent come first, then locked ones. Owned emotes of packs that aren't selected are left out.
 void EmoteHud::BuildList() {
     GameUi::Clear(*list->content);
     std::vector<EmoteEntry> available, locked;
@@ -124,9 +124,9 @@ void EmoteHud::AddCell(const EmoteEntry& entry, bool available, int index) {
         });
 }
 
-// ---- The list comes and goes
+// ---- Opening and closing the list
 
-/// Above its button, or beside one that had to make room for a piece.
+/// Above its button, or beside it if the button has moved up to uncover a piece.
 void EmoteHud::PlaceList() {
     constexpr float Gap = 24;
     auto& rect = *panel->Get<Rect>();
@@ -148,7 +148,6 @@ void EmoteHud::CloseList() {
     moving = Fold();
 }
 
-/// Out of the button, and back into it.
 Routine EmoteHud::Unfold() {
     PlaceList();
     panel->SetActive(true);

@@ -1,6 +1,6 @@
 #pragma once
-// The player's emotes during a match: a round button with the cooldown around it, the list it opens, and one speech
-// bubble a side. It only asks the runner to send; what the match's channel delivers is shown, whoever it comes from.
+// The emotes of a match: a round button with its cooldown, the list that it opens, and a speech bubble for each side.
+// Emotes are sent through the runner; a bubble appears only when the match's channel delivers one.
 
 #include <array>
 
@@ -17,9 +17,9 @@ class MatchRunner;
 class EmoteHud : public Component {
 public:
     // --- set before it starts ---
-    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<MatchRunner> runner;  // found in the scene if unset
     std::shared_ptr<const Emotes::EmoteCatalog> catalog;
-    bool showLockedEmotes = true;  // greyed, after those that can be sent
+    bool showLockedEmotes = true;  // greyed out, at the end of the list
     Color lockedTint{1, 1, 1, 0.3f};
 
     static EmoteHud& Ensure(MatchRunner& runner);

@@ -4,7 +4,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The scene's display of that type, or a new one on an object of its own. It serves the first runner that asks.
+/// Returns the scene's display of that type, or creates it on an object of its own. It keeps the first runner it gets.
 template <class Display>
 Display& EnsureForMatch(MatchRunner& runner, const char* objectName) {
     Display* display = Scenes::FindFirst<Display>(Include::Inactive);

@@ -12,7 +12,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static const Place AtFoot = At(Anchor::Bottom, {1080, 116}, {-120, 4});  // between emotes and pass
+static const Place AtFoot = At(Anchor::Bottom, {1080, 116}, {-120, 4});  // between the emote and pass buttons
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
     if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
@@ -54,7 +54,7 @@ void FirstMatchCoach::Say(Step next) {
                                    "cercle du pion."));
 }
 
-/// It stays for as long as it takes, so it stands where it hides nothing.
+/// The line has no time limit, so put it where it covers as little as possible.
 void FirstMatchCoach::MakeRoom() {
     Rect& plate = *line->GetRect().ParentRect();
     plate.Set(AtFoot);

@@ -11,20 +11,20 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Tells a new player how to shoot, in one line at a time: how to flick a piece, then, while they hold one, what the
-/// length of the pull does. Their first shot ends it for good.
+/// Teaches a new player to shoot, one line at a time: how to flick a piece and, while they hold one, what the length of
+/// the pull does. It never comes back after their first shot.
 class FirstMatchCoach : public Component {
 public:
     static constexpr const char* DoneKey = "coach_premier_match_fait";
 
-    /// Keeps it away from players who have learnt it elsewhere.
+    /// True if the player has already learnt this elsewhere: no coach.
     static inline std::function<bool()> Suppressed;
-    /// Lets it wait while somebody else explains the game.
+    /// True while something else explains the game: the coach waits.
     static inline std::function<bool()> Interrupted;
 
     Ref<MatchRunner> runner;
 
-    /// Null when there is nothing to teach.
+    /// Null if there is nothing to teach.
     static FirstMatchCoach* Ensure(MatchRunner& runner);
 
 private:

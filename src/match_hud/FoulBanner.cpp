@@ -17,8 +17,8 @@ void FoulBanner::OnStarted() {
     Build();
     if (!runner) return;
     runner->Simulation().FoulCommitted.Add(this, &FoulBanner::Announce);
-    runner->Simulation().MatchEnded.Add(this, [this](auto&) { Hide(); });  // nobody plays again
-    runner->Remote().EndsChanged.Add(this, &FoulBanner::Hide);             // half-time needs its place
+    runner->Simulation().MatchEnded.Add(this, [this](auto&) { Hide(); });  // no next turn to announce
+    runner->Remote().EndsChanged.Add(this, &FoulBanner::Hide);             // the half-time title needs the space
 }
 
 void FoulBanner::Build() {
@@ -45,7 +45,7 @@ void FoulBanner::Announce(int offendingSlot) {
     showing = Show();
 }
 
-/// In one row, as long as its words, which are short in some languages.
+/// Title and text in one row, as wide as the texts need in this language.
 void FoulBanner::Arrange() {
     constexpr float Margin = 36, Gap = 26, Edge = 8;
     const float first = title->PreferredSize().x, second = line->PreferredSize().x;

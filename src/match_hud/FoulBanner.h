@@ -6,12 +6,12 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Tells both players that a foul was committed, near the top of the screen.
+/// Shows both players that a foul was committed, near the top of the screen.
 class FoulBanner : public Component {
 public:
     static constexpr float HoldSeconds = 2.4f, FadeSeconds = 0.25f;
 
-    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<MatchRunner> runner;  // found in the scene if unset
 
     static FoulBanner& Ensure(MatchRunner& runner);
 

@@ -67,7 +67,7 @@ void GoalAnnouncement::Dismiss() {
 }
 
 void GoalAnnouncement::Complete() {
-    Stop();  // first, so that being switched off doesn't finish it a second time
+    Stop();  // first, or OnDisabled() would raise Finished a second time
     Object().SetActive(false);
     Finished();
 }

@@ -6,31 +6,31 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// "BUT !", letter by letter: each drops in with a spin, the word breathes, then sinks away. Real time throughout.
+/// Animates "BUT !" letter by letter: each drops in with a spin, the word pulses, then sinks away. Real time.
 class GoalAnnouncement : public Component {
 public:
     // --- set by the scene ---
-    Ref<Label> label;  // the first one below when missing
+    Ref<Label> label;  // if unset, the first label among its children
     std::string message = "BUT !";
     bool tintWithScoringTeam = true;
     bool outline = true;
     Color outlineColor;
     float outlineWidth = 0.25f, faceDilate = 0.1f;
-    std::optional<Color> foot;  // what the letters run into, from the top down
+    std::optional<Color> foot;  // the colour of the letters' lower edge, for a gradient
 
-    float delay = 0;  // seconds, as all times here
+    float delay = 0;  // in seconds, like all times here
     float letterStagger = 0.055f, letterDuration = 0.32f;
     float dropHeight = 70, overshoot = 1.4f, spinDegrees = 22;
     float holdDuration = 0.8f;
-    float idleAmplitude = 0.06f, idleSpeed = 2.2f, idleRipple = 0.12f;  // of the scale; waves a second and a letter
-    float exitDuration = 0.22f, exitRise = 40;                          // downwards
+    float idleAmplitude = 0.06f, idleSpeed = 2.2f, idleRipple = 0.12f;  // share of the scale; waves a second, a letter
+    float exitDuration = 0.22f, exitRise = 40;                          // moves down by this much
 
-    /// False when it can't: nothing to write on, or nothing to write.
+    /// False if it can't play: no label, or no text.
     bool Play(int scoringSlot);
     bool IsPlaying() const;
-    void Dismiss();   // when it plays
-    void Complete();  // in any case
-    void Stop();      // without a word to anybody
+    void Dismiss();   // completes it if it is playing
+    void Complete();  // hides it and raises Finished, playing or not
+    void Stop();      // hides the text without raising Finished
     float EntryDuration() const;
     float TotalDuration() const { return EntryDuration() + holdDuration + exitDuration; }
 
@@ -51,7 +51,7 @@ private:
     Letter ResolveLetter(int index, float exit) const;
 
     TextVertexAnimator letters;
-    float elapsed = -1;  // not playing
+    float elapsed = -1;  // below 0: not playing
     int letterCount = 0;
 };
 

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float LeavesAt = 2.2f, ArrowsFrom = 0.3f, ArrowStep = 0.12f, ArrowRound = 0.75f;
 
-/// Points to the right, in the middle of a dark line.
+/// An arrowhead that points to the right, with a dark outline.
 class Chevron : public Graphic {
 public:
     Color top, foot;
@@ -78,7 +78,7 @@ Routine HalfTime::Play() {
     stage->Object().Destroy();
 }
 
-// ---- What it shows
+// ---- Building
 
 void HalfTime::Build() {
     Rect& safe = Ui::Group(MatchUi::Hud(), "Mi-temps");
@@ -104,7 +104,7 @@ void HalfTime::AddWord() {
                              .font = MatchUi::DisplayFont(),
                              .outline = 0.3f,
                              .outlineColor = Color32(Color::White)});
-    text.Restyle([](TextStyle& style) { style.letterSpacing = 7; });  // each keeps its white edge
+    text.Restyle([](TextStyle& style) { style.letterSpacing = 7; });  // so that outlines don't overlap
     auto& rim = text.AddSibling<Outline>();
     rim.color = GameUi::Line;
     rim.offset = {9, -9};
@@ -126,7 +126,7 @@ void HalfTime::AddWord() {
     if (word->Play(0)) word->holdDuration = LeavesAt - word->EntryDuration();
 }
 
-/// Slot 0 has begun on the left.
+/// Slot 0 starts the match on the left, so its arrows point right.
 void HalfTime::AddArrows() {
     for (int slot : {0, 1})
         for (int i = 0; i < 3; ++i) {
@@ -147,7 +147,7 @@ void HalfTime::AddScore() {
     board = Ui::Group(*stage, "Score", At(Anchor::Bottom, {1560, 210}, {0, 36}));
     const int leader = scores[0] > scores[1] ? 0 : 1;
     AddSide(*board, 1 - leader);
-    AddSide(*board, leader);  // its golden rim lies on top
+    AddSide(*board, leader);  // drawn last, so that its golden rim is on top
     Plate& middle =
         GameUi::Panel(*board, "Buts", At(Anchor::Centre, {354, 236}, {0, 2}),
                       {.top = Color::Hex(0x1C4C56), .bottom = Color::Hex(0x0F2C36), .radius = 40, .golden = true});
@@ -192,7 +192,7 @@ std::string HalfTime::Standing() const {
                      : Texts::Get("HalfTime_Behind", "{0} BUTS DE RETARD", {-ahead});
 }
 
-// ---- How it moves
+// ---- Animation
 
 void HalfTime::Draw(float time) {
     const float come = EaseOut(Clamp01(time / 0.25f)), leave = Clamp01((time - LeavesAt) / (Seconds - LeavesAt));

@@ -9,9 +9,9 @@ namespace Vorlane::Match::Runtime {
 class GoalAnnouncement;
 class MatchRunner;
 
-/// Half-time as a moment: a golden word over the pitch while the pieces change ends, arrows that say where each side
-/// goes, and the score at the foot. Nobody has to wait for it, and it is never in the way of a finger. It stands beside
-/// the runner of a match that has halves.
+/// The half-time animation: a golden title over the pitch while the pieces change ends, arrows towards each side's new
+/// half, and the score below. It neither delays the match nor blocks touches. It belongs on the runner's object, in
+/// matches with two halves.
 class HalfTime : public Component {
 public:
     static constexpr float Seconds = 2.5f;
@@ -32,7 +32,7 @@ private:
     Ref<Rect> stage, board;
     Ref<CanvasGroup> group;
     Ref<GoalAnnouncement> word;
-    std::array<std::array<Ref<CanvasGroup>, 3>, 2> arrows;  // each side's, the innermost first
+    std::array<std::array<Ref<CanvasGroup>, 3>, 2> arrows;  // per side, innermost first
     Routine playing;
 };
 

@@ -18,7 +18,7 @@ constexpr float PointsPerUnit = 10;
 constexpr Vec2 Cell{25, 18};
 constexpr float Spacing = 29;
 
-/// How full unit `index` is.
+/// How full cell `index` is, 0 to 1.
 float Share(int energy, int index) {
     return Clamp01(float(energy) / PointsPerUnit - float(index));
 }
@@ -48,7 +48,7 @@ void MatchActionHud::BuildFeedback() {
     feedback = GameUi::Text(box, "Texte", {.size = 42, .smallest = 32, .place = Fill(0), .color = MatchUi::Gold});
 }
 
-/// The first cell to fill is the one beside the side's crest.
+/// Cells fill from the side's crest outwards.
 void MatchActionHud::BuildGauge(Canvas& hud, int slot) {
     TeamGauge& gauge = teams[size_t(slot)];
     gauge.color = slot == 0 ? Color::Hex(0x6CC8FF) : Color::Hex(0xFF9C86);
@@ -77,7 +77,7 @@ void MatchActionHud::OnDestroyed() {
 
 void MatchActionHud::Show(const std::string& message) {
     constexpr float Margin = 34, Widest = 1300;
-    if (counteredAt == Time::RealNow()) return;  // a greater notice says so
+    if (counteredAt == Time::RealNow()) return;  // the notice of the countered power already says so
     feedback->SetText(message);
     notice->SetWidth(std::min(Widest, feedback->PreferredSize().x + 2 * Margin));
     until = Time::RealNow() + 1.6f;
@@ -86,7 +86,7 @@ void MatchActionHud::Show(const std::string& message) {
 void MatchActionHud::OnLateFrame() {
     if (!runner) return;
     const MatchPhase phase = runner->State().phase;
-    if (phase == MatchPhase::Goal || phase == MatchPhase::Finished) until = 0;  // nothing else counts now
+    if (phase == MatchPhase::Goal || phase == MatchPhase::Finished) until = 0;  // hide it
     noticeGroup->SetAlpha(Clamp01((until - Time::RealNow()) * 3));
     for (int slot : {0, 1}) {
         TeamGauge& gauge = teams[size_t(slot)];
@@ -95,7 +95,7 @@ void MatchActionHud::OnLateFrame() {
     }
 }
 
-/// Units that change do so one after another: gains from the lowest, losses from the top.
+/// Changed cells animate one after another: gains from the lowest up, losses from the top down.
 void MatchActionHud::Follow(TeamGauge& gauge, int energy) {
     const int before = std::exchange(gauge.energy, energy);
     if (energy == before) return;
@@ -112,7 +112,6 @@ void MatchActionHud::Follow(TeamGauge& gauge, int energy) {
     }
 }
 
-/// A cell flashes when it changes.
 void MatchActionHud::Animate(const TeamGauge& gauge, Unit& unit, float share) {
     constexpr float PulseSeconds = 0.6f, EmptiedPerSecond = 4.5f;
     if (unit.resting) return;

@@ -1,6 +1,6 @@
 #pragma once
-// What both sides have saved up for their powers, as ten cells each in the scoreboard, and the line that praises a
-// useful action. It only reads the runner beside it. Real time throughout.
+// Both sides' energy for powers, as ten cells each in the scoreboard, and the line that praises a useful action. It
+// only reads the runner on the same object. All timing is real time.
 
 #include <array>
 #include <string>
@@ -21,7 +21,7 @@ private:
     struct Unit {
         Ref<Image> charge;
         float amount = 0;        // as shown now
-        float eventTime = -100;  // when its last change begins to show
+        float eventTime = -100;  // real time at which its last change starts to show
         bool gaining = false, resting = false;
     };
     struct TeamGauge {
@@ -45,8 +45,8 @@ private:
     Ref<Rect> notice;
     Ref<CanvasGroup> noticeGroup;
     Ref<Label> feedback;
-    float until = 0;         // when the line has faded out
-    float counteredAt = -1;  // when a power was last stopped
+    float until = 0;         // real time at which the line has faded out
+    float counteredAt = -1;  // real time at which a power was last countered
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -2,7 +2,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Lets this room's displays join every match; called once by the app's start-up.
+/// Adds this room's displays to every match; called once at app start.
 void AddMatchDisplays();
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,4 +1,4 @@
-// What the end screen says.
+// MatchEndScreen's texts, pictures and statistics.
 
 #include <algorithm>
 
@@ -67,7 +67,7 @@ void MatchEndScreen::FillTeams(const MatchContext& context) {
     }
 }
 
-/// The best one's card, and all of them by name. A side without a goal shows its crest in their place.
+/// Shows the top scorer's card and all scorers' names. A side without a scorer shows its crest instead.
 void MatchEndScreen::ShowScorers(const MatchContext& context, int slot) {
     PlayerContribution best;
     for (const PlayerContribution& player : outcome.ContributionsFor(slot)) {
@@ -94,7 +94,7 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
     OfferNextMatch();
 }
 
-/// The opponent's own goals count too: nobody should read 0 % beside a score.
+/// Uses the score, own goals by the opponent included, so that a side with goals never shows 0 %.
 std::string MatchEndScreen::Accuracy(int slot) const {
     const int taken = outcome.shots[size_t(slot)];
     if (taken < 1) return "-";
@@ -126,7 +126,7 @@ void MatchEndScreen::Celebrate(const MatchContext& context) {
     const bool won =
         context.opponentKind == OpponentKind::LocalHotSeat ? winnerSlot >= 0 : outcome.result == MatchResult::Win;
     if (!won || UiExperiencePreferences::ReducedMotion()) return;
-    // The ribbon has its own entrance; its words swell on top of that.
+    // Only the text swells: the ribbon already has an animation.
     VictoryCelebration::Play(*look.window->Get<Rect>(), &look.result->GetRect());
 }
 

@@ -11,7 +11,7 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-/// Everything on the card hangs from its top edge, since the lower one comes and goes.
+/// Anchored to the card's upper edge, since the card's height changes.
 Place Hung(Vec2 size, float x, float down) {
     return Around({0.5f, 1}, size, {x, -down});
 }
@@ -21,7 +21,7 @@ Label& Write(Component& parent, const char* name, const Place& place, float font
     return GameUi::Text(parent, name, {.text = std::move(text), .size = fontSize, .place = place, .color = color});
 }
 
-/// In the side's colour: its name, and below whoever scored, or its crest alone.
+/// A panel in the side's colour, with its name, and below it the scorers or only the crest.
 MatchEndLook::Side AddTeam(Component& card, int slot) {
     constexpr Color Tops[] = {Color::Hex(0x4A9CE8), Color::Hex(0xE8604C)},
                     Feet[] = {Color::Hex(0x1F55A8), Color::Hex(0xA82A2E)};
@@ -43,7 +43,7 @@ MatchEndLook::Side AddTeam(Component& card, int slot) {
     return side;
 }
 
-/// One line of the comparison: home, what it is, away.
+/// One row of statistics: home value, caption, away value.
 void AddStatistic(Component& card, const std::string& caption, float down, Ref<Label>& home, Ref<Label>& away) {
     Plate& row = GameUi::Hollow(card, "Statistique", Hung({470, 66}, 0, down));
     home = Write(row, "Domicile", At(Anchor::Left, {112, 56}, {12, 0}), 40);
@@ -70,7 +70,7 @@ void AddCard(Component& frame, MatchEndLook& look) {
                      {.size = 42, .smallest = 28, .place = Fill(24, 4, 24, 4), .color = MatchUi::Gold, .wrap = true});
 }
 
-/// White cloth, dyed by the result.
+/// The picture is white; MatchEndScreen tints it by the result.
 void AddBanner(Component& frame, MatchEndLook& look) {
     Image& banner = Ui::Box(frame, "Bannière",
                             {.place = Around({0.5f, 1}, {1180, 189}, {0, 14}),
@@ -82,12 +82,12 @@ void AddBanner(Component& frame, MatchEndLook& look) {
         GameUi::Title(banner, "Texte", {.size = 100, .smallest = 44, .place = At(Anchor::Centre, {830, 130}, {0, 8})});
 }
 
-/// Most want another match: that button is the larger one, under the right thumb.
+/// Replay is the larger button and under the right thumb, as most players want another match.
 void AddButtons(Component& frame, MatchEndLook& look) {
     Rect& row = Ui::Group(frame, "Boutons", Around({0.5f, 0}, {1760, 140}, {0, -114}));
     look.buttons = row;
     auto& sideBySide = row.AddSibling<LinearGroup>(false);
-    sideBySide.align = Anchor::Centre;  // the menu's alone, when there is no other
+    sideBySide.align = Anchor::Centre;  // keeps the menu button centred when there is no replay
     sideBySide.spacing = 40;
     const auto add = [&row](const char* name, std::string caption, float width, Tone tone) -> Button& {
         return GameUi::Button(
@@ -117,7 +117,7 @@ MatchEndLook MatchEndLook::Build(SceneObject& parent, int order) {
     return look;
 }
 
-// ---- Where things stand
+// ---- Layout
 
 void MatchEndLook::Arrange(Vec2 screen) {
     constexpr float Edge = 30, Gap = 24, Top = 114;
@@ -139,7 +139,7 @@ void MatchEndLook::Arrange(Vec2 screen) {
     reward->Set(tall ? Hung({1120, 84}, 0, 770) : twoLines ? Hung({middle, 124}, 0, 578) : Hung({middle, 72}, 0, 606));
 }
 
-/// The best one's card on the outside; beside it the crest, as long as the scorers leave room for it.
+/// The top scorer's card on the outside; beside it the scorers, with the crest above them if there is room.
 void MatchEndLook::ArrangeSide(int slot, float wide, float high, bool tall) {
     constexpr float Edge = 34, Top = 92, Foot = 26, Gap = 24, Disc = 186, Line = 66, Step = 77;
     const Side& side = sides[size_t(slot)];

@@ -8,38 +8,38 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The end screen's window as it is drawn; MatchEndScreen fills and moves it.
+/// Builds and arranges the end screen's window; MatchEndScreen fills and animates it.
 struct MatchEndLook {
     struct Side {
         Ref<Plate> panel;  // golden for the winner
-        Ref<Rect> hero;    // the card of whoever scored most
-        Ref<Rect> badge;   // beats for the winner; holds the next two
+        Ref<Rect> hero;    // the top scorer's card
+        Ref<Rect> badge;   // pulses for the winner; contains ring and crest
         Ref<Image> ring, crest;
-        Ref<Rect> scorers;  // a line for each
+        Ref<Rect> scorers;  // one line each
         Ref<Label> name, shots, accuracy;
     };
 
-    Ref<SceneObject> window;  // switched off at first
+    Ref<SceneObject> window;  // inactive until it is shown
     Ref<CanvasGroup> group;
     Ref<Rect> frame;  // holds all the others
     Ref<Rect> banner, card, buttons;
     Ref<Image> ribbon;
-    Ref<Rays> rays;  // behind a victory
+    Ref<Rays> rays;  // visible behind a victory
     Ref<Label> result, score, turns, rewardText;
-    /// On two lines where it has two parts and would be small print on one.
+    /// Split into two lines at `Parting` if it is too wide for one.
     std::string rewardLine;
-    std::string competition;  // stands before that line on a squarish screen
+    std::string competition;  // put before the reward line on narrow screens
     static constexpr std::string_view Parting = "  ·  ";
     std::array<Side, 2> sides;
     Ref<Rect> reward;
     Ref<Button> replayButton, menuButton;
 
-    /// Below `parent`, on a canvas of that order.
+    /// Creates the window as a child of `parent`; `order` is its canvas order.
     static MatchEndLook Build(SceneObject& parent, int order);
-    /// For a screen of that size.
+    /// Lays the window out for a screen of that size.
     void Arrange(Vec2 screen);
     void AddScorer(int slot, const std::string& name, int goals);
-    /// One golden button in place of all: there is just one way on.
+    /// Replaces all buttons by a single golden one.
     Button& OfferOnly(const std::string& caption, std::shared_ptr<Sprite> picture);
 
 private:

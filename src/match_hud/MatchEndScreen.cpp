@@ -50,12 +50,12 @@ void MatchEndScreen::Show() {
     elapsed = 0;
     look.window->SetActive(true);
     Arrange();
-    OnFrame();  // this picture, too, shows how it begins
+    OnFrame();  // so that the first frame already shows the animation's start
     Celebrate(context);
     PlaySound(context);
 }
 
-// ---- Movement
+// ---- Animation
 
 void MatchEndScreen::OnFrame() {
     if (elapsed < 0) return;
@@ -97,9 +97,9 @@ void MatchEndScreen::Arrange() {
     look.Arrange(arrangedFor);
 }
 
-// ---- Ways on
+// ---- Leaving
 
-/// Fingers are still busy on the pitch when the screen comes, and would skip the result.
+/// Ignores taps at first: the player may still be tapping the pitch, and would skip the result.
 bool MatchEndScreen::MayLeave() {
     constexpr float CalmSeconds = 0.45f;
     return elapsed >= CalmSeconds && !std::exchange(leaving, true);
@@ -113,7 +113,7 @@ void MatchEndScreen::BackToMenu() {
     if (MayLeave()) GoOn({});
 }
 
-/// Whoever led the match may have something to show first.
+/// The match's lead may show something first, so wait for Farewell().
 Task<> MatchEndScreen::GoOn(std::optional<NextMatch> next) {
     co_await Matches::Lead().Farewell().Ended();
     if (!next)

@@ -1,7 +1,6 @@
 #pragma once
-// The window that closes every match: the result, both teams with their scorers, the score counting up, and the ways
-// on. It shows itself shortly after the end. Slot 0 stands on the left. Real
-// time throughout.
+// The window at the end of every match: the result, both teams with their scorers, the score counting up, and the
+// buttons to go on. It opens by itself shortly after the end. Slot 0 is on the left. All timing is real time.
 
 #include <array>
 #include <string>
@@ -25,14 +24,15 @@ class MatchEndScreen : public Component {
 public:
     static constexpr int OverlaySortingOrder = 4000;  // above the match's other displays, below windows
 
-    Ref<MatchRunner> runner;                             // looked up when missing
-    std::shared_ptr<AudioClip> victoryClip, defeatClip;  // where the match itself plays no jingle
+    Ref<MatchRunner> runner;                             // found in the scene if unset
+    std::shared_ptr<AudioClip> victoryClip, defeatClip;  // used if the match itself plays no jingle
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
-    /// A button beside the ways on, for whoever has something to offer. It is switched off until there is.
+    /// Adds an extra button beside the others, for example for an offer. It is inactive until the caller activates it.
     Button& AddOffer(std::string name);
     const MatchEndLook& Look() const { return look; }
-    /// In place of the ranking points; an empty text hides the row. Where there is room, it also names the competition.
+    /// Replaces the ranking points; an empty text hides the row. `competition` shows only on narrow screens, which have
+    /// room for it.
     void SetRewardText(std::string text, std::string competition = "");
 
 private:
@@ -73,8 +73,8 @@ private:
     std::string rewardOverride;
     bool hasRewardOverride = false;
     Vec2 arrangedFor{0};
-    float elapsed = -1;    // since it is shown
-    bool leaving = false;  // one way out is enough
+    float elapsed = -1;    // seconds since it was shown; below 0: hidden
+    bool leaving = false;  // set by the first tap, so that a second one does nothing
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -13,7 +13,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// One second: two beats, and a rest.
+/// One second: two beats, then silence.
 static std::shared_ptr<AudioClip> MakeHeartbeat() {
     constexpr int Rate = 22050;
     std::vector<float> samples(Rate);

@@ -7,8 +7,8 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// The last seconds of a timed match and the possessions that follow: a heartbeat that quickens, and a banner that
-/// first announces them and then stays small.
+/// The last seconds of a timed match and the final possessions after them: a quickening heartbeat, and a banner that is
+/// large at first and then stays small.
 class MatchFinale : public Component {
 private:
     enum class Banner { None, Steady, Announcing, Possessions };
@@ -32,7 +32,7 @@ private:
     Banner shown = Banner::None;
     bool announced = false;
     float announcedUntil = 0;   // real seconds
-    float possessionsFrom = 0;  // the same; until then, another notice tells of them
+    float possessionsFrom = 0;  // real seconds; until then, another notice announces them
 };
 
 }  // namespace Vorlane::Match::Runtime

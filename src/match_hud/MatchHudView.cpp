@@ -33,7 +33,7 @@ void MatchHudView::OnStarted() {
     });
     if (auto* dresser = runner->Get<TeamDresser>()) {
         dresser->Dressed.Add(this, &MatchHudView::ApplyTeamVisuals);
-        dresser->Dress();  // it may have dressed them before this display stood
+        dresser->Dress();  // the teams may have been set before this display existed
     }
     RefreshScore();
     PhaseChanges(runner->State().phase);
@@ -41,7 +41,7 @@ void MatchHudView::OnStarted() {
 
 void MatchHudView::OnFrame() {
     if (!runner) return;
-    if (runner->State().scores != shownScores) RefreshScore();  // the server may set it without a goal
+    if (runner->State().scores != shownScores) RefreshScore();  // the server may correct the score without a goal
     AdvancePop();
     UpdateClock();
     ShadeWaitingSide();
@@ -60,13 +60,13 @@ void MatchHudView::ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& s
         const auto picture = PictureOf(int(slot), visual);
         const bool painted = paintCrests && picture;
         if (painted) crest->SetSprite(picture);
-        if (picture != visual.crest) crest->Object().Parent()->GetOrAdd<ShapeMask>();  // a photo has corners
+        if (picture != visual.crest) crest->Object().Parent()->GetOrAdd<ShapeMask>();  // clip square photos
         crest->SetColor(painted ? Color::White : visual.color);
     }
     if (runner) TurnStarts(runner->State().activeSlot);
 }
 
-/// Against somebody else's phone, people show their own faces.
+/// Online matches show the players' photos, if they have one.
 std::shared_ptr<Sprite> MatchHudView::PictureOf(int slot, const TeamVisual& visual) const {
     const MatchPlan& plan = Matches::Plan();
     const auto& photo = plan.sides[size_t(slot)].photo;
@@ -114,7 +114,7 @@ void MatchHudView::PopSlot(int slot) {
     popElapsed = 0;
 }
 
-/// The digits fall onto the board, without leaving its frame, then wobble from the impact.
+/// The digits zoom to their normal size, then wobble from the impact.
 void MatchHudView::AdvancePop() {
     if (poppingSlot < 0) return;
     const FeedbackTuning& tuning = FeedbackTuning::Current();
@@ -171,20 +171,21 @@ std::string MatchHudView::ClockText(Clock clock) const {
     switch (runner->Config().endCondition) {
         case MatchEndCondition::TotalTime: return Format("{0}:{1:00}", {clock.first, clock.second});
         case MatchEndCondition::TurnCount: return Texts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second});
-        case MatchEndCondition::FirstToGoals: return Texts::Agreed(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first}));
+        case MatchEndCondition::FirstToGoals:
+            return Texts::Agreed(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first}));
     }
     return "";
 }
 
 void MatchHudView::PhaseChanges(MatchPhase phase) {
-    // Whoever heard of it first may have led on to the next phase, which has been announced already.
+    // An earlier listener may have moved on to the next phase, which has then been announced already.
     if (!phaseText || phase != runner->State().phase) return;
     std::string caption;
     if (phase == MatchPhase::Countdown) caption = Texts::Get("Hud_Ready", "PRÊT ?");
     if (phase == MatchPhase::Goal && !(goalAnnouncement && goalAnnouncement->IsPlaying()))
         caption = Texts::Get("Hud_Goal", "BUT !");
     if (phase == MatchPhase::Finished) caption = Texts::Get("Hud_Over", "TERMINÉ");
-    phaseText->Object().SetActive(!caption.empty());  // it pops in each time
+    phaseText->Object().SetActive(!caption.empty());  // activating it plays its animation
     phaseText->SetText(std::move(caption));
 }
 

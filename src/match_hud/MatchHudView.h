@@ -1,6 +1,6 @@
 #pragma once
-// The scoreboard: score, clock, whose turn it is, both teams. It only reads the match. With the shout of a goal, the
-// new digits pop in.
+// The scoreboard: score, clock, whose turn it is, both teams. It only reads the match. On a goal it also plays the
+// announcement and animates the new score.
 
 #include <array>
 #include <string>
@@ -14,23 +14,23 @@ class MatchRunner;
 
 class MatchHudView : public Component {
 public:
-    // --- set by the scene; whatever is missing isn't shown ---
-    Ref<MatchRunner> runner;  // looked up when missing
-    Ref<Rect> board;          // all of it but the announcements; lessons have no score
+    // --- set by the scene; parts left unset aren't shown ---
+    Ref<MatchRunner> runner;  // found in the scene if unset
+    Ref<Rect> board;          // everything except the announcements; drills hide it
     Ref<Label> turnText, timerText, phaseText;
     Ref<GoalAnnouncement> goalAnnouncement;
     std::array<Ref<Label>, 2> scores, teamNames;
     std::array<Ref<Image>, 2> crests;
-    std::array<Ref<Rect>, 2> essencePlaces;  // where MatchActionHud puts what a side has saved up
-    std::array<Ref<Image>, 2> shades;        // over the side that waits
-    bool paintCrests = false;                // show the crest itself, not only the side's colour
+    std::array<Ref<Rect>, 2> essencePlaces;  // where MatchActionHud puts each side's energy
+    std::array<Ref<Image>, 2> shades;        // dims the side that waits
+    bool paintCrests = false;                // show the crest's picture instead of only the side's colour
 
     void ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& slot1);
-    /// Lets that side's digits jump at the player.
+    /// Animates that side's score.
     void PopSlot(int slot);
 
 private:
-    /// What the clock shows; it is written anew only when this changes.
+    /// The values on the clock; its text is rewritten only when they change.
     struct Clock {
         int first = -1, second = -1;
         bool operator==(const Clock&) const = default;

@@ -22,7 +22,7 @@ MatchMenu& MatchMenu::Ensure(MatchRunner& runner) {
 }
 
 void MatchMenu::OnStarted() {
-    constexpr int BelowTheHud = MatchUi::HudOrder - 10;  // whatever is open there closes first
+    constexpr int BelowTheHud = MatchUi::HudOrder - 10;  // open parts of the HUD close first
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     BuildButton();
     if (!runner) return;
@@ -152,7 +152,8 @@ void MatchMenuWindow::AddSwitches(Rect& page) {
     ShowSwitches();
 }
 
-/// Who wants little movement gets neither shakes nor flashes; what they had chosen comes back with the movement.
+/// Reduced motion turns off shakes and flashes, and greys out their switches. The player's choices are kept and apply
+/// again afterwards.
 void MatchMenuWindow::ShowSwitches() {
     using Comforts = UiExperiencePreferences;
     for (const Comfort& comfort : comforts) {
@@ -163,9 +164,9 @@ void MatchMenuWindow::ShowSwitches() {
     if (auto* runner = Scenes::FindFirst<MatchRunner>()) runner->RefreshFrameRatePreference();
 }
 
-// ---- Giving up
+// ---- Forfeit
 
-/// With two players at one phone, whose defeat it would be; else empty.
+/// The name of the player who would lose, if two people play on one phone; otherwise empty.
 static std::string PlayerGivingUp() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || runner->Context().opponentKind != OpponentKind::LocalHotSeat) return {};

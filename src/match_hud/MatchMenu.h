@@ -1,7 +1,6 @@
 #pragma once
-// The match's menu: a button in the corner, or the Back key. It holds volumes, comfort switches and the way out, which
-// costs the match. Playing alone, the game stands still meanwhile; online it goes on, and whoever leads the online
-// match decides what giving up means.
+// The match's menu, opened by a button in the corner or the Back key: volumes, comfort settings, and forfeiting the
+// match. Offline, the match pauses while it is open; online it goes on. The match's lead decides what forfeiting means.
 
 #include "engine/Time.h"
 #include "ui/Window.h"
@@ -18,15 +17,15 @@ class MatchMenu : public Component {
 public:
     static constexpr const char *WindowName = "match_menu", *ForfeitName = "match_forfeit";
 
-    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<MatchRunner> runner;  // found in the scene if unset
 
     static MatchMenu& Ensure(MatchRunner& runner);
 
     void Open();
     bool IsOpen() const;
-    /// Others hang small signs beside it.
+    /// For other displays that place small signs beside the button.
     Rect* MenuButton() const { return button; }
-    /// Gives the match up, once.
+    /// Forfeits the match; further calls do nothing.
     void Forfeit();
 
 private:
@@ -58,7 +57,7 @@ private:
     std::vector<Comfort> comforts;
 };
 
-/// Asks once more.
+/// Asks the player to confirm the forfeit.
 class ForfeitWindow : public Window {
 private:
     Frame Framed() const override;

@@ -5,8 +5,8 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Leads back to where the match was started from, some seconds after its end. It leaves that to the end screen
-/// where there is one.
+/// Returns to the screen that started the match, some seconds after its end. Disabled in scenes with an end screen,
+/// which does that itself.
 class MatchReturnToMenu : public Component {
 public:
     static constexpr float Delay = 4;  // real seconds

@@ -14,7 +14,7 @@ namespace Vorlane::Match::Runtime {
 NoticeColumn& NoticeColumn::Here() {
     if (auto* column = Scenes::FindFirst<NoticeColumn>(Include::Inactive)) return *column;
     Rect& safe = Ui::Group(MatchUi::Hud(), "Zone sure des avis");
-    safe.AddSibling<SafeAreaFitter>();  // as the scoreboard above it
+    safe.AddSibling<SafeAreaFitter>();  // like the scoreboard above it
     return Ui::Group(safe, "Avis", Fill(0, 0, 0, UnderScoreboard)).AddSibling<NoticeColumn>();
 }
 
@@ -35,7 +35,7 @@ void NoticeColumn::MakeRoom(int slot, float reach, float down) {
     taken[size_t(slot)] = {reach, down};
 }
 
-/// What is seen glides up when a notice above it has gone.
+/// Visible notices slide up when one above them disappears.
 void NoticeColumn::OnLateFrame() {
     constexpr float Gap = 6, PerSecond = 900;
     float below = 0;

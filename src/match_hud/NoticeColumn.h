@@ -7,16 +7,17 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// The match's notices, one below another right under the scoreboard: none hides another, and together they hide as
-/// little of the pitch as can be. Who holds a piece sees through them.
+/// Stacks the match's notices under the scoreboard, so that none covers another. They turn translucent while the player
+/// holds a piece.
 class NoticeColumn : public Component {
 public:
-    /// Build notices into it, `Row`s high. They keep their sizes, and those that are unseen take no room.
+    /// Parent for notices; place each with Row(). Hidden notices take no space.
     static NoticeColumn& Here();
     static Place Row(Vec2 size) { return At(Anchor::Top, size); }
-    /// From the screen's upper edge down to below the last notice that is seen.
+    /// Distance from the screen's upper edge to the end of the last visible notice.
     float Depth() const { return UnderScoreboard + used; }
-    /// Notices that reach further than `reach` from the middle begin `down` lower, for what a player says there.
+    /// Keeps space for a side's emote bubble: notices that extend further than `reach` from the centre start `down`
+    /// lower.
     void MakeRoom(int slot, float reach, float down);
 
 private:
@@ -28,7 +29,7 @@ private:
 
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;
-    float used = 0;  // by what is seen
+    float used = 0;  // height of the visible notices
     struct Room {
         float reach = 0, down = 0;
     };

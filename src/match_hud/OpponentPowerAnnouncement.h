@@ -11,13 +11,13 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Tells the player that the other side has just used a power: whose, and which. Never for the player's own, nor when
-/// two play on one phone.
+/// Shows the player which power the opponent has just used, and with which piece. Not shown for the player's own
+/// powers, nor when two people play on one phone.
 class OpponentPowerAnnouncement : public Component {
 public:
     static constexpr float Seconds = 2.7f;
 
-    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<MatchRunner> runner;  // found in the scene if unset
 
     static OpponentPowerAnnouncement& Ensure(MatchRunner& runner);
 
@@ -35,7 +35,7 @@ private:
     Ref<Image> portrait, accent;
     float age = Seconds;
     int seenTurn = -1;
-    std::set<std::pair<int, int>> seen;  // pieces and their powers in that turn: each is told once
+    std::set<std::pair<int, int>> seen;  // (piece, power) pairs already announced in that turn
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -6,7 +6,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Whether any finger came down in this frame, on no control. The first one may be a thumb that rests on the glass.
+/// True if any finger went down in this frame outside all controls. Checks every touch, as the first may be a thumb
+/// resting on the screen.
 inline bool PitchTouched() {
     return std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
         return touch.phase == TouchPhase::Began && !UiHits::Any(touch.position);

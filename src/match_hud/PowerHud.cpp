@@ -29,10 +29,10 @@ namespace Vorlane::Match::Runtime {
 namespace {
 
 constexpr Vec2 CardSize{236, 354}, SmallCard{136, 204}, PanelSize{372, 204};
-constexpr Vec2 Corner{-20, 170};  // of the panel: its lower right one, from the screen's
-constexpr float Gap = 12;         // between the two
+constexpr Vec2 Corner{-20, 170};  // the panel's lower right corner, from the screen's
+constexpr float Gap = 12;         // between card and panel
 constexpr Vec2 StoryPlace{-410, 176};
-constexpr float Away = 460;  // to the right, off the screen
+constexpr float Away = 460;  // distance to the right that hides it
 constexpr float LongPress = 0.45f;
 
 }  // namespace
@@ -89,7 +89,7 @@ void PowerHud::BuildPanel(Component& parent) {
     told.Object().SetActive(false);
 }
 
-// ---- Whose power
+// ---- Which piece is offered
 
 bool PowerHud::Offers(const PionView& pion) const {
     return runner->MyTurnToAim() && runner->Powers().Ask(pion) != PowerAnswer::NotNow;
@@ -123,7 +123,8 @@ void PowerHud::OnFrame() {
     Write();
 }
 
-/// Letting go of a piece keeps its card; so does choosing whom a sanctuary protects. A tap on the grass sends it away.
+/// The card stays when the player lets go of the piece or chooses whom a sanctuary protects. A tap on the pitch closes
+/// it.
 void PowerHud::FollowSelection() {
     PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
     if (offered && !selected && runner->Powers().Chooser() < 0 && PitchTouched()) Offer(nullptr);
@@ -169,7 +170,7 @@ void PowerHud::Dress(const PionView& pion) {
     written = {};
 }
 
-// ---- Its place
+// ---- Layout
 
 void PowerHud::Arrange(bool small, Vec2 corner) {
     const Vec2 size = small ? SmallCard : CardSize;
@@ -179,11 +180,11 @@ void PowerHud::Arrange(bool small, Vec2 corner) {
     panel->GetRect().SetPosition(corner);
 }
 
-/// On narrow screens the card would lie on a keeper, so it is small there, and stands where it hides nothing.
+/// If the full-size card would cover something, use the small one where it covers least.
 void PowerHud::MakeRoom() {
     constexpr float Scoreboard = 150;
     constexpr Vec2 Step{130, 102};
-    tray->SetPosition({0, 0});  // where it will stand
+    tray->SetPosition({0, 0});  // measure at its final position
     card->Object().SetLocalScale(1);
     const BusyPlaces busy(tray->Object(), runner->State().activeSlot);
     const auto hidden = [&](bool small, Vec2 corner) {
@@ -202,9 +203,9 @@ void PowerHud::MakeRoom() {
 }
 
 void PowerHud::Slide() {
-    constexpr float PerSecond = 5, RoomBesideGoal = 2200;  // units of the screen's width
+    constexpr float PerSecond = 5, RoomBesideGoal = 2200;  // in units; the second is a screen width
     const bool hidesGoal = tray->Size().x < RoomBesideGoal;
-    const bool wanted = offered && !(pulling && hidesGoal);  // whoever aims must see where to
+    const bool wanted = offered && !(pulling && hidesGoal);  // don't cover the goal while the player aims
     presence = MoveTowards(presence, wanted ? 1 : 0, PerSecond * Time::RealDelta());
     const float eased = EaseOut(presence);
     tray->SetPosition({Away * (1 - eased), 0});
@@ -213,7 +214,7 @@ void PowerHud::Slide() {
     if (offered && !moving.Running()) card->Object().SetLocalScale(1 + 0.02f * std::sin(3 * Time::RealNow()));
 }
 
-/// One cell for each essence that the power costs, lit as far as the side can pay.
+/// Shows the cost as one cell per essence; those that the side can already pay are lit.
 void PowerHud::Write() {
     if (!offered || activating) return;
     constexpr float Spacing = 50, Shortest = 32;
@@ -232,7 +233,7 @@ void PowerHud::Write() {
     advice->SetColor(ready ? MatchUi::Gold : GameUi::WarningInk);
 }
 
-/// What to do with the card, or why it doesn't work now.
+/// How to use the power, or why it can't be used now.
 std::string PowerHud::Advice(const PionView& pion) const {
     if (runner->Powers().Chooser() == pion.pionId) return Texts::Get("Power_ChooseAlly", "CHOISIS QUI PROTÉGER");
     switch (runner->Powers().Ask(pion)) {
@@ -268,7 +269,7 @@ void PowerHud::RefreshMarks() {
     }
 }
 
-/// A card on its way to a piece never arrives now.
+/// Disabling stops the card's flight, so its state is reset here.
 void PowerHud::OnDisabled() {
     activating = false;
     offered = nullptr;
@@ -285,7 +286,7 @@ void PowerHud::HideMarks() {
     }
 }
 
-// ---- A finger on the card
+// ---- Long press and tap
 
 void PowerHud::ListenForLongPress() {
     const bool held = offered && (cardButton->Pressed() || panelButton->Pressed());
@@ -297,7 +298,7 @@ void PowerHud::ListenForLongPress() {
     if (reads) PlaceStory(told);
 }
 
-/// Beside the card, or above or below a small one, which may stand anywhere.
+/// Places the explanation beside the card, or above or below a small card, which may be anywhere.
 void PowerHud::PlaceStory(Rect& told) const {
     constexpr float Air = 30;
     const Vec2 corner = panel->GetRect().Where().position, size = told.Size();
@@ -318,7 +319,7 @@ void PowerHud::Press() {
     }
 }
 
-/// A sanctuary is used by a touch on the grass, all others by one on the card.
+/// Called when a power is used: a sanctuary by a touch on the pitch, all others by a tap on the card.
 void PowerHud::SendCard(const PowerCommand& command) {
     if (!offered || offered->pionId != command.pionId || activating) return;
     moving.Stop();
@@ -340,7 +341,7 @@ std::optional<Vec2> PowerHud::PieceOnCard() const {
     return seen;
 }
 
-/// The power's name, for everybody to read.
+/// Shows the power's name in large letters.
 Routine PowerHud::Shout(std::string name) {
     if (shout) shout->Object().Destroy();
     shout = GameUi::Title(*tray->ParentRect(), "Annonce",
@@ -357,7 +358,7 @@ Routine PowerHud::Shout(std::string name) {
     shout->Object().Destroy();
 }
 
-/// The card charges up and flies, spinning, onto its piece.
+/// The card grows, then flies to its piece, spinning.
 Routine PowerHud::Activate() {
     constexpr float Swollen = 1.3f;
     activating = true;

@@ -1,7 +1,7 @@
 #pragma once
-// The player's powers. Touching an own piece that carries one brings its card in from the right, with its price and
-// what to do; a tap on the card arms the power and sends the card flying to its piece. Rings on the grass show whose
-// power is ready and whom the one on offer would hit. A long press tells what the power does.
+// The player's powers. Touching an own piece that has one slides in its card, with the cost and a hint; a tap on the
+// card activates the power, and the card flies to its piece. Rings on the grass mark the pieces whose power is ready
+// and those that the offered power would hit. A long press on the card explains the power.
 
 #include <array>
 
@@ -22,12 +22,12 @@ class PowerHud : public Component {
 public:
     static constexpr int MostUnits = 10;
 
-    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<MatchRunner> runner;  // found in the scene if unset
 
     static PowerHud& Ensure(MatchRunner& runner);
 
 private:
-    /// What marks and card depend on; they are worked out anew only when this changes.
+    /// The state that rings and card depend on; they are updated only when it changes.
     struct Moment {
         int turn = -1, shot = -1, energy = -1, chooser = -1;
         bool aims = false, busy = false;
@@ -41,7 +41,7 @@ private:
     void Build();
     void BuildPanel(Component& parent);
 
-    /// Its power may be used in this turn, now or once its side has saved up enough.
+    /// True if its power can be used in this turn, now or once the side has enough energy.
     bool Offers(const PionView& pion) const;
     bool Ready(const PionView& pion) const;
     void FollowSelection();
@@ -64,22 +64,22 @@ private:
     Routine Refuse();
     Routine Activate();
     Routine Shout(std::string name);
-    std::optional<Vec2> PieceOnCard() const;  // from the card's place
+    std::optional<Vec2> PieceOnCard() const;  // relative to the card's position
 
     Ref<CanvasGroup> group;
-    Ref<Rect> tray, card, face;  // what slides; what turns and flies; the card's picture
+    Ref<Rect> tray, card, face;  // slides in; turns and flies; shows the card's picture
     Ref<Button> cardButton, panelButton;
     Ref<Plate> panel;
     Ref<Label> powerName, advice, story, shout;
     std::array<Ref<Image>, MostUnits> price;
 
     Ref<PionView> offered, lastSelected;
-    Ref<PionView> early;  // touched before the server had given the turn
+    Ref<PionView> early;  // selected before the server confirmed the turn
     Vec2 cardAtRest{0};
     Moment written;
-    float presence = 0;    // 0 away, 1 in its place
-    float heldFor = 0;     // real seconds that a finger rests on the card
-    bool pulling = false;  // a finger draws a shot
+    float presence = 0;    // 0 off screen, 1 in place
+    float heldFor = 0;     // real seconds that the card has been held
+    bool pulling = false;  // the player is pulling back a shot
     bool activating = false;
     Routine moving, shouting;
 };

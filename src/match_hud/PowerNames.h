@@ -5,7 +5,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What the player calls the powers: "Prison de roches".
+/// The powers' names as shown to the player: "Prison de roches".
 struct PowerNames {
     static std::string Of(PowerId power);
 };

@@ -8,14 +8,14 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 class PionView;
 
-/// The other side of a drill: it shoots straight at the ball where the player is to defend, and otherwise gives its
-/// turn back after a moment.
+/// The opponent in a drill: it shoots straight at the ball in defence drills, and otherwise passes its turn after a
+/// moment.
 class PracticeOpponent : public IShotSource {
 public:
     static constexpr float ThinkingSeconds = 0.9f;
 
     void Begin(MatchRunner& match, PionView& piece, TrainingDrill practised);
-    /// From now on it neither shoots nor passes.
+    /// Stops it from shooting or passing until the next Begin().
     void Stop() { playing = false; }
 
     int PlayerSlot() const override { return 1; }

@@ -11,7 +11,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The net and its confetti stay in sight.
+/// On the side away from the goal, so that the net and the confetti stay visible.
 ScorerPanel& ScorerPanel::Show(const PionView* scorer, int scoringSlot, bool attacksRight) {
     Rect& panel = MatchUi::Rect(MatchUi::Hud(), "Buteur du match");
     panel.Set(At(attacksRight ? Anchor::Left : Anchor::Right, {330, 560}, {attacksRight ? 110.0f : -110.0f, -75}));

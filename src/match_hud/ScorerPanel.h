@@ -5,12 +5,12 @@ namespace Vorlane::Match::Runtime {
 
 class PionView;
 
-/// Who scored: the card beside the pitch, while everybody cheers.
+/// The scorer's card, shown beside the pitch during a goal's celebration.
 class ScorerPanel : public Component {
 public:
-    /// `scorer` may be unknown.
+    /// `scorer` is null if unknown.
     static ScorerPanel& Show(const PionView* scorer, int scoringSlot, bool attacksRight);
-    /// Fades out, then goes.
+    /// Fades out, then destroys itself.
     void Leave() { left = true; }
 
 private:

@@ -8,13 +8,13 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// What a control over the pitch must leave free, as it lies now: the ball and other controls count more than all
-/// pieces, and a piece of the side to play more than all of the other side's.
+/// Measures what a control would cover on the pitch at this moment. The ball and other controls weigh more than all
+/// pieces together, and a piece of the side to play more than all opposing ones.
 class BusyPlaces {
 public:
     static constexpr int OwnPiece = 10, BallOrControl = 100;
 
-    /// `control` and what it holds are no obstacles to it.
+    /// `control` and its children are ignored. `slot` is the side to play.
     BusyPlaces(const SceneObject& control, int slot);
     int HiddenBy(const Rect& control) const;
 
@@ -23,16 +23,16 @@ private:
         Vec2 seen;
         int weight;
     };
-    std::vector<Piece> pieces;   // with the ball, in pixels
-    std::vector<Area> controls;  // the same
+    std::vector<Piece> pieces;   // including the ball; positions in pixels
+    std::vector<Area> controls;  // // in pixels
 };
 
-/// On narrow screens, what stands in a lower corner lies over the pitch. Puts it at `rest`, or as far beside it, or
-/// else above, as the ball, the pieces of the side to play and other controls need.
+/// Places a control of a lower corner at `rest`, or, on narrow screens, the nearest place towards the middle or above
+/// where it covers no ball, control or piece of the side to play.
 void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner);
 
-/// Moves a strip aside from its place at the foot, and up to `highest`, until it hides nothing, or else to where it
-/// hides least.
+/// Moves a strip from its current place sideways and up, at most to `highest`, until `hidden` returns 0; otherwise to
+/// the place with the lowest result.
 void FindClear(Rect& strip, float highest, const std::function<int()>& hidden);
 
 }  // namespace Vorlane::Match::Runtime

@@ -7,15 +7,15 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Lets the crest of the side to play glow and breathe in its colour.
+/// Makes the crest of the side to play glow and pulse in its colour.
 class TeamBadges : public Component {
 public:
-    Ref<MatchRunner> runner;          // looked up when missing
+    Ref<MatchRunner> runner;          // found in the scene if unset
     std::array<Ref<Image>, 2> glows;  // each behind its crest
 
 private:
     struct Light {
-        float level = 0, phase = 0;  // how far it has faded in; its pulse, in cycles
+        float level = 0, phase = 0;  // fade, 0 to 1; pulse, in cycles
         bool lit = false;
     };
 

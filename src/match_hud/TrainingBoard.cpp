@@ -53,7 +53,7 @@ bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised, const s
     return true;
 }
 
-/// The side's keeper and its first field players; everybody else leaves the pitch.
+/// Returns the side's keeper and its first field players; hides all others.
 std::vector<Ref<PionView>> TrainingBoard::Call(int slot, size_t count) {
     std::vector<Ref<PionView>> team;
     for (PionView& piece : Living(arena->pions))
@@ -83,7 +83,7 @@ void TrainingBoard::GiveCards(const std::string& shieldCard) {
     home[1]->ApplyLineup(card);
 }
 
-/// The opposing player stands under a shield for the whole attempt.
+/// Protects the opposing player with a shield that outlasts the attempt.
 void TrainingBoard::RaiseShield() {
     constexpr int Forever = 999;
     PowerCommand command{.playerSlot = 1, .pionId = away[0]->pionId, .power = PowerId::ForestSanctuary};
@@ -96,7 +96,7 @@ bool TrainingBoard::ShieldStands() const {
     return runner->State().HasSanctuaryShield(OpposingPlayer().pionId);
 }
 
-// ---- Places
+// ---- Positions
 
 TrainingBoard::Spots TrainingBoard::SpotsOf(TrainingDrill drill) {
     Spots spots{.home = {{-0.87f, -0.65f}, {-0.42f, -0.25f}, {-0.06f, 0.25f}},
@@ -105,7 +105,7 @@ TrainingBoard::Spots TrainingBoard::SpotsOf(TrainingDrill drill) {
     switch (drill) {
         case TrainingDrill::PassAndScore: break;
         case TrainingDrill::BankShot:
-            spots.home[1] = {0.61f, 0.55f};  // a straight shot goes over the border into the goal
+            spots.home[1] = {0.61f, 0.55f};  // a shot straight at the ball bounces off the border into the goal
             spots.ball = {0.65f, 0.7f};
             break;
         case TrainingDrill::Intercept:

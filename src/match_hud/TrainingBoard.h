@@ -11,25 +11,25 @@ class BallView;
 class MatchRunner;
 class PionView;
 
-/// Sets up a drill on the pitch: a few pieces of each side, all equally good, at the places that make the drill's idea
-/// obvious. A ring on the ground shows what it is about: the spot to hit, or who is under a shield.
+/// Sets up a drill: a few equally strong pieces of each side, positioned for the exercise. A ring on the ground marks
+/// the spot to hit or the piece under a shield.
 class TrainingBoard : public Component {
 public:
     static constexpr size_t HomePieces = 3, AwayPieces = 2;  // a keeper and field players
 
-    /// Where a drill begins, in shares of the pitch's half length and half width.
+    /// Starting positions, as shares of the pitch's half length and half width.
     struct Spots {
         Vec2 home[HomePieces], away[AwayPieces], ball;
     };
     static Spots SpotsOf(TrainingDrill drill);
 
-    /// To be called right after the match was started. False when the scene has too few pieces.
+    /// Call right after the match has started. False if the scene has too few pieces.
     bool Prepare(MatchRunner& match, TrainingDrill practised, const std::string& shieldCard);
-    /// Whether the ball has crossed the target since the last question.
+    /// True if the ball has crossed the target since the last call.
     bool TargetReached();
 
     PionView& OpposingPlayer() const { return *away[1]; }
-    bool ShieldStands() const;  // the opposing player's
+    bool ShieldStands() const;  // on the opposing player
 
 private:
     void OnFrame() override;

@@ -12,9 +12,9 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The panel comes while fingers are busy on the pitch, and its buttons take each other's place.
+/// Ignores taps at first: the player may still be touching the pitch, and the buttons change places.
 static constexpr float CalmSeconds = 0.35f;
-static constexpr float Darkness = 0.5f;  // behind it
+static constexpr float Darkness = 0.5f;  // // of the veil behind the panel
 
 TrainingOverlay& TrainingOverlay::Build() {
     Canvas& canvas = Ui::Root("Interface entraînement", Order);
@@ -31,7 +31,7 @@ TrainingOverlay& TrainingOverlay::Build() {
     return overlay;
 }
 
-/// In place of the ring on the scoreboard, which drills don't show: the opponent attacks once the turn has run out.
+/// A turn timer, as drills hide the scoreboard's: the opponent attacks when the turn runs out.
 static TurnTimerBars::Bar AddTurnRing(Component& bar, const char* name) {
     Image& ground =
         Ui::Box(bar, name, {.place = At(Anchor::Left, {66, 66}, {26, 4}), .color = GameUi::Line, .sprite = Ui::Disc()});
@@ -112,7 +112,7 @@ void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const
     coming = Come(wait);
 }
 
-/// The player first sees what became of the ball, and enjoys a success.
+/// Opens the panel after a delay, so that the player sees the shot's outcome first.
 Routine TrainingOverlay::Come(float seconds) {
     constexpr float Dimming = 0.5f;
     if (seconds > 0) {
@@ -120,7 +120,7 @@ Routine TrainingOverlay::Come(float seconds) {
         co_await RealSeconds(seconds - Dimming);
         co_await Animate(Dimming, [this](float k) { scrim->SetAlpha(Darkness * k); });
     }
-    if (auto* scorer = Scenes::FindFirst<ScorerPanel>()) scorer->Leave();  // it would look out from behind
+    if (auto* scorer = Scenes::FindFirst<ScorerPanel>()) scorer->Leave();  // it would stick out from behind the panel
     panel->SetActive(true);
     ready = Time::RealNow() + CalmSeconds;
 }

@@ -5,8 +5,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What a drill says to the player: the task with its clock while they play, and a panel with the ways on before and
-/// after each attempt. It decides nothing; the lesson listens to its buttons.
+/// The interface of a drill: the task and its clock during an attempt, and a panel with buttons before and after it.
+/// TrainingSession handles the buttons' events.
 class TrainingOverlay : public Component {
 public:
     static constexpr int Order = 4500;
@@ -31,7 +31,7 @@ private:
     Ref<Label> objective, seconds, title, description, result;
     Ref<Button> start, retry, next;
     Routine coming;
-    float ready = 0;  // real time from which the panel's buttons answer
+    float ready = 0;  // real time from which the panel's buttons react
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -24,7 +24,7 @@ void TrainingSession::OnStarted() {
     board = AddSibling<TrainingBoard>();
     runner->UsePracticeSource(opponent, *this);
     if (auto* scoreboard = Scenes::FindFirst<MatchHudView>(); scoreboard && scoreboard->board)
-        scoreboard->board->Object().SetActive(false);  // the task and its clock stand in its place
+        scoreboard->board->Object().SetActive(false);  // the task and its clock take its place
     overlay = TrainingOverlay::Build();
     overlay->Start.Add(this, &TrainingSession::BeginAttempt);
     overlay->Retry.Add(this, &TrainingSession::Retry);

@@ -1,6 +1,6 @@
 #pragma once
-// A drill on the pitch, from the first look at it to the way home. DrillLead adds it to the match, which it starts anew
-// for every attempt. While its panel shows, time stands still.
+// Runs the drills on the pitch. DrillLead adds it to the match, which is restarted for every attempt. Time is paused
+// while the panel is open.
 //
 //     ready --start--> running --success, failure, time--> finished --retry--> running
 //                                                                   --next---> ready, with the next drill
@@ -19,7 +19,7 @@ public:
     static constexpr float SecondsAnAttempt = 45;
 
     TrainingDrill first = TrainingDrill::PassAndScore;
-    std::string shieldCard;  // lends its shield to a drill, if any
+    std::string shieldCard;  // its shield is used in one drill; may be empty
 
     TrainingDrill CurrentDrill() const { return attempt.Drill(); }
     bool IsRunning() const { return running; }

@@ -5,7 +5,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What the drills are called and what they ask for, in the menu and on the pitch.
+/// The drills' texts, for the menu and the pitch.
 class TrainingUi {
 public:
     static constexpr int Drills = 5;

@@ -24,7 +24,7 @@ void TurnHud::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     BuildPassButton();
     BuildNotice();
-    // A first tap never counts for the next turn, whoever plays it.
+    // A first tap on "pass" must not count for the next turn.
     if (!runner) return;
     runner->Simulation().TurnStarted.Add(this, [this](int) { confirmUntil = -1; });
     const auto makeRoom = [this](int) { StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner); };
@@ -80,14 +80,14 @@ TurnHud::Offer TurnHud::CurrentOffer() const {
 
 bool TurnHud::CanResume() const {
     return !runner->Simulation().externalClock && runner->State().phase == MatchPhase::Goal &&
-           !runner->State().Frozen() && !Time::Paused();  // a drill ends with its goal
+           !runner->State().Frozen() && !Time::Paused();  // drills freeze after a goal: nothing to resume
 }
 
 bool TurnHud::OpponentAims() const {
     return runner->State().phase == MatchPhase::Aiming && !runner->IsPlayedHere(runner->State().activeSlot);
 }
 
-/// Fading out, the button keeps what it said last.
+/// The button keeps its last text while it fades out.
 void TurnHud::Show(Offer offer) {
     shown = offer;
     passGroup->SetBlocksTouches(offer != Offer::None);
@@ -115,7 +115,7 @@ void TurnHud::Press() {
 void TurnHud::Resume() {
     if (!runner->Simulation().SkipGoalCelebration()) return;
     SoundManager::Here().PlaySFX("ui_confirm");
-    // Its big letters would hide the ball from whoever plays on.
+    // Its large letters would cover the ball.
     if (auto* announcement = Scenes::FindFirst<GoalAnnouncement>()) announcement->Dismiss();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The player's say over the turn: a button to pass it, which asks twice, or to cut a goal's celebration short; and a
-// word to whoever touches the pitch while the opponent plays.
+// The button that passes the turn, after a second tap to confirm, or skips a goal's celebration; and warnings, as when
+// the player touches the pitch during the opponent's turn.
 
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
@@ -12,10 +12,10 @@ class MatchRunner;
 
 class TurnHud : public Component {
 public:
-    static constexpr float ConfirmSeconds = 2;  // for the second tap
+    static constexpr float ConfirmSeconds = 2;  // time for the second tap
     static constexpr float WarnCooldown = 1.2f;
 
-    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<MatchRunner> runner;  // found in the scene if unset
 
     static TurnHud& Ensure(MatchRunner& runner);
 

@@ -5,24 +5,25 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// One bar a side. The one to play pops in and empties with the turn's clock, ever more urgently; the other is hidden.
+/// A turn timer for each side. The active side's bar pops in and empties with the turn's clock, pulsing faster near the
+/// end; the other is hidden.
 class TurnTimerBars : public Component {
 public:
     struct Bar {
-        Ref<Rect> root;   // switched and scaled: never this component's own object or one above it
-        Ref<Image> fill;  // of a filled kind
+        Ref<Rect> root;   // gets hidden and scaled, so it must not be this component's object or a parent of it
+        Ref<Image> fill;  // must use a Fill image mode
 
     private:
         friend class TurnTimerBars;
         bool captured = false, shown = false;
-        float transition = 1;  // of appearing or hiding
-        float pulsePhase = 0;  // turns
+        float transition = 1;  // progress of appearing or hiding, 0 to 1
+        float pulsePhase = 0;  // in cycles
         Vec3 restScale{1};
         Color restColor;
     };
 
     // --- set by the scene ---
-    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<MatchRunner> runner;  // found in the scene if unset
     Bar homeBar, awayBar;
     bool tintWithTeam = true;
 

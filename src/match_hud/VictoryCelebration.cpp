@@ -19,7 +19,7 @@ constexpr Color Colors[]{
 
 VictoryCelebration& VictoryCelebration::Play(Rect& stage, Rect* banner) {
     Rect& layer = Ui::Group(stage, "Confettis");
-    layer.Object().SetSiblingIndex(std::min(1, layer.Object().SiblingIndex()));  // over the veil, behind what is read
+    layer.Object().SetSiblingIndex(std::min(1, layer.Object().SiblingIndex()));  // above the veil, below the content
     auto& celebration = layer.AddSibling<VictoryCelebration>();
     celebration.banner = banner;
     const Vec2 size = layer.Size();
@@ -27,7 +27,7 @@ VictoryCelebration& VictoryCelebration::Play(Rect& stage, Rect* banner) {
     return celebration;
 }
 
-/// Every piece starts above the upper edge.
+/// Starts all pieces above or near the upper edge.
 void VictoryCelebration::Throw(Vec2 stage) {
     Random& random = Random::Shared();
     const float unit = std::max(20.0f, stage.x * 0.012f);

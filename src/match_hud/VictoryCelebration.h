@@ -5,7 +5,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Confetti over a window whose title swells once, for some seconds of real time.
+/// A few seconds of confetti over a window, whose title grows once. Real time.
 class VictoryCelebration : public Component {
 public:
     static VictoryCelebration& Play(Rect& stage, Rect* banner);
@@ -20,7 +20,7 @@ private:
 
     void OnFrame() override;
     void Throw(Vec2 stage);
-    /// False once it has left the stage.
+    /// False once the piece has left the stage.
     bool Fall(Confetti& piece);
 
     std::vector<Confetti> confetti;
