@@ -92,7 +92,7 @@ void EruptionEffect::LightEmbers(float radius) {
     embers->Play();
 }
 
-/// From the heat at the piece's foot to a black, ragged shore, with islands of crust between.
+/// From bright lava at the piece's foot to a black, ragged edge, with islands of crust between.
 static std::shared_ptr<Mesh> MakeLava() {
     constexpr int Corners = 36;
     struct Band {

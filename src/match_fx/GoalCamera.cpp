@@ -19,7 +19,7 @@ void GoalCamera::OnStarted() {
 
 void GoalCamera::Push(int scoringSlot) {
     if (!UiExperiencePreferences::CameraShake() || !runner->arena) return;
-    constexpr float TowardsMiddle = 1.25f;  // the net doesn't just grow, it comes nearer to the middle
+    constexpr float TowardsMiddle = 1.25f;  // above 1, so that the net also moves towards the middle of the picture
     if (const GoalTrigger* goal = runner->arena->GoalOf(scoringSlot))
         camera->closeTo = camera->PlaceInPicture(goal->Object().Position()) * TowardsMiddle;
     slow = TimeScale::Hold(this, slowness);

@@ -100,7 +100,7 @@ void MatchCosmeticsApplier::Restore() {
     hidden.clear();
     replaced.clear();
     if (!worn) return;
-    // Pieces paint the meshes that they found when they were dressed.
+    // Pieces remember the meshes that they paint, so they must look them up again.
     for (PionView* pion : Scenes::FindAll<PionView>(Include::Inactive)) pion->RefreshAfterDressing();
 }
 
@@ -209,7 +209,7 @@ void MatchCosmeticsApplier::Repaint(Renderer& renderer, const std::shared_ptr<Ma
         renderer.materials, [&](const auto& old) { return !PionPaint::CarriesFace(old, face); }, material);
 }
 
-/// What is worn never takes part in the physics.
+/// Cosmetic models never take part in the physics.
 SceneObject& MatchCosmeticsApplier::Spawn(SceneObject* parent, const CosmeticSkin& skin) {
     constexpr const char* Name = "Cosmétique";
     SceneObject& object = parent ? parent->AddInactiveChild(Name) : Scenes::Active().AddInactive(Name);

@@ -43,7 +43,7 @@ SceneObject& PowerDomainScenery::Raise(SceneObject& parent, const char* name, st
     return bank;
 }
 
-/// Spots all around the pitch, on top of its boards, where nothing of the game gets hidden. The goals stay free.
+/// Places all around the pitch, on top of its boards, where nothing hides the game. The goals stay free.
 std::vector<Vec3> PowerDomainScenery::OnBoards(const Edges& edges) {
     constexpr int Along = 8, BesideGoal = 3;
     constexpr float Middle = PitchModel::WallThickness / 2, Apart = 1.15f;

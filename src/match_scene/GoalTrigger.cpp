@@ -64,7 +64,7 @@ void GoalTrigger::DressNets() {
     UpdateNet(0);
 }
 
-/// The stadium's model holds both goals' nets as plain meshes: they are known by name, and by the goal they hang in.
+/// The stadium's model contains both goals' nets as plain meshes: they are recognised by name and position.
 bool GoalTrigger::IsNet(const MeshRenderer& renderer) const {
     constexpr std::array<std::string_view, 8> Names{"Plane",     "Plane.002", "Plane.003", "Plane.004",
                                                     "Plane.005", "Plane.006", "Plane.007", "Plane.008"};
@@ -85,7 +85,7 @@ void GoalTrigger::OnFrame() {
     if (over) pulseAge = -1;
 }
 
-/// The score and not the ball moves the net: goals that the other phone reports ripple too.
+/// The score triggers the ripple, not the ball, so that goals reported by the other phone show it too.
 void GoalTrigger::WatchScore() {
     if (!runner) return;
     const int score = runner->State().GetScore(scoringSlot);

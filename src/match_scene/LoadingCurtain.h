@@ -2,8 +2,8 @@
 // The full-screen curtain that hides a change of scene. Before a match it shows the briefing as a poster, waits for the
 // pictures that the match needs, and opens once all pieces are in place in the new scene.
 //
-// Every wait has a time limit. When something fails, an online match is called off, since another player waits; in any
-// other match the player may try again, play without what is missing, or go back.
+// Loading that makes no progress is given up after a time limit. When something fails, an online match is called off,
+// since another player waits; in any other match the player may try again, play without what is missing, or go back.
 //
 //     LoadingCurtain::LoadScene("MatchSandbox");
 

@@ -144,7 +144,7 @@ void LoadingCurtain::SetProgress(float value) {
 void LoadingCurtain::Ask(const std::string& error, int triesLeft) {
     answer = Answer::None;
     question->SetText(Texts::Get("Loading_Failed", "Chargement du stade impossible.") + "\n" + error);
-    const bool bounded = triesLeft >= 0;  // online, another player waits: there is nothing to choose
+    const bool bounded = triesLeft >= 0;  // online, another player waits: only a retry is offered
     std::string retry = Texts::Get("Loading_Retry", "RÉESSAYER");
     if (bounded)
         retry = triesLeft == 1 ? Texts::Get("Loading_RetryLast", "RÉESSAYER · 1 RESTANT")

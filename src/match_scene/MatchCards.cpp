@@ -4,7 +4,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What the slot answers, or a neutral value: a broken catalogue must not stop a match.
+/// The callback's result, or a neutral value: a broken catalogue must not stop a match.
 template <class Answer, class... Params, class... Args>
 static Answer Ask(const std::function<Answer(Params...)>& slot, Answer neutral, const Args&... args) {
     if (!slot) return neutral;

@@ -27,7 +27,7 @@ class MatchRunner;
 /// Where the player goes after a match: a scene, and optionally a window to offer there.
 struct WayBack {
     std::string scene = "Navigation";
-    std::string window, about;  // "ranked", "search": on to the next opponent
+    std::string window, about;  // e.g. "ranked" and "search": look for the next opponent
 };
 
 /// What the end screen offers beside the way to the menu.

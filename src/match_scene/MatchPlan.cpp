@@ -7,7 +7,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// From 20 degrees on, a shot looks like a slip of the finger.
+/// Above an aim error of about 20 degrees, shots look like accidents rather than weak play.
 ComputerStrength ComputerStrength::OfSkill(float skill) {
     skill = Clamp01(skill);
     return {.skill = skill,

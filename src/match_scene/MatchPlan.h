@@ -19,14 +19,14 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What stands around the pitch beside the score.
+/// Which interface the match gets: everything, only what a drill needs, or none (the laboratory).
 enum class Displays { All, Drill, None };
 
 /// One side of the match. Slot 0 starts on the left.
 struct Side {
     int teamId = 0;
     std::string club, player;              // where only one name fits, the player's is shown
-    std::shared_ptr<Sprite> crest, photo;  // without them, what is known of the team
+    std::shared_ptr<Sprite> crest, photo;  // null: the team's default crest; no photo
     /// Returns players for these places, the keeper's first. If it is empty or returns none, players are generated.
     std::function<std::optional<MatchLineup>(std::span<const PionSlotRequest>)> squad;
     std::optional<Formation> formation;   // none: a random one at each start
@@ -60,7 +60,7 @@ struct ComputerStrength {
     /// `skill` runs from 0, which a beginner can beat, to 1.
     static ComputerStrength OfSkill(float skill);
 
-    float skill = 0.7f;                        // from 0.6 it looks further
+    float skill = 0.7f;                        // from 0.6 it compares more possible shots
     float aimNoiseDegrees = 5;                 // to either side
     float minPower = 0.12f, maxPower = 0.95f;  // of its shots
 };
@@ -71,8 +71,8 @@ struct MatchPlan {
     OpponentKind opponent = OpponentKind::Ai;
     ComputerStrength computer;  // by default beatable, but not passive
     MatchConfig rules{.fairFinalPossessions = true};
-    std::string mode = "ai";        // what reports call it
-    bool explained = false;         // a new player is taught on the pitch
+    std::string mode = "ai";        // name in reports
+    bool explained = false;         // a new player gets lessons during the match
     bool countsForProfile = false;  // into the player's statistics and history
     std::optional<Poster> poster;   // none: a plain curtain
     WayBack back;

@@ -37,7 +37,7 @@ class PionView;
 
 class MatchRunner : public Component {
 public:
-    static constexpr int CreationOrder = -10;  // after the pieces, the ball and the arena; before all that reads it
+    static constexpr int CreationOrder = -10;  // after pieces, ball and arena; before everything that reads it
 
     MatchRunner();
     ~MatchRunner() override;
@@ -45,7 +45,7 @@ public:
     // --- set by the scene ---
     MatchConfig& Config() { return simulation.Config(); }
     const MatchConfig& Config() const { return simulation.Config(); }
-    Ref<ArenaSetup> arena;  // looked up when missing
+    Ref<ArenaSetup> arena;  // if empty, found in the scene
     Ref<LocalTouchShotSource> localSource;
     Ref<AiShotSource> aiSource;
     bool autoStart = true;

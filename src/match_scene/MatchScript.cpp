@@ -93,7 +93,7 @@ const MatchRunner* WaitingForTheFinger() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || !runner->arena || !runner->arena->Ball() || !runner->MyTurnToAim()) return nullptr;
     if (LoadingCurtain::IsVisible()) return nullptr;                          // it may still be up after a reconnect
-    if (!Matches::Lead().MayAct(runner->State().activeSlot)) return nullptr;  // the server has yet to give the turn
+    if (!Matches::Lead().MayAct(runner->State().activeSlot)) return nullptr;  // the server must confirm the turn
     return BallDissolve::InProgress() ? nullptr : runner;                     // shots wait for the ball
 }
 

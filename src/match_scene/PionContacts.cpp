@@ -68,7 +68,7 @@ void PionView::ShapeByStability(PionView& other) {
     } else {
         const float share = -edge * hardRebound;
         const Vec3 way = Normalize(velocityBeforeContact);
-        const float onwards = std::max(glm::dot(way, own), 0.0f);  // it may have bounced back by itself already
+        const float onwards = std::max(glm::dot(way, own), 0.0f);  // 0 if physics has already made it bounce back
         body->SetVelocity(own - (1 + share) * onwards * way);
         other.body->SetVelocity(Lerp(theirs, Vec3(0), share * 0.5f));
     }

@@ -37,7 +37,7 @@ PionView::~PionView() = default;
 
 static bool faceLogged = false;
 
-/// One line for the whole game: all pieces are made alike.
+/// Logs only once: all pieces are built alike.
 static void LogFaceOnce(const std::string& what) {
     if (!std::exchange(faceLogged, true)) LogInfo("[PionView] " + what);
 }
@@ -124,7 +124,7 @@ void PionView::ChooseFace() {
                            " », face non posée.");
     const bool showsCard = cardArt && cardArt->texture;
     const auto face = showsCard ? cardArt->texture : CrestTexture::Get(teamCrest, crestPadding, crestBackground);
-    if (!face) {  // before the first line-up there is nothing to miss
+    if (!face) {  // before the first line-up, this is normal
         if (playerId >= 0) LogFaceOnce(Object().name + " : ni carte ni logo d'équipe, face laissée telle quelle.");
         return;
     }
@@ -211,7 +211,7 @@ void PionView::Lean() {
     const float speed = Length(way);
     float wanted = 0;
     if (speed > 0.05f) {
-        if (glm::dot(way, heading) < 0.999f * speed) {  // most slides are straight
+        if (glm::dot(way, heading) < 0.999f * speed) {  // skips the update while it slides straight on
             heading = way / speed;
             leanAxis = Object().DirectionToLocal(glm::cross(Up, heading));
         }

@@ -9,8 +9,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Dresses a piece's meshes in its side's colour and puts a picture on the parts that carry its face. Materials are
-/// shared by all pieces: everything is laid over them.
+/// Gives a piece's meshes its side's colour and puts a picture on the parts that show its face. Materials are shared by
+/// all pieces, so everything is set as properties of the single renderer.
 class PionPaint {
 public:
     /// Name of objects that keep their own colours, whichever side they play for.

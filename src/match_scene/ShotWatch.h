@@ -3,7 +3,7 @@
 // tells the ball whether a team-mate receives it or a power stops it, and collects passes, interceptions, saves, fouls
 // and used-up walls and shields for the rules and the other phone. Displays listen to its events.
 //
-// Inactive between shots, and during the other phone's shots: that phone sends what happened.
+// Passes, saves and fouls only count during this phone's own shots; the other phone reports those of its shots.
 
 #include <vector>
 
@@ -41,7 +41,7 @@ public:
     explicit ShotWatch(MatchRunner& match) : match(match) {}
 
     // --- the ball ---
-    /// Asked in every physics step, before the ball goes this way.
+    /// The ball calls it in every physics step, before it moves from `from` to `to`.
     BallVerdict BallRolls(Vec3 from, Vec3 to);
     /// Call it once for each contact. `velocity` is the ball's, relative to the piece. With `rollsOver` (a rock
     /// sphere), the contact doesn't count as a touch.

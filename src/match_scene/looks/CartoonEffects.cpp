@@ -21,7 +21,7 @@ Color CartoonEffects::StoneTint(float variation) {
 
 namespace {
 
-/// Every triangle gets corners of its own, so that the rock looks hewn.
+/// Triangles don't share vertices, so that the rock has sharp edges.
 std::shared_ptr<Mesh> Faceted(const char* name, const std::vector<Vec3>& points, const std::vector<uint32_t>& corners) {
     auto mesh = std::make_shared<Mesh>(name);
     for (size_t i = 0; i < corners.size(); i += 3) {
@@ -111,7 +111,7 @@ void CartoonEffects::ConfigureCloud(ParticleSystem& particles) {
 
 namespace {
 
-/// Takes its object away when the last cloud is gone.
+/// Destroys its object when the last cloud is gone.
 class PuffLife : public Component {
     void OnFrame() override {
         left -= Time::RealDelta();
@@ -133,7 +133,7 @@ void CartoonEffects::Puff(Vec3 point, float radius, Color tint, int count) {
     clouds.most = 16;
     ConfigureCloud(clouds);
     for (int i = 0; i < count; ++i) {
-        const float uneven = Repeat(0.618f * float(i), 1);  // all alike, they would look like beads on a string
+        const float uneven = Repeat(0.618f * float(i), 1);  // equal clouds would look like a string of beads
         const float angle = 2 * Pi * (float(i) + 0.7f * uneven) / float(count);
         const Vec3 out = Vec3(std::cos(angle), 0.35f, std::sin(angle)) * radius;
         clouds.Emit({.position = point + 0.35f * out,

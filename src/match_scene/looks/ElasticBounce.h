@@ -3,10 +3,10 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Squashes and stretches what is seen of a thing, and lets it wobble back. Its owner calls Tick every frame.
+/// Squashes and stretches a visual, and lets it wobble back. Its owner calls Tick every frame.
 class ElasticBounce {
 public:
-    /// The shape that the visual has now is the one it comes back to.
+    /// The visual's current scale becomes its rest scale.
     void Bind(SceneObject* visual);
     /// Flattens it while its sides bulge.
     void Pinch(float squash, float amplitude, float frequency, float damping);

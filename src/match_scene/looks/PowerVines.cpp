@@ -19,7 +19,7 @@ using Growth = RootGrowthGeometry;
 
 constexpr int Rings = Growth::Segments + 1, RingPoints = Growth::Sides + 1;  // the last point closes the ring
 constexpr int Leaves = 8, Spores = 6;
-constexpr float Stout = 1.7f;  // a bound piece must be known at a glance, on a small phone too
+constexpr float Stout = 1.7f;  // a bound piece must be easy to spot, even on a small phone
 
 Vec3 Place(const RootGrowthPoint& p) {
     return {p.x, p.y, p.z};
@@ -57,7 +57,7 @@ std::shared_ptr<Mesh> PowerVines::AddSurface(const char* name, const char* meshN
     return mesh;
 }
 
-/// The vertices move every frame, the triangles between them never change. Most pieces are never bound, so this waits.
+/// Vertices move every frame, triangles never change. Built on first use, since most pieces are never bound.
 void PowerVines::WeaveMeshes() {
     if (!roots->vertices.empty()) return;
     roots->vertices.resize(Growth::RootCount * Rings * RingPoints);

@@ -54,7 +54,7 @@ void PlantPowerEffect::AddMesh() {
     Draw();
 }
 
-/// Planks sunk into the grass show from where on no ball gets past. They lie still, so they have a mesh of their own.
+/// Planks in the grass mark the line that no ball passes. They don't move, so they have a mesh of their own.
 void PlantPowerEffect::AddBorder() {
     constexpr int Planks = 13;
     const float half = runner->arena->pitchHalfWidth, step = 2 * half / Planks;

@@ -129,7 +129,8 @@ void RockSphereEffect::IgnoreContact(PionView& pion) {
         }
 }
 
-/// Unless `all`, those that the ball hasn't passed yet wait: the contact itself has thrown it back a little.
+/// Makes ignored pieces collide with the ball again. Unless `all`, only those that the ball has passed: the contact
+/// itself has pushed it back a little.
 void RockSphereEffect::RestoreContacts(bool all) {
     const auto passed = [this](const Bounds& mine, const Bounds& theirs) {
         return !mine.Intersects(theirs) && glm::dot(theirs.centre - mine.centre, incoming) <= 0;
