@@ -4,8 +4,7 @@
 
 namespace Vorlane {
 
-/// One thing of the catalogue, large: Windows::Open("card", id). A player has its sheet with squad and experience, all
-/// the rest one that tells what it is and lets it be worn.
+/// Details of one catalogue item: Windows::Open("card", id). Player cards use PlayerSheet, everything else ItemSheet.
 class CardWindow : public Window {
 public:
     static constexpr Vec2 Size{1760, 950};

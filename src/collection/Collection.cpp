@@ -16,7 +16,7 @@ void RegisterCollectionWindows() {
     Windows::Register<CardWindow>("card");
     Windows::Register<FormationWindow>("formation");
     Windows::Register<DownloadsWindow>("downloads");
-    // Its player may have left the screen by then.
+    // Reported here, as the player may have left the squad's screen by then.
     The<CollectionService>().SquadSaved.Add([](const Outcome& outcome) {
         if (outcome || outcome.end == Outcome::Stale) return;
         Toast::Show(outcome.code == "not_downloaded"

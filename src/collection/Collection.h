@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// Makes "collection", "card", "formation" and "downloads" known to Windows.
+/// Registers the windows "collection", "card", "formation" and "downloads".
 void RegisterCollectionWindows();
 
 }  // namespace Vorlane

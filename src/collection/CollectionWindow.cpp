@@ -21,14 +21,14 @@ namespace Vorlane {
 namespace {
 
 constexpr float RailWidth = 352, HeadHeight = 74, Gap = 20;
-constexpr float HeadRoom = 26;  // above each tile, for what sits on its edge
+constexpr float HeadRoom = 26;  // space above each tile for badges on its edge
 
-/// Where the player was when the window closed.
+/// The shelf that was open when the window was last closed.
 struct LastShelf {
     int index = 0;
 };
 
-/// What stands for a shelf on its button.
+/// The picture on a shelf's button.
 void AddSign(Component& button, CollectionSpace space) {
     const Place place = At(Anchor::Left, {64, 64}, {12, 4});
     const auto items = CollectionCatalog::Of(space);
@@ -60,7 +60,7 @@ void CollectionWindow::OnCreated() {
     Read();
 }
 
-/// Half a squad isn't worth keeping, but its player should know.
+/// An incomplete squad isn't saved: tell the player.
 void CollectionWindow::OnDestroyed() {
     auto& draft = The<SquadDraft>();
     if (Closing() && draft.Unsaved() && !draft.Complete())
@@ -78,7 +78,7 @@ bool CollectionWindow::Known() {
     return The<CollectionService>().Loaded() || !The<CollectionService>().Squad().empty();
 }
 
-/// For a phone that has never heard of this collection: what isn't known mustn't look as if it weren't owned.
+/// First load on this phone: wait for the server, or every item would look as if it weren't owned.
 Task<Reply<std::vector<const CollectionItem*>>> CollectionWindow::FirstItems() {
     progress->SetText(Texts::Get("Collection_Loading", "Chargement de ta collection..."));
     const Outcome outcome = co_await The<CollectionService>().RefreshForPlayer();
@@ -132,7 +132,8 @@ void CollectionWindow::Choose(int shelf) {
 
 // --- items ---
 
-/// As large as lets a short shelf be seen at once.
+/// The largest tiles with which the whole shelf fits in up to three rows; a long shelf gets the smallest size and
+/// scrolls.
 CollectionWindow::Tiles CollectionWindow::FitTiles(Vec2 room) const {
     constexpr float Smallest = 270, Largest = 420, Shape = 1.04f, TallestShape = 1.35f;
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
@@ -161,7 +162,8 @@ void CollectionWindow::AddGrid(Rect& place) {
     Landmarks::Set("squad", {Ui::Group(place, "Titulaires", firstRow)});
 }
 
-/// The squad first, then who else could be in it: a card just drawn mustn't hide among fifty locked ones.
+/// The squad first, then the other owned cards, then those not owned, so that a new card isn't hidden among fifty
+/// locked ones.
 std::vector<const CollectionItem*> CollectionWindow::Items() const {
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
     const PlayerCollection& mine = The<CollectionService>().Current();

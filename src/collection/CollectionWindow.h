@@ -8,7 +8,7 @@ namespace Vorlane {
 
 class Plate;
 
-/// Everything that there is to own, on shelves. A card or thing opens in a window of its own ("card").
+/// All collectible items, by shelf. An item opens in its own window, "card".
 class CollectionWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Page}; }
@@ -21,7 +21,7 @@ private:
     void AddShelf(Component& place, int index);
     struct Tiles {
         Vec2 size;
-        int columns = 0;  // as many as fit
+        int columns = 0;  // 0: as many as fit
     };
     Tiles FitTiles(Vec2 room) const;
     void AddGrid(Rect& page);

@@ -79,7 +79,7 @@ void DownloadsWindow::Render() {
         std::ranges::any_of(packs, [](const PackRef& pack) { return !The<ResourceDownloads>().Complete(*pack); }));
 }
 
-/// Why the last question for packs failed; empty when it didn't.
+/// The error of the last request for the list of packs; empty if there was none.
 static std::string ListTrouble() {
     const Outcome& last = The<ResourceDownloads>().LastRefresh();
     if (last || last.end == Outcome::Stale) return {};

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// All packs of pictures that can be fetched, each with its size, how far it is, and one button. Downloads go on when
-/// the window closes.
+/// All downloadable picture packs, each with its size, its progress and one button. Downloads continue after the window
+/// is closed.
 class DownloadsWindow : public Window {
 private:
     Frame Framed() const override;

@@ -18,7 +18,7 @@ namespace {
 
 constexpr float ListWidth = 552, HeadHeight = 96;
 
-/// "2-2 A": the plain shape has a letter too, so that it can be told from the others.
+/// "2-2 A": the base formation gets a letter too, to tell it from its variants.
 std::string LetteredLabel(const Formation& formation) {
     const bool alone = formation.defenders == 0 || formation.attackers == 0;
     return formation.Label() + (formation.variant.empty() && !alone ? " A" : "");
@@ -30,7 +30,7 @@ std::string Describe(const Formation& formation) {
     return Texts::Get("Formation_Detail", "{0} déf.  ·  {1} att.", {formation.defenders, formation.attackers});
 }
 
-/// The list has room for the first half only.
+/// The part before the "·": the list has no space for more.
 std::string ShortDescription(const Formation& formation) {
     const std::string text = Describe(formation);
     return formation.variant.empty() ? text : Trim(text.substr(0, text.find("·")));
@@ -50,7 +50,7 @@ void FormationWindow::Build(Rect& page) {
     ShowAll();
 }
 
-/// Whoever has picked the first of two players keeps them, unless the squad is another by now.
+/// Skips the reload if nothing has changed, so that a player already picked for a swap stays picked.
 void FormationWindow::Load() {
     const auto& mine = The<CollectionService>();
     if (saving || (squad == mine.Squad() && formation.Label() == mine.Formation())) return;
@@ -76,7 +76,7 @@ void FormationWindow::AddFormations(Rect& page) {
         Ui::Scroll(page, "Liste des formations", Place{{0, 0}, {0, 1}, {0, 0}, {0, 0}, {ListWidth, -HeadHeight - 14}});
     SoftFoot::Add(*list);
     std::vector<Formation> all(Formation::All().begin(), Formation::All().end());
-    std::ranges::stable_sort(all, {}, [](const Formation& shape) {  // by lines, the usual ones first
+    std::ranges::stable_sort(all, {}, [](const Formation& shape) {  // balanced formations first
         return std::abs(shape.defenders - shape.attackers) * 10 + (shape.attackers > shape.defenders);
     });
     list->content->SetHeight(float(all.size()) * (Height + Gap) - Gap);
@@ -139,7 +139,7 @@ void FormationWindow::Draw() {
     lead.Clicked.Add([] { Windows::Open("collection"); });
 }
 
-/// Everybody slides from where they stood.
+/// Rebuilds the players; each slides from its old position.
 void FormationWindow::DrawSquad() {
     std::map<std::string, Vec2> before;
     for (const auto& [card, player] : players)

@@ -9,8 +9,8 @@ namespace Vorlane {
 
 class Plate;
 
-/// Where the squad stands: a formation to choose, and the players on their half of the pitch, to exchange by two taps.
-/// Each change is saved at once.
+/// The squad's formation: a list to choose from, and the players on their half of the pitch; tapping two of them swaps
+/// them. Each change is saved at once.
 class FormationWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Page}; }
@@ -42,7 +42,7 @@ private:
     Ref<Label> hint;
     std::vector<std::string> squad;  // keeper, defenders, attackers, each line from top to bottom
     Match::Formation formation;
-    std::map<std::string, Ref<Rect>> players;  // by card
+    std::map<std::string, Ref<Rect>> players;  // by card id
     Routine sliding;
     int picked = -1;
     bool saving = false;

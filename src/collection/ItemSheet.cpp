@@ -17,7 +17,7 @@
 
 namespace Vorlane {
 
-static constexpr float Left = 0.47f;  // where the words begin
+static constexpr float Left = 0.47f;  // where the text column begins, as a share of the width
 
 void ItemSheet::Show(const CollectionItem& shown) {
     item = &shown;
@@ -35,7 +35,7 @@ void ItemSheet::Draw() {
     if (owned && item->CanEquip()) AddWearButton();
 }
 
-/// What can be bought looks as it will.
+/// Items for sale are shown in full colour, like owned ones.
 void ItemSheet::AddPicture() {
     const bool bright = The<CollectionService>().Current().Has(item->id) || item->ForSale(),
                pitch = item->space == CollectionSpace::Stadiums;
@@ -91,7 +91,7 @@ void ItemSheet::AddWords() {
                   .wrap = true});
 }
 
-/// All of the pack at once: nobody buys a single smile.
+/// Shows all emotes of the pack, as it is only sold whole.
 void ItemSheet::AddEmotes(Component& frame, const Emotes::EmotePack& pack) {
     GameUi::Title(frame, "Contenu du pack",
                   {.text = Texts::Get("Viewer_EmoteContents", "ÉMOTES DU PACK · {0}", {int(pack.emotes.size())}),
@@ -128,7 +128,7 @@ void ItemSheet::AddPossession() {
 
 void ItemSheet::AddWearButton() {
     const bool worn = The<CollectionService>().EquippedOf(item->space) == item->id;
-    const bool fixed = worn && (item->defaultSkin || item->availableByDefault);  // nothing else would be worn instead
+    const bool fixed = worn && (item->defaultSkin || item->availableByDefault);  // default items can't be taken off
     const bool ready = The<ResourceDownloads>().IsReady(*item);
     const std::string caption = !ready  ? Texts::Get("Viewer_Download", "TÉLÉCHARGER")
                                 : fixed ? Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ")

@@ -8,8 +8,8 @@ namespace Vorlane {
 
 class DownloadPrompt;
 
-/// A stadium, a ball, an emote pack …: what it is, whether it is owned, and the button to wear it, to fetch it or to
-/// see it in the shop.
+/// Details of any item that isn't a player: what it is, whether it is owned, and a button to equip it, to download it
+/// or to open it in the shop.
 class ItemSheet : public Component {
 public:
     void Show(const CollectionItem& item);
@@ -26,7 +26,7 @@ private:
     Task<> Wear(bool on);
 
     const CollectionItem* item = nullptr;  // the catalogue never changes
-    Ref<DownloadPrompt> download;          // on the picture, until it is there
+    Ref<DownloadPrompt> download;          // covers the picture until it is downloaded
     bool busy = false;
 };
 

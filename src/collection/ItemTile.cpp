@@ -10,9 +10,9 @@
 
 namespace Vorlane {
 
-constexpr Color Missing = Color(0.5f, 0.58f, 0.68f);  // dimmed, but plain enough to be wished for
+constexpr Color Missing = Color(0.5f, 0.58f, 0.68f);  // dimmed, but still recognisable
 
-/// A word on a golden strip over the upper edge.
+/// A golden label on the tile's upper edge.
 static void AddBadge(Component& tile, const std::string& word) {
     PlateLook gold = GameUi::Look(Tone::Gold);
     gold.radius = 22, gold.depth = 4, gold.shadow = 0;

@@ -4,11 +4,11 @@
 
 namespace Vorlane {
 
-/// A thing on its shelf: its picture on the colours of its rarity, its name, how many there are and whether it is worn.
-/// What the player doesn't own yet is a shadow.
+/// An item on its shelf: picture, name, quantity and whether it is equipped, on the colours of its rarity. Items that
+/// the player doesn't own are dimmed and have a padlock.
 struct ItemTile {
     static void Fill(Component& tile, const CollectionItem& item);
-    /// The picture alone, in the middle of `parent`; a shadow when it isn't owned.
+    /// Only the picture, dimmed if it isn't owned.
     static void AddPicture(Component& parent, const CollectionItem& item, const Place& place, bool owned);
     /// "×3" on a pill at the upper right corner.
     static void AddCount(Component& tile, int count, Vec2 position);

@@ -29,7 +29,7 @@ namespace {
 
 constexpr const char* ExperienceCards[] = {"xp_fragment", "xp_small", "xp_large"};
 constexpr Color GroundColor = Color::Hex(0x071F29);
-constexpr Color Ahead = Color::Hex(0x8EE9D4);  // what isn't there yet, but could be
+constexpr Color Ahead = Color::Hex(0x8EE9D4);  // the gain that an upgrade would bring
 
 PionStat MainStat(PlayerRole role) {
     switch (role) {
@@ -84,7 +84,7 @@ bool PlayerSheet::Maxed() const {
     return CardProgression::IsMaxed(The<CollectionService>().Current(), *card);
 }
 
-/// Perhaps since before this sheet was opened.
+/// The request may have started before this sheet was opened, so ask the service.
 bool PlayerSheet::Improving() const {
     return The<CollectionService>().Using();
 }
@@ -94,7 +94,7 @@ int PlayerSheet::Gain() const {
     return item && Owned() && !Maxed() ? item->GivenXp() : 0;
 }
 
-/// The smallest that is there, unless the player has chosen one.
+/// Selects the smallest experience card that the player has, unless they have chosen one.
 void PlayerSheet::ChooseExperience() {
     const PlayerCollection& mine = The<CollectionService>().Current();
     if (mine.Has(choice.experience)) return;
@@ -102,7 +102,7 @@ void PlayerSheet::ChooseExperience() {
     choice.experience = first == std::end(ExperienceCards) ? "" : *first;
 }
 
-// --- who it is ---
+// --- header, card and values ---
 
 void PlayerSheet::AddHeader() {
     GameUi::Title(

@@ -8,7 +8,8 @@ namespace Vorlane {
 
 class DownloadPrompt;
 
-/// What a player card is worth, what experience would make of it, and its place in the squad.
+/// Details of a player card: its values, what an experience card would improve, and adding it to or removing it from
+/// the squad.
 class PlayerSheet : public Component {
 public:
     void Show(const PlayerCard& card);
@@ -37,9 +38,9 @@ private:
     int Gain() const;  // of the chosen experience card
 
     const PlayerCard* card = nullptr;  // the catalogue never changes
-    Ref<DownloadPrompt> download;      // on the card, until its picture is there
+    Ref<DownloadPrompt> download;      // covers the card until its picture is downloaded
 
-    /// Stays as it is while the player looks at the same card, also when they close it and come back.
+    /// Kept when the player closes this card and opens it again; reset for another card.
     struct Choice {
         std::string card;
         std::string experience;  // the item to spend; empty when there is none

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// The way to the pictures that can be fetched: there only while the server has some, with how many packs wait.
+/// Opens the downloads window. Hidden if the server offers no packs; its badge counts the packs still to download.
 class DownloadButton : public Component {
 public:
     static void Add(Component& header, const Place& place);

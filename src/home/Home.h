@@ -4,7 +4,7 @@ namespace Vorlane {
 
 class Scene;
 
-/// The scene that everything starts from.
+/// Builds the home scene.
 void BuildNavigation(Scene& scene);
 /// The home's own windows: "local" and "training".
 void RegisterHomeWindows();

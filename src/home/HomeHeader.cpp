@@ -103,7 +103,7 @@ void HomeHeader::ShowMoney() {
     tickets->Set(wallet.BalanceOf(Pay::Billets));
 }
 
-/// Its veil catches what falls through here.
+/// Lets touches through to the veil of an open panel, which may close it.
 void HomeHeader::FollowWindows() {
     const Window* top = Windows::Top();
     touches->SetBlocksTouches(!top || top->GetForm() == Window::Form::Page);

@@ -5,7 +5,8 @@ namespace Vorlane {
 
 class Amount;
 
-/// Who you are, what you own, and the way to news and settings. Windows below it take its touches away.
+/// The home's header: the player, their money, news and settings. It ignores touches while a panel or a full-screen
+/// window is open.
 class HomeHeader : public Component {
 private:
     void OnCreated() override;

@@ -75,10 +75,11 @@ void HomeScreen::OnStarted() {
     loading = Load();
     LoadingCurtain::SceneReady = [task = loading] { return task.Done(); };
     The<ServerLink>().AvailabilityChanged.Add(this, &HomeScreen::HearOfServer);
-    The<BackendSession>().LoggedIn.Add(this, [this] { AskServer(0); });  // the start may have gone on without
+    The<BackendSession>().LoggedIn.Add(this, [this] { AskServer(0); });  // login may follow Load()'s timeout
 }
 
-/// The curtain opens when all have answered, well or not. A silent server keeps nobody from playing.
+/// The loading curtain opens when all requests have ended, successfully or not, or after the timeout: an unreachable
+/// server must not keep anybody from playing.
 Task<> HomeScreen::Load() {
     constexpr float longestWait = 3;  // seconds
     auto& data = The<DataManager>();
@@ -89,7 +90,7 @@ Task<> HomeScreen::Load() {
     AskUntilAnswered();
 }
 
-/// For all that the home shows. A wallet heard of within `walletAge` seconds will do.
+/// Loads everything that the home shows. A wallet that is at most `walletAge` seconds old isn't requested again.
 Task<> HomeScreen::AskServer(double walletAge) {
     const auto collection = The<CollectionService>().EnsureLoaded();
     const auto wallet = The<Wallet>().RefreshIfOlderThan(walletAge);
@@ -97,12 +98,13 @@ Task<> HomeScreen::AskServer(double walletAge) {
     const auto rewards = The<RewardService>().Refresh();
     co_await WhenAll(collection, wallet, account, rewards);
     The<ResourceDownloads>().Refresh();
-    // Only shown, so nobody waits for them.
+    // Not awaited: the home works without them.
     if (Windows::Exists("ranked")) The<RankedService>().Refresh();
     if (Windows::Exists("tournaments")) The<TournamentService>().Refresh();
 }
 
-/// What was refused for a moment is asked for again, or the header would never know the player's money.
+/// Retries with growing pauses until every service has loaded; otherwise the header would stay without the player's
+/// money.
 Task<> HomeScreen::AskUntilAnswered() {
     constexpr float longestPause = 300;  // seconds
     const auto answered = [] {
@@ -116,7 +118,7 @@ Task<> HomeScreen::AskUntilAnswered() {
     }
 }
 
-/// They come at midnight, and with what was played.
+/// Refreshes wheel and gifts when the next free spin is due, and at least every 30 minutes.
 Task<> HomeScreen::FollowGifts() {
     constexpr double soonest = 60, latest = 1800;  // seconds
     for (;;) {
@@ -145,7 +147,7 @@ void HomeScreen::OnDisabled() {
 void HomeScreen::OnFocus(bool focused) {
     ScreenWake::OnApplicationFocus(focused, true);
     if (!focused || !Ready()) return;
-    The<CollectionService>().ReadAgain();  // another phone of this account may have changed anything
+    The<CollectionService>().ReadAgain();  // another phone may have changed this account
     AskServer(0);
     The<LuckyWheelService>().EnsureFresh();
 }

@@ -6,13 +6,13 @@
 
 namespace Vorlane {
 
-/// The home: header, tabs, and between them the ways to play. It only shows and leads on; whatever opens from here is a
-/// window that knows nothing of it.
+/// The home: header, tabs, and between them the game modes. It only displays and navigates; the windows that it opens
+/// don't depend on it.
 class HomeScreen : public Component {
 public:
-    /// What the screen shows at first is there, or won't come for now.
+    /// True once the initial data has loaded, failed or timed out.
     bool Ready() const { return loading.Done(); }
-    /// Opens the window of that name or goes to the scene, or says that it comes soon.
+    /// Opens the window or scene of that name, or tells the player that it is coming soon.
     static void Go(const std::string& place);
     static bool Leads(const std::string& place);
 

@@ -41,7 +41,7 @@ void HomeTabBar::Build() {
     GameUi::Panel(*bar, "Fond", Fill(0, -60, 0, 0), {.radius = 40}).SetCatchesTouches(true);
     tabs = {};
     for (int i = 0; i < Count; ++i) AddTab(i);
-    Landmarks::Set("tabs", {bar, tabs[0].raised->GetRect()});  // the raised one stands out
+    Landmarks::Set("tabs", {bar, tabs[0].raised->GetRect()});  // a raised tab extends beyond the bar
     PutAway();
 }
 
@@ -103,7 +103,7 @@ void HomeTabBar::OnFrame() {
     PutAway();
 }
 
-/// As far down as `shown` says.
+/// Moves the bar down and fades it, by `shown`.
 void HomeTabBar::PutAway() {
     group->SetAlpha(shown);
     group->SetBlocksTouches(wanted);

@@ -8,8 +8,8 @@ namespace Vorlane {
 
 class Plate;
 
-/// The six pages. The page that is open is the raised one; tapping it again leads back to the first, where one plays.
-/// The bar gives way to windows that stand over the pages.
+/// The home's six tabs. The open page's tab is raised; tapping it again returns to the first page, with the game modes.
+/// The bar slides away while a window covers the pages.
 class HomeTabBar : public Component {
 private:
     void OnCreated() override;
@@ -24,7 +24,7 @@ private:
         Ref<Rect> icon;
         Ref<Plate> raised;
         Ref<Label> label;
-        float share = -1;  // of the way up
+        float share = -1;  // 0 flat, 1 raised
     };
     void Show(Tab& tab, float share);
 

@@ -49,7 +49,7 @@ ComputerStrength EqualOpponent() {
 
 }  // namespace
 
-/// The guide's match is for whoever is alone with the phone, as most people are.
+/// Until the player chooses: against the computer while the guide still has a match to teach.
 bool LocalMatch::AgainstComputer() const {
     return chosen.value_or(The<GuideProgress>().MatchAhead());
 }
@@ -108,7 +108,7 @@ bool LocalMatch::Start() {
     return true;
 }
 
-/// On the way to the pitch.
+/// The poster shown while the match loads.
 Poster LocalMatch::Announce(const MatchPlan& plan) const {
     const std::string nickname = The<DataManager>().ProfilActu()->nickname;
     const auto& [own, other] = plan.sides;

@@ -15,27 +15,27 @@ class Sprite;
 /// what was chosen last; the opponent is the profile's next one, and stays the same from match to match.
 class LocalMatch {
 public:
-    /// Rather than two people at one phone.
+    /// False if two people share the phone.
     bool AgainstComputer() const;
     void Choose(bool againstComputer) { chosen = againstComputer; }
 
-    /// Draws an opponent when there is none yet. 0 when nobody is signed in.
+    /// The opponent's team id; picks a random one if there is none yet. 0 if nobody is signed in.
     int Opponent() const;
     std::string NameOf(int slot) const;
-    /// The five that will play.
+    /// The side's five players.
     std::vector<BotSquad::Member> Squad(int slot) const;
 
-    /// The first attacker of the player's squad: the face they go by.
+    /// The small picture of the squad's first attacker, which stands for the player.
     static std::shared_ptr<Sprite> CaptainFace();
 
     enum class Kind { Usual, TutorialPractice };
-    /// Until the guide has taught a player how a match goes, they meet an opponent whom they can beat.
+    /// TutorialPractice, against a weak opponent, until the guide has led the player through a match.
     Kind NextKind() const;
-    /// Goes to the pitch. False, and nothing happens, without a profile.
+    /// Starts the match. False without a profile.
     bool Start();
 
 private:
-    std::optional<bool> chosen;  // against the computer; none until the player has
+    std::optional<bool> chosen;  // true: against the computer; empty until the player chooses
     BotSquad OpponentSquad() const;
     Match::Runtime::Poster Announce(const Match::Runtime::MatchPlan& plan) const;
 };

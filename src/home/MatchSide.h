@@ -7,7 +7,8 @@ namespace Vorlane {
 class MatchSide : public Component {
 public:
     static MatchSide& Add(Component& parent, int slot);
-    /// Beside the other team, crest and name on the upper edge; or a whole row, with them beside the cards.
+    /// `besideOther`: half of the width, with crest and name on the upper edge. Otherwise a full row, with both beside
+    /// the cards.
     void Arrange(bool besideOther);
 
 private:

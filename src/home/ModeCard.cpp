@@ -12,7 +12,7 @@
 namespace Vorlane {
 
 ModeCard& ModeCard::Add(Component& parent, const Look& look, Place place, float delay) {
-    // The place springs in, the card in it gives way under the finger.
+    // Two objects, as both are scaled: the holder when the card appears, the card itself when it is pressed.
     Rect& holder = Ui::Group(parent, "Place " + look.name, place);
     holder.AddSibling<CanvasGroup>();
     holder.AddSibling<PopIn>().delay = delay;
@@ -74,7 +74,7 @@ void ModeCard::ShowOwnPiece() {
 }
 
 void ModeCard::ShowSoon() {
-    PlateLook look = GameUi::Look(Tone::Dark);  // gold is for what can be played
+    PlateLook look = GameUi::Look(Tone::Dark);  // gold is reserved for modes that can be played
     look.radius = 30, look.line = 5, look.depth = 0, look.gloss = 0, look.shadow = 0;
     Plate& badge = GameUi::Panel(*this, "Badge Bientot", Place{{1, 1}, {1, 1}, {1, 0.5f}, {-14, -6}, {206, 54}}, look);
     GameUi::Text(badge, "Texte",

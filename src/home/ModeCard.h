@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// A way to play. Wide ones have their picture beside the words, others above them.
+/// A card for a game mode. Wide cards have their picture beside the text, others above it.
 class ModeCard : public Component {
 public:
     struct Look {
@@ -14,11 +14,11 @@ public:
         Color top, bottom, edge;
         bool main = false;  // the golden one, with a button of its own
     };
-    /// It comes `delay` seconds after the page.
+    /// It appears `delay` seconds after the page.
     static ModeCard& Add(Component& parent, const Look& look, Place place, float delay);
 
     Event<> Chosen;
-    void ShowSoon();  // a badge: not there yet
+    void ShowSoon();  // adds a "coming soon" badge
 
 private:
     void Build(const Look& look);

@@ -22,11 +22,11 @@ namespace {
 
 constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25, GoalWidth = 520;
 
-/// Texts go by `key`: Home_Card_Local, Home_Card_LocalHint.
+/// Text keys are made from `key`: Home_Card_Local, Home_Card_LocalHint.
 struct Mode {
     const char *key, *picture, *place, *title, *hint;
     uint32_t top, bottom, edge;
-    bool closed = false;  // it can be looked at, not yet played
+    bool closed = false;  // can be opened, but not played yet
 };
 constexpr Mode Modes[] = {
     {"Ranked", "ranked", "ranked", "MATCH CLASSÉ", "Affronte un joueur de ton niveau", 0x36A9BD, 0x12436B, 0x0A2440},
@@ -37,15 +37,15 @@ constexpr Mode Modes[] = {
     {"Adventure", "adventure", "world_map", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617,
      true}};
 
-/// What stands in each place, the middle first. That one goes to the first mode that leads somewhere: nobody should
-/// come home to a golden button that does nothing.
+/// The mode for each place; 0 is the large golden card in the middle. It gets the first mode that can be played, so
+/// that this button always works.
 const Mode& ModeAt(int place) {
     const auto leads = [](const Mode& mode) { return !mode.closed && HomeScreen::Leads(mode.place); };
     const int main = int(std::ranges::find_if(Modes, leads) - Modes) % int(std::size(Modes));
     return Modes[place == 0 ? main : place == main ? 0 : place];
 }
 
-/// Adds one of them. They come one after the other, the main one first.
+/// Adds one mode's card. They appear one after the other, the main one first.
 void AddMode(Rect& column, const Place& place, int index) {
     const Mode& mode = ModeAt(index);
     const std::string key = std::string("Home_Card_") + mode.key;
@@ -64,7 +64,7 @@ void AddMode(Rect& column, const Place& place, int index) {
     if (mode.closed || !HomeScreen::Leads(mode.place)) card.ShowSoon();
 }
 
-/// What still separates a player from the card that three ranked wins bring.
+/// How many ranked wins are missing for the card that three of them earn; empty if that is done or unknown.
 std::string RankedGoal(bool brief) {
     constexpr int needed = 3;
     const auto& ranked = The<RankedService>();
@@ -88,7 +88,7 @@ std::string TimeLeft(int64_t seconds) {
     return Texts::Agreed(Texts::Get("Home_Strip_Minutes", "{0} min restante(s)", {std::max<int64_t>(1, seconds / 60)}));
 }
 
-/// The one that is over first; what never ends can wait.
+/// The open tournament that ends first; those without an end come last.
 const Tournament* TournamentOfTheMoment() {
     const Tournament* next = nullptr;
     const auto end = [](const Tournament& t) { return t.end > 0 ? t.end : INT64_MAX; };
@@ -161,7 +161,7 @@ void PlayPage::ShowNews() {
     GameUi::Badge(*wheel, Badges::Of("wheel"), {-10, -14});
 }
 
-/// The player's rank and the cup of the moment, once there is either.
+/// The strip with the player's rank and the current tournament, as far as they exist.
 void PlayPage::BuildStrip() {
     Rect& row =
         Ui::Group(*this, "Bandeau",
@@ -191,7 +191,7 @@ void PlayPage::ShowTournament() {
     if (cup) cup->SetText(ToUpper(TournamentLine()));
 }
 
-/// Its minutes go by, and once it is over the server knows of the next one.
+/// Updates the remaining time. After the tournament's end, asks the server for the next one.
 void PlayPage::FollowTournament() {
     constexpr float second = 1, pause = 30;
     if (!cup || Time::RealNow() < nextClock) return;
@@ -253,7 +253,7 @@ void PlayPage::Arrange() {
     middle->Set(centre);
 }
 
-/// Beside the rank, or else in few words over it.
+/// Shows the ranked goal beside the rank, or in short form above it.
 void PlayPage::ArrangeGoal(bool beside) {
     const std::string full = RankedGoal(false), brief = beside ? "" : RankedGoal(true);
     goal->SetText(beside ? full : "");
@@ -270,7 +270,7 @@ void PlayPage::FollowWindows() {
     if (wanted) Object().SetActive(true);
 }
 
-/// It gives way to a window as quickly as windows do.
+/// Fades out as fast as windows close.
 void PlayPage::OnFrame() {
     constexpr float seconds = 0.12f;
     FollowTournament();

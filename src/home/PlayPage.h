@@ -3,8 +3,8 @@
 
 namespace Vorlane {
 
-/// The home's first page: the ways to play, the player's rank and the cup of the moment above them, gifts and wheel
-/// beside them. It makes room for every window that stands between header and tabs.
+/// The home's first page: the game modes, with the player's rank and the current tournament above them, and gifts and
+/// the wheel beside them. It fades out while a window covers the space between header and tabs.
 class PlayPage : public Component {
 private:
     void OnCreated() override;
@@ -23,12 +23,12 @@ private:
     void FollowWindows();
 
     Ref<CanvasGroup> group;
-    bool wanted = true;  // no window stands in its place
+    bool wanted = true;  // false while a window covers it
     Ref<Rect> left, middle, right;
     Ref<Label> rank, rankCaption, goal, cup;
     Ref<Image> division;
     Ref<Button> daily, wheel;
-    float nextClock = 0, nextQuestion = 0;  // of the tournament, in real time
+    float nextClock = 0, nextQuestion = 0;  // next update of the tournament's time, next request; real time
 };
 
 }  // namespace Vorlane

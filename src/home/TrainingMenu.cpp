@@ -17,8 +17,8 @@ using namespace Match::Runtime;
 
 namespace {
 
-/// The catalogue's first card with the power that some drills are about, lent to whoever doesn't own it; empty without
-/// any.
+/// The first card of the catalogue with the shield power that some drills need, lent to players who don't own it. Empty
+/// if there is none.
 std::string ShieldCard() {
     for (const CollectionItem* item : The<CollectionService>().Current().Shelf(CollectionSpace::Players))
         if (const PlayerCard* card = CollectionCatalog::FindPlayer(item->id))

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// The five drills side by side, each with a little pitch that shows how it begins. One touch leads there.
+/// The five drills side by side, each with a small pitch that shows its starting positions. A tap starts the drill.
 class TrainingMenu : public Window {
 public:
     static void Launch(Match::TrainingDrill drill);

@@ -41,7 +41,7 @@ PlateLook DayLook(bool received, bool chosen, bool grand) {
     return look;
 }
 
-/// Light that ends at the tile's rim.
+/// Rays that are clipped at the tile's border.
 void AddRays(Plate& tile) {
     Rect& inside = Ui::Group(tile, "Lumiere", Fill(20, 30, 20, 20));
     inside.AddSibling<RectMask>();
@@ -60,7 +60,7 @@ void AddAmounts(Rect& line, const Reward& gift) {
 
 }  // namespace
 
-// --- what stands there ---
+// --- layout ---
 
 void DailyRewardWindow::OnStarted() {
     The<RewardService>().Changed.Add(this, [this] {
@@ -133,7 +133,7 @@ void DailyRewardWindow::ShowMoney() {
     if (tickets) tickets->Set(The<Wallet>().BalanceOf(Pay::Billets));
 }
 
-/// Only what has changed is built anew: a finger may rest on the button when the inbox comes in.
+/// Rebuilds gift and week only if they changed: a finger may rest on the button when the inbox is updated.
 void DailyRewardWindow::Render() {
     if (!gift || Closing()) return;
     const RewardInbox& inbox = The<RewardService>().Current();
@@ -150,7 +150,8 @@ void DailyRewardWindow::Render() {
     ShowWeek();
 }
 
-/// A claim whose answer got lost may turn out to have been granted.
+/// A failed claim is only reported while the gift is still pending: the server may have granted it although its answer
+/// was lost.
 std::string DailyRewardWindow::Trouble() const {
     const auto& rewards = The<RewardService>();
     if (readFailed)
@@ -272,7 +273,7 @@ Place DailyRewardWindow::PlaceOf(int day) const {
         return At(Anchor::TopLeft, {day == 7 ? 2 * cell.x + Gap : cell.x, cell.y},
                   {float(column) * (cell.x + Gap), -float(row) * (cell.y + Gap)});
     }
-    constexpr float more = 66;  // the seventh day is the large one
+    constexpr float more = 66;  // extra width of the seventh day
     const float wide = (room.x - more - 6 * Gap) / 7;
     return At(Anchor::TopLeft, {day == 7 ? wide + more : wide, room.y}, {float(day - 1) * (wide + Gap), 0});
 }
@@ -336,7 +337,7 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
     }
 }
 
-// --- what it does ---
+// --- actions ---
 
 void DailyRewardWindow::OnFrame() {
     FollowRoom();
@@ -347,7 +348,7 @@ void DailyRewardWindow::OnFrame() {
     Refresh();
 }
 
-/// The phone may have slept through midnight.
+/// The day may have changed while the phone was asleep.
 void DailyRewardWindow::OnFocus(bool focused) {
     if (focused) Refresh();
 }

@@ -12,7 +12,7 @@ class Plate;
 class Sparks;
 class TreasureLight;
 
-/// The week of gifts: today's in a large panel with the button that claims it, all seven below.
+/// The daily gifts: today's in a large panel with the button that claims it, and the whole week below.
 class DailyRewardWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
@@ -33,7 +33,7 @@ private:
     void AddDay(int day, const Reward& gift, Place place);
     void AddContent(Plate& tile, int day, const Reward& gift, bool received);
     Place PlaceOf(int day) const;
-    std::string Trouble() const;  // in place of the information; empty when all is well
+    std::string Trouble() const;  // error text, shown instead of Information(); empty if there is none
     std::string Information() const;
 
     Task<> Refresh();
@@ -46,7 +46,7 @@ private:
     Ref<Amount> coins, tickets;
     Ref<TreasureLight> light;  // behind the chest
     Ref<Sparks> sparks;
-    std::string shownFor;  // what the gift and the week were built from
+    std::string shownFor;  // the state that gift and week were last built from
     bool tall = false, loading = false, claiming = false, readFailed = false, claimFailed = false;
     double nextRefresh = 0;
 };

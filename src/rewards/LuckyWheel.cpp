@@ -31,7 +31,7 @@ LuckyWheelSector& AddShape(Component& parent, const char* name, Place place, Luc
 
 }  // namespace
 
-// --- what it is made of ---
+// --- layout ---
 
 LuckyWheel& LuckyWheel::Add(Component& parent, Place place) {
     auto& wheel = Ui::Group(parent, "Roue", place).AddSibling<LuckyWheel>();
@@ -95,9 +95,9 @@ void LuckyWheel::Write(int segment, const std::string& amount) {
     prizes[size_t(segment)].amount->SetText(amount);
 }
 
-// --- how it moves ---
+// --- animation ---
 
-/// The prizes stay upright, so that everybody can read what is coming.
+/// Prizes are turned back, so that they stay upright and readable.
 void LuckyWheel::SetAngle(float degrees) {
     const auto border = [](float at) { return std::floor((at + SectorAngle / 2) / SectorAngle); };
     if (motion != Motion::None && border(degrees) != border(angle)) Tick();
@@ -130,13 +130,14 @@ void LuckyWheel::OnFrame() {
 }
 
 void LuckyWheel::Turn(float step) {
-    constexpr float gain = 1100;  // degrees a second, each second
+    constexpr float gain = 1100;  // degrees per second squared
     speed = Still() ? 0 : std::min(FullSpeed, speed + gain * step);
     SetAngle(angle - speed * step);
     if (target >= 0 && (Still() || speed == FullSpeed)) BeginLanding();
 }
 
-/// The square of what is left starts at twice its mean speed: that must be the wheel's own.
+/// Land() slows down evenly, so it starts at twice its mean speed. The duration is chosen so that this equals
+/// FullSpeed.
 void LuckyWheel::BeginLanding() {
     motion = Motion::Landing;
     from = angle;

@@ -11,22 +11,22 @@ namespace Vorlane {
 class LuckyWheelSector;
 class Sparks;
 
-/// The wheel itself. It may turn before anybody knows where it will stop; from whatever speed it has then, it slows
-/// down evenly and ends exactly on its sector.
+/// The wheel. It can start turning before the result is known; once Land() is called, it slows down evenly and stops
+/// exactly on the sector.
 class LuckyWheel : public Component {
 public:
     static LuckyWheel& Add(Component& parent, Place place);
-    /// What a sector wins, whatever the server calls it.
+    /// The picture of a sector's prize, which doesn't depend on the server's texts.
     static std::shared_ptr<Sprite> PictureOf(int segment);
 
     void Write(int segment, const std::string& amount);
     void Rest(int segment);
     void Turn();
     Routine Land(int segment);
-    Routine Stop();  // anywhere: there was no spin
+    Routine Stop();  // stops anywhere, for a spin that failed
     Routine Celebrate(int segment);
 
-    /// The way still to go, clockwise, from one angle of the wheel to a sector: 0 to below 360.
+    /// Degrees, clockwise, from the wheel's current angle to a sector: 0 to below 360.
     static float WayTo(int segment, float angle);
 
 private:
@@ -50,9 +50,9 @@ private:
     };
     std::array<Prize, LuckyWheelService::Sectors> prizes;
     enum class Motion { None, Turning, Landing, Stopping } motion = Motion::None;
-    int target = -1;                                   // -1: nobody knows yet
-    float angle = 0, speed = 0, tip = 0;               // `tip` is how far the pointer was pushed aside
-    float from = 0, way = 0, seconds = 0, passed = 0;  // of the landing
+    int target = -1;                                   // -1: result not known yet
+    float angle = 0, speed = 0, tip = 0;               // `tip`: how far the pointer is pushed aside, 0 to 1
+    float from = 0, way = 0, seconds = 0, passed = 0;  // landing: start, degrees to go, duration, time passed
 };
 
 }  // namespace Vorlane

@@ -20,7 +20,7 @@ Vec2 Towards(float degrees) {
     return {std::cos(degrees * DegToRad), std::sin(degrees * DegToRad)};
 }
 
-/// A convex shape whose edge fades over a pixel, so that it has no stairs.
+/// A convex shape whose edge fades over one pixel, for antialiasing.
 void AddShape(UiMesh& mesh, const std::vector<Corner>& corners, float pixel) {
     Vec2 middle{0};
     for (const Corner& corner : corners) middle += corner.at / float(corners.size());
@@ -45,7 +45,7 @@ void AddDisc(UiMesh& mesh, Vec2 middle, float radius, Color color, float pixel) 
 }
 
 struct Metal {
-    Color below, middle, above;  // lit from there
+    Color below, middle, above;  // colours at the bottom, centre and top of the ring
 
     Color At(float height) const { return height < 0 ? Lerp(middle, below, -height) : Lerp(middle, above, height); }
 };
@@ -89,7 +89,7 @@ void LuckyWheelSector::Fill(UiMesh& mesh) {
     }
 }
 
-/// Its neighbours leave a dark line between them.
+/// Leaves a gap, so that a dark line separates the sectors.
 void LuckyWheelSector::AddSector(UiMesh& mesh) const {
     constexpr int steps = 12;
     constexpr float half = 22.5f, gap = 4;

@@ -3,8 +3,7 @@
 
 namespace Vorlane {
 
-/// What the wheel is made of: an eighth of it in the graphic's colour, the rim with its lamps, or the pointer. All are
-/// as large as their rectangle allows, and sharp at any size.
+/// The wheel's parts, drawn without textures: one of its eight sectors, the rim with its lamps, or the pointer.
 class LuckyWheelSector : public Graphic {
 public:
     enum class Shape { Sector, Rim, Pointer };
@@ -13,7 +12,7 @@ public:
     Shape shape = Shape::Sector;
     int segment = 0;  // 0 at the top, then clockwise
 
-    /// Every other lamp shines brighter.
+    /// Swaps the bright and the dim lamps.
     void SwapLamps();
 
 private:

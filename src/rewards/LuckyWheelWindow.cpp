@@ -20,7 +20,7 @@ namespace {
 constexpr std::array UsualPrizes{"150 pièces",     "300 pièces", "600 pièces",        "Carte XP · 100",
                                  "Carte XP · 400", "5 billets",  "1 jeton de tirage", "Carte XP · 2 000"};
 constexpr Color TileColor = Color::Hex(0x28124F), GrandColor = Color::Hex(0x7B43C6), WonColor = Color::Hex(0x1F8C84);
-constexpr double Soon = 5, Later = 30;  // seconds until the server is asked again
+constexpr double Soon = 5, Later = 30;  // seconds until the next request
 
 Color TileColorOf(int segment) {
     return segment == LuckyWheelService::Sectors - 1 ? GrandColor : TileColor;
@@ -48,7 +48,7 @@ std::string LuckyWheelWindow::PrizeName(int segment) {
     return Texts::Agreed(GameContentText::Prize(LabelOf(segment)));
 }
 
-// --- what stands there ---
+// --- layout ---
 
 void LuckyWheelWindow::OnStarted() {
     The<LuckyWheelService>().Changed.Add(this, &LuckyWheelWindow::Render);
@@ -59,11 +59,11 @@ void LuckyWheelWindow::OnStarted() {
 
 void LuckyWheelWindow::Build(Rect& page) {
     const auto scenery = MatchUi::Art("lucky_wheel_background");
-    constexpr float Beyond = 160;  // the safe area's edges
+    constexpr float Beyond = 160;  // how far the background extends beyond the safe area
     const Vec2 room = page.Size();
     Rect& ground = Ui::Group(page, "Fond", Fill(-Beyond));
     Ui::Box(ground, "Nuit", {.color = Color::Hex(0x170A33)});
-    if (scenery) {  // wide screens lose its foot, never the lanterns
+    if (scenery) {  // wide screens cut off the lower part, never the lanterns
         const float shape = scenery->Size().y / scenery->Size().x;
         const float width = std::max(room.x + 2 * Beyond, (room.y + Beyond) / shape);
         Ui::Box(ground, "Décor illustré",
@@ -107,7 +107,7 @@ void LuckyWheelWindow::AddColumn(Rect& column) {
                          .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -816}, {0, 60}},
                          .tags = true});
     line->Restyle([](TextStyle& style) {
-        style.outline = 0.7f;  // it may lie over the market's awnings
+        style.outline = 0.7f;  // keeps it readable on the background picture
         style.outlineColor = Color32(GameUi::Line);
     });
     AddButtons(column);
@@ -169,15 +169,15 @@ void LuckyWheelWindow::AddButtons(Rect& column) {
     videoButton->Clicked.Add(this, [this] { WatchVideo(); });
 }
 
-// --- what it says ---
+// --- status ---
 
 void LuckyWheelWindow::Render() {
     if (!action || Closing()) return;
     const auto& service = The<LuckyWheelService>();
-    if (!service.HasPending()) claimFailed = false;  // it was granted after all, or claimed elsewhere
+    if (!service.HasPending()) claimFailed = false;  // the claim did succeed, or another phone claimed it
     const int segment = service.Current().segment;
     if (!busy && segment >= 0 && segment < LuckyWheelService::Sectors) {
-        // A prize that hasn't been seen yet mustn't be given away by the wheel.
+        // Don't reveal a pending prize before the wheel has landed on it.
         if (!service.HasPending() || presented == service.Current().pending->id) wheel->Rest(segment);
     }
     ShowPrizes();
@@ -194,7 +194,7 @@ void LuckyWheelWindow::ShowPrizes() {
     }
 }
 
-/// Where no videos are offered, nothing speaks of them.
+/// Hides everything about videos if none are offered.
 void LuckyWheelWindow::ShowVideoOffer() {
     const auto offer = The<WheelVideos>().Offered();
     creditAwaited = The<LuckyWheelService>().AwaitsCredit();
@@ -251,7 +251,7 @@ std::string LuckyWheelWindow::StatusLine() const {
     return Texts::Get("Wheel_Timer", "Prochain tour dans {0}", {Countdown::Clock(service.SecondsToNextSpin())});
 }
 
-/// For a while, in place of how things stand.
+/// Shows a message instead of the status for some seconds.
 void LuckyWheelWindow::Say(const std::string& text) {
     constexpr double reading = 6;  // seconds
     said = text;
@@ -274,7 +274,7 @@ void LuckyWheelWindow::OnFocus(bool focused) {
     if (focused) Refresh();
 }
 
-// --- what it does ---
+// --- actions ---
 
 Task<> LuckyWheelWindow::Refresh() {
     if (loading || busy) co_return;
@@ -326,7 +326,7 @@ Task<> LuckyWheelWindow::Present(int segment) {
     Render();
     co_await wheel->Land(segment);
     SoundManager::Here().PlaySFX("wheel_win");
-    wheel->Rest(segment);  // another wheel than the one that landed, when the language has changed meanwhile
+    wheel->Rest(segment);  // the wheel is a new one if the language changed meanwhile
     wheel->Celebrate(segment);
     for (int i = 0; i < LuckyWheelService::Sectors; ++i)
         tiles[size_t(i)].ground->SetColor(i == segment ? WonColor : TileColorOf(i));

@@ -11,11 +11,11 @@ namespace Vorlane {
 
 class LuckyWheel;
 
-/// A free spin a day, a few more for tickets, and one for each watched video where videos are offered. The server says
-/// where the wheel stops; the prize is claimed as soon as it was seen.
+/// The lucky wheel: one free spin a day, a few more for tickets, and one for each watched video if videos are offered.
+/// The server decides the result; the prize is claimed as soon as the wheel has stopped.
 class LuckyWheelWindow : public Window {
 public:
-    /// Whether the server has told its prizes; until then the usual ones are shown.
+    /// True once the server's prizes have loaded; until then the default ones are shown.
     static bool PrizesKnown();
     static std::string PrizeName(int segment);
 
@@ -50,7 +50,7 @@ private:
     static std::string Explain(const Outcome& outcome);
 
     Ref<LuckyWheel> wheel;
-    Ref<Label> line;  // how things stand, or what has just happened
+    Ref<Label> line;  // status, or the latest message
     Ref<Button> action, videoButton;
     Ref<Label> videoHint;
     struct PrizeTile {
@@ -60,11 +60,11 @@ private:
     std::array<PrizeTile, LuckyWheelService::Sectors> tiles;
 
     bool busy = false, loading = false, watching = false, claimFailed = false;
-    std::string presented;  // the prize that the wheel has stopped at already
+    std::string presented;  // id of the pending prize that the wheel has already shown
     std::string said;
     double saidUntil = 0, nextRefresh = 0;
 
-    // A watched video is spun for as soon as the server knows of it.
+    // The wheel spins for a watched video as soon as the server has confirmed it.
     CancelSource video;
     bool creditAwaited = false;  // as last shown
 };

@@ -11,25 +11,25 @@
 
 namespace Vorlane {
 
-/// One thing out of a reward, in words and pictures: so much of a currency, or of an item.
+/// One part of a reward, an amount of a currency or of an item, with its texts and picture.
 struct RewardPart {
     std::shared_ptr<Sprite> icon;          // null until it is downloaded
-    const CollectionItem* item = nullptr;  // null for money, and for what this version of the game doesn't know
+    const CollectionItem* item = nullptr;  // null for money and for items that this version of the game doesn't know
     int amount = 0;
-    int xp = 0;        // what each gives, of experience cards
-    std::string name;  // of items, and of what its picture doesn't explain
+    int xp = 0;        // experience per card, for experience cards
+    std::string name;  // of items, and of draw tokens
     Color ink;
-    std::optional<Currency> currency;  // of money
+    std::optional<Currency> currency;  // set for money
 
     CollectionRarity Rarity() const { return item ? item->rarity : CollectionRarity::Common; }
-    /// Money first, then players from the goal to the front, then the rest by name.
+    /// Money first, then players from goalkeeper to attackers, then other items by name.
     static std::vector<RewardPart> Of(const Reward& reward);
 
     /// "200", "1 × 400", "2 × Zibi"
     std::string Text() const;
-    /// What has no picture yet shows its kingdom's sign, and a player's face once it has come.
+    /// Shows the kingdom's emblem if there is no picture; a player's picture replaces it once it has loaded.
     void AddPicture(Component& parent, Place place, Color tint = Color::White) const;
-    /// Picture and text side by side, as large as the place is high.
+    /// Picture and text side by side.
     void AddLine(Component& parent, Place place, float size, Align align) const;
 };
 

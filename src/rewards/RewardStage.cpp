@@ -21,7 +21,7 @@ namespace {
 constexpr float Gap = 36;
 constexpr size_t MostInOneRow = 4;
 constexpr Vec2 CardSize{436, 700}, MoneySize{448, 600}, LowMoneySize{568, 280}, ThingSize{540, 640};
-constexpr float Pause = 0.12f;  // between two that come
+constexpr float Pause = 0.12f;  // seconds between two parts
 
 struct MoneyLook {
     const char* heap;
@@ -36,7 +36,7 @@ MoneyLook LookOf(Currency currency) {
     }
 }
 
-/// "pièces", without the number that stands above it.
+/// "pièces": the text without its number, which is shown separately.
 std::string NameOf(Currency currency, int amount) {
     const std::string text = currency == Currency::Coins ? Texts::Get("Content_Coins", "{0} pièces", {amount})
                              : currency == Currency::Tickets
@@ -50,7 +50,7 @@ void Scale(Ref<Rect>& what, float x, float y) {
     what->Object().SetLocalScale({x, y, 1});
 }
 
-/// A flat cylinder, seen from above its edge.
+/// A flat cylinder, seen from slightly above.
 void AddBase(Rect& room, CollectionRarity rarity, float wide) {
     const PlateLook look = RarityLook::Plate(rarity);
     const float high = 0.27f * wide, thick = 36, line = 6;
@@ -97,7 +97,7 @@ void RewardStage::Show(const Reward& reward, bool showNew) {
     if (best != pieces.end() && best->kind != Kind::Money) heart = best->root->ParentRect()->Where().position;
 }
 
-// --- where they stand ---
+// --- layout ---
 
 std::vector<RewardStage::Piece*> RewardStage::PiecesOf(std::initializer_list<Kind> kinds) {
     std::vector<Piece*> found;
@@ -107,7 +107,7 @@ std::vector<RewardStage::Piece*> RewardStage::PiecesOf(std::initializer_list<Kin
     return found;
 }
 
-/// In one row; on a tall screen money lies below all else.
+/// One row; on a tall screen money gets a second row below.
 void RewardStage::Arrange() {
     const Vec2 room = Get<Rect>()->Size();
     const bool tall = room.x < 1.9f * room.y;
@@ -136,7 +136,7 @@ Vec2 RewardStage::SizeOf(const std::vector<Piece*>& row) {
     return size;
 }
 
-/// As large as they are drawn, or as large as fits; alone a little larger.
+/// At full size, or smaller to fit; a single piece is a little larger.
 void RewardStage::ArrangeRow(std::vector<Piece*> row, Vec2 middle, Vec2 room) {
     const Vec2 size = SizeOf(row);
     const float scale = std::min({room.x / size.x, room.y / size.y, row.size() == 1 ? 1.25f : 1.0f});
@@ -147,7 +147,7 @@ void RewardStage::ArrangeRow(std::vector<Piece*> row, Vec2 middle, Vec2 room) {
     }
 }
 
-/// The most precious stands above and between the other two.
+/// Three items: the most valuable one above and between the other two.
 void RewardStage::ArrangeTriangle() {
     auto things = PiecesOf({Kind::Thing});
     std::ranges::stable_sort(things, std::greater(), [](Piece* piece) { return piece->part.Rarity(); });
@@ -159,7 +159,7 @@ void RewardStage::ArrangeTriangle() {
     Put(*things[2], scale * Vec2(540, ThingSize.y / 2 - 1040 / 2), scale);
 }
 
-/// Of much the same length, the first ones longer.
+/// Splits the pieces into rows of nearly equal length; the first rows get any extra ones.
 std::vector<std::vector<RewardStage::Piece*>> RewardStage::InRows(size_t rows) {
     std::vector<std::vector<Piece*>> dealt(rows);
     size_t next = 0;
@@ -169,7 +169,7 @@ std::vector<std::vector<RewardStage::Piece*>> RewardStage::InRows(size_t rows) {
     return dealt;
 }
 
-/// In as many rows as show them largest, all at one scale.
+/// Uses the number of rows that allows the largest scale, the same for all pieces.
 void RewardStage::ArrangeRows() {
     const Vec2 room = Get<Rect>()->Size();
     std::vector<std::vector<Piece*>> best;
@@ -203,7 +203,7 @@ void RewardStage::Put(Piece& piece, Vec2 middle, float scale) {
     }
 }
 
-// --- what they look like ---
+// --- building the pieces ---
 
 void RewardStage::BuildCard(Piece& piece) {
     const auto& card = dynamic_cast<const PlayerCard&>(*piece.part.item);
@@ -255,7 +255,7 @@ void RewardStage::BuildThing(Piece& piece) {
     Rect& room = Ui::Group(*piece.root, "Objet", At(Anchor::Centre, ThingSize));
     room.Object().SetLocalScale({larger, larger, 1});
     const CollectionRarity rarity = piece.part.Rarity();
-    const bool stadium = piece.part.item && piece.part.item->space == CollectionSpace::Stadiums;  // drawn from above
+    const bool stadium = piece.part.item && piece.part.item->space == CollectionSpace::Stadiums;  // seen from above
     Ui::Box(room, "Halo",
             {.place = At(Anchor::Centre, {640, 640}, {0, 90}),
              .color = piece.part.ink.WithAlpha(0.4f),
@@ -288,7 +288,7 @@ void RewardStage::BuildThing(Piece& piece) {
                    .color = piece.part.ink});
 }
 
-// --- how they come ---
+// --- animation ---
 
 Routine RewardStage::Come(std::function<void(size_t)> sound) {
     for (Piece& piece : pieces) Scale(piece.root, 0, 0);
@@ -300,9 +300,9 @@ Routine RewardStage::Come(std::function<void(size_t)> sound) {
     co_await Until([this] { return std::ranges::none_of(coming, &Routine::Running); });
 }
 
-/// A card rises face down and turns; a plate pops up, its heap falls onto it, and the number counts.
+/// A card rises face down and turns. For money, the plate pops up, the heap falls onto it, and the number counts up.
 Routine RewardStage::Reveal(size_t index) {
-    Piece& piece = pieces[index];  // they stay as they are until others are shown, which ends this
+    Piece& piece = pieces[index];  // stays valid: Show() replaces the pieces and stops this routine
     const Vec2 rest = piece.heap ? piece.heap->Where().position : Vec2(0);
     const bool turns = piece.kind == Kind::Card;
     co_await Animate(turns ? 0.5f : 0.42f, [&piece, rest, turns](float k) {

@@ -9,16 +9,16 @@ namespace Vorlane {
 
 class Plate;
 
-/// The parts of a reward as the treasures that they are: cards as cards, money as heaps that rise above their plates,
-/// all else on a round base in the colour of its rarity, the most precious larger.
+/// Displays a reward's parts: cards as cards, money as heaps on plates, other items on a round base in the colour of
+/// their rarity. The most valuable is larger.
 class RewardStage : public Component {
 public:
-    /// All of it at rest. With `isNew`, cards that the player hasn't yet say so.
+    /// Shows everything without animation. With `isNew`, cards that the player doesn't own yet are marked as new.
     void Show(const Reward& reward, bool isNew);
-    /// One after the other, from nothing. `sound` is heard at each.
+    /// Animates the parts in, one after the other. `sound` is called for each.
     Routine Come(std::function<void(size_t)> sound);
     Routine Leave();
-    /// Where the most precious of few stands, from the middle.
+    /// Where the most valuable part is, relative to the centre.
     Vec2 Heart() const { return heart; }
 
 private:
@@ -38,7 +38,7 @@ private:
     void ArrangeRow(std::vector<Piece*> row, Vec2 middle, Vec2 room);
     void ArrangeTriangle();
     std::vector<std::vector<Piece*>> InRows(size_t rows);
-    /// At their full size, with the gaps between them.
+    /// The row's size at full scale, gaps included.
     static Vec2 SizeOf(const std::vector<Piece*>& row);
     std::vector<Piece*> PiecesOf(std::initializer_list<Kind> kinds);
     void Put(Piece& piece, Vec2 middle, float scale);

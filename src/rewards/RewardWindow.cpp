@@ -18,7 +18,7 @@ void RewardWindow::ShowReceived(const Reward& reward) {
         Windows::Open("rewards", ToJson(reward));
 }
 
-// --- what stands there ---
+// --- layout ---
 
 void RewardWindow::Build(Rect& page) {
     sky = TreasureLight::AddNight(page);
@@ -37,7 +37,7 @@ void RewardWindow::Build(Rect& page) {
     AddButton(page);
 
     presenting.Stop();
-    if (revealed)  // the language has changed
+    if (revealed)  // rebuilt after a change of language or size
         Finish();
     else if (!beginning.Valid())
         beginning = Begin();
@@ -70,14 +70,14 @@ void RewardWindow::ShowHeading() {
     heading->SetText(rewards.size() > 1 ? Texts::Get("Reward_AllGains", "TOUS TES GAINS") : StepTitle(0));
 }
 
-/// The light stands behind the most precious of them.
+/// Places the light behind the most valuable part.
 void RewardWindow::ShowTreasures(const Reward& reward) {
     stage->Show(reward, !received);
     light->Get<Rect>()->SetPosition(stage->Heart());
     sky->SetPosition(stage->Heart());
 }
 
-// --- the film ---
+// --- animation ---
 
 Task<> RewardWindow::Begin() {
     if (const auto shown = FromJson<Reward>(About()); shown && !About().empty()) {
@@ -121,7 +121,7 @@ void RewardWindow::SkipReveal() {
     Finish();
 }
 
-/// All that there is, and the button.
+/// The final view: all rewards added up, and the button.
 void RewardWindow::Finish() {
     const bool first = !std::exchange(revealed, true);
     ShowHeading();
@@ -134,7 +134,7 @@ void RewardWindow::Finish() {
     button->AddSibling<PopIn>();
 }
 
-// --- its end ---
+// --- claiming and closing ---
 
 bool RewardWindow::Back() {
     if (claiming) return true;
@@ -161,7 +161,7 @@ Task<> RewardWindow::Claim() {
     if (claimed || claimed.outcome.end == Outcome::Stale) {
         Effect("coins");
         Close();
-        if (!The<RewardService>().OtherPending().empty()) Windows::Offer("rewards");  // it came meanwhile
+        if (!The<RewardService>().OtherPending().empty()) Windows::Offer("rewards");  // new rewards arrived meanwhile
         co_return;
     }
     Effect("ui_error");

@@ -10,8 +10,8 @@ namespace Vorlane {
 
 class TreasureLight;
 
-/// Reveals rewards one after the other; a touch shows all at once. Opened for nothing, it offers what waits for the
-/// player, and its button claims that. Opened for a reward as JSON, it shows what was received already.
+/// Reveals rewards one after the other; a touch shows all at once. Opened without a subject, it shows the pending
+/// rewards, and its button claims them. Opened with a reward as JSON, it shows what the player has already received.
 class RewardWindow : public Window {
 public:
     /// After the one that is being looked at, if any.
@@ -39,10 +39,10 @@ private:
     Task<> Claim();
 
     std::vector<Reward> rewards;
-    bool received = false;  // there is nothing to claim
+    bool received = false;  // already granted, nothing to claim
     bool revealed = false, claiming = false;
     Ref<TreasureLight> light;
-    Ref<Rect> sky;  // where the rays of the night come from
+    Ref<Rect> sky;  // centre of the background's rays
     Ref<RewardStage> stage;
     Ref<Label> heading, reason;
     Ref<Button> button;

@@ -13,7 +13,7 @@
 namespace Vorlane {
 namespace {
 
-/// Tells the home which of its buttons have something behind them, and offers rewards when they come in.
+/// Updates the home's badges, and offers the reward window when rewards arrive.
 class RewardNews : public Tracked {
 public:
     RewardNews() {
@@ -27,11 +27,12 @@ private:
         const auto& rewards = The<RewardService>();
         Badges::Set("daily", rewards.DailyPending() && rewards.Current().supportsDailyClaims ? "!" : "");
         if (rewards.OtherPending().empty())
-            Windows::Withdraw("rewards");  // the wheel has claimed its prize itself
+            Windows::Withdraw("rewards");  // claimed elsewhere, for example by the wheel
         else if (!Windows::Find("rewards"))
             Windows::Offer("rewards");
     }
-    /// Who closed the rewards unclaimed finds them again after looking at something else.
+    /// If the player closed the rewards without claiming them, offers them again after another window was opened and
+    /// closed.
     void OfferAgain() {
         const Window* top = Windows::Top();
         if (top)

@@ -2,8 +2,8 @@
 
 namespace Vorlane {
 
-/// What players get for nothing: "rewards", "daily", "wheel" and "wheel_odds". From here on the home hears of what
-/// waits there.
+/// Registers the windows for free rewards: "rewards", "daily", "wheel" and "wheel_odds". Also starts updating the
+/// home's badges for them.
 void RegisterRewardWindows();
 
 }  // namespace Vorlane

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// How likely each prize of the wheel is: its sectors are all of one size, the chances aren't.
+/// The probability of each prize. All sectors have the same size, but not the same chance.
 class WheelOddsWindow : public Window {
 private:
     Frame Framed() const override;

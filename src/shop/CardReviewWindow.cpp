@@ -28,7 +28,7 @@ void CardReviewWindow::Build(Rect& page) {
     light.Shine(CollectibleCardView::Tone(rarity), 0.5f, rarity >= 2 ? 0.4f : 0);
     const float larger = std::clamp(page.Size().y / 1080, 1.0f, 1.3f);
     Rect& room = Ui::Group(light.Middle(), "Carte", At(Anchor::Centre, Vec2(500, 750) * larger));
-    Ui::Box(room, "Touche", {.color = Color::Clear, .catchesTouches = true});  // it leans; only taps beside it close
+    Ui::Box(room, "Touche", {.color = Color::Clear, .catchesTouches = true});  // only taps beside the card close
     DrawnCardLook::AddFace(room, *card).AddSibling<CardHoloTilt>();
     GameUi::Title(page, "Progression du lot",
                   {.text = Texts::Get("Draw_SequenceCount", "CARTE {0} / {1}",

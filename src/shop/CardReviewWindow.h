@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// One of the ten, as large as it gets.
+/// One card of a ten-card draw, enlarged.
 class CardReviewWindow : public Window {
 public:
     void Show(const DrawnCard& shown, int number);

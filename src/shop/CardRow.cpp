@@ -12,7 +12,7 @@ namespace Vorlane {
 namespace {
 
 constexpr float Gap = 38, SmallGap = 20;
-constexpr float Head = 0.11f, Foot = 0.06f;  // what sticks out of a card above and below, of its width
+constexpr float Head = 0.11f, Foot = 0.06f;  // space for what extends above and below a card, as a share of its width
 constexpr float Shape = 1.5f, Whole = Shape + Head + Foot;
 constexpr float FlightSeconds = 0.35f, FlightStagger = 0.03f;
 
@@ -29,7 +29,7 @@ void CardRow::Tile::Shine(Color tone) const {
 
 CardRow& CardRow::Add(Component& parent, Place place) {
     ScrollView& view = Ui::Scroll(parent, "Cartes", place, false);
-    if (auto* mask = view.Get<RectMask>()) mask->Destroy();  // cards go on beside a notch, to the screen's edge
+    if (auto* mask = view.Get<RectMask>()) mask->Destroy();  // don't clip: cards continue beside a notch
     auto& row = view.AddSibling<CardRow>();
     row.scroll = view;
     for (int i = 0; i < Count; ++i) {
@@ -52,7 +52,7 @@ void CardRow::Arrange() {
     const Vec2 room = Get<Rect>()->Size();
     if (!scroll || room.x <= 0) return;
     if (flown >= 0) return ArrangeStage();
-    const float threeWhole = (room.x - 4 * Gap) / 3;  // the one being turned, and its neighbours
+    const float threeWhole = (room.x - 4 * Gap) / 3;  // three cards fit: the one being turned and its neighbours
     cardSize.x = std::max(40.0f, std::min(room.y / Whole, threeWhole));
     cardSize.y = Shape * cardSize.x;
     stride = cardSize.x + Gap;
@@ -71,7 +71,7 @@ Place CardRow::InRow(int index) const {
             cardSize};
 }
 
-/// In one line or two, whichever shows them larger.
+/// In one row or two, whichever gives larger cards.
 Place CardRow::SideBySide(int index) const {
     const Vec2 room = Get<Rect>()->Size();
     auto widthIn = [room](int rows) {
@@ -140,7 +140,7 @@ Routine CardRow::ShowOff(std::array<int, Count> mostPreciousFirst, Place place, 
         const Ref<Rect>& root = tiles[size_t(index)].root;
         flights[size_t(index)] = {rank, root->Where()};
         flights[size_t(index)].from.position += moved;
-        root->Object().SetSiblingIndex(0);  // the large ones end on top
+        root->Object().SetSiblingIndex(0);  // so that the large ones are drawn on top
     }
     flown = 0;
     Get<Rect>()->Set(place);
@@ -163,7 +163,8 @@ void CardRow::ArrangeStage() {
     }
 }
 
-/// Two large ones in the middle, the others two by two beside them, or on a tall screen in one row below.
+/// Two large cards in the middle and four small ones on each side of them; on a tall screen the small ones are in one
+/// row below.
 Place CardRow::OnStage(int rank) const {
     const Vec2 room = Get<Rect>()->Size();
     const bool tall = room.x < 1.9f * room.y, large = rank < 2;

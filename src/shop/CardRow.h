@@ -6,33 +6,33 @@
 
 namespace Vorlane {
 
-/// The ten cards of one draw: first large, in a row that keeps to the one being turned unless the player scrolls it
-/// away; for whoever is in a hurry all side by side; in the end around the two most precious. Who turns them, and when,
-/// is the window's business.
+/// The ten cards of a draw, in three layouts: a row of large cards that follows the one being turned, unless the player
+/// scrolls away; all ten side by side (SpreadOut); and finally grouped around the two most valuable (ShowOff).
+/// TenCardsWindow decides when to turn them.
 class CardRow : public Component {
 public:
     static constexpr int Count = 10;
     struct Tile {
-        Ref<Rect> root, card;  // `card` is what turns and trembles
+        Ref<Rect> root, card;  // `card` is the part that is animated
         Ref<Image> glow, rim;
 
-        void Shine(Color tone) const;  // from behind the card
+        void Shine(Color tone) const;  // lights the card from behind
     };
 
     static CardRow& Add(Component& parent, Place place);
 
     const Tile& operator[](int index) const { return tiles[size_t(index)]; }
     Event<int> Touched;
-    Event<> ScrolledAway;  // by the player's own finger
+    Event<> ScrolledAway;  // by the player, not by Follow()
 
     bool Following() const { return following; }
     void Recentre();
     Routine Follow(int index);
-    /// Room for all ten, without scrolling.
+    /// Shows all ten without scrolling.
     Routine SpreadOut(float seconds);
-    /// The last picture, over `place`: each card flies to where it belongs, the two large ones last.
+    /// The final layout, at `place`: the cards fly to their positions, the two large ones last.
     Routine ShowOff(std::array<int, Count> mostPreciousFirst, Place place, bool still);
-    Vec2 MiddleOf(int index) const;  // of its card, from the middle of this
+    Vec2 MiddleOf(int index) const;  // the card's centre, relative to the centre of this row
 
 private:
     void OnRectChanged() override { Arrange(); }
@@ -54,7 +54,7 @@ private:
         Place from;
     };
     std::array<Flight, Count> flights;
-    float flown = -1;  // seconds since they took off; below 0: they haven't
+    float flown = -1;  // seconds since ShowOff() began; below 0: not yet
     int active = 0;
     Routine recentring;
     bool following = true;

@@ -4,18 +4,18 @@
 
 namespace Vorlane {
 
-/// What a player can do with one means of payment, right now.
+/// What the player can do with one means of payment at this moment.
 struct DrawSlot {
     Pay pay = Pay::Pieces;
     int count = 1;
-    bool known = false;    // the server has told prices and balances
-    bool resumes = false;  // a draw that was paid with it has no answer yet
-    bool locked = false;   // another one has none: it goes first
-    bool payable = false;  // there is enough of it
-    bool golden = false;   // the first that can be used: there is one golden button a screen
+    bool known = false;    // prices and balances have loaded
+    bool resumes = false;  // an unanswered draw was paid with it: repeat that request
+    bool locked = false;   // an unanswered draw was paid with another: that one goes first
+    bool payable = false;  // can be used now
+    bool golden = false;   // the first payable one: a screen has only one golden button
     int price = 0, balance = 0;
     int piecesToday = 0, piecesPerDay = 0;
-    std::optional<CardVideos::Offer> video;  // in place of tokens that are missing
+    std::optional<CardVideos::Offer> video;  // replaces tokens that the player lacks
 
     int Missing() const { return known && price > balance ? price - balance : 0; }
     bool CanWatch() const { return video && count == 1 && !locked && video->CanWatch(); }

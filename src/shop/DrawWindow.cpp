@@ -69,7 +69,7 @@ void DrawWindow::Build(Rect& page) {
 
     const float wide = std::min(MostWidth, tall ? room.x : room.x * 0.7f);
     const float high = tall ? 350 + Gap + ChoiceHeight : room.y, margin = std::max(0.0f, room.x - 1860) * 0.12f;
-    // The showcase first: its rays go on behind everything else.
+    // Added first, so that its rays are drawn behind everything else.
     AddShowcase(Ui::Group(
         page, "Vitrine",
         tall ? At(Anchor::Top, {room.x, room.y - high - Gap}) : At(Anchor::Left, {room.x - wide - margin, room.y})));
@@ -91,9 +91,9 @@ void DrawWindow::Build(Rect& page) {
 void DrawWindow::OnStarted() {
     The<Wallet>().Changed.Add(this, &DrawWindow::Refresh);
     The<CardVideos>().Changed.Add(this, &DrawWindow::Refresh);
-    Windows::Changed().Add(this, &DrawWindow::Refresh);  // a draw that got no answer changes no wallet
+    Windows::Changed().Add(this, &DrawWindow::Refresh);  // an unanswered draw doesn't change the wallet
     The<Wallet>().EnsureLoaded();
-    const auto& videos = The<CardVideos>();  // one may have been watched to its end after this window was left
+    const auto& videos = The<CardVideos>();  // a video may have been credited after this window was closed
     if (videos.Offered() && videos.readCredits) videos.readCredits();
 }
 
@@ -130,7 +130,7 @@ void DrawWindow::AddChoice(Rect& parent, Place place) {
     });
 }
 
-/// Only what has changed is built anew: a finger may rest on a button when the wallet comes in.
+/// Rebuilds only the slots that changed: a finger may rest on a button when the wallet is updated.
 void DrawWindow::Refresh() {
     if (!slots || Closing()) return;
     const auto pending = The<Wallet>().Pending();
@@ -167,9 +167,9 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     const Currency currency = CurrencyOf(slot.pay);
     const float dim = slot.payable || slot.CanWatch() || !slot.known ? 1 : 0.5f;
     const bool beside = tall;
-    constexpr float Whole = 546;  // what the words below a full picture, and the button, take
+    constexpr float Whole = 546;  // height that text and button need below a full-size picture
     const float less = std::clamp(Whole - plate.GetRect().Size().y, 0.0f, 90.0f);
-    // Beside the picture when there is little height, else below it.
+    // The text is beside the picture if there is little height, otherwise below it.
     const auto line = [beside, less](float top, float high) {
         return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}} : FromTop(top - less, high, 22);
     };
@@ -208,7 +208,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
 }
 
 void DrawWindow::Press(Pay pay) {
-    if (Windows::Top() != this) return;  // another finger was first
+    if (Windows::Top() != this) return;  // a second finger has already opened another window
     const Wallet& wallet = The<Wallet>();
     if (pay == Pay::Ads && !wallet.Pending() && !wallet.CanDraw(pay, count)) {
         Watch();

@@ -9,9 +9,8 @@
 
 namespace Vorlane {
 
-/// Where cards are drawn: one or ten, for coins, tickets or tokens, or for a video where
-/// those are missing. A draw that the server hasn't answered yet waits
-/// here to be taken up again. The cards themselves are shown by windows of their own.
+/// Draws one or ten cards for coins, tickets or tokens, or one for a video if tokens are missing. A draw that the
+/// server hasn't answered yet can be resumed here. Other windows reveal the cards.
 class DrawWindow : public Window {
 public:
     void ShowLast(const DrawnCard& card);
@@ -38,7 +37,7 @@ private:
     Ref<Label> last;
     Ref<Tabs> choice;
     bool tall = false;
-    CancelSource video;  // what is on the screen ends with this window
+    CancelSource video;  // a video on screen is cancelled when this window is destroyed
 };
 
 }  // namespace Vorlane

@@ -9,25 +9,26 @@
 
 namespace Vorlane {
 
-/// A drawn card in words and pictures. What this version of the game doesn't know yet is shown by its id.
+/// Texts and pictures for a drawn card. Cards that this version of the game doesn't know are shown by their id.
 struct DrawnCardLook {
     static CollectionRarity RarityOf(const DrawnCard& card);
     static std::string NameOf(const DrawnCard& card);
 
-    /// "NOUVELLE CARTE !", or what the duplicate became; `compact` for a line below a small card. Has tags.
+    /// "NOUVELLE CARTE !", or what the duplicate was converted to; `compact` for a line below a small card. Contains
+    /// tags.
     static std::string Outcome(const DrawnCard& card, bool compact);
     static bool WasConverted(const DrawnCard& card);
-    /// The same in the fewest words: "+100 XP". Has tags.
+    /// The shortest form: "+100 XP". Contains tags.
     static std::string Gain(const DrawnCard& card);
-    /// The items of all of them, equal ones added up.
+    /// All items that the cards gave, equal ones added up.
     static std::vector<ItemCount> ItemsOf(std::span<const DrawnCard> cards);
-    /// "2 × (picture) 400 XP". Has tags.
+    /// "2 × (picture) 400 XP". Contains tags.
     static std::string Write(const ItemCount& item);
 
-    /// Reads its picture now: hold on to it, and the card turns without a hitch.
+    /// Loads the card's picture. Keep the result until the card has turned, so that the animation doesn't stutter.
     static std::shared_ptr<Sprite> Prepare(const DrawnCard& card);
 
-    /// Fills `parent` as well as a card can; on request with a strip that says what it is or became.
+    /// Adds the card's face, as large as fits. `withStrip` adds a label with what is new or what a duplicate gave.
     static Rect& AddFace(Component& parent, const DrawnCard& card, bool withStrip = false);
 };
 

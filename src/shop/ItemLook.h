@@ -5,12 +5,13 @@
 
 namespace Vorlane {
 
-/// What the shop's cards and the purchase have in common.
+/// Parts shared by the shop's cards and the purchase window.
 struct ItemLook {
-    /// The item's picture, floating over its light.
+    /// The item's picture, floating in front of a light.
     static Rect& AddPicture(Component& parent, const CollectionItem& item, Place place);
     static std::string RarityAndKingdom(const CollectionItem& item);
-    /// Teal or gold when there is enough money, else dark; it opens the purchase either way.
+    /// The price button: teal or gold if the player has enough money, otherwise dark. It opens the purchase in both
+    /// cases.
     static Button& AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden = false);
 };
 

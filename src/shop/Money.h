@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// How a means of payment is pictured.
+/// The currency that belongs to a means of payment.
 inline Currency CurrencyOf(Pay pay) {
     return pay == Pay::Billets ? Currency::Tickets : pay == Pay::Jetons ? Currency::Tokens : Currency::Coins;
 }

@@ -13,7 +13,7 @@
 namespace Vorlane {
 namespace {
 
-/// A chance is never nothing.
+/// Chances below `least` are written as "< least", never rounded to 0.
 std::string Percent(float value, std::string_view pattern, float least) {
     if (value > 0 && value < least) return "< " + FormatNumber(least, pattern) + " %";
     return FormatNumber(value, pattern) + " %";
@@ -35,7 +35,7 @@ void FillPoolCell(Rect& cell, const DrawPoolItem& item) {
 
 }  // namespace
 
-// --- in short ---
+// --- summary ---
 
 Window::Frame OddsWindow::Framed() const {
     return {.title = Texts::Get("Gacha_Odds", "CHANCES DE TIRAGE"), .size = {1240, 900}, .veilCloses = true};

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// The chances in short: by rarity, and what is promised. Opened for the number of cards, "1" or "10".
+/// A summary of the odds: by rarity, plus the guarantees. Opened with the number of cards, "1" or "10".
 class OddsWindow : public Window {
     Frame Framed() const override;
     void Build(Rect& page) override;
@@ -15,7 +15,7 @@ class OddsWindow : public Window {
     Ref<Label> odds[4], pity, guarantee;
 };
 
-/// Every card that can be drawn, each with its own chance.
+/// Every card that can be drawn, with its own probability.
 class PoolWindow : public Window {
     Frame Framed() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;

@@ -20,7 +20,7 @@
 
 namespace Vorlane {
 
-/// Among the other rewards, where the game shows them.
+/// Shows the purchase in the reward window, if that is registered; otherwise as a toast.
 static void ShowReceived(const CollectionItem& item) {
     if (!Windows::Exists("rewards"))
         return Toast::Show(Texts::Get("Shop_Bought", "{0} rejoint ta collection !", {item.Name()}));
@@ -123,7 +123,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
 void PurchaseWindow::AddButtons(Rect& page) {
     buttons = Ui::Group(page, "Boutons", FromBottom(0, 150));
     Rect& row = Ui::Group(*buttons, "Contenu");
-    const bool enough = !shownBalance || *shownBalance >= Price();  // the server knows
+    const bool enough = !shownBalance || *shownBalance >= Price();  // balance unknown: let the server decide
     const bool twoPrices = item->shopCurrency == ShopCurrency::Pieces && item->shopBilletPrice > 0;
     const int count = 1 + int(enough) + int(twoPrices);
     int at = 0;

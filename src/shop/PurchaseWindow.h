@@ -11,8 +11,8 @@ namespace Vorlane {
 struct CollectionItem;
 class TreasureLight;
 
-/// The last question before a purchase, opened for an item's id, and the joy after it. While the server works, nothing
-/// closes it.
+/// Confirms a purchase and then celebrates it. Opened with an item's id. It can't be closed while the server handles
+/// the purchase.
 class PurchaseWindow : public Window {
 private:
     Frame Framed() const override { return {.size = {1360, 820}, .cross = false, .veilCloses = true}; }
@@ -34,9 +34,9 @@ private:
     Routine Celebrate();
 
     const CollectionItem* item = nullptr;
-    bool otherPrice = false;  // in tickets, of an item that also has a price in coins
+    bool otherPrice = false;  // pay in tickets for an item that also has a price in coins
     bool buying = false;
-    std::optional<int> shownBalance;  // none until the server has told it
+    std::optional<int> shownBalance;  // empty until the wallet has loaded
     std::optional<Busy> busy;
     Ref<Rect> whole, buttons;
     Ref<Label> purchasing;

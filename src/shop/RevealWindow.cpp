@@ -20,13 +20,13 @@ namespace Vorlane {
 namespace {
 
 constexpr Vec2 CardSize{520, 780};
-constexpr float RestScale = 0.86f, RestHeight = 128;  // once the buttons stand below it
-constexpr float LeastSuspense = 0.9f;                 // seconds, however fast the server is
+constexpr float RestScale = 0.86f, RestHeight = 128;  // after the reveal, with the buttons below
+constexpr float LeastSuspense = 0.9f;                 // minimum seconds before the reveal
 
 constexpr int SparkCounts[] = {24, 44, 80, 140};
 constexpr float RestingRays[] = {0, 0.25f, 0.8f, 0.8f};
 constexpr Color WhiteHot{1, 0.98f, 0.9f};
-constexpr float NameFlight = 0.18f;  // it lands on the second drum of the fanfares
+constexpr float NameFlight = 0.18f;  // timed to land on the fanfare's second drum beat
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void RevealWindow::Build(Rect& page) {
                    {.place = Fill(-230, -260, -230, -260), .color = Color::Clear, .sprite = Ui::SoftGlow()});
     card = Ui::Group(*stage, "Carte");
     below = Ui::Group(page, "Issue");
-    if (revealed) {  // the screen or the language has changed
+    if (revealed) {  // rebuilt after a change of size or language
         ShowFace();
         playing = Settle();
         return;
@@ -73,7 +73,7 @@ Color RevealWindow::Ink() const {
     return CollectibleCardView::Tone(int(Rarity()));
 }
 
-// --- the film ---
+// --- animation ---
 
 Routine RevealWindow::Play() {
     co_await Rise();
@@ -122,7 +122,7 @@ Routine RevealWindow::Fall() {
     co_await Animate(0.25f, [this](float k) { card->SetPosition({0, -1000 * k * k}); });
 }
 
-/// Everybody sees the same back, but not the same light: it climbs from rarity to rarity, and nobody knows how far.
+/// The light climbs from common up to the card's rarity, so that the player can't tell where it will stop.
 Routine RevealWindow::Tease() {
     for (int rung = 0; rung <= int(Rarity()) && !hurried && !Still(); ++rung) co_await Climb(rung);
 }
@@ -148,7 +148,7 @@ Routine RevealWindow::Climb(int rung) {
     card->Object().SetLocalScale(1);
 }
 
-/// The loudest moment is the silence before it.
+/// A short silence before a legendary card turns.
 Routine RevealWindow::HoldBreath() {
     SoundManager::Here().HushMusic(1.5f);
     light->Specks().Drift(0, Ink());
@@ -193,9 +193,9 @@ Routine RevealWindow::Turn() {
     if (precious && !hurried && !Still()) co_await RealSeconds(0.45f);
 }
 
-/// Who it is comes last, with a thump.
+/// The name lands on the card last.
 Routine RevealWindow::Stamp(Ref<SceneObject> name) {
-    name->SetSiblingIndex(int(name->Parent()->Children().size()) - 1);  // above the rest of its plate
+    name->SetSiblingIndex(int(name->Parent()->Children().size()) - 1);  // drawn on top
     co_await Animate(NameFlight, [name](float k) {
         const float scale = 2.6f - 1.6f * k * k;
         name->SetLocalScale({scale, scale, 1});
@@ -208,7 +208,7 @@ Routine RevealWindow::Stamp(Ref<SceneObject> name) {
     });
 }
 
-/// For whoever wants no flashes, the light stays the card's own, as bright as it will rest.
+/// Flashes the light white. With flashes turned off, it keeps the card's own colour and final brightness.
 void RevealWindow::Blaze(float heat) {
     if (!UiExperiencePreferences::ScreenFlashes()) heat = 0;
     Shine(Lerp(Ink(), WhiteHot, heat), 0.75f + 0.25f * heat, 0.8f);
@@ -225,7 +225,7 @@ void RevealWindow::ShowFace() {
     DrawnCardLook::AddFace(*card, *drawn).AddSibling<CardHoloTilt>();
 }
 
-/// The card makes room for what can be done with it.
+/// Moves the card up to make room for the buttons.
 Routine RevealWindow::Settle() {
     const bool again = std::exchange(revealed, true);
     shownAt = Time::RealNow();
@@ -265,7 +265,7 @@ void RevealWindow::Tick(float pitch) const {
     Effect("coin", pitch, 0.25f);
 }
 
-// --- afterwards ---
+// --- after the reveal ---
 
 void RevealWindow::AddOutcome() {
     const std::string text = DrawnCardLook::Outcome(*drawn, false);
@@ -299,7 +299,7 @@ void RevealWindow::AddOutcome() {
     again.Clicked.Add(this, &RevealWindow::DrawAgain);
 }
 
-/// Two fingers on the two buttons: whichever came first counts.
+/// Does nothing if another button has already closed the window.
 void RevealWindow::DrawAgain() {
     if (Closing()) return;
     Close();

@@ -10,9 +10,8 @@ namespace Vorlane {
 
 class TreasureLight;
 
-/// Draws one card with the means that it was opened for ("pieces", "billets", "jetons"), and makes the most of the
-/// three seconds before it is seen: the back's light betrays the rarity a moment before the card turns. A touch hurries
-/// it.
+/// Draws one card and reveals it with an animation. Opened with the means of payment ("pieces", "billets", "jetons").
+/// The light behind the card shows its rarity just before it turns. A touch speeds it up.
 class RevealWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Screen}; }
@@ -22,7 +21,7 @@ private:
     void OnFrame() override;
     Task<> Ask();
 
-    // The film, in its order.
+    // The steps of the animation, in order.
     Routine Play();
     Routine Rise();
     Routine Wait();

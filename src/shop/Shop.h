@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// The shop and the card draws: "shop", "purchase", "draw" and what they open.
+/// Registers the windows of the shop and the card draws: "shop", "purchase", "draw" and those that they open.
 void RegisterShopWindows();
 
 }  // namespace Vorlane

@@ -16,14 +16,14 @@ namespace Vorlane {
 namespace {
 
 constexpr Color Ground = Color::Hex(0x0D1424);
-constexpr float Narrow = 420;  // cards that have no room for a kingdom beside the rarity
+constexpr float Narrow = 420;  // narrower cards have no space for the kingdom
 constexpr float Line = 6;
 
 struct Card {
     Plate& plate;
-    float rim;  // around all that stands on it
+    float rim;  // width of the border around the content
     float foot;
-    float radius;  // within that rim
+    float radius;  // corner radius inside the border
 };
 
 Card AddPlate(Rect& place, const CollectionItem& item, int order) {
@@ -38,7 +38,7 @@ Card AddPlate(Rect& place, const CollectionItem& item, int order) {
     return {plate, rim, rim + look.depth, look.radius - rim};
 }
 
-/// Rays and the item, with its shadow on the ground.
+/// Rays behind the item, and its shadow on the ground.
 void AddStage(Plate& plate, const CollectionItem& item, Place place) {
     Rect& stage = Ui::Group(plate, "Scene", place);
     stage.AddSibling<RectMask>();
@@ -54,7 +54,7 @@ void AddStage(Plate& plate, const CollectionItem& item, Place place) {
     ItemLook::AddPicture(stage, item, At(Anchor::Centre, Vec2(side), {0, 0.02f * side}));
 }
 
-/// Dark, whatever the rarity: its lower corners follow the card's own. `high` or `wide` is what it takes of the card.
+/// The dark area for text in the lower part of the card, `high` units high. Its lower corners follow the card's.
 Rect& AddGroundBelow(const Card& card, float high) {
     const Place place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, card.foot}, {-2 * card.rim, high - card.foot}};
     Rect& words = Ui::Group(card.plate, "Textes", place);
@@ -71,7 +71,7 @@ Rect& AddGroundBeside(const Card& card, float wide) {
     return words;
 }
 
-/// "ÉPIQUE · BellAkwa", the rarity in its own ink. The kingdom goes where there is no room for both.
+/// "ÉPIQUE · BellAkwa", with the rarity in its own colour. The kingdom is left out if there is no space.
 void AddOrigin(Rect& words, const CollectionItem& item, Place place, float size, Align align, bool withKingdom) {
     Rect& row = Ui::Group(words, "Origine", place);
     Label& rarity = GameUi::Title(row, "Rarete",
@@ -133,7 +133,7 @@ void AddBadge(Rect& words) {
                   {.text = Texts::Get("Shop_FeaturedBadge", "À LA UNE"), .size = 40, .place = Fill(20, 10, 20, 4)});
 }
 
-/// Name, origin, description as far as there is room, price.
+/// Text beside the picture: name, origin, description if there is space, price.
 void AddAside(const Card& card, const CollectionItem& item, Vec2 room, bool hero) {
     const bool low = room.y < 420;
     const float wide = (low ? 0.62f : 0.5f) * room.x, price = low ? 116 : 140, edge = low ? 22 : hero ? 40 : 30;
@@ -154,7 +154,7 @@ void AddAside(const Card& card, const CollectionItem& item, Vec2 room, bool hero
                                  .align = Align::Left,
                                  .wrap = true});
     const bool oneLine = name.PreferredSize().x <= words.Size().x;
-    const float most = words.Size().y - top - price - 54;  // with the origin below it
+    const float most = words.Size().y - top - price - 54;  // 54 for the origin line below
     const float high = std::min((oneLine ? 1.3f : 2.3f) * size, std::max(most, 1.3f * size));
     name.GetRect().Set(FromTop(top, high));
     top += high + 4;

@@ -4,12 +4,12 @@
 
 namespace Vorlane {
 
-/// What stands on the shop's shelves. Each card is a stage in the colour of the item's rarity, with words on dark below
-/// or beside it, whichever its place has room for.
+/// The item cards of the shop: a picture on the colour of its rarity, with the text below or beside it, depending on
+/// the space.
 struct ShopCards {
-    /// The first piece of the front, with a golden price.
+    /// The large card of the featured page, with a golden price.
     static void AddHero(Rect& place, const CollectionItem& item);
-    /// The `order`th of its shelf comes in a little later.
+    /// `order` is its position on the shelf: later cards appear a little later.
     static void AddItem(Rect& place, const CollectionItem& item, int order = 0);
 };
 

@@ -6,25 +6,25 @@
 
 namespace Vorlane {
 
-/// What the shop sells, in which order, and which pieces it shows on its front today. Days change at 23:00 UTC. The
-/// server looks at every purchase again.
+/// What the shop sells, in which order, and which items are featured today. The day changes at 23:00 UTC. The server
+/// checks every purchase itself.
 struct ShopItems {
     using Items = std::vector<const CollectionItem*>;
 
-    /// The most precious first. What is owned stays on the shelf.
+    /// Most valuable first. Owned items stay listed.
     static Items On(CollectionSpace shelf);
     static std::vector<CollectionSpace> Shelves();  // without the empty ones
 
-    /// The same all day for everybody. In place of what is owned stands the next one; a purchase moves none of the
-    /// others.
+    /// The same for everybody until the day changes, except that owned items are replaced by the next ones. A purchase
+    /// replaces only the item bought.
     static Items DailyPicks(const PlayerCollection& owner, double now, size_t count = 3);
-    static bool AnyPicks();                  // whether somebody who owns nothing would see some
+    static bool AnyPicks();                  // true if a player who owns nothing would see some
     static double UntilRenewal(double now);  // seconds
 
     static Pay PayFor(const CollectionItem& item) {
         return item.shopCurrency == ShopCurrency::Billets ? Pay::Billets : Pay::Pieces;
     }
-    /// It can be owned once only, and is.
+    /// True if the player owns it and can't own a second one.
     static bool IsOwned(const PlayerCollection& owner, const CollectionItem& item) {
         return !item.stacks && owner.Has(item.id);
     }

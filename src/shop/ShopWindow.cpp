@@ -28,7 +28,7 @@ PlateLook ShelfLook(bool chosen) {
     return look;
 }
 
-/// The first piece takes most of the front; the others share what is left beside it, or below it on a tall screen.
+/// The first item gets most of the featured page; the others share the rest, beside it or, on a tall screen, below it.
 Place FrontPlace(size_t index, size_t count, bool tall) {
     if (count == 1) return Fill();
     const float most = tall ? 0.57f : 0.61f;
@@ -43,7 +43,7 @@ Place FrontPlace(size_t index, size_t count, bool tall) {
     return place;
 }
 
-/// In one row, or two on a tall screen. What would stay empty there goes to the first, the most precious.
+/// One row, or two on a tall screen. The first item, the most valuable, gets any space left over.
 Place ShelfPlace(int index, int count, bool tall) {
     const int rows = tall && count > 1 ? 2 : 1, columns = (count + rows - 1) / rows, spare = rows * columns - count;
     const int cell = index == 0 ? 0 : index + spare, wide = index == 0 ? 1 + spare : 1;
@@ -130,7 +130,7 @@ void ShopWindow::Choose(int index) {
     ShowContent();
 }
 
-// --- what stands on them ---
+// --- items ---
 
 std::string ShopWindow::WhatMatters() const {
     const WalletState& wallet = The<Wallet>().Current();
@@ -141,7 +141,7 @@ std::string ShopWindow::WhatMatters() const {
     return all;
 }
 
-/// Nothing moves under a purchase, or without a reason.
+/// Rebuilds the items only if something relevant changed and no other window, such as a purchase, is open.
 void ShopWindow::MoneyOrOwnershipChanged() {
     if (!content || Closing() || Windows::Top() != this || shownFor == WhatMatters()) return;
     ShowContent();
@@ -196,7 +196,7 @@ void ShopWindow::AddEmptyFront() {
         .Clicked.Add([] { Windows::Open("collection"); });
 }
 
-/// A short shelf fills the room; a longer one scrolls, three a row.
+/// Up to six items fill the space; more of them scroll, three in a row.
 void ShopWindow::AddItems(CollectionSpace space) {
     constexpr int Most = 6, Columns = 3;
     const auto items = ShopItems::On(space);

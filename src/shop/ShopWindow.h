@@ -8,8 +8,8 @@ namespace Vorlane {
 
 class Plate;
 
-/// The shop of all that dresses a match, and of emotes: the day's three pieces first, then a shelf each. Opened for an
-/// item, it starts at its shelf.
+/// The shop for match cosmetics and emotes: a page with the day's three featured items, then one shelf for each kind.
+/// Opened with an item's id, it starts at that item's shelf.
 class ShopWindow : public Window {
 private:
     struct Shelf {
@@ -26,7 +26,7 @@ private:
 
     void AddRail(Rect& page);
     void AddShelf(Rect& column, Shelf& shelf, float top);
-    int ShelfOf(const CollectionItem* item) const;  // the front when it isn't on any
+    int ShelfOf(const CollectionItem* item) const;  // the featured page if it isn't on any
     void Choose(int index);
     void MoneyOrOwnershipChanged();
     void ShowContent();

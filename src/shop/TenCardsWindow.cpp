@@ -33,7 +33,7 @@ void Scale(const auto& what, float x, float y) {
 
 }  // namespace
 
-// --- what stands there ---
+// --- layout ---
 
 void TenCardsWindow::Build(Rect& page) {
     TreasureLight::AddNight(page, 0.3f);
@@ -46,7 +46,7 @@ void TenCardsWindow::Build(Rect& page) {
     AddHeading(page);
     AddSummary(page);
     playing.Stop();
-    if (!cards.empty()) {  // the language has changed
+    if (!cards.empty()) {  // rebuilt after a change of language or size
         for (int i = 0; i < CardRow::Count; ++i) ShowFace(i);
         playing = ShowOverview();
         return;
@@ -91,7 +91,7 @@ void TenCardsWindow::SetStep(Step to, const std::string& caption) {
     GameUi::Caption(*onward).SetText(caption);
 }
 
-// --- the film ---
+// --- animation ---
 
 Task<> TenCardsWindow::Ask() {
     auto reply = co_await The<Wallet>().Draw(Wallet::PayOf(About()), CardRow::Count);
@@ -131,7 +131,7 @@ Routine TenCardsWindow::Turn(int index) {
     const auto picture = DrawnCardLook::Prepare(cards[size_t(index)]);
     hint->SetText(Texts::Get("Draw_SequenceCount", "CARTE {0} / {1}",
                              {std::to_string(index + 1), std::to_string(CardRow::Count)}));
-    tile.root->Object().SetSiblingIndex(CardRow::Count - 1);  // its light falls on its neighbours
+    tile.root->Object().SetSiblingIndex(CardRow::Count - 1);  // drawn last, so that its light covers its neighbours
     int rung = 0;
     float nextTick = 0;
     for (float t = 0; t < Suspense[rarity] && !Still(); t += Time::RealDelta()) {
@@ -154,7 +154,7 @@ Routine TenCardsWindow::Turn(int index) {
     if (!Still()) co_await RealSeconds(rarity < 2 ? 0.18f : 0.7f);
 }
 
-/// Turns a card around: to its face, or to what it became.
+/// Turns a card, either to its face or to what the duplicate was converted to.
 Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toReward) {
     const CardRow::Tile& tile = (*row)[index];
     const int rarity = int(DrawnCardLook::RarityOf(cards[size_t(index)]));
@@ -183,7 +183,7 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
     Scale(tile.rim, 1, 1);
 }
 
-/// All ten come into view first: nothing turns unseen.
+/// Shows all ten first, so that no card turns off screen.
 Routine TenCardsWindow::TurnTheRest() {
     hint->SetText(Texts::Get("Draw_BatchHint", "Tes dix cartes se révèlent une à une…"));
     co_await row->SpreadOut(Still() ? 0 : 0.25f);
@@ -223,7 +223,7 @@ Routine TenCardsWindow::ShowOverview() {
     for (int i = 0; i < CardRow::Count; ++i) ShowFace(i);
     const bool again = step == Step::Over;
     SetStep(Step::Over, Texts::Get("Draw_Continue", "CONTINUER"));
-    onward->SetInteractable(false);  // whoever skipped the film doesn't mean to skip this
+    onward->SetInteractable(false);  // so that a tap meant to skip the animation doesn't close the window
     const auto order = MostPreciousFirst();
     co_await row->ShowOff(order, Fill(0, 200, 0, 104), Still() || again);
     const Color tone = CollectibleCardView::Tone(int(DrawnCardLook::RarityOf(cards[size_t(order[0])])));
@@ -235,7 +235,7 @@ Routine TenCardsWindow::ShowOverview() {
     onward->SetInteractable(true);
 }
 
-/// Among equals, the new ones.
+/// By rarity; among equals, new cards come first.
 std::array<int, CardRow::Count> TenCardsWindow::MostPreciousFirst() const {
     std::array<int, CardRow::Count> order;
     std::iota(order.begin(), order.end(), 0);
@@ -278,7 +278,7 @@ void TenCardsWindow::ShowReward(int index) {
         {.text = DrawnCardLook::NameOf(cards[size_t(index)]), .size = 46, .place = Share(0.08f, 0.1f, 0.92f, 0.26f)});
 }
 
-/// However the film was cut short, all cards lie straight.
+/// Resets all cards, as an animation may have been interrupted.
 void TenCardsWindow::Calm() {
     for (int i = 0; i < CardRow::Count; ++i) {
         const CardRow::Tile& tile = (*row)[i];
@@ -289,7 +289,7 @@ void TenCardsWindow::Calm() {
     }
 }
 
-/// What the ten have brought, beside the button, or on a tall screen beside the large cards.
+/// What the draw gave in total, beside the button or, on a tall screen, beside the large cards.
 void TenCardsWindow::AddResults() {
     GameUi::Clear(*results);
     const auto fresh = std::ranges::count_if(cards, &DrawnCard::card);
@@ -336,7 +336,7 @@ void TenCardsWindow::AddResult(float side, std::shared_ptr<Sprite> picture, Colo
                   .tags = true});
 }
 
-// --- the player ---
+// --- input ---
 
 void TenCardsWindow::Hurry() {
     recentre->Object().SetActive(false);
@@ -345,7 +345,7 @@ void TenCardsWindow::Hurry() {
         case Step::Turning:
             playing.Stop();
             Calm();
-            // Whoever is in a hurry has no patience for a second touch of the same kind.
+            // Already the next step, so that a second tap skips to the overview.
             step = Step::Converting;
             playing = TurnTheRest();
             return;

@@ -12,9 +12,9 @@ namespace Vorlane {
 class Sparks;
 class TreasureLight;
 
-/// Draws ten cards with the means that it was opened for, turns them one after the other, tells what the duplicates
-/// became, and ends with the two best before all others. Its button and the Back key lead to the next of these steps at
-/// any time.
+/// Draws ten cards, turns them one after the other, shows what the duplicates were converted to, and ends with all
+/// cards around the two best. Opened with the means of payment. Its button and the Back key skip to the next of these
+/// steps.
 class TenCardsWindow : public Window {
 private:
     enum class Step { Waiting, Turning, Converting, Over };
@@ -31,7 +31,7 @@ private:
     Task<> Ask();
     void Hurry();
 
-    // The film, in its order.
+    // The steps of the animation, in order.
     Routine Play();
     Routine Turn(int index);
     Routine TurnTheRest();
