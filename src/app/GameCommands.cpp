@@ -38,7 +38,7 @@ namespace {
 using Arguments = ScriptDriver::Arguments;
 using Failure = ScriptDriver::Failure;
 
-constexpr float Patient = 60;  // seconds, for whatever a command waits for
+constexpr float Patient = 60;  // seconds: timeout for everything that a command waits for
 
 template <class T>
 T Await(ScriptDriver& driver, Task<T> task) {
@@ -71,7 +71,7 @@ void Open(ScriptDriver& driver, const Arguments& words) {
     driver.Wait(0.5f);
 }
 
-/// Whoever is signed in, once the game has found its way back to them.
+/// Waits until somebody is signed in and returns the player's id.
 std::string Player(ScriptDriver& driver) {
     if (!driver.WaitUntil([] { return The<BackendSession>().IsLoggedIn(); }, Patient))
         throw Failure("nobody is signed in");
@@ -106,7 +106,7 @@ struct Gift {
     VORLANE_RECORD(user, pieces, billets, jetons, items, rating)
 };
 
-/// The body of a hook that only asks for whom it is.
+/// Request body for hooks that only need the player's id.
 std::string AboutPlayer() {
     return ToJson(Gift{The<BackendSession>().UserId()});
 }
@@ -128,7 +128,7 @@ void Grant(ScriptDriver& driver, const Arguments& words) {
     The<CollectionService>().Refresh();
 }
 
-/// Otherwise it would lie over the home, and every script would have to put it aside first.
+/// Removes the welcome gift: otherwise its window would cover the home screen in every script.
 void DropWelcome(ScriptDriver& driver) {
     const std::string player = Player(driver);
     OwnServer().Do([&](Work& work) {
@@ -204,7 +204,7 @@ struct ToldLine {
     VORLANE_RECORD(event, flow_id)
 };
 
-/// Each run's events, as the server has written them down; crash notes stand by themselves.
+/// Events by run (flow id), as the server has stored them; crash notes have no flow id.
 std::map<std::string, std::vector<std::string>> ReadStatistics() {
     std::map<std::string, std::vector<std::string>> flows;
     std::error_code none;
@@ -229,7 +229,7 @@ void ExpectTold(ScriptDriver&, const Arguments& words) {
     if (std::ranges::none_of(flows, hasAll)) throw Failure("that was never told, or not in this order");
 }
 
-/// A copy of the game dies in its place: it leaves what a real one would, and the script can go on.
+/// Crashes a forked copy of the game: it leaves the same crash note, and the script can go on.
 void DieBySignal() {
     const pid_t copy = fork();
     if (copy == 0) {
@@ -244,7 +244,7 @@ void DieBySignal() {
 
 // ---- The end
 
-/// Nothing is written, closed or said: the process turns into the next game where it stands.
+/// Replaces the process with a new game at once. Nothing is saved or closed, as when a phone kills the game.
 void Restart(const Options& options, const ScriptDriver& driver) {
     const Resumption next{.line = driver.Line(),
                           .clock = GameServer::Now(),

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// What scripts can do to the player's account, the server and the network, and the end of a game as a phone kills it.
+/// Script commands for the player's account, the server and the network, and for killing the game as a phone does.
 void AddGameCommands(const Options& options);
 
 }  // namespace Vorlane

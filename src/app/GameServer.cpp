@@ -16,7 +16,7 @@ namespace Vorlane {
 namespace {
 
 constexpr double FirstNoon = 1'773'489'600;          // 14 March 2026, UTC
-constexpr std::string_view ClientKey = "vorlane-1";  // tells builds apart; no secret
+constexpr std::string_view ClientKey = "vorlane-1";  // identifies the build; not secret
 
 EmbeddedDoor* scripted = nullptr;
 TunnelDoor* tunnel = nullptr;
@@ -46,7 +46,7 @@ Task<> TickEveryFrame(std::weak_ptr<EmbeddedDoor> door) {
     }
 }
 
-/// A script's frames take hardly any time, but a server on the network takes its own.
+/// Slows the script down to real time, which a server on the network needs.
 Task<> KeepToRealTime() {
     using Clock = std::chrono::steady_clock;
     const auto start = Clock::now();

@@ -8,19 +8,19 @@ namespace Vorlane {
 class EmbeddedDoor;
 class TunnelDoor;
 
-/// The server that this game speaks to: the one that it carries, or that of --server. In a script the carried one
-/// answers at once, on the script's own time: it is noon on 14 March 2026 when the first line is played.
+/// Selects the game's server: the embedded one, or that of --server. In a script, the embedded server answers within
+/// the frame and follows the script's clock, which begins at noon on 14 March 2026.
 class GameServer {
 public:
-    /// It must outlive the world, whose services hold on to it until their end.
+    /// It must outlive the world, whose services use the server until their end.
     explicit GameServer(const Options& options) : options(options) {}
     ~GameServer();
 
     void Open();  // for the current world
 
-    /// Null when the server is somebody else's, and outside of scripts.
+    /// The embedded server's door in a script, otherwise null.
     static EmbeddedDoor* InScript();
-    /// The way to a server that is somebody else's; null otherwise.
+    /// The door to a remote server in a script, otherwise null.
     static TunnelDoor* Tunnel();
     static double Now();  // Unix seconds, in a script
 

@@ -63,7 +63,7 @@ void ThrowIfAbsurd() {
     if (!complaint.empty()) throw Failure(complaint);
 }
 
-/// A shot that doesn't leave though it was the player's turn is what annoys most.
+/// Flicks a piece and fails if the shot isn't taken.
 void PlayTurn(ScriptDriver& driver, const MatchScript::Turn& turn) {
     driver.Drag(turn.drag.from, turn.drag.to, FingerTime);
     const auto next = MatchScript::PlayersTurn();
@@ -77,7 +77,7 @@ float BeginnersError() {
     return Random::Shared().Range(-degrees, degrees);
 }
 
-/// The side that is to win, of those two: the player's or the other.
+/// The slot that should win; none if the script doesn't say.
 std::optional<int> WishedWinner(const std::string& how) {
     if (how.empty() || how == "beginner" || how == "powers") return {};
     if (how != "win" && how != "lose")
@@ -85,7 +85,7 @@ std::optional<int> WishedWinner(const std::string& how) {
     return how == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
 }
 
-/// Puts the ball before the goal. The player then looks at it for as long as a referee believes that scoring takes.
+/// Puts the ball in front of the goal, then waits like a real player: the referee doubts goals that come too fast.
 void OfferGoal(ScriptDriver& driver, int slot) {
     constexpr float Look = 1, ServersDelay = 5;  // seconds
     MatchScript::OfferGoal(slot);
@@ -94,7 +94,7 @@ void OfferGoal(ScriptDriver& driver, int slot) {
     driver.Wait(Look);
 }
 
-/// The player's next shot will go in.
+/// Sets up and plays a shot that scores.
 void ScoreGoal(ScriptDriver& driver, const Arguments&) {
     OfferGoal(driver, MatchScript::PlayersSlot());
     const auto turn = MatchScript::PlayersTurn();
@@ -102,7 +102,7 @@ void ScoreGoal(ScriptDriver& driver, const Arguments&) {
     PlayTurn(driver, *turn);
 }
 
-/// Somebody new reads what the guide has to say.
+/// Closes a lesson of the guide, as a new player would. False when none is open.
 bool ReadLesson(ScriptDriver& driver) {
     constexpr const char* Understood = "Conseil/Suivant";
     const bool reads = ScreenReader::Find(Understood).has_value();
@@ -110,7 +110,7 @@ bool ReadLesson(ScriptDriver& driver) {
     return reads;
 }
 
-/// With a finger: the piece's card comes, and is touched.
+/// Uses a power by touch: taps the piece, then the card that appears.
 void TouchPower(ScriptDriver& driver, int pion) {
     constexpr float CardComes = 0.4f, PowerShows = 1;
     const int turn = MatchScript::TurnOf(MatchScript::PlayersSlot());

@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// What scripts can do on the pitch.
+/// Script commands for the pitch.
 void AddMatchCommands();
 
 }  // namespace Vorlane

@@ -8,15 +8,15 @@
 
 namespace Vorlane {
 
-/// Where a script goes on after its `restart` line. The game that it killed hands this to the next one.
+/// Where a script continues after its `restart` line. The killed game passes this to the next one.
 struct Resumption {
     int line = 0;            // the last one played
     double clock = 0;        // the server's, in Unix seconds
-    bool temporary = false;  // the data folder goes with the script
+    bool temporary = false;  // the data folder is deleted when the script ends
     VORLANE_RECORD(line, clock, temporary)
 };
 
-/// What the command line asks for.
+/// The options from the command line.
 struct Options {
     std::string scene = "SceneLogo";
     std::filesystem::path script, data, content;  // empty: none, or the usual place
@@ -26,9 +26,9 @@ struct Options {
     std::optional<uint64_t> seed;
     std::string server;  // its address; empty: the game brings its own
     std::optional<Resumption> resumption;
-    std::vector<std::string> words;  // as they came
+    std::vector<std::string> words;  // the original command line
 
-    /// None, with a line that says why, when it can't be understood.
+    /// None for an invalid command line; the reason is printed.
     static std::optional<Options> Read(int count, char** words);
 };
 

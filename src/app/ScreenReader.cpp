@@ -32,12 +32,12 @@ bool Clips(const SceneObject& object) {
     return mask && mask->ActiveAndEnabled();
 }
 
-/// What is left of a rectangle on the screen; none when it is faded out, clipped away or on a hidden canvas.
+/// The visible part of a rectangle on the screen; none when it is faded out, clipped away or on a hidden canvas.
 std::optional<Area> Visible(const Rect& rect) {
     const Vec2 screen = Screen::Size();
     Area area = Overlap(Around(rect), {0, 0, screen.x, screen.y});
     float alpha = 1;
-    bool clipped = true;  // a canvas with its own order breaks out of masks
+    bool clipped = true;  // a canvas with its own order ignores the masks above it
     const Canvas* root = nullptr;
     for (const SceneObject* o = &rect.Object(); o; o = o->Parent()) {
         if (auto* group = o->Get<CanvasGroup>()) alpha *= group->Alpha();
@@ -73,7 +73,7 @@ struct Seen {
     int order;
 };
 
-/// Everything visible of the interface, later ones on top.
+/// All visible objects of the interface, topmost last.
 std::vector<Seen> Look() {
     std::vector<Seen> all;
     for (Rect* rect : Scenes::FindAll<Rect>()) {
@@ -104,8 +104,8 @@ bool IsWithin(const SceneObject* object, const SceneObject& outer) {
     return object;
 }
 
-/// Whether a touch there goes to that control. Texts and pictures that stand alone let touches through: for them it is
-/// enough that nothing else lies over them.
+/// Whether a touch there goes to that control. Texts and pictures outside of controls take no touches: for them, it is
+/// enough that nothing else covers them.
 bool Reaches(Vec2 pixel, const SceneObject& object) {
     const auto hits = UiHits::At(pixel);
     if (hits.empty()) return true;

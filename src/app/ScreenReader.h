@@ -18,16 +18,16 @@ namespace Vorlane::ScreenReader {
 /// Texts that can be read right now, the lowest canvas first.
 std::vector<std::string> Texts();
 bool Shows(std::string_view text);  // as a part of one of them
-std::string WhatIsShown();          // for a complaint
+std::string WhatIsShown();          // for error messages
 
-/// Something that a finger can be asked to touch.
+/// A visible object that a finger can touch.
 struct Target {
     const SceneObject* object;
-    Area area;  // pixels: what clips and the screen's edges leave of it
+    Area area;  // pixels, without what masks and the screen's edges cut off
 };
-/// The topmost visible thing of that name, path (or its end) or shown text; the control, when it is a part of one.
+/// The topmost visible object with that name, path (or its end) or text. For a part of a control, the control itself.
 std::optional<Target> Find(std::string_view name);
-/// Any pixel of the target that a touch would reach. None when something lies over all of it.
+/// A random pixel of the target that a touch would reach. None if other objects cover all of it.
 std::optional<Vec2> PlaceForFinger(const Target& target, Random& chance);
 
 /// Every active object, a line each: path, rectangle in pixels or position, text.

@@ -90,13 +90,13 @@ void Draw(ScriptDriver&, const Arguments& words) {
     if (float(calls) > ScriptDriver::Number(words[0])) throw Failure("it took " + std::to_string(calls));
 }
 
-/// The most that the game ever held.
+/// The highest memory use of the process so far.
 void Memory(ScriptDriver&, const Arguments& words) {
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     const long megabytes = usage.ru_maxrss / 1024;
 #if __has_feature(address_sanitizer)
-    constexpr bool counts = false;  // the address checker holds far more than the game
+    constexpr bool counts = false;  // the address sanitizer uses far more memory than the game
 #else
     constexpr bool counts = true;
 #endif
@@ -104,7 +104,7 @@ void Memory(ScriptDriver&, const Arguments& words) {
         throw Failure("it took " + std::to_string(megabytes));
 }
 
-/// Pictures begin with their lowest row.
+/// Paints the soft keyboard into the picture, whose rows begin at the bottom.
 void LayKeyboardOver(Image32& picture) {
     const size_t covered = size_t(Input::SoftKeyboardHeight()) * size_t(picture.width);
     std::fill_n(picture.pixels.begin(), std::min(covered, picture.pixels.size()), Color32{60, 64, 67, 255});

@@ -32,7 +32,7 @@ std::map<std::string, Entry, std::less<>>& Commands() {
     return commands;
 }
 
-/// Words between spaces; quotes hold a text together, \" and \\ stand for themselves in it.
+/// Splits a line at spaces. Quotes keep a text together; \" and \\ are escapes inside them.
 std::vector<std::string> Words(std::string_view line) {
     std::vector<std::string> words;
     for (size_t i = 0; i < line.size();) {
@@ -102,7 +102,7 @@ int ScriptDriver::Play(const std::filesystem::path& script, int after) {
 void ScriptDriver::PlayLine(std::string_view text) {
     Arguments words = Words(text);
     if (words.empty()) return;
-    std::fprintf(stderr, "> %.*s\n", int(text.size()), text.data());  // the last one shown is where a crash was
+    std::fprintf(stderr, "> %.*s\n", int(text.size()), text.data());  // after a crash, the last line shown caused it
     const auto command = Commands().find(words.front());
     if (command == Commands().end()) throw Failure("unknown command " + words.front());
     words.erase(words.begin());
@@ -161,7 +161,7 @@ void ScriptDriver::Tap(Vec2 pixel, bool twice) {
 }
 
 void ScriptDriver::Tap(const std::string& name, bool twice) {
-    constexpr float Patience = 1;  // seconds, for what is still coming
+    constexpr float Patience = 1;  // seconds: the target may still be appearing
     for (const float end = Time::RealNow() + Patience;; Frame()) {
         const bool last = Time::RealNow() >= end;
         const auto target = ScreenReader::Find(name);

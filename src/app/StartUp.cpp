@@ -22,7 +22,7 @@
 namespace Vorlane {
 
 void StartUp() {
-    The<MobileServicesRuntime>().Begin();  // first: the launch is what statistics begin with
+    The<MobileServicesRuntime>().Begin();  // first, so that the launch is the first event logged
     AddScriptCommands();
     AddMatchCommands();
     Texts::ReadTable = [](const std::string& code) {

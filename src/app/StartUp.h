@@ -2,7 +2,7 @@
 
 namespace Vorlane {
 
-/// What must be there before the first scene, in its order. Rooms never register themselves: they are called from here.
+/// Sets up everything that the first scene needs, in order. Rooms never register themselves: they are called from here.
 void StartUp();
 
 }  // namespace Vorlane

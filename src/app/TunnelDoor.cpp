@@ -6,7 +6,7 @@ void TunnelDoor::Enter() {
     inTunnel = true;
     const auto open = line.lock();
     if (!open || !open->link) return;
-    open->link.reset();  // from here on it says nothing any more
+    open->link.reset();  // its own events stop here
     open->closed("tunnel");
 }
 

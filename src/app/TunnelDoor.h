@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// The way to a server far away, with a tunnel that a script may drive into: nothing gets through then.
+/// The door to a remote server, with a simulated network loss: between `Enter` and `Leave`, nothing gets through.
 class TunnelDoor : public ServerDoor {
 public:
     explicit TunnelDoor(std::shared_ptr<ServerDoor> behind) : behind(std::move(behind)) {}

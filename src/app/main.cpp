@@ -23,7 +23,8 @@ using namespace Vorlane;
 
 namespace {
 
-/// A script plays on an empty phone of its own, unless it is given one: it neither sees nor touches the player's.
+/// A headless script gets an empty temporary data folder unless --data names one, so it never touches the player's
+/// data.
 class DataFolder {
 public:
     explicit DataFolder(const Options& options) {
@@ -46,7 +47,7 @@ private:
     std::filesystem::path temporary;
 };
 
-/// Without the address of a display, the window system's libraries would only complain, line by line.
+/// Without a display address, the window system's libraries would only print errors.
 bool MayHaveScreen() {
 #ifdef __linux__
     return Device::Mobile() || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
@@ -55,13 +56,13 @@ bool MayHaveScreen() {
 #endif
 }
 
-/// Whether somebody can see the window: without a screen, one in memory may have been opened instead.
+/// Whether the window is visible: without a screen, an offscreen one may have been opened instead.
 bool PlayerSeesIt() {
     const char* driver = SDL_GetCurrentVideoDriver();
     return Display::IsOpen() && driver && std::string_view(driver) != "offscreen";
 }
 
-/// Until the player leaves. Showing a picture waits for its turn, which sets the pace.
+/// Runs until the player quits. Drawing waits for the display, which sets the frame rate.
 void PlayInWindow(World& world) {
     const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
     uint64_t last = SDL_GetPerformanceCounter();
@@ -87,7 +88,7 @@ int Play(const Options& options) {
     GameServer server(options);
     World world;
     StartUp();
-    server.Open();  // while the window does
+    server.Open();  // starts on its own thread while the window opens
     if (!OpenDisplay(options)) return 1;
     if (!options.script.empty()) {
         AddGameCommands(options);
@@ -102,17 +103,17 @@ int Play(const Options& options) {
     return 0;
 }
 
-/// Left to itself, glibc learns from the first large picture to keep the memory of all that follow.
+/// By default, glibc stops returning freed memory to the system after the first large picture.
 void GiveMemoryBack() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 1024 * 1024);
-    mallopt(M_ARENA_MAX, 2);  // the threads that decode pictures each keep one otherwise
+    mallopt(M_ARENA_MAX, 2);  // otherwise each thread that decodes pictures keeps a heap of its own
 #endif
 }
 
-/// Everything is saved by now: pictures, sounds and devices go with the process, all at once.
+/// Everything is saved: exit at once and let the system free pictures, sounds and devices.
 [[noreturn]] void Leave(int status) {
-#if __has_feature(address_sanitizer)  // it tells whether any would have stayed
+#if __has_feature(address_sanitizer)  // it reports leaks, so free everything first
     ResourceCacheBase::ForgetAll();
     Display::Close();
     std::exit(status);
@@ -123,12 +124,12 @@ void GiveMemoryBack() {
 
 }  // namespace
 
-/// For src/launcher.
+/// Called by src/launcher.
 extern "C" int RunGame(int count, char** words) {
     GiveMemoryBack();
     const auto options = Options::Read(count, words);
     if (!options) return 2;
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
-    if (options->headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens
+    if (options->headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // no sound output
     Leave(Play(*options));
 }

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// The date, for what changes from day to day. A script has a calendar of its own, so that it always plays the same.
+/// The current date, for what changes from day to day. Scripts replace the clock, so that every run is the same.
 struct Calendar {
     using Clock = double (*)();
 

@@ -11,7 +11,7 @@ struct Color32 {
     bool operator==(const Color32&) const = default;
 };
 
-/// Red, green, blue and opacity from 0 to 1, as an artist reads them (not linear light).
+/// Red, green, blue and opacity from 0 to 1, as sRGB values (not linear light).
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 

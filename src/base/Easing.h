@@ -1,5 +1,5 @@
 #pragma once
-// How things arrive: each takes the share of the time that has passed, 0 to 1. SmoothStep stands in Math.h.
+// Easing curves for animations: each takes the share of the time that has passed, 0 to 1. SmoothStep is in Math.h.
 
 #include "base/Math.h"
 
@@ -10,7 +10,7 @@ inline float EaseOut(float t) {
     return t * (2 - t);
 }
 
-/// From 0 to 1, and a little beyond shortly before the end: the higher `swing`, the further.
+/// From 0 to 1, with an overshoot near the end that grows with `swing`.
 inline float Overshoot(float t, float swing) {
     const float left = t - 1;
     return 1 + left * left * ((swing + 1) * left + swing);

@@ -1,7 +1,7 @@
 #pragma once
-// Events that many may hear. Raising one is safe whatever its handlers do: subscribe, unsubscribe, destroy their owner,
-// raise the event again, or throw, which is logged while the others still hear. A handler added during a raise first
-// hears the next one.
+// Events with any number of handlers. A handler may subscribe, unsubscribe, destroy its owner, raise the event again,
+// or throw: the exception is logged and the other handlers still run. A handler added while the event is raised is
+// first called the next time.
 //
 //     simulation.PhaseChanged.Add(this, &ActionMarks::TidyUp);      // ends with this component
 //     simulation.PhaseChanged.Remove(this);
@@ -13,7 +13,7 @@
 
 namespace Vorlane {
 
-/// Whoever subscribes to events with a method: its subscriptions end when it does.
+/// Base of everything that subscribes to events: its subscriptions end when it is destroyed.
 class EventOwner {
 public:
     EventOwner() = default;
@@ -42,19 +42,19 @@ class Event {
 public:
     using Handler = std::function<void(Args...)>;
 
-    /// The same method of the same owner is heard once, however often it is added.
+    /// Adding the same method of the same owner twice has no effect.
     template <class O, class C, class R, class... Params>
     void Add(O* owner, R (C::*method)(Params...)) {
         Add(
             owner, [owner, method](Args... args) { CallWithFewer<sizeof...(Params)>(owner, method, args...); },
             Key(method));
     }
-    /// A function that ends with `owner`.
+    /// The function is removed when `owner` is destroyed.
     void Add(const EventOwner* owner, Handler handler) { Add(owner, std::move(handler), {}); }
-    /// A function that is heard as long as the event lives, or until Clear.
+    /// The function stays until the event is destroyed or cleared.
     void Add(Handler handler) { handlers.push_back(std::make_shared<Entry>(std::move(handler))); }
 
-    /// Everything `owner` subscribed.
+    /// Removes all subscriptions of `owner`.
     void Remove(const EventOwner* owner) {
         Drop([owner](const Entry& e) { return e.owner == owner; });
     }

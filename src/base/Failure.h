@@ -1,5 +1,5 @@
 #pragma once
-// Exceptions that end what was being done, but not the game.
+// Exceptions that end one operation, but not the game.
 
 #include <exception>
 #include <functional>
@@ -7,10 +7,10 @@
 
 namespace Vorlane {
 
-/// What it says; empty without one.
+/// The exception's message; empty without an exception.
 std::string MessageOf(const std::exception_ptr& error);
 
-/// Logs it as "[place] message" and tells the listener. `place` names the code, never what a player has written.
+/// Logs "[place] message" and calls the listener. `place` names the code and never contains user input.
 void ReportFailure(const std::string& place, const std::exception_ptr& error);
 
 /// Called on the thread where it happened.

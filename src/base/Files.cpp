@@ -26,10 +26,10 @@ public:
     const int number;
 
 private:
-    static constexpr mode_t OwnerOnly = 0600;  // saves hold the keys of an account
+    static constexpr mode_t OwnerOnly = 0600;  // saves contain login credentials
 };
 
-/// Read until the end rather than to a size asked for beforehand: the file may be growing.
+/// Reads until the end instead of trusting the size: the file may be growing.
 template <class Content>
 std::optional<Content> ReadAll(const Path& file, size_t most) {
     const Descriptor source(file, O_RDONLY);
@@ -61,7 +61,7 @@ bool WriteAll(int descriptor, std::string_view content) {
 }
 
 bool FlushToDevice(int descriptor) {
-#ifdef F_FULLFSYNC  // where fsync stops at the drive's own cache
+#ifdef F_FULLFSYNC  // where fsync only reaches the drive's cache
     if (fcntl(descriptor, F_FULLFSYNC) == 0) return true;
 #endif
     return fsync(descriptor) == 0;
@@ -72,7 +72,7 @@ bool WriteWhole(const Path& file, std::string_view content) {
     return target && WriteAll(target.number, content) && FlushToDevice(target.number);
 }
 
-/// Makes the new name itself last. Some file systems can't flush a folder: they order such changes themselves.
+/// Makes the rename durable. Some file systems can't flush a folder; they order such changes themselves.
 bool FlushFolder(const Path& folder) {
     const Descriptor opened(folder.empty() ? Path(".") : folder, O_RDONLY | O_DIRECTORY);
     return !opened || FlushToDevice(opened.number) || errno == EINVAL || errno == ENOTSUP;
@@ -93,9 +93,9 @@ std::optional<std::vector<uint8_t>> ReadBytes(const Path& file, size_t most) {
 }
 
 bool WriteAtomically(const Path& file, std::string_view content) {
-    static std::mutex oneWriter;  // two threads may write the same file, and so the same neighbour
+    static std::mutex oneWriter;  // two threads may write the same file, and so share its temporary file
     const std::lock_guard lock(oneWriter);
-    std::error_code ignored;  // a missing folder shows when the file can't be opened
+    std::error_code ignored;  // if the folder is missing, opening the file fails
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), ignored);
 
     Path neighbour = file;

@@ -10,10 +10,10 @@ namespace {
 
 std::atomic<bool> decimalComma = false;
 
-// Patterns come from translation files: a slip there must not pad a text to a million zeros.
+// Patterns come from translation files: a typo there must not pad a text with a million zeros.
 constexpr size_t MostDigits = 32;
 
-/// A number as it is written by hand. Rounding these digits, not the binary value, turns 2.675 into 2.68.
+/// A number as decimal digits. Rounding these instead of the binary value turns 2.675 into 2.68.
 struct Decimal {
     bool negative = false;
     std::string whole, fraction;
@@ -80,7 +80,7 @@ std::optional<Digits> LetterPattern(std::string_view pattern, bool integer) {
     return fixed ? Digits{1, count, count} : Digits{std::max<size_t>(count, 1), 0, 0};
 }
 
-/// "00", "0.0", "0.##": a 0 is always shown, a # only when it says something.
+/// "00", "0.0", "0.##": a 0 always shows a digit, a # only when it is needed.
 std::optional<Digits> PicturePattern(std::string_view pattern) {
     if (pattern.size() > MostDigits || pattern.find_first_not_of("0#.") != std::string_view::npos) return {};
     const size_t point = std::min(pattern.find('.'), pattern.size());

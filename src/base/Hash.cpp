@@ -41,7 +41,7 @@ std::string Sha256(std::string_view text) {
 
 std::string NewGuid() {
     std::array<uint8_t, 16> bytes;
-    // Some of these identifiers open an account: a guessable one is worse than none.
+    // Some of these identifiers open an account, so they must not be guessable.
     if (RAND_bytes(bytes.data(), int(bytes.size())) != 1) throw std::runtime_error("No secure random numbers");
     bytes[6] = uint8_t((bytes[6] & 0x0F) | 0x40);
     bytes[8] = uint8_t((bytes[8] & 0x3F) | 0x80);

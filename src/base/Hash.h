@@ -15,7 +15,7 @@ std::string Sha256(std::string_view text);
 
 /// A random identifier of version 4: 32 lower-case hexadecimal digits, without dashes.
 std::string NewGuid();
-/// Whether a text from elsewhere can be one; capitals are fine.
+/// Whether the text has this form; capitals are allowed, too.
 bool IsGuid(std::string_view text);
 
 }  // namespace Vorlane

@@ -26,7 +26,7 @@ const T* Find(const void* node) {
     return node ? std::get_if<T>(&static_cast<const Node*>(node)->value) : nullptr;
 }
 
-/// A key written twice counts once, with its last value.
+/// Of a key that occurs twice, only the last value stays.
 void DropOverwritten(Object& members) {
     std::vector<size_t> byKey(members.size());
     std::iota(byKey.begin(), byKey.end(), size_t(0));
@@ -45,7 +45,7 @@ void DropOverwritten(Object& members) {
     members = std::move(kept);
 }
 
-/// Builds the tree from the parser's events; answering false ends the parse.
+/// Builds the tree from the parser's events; returning false stops the parse.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
     explicit Builder(Node& root) : root(root) {}
@@ -71,7 +71,8 @@ public:
     bool parse_error(size_t, const std::string&, const nlohmann::json::exception&) override { return false; }
 
 private:
-    // Records nest a handful of levels; whoever reads or frees a tree does so by recursion.
+    // Records only have a few levels. Reading and freeing a tree is recursive, so deep nesting could overflow the
+    // stack.
     static constexpr size_t DeepestNesting = 100;
 
     Node& Place() {
@@ -106,7 +107,7 @@ void WriteShortest(std::string& out, T value) {
     if (!std::isfinite(value)) {
         out += "null";
     } else if (value == 0 && std::signbit(value)) {
-        out += "-0.0";  // without the fraction it reads as an integer, which has no sign at zero
+        out += "-0.0";  // without the fraction it would be read as an integer and lose its sign
     } else {
         char text[64];
         out.append(text, std::to_chars(text, std::end(text), value).ptr);
@@ -180,7 +181,7 @@ const std::string* JsonView::Text() const {
 }
 
 std::optional<JsonDocument> JsonDocument::Parse(std::string_view text) {
-    if (text.find('\0') != std::string_view::npos) return {};  // the parser would take it for the end
+    if (text.find('\0') != std::string_view::npos) return {};  // the parser would stop there
     auto root = std::make_shared<Node>();
     Builder builder(*root);
     if (!nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return {};
@@ -198,7 +199,7 @@ namespace JsonDetail {
 void WriteText(std::string& out, std::string_view text) {
     constexpr char digits[] = "0123456789abcdef";
     out += '"';
-    for (char c : Utf8(CodePoints(text))) {  // one stray byte would make the whole document unreadable
+    for (char c : Utf8(CodePoints(text))) {  // a single invalid byte would make the whole document unreadable
         if (c == '"' || c == '\\') {
             out += '\\';
             out += c;

@@ -1,5 +1,5 @@
 #pragma once
-// Records that travel and are stored as JSON. One line in the record declares it:
+// Reads and writes records as JSON. One line in the record declares its fields:
 //
 //     struct ShotCommand {
 //         int turnIndex = 0, pionId = -1;
@@ -30,7 +30,7 @@
 
 namespace Vorlane {
 
-/// A value inside a parsed document, which must outlive it. A missing value answers like null.
+/// A value inside a parsed document, which must outlive it. A missing value behaves like null.
 class JsonView {
 public:
     JsonView() = default;
@@ -46,7 +46,7 @@ public:
 
     std::optional<bool> Bool() const;
     std::optional<int64_t> Integer() const;   // a number with no fraction that fits
-    std::optional<uint64_t> Unsigned() const; // the same from zero up, to twice as far
+    std::optional<uint64_t> Unsigned() const; // the same for unsigned numbers
     std::optional<double> Number() const;     // finite
     const std::string* Text() const;
 
@@ -111,7 +111,7 @@ void WriteRecord(std::string& out, const T& record) {
     bool first = true;
     record.VisitFields([&](const char* name, const auto& field) {
         if constexpr (IsOptional<std::decay_t<decltype(field)>>::value)
-            if (!field) return;                            // missing stays missing
+            if (!field) return;                            // an empty optional isn't written
         if (!first) out += ',';
         first = false;
         out += '"';
@@ -135,7 +135,7 @@ void Write(std::string& out, const T& value) {
     else WriteRecord(out, value);
 }
 
-/// False, and `value` as it was, when nothing was found.
+/// If nothing was found, returns false and leaves `value` unchanged.
 template <class Found, class T>
 bool Take(const Found& found, T& value) {
     if (found) value = *found;
@@ -156,7 +156,7 @@ bool ReadWhole(JsonView json, T& value) {
 template <class T>
 bool ReadFraction(JsonView json, T& value) {
     constexpr double most = std::numeric_limits<T>::max();
-    // The shortest text of the largest float lies a little above it: what rounds down to it is in range.
+    // The largest float is written as a slightly larger number: accept what rounds down to it.
     constexpr double tooMuch = std::is_same_v<T, float> ? 0x1.ffffffp127 : std::numeric_limits<double>::infinity();
     const auto number = json.Number();
     if (!number || *number >= tooMuch || *number <= -tooMuch) return false;

@@ -34,7 +34,7 @@ std::string Stamp() {
     return fmt::format("{:%FT%T}Z ", now);
 }
 
-/// What a terminal would obey is written out: control characters, of which those above 0x7F take two bytes.
+/// Escapes control characters, which a terminal would obey. Those above 0x7F take two bytes.
 void AppendAsOneLine(std::string& text, std::string_view line) {
     for (size_t i = 0; i < line.size(); ++i) {
         const auto byte = [&](size_t at) { return at < line.size() ? uint8_t(line[at]) : uint8_t(0); };

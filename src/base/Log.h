@@ -1,6 +1,6 @@
 #pragma once
-// One line a message, begun with the writer's class in brackets: "[SoundManager] Musique introuvable : x". Whatever a
-// message quotes, it stays one line: line breaks and a terminal's codes are written out.
+// A message is one line and begins with its class in brackets: "[SoundManager] Musique introuvable : x". Line breaks
+// and terminal control codes in quoted text are escaped.
 
 #include <functional>
 #include <string_view>
@@ -13,11 +13,11 @@ void LogInfo(std::string_view line);
 void LogWarning(std::string_view line);
 void LogError(std::string_view line);
 
-/// From now on each line begins with the time, in UTC: for programs that run for weeks.
+/// From now on each line begins with the time in UTC: for programs that run for weeks.
 void StampLog();
 
-/// Where lines go besides the standard error output. Tests and the script driver listen here; it may be called from
-/// any thread. Returns the listener that was there before.
+/// Gets every log line, in addition to the standard error output. Used by tests and the script driver; may be called
+/// from any thread. Returns the previous listener.
 using LogListener = std::function<void(LogLevel, std::string_view)>;
 LogListener ListenToLog(LogListener listener);
 

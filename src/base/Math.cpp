@@ -115,7 +115,7 @@ Quat LookAlong(Vec3 forward, Vec3 up) {
     const Vec3 ahead = Normalize(forward);
     if (ahead == Vec3(0)) return NoTurn;
     Vec3 right = Normalize(glm::cross(up, ahead));
-    if (right == Vec3(0)) {  // straight along `up`: tip over about x, as a head does
+    if (right == Vec3(0)) {  // looking straight along `up`: only tilt about x
         const bool upright = std::abs(ahead.y) > 0.9f;
         right = Normalize(glm::cross(upright ? Forward * (ahead.y > 0 ? -1.0f : 1.0f) : Up, ahead));
     }

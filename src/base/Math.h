@@ -1,6 +1,6 @@
 #pragma once
-// The game's numbers: left-handed space, y up, x along the pitch between the goals, z across it.
-// A positive turn about y takes +z towards +x. Angles are degrees unless a name says radians.
+// Math types and conventions: left-handed space, y up, x along the pitch between the goals, z across it. A positive
+// turn about y takes +z towards +x. Angles are degrees unless a name says radians.
 
 #ifndef GLM_FORCE_LEFT_HANDED
 #define GLM_FORCE_LEFT_HANDED
@@ -27,7 +27,7 @@ inline float Clamp01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }             
 template <class T> T Lerp(const T& a, const T& b, float t) { return a + (b - a) * Clamp01(t); }
 template <class T> T LerpUnclamped(const T& a, const T& b, float t) { return a + (b - a) * t; }
 inline float InverseLerp(float a, float b, float v) { return a == b ? 0 : Clamp01((v - a) / (b - a)); }
-/// The last of so many steps a second, or a cycle: slow movements look the same, and are drawn anew less often.
+/// Rounds the time down to a step (`steps` per second or cycle): slow movements are then redrawn less often.
 inline float InSteps(float time, float steps) { return std::floor(time * steps) / steps; }
 inline float SmoothStep(float t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
 float SmoothStep(float from, float to, float t);                                   // from..to with soft ends

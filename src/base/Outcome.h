@@ -1,5 +1,5 @@
 #pragma once
-// How a call to the server ended. Services hand it on, windows turn it into words, lists into their states.
+// Result of a call to the server. Services pass it on, windows turn it into a message, lists into their state.
 
 #include <string>
 #include <utility>
@@ -10,21 +10,21 @@ struct Outcome {
     enum End {
         Done,
         Refused,  // `code` says why
-        Offline,  // no answer, or a server in trouble: try again later
-        Stale     // the player is somebody else by now: drop it without a word
+        Offline,  // no answer or a server error: try again later
+        Stale     // the account has changed since: ignore the result silently
     };
     End end = Done;
     std::string code;  // lower-case words, compared exactly; empty unless refused, or the phone's disk is full
 
     static Outcome Refusal(std::string code) { return {Refused, std::move(code)}; }
-    /// Like an outage, but the player can do something about it.
+    /// Treated like an outage, but the player can fix it.
     static Outcome FullDisk() { return {Offline, "disk_full"}; }
     bool IsFullDisk() const { return *this == FullDisk(); }
     explicit operator bool() const { return end == Done; }
     bool operator==(const Outcome&) const = default;
 };
 
-/// What came back: a value that counts only when the outcome is good.
+/// A call's outcome and its value, which counts only when the outcome is good.
 ///
 ///     if (auto wallet = co_await Backend::Call<WalletState>("wallet_read")) Show(*wallet);
 template <class T>

@@ -10,7 +10,7 @@ struct DiscPoint {
     float x, y, square;
 };
 
-/// Only additions, products and roots follow from here: unlike sines, they round alike on every machine.
+/// From here, only additions, products and roots are used: unlike sines, they round the same on every machine.
 DiscPoint InUnitDisc(Random& random) {
     for (;;) {
         const float x = random.Range(-1.0f, 1.0f), y = random.Range(-1.0f, 1.0f);
@@ -39,7 +39,7 @@ uint32_t Random::Next() {
 int Random::Range(int from, int toExclusive) {
     if (toExclusive <= from) return from;
     const uint32_t span = uint32_t(toExclusive) - uint32_t(from);
-    const uint32_t uneven = -span % span;  // so many low draws would make some numbers likelier
+    const uint32_t uneven = -span % span;  // redraw below this, or some results would be likelier than others
     uint32_t draw = Next();
     while (draw < uneven) draw = Next();
     return int(int64_t(from) + draw % span);

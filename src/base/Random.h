@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// A small generator whose numbers depend on its seed alone, on every machine.
+/// Random numbers that depend only on the seed, on every machine.
 class Random {
 public:
     explicit Random(uint64_t seed);
@@ -18,7 +18,7 @@ public:
     Vec3 InUnitSphere();
     Quat Rotation();
 
-    /// The game's shared generator. Seeded from the system, or by whoever wants the same game twice.
+    /// The game's shared generator. Seeded from the system, or with a fixed seed for repeatable games.
     static Random& Shared();
     static void SeedShared(uint64_t seed);
     static uint64_t SystemSeed();

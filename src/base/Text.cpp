@@ -35,7 +35,7 @@ std::string Changed(std::string_view text, Change change) {
 }
 
 char32_t Upper(char32_t c) {
-    if (c == U'ß') return c;  // its capital is for signs and documents, not for captions, and few fonts have it
+    if (c == U'ß') return c;  // its capital form is unusual in captions, and few fonts have it
     return char32_t(utf8proc_toupper(utf8proc_int32_t(c)));
 }
 

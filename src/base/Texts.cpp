@@ -23,7 +23,7 @@ using Table = std::map<std::string, std::string, std::less<>>;
 
 struct State {
     std::string language = "FR";
-    std::map<std::string, Table, std::less<>> tables;  // read when first asked: the start doesn't wait for them
+    std::map<std::string, Table, std::less<>> tables;  // read on first use, so that the start doesn't wait for them
     Event<> changed;
 };
 State& Shared() {

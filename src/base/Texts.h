@@ -1,10 +1,10 @@
 #pragma once
-// Everything that players read, in the language that they chose. Each call brings its French text, which stands when
-// the language has no other:
+// All texts that players read, in their language. Each call passes the French text, which is used when there is no
+// translation:
 //
 //     Texts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {passes})
 //
-// Whoever shows a text for longer than a moment writes it again at LanguageChanged.
+// A text that stays on screen must be set again on LanguageChanged.
 
 #include <functional>
 #include <initializer_list>
@@ -22,29 +22,28 @@ public:
     struct Spoken {
         std::string_view code, english, own;
     };
-    /// All that the game speaks; each has its table. A save keeps a choice as its place here, counted from 1: new ones
-    /// go to the end.
+    /// The supported languages; each has a table file. Saves store the position in this list, counted from 1, so add
+    /// new ones at the end.
     static constexpr Spoken Languages[] = {{"FR", "French", "Français"},
                                            {"EN", "English", "English"},
                                            {"ES", "Spanish", "Español"},
                                            {"DE", "German", "Deutsch"}};
 
-    /// Without arguments, braces stay as they are. A translation that can't take the arguments gives way to the
-    /// fallback. An empty fallback leaves that to the French table.
+    /// Without arguments, braces stay as they are. If the translation doesn't fit the arguments, the fallback is used.
+    /// With an empty fallback, the French table is used.
     static std::string Get(std::string_view key, std::string_view fallback, std::initializer_list<FormatArg> args = {});
 
-    /// Where a text offers both forms of a word, the one that goes with the number before it: "1 jour(s)" reads
-    /// "1 jour", "4 jour(s)" reads "4 jours".
+    /// Picks the word's singular or plural by the number before it: "1 jour(s)" becomes "1 jour", "4 jour(s)" becomes
+    /// "4 jours".
     static std::string Agreed(std::string text);
 
     /// The code of one of `Languages`.
     static const std::string& Language();
-    /// Reads that language's table and tells everybody. Another code, or a table that can't be read, leaves French.
+    /// Switches the language and raises LanguageChanged. An unknown code means French. The table is read on first use.
     static void SetLanguage(std::string_view code);
     static Event<>& LanguageChanged();
 
-    /// Where the tables come from: the text of "Localization_FR.json". Set by the app before the first text is asked
-    /// for.
+    /// Returns the content of "Localization_FR.json" and the like. The app sets it before the first text is needed.
     static inline std::function<std::optional<std::string>(const std::string& code)> ReadTable;
 };
 

@@ -8,7 +8,7 @@
 
 namespace Vorlane {
 
-/// A few threads for what somebody else can't wait for. What was added is done before they end.
+/// A few threads for slow work. The destructor waits until everything that was added is done.
 class Workers {
 public:
     explicit Workers(int count);

@@ -15,9 +15,9 @@ using Match::PionTalent;
 using Match::PlayerRole;
 
 constexpr int XpPerGame = 110, TrainingPerGame = 6;
-constexpr int ExperiencedGames = 20;  // from then on a second card has a power
+constexpr int ExperiencedGames = 20;  // from then on, two cards have a power
 
-/// Small enough to be the same on every phone for ever.
+/// A simple random generator of our own: it must give the same squads on every phone and in every version.
 class Draws {
 public:
     explicit Draws(std::string_view seed) : state(std::max(Fnv1aUtf16(seed), 1u)) {}
@@ -51,7 +51,7 @@ const PlayerCard* TakeOne(Cards& cards, Draws& draws) {
     return card;
 }
 
-/// A club's own stars come before those of others.
+/// Prefers stars from the club's own kingdom.
 const PlayerCard* TakeStar(Cards& stars, Kingdom home, Draws& draws) {
     Cards own;
     std::ranges::copy_if(stars, std::back_inserter(own), [home](auto* card) { return card->origin == home; });
@@ -60,7 +60,7 @@ const PlayerCard* TakeStar(Cards& stars, Kingdom home, Draws& draws) {
     return star;
 }
 
-/// Neighbours first, then strangers; every new player's own starters only when nobody else is there.
+/// Prefers cards from `home`, then from other kingdoms; starter cards only when there are no others.
 Cards Nearest(const Cards& cards, PlayerRole role, Kingdom home) {
     auto distance = [home](const PlayerCard* card) { return card->starter ? 2 : card->origin == home ? 0 : 1; };
     for (int wanted : {0, 1, 2}) {
@@ -133,7 +133,7 @@ std::vector<BotSquad::Member> BotSquad::Preview(const std::optional<Match::Forma
 
 std::optional<Match::MatchLineup> BotSquad::Build(const Match::MatchLineup& generic) const {
     std::optional<std::set<PlayerRole>> roles;
-    if (home == Kingdom::Inconnu) {  // a club has shown its five before it knows its formation
+    if (home == Kingdom::Inconnu) {  // a club's cards are shown before its formation is known
         roles.emplace();
         for (const Match::LineupSlot& slot : generic.players) roles->insert(slot.role);
     }

@@ -79,7 +79,7 @@ std::string CardProgression::TemperamentName(PionTemperament temperament) {
     }
 }
 
-/// German nouns keep their capital.
+/// German nouns stay capitalized.
 static std::string WithinSentence(PionStat stat) {
     const std::string name = CardProgression::StatName(stat);
     return Texts::Language() == "DE" ? name : ToLower(name);

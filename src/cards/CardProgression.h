@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// How far a card has come with its owner, and what that makes of its ratings. Levels follow experience by one rule for
-/// cards, squads and computer teams alike.
+/// A card's level, and the ratings that follow from it. Cards, squads and computer teams share the same rule for
+/// levels.
 struct CardProgression {
     static constexpr int MaxXp = 99000, MaxLevel = 100;
 

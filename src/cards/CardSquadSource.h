@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-/// What an online match may demand of its cards. A new one allows everything.
+/// Which cards an online match allows; by default all.
 struct CardLimits {
     std::optional<CollectionRarity> maxRarity;
     Kingdom kingdom = Kingdom::Inconnu;  // the only one allowed; Inconnu is any
@@ -25,13 +25,13 @@ struct CardLimits {
 struct CardSquadSource {
     static constexpr int IdBase = 900000, IdRange = 90000;
 
-    /// A card's number as a player, the same on every phone.
+    /// A card's player id, the same on every phone.
     static int PlayerId(std::string_view cardId);
-    /// The card of that number among these, or empty.
+    /// The card with that player id among these; empty if there is none.
     static std::string CardOf(int playerId, std::span<const std::string> squad);
 
-    /// None when too few cards may play. A squad of the right size with its keeper first plays in its own order; any
-    /// other is sorted into the places by role.
+    /// None when too few cards are allowed. A squad of the right size with its keeper first keeps its order; otherwise
+    /// cards get their places by role.
     static std::optional<Match::MatchLineup> BuildLineup(const PlayerCollection& owner,
                                                          std::span<const std::string> squad, const CardLimits& limits,
                                                          std::span<const Match::PionSlotRequest> pions);

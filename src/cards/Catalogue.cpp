@@ -17,7 +17,7 @@ using Match::PionPower;
 using Match::PlayerRole;
 using Match::PowerId;
 
-/// The table writes these as words, so that people can read it.
+/// Enum values, which the file stores as readable words.
 struct Words {
     std::string space = "Consumables", rarity = "Common", origin = "Inconnu", shopCurrency = "None";
     std::string role = "Defenseur", power = "None";
@@ -67,7 +67,7 @@ bool Complete(PlayerCard& item, const Words& words) {
 struct Catalogue {
     std::vector<std::unique_ptr<const CollectionItem>> items;
     std::vector<const PlayerCard*> players;
-    std::unordered_map<std::string_view, const CollectionItem*> byId;  // the words live in the items
+    std::unordered_map<std::string_view, const CollectionItem*> byId;  // the keys point into the items
 
     void Add(PlayerCard&& item) {
         if (item.IsPlayer()) {

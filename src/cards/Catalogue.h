@@ -1,7 +1,7 @@
 #pragma once
-// Everything that a player can own: the cards, and what dresses a match or is used up. Authored in
-// content/Collection/Catalogue.json, one item a line; read once at start, the same for the game and its server, and
-// never changed afterwards, so that any thread may ask.
+// Everything that a player can own: player cards, skins and consumables. Loaded at startup from
+// content/Collection/Catalogue.json (one item per line), the same for the game and its server. It never changes
+// afterwards, so any thread may read it.
 //
 //     if (const PlayerCard* card = CollectionCatalog::FindPlayer("player_leko")) Show(card->ratings);
 
@@ -19,7 +19,7 @@ namespace Vorlane {
 enum class CollectionSpace { Players, Stadiums, Mascots, Goals, Balls, Emotes, Consumables, Pions };
 enum class CollectionRarity { Common, Rare, Epic, Legendary };
 enum class ShopCurrency { None, Pieces, Billets };  // coins, tickets
-/// Where an item comes from. Club n is the one of kingdom n.
+/// Where an item comes from. Club n belongs to kingdom n.
 enum class Kingdom {
     Inconnu,
     Ngowoun,
@@ -36,20 +36,20 @@ enum class Kingdom {
 
 struct CollectionItem {
     std::string id;
-    std::string resourcePackId;  // of the download that holds its pictures; empty when they ship with the game
+    std::string resourcePackId;  // download pack with its pictures; empty when they ship with the game
     CollectionSpace space = CollectionSpace::Consumables;
     CollectionRarity rarity = CollectionRarity::Common;
     Kingdom origin = Kingdom::Inconnu;
-    std::string displayName, description;  // French, for what the text tables don't know
+    std::string displayName, description;  // French, used when the text tables have no entry
     bool stacks = false;                   // several may be owned
     std::string icon;                      // path of the small picture
     std::string emotePack;                 // id of the pack that an emote item unlocks
     bool draft = false;                    // not released: only shown to those who own it, never sold
     bool availableByDefault = false;       // everybody owns one
-    bool defaultSkin = false;              // worn when the player has chosen none
+    bool defaultSkin = false;              // used when the player has chosen none
     ShopCurrency shopCurrency = ShopCurrency::None;
     int shopPrice = 0;
-    int shopBilletPrice = 0;  // a second price, beside one in coins
+    int shopBilletPrice = 0;  // a second price in tickets, beside one in coins
 
     virtual ~CollectionItem() = default;
 
@@ -65,7 +65,7 @@ struct CollectionItem {
     /// What one of it adds to a card's experience; 0 for everything but experience cards.
     int GivenXp() const;
 
-    /// The word by which a kind of skin is worn: "stadium", "mascot", "goal", "ball", "pion". Empty for other spaces.
+    /// Name of a kind of skin: "stadium", "mascot", "goal", "ball", "pion". Empty for other spaces.
     static std::string_view SkinKind(CollectionSpace space);
 
     VORLANE_RECORD(id, resourcePackId, displayName, description, stacks, icon, emotePack, draft, availableByDefault,
@@ -83,7 +83,7 @@ struct PlayerCard : CollectionItem {
     bool multipleSpecialtiesApproved = false;
     bool starter = false;     // in everybody's first squad
     bool rewardOnly = false;  // never drawn
-    int duplicateXp = 0;      // 0: as its rarity has it
+    int duplicateXp = 0;      // 0: depends on the rarity
     Match::PowerId power = Match::PowerId::None;
 
     bool IsDownloaded() const override { return remoteMedia || CollectionItem::IsDownloaded(); }
@@ -96,13 +96,13 @@ struct PlayerCard : CollectionItem {
 
 class CollectionCatalog {
 public:
-    /// As collections show them, side by side.
+    /// In the order in which collections show them.
     static constexpr CollectionSpace Spaces[] = {
         CollectionSpace::Players, CollectionSpace::Stadiums, CollectionSpace::Mascots, CollectionSpace::Goals,
         CollectionSpace::Balls,   CollectionSpace::Emotes,   CollectionSpace::Pions,   CollectionSpace::Consumables};
 
-    /// Replaces all items by those of the text of Catalogue.json. What came out of the old ones is gone, so this
-    /// belongs to the start. A text that can't be read leaves an empty catalogue, one line in the log, and false.
+    /// Replaces all items with those in the text of Catalogue.json. Pointers to the old items become invalid, so call
+    /// it only at startup. An unreadable text is logged, leaves an empty catalogue and returns false.
     static bool Load(std::string_view text);
 
     using ItemList = std::span<const std::unique_ptr<const CollectionItem>>;
@@ -114,7 +114,7 @@ public:
     static const PlayerCard* FindPlayer(std::string_view id);
     /// Keepers, then defenders, then attackers.
     static std::vector<const PlayerCard*> StarterSquad();
-    /// What is worn when nothing is chosen, or null.
+    /// The skin used when nothing is chosen, or null.
     static const CollectionItem* DefaultOf(CollectionSpace space);
 
     static std::string SpaceName(CollectionSpace space);
@@ -122,7 +122,7 @@ public:
     static std::string RarityName(CollectionRarity rarity);
     static std::string_view WordOf(Kingdom kingdom);  // as the table writes it
     static std::string_view WordOf(Match::PowerId power);
-    /// As it travels: "common" to "legendary". What nobody knows is common.
+    /// The server's codes: "common" to "legendary". Unknown codes are read as common.
     static std::string CodeOf(CollectionRarity rarity);
     static CollectionRarity RarityOf(std::string_view code);
 };

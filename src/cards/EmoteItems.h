@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// Each pack has an emote for every mood, named after both: "grenouille_joie". Those of the free pack have no other
-/// word before.
+/// Each pack has one emote per mood. Its id is the pack's prefix and the mood: "grenouille_joie"; the free pack has no
+/// prefix.
 struct EmoteItems {
     static constexpr const char* FreePack = "emotepackfree";
 

@@ -36,7 +36,7 @@ PlayerRole RoleOf(const JoueurData& player) {
     return player.poste;
 }
 
-/// Somebody of that role, or else whoever is left.
+/// A player of that role, otherwise any unused one.
 template <class Player>
 const Player* Take(const std::vector<Player>& squad, PlayerRole role, std::set<const Player*>& used) {
     const Player* spare = nullptr;
@@ -57,7 +57,7 @@ MatchLineup LineupOf(const FootballClub& club, const EquipeData& team, std::span
     std::set<const FootballPlayer*> used;
     for (Match::LineupSlot& slot : lineup.players) {
         const FootballPlayer* player = Take(club.effectif, slot.role, used);
-        if (!player) break;  // the generated ones play on
+        if (!player) break;  // generated players fill the remaining places
         slot.playerId = player->GetGameplayId();
         slot.displayName = player->GetDisplayName();
         slot.ratings = player->notes;

@@ -41,7 +41,7 @@ struct FootballPosition {
 
 enum class PreferredFoot { Left, Right, Both };
 
-/// A player as football lists them. Countries and positions are named by their ids and codes.
+/// A football player. Countries and positions are referenced by their ids and codes.
 struct FootballPlayer {
     struct Position {
         std::string code;
@@ -53,7 +53,7 @@ struct FootballPlayer {
         bool isPrimary = false;
         VORLANE_RECORD(country, isPrimary)
     };
-    std::string id;  // stays when the name changes
+    std::string id;  // never changes, even if the name does
     std::string firstName, lastName, knownAs;
     LocalDate dateOfBirth;
     int heightCm = 0, weightKg = 0;
@@ -62,10 +62,10 @@ struct FootballPlayer {
     std::vector<Position> positions;
     std::vector<Nationality> nationalities;
     Match::PionRatings notes = Match::PionRatings::Default;
-    int gameplayId = 0;  // 0: follows from the id
+    int gameplayId = 0;  // 0: derived from the id
 
     std::string GetDisplayName() const;
-    /// The first that is marked so. None without any, or where the database doesn't know it.
+    /// The first one marked as primary. None if there is none, or the database doesn't know it.
     const FootballPosition* GetPrimaryPosition() const;
     const FootballCountry* GetPrimaryNationality() const;
     /// Keeper and defenders by their primary position; everybody else attacks.
@@ -81,7 +81,7 @@ struct FootballClub {
     int foundedYear = 0;
     std::string country, league, stadium;  // their ids
     std::string website;
-    int equipeId = -1;  // the game's team that it stands for; below 0: the one of its name
+    int equipeId = -1;  // the game's team; below 0: matched by name
     std::vector<FootballPlayer> effectif;
 
     bool Matches(const EquipeData& team) const;
@@ -89,8 +89,7 @@ struct FootballClub {
     VORLANE_RECORD(displayName, shortName, foundedYear, country, league, stadium, website, equipeId, effectif)
 };
 
-/// The world of football, from content/Football/Clubs.json. The clubs' own players play wherever a team has no cards to
-/// field.
+/// Football clubs and their players, from content/Football/Clubs.json. They play for a team that has no cards.
 class FootballDatabase {
 public:
     struct Content {
@@ -109,8 +108,8 @@ public:
 
     static bool Load(std::string_view text);
     static const FootballClub* ClubOf(const EquipeData& team);
-    /// One player a piece, by role as far as possible; the last places go to generated ones. They are the club's, or
-    /// else the team's own. None when there are neither.
+    /// One player per piece, by role if possible, from the club or else from the team's own squad; missing players are
+    /// generated. None when neither has players.
     static std::optional<Match::MatchLineup> BuildLineup(const EquipeData& team,
                                                          std::span<const Match::PionSlotRequest> pions);
 };

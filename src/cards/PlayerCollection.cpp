@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// The last entry of an id: a later one replaces those before it.
+/// If an id has several entries, the last one counts.
 template <class Entries>
 static auto FindEntry(Entries& entries, std::string_view id) -> decltype(entries.data()) {
     if (id.empty()) return nullptr;

@@ -1,7 +1,6 @@
 #pragma once
-// What one player owns, as the server keeps it and sends it: how many of each item, how far each card has come, the
-// saved squad and what is worn. Rules that depend on the owner take this record, so the server asks them the same way
-// as the game does.
+// What one player owns, in the server's format: quantities of items, the cards' progress, the saved squad and the skins
+// in use. Rules that depend on the owner take this record, so game and server share them.
 
 #include <optional>
 #include <string>
@@ -22,18 +21,18 @@ struct PlayerCollection {
     std::vector<CardTraining> training;
     EquippedSet equipped;
 
-    /// What everybody begins with.
+    /// What every new player has.
     static PlayerCollection Starters();
 
-    int QuantityOf(std::string_view id) const;  // at least 1 of what everybody owns
+    int QuantityOf(std::string_view id) const;  // at least 1 for items that everybody owns
     bool Has(std::string_view id) const { return QuantityOf(id) > 0; }
     void SetQuantity(std::string_view id, int quantity);
     int XpOf(std::string_view card) const;
     void SetXp(std::string_view card, int value);
-    std::optional<Match::PionTalent> TalentOf(std::string_view card) const;  // none before it was owned
+    std::optional<Match::PionTalent> TalentOf(std::string_view card) const;  // none for a card that was never owned
     Match::PionTraining TrainingOf(std::string_view card) const;
 
-    /// What a shelf shows: unreleased items only when they are owned.
+    /// The items of a space to show; unreleased ones only when they are owned.
     std::vector<const CollectionItem*> Shelf(CollectionSpace space) const;
 
     VORLANE_RECORD(items, squad, formation, xp, talents, training, equipped)

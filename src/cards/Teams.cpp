@@ -11,7 +11,7 @@ std::string JoueurData::DisplayName() const {
     return Trim(nom).empty() ? CollectionCatalog::RoleName(poste) : nom;
 }
 
-/// Each kingdom has one club, which is also the one that waits there in the campaign.
+/// Each kingdom has one club, which is also its opponent in the campaign: they share their name.
 std::string EquipeData::Name() const {
     return Texts::Get("Adventure_Opponent_" + std::string(CollectionCatalog::WordOf(royaume)), NomEquipe);
 }

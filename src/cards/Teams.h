@@ -17,13 +17,13 @@ struct JoueurData {
     std::string DisplayName() const;
 };
 
-/// A club that players choose and the computer fields.
+/// A club that players can choose and that the computer plays.
 struct EquipeData {
     int Id = 0;              // above 0
-    std::string NomEquipe;   // French, and what other data know it by
+    std::string NomEquipe;   // French; other data refer to the club by this name
     std::string TeamSprite;  // path of the crest
     Kingdom royaume = Kingdom::Inconnu;
-    std::vector<JoueurData> effectif;  // plays when the football database has nobody for the team
+    std::vector<JoueurData> effectif;  // used when the football database has no players for the team
 
     /// In the player's language.
     std::string Name() const;

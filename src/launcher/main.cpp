@@ -1,5 +1,5 @@
-// Starts the game, which is a library, as on phones. In a program of its own, each of the graphics driver's names would
-// be looked up in all of the game's libraries first: a tenth of the time until its first picture.
+// Starts the game, which is a shared library as on phones. If it were part of the program, the graphics driver's
+// symbols would be looked up in all of the game's libraries first: a tenth of the time until the first picture.
 
 #include <dlfcn.h>
 #include <unistd.h>
@@ -7,8 +7,8 @@
 #include <cstdio>
 #include <cstdlib>
 
-/// Until its first picture, the game touches more and more memory for the first time. In large pages that takes a tenth
-/// less time; the C library must know before it begins.
+/// Large memory pages make the time until the first picture a tenth shorter. The C library reads this setting only when
+/// a process starts, so the program restarts itself.
 static void StartWithLargePages(char** words) {
     constexpr const char* Name = "GLIBC_TUNABLES";
     if (std::getenv(Name) || setenv(Name, "glibc.malloc.hugetlb=1", 1) != 0) return;

@@ -1,5 +1,5 @@
 #pragma once
-// The pitch as the computer opponent and the powers' geometry see it: flat, x along the pitch and z across it.
+// A flat view of the pitch for the computer's planner and the powers' geometry: x along the pitch, z across it.
 
 #include <cmath>
 #include <vector>
@@ -12,7 +12,7 @@ struct AiPoint {
     float x = 0, z = 0;
 
     float Length() const { return std::sqrt(x * x + z * z); }
-    /// Along x when there is no direction to keep.
+    /// A zero vector becomes +x.
     AiPoint Normalized() const {
         const float length = Length();
         return length > 0.0001f ? AiPoint{x / length, z / length} : AiPoint{1, 0};
@@ -25,7 +25,7 @@ struct AiPoint {
     bool operator==(const AiPoint&) const = default;
 };
 
-/// A piece, or something fixed that stands in the way.
+/// A piece or a fixed obstacle.
 struct AiPiece {
     int id = 0;          // obstacles use negative ids of their own
     int slot = 0;        // -1 for an obstacle
@@ -38,7 +38,7 @@ struct AiPiece {
     float strike = 1;  // multiplies the speed that the ball gets
 };
 
-/// What the planner is told of the match before one shot.
+/// What the planner knows of the match before a shot.
 struct AiBoard {
     std::vector<AiPiece> pieces;  // both sides' and every obstacle
     AiPoint ball;
@@ -58,7 +58,7 @@ struct AiBoard {
     float attackWeight = 1;
     float defenseWeight = 1;
     float repositionWeight = 1;  // of moves that leave the ball alone
-    float strikeBonus = 0;       // points for striking the ball away: it has lain untouched for too long
+    float strikeBonus = 0;       // points for striking a ball that has lain untouched for too long
     int variationSeed = 0;       // with `variation`, keeps the computer from playing the same shot every time
     float variation = 0;         // in points of the score
 };

@@ -9,8 +9,7 @@
 
 namespace Vorlane::Emotes {
 
-/// The pack from which the computer takes its emotes in one match. Now and then it shows one that the player doesn't
-/// own.
+/// The pack from which the computer shows emotes during one match; now and then one that the player doesn't own.
 class AiEmotePackSelection {
 public:
     using Pack = std::shared_ptr<const EmotePack>;
@@ -19,7 +18,7 @@ public:
     using RandomValue = std::function<float()>;         // 0 to 1
     using RandomIndex = std::function<int(int count)>;  // 0 to count, exclusive
 
-    /// Chooses at the first call of a match and keeps to it, even when nothing could be chosen.
+    /// Chooses on the first call of a match and keeps the result, even if no pack was found.
     const Pack& Choose(std::span<const Pack> packs, const PackTest& available, const PackTest& owned,
                        float showcaseProbability, const RandomValue& randomValue, const RandomIndex& randomIndex);
     /// The id of an emote in one of the moods; none when the pack has no such emote.

@@ -41,7 +41,7 @@ constexpr bool Share(EmoteMood a, EmoteMood b) {
 struct EmoteDefinition {
     using Frames = std::span<const std::shared_ptr<Sprite>>;
 
-    std::string id;  // unique in the catalogue; what travels between players
+    std::string id;  // unique in the catalogue; sent to the other player
     std::string displayName;
     EmoteMood moods = EmoteMood::None;
     std::vector<std::shared_ptr<Sprite>> frames;
@@ -51,7 +51,7 @@ struct EmoteDefinition {
     std::shared_ptr<AudioClip> sound;
     float displaySeconds = 2.5f;
 
-    /// The frames of a downloaded emote, which the filler keeps alive. Empty until they are there.
+    /// Returns a downloaded emote's frames, empty until they are there. Whoever sets this keeps them alive.
     static inline std::function<Frames(const EmoteDefinition&)> RemoteFrames;
 
     std::shared_ptr<Sprite> Icon() const;
@@ -78,10 +78,10 @@ class EmoteCatalog {
 public:
     std::vector<std::shared_ptr<const EmotePack>> packs;
 
-    /// Null for an unknown id. Valid until the index is dropped.
+    /// Null for an unknown id. The pointer is valid until `Invalidate`.
     const EmoteEntry* Find(std::string_view emoteId) const;
     std::vector<EmoteEntry> AllEmotes() const;
-    /// After a change of the packs: the next search indexes them anew.
+    /// Call after changing the packs: the next search rebuilds the index.
     void Invalidate();
 
 private:

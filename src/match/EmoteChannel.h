@@ -18,7 +18,7 @@ struct EmoteMessage {
 
 using Match::EmoteRules;
 
-/// The road to the other phone.
+/// Exchanges emotes with the other phone.
 class IEmoteTransport {
 public:
     virtual ~IEmoteTransport() = default;
@@ -27,9 +27,9 @@ public:
     Event<EmoteMessage> Received;
 };
 
-/// Decides whether an emote may be shown in this match and announces those it accepts. The player's own, the computer's
-/// and a remote player's emotes all pass here, so both phones hold them to the same limits. Times are seconds of the
-/// unscaled clock: a pause or slow motion doesn't stretch the cooldown.
+/// Decides whether an emote may be shown and raises `Delivered` if so. The player's, the computer's and a remote
+/// player's emotes all pass here, so both phones apply the same limits. Times are unscaled seconds: a pause or slow
+/// motion doesn't stretch the cooldown.
 class EmoteChannel {
 public:
     explicit EmoteChannel(EmoteRules rules = {}) : rules(rules) {}
@@ -37,7 +37,7 @@ public:
     const EmoteRules& Rules() const { return rules; }
     void Reset();
 
-    /// `remaining` gets the seconds left of the cooldown, 0 when something else forbids.
+    /// `remaining` gets the seconds of cooldown left, or 0 when something else forbids it.
     bool CanSend(int slot, double now, float& remaining) const;
     float CooldownProgress(int slot, double now) const;  // 1 when ready
     bool TrySend(int slot, std::string_view emoteId, double now);

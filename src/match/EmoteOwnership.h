@@ -16,8 +16,8 @@ public:
     Event<> Changed;
 };
 
-/// Which packs the player may use. The meta game fills the slots from the collection and the downloads; without it the
-/// free packs are owned and every owned pack is ready.
+/// Which packs the player may use. The player's services set the functions from the collection and the downloads;
+/// without them, only free packs are owned and every owned pack is ready.
 class EmoteOwnership {
 public:
     /// Ownership, the selected pack or downloaded pictures may have changed.
@@ -28,7 +28,7 @@ public:
     static const std::shared_ptr<IEmoteOwnership>& Source() { return source; }
     static void SetSource(std::shared_ptr<IEmoteOwnership> newSource);
 
-    // All false for no pack.
+    // All false for a null pack.
     static bool Owns(const EmotePack* pack);
     static bool CanUse(const EmotePack* pack);  // owned, and its pictures are on the device
     static bool IsSelected(const EmotePack* pack);

@@ -47,7 +47,8 @@ std::vector<EssenceLedger::Earning> EssenceLedger::Credit(const TurnResult& resu
     return earnings;
 }
 
-/// Attackers pass to each other, defenders take the ball from the attackers. Another phone may claim anything.
+/// Attackers pass to each other, defenders take the ball from the attackers. Checked, since another phone may claim
+/// anything.
 bool EssenceLedger::Counts(const MatchAction& action, const MatchSimulation& match) const {
     const int actor = match.GetPionOwner(action.pionId), origin = match.GetPionOwner(action.fromPionId);
     if (actor < 0 || origin < 0 || action.pionId == action.fromPionId) return false;
@@ -95,7 +96,7 @@ void EssenceLedger::Restore(std::span<const PowerProgression> powers, std::span<
     for (const PowerProgression& power : powers) {
         readyTurn[power.pionId] = power.readyTurn;
         const int slot = match.GetPionOwner(power.pionId);
-        if (slot >= 0) Add(slot, std::min(power.energy - Essence(slot), 0));  // the side has what its poorest piece has
+        if (slot >= 0) Add(slot, std::min(power.energy - Essence(slot), 0));  // shared by the side: the lowest counts
     }
     passBonus.insert(bonuses.begin(), bonuses.end());
     creditedTurn = afterGoal ? turn : turn - 1;

@@ -1,7 +1,7 @@
 #pragma once
-// What each side has saved up for its powers. Useful actions earn essence, powers cost it; a piece that used its power
-// rests for some turns, and a piece that received a pass shoots straighter. A match offline, a phone online and the
-// server keep the same books: whoever decides about a power asks `CanArm`, then `Spend`s.
+// Essence pays for powers. Useful actions earn it; a piece that has used its power must then wait some turns; a piece
+// that received a pass aims better. Offline matches, phones online and the server use the same rules: check a power
+// with `CanArm`, then call `Spend`.
 
 #include <array>
 #include <map>
@@ -14,7 +14,7 @@
 
 namespace Vorlane::Match {
 
-/// What one piece's side had saved up, and from which turn it may use its power again; sent after a reconnection.
+/// Essence of a piece's side, and the turn from which the piece may use its power again; sent after a reconnect.
 struct PowerProgression {
     int pionId = 0;
     int energy = 0;
@@ -33,7 +33,7 @@ public:
         MatchAction action;
         int slot = 0;
         int points = 0;
-        int passes = 0;  // the side's in a row, with this one
+        int passes = 0;  // the side's passes in a row, this one included
     };
 
     int Essence(int slot) const;  // points, 0 to PowerEssenceCosts::Capacity
@@ -43,7 +43,7 @@ public:
     bool CanArm(PowerId power, int pionId, int slot, int turn) const;
     void Spend(const PowerCommand& command);
 
-    /// Pays each shot once, while the turn in which it was taken is still the match's.
+    /// Credits each shot once. Call it before the next turn begins, since it depends on whose turn it is.
     std::vector<Earning> Credit(const TurnResult& result, const MatchSimulation& match);
 
     bool HasPassBonus(int pionId) const { return passBonus.contains(pionId); }
@@ -52,11 +52,11 @@ public:
     int PassesInARow(int slot) const { return chain.Count(slot); }
     void ForgetPasses();
 
-    // --- for a phone that comes back ---
+    // --- after a reconnect ---
     PowerProgression ProgressionOf(int pionId, int slot) const;
     const std::set<int>& PassBonuses() const { return passBonus; }
     int LastPowerTurn() const { return powerTurn; }
-    /// `afterGoal`: that turn's shot has been paid for, and its passes are forgotten.
+    /// `afterGoal`: that turn's shot was already credited, and its row of passes has ended.
     void Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses, std::span<const int> chains,
                  int turn, bool afterGoal, int lastPowerTurn, const MatchSimulation& match);
 
@@ -67,7 +67,7 @@ private:
 
     std::array<int, MatchState::SlotCount> essence{PowerEssenceCosts::Capacity, PowerEssenceCosts::Capacity};
     std::map<int, int> readyTurn;  // by piece
-    std::set<int> passBonus;       // received a pass: the next shot strays less
+    std::set<int> passBonus;       // received a pass: the next shot is more accurate
     PassChain chain;
     int creditedTurn = -1, creditedShot = -1;
     int powerTurn = -1;

@@ -4,7 +4,7 @@
 
 namespace Vorlane::Match {
 
-/// When time is up in a fair match, each side still plays one possession. This remembers who owes theirs.
+/// When time is up in a fair match, each side still plays one possession. This tracks whose is still to come.
 class FinalPossessions {
 public:
     bool Active() const { return active; }
@@ -12,7 +12,7 @@ public:
     /// The side whose possession comes next, -1 when both have had theirs.
     int NextSlot() const { return pending & 1 ? 0 : pending & 2 ? 1 : -1; }
 
-    /// False when they had begun already.
+    /// False if they had already begun.
     bool Start() {
         if (active) return false;
         active = true;

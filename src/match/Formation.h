@@ -23,14 +23,14 @@ struct Formation {
     int TotalPlayers() const;
     std::string Label() const;
     PlayerRole RoleAt(int index) const;
-    /// One of the two in the middle of an even rearmost line: they stand close together, or the first shot of a match
-    /// would always find its way between them and past the keeper.
+    /// Whether the player is one of the two in the middle of an even rearmost line. They stand close together;
+    /// otherwise the first shot of a match could always pass between them and beat the keeper.
     bool GuardsGoal(int index) const;
-    /// The same idea of play for a smaller side, keeper included.
+    /// The same formation for a smaller side, keeper included.
     Formation Fit(int totalPlayers) const;
 
     float WidthScale() const;    // how wide a line is spread
-    float DefenceScale() const;  // the lines' distance from the centre line, as shares of the keeper's
+    float DefenceScale() const;  // distance of the lines from the centre line, as a share of the keeper's
     float AttackScale() const;
 
     /// One of the standard formations; from the game's shared generator unless `source` is given.

@@ -18,7 +18,7 @@ float FromThousandths(int value) {
     return float(value) / 1000;
 }
 
-// Far beyond any pitch and any shot, and far from what would upset the physics of the phone that plays it back.
+// Far beyond any pitch and any shot, but still safe for the physics of the phone that plays it back.
 constexpr int Farthest = 1000;
 constexpr int HighestPieceId = 255;
 
@@ -37,7 +37,7 @@ bool CanTravel(const TurnFrame& frame) {
            });
 }
 
-/// Complete groups that begin with a piece's id; what follows the last one is ignored.
+/// Checks the complete groups, each of which begins with a piece's id; an incomplete one at the end is ignored.
 bool Plausible(const std::vector<int>& numbers, size_t stride) {
     const size_t whole = numbers.size() - numbers.size() % stride;
     for (size_t n = 0; n < whole; ++n) {
@@ -127,7 +127,7 @@ std::optional<CompactFrame> FrameEncoder::Encode(const TurnFrame& frame) {
     return out;
 }
 
-/// Remembers the place, too.
+/// Also stores the new position.
 bool FrameEncoder::Changed(int pieceId, const std::array<int, 3>& mm) {
     const auto last = std::ranges::find(sent, pieceId, &Sent::pieceId);
     if (last == sent.end()) {

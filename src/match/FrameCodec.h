@@ -1,6 +1,6 @@
 #pragma once
-// How a resolving shot travels to the other phone: whole numbers only, and between two complete frames only the pieces
-// that moved. Both ends keep what they sent or know within one shot, so frames must pass in order.
+// Encodes the frames of a running shot for the other phone: whole numbers only, and between two complete frames only
+// the pieces that moved. Both ends keep state within one shot, so frames must arrive in order.
 
 #include <array>
 #include <limits>
@@ -43,7 +43,7 @@ class FrameEncoder {
 public:
     static constexpr int KeyframeEvery = 10;
 
-    /// None for a frame with a number that can't travel.
+    /// None if a value is out of range or not a number.
     std::optional<CompactFrame> Encode(const TurnFrame& frame);
 
 private:
@@ -62,7 +62,7 @@ class FrameDecoder {
 public:
     static constexpr int PieceStride = 4, ImpactStride = 10;
 
-    /// Every piece known of the shot, not only those that moved. None for a frame that no match can have sent.
+    /// Has every piece known of the shot, not only those that moved. None for an implausible frame.
     std::optional<TurnFrame> Decode(const CompactFrame& frame);
 
 private:

@@ -5,7 +5,7 @@ namespace Vorlane::Match {
 
 /// A slight pull towards the middle of the goal for a ball that is already on its way in.
 struct GoalShotAssist {
-    static constexpr double AccuracyShare = 0.2;  // of the angle that is missing
+    static constexpr double AccuracyShare = 0.2;  // share of the missing angle that is corrected
     static constexpr double MaxCorrectionDegrees = 2;
 
     static bool AimedAtGoal(AiPoint origin, AiPoint direction, AiPoint goal, float halfWidth, float margin);

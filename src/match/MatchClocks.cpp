@@ -1,4 +1,4 @@
-// The clocks of a match. They stand still while a power shows itself.
+// The clocks of a match. They stop while a power is shown.
 
 #include <algorithm>
 
@@ -27,7 +27,7 @@ void MatchSimulation::Tick(float deltaTime) {
             phaseTimer -= deltaTime;
             if (phaseTimer <= 0) Enter(MatchPhase::Resetting);
             break;
-        default: break;  // the scene is putting the pitch back in order
+        default: break;  // the scene is resetting the pitch
     }
 }
 

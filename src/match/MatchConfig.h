@@ -1,5 +1,5 @@
 #pragma once
-// The rules of one match. The scene fills one from its tuning; as it stands it is an ordinary match.
+// The rules of one match. The defaults are an ordinary match; the scene changes them to its own.
 
 #include "match/EmoteRules.h"
 #include "match/MatchEnums.h"
@@ -7,7 +7,7 @@
 
 namespace Vorlane::Match {
 
-/// Everything on the pitch moves a little faster, and brakes in proportion, than its authored values say.
+/// Speeds up everything on the pitch. Braking grows with the square, so that distances stay the same.
 struct MatchPace {
     static constexpr float SpeedMultiplier = 1.3f;
     static constexpr float BrakingMultiplier = SpeedMultiplier * SpeedMultiplier;

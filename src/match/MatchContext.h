@@ -20,13 +20,13 @@ struct LineupSlot {
     std::string cardId;
     int level = 0;
     PionRatings ratings;
-    PowerId power = PowerId::None;  // the card's own, known to rules, pitch and referee alike
+    PowerId power = PowerId::None;  // the power on the card
 
     bool operator==(const LineupSlot&) const = default;
     VORLANE_RECORD(pionId, playerId, displayName, role, cardId, level, ratings, power)
 };
 
-/// A piece on the pitch that a squad source is asked to find a player for.
+/// A piece on the pitch that needs a player from a squad source.
 struct PionSlotRequest {
     int pionId = 0;
     PlayerRole role = PlayerRole::Gardien;
@@ -45,7 +45,7 @@ struct MatchLineup {
     VORLANE_RECORD(players)
 };
 
-/// The getters answer for slot 1 whenever the slot isn't 0.
+/// The getters treat every slot except 0 as slot 1.
 struct MatchContext {
     int localSlot = 0;
     int teamIdSlot0 = 0, teamIdSlot1 = 0;

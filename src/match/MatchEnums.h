@@ -1,9 +1,9 @@
 #pragma once
-// The words of a match. They travel as numbers, so their values never change.
+// The enums of a match. Their values are sent as numbers, so never change them.
 
 namespace Vorlane::Match {
 
-/// `HalfTime` is also how a phone that has come back waits for any other kick-off.
+/// `HalfTime` also stands for the wait of a reconnected phone for any other kick-off.
 enum class MatchPhase { Idle, Countdown, Aiming, Resolving, Goal, Resetting, Finished, HalfTime };
 enum class MatchEndCondition { TotalTime, TurnCount, FirstToGoals };
 enum class MatchResult { Draw, Win, Loss };

@@ -20,7 +20,7 @@ struct PlayerContribution {
 
 MatchResult ResultOf(int goals, int goalsAgainst);
 
-/// A finished match as the side on this device sees it; the meta game rewards from it.
+/// A finished match from the view of the side on this device; the rewards are based on it.
 struct MatchOutcome {
     int localSlot = 0;
     int goalsFor = 0, goalsAgainst = 0;

@@ -1,5 +1,5 @@
-// The powers as the referee sees them. Commands also arrive from the other phone, so each one is checked whole:
-// whose piece casts it, whether its card carries that power, whom it hits and where it puts them.
+// The rules for powers. Commands also come from the other phone, so each one is checked completely: the caster's side,
+// the power on its card, the targets and their new positions.
 
 #include <algorithm>
 #include <cmath>
@@ -51,7 +51,7 @@ bool MatchSimulation::OwnedBy(const std::vector<int>& pions, int slot) const {
            std::ranges::all_of(pions, [&](int pion) { return GetPionOwner(pion) == slot; });
 }
 
-/// The area of a power that moves pieces, and where it puts each of them.
+/// Checks the area of a power that moves pieces, and their new positions.
 bool MatchSimulation::PlacementsAreValid(const PowerCommand& command) const {
     constexpr float LargestRadius = 20, LargestHeight = 100;
     const auto& poses = command.displaced;
@@ -66,7 +66,7 @@ bool MatchSimulation::PlacementsAreValid(const PowerCommand& command) const {
     return true;
 }
 
-/// The goals count as pitch: a piece may stand in one. Not a number is nowhere.
+/// The goals count as pitch: a piece may stand in one. False for NaN.
 bool MatchSimulation::InsidePitch(float x, float z) const {
     constexpr float Rounding = 0.01f;
     return std::abs(x) <= config.pitchHalfLength + Pitch::GoalDepth && std::abs(z) <= config.pitchHalfWidth + Rounding;
@@ -77,10 +77,10 @@ bool MatchSimulation::TryArmPower(const PowerCommand& command, PowerRejection& r
     if (rejection != PowerRejection::None) return false;
     PowerCommand armed = command;
     const PionPower power = PionPower::For(command.power);
-    armed.freezeTenths = power.freezeTenths;  // not for the sender to choose
+    armed.freezeTenths = power.freezeTenths;  // the sender can't choose it
     Store(armed);
     state.freezeRemaining = power.FreezeSeconds();
-    constexpr float TimeToShoot = 4;  // or a power that waits for its shot would be paid for nothing
+    constexpr float TimeToShoot = 4;  // seconds: otherwise the turn could end before a paid power is used
     if (power.trigger == PowerTrigger::DuringShot)
         state.turnTimeRemaining = std::max(state.turnTimeRemaining, TimeToShoot);
     PowerArmed(armed);
@@ -113,7 +113,8 @@ void MatchSimulation::Store(const PowerCommand& command) {
 
 // ---- While they last
 
-/// Runs when a turn has ended, while the state still names it. What the server restored has aged up to its turn.
+/// Call at the end of a turn, before the state changes to the next. Restored powers have already aged up to the
+/// server's turn.
 void MatchSimulation::AgeLastingPowers() {
     if (state.turnIndex < restoredTurn) return;
     const int side = state.activeSlot, owner = MatchState::Opponent(side);  // only the opponent's turns count

@@ -21,7 +21,7 @@ int MatchSimulation::GetPionOwner(int pionId) const {
     return found == pionOwners.end() ? -1 : found->second;
 }
 
-/// Whether the match is still in that phase once everybody has heard of it.
+/// False if a handler of PhaseChanged has already moved the match on.
 bool MatchSimulation::Enter(MatchPhase phase) {
     if (std::exchange(state.phase, phase) != phase) PhaseChanged(phase);
     return state.phase == phase;
@@ -68,7 +68,7 @@ void MatchSimulation::BeginTurn() {
 int MatchSimulation::NextSide() {
     const int kickoff = std::exchange(kickoffSlot, -1);
     if (finalPossessions.Active() && !finalPossessions.Finished()) return finalPossessions.NextSlot();
-    if (externalClock && InFinalPossessions()) return MatchState::Opponent(lastActiveSlot);  // one each, whoever fouled
+    if (externalClock && InFinalPossessions()) return MatchState::Opponent(lastActiveSlot);  // one each, despite fouls
     if (kickoff >= 0) return kickoff;
     if (extraTurns[lastActiveSlot] > 0) {
         --extraTurns[lastActiveSlot];
@@ -96,7 +96,7 @@ bool MatchSimulation::PassTurn(int slot) {
     return true;
 }
 
-/// The rocks of a prison stay where they are while the pieces change ends, so they let go.
+/// A prison's rocks don't move when the pieces change ends, so the prison ends.
 void MatchSimulation::ChangeEnds() {
     state.rockPrisonUntilTurn = -1;
     Enter(MatchPhase::HalfTime);
@@ -104,7 +104,7 @@ void MatchSimulation::ChangeEnds() {
 
 bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots, int rattanBonus) {
     if (!MatchState::IsValidSlot(slot)) return true;
-    if (shots >= 0 && turnIndex == state.turnIndex && shots < shotIndex) return true;  // older than what we know
+    if (shots >= 0 && turnIndex == state.turnIndex && shots < shotIndex) return true;  // an outdated message
     state.matchTimeRemaining = matchTime > 0 ? matchTime : 0;
     if (state.phase != MatchPhase::Aiming && state.phase != MatchPhase::Countdown &&
         state.phase != MatchPhase::HalfTime)
@@ -152,7 +152,7 @@ void MatchSimulation::RestorePause(int turnIndex, int slot, float matchTime) {
 
 // ---- Shots
 
-/// The server may give a turn to the other side after a power was armed in it: that side plays without.
+/// The server may give the turn to the other side after a power was armed: that side plays without it.
 bool MatchSimulation::ShotPowerArmed() const {
     return pendingShotPower.power != PowerId::None && pendingShotPower.turnIndex == state.turnIndex &&
            pendingShotPower.playerSlot == state.activeSlot;
@@ -203,7 +203,7 @@ bool MatchSimulation::TryApplyShot(const ShotCommand& command, ShotRejection& re
 void MatchSimulation::CompleteTurn(const TurnResult& result) {
     if (state.phase != MatchPhase::Resolving) return;
     RegisterFoul(result.foulSlot);
-    if (state.phase != MatchPhase::Resolving) return;  // somebody ended the match over it
+    if (state.phase != MatchPhase::Resolving) return;  // a handler has ended the match
     ApplyPendingFoul();
 
     const bool rattan = RattanSucceeded(result);
@@ -217,7 +217,7 @@ void MatchSimulation::CompleteTurn(const TurnResult& result) {
 bool MatchSimulation::RattanSucceeded(const TurnResult& result) const {
     if (rattanPasser < 0 || result.rattanReceiver < 0 || GetPionOwner(result.rattanReceiver) != state.activeSlot)
         return false;
-    if (state.IsBound(result.rattanReceiver)) return false;  // nobody could take the bonus shot
+    if (state.IsBound(result.rattanReceiver)) return false;  // it couldn't take the bonus shot
     const MatchAction pass{MatchAction::Pass, result.rattanReceiver, rattanPasser};
     return std::ranges::find(result.actions, pass) != result.actions.end();
 }
@@ -262,7 +262,7 @@ void MatchSimulation::RegisterGoal(int scoringSlot, int scorerPionId) {
         ++(owner == scoringSlot ? tally.goals : tally.ownGoals);
     }
     GoalScored(scoringSlot, state.GetScore(scoringSlot));
-    if (state.phase != before) return;  // somebody ended the match over it
+    if (state.phase != before) return;  // a handler has ended the match
     phaseTimer = config.goalCelebrationDuration;
     Enter(MatchPhase::Goal);
 }
@@ -307,7 +307,7 @@ bool MatchSimulation::FoulBringsTurn() const {
     }
 }
 
-/// A quarter of the match, but never long.
+/// A quarter of the match, at most 30 s.
 float MatchSimulation::FinalRushWindow() const {
     return std::min(0.25f * config.matchDuration, 30.0f);
 }

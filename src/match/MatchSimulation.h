@@ -39,7 +39,7 @@ public:
     MatchSimulation(const MatchSimulation&) = delete;
     MatchSimulation& operator=(const MatchSimulation&) = delete;
 
-    /// Online, the server owns the clock, the order of turns and the end: the clocks here only count down for display.
+    /// Online, the server decides about time, turns and the end: the clocks here only count down for display.
     bool externalClock = false;
     /// The power that a piece's card carries. Without it no power can be armed.
     std::function<PowerId(int pionId)> carriedPower;
@@ -76,50 +76,48 @@ public:
     void EndMatch();
     void ForceFinish(int score0, int score1);
     void SetScores(int score0, int score1);
-    /// The server's word on whose turn it is. False while a shot or a goal is being played out: only the match clock is
-    /// taken then, send it again later.
-    /// `shotIndex` -1 leaves the shot count to this side.
+    /// Takes over the server's current turn. False while a shot or a goal is being played: then only the match clock is
+    /// updated, so send it again later. `shotIndex` -1 keeps the local shot count.
     bool SyncTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex = -1,
                   int rattanBonusPion = -1);
 
-    /// The same after a lost connection: whatever is being played out here is given up for it.
+    /// The same after a lost connection: whatever is being played here is abandoned.
     void RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex, int rattanBonusPion);
-    /// For a server that is about to give a kick-off: everything rests as at half-time, so that no side begins a turn
-    /// that isn't its own.
+    /// For a server that is about to give a kick-off: pauses as at half-time, so that no side begins a wrong turn.
     void RestorePause(int turnIndex, int slot, float matchTime);
-    /// To each side, after fouls. They decide who is next.
+    /// Extra turns that each side still gets after fouls.
     const std::array<int, MatchState::SlotCount>& OwedTurns() const { return extraTurns; }
     void SetOwedTurns(std::array<int, MatchState::SlotCount> turns) { extraTurns = turns; }
     std::vector<GoalTally> Scorers() const;
     void SetScorers(const std::vector<GoalTally>& scorers);
     /// In the whole match, by side.
     const std::array<int, MatchState::SlotCount>& ShotsTaken() const { return shotsTaken; }
-    /// By a server that has seen all of the match.
+    /// Set by a server that has followed the whole match.
     void SetPlayed(std::array<int, MatchState::SlotCount> shots, int turns) { shotsTaken = shots, givenTurn = turns; }
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     /// Whose turn it is; after a goal, the side that kicks off.
     int SideToPlay() const { return kickoffSlot >= 0 ? kickoffSlot : state.activeSlot; }
     bool InFinalPossessions() const;
-    /// Whether who was fouled now plays twice: nobody does once time is up.
+    /// Whether a foul now gives the other side an extra turn: not once time is up.
     bool FoulBringsTurn() const;
-    /// The last seconds of a match for time, in which useful actions earn more.
+    /// The last seconds of a timed match, in which useful actions earn more.
     bool InFinalRush() const;
     float FinalRushWindow() const;
     /// The only piece that may shoot now, -1 when any may.
     int RequiredShooter() const;
-    /// Whether it is free to, as far as powers go; whose turn it is doesn't matter.
+    /// Whether powers allow the piece to shoot; ignores whose turn it is.
     bool MayShoot(int pionId) const;
     MatchOutcome BuildOutcome() const;
 
     // Powers. A refused one changes nothing and raises nothing.
     bool TryArmPower(const PowerCommand& command, PowerRejection& rejection);
-    /// The power that the shot being played carries.
+    /// The power of the shot being played.
     PowerId ShotPower() const { return shotPower; }
     /// The ball met the walls of the sides in `mask` (bit 0 for slot 0, bit 1 for slot 1); returns those that fired.
     int TriggerMoabiWalls(int mask);
 
-    // After a reconnection. `authoritativeTurn` is the server's turn: what is restored has aged up to it already.
+    // After a reconnect. `authoritativeTurn` is the server's turn: the snapshots have already aged up to it.
     void RestoreStoneFields(const std::vector<StoneFieldSnapshot>& snapshots, int authoritativeTurn);
     void RestoreSanctuaries(const std::vector<ForestSanctuarySnapshot>& snapshots, int authoritativeTurn);
     void RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& snapshots, int authoritativeTurn);
@@ -184,13 +182,13 @@ private:
     int pendingFoulSlot = -1;
     float phaseTimer = 0;  // of the countdown and the goal celebration
     int shotIndex = 0;
-    int givenTurn = 0;  // the latest that an external clock has begun
+    int givenTurn = 0;  // the latest turn begun by an external clock
     FinalPossessions finalPossessions;
 
-    PowerCommand pendingShotPower;  // rides on its caster's next shot
+    PowerCommand pendingShotPower;  // used by its caster's next shot
     PowerId shotPower = PowerId::None;
     int rattanPasser = -1;
-    int restoredTurn = -1;  // lasting powers have aged up to it
+    int restoredTurn = -1;  // lasting powers have already aged up to this turn
 };
 
 }  // namespace Vorlane::Match

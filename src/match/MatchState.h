@@ -1,6 +1,5 @@
 #pragma once
-// Everything that changes while a match is played. MatchSimulation moves it; the scene, the HUD and the computer read
-// it.
+// Everything that changes during a match. MatchSimulation updates it; the scene, the HUD and the computer read it.
 
 #include <array>
 #include <map>
@@ -32,7 +31,7 @@ struct MatchState {
     std::array<int, SlotCount> stoneOpponentTurnsLeft{};
     int rockPrisonUntilTurn = -1;
     int rockPrisonOpponentTurnsLeft = 0;
-    float freezeRemaining = 0;  // a power shows itself: every clock stands still
+    float freezeRemaining = 0;  // seconds: all clocks stop while a power is shown
 
     static bool IsValidSlot(int slot) { return slot == 0 || slot == 1; }
     static int Opponent(int slot) { return slot == 0 ? 1 : 0; }
@@ -51,7 +50,7 @@ struct MatchState {
     bool HasRockPrison() const;
     /// Whether the piece is the one that a sanctuary protects now.
     bool HasSanctuaryShield(int pionId) const;
-    /// What a side's lasting powers make of a piece's ratings.
+    /// Factor that lasting powers apply to a piece's ratings.
     float RatingFactor(int owner, int pionId) const;
 
     /// Wrapped in roots: it may not shoot.

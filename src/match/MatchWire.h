@@ -1,6 +1,6 @@
 #pragma once
-// Shots, results and powers as the other phone sends them. What can't be a message of a sane match doesn't get in: no
-// value comes back, and the log says why. Sending one is ToJson.
+// Reads shots, results and powers from the other phone. An implausible message is logged and gives no value. To send
+// one, use ToJson.
 
 #include <optional>
 #include <string_view>
@@ -13,7 +13,7 @@ namespace Vorlane::Match {
 
 std::optional<ShotCommand> ReadShotCommand(std::string_view json);
 std::optional<TurnResult> ReadTurnResult(std::string_view json);
-/// Whether the power may be armed is for MatchSimulation to say.
+/// Whether the power may be armed is checked by MatchSimulation.
 std::optional<PowerCommand> ReadPowerCommand(std::string_view json);
 
 }  // namespace Vorlane::Match

@@ -13,14 +13,14 @@ namespace Vorlane::Match {
 struct PassReception {
     static constexpr float MaximumPassPower = 0.5f;
 
-    /// `shotPower` tells whether a power rides on the shot: such a shot is never a pass.
+    /// `shotPower`: the shot carries a power, so it is never a pass.
     static bool AllowsReception(float power, bool shotPower);
-    /// Whether a team-mate may receive that shot at all. `carried` rides on it; a `bonus` shot was won by a
-    /// RattanWeave.
+    /// Whether a team-mate may receive the shot at all. `carried` is the shot's power; `bonus` marks the extra shot
+    /// from a RattanWeave.
     static bool MayBecomePass(float power, PowerId carried, bool bonus);
     static bool Eligible(int passerId, int passerSlot, int receiverId, int receiverSlot, int activeSlot,
                          bool shotPower);
-    /// Whether a step of the ball enters a piece's reach, and after which share of the step.
+    /// Whether the ball enters a piece's reach during a step, and after which share of the step.
     static bool TryEnter(float fromX, float fromZ, float toX, float toZ, float centreX, float centreZ, float radius,
                          float& fraction);
 };
@@ -30,7 +30,7 @@ class PassReleaseGuard {
 public:
     void Block(int pionId);
     void Clear() { blocked.clear(); }
-    /// Looking is what frees a blocked piece: it may receive from the next call on, once the ball is out of reach.
+    /// A call with the ball out of reach unblocks the piece: it may receive from the next call on.
     bool CanReceive(int pionId, float ballX, float ballZ, float centreX, float centreZ, float radius);
 
 private:

@@ -31,7 +31,7 @@ AiPoint RockPrisonGeometry::PushOutside(AiPoint position, AiPoint centre, float 
 
 namespace {
 
-/// Pieces that are themselves still inside the ring are about to leave: they block nobody.
+/// Pieces that are still inside the ring will be pushed out, too, so they don't block a spot.
 std::vector<AiPiece> Blockers(const AiPiece& piece, AiPoint centre, float prisonRadius,
                               std::span<const AiPiece> obstacles) {
     std::vector<AiPiece> blockers;
@@ -90,7 +90,7 @@ const AiPiece* RockPrisonGeometry::NearestOpponent(std::span<const AiPiece> piec
 }
 
 bool StoneFieldGeometry::Valid(const PowerCommand& c) {
-    auto within = [](float v, float least, float most) { return v >= least && v <= most; };  // not for NaN either
+    auto within = [](float v, float least, float most) { return v >= least && v <= most; };  // false for NaN
     return c.stoneSeed >= 1 && within(c.stoneHalfX, 3, 50) && within(c.stoneHalfZ, 2, 30) &&
            within(c.stoneDiameter, 0.25f, 4) && c.stoneHalfX >= 3 * c.stoneDiameter &&
            c.stoneHalfZ >= 3 * c.stoneDiameter && std::abs(c.stoneY) < 100;

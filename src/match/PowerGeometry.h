@@ -1,6 +1,6 @@
 #pragma once
-// The shapes that powers put on the pitch. Both phones work them out from the same command, so they must agree to the
-// last digit.
+// The shapes that powers put on the pitch. Both phones compute them from the same command, so the results must be
+// exactly equal.
 
 #include <functional>
 #include <optional>
@@ -14,17 +14,17 @@ namespace Vorlane::Match {
 
 /// A ring of rock around one piece, out of which every other piece is pushed.
 struct RockPrisonGeometry {
-    static constexpr float DiameterMultiplier = 2.89f;  // the ring's radius, in the prisoner's
-    static constexpr float RockDepth = 0.75f;           // of the ring's rocks, in the same
-    static constexpr float Clearance = 0.08f;           // between a pushed piece and anything else
+    static constexpr float DiameterMultiplier = 2.89f;  // ring radius, in radii of the prisoner
+    static constexpr float RockDepth = 0.75f;           // depth of the ring's rocks, in the same unit
+    static constexpr float Clearance = 0.08f;           // gap between a pushed piece and anything else
 
     static float OuterRadius(float pionRadius);
-    /// Of the room between the rocks.
+    /// Radius of the free space between the rocks.
     static float InnerRadius(float prisonRadius);
-    /// Where a piece must stand to clear the ring. `pieceId` decides the way out of its very centre.
+    /// Where a piece must stand to clear the ring. `pieceId` decides the direction if it is exactly in the centre.
     static AiPoint PushOutside(AiPoint position, AiPoint centre, float prisonRadius, float pieceRadius, int pieceId);
     /// The nearest free spot around the ring, within the bounds and clear of the obstacles; none when all are taken.
-    /// `onPitch` knows what the bounds don't: round corners, walls beside the goals.
+    /// `onPitch` checks what the bounds don't cover: round corners, walls beside the goals.
     static std::optional<AiPoint> FindFreeOutside(const AiPiece& piece, AiPoint centre, float prisonRadius,
                                                   std::span<const AiPiece> obstacles, float minX, float maxX,
                                                   float minZ, float maxZ,

@@ -2,8 +2,8 @@
 
 namespace Vorlane::Match {
 
-/// The powers that a card may carry. They travel as numbers, so their values never change. What each one is stands in
-/// Powers.cpp, in a row.
+/// The powers that a card may carry. Their values are sent as numbers, so never change them. Powers.cpp has a row with
+/// the properties of each.
 enum class PowerId {
     None,
     Roots,

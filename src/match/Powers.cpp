@@ -9,9 +9,9 @@ using Kind = PowerActionKind;
 using When = PowerTrigger;
 using At = PowerTarget;
 
-// A new power is a value of PowerId and a row here; the tests then name the picture, sound and texts that it still
-// lacks. id, word, action, trigger, target, charges, turns, magnitude, freeze, essence, dearer with turns, rides on the
-// shot
+// To add a power, add a value to PowerId and a row here; the tests then name the picture, sound and texts that are
+// missing. Columns: id, word, action, trigger, target, charges, turns, magnitude, freeze, essence, dearer with turns,
+// rides on the shot
 constexpr PionPower Table[] = {
     {Roots, "Roots", Kind::None, When::OnEvent, At::Opponents, 1, 1, 0, 18, 6, true, false},
     {Eruption, "Eruption", Kind::Shot, When::DuringShot, At::Ball, 2, 0, 60, 12, 5, true, false},

@@ -14,7 +14,7 @@ namespace Vorlane::Match {
 
 enum class PowerTrigger { Instant, DuringShot, OnEvent };  // when armed, with the caster's shot, in the opponent's turn
 enum class PowerTarget { Self, Allies, Opponents, Ball, Arena };
-enum class PowerActionKind { None, Shot, Pass };  // what of the caster's it changes
+enum class PowerActionKind { None, Shot, Pass };  // which of the caster's actions it changes
 enum class PowerRejection { None, WrongPhase, NotYourTurn, StaleTurn, UnknownPower, InvalidTarget };
 
 /// What a power is, whoever carries it.
@@ -27,10 +27,10 @@ struct PionPower {
     int charges = 0;
     int turns = 0;         // opponent turns that its effect lasts
     int magnitude = 0;     // per cent
-    int freezeTenths = 0;  // how long the match stands still while it shows itself
-    int essence = 0;       // its price for one or two turns, in units
+    int freezeTenths = 0;  // tenths of a second that the match stops to show it
+    int essence = 0;       // price with one or two turns, in units
     bool dearerWithTurns = false;
-    bool ridesOnShot = false;  // the rules keep it for its caster's next shot, and let nobody else shoot
+    bool ridesOnShot = false;  // kept for its caster's next shot; until then nobody else may shoot
 
     /// All zero for an unknown power.
     static PionPower For(PowerId id);
@@ -69,9 +69,9 @@ struct PowerCommand {
     std::vector<PiecePose> displaced;  // where the power puts pieces
     int stoneSeed = 0;                 // from 1 for a StoneField
     float stoneHalfX = 0, stoneHalfZ = 0;
-    float stoneDiameter = 0;  // of a piece: the stone walls are measured in it
+    float stoneDiameter = 0;  // diameter of a piece, the unit of the stone walls
     float stoneY = 0;
-    std::vector<PiecePose> poses;  // for the referee alone: every piece and the ball, once the power has made room
+    std::vector<PiecePose> poses;  // only for the referee: every piece and the ball, after the power has moved them
 
     int AffectedCount() const { return int(affected.size()); }
     bool Touches(int id) const { return std::ranges::find(affected, id) != affected.end(); }
@@ -81,7 +81,7 @@ struct PowerCommand {
                    prisonRadius, displaced, stoneSeed, stoneHalfX, stoneHalfZ, stoneDiameter, stoneY, poses)
 };
 
-// Powers that outlast their turn, as they are kept and as the server hands them back after a reconnection. `remaining`
+// Powers that outlast their turn, as the match stores them and the server returns them after a reconnect. `remaining`
 // counts opponent turns.
 
 struct MoabiWallSnapshot {

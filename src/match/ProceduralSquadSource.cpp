@@ -7,7 +7,7 @@ namespace Vorlane::Match {
 
 namespace {
 
-constexpr int PlayerSpread = 7;  // a rating lies this far around its base at most
+constexpr int PlayerSpread = 7;  // a rating differs from its base by at most this
 constexpr int RoleBonus = 8, RolePenalty = 4;
 constexpr int MinRating = 20, MaxRating = 88;
 
@@ -54,7 +54,7 @@ MatchLineup ProceduralSquadSource::BuildLineup(int teamId, std::span<const PionS
 }
 
 int ProceduralSquadSource::PlayerId(int teamId, int index) {
-    return int(uint32_t(teamId) * 100u + uint32_t(index));  // team ids may be hashes: wraps
+    return int(uint32_t(teamId) * 100u + uint32_t(index));  // team ids may be hashes, so this may wrap around
 }
 
 int ProceduralSquadSource::TeamLevel(int teamId) {

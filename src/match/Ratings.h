@@ -45,7 +45,7 @@ struct PionRatings {
 };
 inline constexpr PionRatings PionRatings::Default{Average, Average, Average, Average, Average};
 
-/// What a card was born with: how near each stat may come to its rarity's ceiling.
+/// A card's innate talent: how near each stat may come to its rarity's ceiling.
 struct PionTalent {
     static constexpr int MaxValue = 15;
     static const PionTalent Average;

@@ -6,10 +6,10 @@
 
 namespace Vorlane::Match {
 
-/// One flick of a piece, as a player, the computer or the other phone asks for it.
+/// One flick of a piece, requested by a player, the computer or the other phone.
 struct ShotCommand {
     int turnIndex = 0;
-    int shotIndex = 0;  // 0 asks for the turn's next number; an accepted shot carries it
+    int shotIndex = 0;  // 0 asks for the turn's next number; an accepted shot has its number
     int playerSlot = 0;
     int pionId = 0;
     float dirX = 0, dirZ = 0;  // of any length
@@ -17,7 +17,7 @@ struct ShotCommand {
     bool finalRush = false;    // taken in the last seconds of a timed match: its actions earn more essence
 
     float DirectionMagnitude() const;
-    /// Whether a piece can be flicked this way at all, whoever's turn it is.
+    /// Whether direction and power are valid; ignores whose turn it is.
     bool IsPlayable() const;
     std::string ToText() const;
 

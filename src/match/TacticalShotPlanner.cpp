@@ -11,7 +11,7 @@ namespace {
 constexpr float LeastBraking = 0.01f;
 
 float Clamp(float value, float minimum, float maximum) {
-    return std::max(minimum, std::min(value, maximum));  // never undefined, even when the limits cross
+    return std::max(minimum, std::min(value, maximum));  // defined even if the limits cross
 }
 
 /// How far a disc travels before it touches a circle of the combined radius; -1 when it never does.
@@ -24,7 +24,7 @@ float HitDistance(AiPoint start, AiPoint direction, AiPoint centre, float radius
     return std::max(0.0f, along - std::sqrt(std::max(0.0f, radius * radius - aside)));
 }
 
-/// The way to the first piece met, or `range` + 1.
+/// Distance to the first piece in the way, or `range` + 1.
 float NearestPiece(const AiBoard& board, AiPoint start, AiPoint direction, float radius, int excluded, float range) {
     float limit = range + 1;
     for (const AiPiece& piece : board.pieces) {
@@ -41,7 +41,7 @@ bool CrossesGoal(AiPoint start, AiPoint direction, float range, AiPoint goal, fl
     return way >= 0 && range >= way && std::abs(start.z + direction.z * way - goal.z) <= halfWidth;
 }
 
-/// Where a piece stands well to strike the ball at the goal.
+/// Where a piece must stand to strike the ball at the goal.
 AiPoint ShootingSpot(const AiBoard& board, const AiPiece& piece) {
     return board.ball - (board.goal - board.ball).Normalized() * (piece.radius + board.ballRadius + 0.4f);
 }
@@ -52,9 +52,9 @@ struct Flick {
     AiPoint direction;
     float power;
     float speed;       // at launch
-    float range;       // when nothing stops it
-    float ballAt;      // the way to the ball, -1 when it passes by
-    float obstacleAt;  // the way to the first piece
+    float range;       // distance travelled when nothing stops it
+    float ballAt;      // distance to the ball, -1 when it misses
+    float obstacleAt;  // distance to the first piece
 
     bool HitsBall() const { return ballAt >= 0 && ballAt <= obstacleAt && ballAt <= range; }
 };
@@ -71,7 +71,7 @@ Flick Play(const AiBoard& board, const AiPiece& piece, AiPoint direction, float 
             NearestPiece(board, piece.position, direction, piece.radius, piece.id, range)};
 }
 
-/// What becomes of the ball after a hit.
+/// Where the ball goes after a hit.
 struct BallRoll {
     AiPoint direction;
     float range;  // on a free pitch

@@ -13,8 +13,8 @@ struct AiShotPlan {
     bool hitsBall = false;  // before anything else
 };
 
-/// The computer's choice of a shot: it plays a few hundred flicks of each free piece in its head and takes the one that
-/// scores best. The same board always gives the same shot.
+/// Chooses the computer's shot: it simulates a few hundred flicks of each free piece and takes the one with the best
+/// score. The same board always gives the same shot.
 class TacticalShotPlanner {
 public:
     /// None when no piece of the side may shoot.

@@ -36,7 +36,7 @@ void TrainingAttempt::Parry(int slot) {
 
 void TrainingAttempt::Goal(int slot, bool shieldIntact) {
     if (slot != Player) {
-        complete = false;  // a ball that was only grazed on its way in wasn't stopped
+        complete = false;  // a ball that still went in after a touch wasn't stopped
         return;
     }
     CompleteIf(TrainingDrill::PassAndScore, passed);

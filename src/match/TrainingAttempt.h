@@ -4,8 +4,8 @@ namespace Vorlane::Match {
 
 enum class TrainingDrill { PassAndScore, BankShot, Intercept, Parry, BypassShield };
 
-/// How far the player has come in one attempt at a drill. The training mode tells it what happens in the match; the
-/// player is always slot 0, the practice opponent slot 1.
+/// The player's progress in one attempt at a drill. The training mode reports the match's events; the player is always
+/// slot 0, the practice opponent slot 1.
 class TrainingAttempt {
 public:
     explicit TrainingAttempt(TrainingDrill drill) : drill(drill) {}
@@ -17,7 +17,7 @@ public:
 
     void Turn(int slot);
     void Shot(int slot);
-    void UsefulAction(int kind, int slot);  // the kinds of MatchAction
+    void UsefulAction(int kind, int slot);  // `kind` is one of MatchAction's
     void Rebound();
     void BankTargetReached();
     void Parry(int slot);

@@ -18,7 +18,7 @@ struct FrameImpact {
     bool operator==(const FrameImpact&) const = default;
 };
 
-/// One picture of a resolving shot, as the other phone plays it back.
+/// One frame of a running shot, for the other phone to play back.
 struct TurnFrame {
     int moabiTriggeredMask = 0;  // bit s: side s's wall fired
     bool rockSphere = false;     // the ball is wrapped in rock

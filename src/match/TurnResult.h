@@ -24,7 +24,7 @@ struct MatchAction {
 struct TurnResult {
     static constexpr int BallId = -1;
 
-    std::vector<MatchAction> actions;  // as they happened
+    std::vector<MatchAction> actions;  // in the order in which they happened
     bool finalRush = false;
     bool passReceived = false;
     int rattanReceiver = -1;
@@ -36,7 +36,7 @@ struct TurnResult {
     std::vector<PiecePose> poses;  // every piece and the ball
     int scoringSlot = -1;
     int foulSlot = -1;
-    int trappedShots = 0;  // in a row, with this one, that have left an enclosed ball where it lies
+    int trappedShots = 0;  // shots in a row, this one included, that couldn't move an enclosed ball
 
     bool HasGoal() const { return scoringSlot >= 0; }
     bool HasFoul() const { return foulSlot >= 0; }

@@ -25,7 +25,7 @@ public:
     /// Always refused with "coming_soon".
     Task<Outcome> Refresh();
 
-    /// The stage to come back to after a match of it.
+    /// Remembers the stage to show after a match: the next one, if there is one.
     void Remember(const AdventureResult& result);
     /// Empty if the account has changed since that match.
     std::string ReturnStageId() const;

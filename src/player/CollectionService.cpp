@@ -151,8 +151,7 @@ Task<Outcome> CollectionService::Spend(UseRequest request) {
     const int before = Writes();
     const auto spending = Spending();
     auto reply = co_await spending.Ask<CollectionReply>(request);
-    if (!reply || Writes() != before) {  // other changes came meanwhile: only the server knows whether they include
-                                         // this use
+    if (!reply || Writes() != before) {  // after other changes, only the server knows whether it was spent
         if (co_await ReadAgain()) spending.Forget();
         co_return reply.outcome;
     }

@@ -3,8 +3,8 @@
 
 namespace Vorlane {
 
-/// Which emote packs the player may show, and the one chosen on this phone: it is remembered for each account, and
-/// falls back to the free pack whenever it can't be used.
+/// The emote pack chosen on this phone, stored for each account. Falls back to the free pack when the chosen one can't
+/// be used.
 class EmoteChoice {
 public:
     /// Connects a match's emotes to the collection. Call it before a match; calling it again is harmless.

@@ -6,8 +6,8 @@
 
 namespace Vorlane {
 
-/// Friends, and who wants to be one: `The<FriendsService>()`. Each change reads the list anew, and so does news of
-/// somebody who has asked or accepted. Nothing tells who comes and goes: an open list asks now and then.
+/// Friends and friend requests: `The<FriendsService>()`. The list is read again after each change and after a notice
+/// about a request. Nothing reports who is online, so an open list refreshes now and then.
 class FriendsService : public Service<FriendList> {
 public:
     FriendsService();

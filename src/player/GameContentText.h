@@ -4,8 +4,7 @@
 
 namespace Vorlane {
 
-/// The server writes its rewards and tournaments in French; these say the same in the player's language. What they
-/// don't know stays as it is.
+/// The server sends reward and tournament texts in French; these translate them. Unknown texts stay unchanged.
 struct GameContentText {
     /// Titles, reasons, descriptions, and the computer's teams.
     static std::string Known(std::string_view source);

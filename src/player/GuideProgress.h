@@ -8,8 +8,8 @@
 
 namespace Vorlane {
 
-/// How far the player has come with the guide: `The<GuideProgress>()`. What was seen stays seen, on every phone. The
-/// guide's screens are in src/guide.
+/// Progress in the guide: `The<GuideProgress>()`. It is part of the profile, so it applies to every phone. The guide's
+/// screens are in src/guide.
 class GuideProgress : public Tracked {
 public:
     GuideProgress();

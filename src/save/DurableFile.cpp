@@ -39,13 +39,13 @@ bool DurableFile::Save(std::string_view text) const {
     return Files::WriteAtomically(path, text);
 }
 
-/// A second name for the same content costs no space: the backup also works on a full disk.
+/// A hard link instead of a copy needs no space, so the backup also works on a full disk.
 void DurableFile::KeepAsBackup(std::string_view text) const {
     const auto backup = Beside(".bak"), fresh = Beside(".bak.new");
     unlink(fresh.c_str());
     const bool kept = link(path.c_str(), fresh.c_str()) == 0 && rename(fresh.c_str(), backup.c_str()) == 0;
-    unlink(fresh.c_str());                            // it stays when it already was the same content as the backup
-    if (!kept) Files::WriteAtomically(backup, text);  // some file systems know no second names
+    unlink(fresh.c_str());                            // left over if it already was the same file as the backup
+    if (!kept) Files::WriteAtomically(backup, text);  // some file systems have no hard links
 }
 
 void DurableFile::SetAside() const {
@@ -65,7 +65,7 @@ DurableFile::Content DurableFile::Load() const {
 
 void DurableFile::Repair(const std::string& companion, std::string_view text) const {
     SetAside();
-    // The unfinished file is moved, not copied: writing anew would begin by emptying it.
+    // The unfinished file is moved, not copied: writing would begin by emptying it.
     const bool moved = companion.ends_with(".tmp") && rename(Beside(".tmp").c_str(), path.c_str()) == 0;
     if (!moved && !Files::WriteAtomically(path, text)) LogWarning("[LocalSave] Réparation différée : " + path.string());
     LogWarning("[LocalSave] Sauvegarde récupérée depuis " + companion + ".");

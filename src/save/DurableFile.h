@@ -8,12 +8,12 @@
 
 namespace Vorlane {
 
-/// One text that survives crashes, full disks and bad content. A new text replaces the old in one step; the one before
-/// stays beside it (".bak"), and a file that can't be read is set aside (".corrupt-…") before anything overwrites
-/// it. Reading mends the file from its companions.
+/// Stores one text so that it survives crashes, full disks and invalid content. A new text replaces the old one
+/// atomically; the previous one is kept as ".bak", and an unreadable file is renamed to ".corrupt-…" before anything
+/// overwrites it. Loading repairs the file from its backup or an unfinished write.
 class DurableFile {
 public:
-    using Check = std::function<bool(std::string_view text)>;  // whether a text is a good one
+    using Check = std::function<bool(std::string_view text)>;  // whether a text is valid
     enum class State { Missing, Good, Unreadable };
     struct Content {
         State state = State::Missing;
@@ -22,7 +22,7 @@ public:
 
     DurableFile(Files::Path path, Check isGood);
 
-    /// False when the text is no good or the disk refuses it: the file then holds the old one.
+    /// False when the text is invalid or can't be written: the file then keeps the old one.
     bool Save(std::string_view text) const;
     Content Load() const;
 

@@ -18,8 +18,8 @@ struct PendingProfile {
     VORLANE_RECORD(owner, profile, baseline, sent)
 };
 
-/// Keeps such progress while another account, or none, uses the phone: one small file an account. An entry counts only
-/// as long as the save file is somebody else's.
+/// Stores such progress while another account, or none, uses the phone: one small file per account. An entry is only
+/// used while the save file belongs to another account.
 class PendingProfiles {
 public:
     explicit PendingProfiles(Files::Path folder) : folder(std::move(folder)) {}

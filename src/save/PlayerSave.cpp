@@ -17,7 +17,7 @@ bool IsSave(std::string_view text) {
     return SaveData::FromText(text).has_value();
 }
 
-/// A picture that the player took from elsewhere on the phone isn't ours to delete.
+/// Only deletes a picture in the game's folder: others belong to the player.
 void DeletePictureInside(const Files::Path& folder, const std::string& picture) {
     if (picture.empty()) return;
     std::error_code ignored;
@@ -38,7 +38,7 @@ void PlayerSave::Load() {
     if (content.state == DurableFile::State::Good) {
         data = *SaveData::FromText(content.text);
         storedCredential = data.diviceID;
-        pending.Forget(data.cloudUserId);  // left there by a crash between two steps; the file is newer
+        pending.Forget(data.cloudUserId);  // left over from a crash between two steps; the save file is newer
         return;
     }
     if (content.state == DurableFile::State::Unreadable)
@@ -54,8 +54,8 @@ bool PlayerSave::Write() {
     return true;
 }
 
-// The credential stands a second time in a file that hardly ever changes: without it, a player who has neither e-mail
-// nor password could never get at the account again.
+// The credential has a second copy in a file that rarely changes: without it, a player who has neither email nor
+// password could never sign in to the account again.
 void PlayerSave::KeepCredential() const {
     if (!data.diviceID.empty() && data.diviceID != KeptCredential())
         Files::WriteAtomically(folder / "device-credential", data.diviceID);
@@ -74,7 +74,7 @@ void PlayerSave::ForgetAccount() {
 void PlayerSave::TakeAccount(const std::string& userId) {
     if (userId.empty() || data.Owns(userId)) return;
     KeepUnsent();
-    const bool hadOwner = !data.cloudUserId.empty();  // else an unreadable save may still wait for rescue
+    const bool hadOwner = !data.cloudUserId.empty();  // otherwise the backups of an unreadable save may still be needed
     data = SaveData::ForAccount(data, userId);
     RestoreUnsent();
     if (!Write()) return;
@@ -111,7 +111,7 @@ bool PlayerSave::Unsent() const {
 }
 
 bool PlayerSave::Absorb(const std::optional<CloudProfile>& cloud) {
-    if (!cloud) return data.savedProfiles.has_value();  // a server that lost it gets it back
+    if (!cloud) return data.savedProfiles.has_value();  // if the server lost it, it gets it back
     const auto common = CommonWith(*cloud);
     if (data.savedProfiles)
         *data.savedProfiles = Merge(common ? &*common : nullptr, *data.savedProfiles, *cloud);
@@ -128,7 +128,7 @@ std::optional<ProfileData> PlayerSave::CommonWith(const CloudProfile& cloud) {
                                       [&](const SentProfile& sent) { return cloud.Holds(sent.mark); });
     if (arrived != data.cloudSent.rend()) {
         auto profile = FromJson<ProfileData>(arrived->profile);
-        data.cloudSent.erase(data.cloudSent.begin(), arrived.base());  // from here on, the baseline says it
+        data.cloudSent.erase(data.cloudSent.begin(), arrived.base());  // the next baseline covers these
         return profile;
     }
     auto baseline = FromJson<CloudProfile>(data.cloudBaseline);
@@ -136,7 +136,7 @@ std::optional<ProfileData> PlayerSave::CommonWith(const CloudProfile& cloud) {
     return std::move(*baseline);
 }
 
-/// The profile here now has all of the cloud's, and still all that its old baseline had.
+/// The new baseline: the cloud's profile, plus the marks that only the old baseline had.
 void PlayerSave::Rebase(const CloudProfile& cloud) {
     CloudProfile baseline = cloud;
     if (auto before = FromJson<CloudProfile>(data.cloudBaseline)) {
@@ -158,7 +158,7 @@ CloudProfile PlayerSave::Prepare() {
     sending.Mark(mark);
     data.cloudSent.push_back({mark, ToJson(*data.savedProfiles)});
     if (data.cloudSent.size() > MostSent) data.cloudSent.erase(data.cloudSent.begin());
-    Write();  // before it leaves: the answer may get lost with the game
+    Write();  // saved before sending: the game may be killed before the answer
     return sending;
 }
 

@@ -8,39 +8,39 @@
 
 namespace Vorlane {
 
-/// The player's data on this phone: one record in memory and in "savedata.json", which follows the signed-in account
-/// and is brought together with the account's cloud copy.
+/// The player's data on this phone: one record in memory and in "savedata.json". It follows the signed-in account and
+/// is merged with the account's cloud copy.
 ///
-/// Whoever changes the record calls Write. Kill the game at any moment: the next start has the last written state, or
-/// the one before. Progress that the cloud hasn't confirmed survives sign-outs, lost answers, other phones and a server
-/// that forgot.
+/// Call Write after changing the record. If the game is killed, the next start has the last written state or the one
+/// before. Progress that the cloud hasn't confirmed survives sign-outs, lost answers, changes on other phones and a
+/// server that lost its data.
 class PlayerSave {
 public:
     explicit PlayerSave(Files::Path folder);
 
     SaveData& Data() { return data; }
     const SaveData& Data() const { return data; }
-    /// Reads the file. From an unreadable one the device credential remains, and with it the account.
+    /// Reads the file. If it is unreadable, the device credential is still recovered, and with it the account.
     void Load();
     bool Write();
-    /// Whether the next start will find the device credential. Writes it where it isn't stored yet.
+    /// Whether the next start will find the device credential; saves it if necessary.
     bool KeepsCredential() { return data.diviceID == storedCredential || Write(); }
 
-    // --- whose it is ---
+    // --- account ---
 
-    /// The phone forgets the signed-in account; its unsent progress waits for the next sign-in.
+    /// Signs the account out on this phone; its unsent progress is kept for its next sign-in.
     void ForgetAccount();
-    /// An account signs in. Nothing happens when the record is its own already.
+    /// Switches to the account that signs in. Does nothing if the record already belongs to it.
     void TakeAccount(const std::string& userId);
-    /// The account was deleted for good, with all that it left on this phone.
+    /// Removes everything that a deleted account left on this phone.
     void EraseAccount(const std::string& userId);
 
-    // --- the cloud copy: read it and Absorb; if that says so, write there what Prepare gives, and Confirm ---
+    // --- cloud copy: read it and call Absorb; if that returns true, upload what Prepare returns and call Confirm ---
 
-    /// Brings the profile together with the cloud's, none if nothing is there. True when the cloud lacks something.
+    /// Merges the cloud's profile, if there is one, into this phone's. True when the cloud lacks something.
     bool Absorb(const std::optional<CloudProfile>& cloud);
     CloudProfile Prepare();
-    /// It has arrived. Later changes are unsent again.
+    /// `sent` has reached the cloud. Later changes count as unsent again.
     void Confirm(const CloudProfile& sent);
     bool Unsent() const;
 

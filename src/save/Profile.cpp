@@ -76,7 +76,7 @@ void CloudProfile::Mark(std::string mark) {
     KeepNewest(saves, MostMarks);
 }
 
-/// Older games didn't count.
+/// Older versions of the game only stored the marks.
 int CloudProfile::Count() const {
     return std::max(saveCount, int(saves.size()));
 }

@@ -1,6 +1,6 @@
 #pragma once
-// What the player is and has done, as it stands in the save file and in the cloud: field names are the keys of the
-// stored texts, in this order, so neither may change.
+// The player's profile, as stored in the save file and in the cloud. Field names and their order are part of the stored
+// format, so neither may change.
 
 #include <string>
 #include <vector>
@@ -10,7 +10,7 @@
 
 namespace Vorlane {
 
-/// The place of a language in `Texts::Languages`, from 1.
+/// A language's position in `Texts::Languages`, counted from 1.
 enum class LangueGames { none, French, English, Spanish, German };
 
 struct StatRencontreData {
@@ -22,7 +22,7 @@ struct StatRencontreData {
     VORLANE_RECORD(idEquipe, NbrWin, NbrDraw, NbrLose, NbrPlayerGames, NbrGoalsScored, NbrGoalsMissed, NbrPoint)
 };
 
-/// Team 1 is the player's. A team id of 0 is no team: no match.
+/// Team 1 is the player's. A team id of 0 means that there is no match.
 struct MatchData {
     int team1Id = 0, team1Score = 0, team2Id = 0, team2Score = 0;
 
@@ -34,7 +34,7 @@ struct MatchData {
 struct TutorialProgress {
     static constexpr int Lessons = 20, MostLessons = 30;
 
-    int version = 2;  // 1 counted lessons by `step` alone
+    int version = 2;  // version 1 only had `step`
     int step = 0;
     int lessonsSeen = 0;  // bit n: lesson n
     bool completed = false, skipped = false;
@@ -62,7 +62,7 @@ struct SquadProgressData {
     std::vector<Entry> entries;
 
     int GetXp(int playerId) const;
-    /// The total afterwards. Less than one point adds nothing, not even an entry.
+    /// Returns the new total. An amount below 1 changes nothing.
     int AddXp(int playerId, int amount);
 
     bool operator==(const SquadProgressData&) const = default;
@@ -91,18 +91,18 @@ struct ProfileData {
                    tutorialAssigned, tutorial, squad, LangueGames)
 };
 
-/// The profile as the cloud keeps it, with the marks of the saves that went into it. By them a phone knows whether a
-/// save arrived whose answer got lost, and whether the server has forgotten some.
+/// The profile as the cloud stores it, with a mark for each save that went into it. The marks tell a phone whether a
+/// save arrived although its answer was lost, and whether the server has lost some.
 struct CloudProfile : ProfileData {
     static constexpr size_t MostMarks = 64;
 
     std::vector<std::string> saves;  // newest last
-    int saveCount = 0;               // with those whose marks are gone; see Count
+    int saveCount = 0;               // includes saves whose marks were dropped; see Count
 
     bool Holds(const std::string& mark) const;
     void Mark(std::string mark);
     int Count() const;
-    /// Whether that older profile went into this one, even if it is so old that its mark is gone.
+    /// Whether this profile contains that older one, even if its mark was already dropped.
     bool Follows(const CloudProfile& older) const;
 
     bool operator==(const CloudProfile&) const = default;

@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-/// Whoever changed it has the say; this phone, when both did, unless it knows nothing.
+/// Takes the value that was changed; if both were, this phone's, unless it is empty.
 template <class T>
 T Choice(const T* baseline, const T& local, const T& remote) {
     if (baseline && local == *baseline) return remote;
@@ -14,7 +14,7 @@ T Choice(const T* baseline, const T& local, const T& remote) {
     return local == T{} ? remote : local;
 }
 
-/// Both sides' gains on top of the baseline. Without one the gains are unknown: the larger total has them all, or most.
+/// Adds both sides' gains to the baseline. Without one, takes the larger total, which may miss some gains.
 int Count(const int* baseline, int local, int remote) {
     if (!baseline) return std::max(local, remote);
     return int(std::clamp<int64_t>(int64_t(local) + remote - *baseline, 0, std::numeric_limits<int>::max()));
@@ -22,7 +22,7 @@ int Count(const int* baseline, int local, int remote) {
 
 StatRencontreData Statistics(const StatRencontreData* baseline, const StatRencontreData& local,
                              const StatRencontreData& remote) {
-    if (!baseline)  // whole, so that won, drawn and lost still make up all matches
+    if (!baseline)  // one side as a whole, so that wins, draws and losses still add up
         return local.NbrPlayerGames >= remote.NbrPlayerGames ? local : remote;
     StatRencontreData merged;
     for (auto field : {&StatRencontreData::NbrWin, &StatRencontreData::NbrDraw, &StatRencontreData::NbrLose,
@@ -34,8 +34,8 @@ StatRencontreData Statistics(const StatRencontreData* baseline, const StatRencon
 
 using History = std::vector<MatchData>;
 
-/// The matches of `list` that came after those of `known`. Old ones drop out at the front, so the longest beginning of
-/// `list` that `known` ends with is what both have.
+/// The matches of `list` that are newer than those of `known`. Old matches are dropped at the front, so the overlap is
+/// the longest beginning of `list` with which `known` ends.
 History PlayedSince(const History& known, const History& list) {
     if (std::ranges::search(known, list).begin() != known.end()) return {};
     for (size_t shared = std::min(known.size(), list.size()); shared > 0; --shared)
@@ -60,7 +60,7 @@ TutorialProgress Tutorial(const TutorialProgress* baseline, const TutorialProgre
                                            TutorialProgress::SeenFor(remote.version, remote.step, remote.lessonsSeen),
                             .completed = local.completed || remote.completed,
                             .skipped = local.skipped || remote.skipped};
-    merged.completed |= merged.HasSeenAll();  // a half on each phone
+    merged.completed |= merged.HasSeenAll();  // each phone may have seen a part
     return merged;
 }
 

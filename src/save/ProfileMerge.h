@@ -3,9 +3,9 @@
 
 namespace Vorlane {
 
-/// Brings together what two phones made of one profile. `baseline` is what both started from; null when nobody knows.
-/// There is always a result, and nothing that was earned on either side is missing in it: what is counted adds up,
-/// lists unite, and where the player made two choices, this phone's holds.
+/// Merges the changes that two phones made to one profile. `baseline` is the state that both started from; null if
+/// unknown. With a baseline, nothing earned on either side is lost: counters add up and lists are united. Where both
+/// changed a choice, this phone's counts.
 ProfileData Merge(const ProfileData* baseline, const ProfileData& local, const ProfileData& remote);
 
 }  // namespace Vorlane

@@ -15,39 +15,39 @@ struct UserSessionData {
     VORLANE_RECORD(KeyAuthToken, KeyRefreshToken, currentLangue)
 };
 
-/// A profile on its way to the cloud: it may have arrived although no answer came.
+/// A profile sent to the cloud: it may have arrived although no answer came.
 struct SentProfile {
-    std::string mark;     // stands in the cloud copy if it did
+    std::string mark;     // found in the cloud copy if it arrived
     std::string profile;  // what was sent
 
     VORLANE_RECORD(mark, profile)
 };
 
-/// Everything that this phone remembers of its player. Field names are the keys of the save file, in this order.
+/// Everything that this phone stores about its player. Field names are the keys of the save file, in this order.
 struct SaveData {
-    bool signedOut = false;       // by the player's wish: no automatic sign-in until somebody signs in again
-    bool profileCleared = false;  // the file always holds a profile: this one doesn't count
-    std::string diviceID;         // opens the account of a player who has no password: a secret
+    bool signedOut = false;       // by the player: no automatic sign-in until somebody signs in again
+    bool profileCleared = false;  // the profile in the file is only a placeholder
+    std::string diviceID;         // secret: opens the account of a player who has no password
     std::string Username;
     UserSessionData SessionData;
     int level = 0, coins = 0;
     LangueGames CurrentLanguage = LangueGames::none;
     std::optional<ProfileData> savedProfiles;
     std::string cloudUserId;    // the account that all this belongs to; empty: none
-    std::string cloudBaseline;  // the cloud's profile that `savedProfiles` was last brought together with
+    std::string cloudBaseline;  // the cloud's profile at the last merge
     std::vector<SentProfile> cloudSent;
 
     VORLANE_RECORD(signedOut, profileCleared, diviceID, Username, SessionData, level, coins, CurrentLanguage,
                    savedProfiles, cloudUserId, cloudBaseline, cloudSent)
 
-    /// Whether it is this account's; nothing belongs to nobody.
+    /// Whether the record belongs to this account; false for an empty id.
     bool Owns(std::string_view userId) const { return !userId.empty() && cloudUserId == userId; }
 
     /// "vorl-" and 32 random hexadecimal digits.
     static std::string NewDeviceCredential();
-    /// What remains when the player signs out: the language.
+    /// The record after a sign-out: only the language remains.
     static SaveData SignedOut(const SaveData& previous);
-    /// An account's empty record on a phone that another one used before: language and device credential remain.
+    /// An empty record for an account. Language and device credential of the phone remain.
     static SaveData ForAccount(const SaveData& previous, const std::string& userId);
 
     std::string Text() const;
