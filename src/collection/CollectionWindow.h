@@ -44,7 +44,7 @@ private:
     Ref<List<const CollectionItem*>> grid;
     Ref<ScrollView> rail;
     Ref<Label> progress;
-    Ref<Rect> room;  // of the grid
+    Ref<Rect> room;  // the area for the grid
 };
 
 }  // namespace Vorlane

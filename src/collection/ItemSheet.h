@@ -25,7 +25,7 @@ private:
     std::string Price() const;
     Task<> Wear(bool on);
 
-    const CollectionItem* item = nullptr;  // the catalogue never changes
+    const CollectionItem* item = nullptr;  // stays valid: the catalogue never changes
     Ref<DownloadPrompt> download;          // covers the picture until it is downloaded
     bool busy = false;
 };

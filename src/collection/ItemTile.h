@@ -10,7 +10,7 @@ struct ItemTile {
     static void Fill(Component& tile, const CollectionItem& item);
     /// Only the picture, dimmed if it isn't owned.
     static void AddPicture(Component& parent, const CollectionItem& item, const Place& place, bool owned);
-    /// "×3" on a pill at the upper right corner.
+    /// Adds a quantity badge, "×3", relative to the upper right corner.
     static void AddCount(Component& tile, int count, Vec2 position);
 };
 

@@ -35,9 +35,9 @@ private:
     int Xp() const;
     bool Maxed() const;
     bool Improving() const;
-    int Gain() const;  // of the chosen experience card
+    int Gain() const;  // XP from the chosen experience card
 
-    const PlayerCard* card = nullptr;  // the catalogue never changes
+    const PlayerCard* card = nullptr;  // stays valid: the catalogue never changes
     Ref<DownloadPrompt> download;      // covers the card until its picture is downloaded
 
     /// Kept when the player closes this card and opens it again; reset for another card.

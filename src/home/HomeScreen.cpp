@@ -36,7 +36,7 @@ namespace Vorlane {
 using Match::Runtime::LoadingCurtain;
 namespace {
 
-/// A canvas of its own, within the safe area.
+/// Adds a component on its own canvas, within the safe area.
 template <class T>
 T& AddLayer(const char* name, int order) {
     Rect& safe = Ui::Group(Ui::Root(name, order), "Zone sure");

@@ -11,8 +11,8 @@ namespace Vorlane {
 
 class Sprite;
 
-/// A match on this phone alone: against the computer, or for two people who share it. `The<LocalMatch>()` remembers
-/// what was chosen last; the opponent is the profile's next one, and stays the same from match to match.
+/// A match on this phone only: against the computer, or between two people who share the phone. `The<LocalMatch>()`
+/// remembers the last choice. The opposing team comes from the profile and stays the same from match to match.
 class LocalMatch {
 public:
     /// False if two people share the phone.

@@ -5,7 +5,7 @@ namespace Vorlane {
 
 class MatchSide;
 
-/// Both sides of the next match on this phone, and the button that starts it.
+/// Shows both sides of the next local match, and the button that starts it.
 class LocalMatchWindow : public Window {
 private:
     Frame Framed() const override { return {.form = Form::Page}; }

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// One of the two teams of the next match: its crest and name on the edge, its five cards within.
+/// One team of the next match: crest and name on the edge, its five cards inside.
 class MatchSide : public Component {
 public:
     static MatchSide& Add(Component& parent, int slot);
@@ -17,7 +17,7 @@ private:
     void ArrangeBeside();
     void ArrangeRow();
 
-    int player = 0;  // 0 is at home
+    int player = 0;  // 0: home side
     Ref<Rect> badge, strip, cards;
     Ref<Label> name;
 };

@@ -99,7 +99,7 @@ void ModeCard::Arrange() {
         at = Share(room ? 0.25f : 0.12f, ground - 0.08f, room ? 0.75f : 0.88f, 0.97f);
         constexpr Vec2 disc{172, 188};
         const float low = ground * size.y - 16, scale = std::min(1.0f, (size.y - 14 - low) / disc.y);
-        const float middle = std::max(0.7f, (low + scale * disc.y / 2) / size.y);  // never over the title
+        const float middle = std::max(0.7f, (low + scale * disc.y / 2) / size.y);  // never covers the title
         for (Rect* piece : {own.Get(), unknown.Get()}) {
             piece->Object().SetActive(room);
             piece->Object().SetLocalScale({scale, scale, 1});

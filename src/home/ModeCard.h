@@ -12,7 +12,7 @@ public:
     struct Look {
         std::string name, picture, title, hint;
         Color top, bottom, edge;
-        bool main = false;  // the golden one, with a button of its own
+        bool main = false;  // the large golden card, with its own button
     };
     /// It appears `delay` seconds after the page.
     static ModeCard& Add(Component& parent, const Look& look, Place place, float delay);

@@ -99,7 +99,7 @@ void TrainingMenu::AddCard(Rect& row, TrainingDrill drill) {
 }
 
 void TrainingMenu::Launch(TrainingDrill drill) {
-    if (LoadingCurtain::IsVisible()) return;  // tapped twice
+    if (LoadingCurtain::IsVisible()) return;  // second tap: already loading
     MatchPlan plan = DrillLead::Plan(drill, ShieldCard());
     plan.sides = {PlayerSides::Own(), PlayerSides::OfClub(0)};
     plan.sides[0].club = Texts::Get("Training_YourTeam", "Ton équipe");

@@ -21,7 +21,7 @@ struct MatchEndLook {
 
     Ref<SceneObject> window;  // inactive until it is shown
     Ref<CanvasGroup> group;
-    Ref<Rect> frame;  // holds all the others
+    Ref<Rect> frame;  // parent of the elements below
     Ref<Rect> banner, card, buttons;
     Ref<Image> ribbon;
     Ref<Rays> rays;  // visible behind a victory

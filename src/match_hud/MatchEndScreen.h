@@ -45,7 +45,7 @@ private:
     Routine ShowAfterDelay();
     void Show();
 
-    // MatchEndContent.cpp
+    // Defined in MatchEndContent.cpp.
     void FillBanner(const MatchContext& context);
     void FillTeams(const MatchContext& context);
     void ShowScorers(const MatchContext& context, int slot);

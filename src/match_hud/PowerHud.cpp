@@ -347,7 +347,7 @@ Routine PowerHud::Shout(std::string name) {
     shout = GameUi::Title(*tray->ParentRect(), "Annonce",
                           {.text = ToUpper(name),
                            .size = 130,
-                           .place = At(Anchor::Centre, {1500, 170}, {0, 240}),  // above ball and card
+                           .place = At(Anchor::Centre, {1500, 170}, {0, 240}),  // above the ball and the card
                            .color = MatchUi::Gold});
     co_await Animate(0.25f, [this](float k) {
         shout->SetAlpha(k);
@@ -367,7 +367,7 @@ Routine PowerHud::Activate() {
     shouting = Shout(powerName->Text());
     advice->SetText("");
     Image& wave = Ui::Box(*card, "Onde", {.place = Fill(-20), .color = MatchUi::Gold, .sprite = Ui::Ring()});
-    const Vec2 inwards = card->Size() * (Swollen - 1) / 2.0f * Vec2(-1, 1);  // so that it stays on the screen
+    const Vec2 inwards = card->Size() * (Swollen - 1) / 2.0f * Vec2(-1, 1);  // keeps the larger card on screen
     co_await Animate(0.35f, [=, this, ring = Ref(wave)](float k) {
         const float grown = std::sin(k * Pi / 2);
         card->Object().SetLocalScale(1 + (Swollen - 1) * grown);

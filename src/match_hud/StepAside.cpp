@@ -41,7 +41,7 @@ BusyPlaces::BusyPlaces(const SceneObject& control, int slot) {
 
 int BusyPlaces::HiddenBy(const Rect& control) const {
     const Area covered = Covered(control);
-    const float piece = 0.04f * Screen::Size().y;  // its radius
+    const float piece = 0.04f * Screen::Size().y;  // radius in pixels
     const Area around{covered.x - piece, covered.y - piece, covered.Size().x + 2 * piece, covered.Size().y + 2 * piece};
     int sum = 0;
     for (const Piece& thing : pieces)

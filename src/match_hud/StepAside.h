@@ -24,7 +24,7 @@ private:
         int weight;
     };
     std::vector<Piece> pieces;   // including the ball; positions in pixels
-    std::vector<Area> controls;  // // in pixels
+    std::vector<Area> controls;  // in pixels
 };
 
 /// Places a control of a lower corner at `rest`, or, on narrow screens, the nearest place towards the middle or above

@@ -113,7 +113,7 @@ TrainingBoard::Spots TrainingBoard::SpotsOf(TrainingDrill drill) {
             spots = {.home = {{-0.75f, 0}, {-0.57f, 0.42f}, {-0.65f, -0.63f}},
                      .away = {{0.9f, -0.65f}, {-0.1f, 0}},
                      .ball = {-0.24f, 0}};
-            if (drill == TrainingDrill::Intercept) spots.home[0] = {-0.9f, -0.65f};  // the goal is open
+            if (drill == TrainingDrill::Intercept) spots.home[0] = {-0.9f, -0.65f};  // leaves the goal open
             break;
         case TrainingDrill::BypassShield:
             spots.home[1] = {0.1f, 0.2f};

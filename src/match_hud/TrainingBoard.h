@@ -15,7 +15,7 @@ class PionView;
 /// the spot to hit or the piece under a shield.
 class TrainingBoard : public Component {
 public:
-    static constexpr size_t HomePieces = 3, AwayPieces = 2;  // a keeper and field players
+    static constexpr size_t HomePieces = 3, AwayPieces = 2;  // a keeper plus field players
 
     /// Starting positions, as shares of the pitch's half length and half width.
     struct Spots {

@@ -14,7 +14,7 @@ namespace Vorlane::Match::Runtime {
 
 /// Ignores taps at first: the player may still be touching the pitch, and the buttons change places.
 static constexpr float CalmSeconds = 0.35f;
-static constexpr float Darkness = 0.5f;  // // of the veil behind the panel
+static constexpr float Darkness = 0.5f;  // of the veil behind the panel
 
 TrainingOverlay& TrainingOverlay::Build() {
     Canvas& canvas = Ui::Root("Interface entraînement", Order);

@@ -80,7 +80,7 @@ TurnHud::Offer TurnHud::CurrentOffer() const {
 
 bool TurnHud::CanResume() const {
     return !runner->Simulation().externalClock && runner->State().phase == MatchPhase::Goal &&
-           !runner->State().Frozen() && !Time::Paused();  // drills freeze after a goal: nothing to resume
+           !runner->State().Frozen() && !Time::Paused();  // drills pause after a goal
 }
 
 bool TurnHud::OpponentAims() const {

@@ -69,7 +69,7 @@ void TurnTimerBars::ShowFilled(Bar& bar, int slot, float share) {
     const FeedbackTuning& tuning = FeedbackTuning::Current();
     constexpr float Warning = 5, Last = 3;  // seconds
     const float left = runner->State().turnTimeRemaining;
-    const float urgency = left < Last ? 1 - 0.6f * left / Last : 0;  // 0 when nothing is urgent
+    const float urgency = left < Last ? 1 - 0.6f * left / Last : 0;  // 0 until the last seconds
     bar.pulsePhase += Time::RealDelta() * Lerp(tuning.timerPulseMin, tuning.timerPulseMax, urgency);
     const float pulse = urgency * (1 - std::cos(2 * Pi * bar.pulsePhase)) / 2;
 

@@ -31,7 +31,7 @@ std::string LabelOf(int segment) {
     return UsualPrizes[size_t(segment)];
 }
 
-/// "2 000" out of "Carte XP · 2 000"
+/// Extracts the number: "2 000" from "Carte XP · 2 000".
 std::string NumberIn(const std::string& label) {
     const char* digits = "0123456789";
     const size_t first = label.find_first_of(digits), last = label.find_last_of(digits);

@@ -26,11 +26,11 @@ private:
     struct Piece {
         RewardPart part;
         Kind kind = Kind::Thing;
-        Vec2 size{0};  // as it is drawn
+        Vec2 size{0};  // at full scale
         Ref<Rect> root;
-        Ref<Rect> heap;  // of money
+        Ref<Rect> heap;  // only for money
         Ref<Label> number;
-        Ref<Rect> face, back;  // of a card
+        Ref<Rect> face, back;  // only for cards
     };
 
     void Arrange();

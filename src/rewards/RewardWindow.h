@@ -14,7 +14,7 @@ class TreasureLight;
 /// rewards, and its button claims them. Opened with a reward as JSON, it shows what the player has already received.
 class RewardWindow : public Window {
 public:
-    /// After the one that is being looked at, if any.
+    /// Opens the window for a reward already granted; if it is open for another one, this one follows later.
     static void ShowReceived(const Reward& reward);
 
 private:

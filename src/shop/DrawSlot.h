@@ -21,7 +21,7 @@ struct DrawSlot {
     bool CanWatch() const { return video && count == 1 && !locked && video->CanWatch(); }
     bool operator==(const DrawSlot&) const = default;
 
-    /// Coins, tickets, and tokens or a video.
+    /// One slot each for coins, tickets, and tokens or a video.
     static std::vector<DrawSlot> All(const Wallet& wallet, int count);
 
 private:

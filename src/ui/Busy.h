@@ -30,7 +30,7 @@ private:
 class Spinner : public Component {
 public:
     static Spinner& Add(Component& parent, float size, Vec2 position = {0, 0});
-    Ref<SceneObject> inPlaceOf;  // hidden while it shows
+    Ref<SceneObject> inPlaceOf;  // hidden while the spinner is visible
 
 private:
     void OnEnabled() override { shownFor = 0; }

@@ -17,7 +17,7 @@ float Fraction(float value) {
 
 Color Rainbow(float hue) {
     auto channel = [hue](float turn) {
-        return 0.58f + 0.42f * Clamp01(std::abs(Fraction(hue + turn) * 6 - 3) - 1);  // a pale one
+        return 0.58f + 0.42f * Clamp01(std::abs(Fraction(hue + turn) * 6 - 3) - 1);  // pale colours
     };
     return {channel(0), channel(2 / 3.0f), channel(1 / 3.0f)};
 }
@@ -67,7 +67,7 @@ void CardLight::Fill(UiMesh& mesh) {
     if (!still) AddStars(mesh);
 }
 
-/// A patch of light that runs over the metal of the frame every few seconds, or follows the finger.
+/// A highlight that runs over the metal frame every few seconds, or follows the finger.
 void CardLight::AddGleam(UiMesh& mesh) const {
     constexpr float every = 4.5f, takes = 1.1f, wide = 0.1f, step = 1 / 18.0f;
     const bool held = lean != Vec2(0);

@@ -120,7 +120,8 @@ void CollectibleCardView::AddPicture() {
     if (!data.owned) Ui::Box(*this, "Voile", {.place = Fill(22, foot, 22, 22), .color = Color::Hex(0x0E3A56, 0.66f)});
 }
 
-/// The whole height of the picture, or for plain portraits its upper part; what is too wide is cut at the sides.
+/// Crops the picture to its frame: full height, or only the upper part of plain portraits; excess width is cut on both
+/// sides.
 void CollectibleCardView::ShowPicture(const std::shared_ptr<Sprite>& sprite, bool wholeHeight) {
     if (!picture || !sprite || !sprite->texture) return;
     if (standIn) standIn->Object().Destroy();

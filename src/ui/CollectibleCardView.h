@@ -15,7 +15,7 @@ class CardLight;
 class CollectibleCardView : public Component {
 public:
     struct Data {
-        std::shared_ptr<Sprite> art, emblem;  // the card's picture, its kingdom's sign
+        std::shared_ptr<Sprite> art, emblem;  // the card's picture, its kingdom's emblem
         std::string name, role, rarityName, ability;
         std::string remoteArtKey;  // set while the picture has yet to be downloaded
         int rarity = 0;            // 0 common … 3 legendary
@@ -28,7 +28,7 @@ public:
         std::string gain;     // or what a duplicate gave: "+200 XP"
     };
     static constexpr Vec2 Size{600, 900};
-    static constexpr float SmallUpTo = 320;  // units of width
+    static constexpr float SmallUpTo = 320;  // cards up to this width, in units, use the small layout
 
     /// Returns the card's own rectangle, in the middle of `parent`.
     static Rect& Create(Component& parent, const Data& data);

@@ -12,7 +12,7 @@ namespace {
 constexpr int Size = 128;
 constexpr Color Gold(1, 0.79f, 0.28f), InnerRing(0.025f, 0.08f, 0.055f);
 
-/// Bright, for hues from 0 to 1.
+/// A bright colour; `hue` is 0 to 1.
 Color OfHue(float hue) {
     constexpr float saturation = 0.65f, value = 0.85f;
     const auto channel = [&](float shift) {

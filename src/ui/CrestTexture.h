@@ -9,7 +9,7 @@ namespace Vorlane {
 struct CrestTexture {
     static constexpr int Size = 256;  // pixels; three times what the largest phone shows of a piece
 
-    /// A team's logo on a plain ground; `padding` is the empty share on each side. Null without a logo.
+    /// The logo on a plain background; `padding` is the empty share on each side. Null without a logo.
     static std::shared_ptr<Texture> Get(const std::shared_ptr<Sprite>& logo, float padding, Color background);
 };
 

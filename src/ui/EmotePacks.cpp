@@ -14,7 +14,7 @@ namespace {
 
 using namespace Emotes;
 
-/// In the order of the moods.
+/// Same order as EmoteItems::Moods.
 constexpr const char* Names[] = {"Joie",    "Tristesse", "Colère",   "Moquerie",  "Victoire",
                                  "Défaite", "Salut",     "Surprise", "Réflexion", "Impatience"};
 static_assert(std::size(Names) == std::size(EmoteItems::Moods));

@@ -64,7 +64,7 @@ void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole ro
          .size = 38,
          .smallest = 28,
          .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
-         .color = crowded && card && card->role != role ? GameUi::WarningInk : Color::White,  // no room for the word
+         .color = crowded && card && card->role != role ? GameUi::WarningInk : Color::White,  // no space for the text
          .align = align});
     if (!crowded)
         GameUi::Text(plate, "Poste",
@@ -94,17 +94,17 @@ Vec2 FormationPitch::Spot(int index, const Formation& formation) {
     const int count = attacks ? formation.attackers : formation.defenders;
     const int place = attacks ? index - formation.defenders - 1 : index - 1;
     const float half = (count > 3 ? 0.36f : 0.28f) * formation.WidthScale();
-    constexpr float BesideMiddle = 0.135f;  // wider than on the real pitch: names need room
+    constexpr float BesideMiddle = 0.135f;  // wider than in a match, to leave space for names
     const float fromMiddle = count < 2 ? 0 : 2 * float(place) / float(count - 1) - 1;
     const bool guards = formation.GuardsGoal(index);
     const float across = 0.5f + (guards ? std::copysign(BesideMiddle, fromMiddle) : half * fromMiddle);
     const float fromGoal = attacks ? 0.96f - formation.AttackScale() : 1 - formation.DefenceScale();
-    return {0.92f * fromGoal, across};  // names need room on the right
+    return {0.92f * fromGoal, across};  // leaves space for names on the right
 }
 
 Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index, const Formation& formation,
                                   bool chosen) {
-    const int longest = std::max(formation.defenders, formation.attackers);  // // the longer of the two lines
+    const int longest = std::max(formation.defenders, formation.attackers);  // the longer of the two lines
     const bool crowded = longest > 3 && index > 0;
     const float size = crowded ? 106 : 132;
     auto& player = Ui::Button(pitch, "Poste " + std::to_string(index),

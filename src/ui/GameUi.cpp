@@ -10,7 +10,7 @@
 namespace Vorlane {
 namespace {
 
-/// The distance field reaches a sixth of the letters' size: this outline is 8 % of it.
+/// In units of the font's distance field, which covers a sixth of the letter size: the outline is 8 % of it.
 constexpr float TitleOutline = 0.48f;
 
 void AddCaption(Button& button, const ActionOptions& options) {
@@ -143,7 +143,7 @@ Rect& GameUi::Head(Component& card, float height, Color top, Color bottom) {
 
 /// The ribbon widens for a long title, up to the panel's close button.
 Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
-    constexpr float Ends = 116, Corners = 180;  // each end with its diamond; both of the panel's corners
+    constexpr float Ends = 116, Corners = 180;  // the ribbon's two ends; the panel's two corners
     const Place place = Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, 6}, {width, 116}};
     Image& ribbon = Ui::Box(panel, "Ruban", {.place = place, .sprite = RibbonArt()});
     if (ribbon.GetSprite()) ribbon.SetBorderMultiplier(ribbon.GetSprite()->Size().y / 116);

@@ -10,7 +10,7 @@
 
 namespace Vorlane {
 
-enum class Tone { Gold, Teal, Dark, Chosen, Red, Green };  // one golden button a screen; closing is red
+enum class Tone { Gold, Teal, Dark, Chosen, Red, Green };  // use Gold once per screen; Red is for closing
 
 struct TitleOptions {
     std::string text;
@@ -81,12 +81,12 @@ public:
 
     /// "VS", between two sides.
     static Plate& Versus(Component& parent, Place place);
-    /// A green disc that says "done", around a point of `parent`.
+    /// A green check mark, `position` away from the anchor `share` of `parent`.
     static void Tick(Component& parent, Vec2 position = {0, 0}, Vec2 share = {1, 1});
 
     /// Destroys all children.
     static void Clear(Component& parent);
-    /// "12 450"
+    /// Groups digits in threes: "12 450".
     static std::string Group(int64_t value);
     /// The text colour, dark or white, that is easier to read on `background`.
     static Color TextOn(Color background);

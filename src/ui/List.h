@@ -2,8 +2,9 @@
 // A list or grid that loads its items asynchronously. It shows a spinner, a text when it is empty, or an error with a
 // retry button. Only the answer to the latest request is used.
 //
-//     list = Ui::List<ShopItem>(page, {.cell = {300, 420}, .columns = 0}, [this](Rect& cell, const ShopItem& item)
-//     {…}); list->Load([tab] { return Shop::Items(tab); });             // a Task<Reply<std::vector<ShopItem>>>
+//     list = Ui::List<ShopItem>(page, {.cell = {300, 420}, .columns = 0},
+//                               [this](Rect& cell, const ShopItem& item) { … });
+//     list->Load([tab] { return Shop::Items(tab); });  // a Task<Reply<std::vector<ShopItem>>>
 
 #include <functional>
 #include <string>
@@ -20,7 +21,7 @@ struct ListOptions {
     Vec2 cell{0, 130};  // width 0: share the full width
     Vec2 gap{18, 18};
     int columns = 1;    // 0: as many as fit
-    std::string empty;  // what to say when there is nothing
+    std::string empty;  // text for an empty list
     float foot = 0;     // space below the last row, for controls that cover the list
 };
 
@@ -54,7 +55,7 @@ private:
 
     ListOptions options;
     Ref<ScrollView> scroll;
-    Ref<Rect> status;  // the spinner, or words in place of items
+    Ref<Rect> status;  // the spinner, or a text instead of items
     struct Cell {
         Ref<Rect> rect;
         bool filled = false;

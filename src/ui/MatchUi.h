@@ -18,9 +18,9 @@ public:
                            Selection = Color::Hex(0x68D9CB), Gold = Color::Hex(0xFFD17A), Muted = Color::Hex(0xB8D0D1),
                            DarkText = Color::Hex(0x08272F), Alert = Color::Hex(0xF27366);
     static constexpr Color HomeKit = TeamVisuals::HomeKit, AwayKit = TeamVisuals::AwayKit;
-    /// Brighter than the kits, for what a side has left: time and essences.
+    /// Brighter than the kits, for the clock and the energy of a side.
     static constexpr Color SideLight(int slot) { return slot == 0 ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f); }
-    static constexpr float RoundedRadius = 48;  // of the generated round box, in pixels
+    static constexpr float RoundedRadius = 48;  // corner radius of the generated box sprite, in pixels
     static constexpr std::string_view PrimaryButtonResource = "UI/Kit/kit_bouton_principal",
                                       SecondaryButtonResource = "UI/Kit/kit_bouton_secondaire",
                                       CloseButtonResource = "UI/Kit/kit_bouton_fermer";
@@ -34,10 +34,10 @@ public:
     static constexpr const char* HudName = "HUD du match";
     static constexpr int HudOrder = 100;
 
-    /// For titles and scores; everything else is written in the default font.
+    /// For titles and scores; all other text uses the default font.
     static std::shared_ptr<Font> DisplayFont();
 
-    // Pictures; null when the game has none of that name.
+    // Pictures; null if there is none of that name.
     static std::shared_ptr<Sprite> Art(std::string_view name);  // "UI/" + name
     static std::shared_ptr<Sprite> Fabric() { return Art("TextureFond"); }
     static std::shared_ptr<Sprite> Frame() { return Art("CadreOr"); }

@@ -4,7 +4,7 @@
 namespace Vorlane {
 
 struct MobileScreen {
-    /// The part of the screen that no notch or round corner covers, in pixels; never outside of the screen.
+    /// The part of the screen without notches and round corners, in pixels.
     static Area SafeArea();
 };
 

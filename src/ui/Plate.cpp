@@ -68,7 +68,7 @@ public:
             return AddLoop(Inset(box.area, -out), box.radius + out, box, share);
         };
         const int core = loop(-dark, 1), half = loop(wide * 0.35f, 0.35f), rim = loop(wide, 0);
-        const float under = dark + pixel;  // narrower than the core, or the two would cross
+        const float under = dark + pixel;  // smaller than the core, so that the triangles don't overlap
         if (cover && std::min(cover->area.width, cover->area.height) > 40)
             Join(AddLoop(Inset(cover->area, under), cover->radius - under, box), core, box);
         else

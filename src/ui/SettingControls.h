@@ -27,7 +27,7 @@ private:
 /// Controls for settings, used by the match's menu and the home's.
 struct SettingControls {
     static Switch& AddSwitch(Component& parent, std::string name, std::string caption, Place place);
-    /// Name and percentage above a thick bar.
+    /// A slider with its name and percentage above it.
     static Slider& AddVolume(Component& parent, std::string name, std::string caption, float volume, Place place);
 };
 

@@ -18,7 +18,7 @@ public:
     static SoundManager& Here();
 
     void PlaySFX(std::string_view key, float pitch = 1, float volume = 1);
-    void PlaySFX(std::shared_ptr<AudioClip> clip, float pitch = 1, float volume = 1);  // null is silence
+    void PlaySFX(std::shared_ptr<AudioClip> clip, float pitch = 1, float volume = 1);  // null plays nothing
     void PlayRandomSFX(std::span<const std::string_view> keys);
     /// Plays a spoken line from Audio/Voice at the volume of effects. It cuts off the previous one.
     void PlayVoice(std::string_view key);
@@ -29,8 +29,8 @@ public:
     void HushMusic(float seconds);
     /// Playback speed, 1 is normal. The next piece of music starts at 1 again.
     void SetMusicPace(float pace) { music->SetPitch(pace); }
-    Event<std::string_view> Played;  // every effect asked for, also on a device without sound
-    /// Reads an effect from the disk now, so that its first use doesn't.
+    Event<std::string_view> Played;  // raised for every effect, even on a device without sound
+    /// Loads an effect now, so that its first use doesn't read from disk.
     static std::shared_ptr<AudioClip> Prepare(std::string_view key);
 
     float MusicVolume() const { return musicLevel; }
@@ -54,7 +54,7 @@ private:
     Ref<AudioSource> effects, voice, music;
     float master = 1, musicLevel = 1, sfxLevel = 1;
 
-    std::shared_ptr<AudioClip> next;  // begins once the music before it has faded out
+    std::shared_ptr<AudioClip> next;  // starts when the current music has faded out
     bool nextLoops = true;
     float fade = 0, wantedFade = 0, fadeSpeed = 1;  // 0 silent, 1 full; speed per real second
     float hush = 0, hushedFor = 0;                  // 1 silent; real seconds left

@@ -13,7 +13,7 @@ void StadiumGround::Add(Component& parent, float darker) {
         .AddSibling<AspectFitter>(stadium->Size().x / stadium->Size().y, AspectFitter::EnvelopParent);
     auto& veil = Ui::Group(ground, "Voile").AddSibling<Shade>();
     veil.top = Color::Hex(0x0E466E, 0.34f + darker);
-    veil.middle = Color::Hex(0xFFC46E, 0.14f + darker * 0.5f);  // the sun on the stands
+    veil.middle = Color::Hex(0xFFC46E, 0.14f + darker * 0.5f);  // sunlight on the stands
     if (darker > 0) veil.middle = Lerp(*veil.middle, Color::Hex(0x0A2C3A, 0.45f + darker), std::min(1.0f, 2 * darker));
     veil.middleAt = 0.6f;
     veil.bottom = Color::Hex(0x06222C, 0.55f + darker);

@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// Moves, fades and tints single letters of a text that is already laid out. Everything starts from the letters as they
-/// stood at Capture, so calls in one frame never add up; end each frame's changes with Commit.
+/// Moves, fades and tints single letters of a text that is already laid out. All changes are relative to the letters as
+/// captured, so repeated calls don't add up. Call Commit at the end of each frame's changes.
 ///
 ///     letters.Capture(label);                 // again whenever the text or its place changes
 ///     letters.Deform(0, {1.4f, 1.4f}, {0, 20}, 15);

@@ -21,7 +21,7 @@ public:
     }
 
 private:
-    /// Below the title of whatever window is open, or below the scoreboard.
+    /// Below the title of an open window, or below the scoreboard.
     static float Top() { return Windows::Top() ? -256 : -140; }
 
     Routine Run(std::string text, std::shared_ptr<Sprite> picture) {

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// Shrinks a window that would not fit its parent; it never grows beyond its own size.
+/// Shrinks a window that doesn't fit its parent. Never enlarges it.
 class UiWindowFit : public Component {
 private:
     void OnLateFrame() override;

@@ -212,7 +212,7 @@ Window* Windows::Page() {
 }
 
 void Windows::CloseAll() {
-    const auto open = Here().open;  // closing one changes the list
+    const auto open = Here().open;  // copied: closing one changes the list
     for (const Ref<Window>& window : open)
         if (window) window->Close();
 }

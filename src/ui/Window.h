@@ -28,19 +28,19 @@ struct Layers {
 class Window : public Component {
 public:
     enum class Form {
-        Panel,  // in the middle, over a veil; the screen behind shows through
+        Panel,  // centred over a veil; the screen behind shows through
         Page,   // between the home's header and its tabs; there is one at a time
-        Screen  // all of the screen
+        Screen  // the whole screen
     };
     struct Frame {
         Form form = Form::Panel;
         std::string title;     // on a ribbon; only panels have one
         Vec2 size{1500, 820};  // of a panel
-        Vec2 middle{0, -20};   // of a panel, from the middle of the screen
+        Vec2 middle{0, -20};   // of a panel, relative to the centre of the screen
         int layer = 0;         // 0: the form's own
         float veil = -1;       // opacity behind it; below 0: the form's own
-        bool cross = true;     // a panel's close button
-        /// Whether a tap on the veil closes it like the Back key.
+        bool cross = true;     // panels only: show a close button
+        /// True: a tap on the veil closes the window, like the Back key.
         bool veilCloses = false;
     };
 
@@ -80,7 +80,7 @@ private:
     std::string name, about;
     Form form = Form::Panel;
     Ref<Image> veil;
-    Ref<CanvasGroup> shown;  // all of it but the veil, unless another window covers it
+    Ref<CanvasGroup> shown;  // everything except the veil; transparent while another window covers it
     Ref<Rect> body;          // animated when the window opens and closes
     Vec2 builtFor{0};
     Vec2 origin{0};  // where it was opened from, relative to the centre of the screen
@@ -100,8 +100,8 @@ public:
     static void Clear();                      // unregisters all windows
     static std::vector<std::string> Names();  // of all registered windows
 
-    /// Opens the window on top, or returns it if it is there already. A page closes all other windows. Null, with a log
-    /// line, for an unknown name.
+    /// Opens the window on top. If it is there already with the same `about`, returns it; otherwise an open one of that
+    /// name is replaced. A page closes all other windows. Null, with a log line, for an unknown name.
     static Window* Open(std::string_view name, std::string about = "");
     /// Opens the window and completes when it is closed.
     static Task<> Visit(std::string name, std::string about = "");
