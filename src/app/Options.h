@@ -19,12 +19,12 @@ struct Resumption {
 /// The options from the command line.
 struct Options {
     std::string scene = "SceneLogo";
-    std::filesystem::path script, data, content;  // empty: none, or the usual place
+    std::filesystem::path script, data, content;  // empty: none, or the default folder
     bool headless = false;
     bool hurried = false;  // the script's finger taps everything twice
     int width = 1600, height = 720;
     std::optional<uint64_t> seed;
-    std::string server;  // its address; empty: the game brings its own
+    std::string server;  // its address; empty: the embedded server
     std::optional<Resumption> resumption;
     std::vector<std::string> words;  // the original command line
 

@@ -15,7 +15,7 @@ class SceneObject;
 
 namespace Vorlane::ScreenReader {
 
-/// Texts that can be read right now, the lowest canvas first.
+/// All texts that can be read now, the lowest canvas first.
 std::vector<std::string> Texts();
 bool Shows(std::string_view text);  // as a part of one of them
 std::string WhatIsShown();          // for error messages

@@ -27,8 +27,7 @@ public:
         using std::runtime_error::runtime_error;
     };
 
-    /// `parameters` is the command's usage, one word per argument: "PIECE DX DZ POWER", or with alternatives "X Y
-    /// NAME".
+    /// `parameters` is the usage, one word per argument: "PIECE DX DZ POWER", or "X Y | NAME" for alternatives.
     static void Register(std::string name, std::string parameters, Command command);
 
     /// How the simulated finger behaves.

@@ -206,7 +206,7 @@ std::string BackendSession::DeviceId() {
     return device;
 }
 
-// --- what the save keeps of it ---
+// --- the session in the save file ---
 
 void BackendSession::StoreSession() {
     auto& save = The<GameSave>();
@@ -290,7 +290,7 @@ Task<bool> BackendSession::RenewNow() {
     co_return co_await ConnectWithDevice(true);
 }
 
-// --- the player's wish ---
+// --- signed out by the player ---
 
 namespace {
 constexpr const char* signedOutKey = "auth.explicit-signout";

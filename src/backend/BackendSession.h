@@ -21,8 +21,8 @@ public:
     int Departures() const { return departures; }
     /// Raised just before the account changes, while requests under its name still work.
     Event<> Leaving;
-    /// Drop what is cached for the account. True when it is still the same player: nobody was signed in before, or the
-    /// server re-created a lost account.
+    /// Drop what is cached for the account. True when nobody was signed in before, or the server re-created a lost
+    /// account: a loaded profile then stays in use.
     Event<bool> AccountForgotten;
     enum class Dismissal { NewPassword, Deletion };
     /// The server refuses this phone because the password was changed or the account deleted on another phone. Only a
@@ -58,7 +58,7 @@ public:
 
     // --- for calls ---
 
-    /// Waits for a sign-in under way.
+    /// Waits for a running sign-in.
     Task<> Settled();
     /// The access token expires soon.
     bool Ageing() const;

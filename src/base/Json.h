@@ -9,10 +9,10 @@
 //     std::string text = ToJson(shot);                        // keys in declared order, shortest exact numbers
 //     std::optional<ShotCommand> shot = FromJson<ShotCommand>(text);
 //
-// Reading starts from the constructor's defaults, ignores unknown keys and takes null for missing. A list or record
-// that may be missing is a std::optional. Text that isn't JSON, a value of the wrong kind, a number out of its field's
-// range or not finite makes the whole record unreadable: no value comes back. So does nesting beyond 100 levels. Of a
-// key that stands twice, the last value counts.
+// Reading starts from the constructor's defaults, ignores unknown keys and treats null as missing. A list or record
+// that may be missing is a std::optional. The whole record is unreadable (no value is returned) if the text isn't JSON,
+// a value has the wrong type, a number doesn't fit its field or isn't finite, or the nesting is deeper than 100 levels.
+// If a key occurs twice, the last value counts.
 //
 // Writing never fails: a number that is not finite is written as null, and so reads back as its field's default; bytes
 // that are not UTF-8 become U+FFFD.

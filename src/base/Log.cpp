@@ -15,7 +15,7 @@ namespace {
 
 struct Output {
     // Held while the listener runs: once ListenToLog returns, the old one is no longer in use on any thread.
-    // Recursive, since a listener may log or step down itself.
+    // Recursive, since a listener may log or replace itself.
     std::recursive_mutex gate;
     std::shared_ptr<LogListener> listener = std::make_shared<LogListener>();
 };

@@ -11,7 +11,7 @@ public:
     explicit Random(uint64_t seed);
 
     uint32_t Next();                       // any 32 bits
-    int Range(int from, int toExclusive);  // without bias; `from` when the range is empty
+    int Range(int from, int toExclusive);  // uniform; `from` when the range is empty
     float Range(float from, float to);
     float Value() { return Range(0.0f, 1.0f); }
     Vec3 OnUnitSphere();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr char32_t Replacement = 0xFFFD;
 
-/// Takes the next code point off the front of `rest`; a byte that starts none counts as one by itself.
+/// Removes the next code point from the front of `rest`; an invalid byte counts as one.
 char32_t TakeCodePoint(std::string_view& rest) {
     utf8proc_int32_t codePoint = -1;
     auto* bytes = reinterpret_cast<const utf8proc_uint8_t*>(rest.data());

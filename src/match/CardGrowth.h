@@ -3,8 +3,8 @@
 
 namespace Vorlane::Match {
 
-/// How a card's ratings grow with its level: from those printed on it towards a ceiling of each stat, which its rarity,
-/// talent, temperament and training set. Stats that matter to the card's role come closest.
+/// How a card's ratings grow with its level: from the printed values towards a ceiling for each stat, which depends on
+/// rarity, talent, temperament and training. Stats that matter for the card's role get closest to it.
 struct CardGrowth {
     static constexpr double Dominant = 1.0, Secondary = 0.75, Other = 0.5;  // affinities
     static constexpr double TemperamentBonus = 3;

@@ -28,7 +28,7 @@ class EssenceLedger {
 public:
     static constexpr int CooldownTurns = 4;
 
-    /// A useful action that was paid for.
+    /// A useful action that earned essence.
     struct Earning {
         MatchAction action;
         int slot = 0;
@@ -39,7 +39,7 @@ public:
     int Essence(int slot) const;  // points, 0 to PowerEssenceCosts::Capacity
     void SetEssence(int slot, int points) { Add(slot, points - Essence(slot)); }
     int Cooldown(int pionId, int turn) const;
-    /// Its side can pay, the piece has rested, and no other power was armed in this turn.
+    /// Whether its side can pay, its cooldown is over and no other power was armed in this turn.
     bool CanArm(PowerId power, int pionId, int slot, int turn) const;
     void Spend(const PowerCommand& command);
 

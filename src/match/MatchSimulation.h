@@ -51,7 +51,7 @@ public:
     MatchContext& Context() { return context; }
     const MatchContext& Context() const { return context; }
 
-    // The pieces on the pitch, told before the match starts.
+    // The pieces on the pitch, registered before the match starts.
     void RegisterPion(int pionId, int ownerSlot);
     void UnregisterPion(int pionId);
     int GetPionOwner(int pionId) const;  // -1 for an unknown piece

@@ -208,7 +208,7 @@ std::string AccountService::TakeDeletionNotice() {
     return std::exchange(The<DeletionNotice>().text, "");
 }
 
-// --- words ---
+// --- texts ---
 
 std::string AccountService::MessageFor(AccountResult result) {
     switch (result) {

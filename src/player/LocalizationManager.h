@@ -10,7 +10,7 @@ namespace Vorlane {
 /// themselves are in `Texts`.
 class LocalizationManager : public Tracked {
 public:
-    /// At the start: the save's language, else the one chosen before there was a save, else the phone's.
+    /// At startup: uses the save's language, else the last one chosen on this phone, else the phone's own.
     void Init();
     LangueGames CurrentLanguage() const { return current; }
     /// Invalid values are ignored.

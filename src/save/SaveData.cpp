@@ -37,7 +37,7 @@ std::optional<SaveData> SaveData::FromText(std::string_view text) {
     if (!document) return {};
     const JsonView root = document->Root();
     if (root["savedProfiles"].IsNull() && root["diviceID"].IsNull())
-        return {};  // any other object reads as a save, too
+        return {};  // otherwise any JSON object would count as a save
     auto save = FromJson<SaveData>(text);
     if (save && save->profileCleared) save->savedProfiles.reset();
     return save;

@@ -33,7 +33,7 @@ struct SaveData {
     int level = 0, coins = 0;
     LangueGames CurrentLanguage = LangueGames::none;
     std::optional<ProfileData> savedProfiles;
-    std::string cloudUserId;    // the account that all this belongs to; empty: none
+    std::string cloudUserId;    // the account that owns this record; empty: none
     std::string cloudBaseline;  // the cloud's profile at the last merge
     std::vector<SentProfile> cloudSent;
 

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// Whether the server's configuration lets this build ask for videos.
+/// Whether the server's configuration lets this build request videos.
 struct MonetizationPolicy {
     static bool CanRequest(const AdConfig& config, const std::string& platform, const std::string& builtAppId);
     /// "ca-app-pub-1234567890123456~1234567890"; a unit id has a slash in place of the tilde. The network's test ids

@@ -32,7 +32,7 @@ public:
     static void Resume();
 };
 
-/// Asks for a review after a win, at home, once in three months: `The<PlayReview>()`.
+/// Asks for a review on the home screen after a win, at most once in 90 days: `The<PlayReview>()`.
 class PlayReview : public Tracked {
 public:
     /// `totalWins` includes this win.
