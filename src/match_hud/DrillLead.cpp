@@ -17,7 +17,7 @@ MatchPlan DrillLead::Plan(TrainingDrill drill, std::string shieldCard) {
             .displays = Displays::Drill};
 }
 
-/// Starts no match: TrainingSession starts one for each attempt.
+/// Doesn't start the match itself: TrainingSession starts one for each attempt.
 Task<> DrillLead::Prepare(MatchRunner& match) {
     match.trappedBallTurns = 0;
     auto& session = match.Object().Add<TrainingSession>();

@@ -203,7 +203,7 @@ void PowerHud::MakeRoom() {
 }
 
 void PowerHud::Slide() {
-    constexpr float PerSecond = 5, RoomBesideGoal = 2200;  // in units; the second is a screen width
+    constexpr float PerSecond = 5, RoomBesideGoal = 2200;  // the second is a screen width, in units
     const bool hidesGoal = tray->Size().x < RoomBesideGoal;
     const bool wanted = offered && !(pulling && hidesGoal);  // don't cover the goal while the player aims
     presence = MoveTowards(presence, wanted ? 1 : 0, PerSecond * Time::RealDelta());

@@ -27,8 +27,8 @@ private:
     std::vector<Area> controls;  // in pixels
 };
 
-/// Places a control of a lower corner at `rest`, or, on narrow screens, the nearest place towards the middle or above
-/// where it covers no ball, control or piece of the side to play.
+/// Places a control of a lower corner at `rest`, or at the nearest place beside or above it where it covers no ball,
+/// control or piece of the side to play. On narrow screens, those corners lie over the pitch.
 void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner);
 
 /// Moves a strip from its current place sideways and up, at most to `highest`, until `hidden` returns 0; otherwise to

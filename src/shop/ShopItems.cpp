@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr double Day = 24 * 60 * 60, ShopClock = 60 * 60;  // seconds ahead of UTC
+constexpr double Day = 24 * 60 * 60, ShopClock = 60 * 60;  // seconds; the shop's clock is ahead of UTC
 constexpr double FirstDay = 1'767'225'600;                 // 1 January 2026
 
 constexpr CollectionSpace Spaces[] = {CollectionSpace::Pions, CollectionSpace::Stadiums, CollectionSpace::Mascots,

@@ -1,6 +1,6 @@
 #pragma once
-// The palette and the builders for common controls that every screen outside a match uses. Lengths are units of a 1920
-// × 1080 canvas; 16 of them are a millimetre on a phone.
+// The palette and the common controls of all screens outside the pitch. Lengths are units of a 1920 × 1080 canvas; a
+// millimetre on a phone is 16 units.
 //
 //     auto& buy = GameUi::Button(card, "Bouton Acheter", {.text = "1 500", .tone = Tone::Gold, .place = At(...)});
 //     GameUi::Title(card, "Nom", {.text = name, .size = 52, .place = Share(0, 0.8f, 1, 1)});

@@ -10,7 +10,7 @@ class Plate;
 /// A toggle with its name on the left. The whole row is the button, so that it is easy to hit.
 class Switch : public Component {
 public:
-    Event<bool> Flipped;  // not by Set()
+    Event<bool> Flipped;  // raised by taps, not by Set()
     bool On() const { return on; }
     void Set(bool on);
     void SetInteractable(bool can);

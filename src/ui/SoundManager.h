@@ -22,7 +22,8 @@ public:
     void PlayRandomSFX(std::span<const std::string_view> keys);
     /// Plays a spoken line from Audio/Voice at the volume of effects. It cuts off the previous one.
     void PlayVoice(std::string_view key);
-    /// Fades the current music out, then the new one in, `fade` real seconds each. No effect if it is playing already.
+    /// Fades the current music out, then the new one in, `fade` real seconds each. Music that is playing already goes
+    /// on.
     void PlayMusic(std::string_view key, float fade, bool loop = true);
     void StopMusic(float fade);
     /// Silences the music for that long, then fades it back in.

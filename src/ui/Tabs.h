@@ -13,7 +13,7 @@ class Plate;
 ///     Ui::Tabs(page, {"Cartes", "Stades"}, Share(0.2f, 0.9f, 0.8f, 1)).Chosen.Add(this, &ShopWindow::Show);
 class Tabs : public Component {
 public:
-    Event<int> Chosen;  // not by Choose()
+    Event<int> Chosen;  // raised by taps, not by Choose()
     int Current() const { return current; }
     void Choose(int index);  // doesn't raise Chosen
 
