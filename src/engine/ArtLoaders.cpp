@@ -1,7 +1,7 @@
 // Textures, sprites and materials by path.
 //
-// A texture or sprite is PATH.png (or PATH.jpg) in the content folder. How a sprite is cut stands in `sprites.txt` at
-// the top of that folder, one line a sprite that needs it:
+// A texture or sprite is PATH.png (or PATH.jpg) in the content folder. `sprites.txt` at the top of that folder holds
+// the nine-slice borders, one line for each sprite that needs them:
 //
 //     # path = left bottom right top [pixels per unit]
 //     UI/RubanTitre = 60 0 60 0
@@ -52,7 +52,7 @@ SpriteCuts ReadCuts() {
     return cuts;
 }
 
-/// Read again for another content folder.
+/// Reads sprites.txt again when the content folder changes.
 const SpriteCut& CutOf(const std::string& path) {
     static std::filesystem::path readFrom;
     static SpriteCuts cuts;
@@ -66,7 +66,7 @@ const SpriteCut& CutOf(const std::string& path) {
 }
 
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
-    // Never shown much smaller than they are, and so large that their smaller copies would be felt.
+    // No mipmaps for these two: they take much memory, and the pictures are never shown much smaller than they are.
     const bool fillsScreen = path == "UI/home_stadium" || path == "UI/Adventure/world";
     for (const char* ending : {".png", ".jpg"}) {
         auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
@@ -79,7 +79,7 @@ std::shared_ptr<Texture> ReadTexture(const std::string& path) {
     return nullptr;
 }
 
-/// For surfaces, which are seen as soon as their scene is.
+/// Starts decoding at once: textures of surfaces are needed as soon as their scene is shown.
 std::shared_ptr<Texture> Prepared(std::shared_ptr<Texture> texture) {
     if (texture) texture->Prepare();
     return texture;
@@ -93,7 +93,7 @@ std::shared_ptr<Sprite> ReadSprite(const std::string& path) {
     return Sprite::Make(std::move(name), std::move(texture), cut.border, cut.pixelsPerUnit);
 }
 
-/// The authored materials. Their values are starting points: renderers lay their own over them.
+/// The materials that have a path. Renderers may override their values.
 std::shared_ptr<Material> MakeMaterial(const std::string& path) {
     static const std::map<std::string, const char*, std::less<>> shaders{
         {"Effects/modern_goal_net", "Net"},

@@ -58,11 +58,12 @@ std::shared_ptr<AudioClip> Resources::Load<AudioClip>(std::string_view path) {
 
 // --- sources ---
 
-/// One sound that a source plays. The game's own clock says how long, so that a run without a device goes the same way.
+/// One playing sound. Its end is computed with the game's own clock, so that a game without a sound device behaves the
+/// same.
 struct AudioSource::Voice {
     std::shared_ptr<AudioClip> clip;
     float volume = 1, pitch = 1;
-    bool main = false;  // begun by Play: it loops when its source does
+    bool main = false;  // started by Play(): loops if the source does
     float left = 0;     // seconds of the clip
     AudioDevice::Ticket ticket = 0;
 };

@@ -28,7 +28,7 @@ float Camera::Aspect() const {
 }
 
 Mat4 Camera::View() const {
-    const glm::mat3 turn = glm::transpose(glm::mat3_cast(Object().Rotation()));  // the scale of an eye means nothing
+    const glm::mat3 turn = glm::transpose(glm::mat3_cast(Object().Rotation()));  // ignores the object's scale
     Mat4 view(turn);
     view[3] = Vec4(turn * -Object().Position(), 1);
     return Mat4(Vec4(1, 0, 0, 0), Vec4(0, 1, 0, 0), Vec4(0, 0, -1, 0), Vec4(0, 0, 0, 1)) * view;

@@ -19,12 +19,12 @@ Area Around(const Area& a, const Area& b) {
 void Patches::Add(const Bounds& place) {
     constexpr size_t Most = 4;
     constexpr float Edge = 1;                           // smooth edges reach into the next pixel
-    const float round = 0.04f * picture.x * picture.y;  // each needs draw calls, which are worth some pixels
+    const float round = 0.04f * picture.x * picture.y;  // pixels worth drawing needlessly to save an area's draw calls
     const Vec2 low = glm::clamp(glm::floor(Vec2(place.Min()) * picture - Edge), Vec2(0), picture);
     const Vec2 high = glm::clamp(glm::ceil(Vec2(place.Max()) * picture + Edge), Vec2(0), picture);
     Area added{low.x, low.y, high.x - low.x, high.y - low.y};
     if (!(Pixels(added) > 0) || place.extents == Vec3(0)) return;
-    // Whatever lies close together is drawn as one; with too many, whatever is closest.
+    // Joins areas that lie close together. Above the limit, joins the closest ones.
     for (;;) {
         float least = areas.size() < Most ? round : INFINITY;
         size_t nearest = areas.size();

@@ -35,7 +35,8 @@ Display::Insets AskJavaForCutout() {
     return insets;
 }
 
-/// Screens ask in every frame, and a call into Java is slow. The notch changes sides when the phone is turned over.
+/// Cached, because screens ask in every frame and a call into Java is slow. The notch changes sides when the phone is
+/// turned over.
 Display::Insets CurrentInsets() {
     constexpr double askEvery = 0.25;  // seconds
     static double askedAt = -askEvery;
@@ -113,7 +114,7 @@ const char* Device::Version() {
 
 namespace {
 
-/// The phone's own motor; a game pad on a desktop is left in peace.
+/// The phone's vibration motor. Game pads on a desktop aren't used.
 SDL_Haptic* Motor() {
     static SDL_Haptic* motor = [] {
         if (!Device::Mobile() || SDL_InitSubSystem(SDL_INIT_HAPTIC)) return static_cast<SDL_Haptic*>(nullptr);
@@ -141,7 +142,7 @@ bool Device::OpenUrl(const std::string& url) {
 
 bool Device::Online() {
     ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return true;  // unknown: let the call itself find out
+    if (getifaddrs(&all) != 0) return true;  // unknown: let the request itself fail
     bool online = false;
     for (ifaddrs* i = all; i; i = i->ifa_next) {
         const bool carries = i->ifa_addr && (i->ifa_addr->sa_family == AF_INET || i->ifa_addr->sa_family == AF_INET6);

@@ -24,7 +24,7 @@ struct Window {
     SDL_Window* handle = nullptr;
     SDL_GLContext context = nullptr;
     bool headless = false;
-    int width = 1600, height = 720;  // rules of the interface need a size without a window, too
+    int width = 1600, height = 720;  // the interface's layout needs a size without a window, too
     std::unique_ptr<Renderer3D> renderer;
     std::unique_ptr<SmoothTarget> smooth;
     FramePacer pacer;
@@ -35,7 +35,7 @@ Window& TheWindow() {
     return window;
 }
 
-/// Depth belongs to the 3D picture, which has a target of its own where its edges are smooth.
+/// With multisampling, the 3D picture has its own framebuffer, so the window needs no depth buffer.
 void AskForContext(int samples) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -58,7 +58,7 @@ bool MakeWindow(Window& window, const Display::Options& options) {
     return false;
 }
 
-/// The video system stays up from one display to the next: drivers are slow to load, and leave memory behind.
+/// Keeps SDL's video system running between two displays: drivers load slowly and leak memory.
 bool StartVideo(bool headless, int samples) {
     static bool before = false;
     if (SDL_WasInit(SDL_INIT_VIDEO)) {
@@ -76,7 +76,7 @@ bool StartVideo(bool headless, int samples) {
     return SDL_GL_LoadLibrary(nullptr) == 0;
 }
 
-/// A window in memory keeps its first size for good: another takes its place, with the same context.
+/// An offscreen window can't be resized: replaces it by a new one with the same context.
 void ReplaceWindow(Window& window) {
     SDL_Window* next = SDL_CreateWindow("", 0, 0, window.width, window.height, SDL_WINDOW_OPENGL);
     if (!next || SDL_GL_MakeCurrent(next, window.context) != 0)
@@ -89,10 +89,10 @@ void MeasureWindow(Window& window) {
     if (window.headless) return;
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window.handle, &width, &height);
-    if (width > 0 && height > 0) window.width = width, window.height = height;  // put away, it may have no size
+    if (width > 0 && height > 0) window.width = width, window.height = height;  // a minimised window may have no size
 }
 
-/// Swaps the pictures when it's this one's turn, at the frame rate that is asked for.
+/// Waits until the target frame rate allows the next frame, then swaps the buffers.
 void ShowPicture(Window& window) {
     const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
     const auto now = [&] { return double(SDL_GetPerformanceCounter()) * tick; };
@@ -101,7 +101,7 @@ void ShowPicture(Window& window) {
     const double refreshRate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
     const double wait = window.pacer.WaitBefore(now(), refreshRate, Screen::TargetFrameRate());
     if (wait > 0) {
-        glFlush();  // the graphics chip draws meanwhile
+        glFlush();  // the GPU draws meanwhile
         std::this_thread::sleep_for(std::chrono::duration<double>(wait));
     }
     const double asked = now();
@@ -109,7 +109,8 @@ void ShowPicture(Window& window) {
     window.pacer.Shown(asked, now());
 }
 
-/// Sixteen bits of depth tell a millimetre apart as long as no camera sees both near and far, as on the pitch.
+/// 16 bits of depth resolve a millimetre only if the far plane isn't much farther away than the near plane, as on the
+/// pitch.
 bool NeedsFineDepth(const Drawables* drawables) {
     constexpr float shortStretch = 4;  // the far plane's distance over the near one's
     return drawables && std::ranges::any_of(drawables->cameras, [](const Camera* camera) {
@@ -196,7 +197,7 @@ void Display::Draw(World& world) {
     Window& window = TheWindow();
     if (!window.handle) return;
     DrawPicture(window, world);
-    // Headless, the picture stays where Capture finds it.
+    // Headless: no buffer swap, so that Capture can still read the picture.
     if (!window.headless) ShowPicture(window);
 }
 
@@ -207,7 +208,7 @@ void Display::Finish() {
 Image32 Display::Capture() {
     Window& window = TheWindow();
     if (!window.handle) return {};
-    // A shown picture belongs to the window system: the world hasn't moved since, so it is drawn again.
+    // After a buffer swap the picture can't be read back, so the unchanged world is drawn again.
     if (!window.headless && World::Exists()) DrawPicture(window, World::Current());
     Image32 image(window.width, window.height);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

@@ -16,13 +16,13 @@ struct Freed {
 
 uint32_t current = 0, opened = 0;
 int draws = 0;
-bool compiled = false;  // something since the last picture
+bool compiled = false;  // a shader was compiled since the last frame
 
 struct Waste {
     std::mutex lock;
     std::vector<Freed> objects;
 };
-// Never destroyed: shared pointers in statics may let go of their textures after everything else.
+// Never destroyed: statics may free their textures after everything else.
 Waste& WasteList() {
     static auto* waste = new Waste;
     return *waste;
@@ -101,7 +101,7 @@ void ContextOpened() {
     current = ++opened;
 }
 void ContextClosing() {
-    current = 0;  // what is still there goes with the context
+    current = 0;  // the context frees its remaining objects itself
 }
 void BeginFrame() {
     draws = 0;
@@ -136,7 +136,7 @@ void Program::Build() {
     glAttachShader(program, first);
     glAttachShader(program, second);
     glLinkProgram(program);
-    for (const GLuint shader : {first, second}) {  // attached, they would live on beside the program
+    for (const GLuint shader : {first, second}) {  // while attached, shaders aren't freed
         glDetachShader(program, shader);
         glDeleteShader(shader);
     }

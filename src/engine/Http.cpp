@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// What the copies of a request share: the exchange itself may live on in the queue until that has let go of it.
+/// Shared by the copies of a request. The queue may keep the exchange a little longer than the last copy exists.
 struct HttpRequest::State {
     State(const std::string& url, HttpOptions options)
         : queue(HttpQueue::Shared()), exchange(std::make_shared<HttpExchange>(url, std::move(options))) {
@@ -37,7 +37,7 @@ HttpReply HttpRequest::Reply() const {
 }
 
 Task<HttpReply> HttpRequest::Ended() const {
-    const HttpRequest kept = *this;  // the caller's may be a passing one
+    const HttpRequest kept = *this;  // the caller's may be a temporary
     co_await Until([&] { return kept.Done(); });
     co_return kept.Reply();
 }

@@ -29,17 +29,17 @@ void HttpExchange::SetUp(const std::string& url) {
         headers.reset(Curl().slist_append(headers.release(), header.c_str()));
     Curl().easy_setopt(request, CURLOPT_PRIVATE, this);
     Curl().easy_setopt(request, CURLOPT_URL, url.c_str());
-    Curl().easy_setopt(request, CURLOPT_PROTOCOLS_STR, "https,http");  // plain for a server on the developer's desk
+    Curl().easy_setopt(request, CURLOPT_PROTOCOLS_STR, "https,http");  // http is for local test servers
     Curl().easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "https");
     Curl().easy_setopt(request, CURLOPT_FOLLOWLOCATION, 1L);
     Curl().easy_setopt(request, CURLOPT_MAXREDIRS, 5L);
     Curl().easy_setopt(request, CURLOPT_HTTPHEADER, headers.get());
     Curl().easy_setopt(request, CURLOPT_TIMEOUT_MS, std::max(1L, long(options.timeout * 1000)));
     Curl().easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
-    // The live connection trusts the certificates that this variable names; on a phone, nothing else is trusted.
+    // The live connection uses the same certificates; a phone has no others.
     if (const char* certificates = std::getenv("SSL_CERT_FILE"))
         Curl().easy_setopt(request, CURLOPT_CAINFO, certificates);
-    Curl().easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);  // a slow name server must not hold up the one who aborts
+    Curl().easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);  // aborting must not wait for a slow DNS server
     if (options.method != "GET") Curl().easy_setopt(request, CURLOPT_CUSTOMREQUEST, options.method.c_str());
     if (options.method != "GET" || !options.body.empty()) {
         Curl().easy_setopt(request, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(options.body.size()));
@@ -53,7 +53,7 @@ void HttpExchange::SetUp(const std::string& url) {
 }
 
 size_t HttpExchange::Take(const char* bytes, size_t count) {
-    if (aborted || count > options.most - received) return 0;  // ends the exchange
+    if (aborted || count > options.most - received) return 0;  // makes libcurl abort the transfer
     if (file && std::fwrite(bytes, 1, count, file) != count) {
         reply.diskFull = true;
         return 0;
@@ -94,7 +94,7 @@ void HttpExchange::End(CURLM* connections, CURLcode result) {
 
 std::shared_ptr<HttpQueue> HttpQueue::Shared() {
     static const std::shared_ptr<HttpQueue> queue = [] {
-        Curl().global_init(CURL_GLOBAL_DEFAULT);  // if it fails, every request does, with its own words
+        Curl().global_init(CURL_GLOBAL_DEFAULT);  // if it fails, every request fails with an error of its own
         return std::make_shared<HttpQueue>();
     }();
     return queue;
@@ -117,7 +117,7 @@ void HttpQueue::Add(std::shared_ptr<HttpExchange> exchange) {
 }
 
 void HttpQueue::Work() {
-    constexpr int untilWoken = 3600 * 1000;  // milliseconds; an open exchange's own timers wake it earlier
+    constexpr int untilWoken = 3600 * 1000;  // milliseconds; libcurl's own timers wake it earlier
     while (!ending) {
         DropAborted();
         BeginNext();
@@ -156,7 +156,7 @@ bool HttpQueue::TakeEnded() {
     bool any = false;
     for (int left = 0; const CURLMsg* message = Curl().multi_info_read(connections.get(), &left);) {
         if (message->msg != CURLMSG_DONE) continue;
-        const CURLcode result = message->data.result;  // the message goes with the exchange
+        const CURLcode result = message->data.result;  // End() invalidates the message
         HttpExchange* ended = nullptr;
         Curl().easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
         ended->End(connections.get(), result);

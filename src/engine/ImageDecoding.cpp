@@ -1,5 +1,5 @@
-// Pictures arrive from other people, too: their size is read from the header before a decoder may ask for memory, and
-// only the two formats that the game uses reach a decoder at all.
+// Pictures may come from other players: their size is checked in the header before a decoder allocates memory, and only
+// PNG and JPEG files reach a decoder.
 
 #include <png.h>
 #include <turbojpeg.h>
@@ -33,7 +33,7 @@ std::optional<Header> PngHeader(Bytes file) {
     return Header{Big(file, 16, 4), Big(file, 20, 4), true};
 }
 
-/// A cut JPEG decodes without complaint, its rest grey: the end mark tells.
+/// A truncated JPEG decodes without an error, with the rest grey. So look for the end marker.
 bool HasEnd(Bytes file, size_t from) {
     static constexpr uint8_t end[] = {0xff, 0xd9};
     return std::search(file.begin() + ptrdiff_t(from), file.end(), std::begin(end), std::end(end)) != file.end();
@@ -66,7 +66,7 @@ std::optional<Header> ReadHeader(Bytes file, int longestSide) {
     return header;
 }
 
-/// Straight into the pixels that stay: the largest pictures take 8 MB, which shouldn't be needed twice.
+/// Decodes straight into the final buffer, so that large pictures aren't in memory twice.
 std::shared_ptr<Image32> DecodePng(Bytes file, const Header& header) {
     png_image reader{};
     reader.version = PNG_IMAGE_VERSION;

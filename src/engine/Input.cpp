@@ -20,7 +20,7 @@ bool Over(const Touch& touch) {
 
 }  // namespace
 
-// --- one frame's picture of fingers and keys ---
+// --- touches and keys of one frame ---
 
 void InputState::TakeOver() {
     std::erase_if(touches, Over);
@@ -61,13 +61,13 @@ bool InputState::Apply(Report& report) {
 bool InputState::ApplyTouch(const Touch& report) {
     auto known = std::find_if(touches.begin(), touches.end(), [&](const Touch& t) { return t.id == report.id; });
     if (report.phase == TouchPhase::Began) {
-        if (known != touches.end())  // the finger's last touch is still being told
+        if (known != touches.end())  // the finger's previous touch is still being reported
             return known->phase != TouchPhase::Began && !Over(*known);
         touches.push_back(report);
         return true;
     }
-    if (known == touches.end() || Over(*known)) return true;  // began elsewhere, or was cancelled
-    if (known->phase == TouchPhase::Began) return false;      // everybody hears of the beginning first
+    if (known == touches.end() || Over(*known)) return true;  // its beginning was never reported, or it was cancelled
+    if (known->phase == TouchPhase::Began) return false;      // the game must see `Began` for one frame first
     known->delta += report.position - known->position;
     known->position = report.position;
     known->phase = report.phase;
@@ -77,7 +77,7 @@ bool InputState::ApplyTouch(const Touch& report) {
 void InputState::AnswerBack() {
     for (; backPresses > 0; --backPresses) {
         std::erase_if(backListeners, [](const BackListener& l) { return !l.owner; });
-        auto listeners = backListeners;  // a listener may close its window and leave
+        auto listeners = backListeners;  // a copy: a listener may change the list
         std::stable_sort(listeners.begin(), listeners.end(), [](auto& a, auto& b) { return a.order < b.order; });
         for (auto l = listeners.rbegin(); l != listeners.rend(); ++l) {
             auto* component = dynamic_cast<const Component*>(l->owner.Get());
@@ -92,7 +92,7 @@ void InputState::AnswerBack() {
     }
 }
 
-// --- what the game asks ---
+// --- read by the game ---
 
 std::span<const Touch> Input::Touches() {
     return Here().touches;
@@ -118,7 +118,7 @@ std::span<const Keystroke> TextInput::Typed() {
     return Here().typed;
 }
 
-// --- what the hands do ---
+// --- reported by window, scripts and tests ---
 
 void InputSource::Touch(int finger, TouchPhase phase, Vec2 pixels, bool mouse) {
     Here().Add({.kind = InputState::Report::Finger, .touch = {finger, phase, pixels, Vec2(0), mouse}});

@@ -8,15 +8,15 @@
 namespace Vorlane {
 namespace {
 
-constexpr int Rate = 44100, Piece = 512;  // frames a second, and mixed at once
+constexpr int Rate = 44100, Piece = 512;  // frames per second; frames mixed at once
 constexpr size_t MostVoices = 32;
-constexpr float Centre = 0.7f;  // of a sound, in either ear
+constexpr float Centre = 0.7f;  // volume of a centred sound in each channel
 
 }  // namespace
 
 AudioDevice::Loudspeaker::Loudspeaker() : mixed(Piece * 2) {
     const SDL_AudioSpec wanted{.freq = Rate, .format = AUDIO_F32SYS, .channels = 2, .samples = Piece};
-    // Not by SDL_Init, which the window's thread may be in.
+    // Not SDL_Init: another thread may be inside it to open the window.
     if (SDL_AudioInit(nullptr) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (device)
         SDL_PauseAudioDevice(device, 0);
@@ -27,7 +27,7 @@ AudioDevice::Loudspeaker::Loudspeaker() : mixed(Piece * 2) {
 AudioDevice::Loudspeaker::~Loudspeaker() {
     if (device) SDL_CloseAudioDevice(device);
     SDL_AudioQuit();
-    SDL_TLSCleanup();  // SDL cleans up after its own threads alone
+    SDL_TLSCleanup();  // SDL does this by itself only for threads that it created
 }
 
 // --- sounds ---
@@ -38,9 +38,9 @@ void AudioDevice::Loudspeaker::Load(uint64_t sound, AudioSamples samples) {
         SF_INFO info{};
         const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(samples.file.c_str(), SFM_READ, &info),
                                                                sf_close);
-        if (!file) return;  // gone since it was measured
+        if (!file) return;  // deleted since its length was read
         samples.channels = info.channels, samples.rate = info.samplerate;
-        // Piece by piece: the length that a damaged file claims is no reason to take that much memory.
+        // Read in pieces, since a damaged file may claim any length: never allocate that much at once.
         std::vector<int16_t> piece(size_t(info.samplerate) * info.channels);
         while (const sf_count_t frames = sf_readf_short(file.get(), piece.data(), info.samplerate))
             samples.values.insert(samples.values.end(), piece.begin(), piece.begin() + frames * info.channels);
@@ -53,7 +53,7 @@ void AudioDevice::Loudspeaker::Forget(uint64_t sound) {
     sounds.erase(sound);
 }
 
-/// What plays a file has come to the end of what was read. False at the end of all.
+/// Reads the next half second of a streamed file. False at its end.
 bool AudioDevice::Loudspeaker::ReadOn(Voice& voice) {
     const sf_count_t most = voice.read.rate / 2;
     voice.read.values.resize(size_t(most * voice.read.channels));
@@ -80,7 +80,7 @@ void AudioDevice::Loudspeaker::Play(Ticket ticket, uint64_t number, const Voicin
     voices.push_back(std::move(voice));
 }
 
-/// The oldest that doesn't loop goes.
+/// If all voices are in use, removes the oldest that doesn't loop.
 void AudioDevice::Loudspeaker::MakeRoom() {
     if (voices.size() < MostVoices) return;
     const auto oldest = std::ranges::find_if(voices, [](const Voice& voice) { return !voice.how.loop; });
@@ -110,7 +110,7 @@ int AudioDevice::Loudspeaker::Sounding() const {
 // --- mixing ---
 
 bool AudioDevice::Loudspeaker::PlayOn() {
-    constexpr Uint32 ahead = 4 * Piece * 2 * sizeof(float);  // 46 ms, for a thread that is late
+    constexpr Uint32 ahead = 4 * Piece * 2 * sizeof(float);  // 46 ms, in case the thread wakes up late
     while (!voices.empty() && SDL_GetQueuedAudioSize(device) < ahead) {
         std::ranges::fill(mixed, 0.0f);
         std::erase_if(voices, [this](Voice& voice) { return !Mix(voice); });
@@ -120,7 +120,7 @@ bool AudioDevice::Loudspeaker::PlayOn() {
     return !voices.empty();
 }
 
-/// Adds the voice's next piece. False when it has come to its end.
+/// Adds the next piece of the voice to the mix. False when the voice has ended.
 bool AudioDevice::Loudspeaker::Mix(Voice& voice) {
     const AudioSamples& samples = voice.file ? voice.read : sounds[voice.sound];
     const int channels = samples.channels;
@@ -147,7 +147,7 @@ bool AudioDevice::Loudspeaker::Mix(Voice& voice) {
     return voice.ticket != 0;
 }
 
-/// Many sounds at once are turned down together, and slowly up again: cut off at their peaks, they would rattle.
+/// Lowers the volume at once when the mix is too loud, and raises it slowly again: clipping would distort the sound.
 void AudioDevice::Loudspeaker::KeepWithinBounds() {
     const float peak = std::ranges::max(mixed, {}, [](float v) { return std::abs(v); });
     const float before = level;

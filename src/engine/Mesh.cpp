@@ -50,7 +50,7 @@ void Mesh::RecalculateNormals() {
 void Mesh::Append(const Mesh& other, const Mat4& place) {
     const auto first = uint32_t(vertices.size());
     const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));
-    // Arrays that only one of the two fills get what an empty one means.
+    // If only one of the meshes has such an array, the other's part is filled with the default value.
     auto join = [&](auto& mine, const auto& theirs, auto nothing, auto convert) {
         if (mine.empty() && theirs.empty()) return;
         mine.resize(first, nothing);

@@ -27,7 +27,7 @@ void BindPicture(int unit, const Texture* texture) {
     glBindTexture(GL_TEXTURE_2D, gpu);
 }
 
-/// Hands a filter its own values by name; textures take the units after the source's.
+/// Sets one uniform of a filter. Textures use the units after the source's.
 void SetFilterValue(Gpu::Program& program, const std::string& name, const MaterialValue& value, int& unit) {
     if (const float* number = std::get_if<float>(&value)) program.Set(name.c_str(), *number);
     if (const Vec4* vector = std::get_if<Vec4>(&value)) program.Set(name.c_str(), *vector);
@@ -60,13 +60,14 @@ Painter::~Painter() {
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
 }
 
-/// Each from the one before. The program is warm from painting; the driver's own way would have to be compiled first.
+/// Draws each mipmap from the previous one. This program is already compiled; for glGenerateMipmap, some drivers would
+/// have to compile one first.
 void Painter::PaintMipmaps() {
     if (!PaintProgram().Use()) return;
     PaintProgram().Set("picture", 0);
     glDisable(GL_BLEND);
     const GLuint picture = target.Gpu();
-    constexpr int smallest = 32;  // pixels: nobody looks at much less, and every level costs a change of target
+    constexpr int smallest = 32;  // pixels: smaller levels aren't needed, and each costs a change of target
     const int levels = std::bit_width(unsigned(std::max({target.Width(), target.Height(), smallest})) / smallest);
     for (int level = 1; level < levels; ++level) {
         glBindTexture(GL_TEXTURE_2D, picture);

@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-/// Their own dice: a picture must never change what the game's shared generator gives to the rules.
+/// A random generator of their own: effects must not change the numbers that the match's rules get.
 Random& Dice() {
     static Random dice(20);
     return dice;

@@ -7,7 +7,7 @@ namespace Vorlane {
 
 namespace {
 
-// Who meets whom. Things that stand still never ask about each other.
+// Collision groups. Static objects are never tested against each other.
 enum Group { Still = 1, Moving = 2, Region = 4 };
 
 int MeetsOf(int group) {
@@ -60,7 +60,7 @@ const Form& ColliderEntry::Now() {
     return form;
 }
 
-// --- who is there ---
+// --- colliders and bodies ---
 
 void PhysicsWorld::State::Add(Collider& collider) {
     auto entry = std::make_shared<ColliderEntry>();
@@ -125,7 +125,7 @@ void PhysicsWorld::State::TakeOut(BodyEntry& entry) {
 }
 
 void PhysicsWorld::State::DropDestroyed() {
-    // What was destroyed in this frame is gone for everybody, though its hooks have yet to run.
+    // Objects destroyed in this frame must not collide any more, though their OnDisabled hasn't run yet.
     for (size_t i = colliders.size(); i-- > 0;)
         if (!colliders[i]->collider) Remove(*std::shared_ptr(colliders[i]));
     for (size_t i = bodies.size(); i-- > 0;)
@@ -184,7 +184,7 @@ void PhysicsWorld::State::StandAlone(ColliderEntry& entry) {
     if (trigger)
         entry.object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
                                         btCollisionObject::CF_NO_CONTACT_RESPONSE);
-    entry.object->forceActivationState(ISLAND_SLEEPING);  // its bounds change only when it is moved
+    entry.object->forceActivationState(ISLAND_SLEEPING);  // its bounds are only updated when it is moved
     const int group = trigger ? Region : Still;
     world.addCollisionObject(entry.object.get(), group, MeetsOf(group));
 }
@@ -217,7 +217,7 @@ btCollisionShape& PhysicsWorld::State::JoinShapes(BodyEntry& entry) {
     }
     if (volume > 0) entry.centre /= volume;
 
-    // One shape goes without a compound around it: two spheres then have their own exact test.
+    // A single shape needs no compound, and two spheres then get Bullet's exact sphere test.
     entry.turn = parts.size() == 1 ? parts[0]->built.turn : NoTurn;
     if (parts.size() == 1) return *parts[0]->shape;
     entry.compound = std::make_unique<btCompoundShape>(true, int(parts.size()));
@@ -258,7 +258,7 @@ void PhysicsWorld::State::TakePose(BodyEntry& entry) {
     if (!IsFinite(position) || !entry.bullet) return;
     entry.lastPose = btTransform(ToBullet(rotation * entry.turn), ToBullet(position + rotation * entry.centre));
     entry.bullet->setWorldTransform(entry.lastPose);
-    // What it touched elsewhere would still push it, and differently on a phone where it has never been there.
+    // Drops the old contacts: they would still push the body, and only on the phone where it had them.
     if (auto* proxy = entry.bullet->getBroadphaseHandle())
         world.getPairCache()->cleanProxyFromPairs(proxy, &dispatcher);
 }

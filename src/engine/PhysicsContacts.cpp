@@ -1,4 +1,4 @@
-// What happens where bodies touch: who bounces how, who passes through whom, and who is told.
+// Contacts: friction and bounce, ignored pairs, and the calls to OnContact and OnTrigger.
 
 #include <algorithm>
 #include <limits>
@@ -11,7 +11,7 @@ namespace Vorlane {
 
 namespace {
 
-constexpr float PartingSpeed = 5;  // at which bodies that overlap leave each other, units/s
+constexpr float PartingSpeed = 5;  // most speed at which overlapping bodies are pushed apart, units/s
 
 const PhysicsMaterial& MaterialOf(const ColliderEntry& entry) {
     static const PhysicsMaterial plain;
@@ -57,7 +57,7 @@ float BehindOf(const btCollisionObject* object) {
     return body ? body->behind : 0;
 }
 
-/// How long ago the surfaces met of two things that move with `speed` against each other.
+/// Seconds since the surfaces of two objects met that move with the relative velocity `speed`.
 float SinceTouch(const btPersistentManifold& manifold, const btManifoldPoint& point, btVector3 speed) {
     if (!BothSpheres(manifold)) return point.getDistance() / speed.dot(point.m_normalWorldOnB);
     const btCollisionObject *a = manifold.getBody0(), *b = manifold.getBody1();
@@ -89,7 +89,7 @@ void PhysicsWorld::State::Gather(float seconds) {
         else if ((a.body && a.body->Moves()) || (b.body && b.body->Moves()))
             GatherSolid(manifold, a, b, seconds);
     }
-    // Bullet's own order depends on who met whom earlier; the result of a shot must not.
+    // Sorted, because Bullet's order depends on earlier contacts and a shot's result must not.
     std::sort(touching.begin(), touching.end(), [](auto& x, auto& y) { return x.order < y.order; });
 }
 
@@ -119,7 +119,7 @@ void PhysicsWorld::State::GatherSolid(btPersistentManifold& manifold, const Occu
         if (point.getDistance() > 0) continue;
         touches = true;
         SetMaterials(point, MaterialOf(first), MaterialOf(second));
-        // Slow touches need no such care: what they sink in by is nothing.
+        // Not needed for slow contacts: they hardly overlap.
         if (-speed.dot(point.m_normalWorldOnB) > solving.m_restitutionVelocityThreshold)
             ago = std::max(ago, std::min(seconds, SinceTouch(manifold, point, speed)));
         Report(a, b, point, speed, before);
@@ -129,13 +129,13 @@ void PhysicsWorld::State::GatherSolid(btPersistentManifold& manifold, const Occu
 
 PhysicsWorld::State::Meeting PhysicsWorld::State::MeetingOf(const Occupant& a, const Occupant& b,
                                                             const btManifoldPoint& point) {
-    constexpr float Still = 0.01f, Blow = 0.1f;  // units/s; rounding makes a glancing push look like a slight blow
+    constexpr float Still = 0.01f, Blow = 0.1f;  // units/s; rounding makes a sliding contact look like a slight hit
     const btVector3 speedA = VelocityOf(a), speedB = VelocityOf(b);
     if (speedA.length2() + speedB.length2() < Still * Still) return Meeting::Resting;
     return (speedB - speedA).dot(point.m_normalWorldOnB) > Blow ? Meeting::Struck : Meeting::Sliding;
 }
 
-/// `before` is how many pairs had begun before this one's points were looked at.
+/// `before`: the size of `began` before this manifold's points were read.
 void PhysicsWorld::State::Report(const Occupant& one, const Occupant& other, const btManifoldPoint& point,
                                  btVector3 speed, size_t before) {
     ColliderEntry &a = one.At(point.m_index0), &b = other.At(point.m_index1);
@@ -174,8 +174,8 @@ void PhysicsWorld::State::Solve(float seconds) {
     RunOn();
 }
 
-/// A fast ball is found deep inside what it hit, where the surfaces look another way than where they met: a struck
-/// piece would leave beside the line that the player aimed along. So the bodies meet where they really did.
+/// A fast ball is detected deep inside the piece that it hit, where the contact normal is wrong: the piece would leave
+/// in another direction than the player aimed. So the bodies are moved back to the moment of contact before solving.
 void PhysicsWorld::State::TakeBackToTouch() {
     for (btCollisionObject* object : solverBodies) {
         btRigidBody& body = *static_cast<btRigidBody*>(object);
@@ -190,12 +190,12 @@ void PhysicsWorld::State::TakeBackToTouch() {
             btManifoldPoint& point = touch.manifold->getContactPoint(i);
             if (point.getDistance() > 0) continue;
             point.m_distance1 -= (speedA - speedB).dot(point.m_normalWorldOnB) * touch.ago;
-            point.m_distance1 = std::min(point.m_distance1, 0.0f);  // the solver passes over what doesn't touch
+            point.m_distance1 = std::min(point.m_distance1, 0.0f);  // the solver skips points that don't touch
             point.m_positionWorldOnA -= wayA;
             point.m_positionWorldOnB -= wayB;
             if (!BothSpheres(*touch.manifold)) continue;
             const btVector3 centreA = a->getWorldTransform().getOrigin(), centreB = b->getWorldTransform().getOrigin();
-            // Each ball may have gone back further for somebody else, so this pair's own moment counts.
+            // Each ball may have been moved back further for another contact, so use the time of this one.
             const btVector3 apart = centreA + wayA - centreB - wayB - (speedA - speedB) * touch.ago;
             point.m_normalWorldOnB = apart.normalized();
             point.m_positionWorldOnA = centreA - point.m_normalWorldOnB * RadiusOf(a);
@@ -247,7 +247,7 @@ void PhysicsWorld::State::HandOut() {
 }
 
 void PhysicsWorld::State::HandOut(const Began& pair) {
-    // Each is asked for again: the first to hear of it may have destroyed the other.
+    // Both Refs are checked before each call: a listener may have destroyed either object.
     const auto tell = [&](const Ref<Collider>& self, const Ref<Collider>& other, Vec3 relativeVelocity) {
         if (!self || !other) return;
         const std::span<const ContactPoint> where(points.data() + pair.firstPoint, pair.points);

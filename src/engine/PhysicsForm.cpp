@@ -10,7 +10,7 @@ namespace Vorlane {
 
 namespace {
 
-constexpr float Skin = 1e-4f;  // so near counts as touching, not as standing inside
+constexpr float Skin = 1e-4f;  // smaller overlaps count as touching, not as inside
 constexpr float Precise = 1e-5f;
 
 struct Core {
@@ -53,8 +53,8 @@ struct TriangleCore final : Core {
     Vec3 a, ab, ac;
 };
 
-/// Moves a point along until it is `reach` away from a convex core. The plane through the core's nearest point never
-/// lies beyond the true touch, so each move is safe, and against a flat face the first one is exact.
+/// Moves a point along `direction` until it is `reach` away from a convex core. Each step ends at the plane through the
+/// core's nearest point, which never lies beyond the contact; against a flat face, the first step is exact.
 bool SweepCore(const Core& core, Vec3 origin, Vec3 direction, float length, float reach, Form::Touch& touch) {
     float travelled = 0;
     Vec3 normal = -direction;
@@ -83,8 +83,8 @@ void EachTriangle(const Form& form, const Bounds& near, Visit visit) {
         }
 }
 
-/// Finds the nearest points of a box and another convex thing by going back and forth between them. Stopping early
-/// only matters for a gap smaller than anybody can see.
+/// Whether a box touches another convex shape: finds their nearest points by projecting back and forth. The limit on
+/// steps only matters for invisibly small gaps.
 template <class Closest>
 bool Meet(const Bounds& box, Vec3 start, Closest closest) {
     Vec3 inBox = glm::clamp(start, box.Min(), box.Max());

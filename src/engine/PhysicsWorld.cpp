@@ -18,7 +18,7 @@ void PhysicsWorld::Step(float seconds) {
     state->Step(seconds);
 }
 
-/// Room for the contacts of a full pitch; more would be found on the heap. By default Bullet sets 4 MB aside.
+/// Enough for the contacts of a full pitch; more are allocated on the heap. Bullet's default pools take 4 MB.
 static btDefaultCollisionConstructionInfo SmallPools() {
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = 512;
@@ -28,9 +28,9 @@ static btDefaultCollisionConstructionInfo SmallPools() {
 
 PhysicsWorld::State::State() : configuration(SmallPools()) {
     world.setForceUpdateAllAabbs(false);
-    solving.m_solverMode = 0;  // plain arithmetic: the vector paths differ from one processor to the next
+    solving.m_solverMode = 0;  // no SIMD: its results differ between processors
     solving.m_restitutionVelocityThreshold = 0.5f;
-    // Pushing bodies apart never turns into speed, so bounces stay exact.
+    // Separating overlapping bodies must not add speed, so that bounces stay exact.
     solving.m_splitImpulsePenetrationThreshold = 0;
 }
 
@@ -44,8 +44,8 @@ PhysicsWorld::State::~State() {
 
 void PhysicsWorld::State::Step(float seconds) {
     if (!(seconds > 0)) return;
-    // A ball at full speed crosses a fifth of its size in a quarter of a step: nothing is passed through, and no
-    // continuous detection is needed, which would spoil the bounces.
+    // At full speed, a ball moves by a fifth of its size in each inner step, so it can't pass through anything.
+    // Continuous collision detection isn't needed; it would make the bounces inexact.
     constexpr int InnerSteps = 4;
     SyncTransforms();
     ++steps;

@@ -1,4 +1,4 @@
-// Shaders that make one picture of another.
+// Shaders that turn one picture into another.
 
 #include "engine/Shading.h"
 
@@ -14,7 +14,7 @@ void main() {
 }
 )";
 
-// How much of the sun is taken from each place on the ground (y = 0).
+// How much sunlight the shadows take from each place on the ground (y = 0).
 const std::string softenFragment = R"(
 in vec2 at;
 uniform highp sampler2DShadow shadowMap;
@@ -37,7 +37,7 @@ out vec4 result;
 void main() { result = texture(picture, shown.xy + at * shown.zw); }
 )";
 
-// The samples are of a part of the picture, whose corner they begin with.
+// The multisampled texture holds a part of the picture; `corner` is where that part begins.
 const std::string mixFragment = R"(
 in vec2 at;
 uniform highp sampler2DMS picture;

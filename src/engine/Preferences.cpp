@@ -67,7 +67,7 @@ bool Store::Save() {
     return !changed;
 }
 
-std::optional<Store> store;  // read at the first question, from the folder then in use
+std::optional<Store> store;  // loaded at first use, from the data folder of that moment
 
 Store& Current() {
     return store ? *store : store.emplace();

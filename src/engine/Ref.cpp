@@ -7,16 +7,17 @@ namespace Vorlane {
 namespace {
 
 struct Slots {
-    std::vector<uint64_t> ids;  // of who lives there; 0: free
+    std::vector<uint64_t> ids;  // id of the object in each slot; 0: free
     std::vector<uint32_t> free;
     uint64_t lastId = 0;
 };
 
-/// The ids again, for the question that is asked most: whoever asks has seen a Tracked made.
+/// Equal to `ids.data()`: makes Lives(), which is called very often, faster. Set by the first Tracked, so before any
+/// call.
 const uint64_t* living = nullptr;
 
 Slots& AllSlots() {
-    static auto* slots = new Slots;  // never freed: statics that hold Refs may go after it
+    static auto* slots = new Slots;  // never freed: statics that hold Refs may be destroyed later
     return *slots;
 }
 

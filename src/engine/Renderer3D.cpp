@@ -234,7 +234,7 @@ MeshOnGpu& Renderer3D::Uploaded(Mesh& mesh) {
     gpu.parts.clear();
     for (const auto& part : mesh.parts) {
         const auto first = uint32_t(indices.size());
-        for (size_t i = 0; i + 2 < part.size(); i += 3)  // a driver doesn't forgive a wrong index
+        for (size_t i = 0; i + 2 < part.size(); i += 3)  // invalid indices could crash the driver
             if (std::max({part[i], part[i + 1], part[i + 2]}) < count)
                 indices.insert(indices.end(), {part[i], part[i + 1], part[i + 2]});
         gpu.parts.push_back({first, uint32_t(indices.size()) - first});
@@ -268,7 +268,7 @@ void Renderer3D::AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part) {
     print.Add(uint64_t(mesh.version) * 2 + item.shaded);
     if (inSight) (look.blended ? blended : solid).push_back(item);
     if (!inShadows || look.blended) return;
-    // Only the shape counts for a shadow, so the pieces of a match cast theirs together.
+    // A shadow depends on the mesh only. Without the material, equal meshes share a draw call.
     item.shading = nullptr;
     item.texture = 0;
     item.twoSided = item.mirrored = item.shaded = false;

@@ -1,7 +1,7 @@
 #pragma once
-// Draws a world's renderers. Each frame: everything in sight becomes an Item, items that one draw call can show become
-// neighbours by sorting, and each run of neighbours is drawn as instances of one mesh. Lines, trails, flat pictures and
-// flat particles are written as triangles into one shared list ("ribbons").
+// Draws a world's renderers. Each frame, every visible mesh becomes an Item; sorting makes equal items neighbours,
+// which are then drawn as instances in one draw call. Lines, trails, sprites and flat particles share one list of
+// triangles, the "ribbons".
 
 #include <memory>
 #include <optional>
@@ -21,10 +21,10 @@ public:
     Renderer3D();
     ~Renderer3D();
 
-    /// Where the last picture is still there, only what changed is drawn.
+    /// Draws only what changed, if `target` still holds the last picture.
     void Draw(const Drawables& world, SmoothTarget& target);
 
-    // Called back by the renderers in sight.
+    // Called by Renderer::DrawInto.
     void Add(MeshRenderer& renderer);
     void Add(SpriteRenderer& renderer);
     void Add(LineRenderer& renderer);
@@ -32,7 +32,7 @@ public:
     void Add(ParticleSystem& system);
 
 private:
-    /// A material with what its renderer lays over it.
+    /// A material's values, with its renderer's own values on top.
     struct Look {
         const Shading* shading = nullptr;
         const Texture* texture = nullptr;
@@ -47,10 +47,10 @@ private:
         GLuint texture = 0;
         bool blended = false, twoSided = false, mirrored = false, shaded = false;
 
-        uint32_t part = 0;  // ribbons: where its indices begin
+        uint32_t part = 0;  // first index, in the mesh or the ribbons
         uint32_t indexCount = 0;
         uint32_t instance = 0;
-        uint32_t owner = 0;  // its renderer's trace
+        uint32_t owner = 0;  // index of its renderer in `traces`
         int order = 0;
         float distance = 0;
     };
@@ -58,13 +58,13 @@ private:
         size_t first, count;
         float distance;
     };
-    struct Corner {  // of every mesh, as the driver gets it
+    struct Corner {  // vertex format of all meshes
         Vec3 place;
         int8_t normal[4];
         Vec2 uv;
         Color32 color;
     };
-    struct Sight {  // the six planes around what a camera or a light sees
+    struct Sight {  // the six planes of a camera's or light's view volume
         Vec4 planes[6];
         Sight() = default;
         explicit Sight(const Mat4& camera);
@@ -75,17 +75,17 @@ private:
         Mat4 camera{1};
         Sight sight;
         Area viewport{0, 0, 1, 1};  // share of the picture
-        bool parallel = false;      // sees everything from one direction
+        bool parallel = false;      // orthographic
     };
     struct Light {
         Vec3 toSun{0}, sun{0}, sky{0}, ground{0};
         float shadowStrength = 0;  // 0: no shadows at all
-        Mat4 camera{1}, place{1};  // from the world into the shadow map: to draw it, to read it
+        Mat4 camera{1}, place{1};  // from the world to the shadow map: for drawing, for reading
         Sight sight;
         Vec3 SunOnGround() const { return sun * Clamp01(toSun.y * 0.8f + 0.2f); }
         Vec3 OnGround() const { return sky + SunOnGround() + 1e-6f; }
     };
-    struct Grade {  // what a camera's grading does to a colour
+    struct Grade {  // a camera's colour grading, as the shaders need it
         Vec3 exposure{1};
         float saturation = 1, brightness = 0;  // factor, offset
         Vec3 Of(Vec3 color) const;
@@ -140,7 +140,7 @@ private:
     static Grade GradeOf(const Camera::Grading& grading);
 
     // Renderer3DRibbons.cpp: triangles that face the eye
-    void AddPath(const Renderer& renderer, bool closed);  // what `path` holds
+    void AddPath(const Renderer& renderer, bool closed);  // draws the points in `path`
     void AddFlat(Vec3 centre, Vec3 right, Vec3 up, Area uv, Color32 color);
     void AddMeshParticles(ParticleSystem& system, const Look& look, const Mat4& place);
     uint32_t AddCorner(Vec3 place, Vec2 uv, Color32 color);
@@ -153,10 +153,10 @@ private:
     bool inSight = false, inShadows = false;
     Fingerprint print;  // of that renderer's look so far
     std::vector<Item> solid, blended, casters, inPatch;
-    std::vector<Trace> traces, tracesDrawn;  // of all renderers, on the picture from 0 to 1: wanted, and there
+    std::vector<Trace> traces, tracesDrawn;  // of all renderers: of this frame, and of the kept picture
     uint64_t viewDrawn = 0;
-    Patches patches;                           // what is drawn of this picture
-    std::vector<Instance> instances, inOrder;  // as gathered, and as the driver gets them
+    Patches patches;                           // the parts drawn in this frame
+    std::vector<Instance> instances, inOrder;  // as gathered, and as uploaded
     std::vector<Batch> batches;
     GLuint instanceBuffer = 0;
     uint32_t generation = 0;
@@ -167,21 +167,21 @@ private:
     std::vector<RibbonPoint> path;
 
     GLuint shadowMap = 0, shadowBuffer = 0;
-    GLuint softShadows = 0, softBuffer = 0;    // what the ground reads
-    std::vector<Trace> shadows, shadowsDrawn;  // of the `casters`, in the map from 0 to 1: wanted, and there
+    GLuint softShadows = 0, softBuffer = 0;    // read by the ground shader
+    std::vector<Trace> shadows, shadowsDrawn;  // of the `casters`: of this frame, and of the kept map
     Mat4 shadowsFrom{0};                       // the light's camera when they were drawn
 
-    std::vector<Corner> corners;  // room to pack a mesh in
+    std::vector<Corner> corners;  // reused for uploading meshes
     std::vector<uint32_t> indices;
     std::shared_ptr<Texture> white;
     std::shared_ptr<Material> plainSprite;
-    std::vector<const Gpu::Program*> prepared;  // have this camera's values
+    std::vector<const Gpu::Program*> prepared;  // already have this camera's uniforms
 };
 
-/// A mesh on the driver's side: all its parts in one list of triangles.
+/// A mesh in GPU memory, with all its parts in one index buffer.
 struct MeshOnGpu {
     MeshOnGpu();
-    uint64_t id;  // sorts alike in every run, unlike an address
+    uint64_t id;  // for sorting: unlike an address, the same in every run
     Gpu::Geometry geometry;
     uint32_t version = 0;
     struct Part {

@@ -7,7 +7,7 @@ namespace {
 
 constexpr GLsizei ShadowMapSize = 1024, SoftMapSize = 512;
 
-// A level surface in full sun keeps about the colour that the artist gave it.
+// Chosen so that a level surface in full sun shows about the colour of its texture.
 constexpr float SunShare = 0.84f, SkyShare = 0.5f;
 
 Vec3 Rgb(Color c) {
@@ -19,7 +19,7 @@ Vec3 Rgb(Color c) {
 void Renderer3D::ReadSun(const Drawables& world) {
     const auto shining =
         std::find_if(world.suns.begin(), world.suns.end(), [](Sun* s) { return s->ActiveAndEnabled(); });
-    if (shining == world.suns.end()) {  // a still life without a sun: even light from above
+    if (shining == world.suns.end()) {  // a scene without a sun: even light from above
         light = {.toSun = Up, .sun = Vec3(0.4f), .sky = Vec3(0.65f), .ground = Vec3(0.45f)};
         return;
     }
@@ -74,7 +74,7 @@ void Renderer3D::MakeShadowMap() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 }
 
-/// Once for all of the ground, in place of a few looks at the shadow map for each of its pixels in every frame.
+/// Softens the shadows once for the whole ground, instead of reading the shadow map several times per pixel and frame.
 void Renderer3D::SoftenShadows() {
     if (!SoftenProgram().Use()) return;
     const Mat4 back = glm::inverse(light.place);  // from the shadow map into the world, of which the ground is y = 0
@@ -84,7 +84,7 @@ void Renderer3D::SoftenShadows() {
     Gpu::Cover(GL_TEXTURE_2D, shadowMap);
 }
 
-/// The part of the shadow map that no longer holds.
+/// The part of the shadow map that must be drawn again.
 std::optional<Bounds> Renderer3D::ChangedShadows() const {
     if (shadowsFrom != light.camera) return Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
     std::optional<Bounds> changed;
@@ -99,7 +99,7 @@ void Renderer3D::KeepCastersIn(const Bounds& part) {
     casters.resize(kept);
 }
 
-/// The part of the shadow maps to draw for it, in whole pixels of both: soft edges reach a few of them further.
+/// Adds a margin for soft edges and rounds to whole pixels of both shadow maps.
 static Bounds WithEdges(const Bounds& part) {
     constexpr float Edge = 2;
     const Vec3 low = glm::floor(part.Min() * float(SoftMapSize) - Edge) / float(SoftMapSize);
@@ -107,14 +107,14 @@ static Bounds WithEdges(const Bounds& part) {
     return {(low + high) / 2.0f, (high - low) / 2.0f};
 }
 
-/// Draws into that part of a shadow map alone.
+/// Limits drawing to this part of a shadow map.
 static void Cut(const Bounds& part, GLsizei size) {
     const Vec3 low = glm::round(part.Min() * float(size)), high = glm::round(part.Max() * float(size));
     glViewport(0, 0, size, size);
     glScissor(GLint(low.x), GLint(low.y), GLsizei(high.x - low.x), GLsizei(high.y - low.y));
 }
 
-/// Mostly nothing casts a new shadow, or a piece and the ball do.
+/// Draws only the part that changed: usually nothing, or the surroundings of a piece and the ball.
 void Renderer3D::DrawShadows() {
     if (light.shadowStrength <= 0) return;
     const auto changed = ChangedShadows();
@@ -143,7 +143,7 @@ void Renderer3D::DrawShadows() {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
 
-/// Every shader applies the grading to its own colours: no pass over the whole picture.
+/// Each shader applies the grading to its own colours, which saves a pass over the whole picture.
 Renderer3D::Grade Renderer3D::GradeOf(const Camera::Grading& grading) {
     if (!grading.on) return {};
     const float saturation = 1 + std::clamp(grading.saturation, -100.0f, 100.0f) / 100;

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// Whether everything looks different, whatever the renderers do.
+/// Whether camera, light, grading or size changed, so that everything must be drawn again.
 bool Renderer3D::ViewChanged(Vec3 background, Vec2 size) {
     Fingerprint view;
     view.Add(eye.camera);
@@ -16,7 +16,7 @@ bool Renderer3D::ViewChanged(Vec3 background, Vec2 size) {
     return std::exchange(viewDrawn, view.Value()) != view.Value();
 }
 
-/// Where on the picture a renderer may have left something, its shadow included.
+/// The area of the picture that a renderer may affect, its shadow included.
 Bounds Renderer3D::Reach() const {
     constexpr float Margin = 0.15f;  // soft edges
     std::optional<Bounds> reach;
@@ -37,7 +37,7 @@ Bounds Renderer3D::Reach() const {
     return *reach;
 }
 
-/// Everything that touches a part of the picture.
+/// The items that may be visible in this part of the picture.
 std::vector<Renderer3D::Item>& Renderer3D::Within(const Area& patch, Vec2 size, const std::vector<Item>& items) {
     inPatch.clear();
     for (const Item& item : items) {

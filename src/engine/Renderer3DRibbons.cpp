@@ -46,7 +46,7 @@ void Renderer3D::AddPath(const Renderer& renderer, bool closed) {
         const Vec3 after = i + 1 < count ? path[i + 1].place : closed ? path[1].place : point.place;
         const Vec3 toEye = eye.parallel ? -eye.forward : eye.place - point.place;
         const Vec3 across = Normalize(glm::cross(Normalize(after - before), Normalize(toEye)));
-        if (across != Vec3(0)) side = across;  // a doubled point goes on as the line went
+        if (across != Vec3(0)) side = across;  // a repeated point keeps the previous direction
         const Vec3 half = side * (point.width / 2);
         const Color32 color(Color(point.color) * tint);
         const uint32_t a = AddCorner(point.place + half, {point.along, 1}, color);

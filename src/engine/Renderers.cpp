@@ -11,7 +11,7 @@ namespace {
 
 template <class T>
 void Leave(std::vector<T*>& list, T* gone) {
-    // The youngest go first when a scene is taken down.
+    // Searches from the end: unloading a scene removes the newest first.
     for (size_t i = list.size(); i-- > 0;)
         if (list[i] == gone) return void(list.erase(list.begin() + ptrdiff_t(i)));
 }
@@ -46,7 +46,7 @@ Renderer::~Renderer() {
 PropertyBlock& Renderer::Properties(int part) {
     for (auto& [known, block] : blocks)
         if (known == part) return block;
-    // The block for all parts comes first, so that a part's own lies on top.
+    // The block for all parts comes first, so that a part's own block overrides it.
     return part < 0 ? blocks.emplace(blocks.begin(), part, PropertyBlock{})->second
                     : blocks.emplace_back(part, PropertyBlock{}).second;
 }

@@ -12,7 +12,7 @@ namespace Vorlane {
 
 class Renderer3D;
 
-/// What a world holds to draw, in the order of creation. Renderers, cameras and suns enter and leave it themselves.
+/// All renderers, cameras and suns of a world, in the order of creation. They add and remove themselves.
 struct Drawables {
     std::vector<class Renderer*> renderers;
     std::vector<class Camera*> cameras;
@@ -20,18 +20,18 @@ struct Drawables {
     static std::shared_ptr<Drawables> Current();  // null when no game runs
 };
 
-/// The box around a turned and stretched box.
+/// Axis-aligned box around `local` after the transform `place`.
 Bounds Placed(const Bounds& local, const Mat4& place);
 
 class Renderer : public Component {
 public:
     Renderer();
     ~Renderer() override;
-    std::vector<std::shared_ptr<Material>> materials;  // one a part of the mesh; the last serves the rest
+    std::vector<std::shared_ptr<Material>> materials;  // one per part of the mesh; further parts use the last one
     bool castShadows = true, receiveShadows = true;
 
     std::shared_ptr<Material> MainMaterial() const { return materials.empty() ? nullptr : materials[0]; }
-    /// Laid over the materials: index −1 for all parts, or one part's own on top.
+    /// Values that override the materials': for all parts (−1), or for one part, which takes precedence.
     PropertyBlock& Properties(int part = -1);
     virtual Bounds WorldBounds() const = 0;
 
@@ -40,7 +40,7 @@ protected:
     std::vector<std::pair<int, PropertyBlock>> blocks;
 
 private:
-    /// Hands itself to the right Renderer3D::Add.
+    /// Calls the matching Renderer3D::Add.
     virtual void DrawInto(Renderer3D& picture) = 0;
     std::shared_ptr<Drawables> listedIn;
 };
@@ -70,13 +70,13 @@ private:
     void DrawInto(Renderer3D& picture) override;
 };
 
-/// Width along a line or a life, from 0 to 1, straight between the keys.
+/// A value over a line's length or a particle's lifetime (0 to 1), linear between the keys.
 struct Curve {
     struct Key {
         float at, value;
     };
     std::vector<Key> keys{{0, 1}};
-    bool soft = false;  // level at every key instead, with gentle slopes between
+    bool soft = false;  // eases in and out at every key instead
     Curve() = default;
     Curve(float constant) : keys{{0, constant}} {}
     Curve(std::initializer_list<Key> k) : keys(k) {}
@@ -89,7 +89,7 @@ public:
     std::vector<Vec3> points;
     bool worldSpace = true, closed = false;
     Curve width{1.0f};
-    float widthScale = 0.1f;  // not changed by the object's own scale
+    float widthScale = 0.1f;  // units; the object's scale doesn't change it
     Color startColor, endColor;
     Bounds WorldBounds() const override;
 
@@ -117,7 +117,7 @@ private:
     std::vector<Point> points;
 };
 
-/// The eye. The first active one is the scene's main camera.
+/// The first active camera is the main one.
 class Camera : public Component {
 public:
     Camera();
@@ -125,24 +125,24 @@ public:
     static Camera* Main();
 
     bool orthographic = false;
-    float halfHeight = 5, fieldOfView = 40;  // orthographic half size; vertical degrees
-    float closeness = 1;                     // enlarges the picture; whoever frames a view need not know
-    Vec2 closeTo{0};                         // about this point, as PlaceInPicture gives it
+    float halfHeight = 5, fieldOfView = 40;  // orthographic: half the visible height; perspective: vertical degrees
+    float closeness = 1;                     // zoom factor on top of the framing above
+    Vec2 closeTo{0};                         // centre of that zoom, in the coordinates of PlaceInPicture
     float nearPlane = 0.1f, farPlane = 200;
     Area viewport{0, 0, 1, 1};  // share of the screen
-    // Of the finished picture, stretched over the whole: it may shake without being drawn anew. Fingers aim as if it
-    // stood still, and the interface does.
+    // The part of the finished picture that fills the screen. Moving it shakes the picture without drawing it again;
+    // touches and the interface ignore it.
     Area shown{0, 0, 1, 1};
     Color background{0.1f, 0.16f, 0.2f};
     uint32_t layers = ~0u;
-    struct Grading {  // last touch on the whole picture, interface excepted
+    struct Grading {  // applies to the 3D picture, not to the interface
         bool on = false;
         float contrast = 0, saturation = 0;  // −100..100
         Color filter;
     } grading;
 
     float Aspect() const;
-    Mat4 View() const;  // here the hand changes: the camera's own space looks along −z
+    Mat4 View() const;  // turns the left-handed world into right-handed view space, which looks along −z
     Mat4 Projection() const;
     Vec2 PlaceInPicture(Vec3 world) const;  // -1 to 1 both ways, closeness aside
     Vec3 WorldToScreen(Vec3 world) const;   // pixels; z is the distance ahead, negative behind
@@ -162,7 +162,7 @@ public:
     ~Sun() override;
     Color color{1.0f, 0.95f, 0.86f};
     float intensity = 1;
-    Color sky{0.62f, 0.66f, 0.72f}, ground{0.36f, 0.36f, 0.28f};  // what the shade still gets, from above and below
+    Color sky{0.62f, 0.66f, 0.72f}, ground{0.36f, 0.36f, 0.28f};  // ambient light from above and below
     float shadowStrength = 0.75f;
     Bounds shadowArea{{0, 0, 0}, {16, 4, 12}};  // what the shadows must cover
 

@@ -1,5 +1,5 @@
 #pragma once
-// For the loaders of Resources::Load only: keeps what was loaded, and says once what is missing.
+// For the loaders of Resources::Load only: keeps loaded resources, and logs each missing one once.
 //
 //     template <> std::shared_ptr<Sprite> Resources::Load<Sprite>(std::string_view path) {
 //         static ResourceCache<Sprite> cache("sprite");
@@ -15,9 +15,9 @@ namespace Vorlane {
 
 class ResourceCacheBase {
 public:
-    /// Lets go of everything loaded, while the devices that it lives on are still open.
+    /// Empties all caches. At exit, call it before the display and the sound device close.
     static void ForgetAll();
-    /// What is there but can't be used: one log line, in place of the one for missing things.
+    /// Logs that a resource exists but can't be used, instead of reporting it as missing.
     static void ReportBroken(const std::string& path, std::string_view why);
 
 protected:
@@ -36,7 +36,7 @@ class ResourceCache : public ResourceCacheBase {
 public:
     explicit ResourceCache(const char* kind) : ResourceCacheBase(kind) {}
 
-    /// A missing one is looked for again at the next call: downloads may bring it.
+    /// Missing resources are searched for again at every call: a download may have brought them.
     template <class Load>
     std::shared_ptr<T> Get(std::string_view path, Load&& load) {
         if (auto found = loaded.find(path); found != loaded.end()) return found->second;

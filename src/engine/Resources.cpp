@@ -29,7 +29,8 @@ Folders& Current() {
 }
 
 std::vector<ResourceCacheBase*>& Caches() {
-    static auto* caches = new std::vector<ResourceCacheBase*>;  // the caches are statics that end in any order
+    static auto* caches =
+        new std::vector<ResourceCacheBase*>;  // never freed: caches are statics, destroyed in any order
     return *caches;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Something a component does over several frames. A method of the component that returns a Routine belongs to it: it
-// starts at once, and ends with the component or when its object is switched off.
+// A coroutine that a component runs over several frames. A method that returns a Routine starts at once, and ends when
+// its component is destroyed or its object is switched off.
 //
 //     Routine FoulBanner::Show(std::string text) {          // by value: the caller may be gone
 //         label->SetText(text);

@@ -24,7 +24,7 @@ public:
 
     Routine() = default;  // nothing runs
     bool Running() const { return state && !state->Over(); }
-    /// Ends it, with the routine that it is waiting for. Letting go of the handle does not.
+    /// Ends it and the routine that it awaits. Destroying the handle doesn't end it.
     void Stop() {
         if (state) std::exchange(state, nullptr)->Stop();
     }
@@ -34,7 +34,7 @@ public:
         explicit Awaiter(std::shared_ptr<RoutineState> inner) : inner(std::move(inner)) {}
         Awaiter(Awaiter&&) = default;
         ~Awaiter() {
-            if (waiting) inner->Stop();  // the outer one was ended: nobody needs the inner any more
+            if (waiting) inner->Stop();  // the awaiting routine was ended: end this one too
         }
         bool await_ready() const { return !inner || inner->Over(); }
         template <class P>
@@ -50,7 +50,7 @@ public:
         std::shared_ptr<RoutineState> inner;
         bool waiting = false;
     };
-    /// Goes on when the other routine has ended, in whatever way.
+    /// Waits until the other routine has ended, for whatever reason.
     Awaiter operator co_await() const { return Awaiter(state); }
 
 private:
@@ -60,7 +60,7 @@ private:
 
 class Routine::promise_type : public CoroutinePromise<RoutineState> {
 public:
-    /// The component is the method's own object, or the first parameter of a free function or lambda.
+    /// The owner is the method's own component, or the first parameter of a free function or lambda.
     template <class... Args>
     explicit promise_type(Args&... args) {
         const Component* owner = ComponentAmong(args...);
@@ -71,7 +71,7 @@ public:
         return Routine(state);
     }
 
-    struct Start {  // on a switched off object nothing starts
+    struct Start {  // on an inactive object, the routine never starts
         RoutineState& state;
         bool await_ready() const noexcept { return !state.Over(); }
         void await_suspend(std::coroutine_handle<>) noexcept { state.Suspended(); }
@@ -112,7 +112,7 @@ auto AnimateOn(float TaskRunner::Clock::*delta, float seconds, Step step) {
 }
 }  // namespace TaskDetail
 
-/// Calls `step` with k from exactly 0, now, to exactly 1, once a frame, over real time.
+/// Calls `step(k)` now and then once a frame, with k from exactly 0 to exactly 1, over real time.
 template <class Step>
 auto Animate(float seconds, Step step) {
     return TaskDetail::AnimateOn(&TaskRunner::Clock::realDelta, seconds, std::move(step));

@@ -8,7 +8,7 @@ namespace Vorlane {
 
 namespace {
 
-// Shares of a parent that was flattened to nothing stay nothing, instead of becoming infinite.
+// Dividing by a parent's scale of 0 gives 0 instead of infinity.
 Vec3 Divide(Vec3 a, Vec3 b) {
     auto share = [](float x, float y) { return y == 0 ? 0 : x / y; };
     return {share(a.x, b.x), share(a.y, b.y), share(a.z, b.z)};
@@ -110,7 +110,7 @@ SceneObject* SceneObject::Find(std::string_view path) const {
     for (SceneObject* child : children)
         if (!child->destroyed && child->name == path) return child;
     for (size_t slash = path.find('/'); slash != path.npos; slash = path.find('/', slash + 1))
-        for (SceneObject* child : children)  // several may share a name: the first that leads on counts
+        for (SceneObject* child : children)  // several may share a name: the first one that contains the rest counts
             if (!child->destroyed && child->name == path.substr(0, slash))
                 if (SceneObject* found = child->Find(path.substr(slash + 1))) return found;
     return nullptr;

@@ -31,7 +31,7 @@ public:
     std::span<SceneObject* const> Children() const { return children; }
     SceneObject& Top();
     SceneObject& AddChild(std::string name);
-    /// An object that is put together while switched off: fill it, then SetActive(true).
+    /// For building an object while it is inactive: add its components and children, then call SetActive(true).
     SceneObject& AddInactiveChild(std::string name);
     void SetParent(SceneObject* parent, Keep keep = Keep::World);  // null: a root of the current scene
     int SiblingIndex() const;
@@ -44,7 +44,7 @@ public:
     SceneObject* FindDeep(std::string_view name) const;
     std::string Path() const;
     Scene& InScene() const { return *scene; }
-    /// Keeps this object, which must be a root, when another scene is loaded.
+    /// Makes this object a root that stays when another scene is loaded.
     void KeepAcrossScenes();
 
     // --- switched on and off ---
@@ -52,9 +52,9 @@ public:
     bool Active() const { return active; }  // it and all its parents
     void SetActive(bool on);
     int TimesSwitchedOff() const { return timesSwitchedOff; }  // by itself or with a parent
-    /// Gone for everybody at once (every Ref is empty); the hooks run and the memory goes at the end of the frame,
-    /// before layout and drawing. Until then Children() still lists it, so they may be destroyed in a loop; searches
-    /// pass over it.
+    /// Every Ref becomes empty at once; the last hooks run and the memory is freed at the end of the frame, before
+    /// layout and drawing. Until then Children() still lists the object, so children may be destroyed in a loop;
+    /// searches skip it.
     void Destroy();
     bool Destroyed() const { return destroyed; }
 

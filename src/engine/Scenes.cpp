@@ -18,7 +18,7 @@ World::State& Here() {
     return World::Current().Internals();
 }
 
-/// `object` itself or something below it, all of it switched on.
+/// `object` itself or an object below it, active ones only.
 SceneObject* FindActive(SceneObject& object, std::string_view name) {
     if (!object.Active() || object.Destroyed()) return nullptr;
     if (object.name == name) return &object;
@@ -86,7 +86,7 @@ void World::State::ChangeScene() {
 void World::State::UnloadScene(Scene& old) {
     for (size_t i = 0; i < old.roots.size(); ++i) old.roots[i]->Destroy();
     DestroyPending();
-    if (!old.roots.empty()) UnloadScene(old);  // what the last hooks left behind
+    if (!old.roots.empty()) UnloadScene(old);  // objects that the last hooks created
 }
 
 void World::State::BuildScene(SceneLoad::State& load) {
@@ -133,7 +133,7 @@ SceneLoad Scenes::LoadAsync(std::string_view name) {
         return load;
     }
     auto& next = Here().nextScene;
-    if (next) next->done = true;  // overtaken by this one
+    if (next) next->done = true;  // replaced by this load
     next = load.state;
     return load;
 }

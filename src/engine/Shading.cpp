@@ -5,8 +5,8 @@
 namespace Vorlane {
 namespace {
 
-// Colours are taken and mixed as an artist reads them; the light is soft enough that nobody misses linear light, and
-// phones save two conversions a pixel.
+// Light is computed with sRGB colours, not with linear ones: with this soft light the difference hardly shows, and
+// phones save two conversions per pixel.
 
 const std::string objectInputs = R"(
 layout(location = 0) in vec3 position;
@@ -35,14 +35,14 @@ vec3 WorldNormal(vec3 n) {
 }
 )";
 
-// Last touch on every colour. Scaled by `exposure` it was at the corners already, since that is as good there.
+// Colour grading. `exposure` is applied in the vertex shader already, with the same result.
 const std::string grading = R"(
 uniform vec2 grade;  // saturation, brightness
 vec3 Graded(vec3 c) { return mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, grade.x) + grade.y; }
 )";
 
-// Shaders of simple surfaces hand the same two things from corners to pixels: a driver that compiles its own way between
-// them then does so once, not for each.
+// All simple shaders pass the same two values from vertices to pixels (`at`, `tint`): drivers that compile code for
+// each such set then do it only once.
 const std::string flatVertex = objectInputs + R"(
 out vec4 at;
 out vec4 tint;
@@ -81,7 +81,7 @@ vec3 Finish(vec3 c) {
 }
 )";
 
-// All of it is worked out at the corners. One without a normal keeps its colour, whatever the sun does.
+// All light is computed per vertex. A vertex without a normal keeps its own colour.
 const std::string matteVertex = objectInputs + sunlight + finish + R"(
 out vec4 tint;
 void main() {
@@ -99,8 +99,8 @@ out vec4 result;
 void main() { result = tint; }
 )";
 
-// Diffuse light is worked out at the corners: surfaces here are flat or finely cut, and a phone has far more pixels
-// than corners. Only shadows and gloss are found for each pixel.
+// Diffuse light is computed per vertex: surfaces are flat or finely divided, and a phone has far more pixels than
+// vertices to draw. Only shadows and gloss are computed per pixel.
 std::string LitVertex(bool facesBothWays) {
     return objectInputs + sunlight + R"(
 uniform mat4 shadowPlace;
@@ -183,8 +183,8 @@ void main() {
 )";
 }
 
-// Lawns and floors fill most of a picture, lie flat and never shine: little is left to do for each of their pixels.
-// Their shadows were softened beforehand.
+// Floors fill most of the picture, so their shader does little per pixel: they are flat, never glossy, and read shadows
+// that were softened beforehand.
 const std::string groundVertex = objectInputs + R"(
 uniform mat4 shadowPlace;
 uniform vec3 levelLight;

@@ -1,5 +1,5 @@
 #pragma once
-// The shaders behind the materials' names, and what they read.
+// The shaders that materials refer to by name, and their data per object.
 
 #include <string>
 #include <string_view>
@@ -13,34 +13,35 @@ struct Shading {
 
     std::string name;
     Kind kind;
-    bool blended, twoSided;  // how materials start out
+    bool blended, twoSided;  // initial values of new materials
     Gpu::Program& program;
 };
 
-/// By its own name or an older one; null when there is none. Answers without a display, too.
+/// By its current or an older name; null if there is none. Works without a display, too.
 const Shading* FindShading(std::string_view name);
 
-/// Depth alone, for the shadow map.
+/// Writes only depth, for the shadow map.
 Gpu::Program& ShadowProgram();
-/// From the shadow map to the soft shadows on the ground; draws three vertices of no data.
+/// Turns the shadow map into soft shadows on the ground. Draw it with Gpu::Cover.
 Gpu::Program& SoftenProgram();
-/// The mean of a picture's four samples a pixel; draws three vertices of no data. Needs OpenGL ES 3.1.
+/// Averages the four samples of each pixel. Draw it with Gpu::Cover. Needs OpenGL ES 3.1.
 Gpu::Program& MixProgram();
-/// Texture × colour in a space from 0 to 1, for Painter.
+/// Copies a part of a picture over the whole target. Draw it with Gpu::Cover.
 Gpu::Program& CopyProgram();
+/// Draws texture × colour, with positions from 0 to 1; for Painter.
 Gpu::Program& PaintProgram();
-/// For Painter::Filter: a pitch that turns into lawn or slabs, and the way between two pictures.
+/// For Painter::Filter: turn the picture of a pitch into lawn or stone slabs, or blend two pictures.
 Gpu::Program& ForestFilter();
 Gpu::Program& StoneFilter();
 Gpu::Program& BlendFilter();
 
-/// Lasts to the very end: programs may be freed after everything else of the game.
+/// Never destroyed, because statics may still use the program at exit.
 inline Gpu::Program& KeepProgram(std::string name, const std::string& vertex, const std::string& fragment) {
     return *new Gpu::Program(std::move(name), vertex, fragment);
 }
 
-/// Where a shader finds what belongs to one object: three rows of its place in the world, then its colour, its glow
-/// (w: smoothness) and the scale and offset of its texture. A net keeps its _NetBounds and _NetWidth in the last two.
+/// Vertex attributes per object: three rows of its world matrix, its colour, its glow (w: smoothness) and its texture's
+/// scale and offset. Nets use the last two for _NetBounds and _NetWidth.
 struct Instance {
     static constexpr GLuint FirstLocation = 4;
     Vec4 rows[3];

@@ -2,9 +2,8 @@
 
 namespace Vorlane {
 
-/// For whatever ends at a certain hour: a countdown, the age of a message. Time::SinceStart rests while the phone
-/// sleeps. This clock makes up for that when the game has the focus again. A date that somebody changes while playing
-/// doesn't move it.
+/// A clock for countdowns and ages, which go on while the phone sleeps. Time::SinceStart stops during sleep; this clock
+/// adds the missed time when the game gets the focus back. Changing the phone's date while playing doesn't affect it.
 struct SleeplessClock {
     static double Now();  // real seconds since the start
 };

@@ -11,8 +11,8 @@ namespace Vorlane {
 
 namespace {
 
-/// Phones mix samples on their way out of the chip. A driver without one compiles its own way anew in every start, for
-/// longer than a frame; a program of ours it remembers.
+/// True for the software renderer llvmpipe: it compiles its code for averaging samples at every start, which takes
+/// longer than a frame. Our own shader for it is cached. Phones average samples in hardware.
 bool MixesSlowly() {
     GLint minor = 0;
     glGetIntegerv(GL_MINOR_VERSION, &minor);
@@ -108,7 +108,7 @@ void SmoothTarget::Begin(Vec2 newWindow, bool newDepth) {
         most = 0;
         MakeSamples();
     }
-    // The first picture goes straight to the window, since somebody waits for it. All further ones are kept.
+    // The first frame is drawn straight to the window to save time. All later ones are kept.
     const bool straight = changed && size == window;
     if (!straight && !pictureBuffer) MakePicture();
 }
@@ -135,7 +135,7 @@ void SmoothTarget::EndPart(const Area& part) {
     } else {
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
-    // Phones keep the samples on the chip and never write them out.
+    // The samples aren't needed any more: phones then never write them to memory.
     const GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
 }

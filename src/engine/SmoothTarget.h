@@ -3,31 +3,32 @@
 
 namespace Vorlane {
 
-/// Several samples a pixel for the 3D picture alone: the interface is drawn over it with smooth edges of its own. Not
-/// left to the window, because a picture in memory never gets its samples mixed.
+/// The multisampled framebuffer of the 3D picture; the interface is drawn over it and smooths its own edges. The
+/// window's own multisampling isn't used, because offscreen windows never resolve it.
 ///
-/// What was drawn stays until it is drawn anew, part by part: `Begin`, then for each part `BeginPart` and `EndPart`,
-/// then `End`.
+/// The picture is kept between frames and drawn again in parts: call `Begin`, then `BeginPart` and `EndPart` for each
+/// part, then `End`.
 class SmoothTarget {
 public:
     SmoothTarget(int samples, bool alpha) : samples(samples), format(alpha ? GL_RGBA8 : GL_RGB8) {}
     ~SmoothTarget();
     SmoothTarget(const SmoothTarget&) = delete;
 
-    /// For a window of that size. Fine depth takes twice the memory.
+    /// `window` is in pixels. Fine depth (24 instead of 16 bits) takes twice the memory.
     void Begin(Vec2 window, bool fineDepth);
-    /// In pixels. On very fine screens two thirds of the window's, which nobody sees but the battery.
+    /// In pixels. On high-resolution screens two thirds of the window's size, to save battery.
     Vec2 Size() const { return size; }
     /// Whether the last picture is still there.
     bool Kept() const { return kept; }
     /// No part may be larger than this.
     Vec2 LargestPart() const { return room; }
-    /// What is drawn from here to EndPart() arrives there. `share`: what a camera fills, for the viewport.
+    /// Until EndPart(), everything is drawn into this part of the picture. `share`: the camera's area, for the
+    /// viewport.
     void BeginPart(const Area& part, const Area& share);
     void EndPart(const Area& part);
-    /// The picture arrives in the window's framebuffer: `shown` of it, from 0 to 1, fills the window.
+    /// Copies the picture to the window. `shown` is the part that fills the window, from 0 to 1.
     void End(const Area& shown);
-    /// A screen without a 3D picture needs none of its memory.
+    /// Frees all memory, for screens without a 3D picture.
     void Release();
 
 private:
@@ -38,13 +39,13 @@ private:
     Vec2 Corner(const Area& part) const { return ownMixing ? Vec2{part.x, part.y} : Vec2(0); }
 
     int samples;
-    GLint most = 0;  // samples that the driver gives; 0 keeps the edges rough
+    GLint most = 0;  // samples that the driver supports; 0: no smooth edges
     GLenum format;
     Vec2 window{0}, size{0};
-    Vec2 room{0};                              // of the samples: less than all of the picture where we mix them
+    Vec2 room{0};                              // size of the multisampled buffers; half the picture with `ownMixing`
     bool fineDepth = false, ownMixing = false, kept = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
-    GLuint pictureBuffer = 0, picture = 0;     // one sample a pixel, without the interface; 0 while that is the window
+    GLuint pictureBuffer = 0, picture = 0;     // kept picture, one sample per pixel; 0: drawn straight to the window
     uint32_t generation = 0;
 };
 

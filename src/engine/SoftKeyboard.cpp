@@ -1,4 +1,4 @@
-// How much of the screen the phone's keyboard covers: android/…/SoftKeyboard.java can tell.
+// How much of the screen the phone's keyboard covers. On Android, SoftKeyboard.java measures it.
 
 #include <SDL.h>
 
@@ -13,7 +13,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Unknown = -1;  // it is up, but nobody knows how far
+constexpr float Unknown = -1;  // shown, but its height is unknown
 
 #ifdef __ANDROID__
 float AskJava(bool shown) {
@@ -31,7 +31,7 @@ float AskJava(bool shown) {
     return covered;
 }
 
-/// Each frame wants to know; the way to Java is long.
+/// Cached: this is called in every frame, and a call into Java is slow.
 float CoveredHeight(bool shown) {
     constexpr double askEvery = 0.05;  // seconds
     static double askedAt = -askEvery;

@@ -1,5 +1,5 @@
 #pragma once
-// Work that takes longer than a call.
+// Asynchronous work as a coroutine.
 //
 //     Task<Outcome> Wallet::Buy(std::string item) {         // a member or free function that returns a Task
 //         auto reply = co_await Backend::Call<…>(…);        // runs at once up to its first real wait
@@ -7,8 +7,8 @@
 //     }
 //     Buy("ball_lune");                                     // not awaited: a failure is logged, never a crash
 //
-// A task may have several awaiters; exceptions travel to them. An awaited task that is already done goes on at once.
-// TaskTools.h has what waits for several of them, or cancels them.
+// Several coroutines may await the same task; its exception is rethrown in each. Awaiting a finished task doesn't wait.
+// TaskTools.h waits for several tasks at once, and cancels them.
 
 #include <concepts>
 #include <optional>
@@ -21,7 +21,7 @@ namespace Vorlane {
 
 class TaskStateBase : public Coroutine {
 public:
-    ~TaskStateBase() override;  // logs a failure that nobody heard of
+    ~TaskStateBase() override;  // logs a failure that nobody awaited or read
     bool Cancelled() const { return Done() && cancelled; }
     void Fail(std::exception_ptr why);
     void Cancel() { Fail(std::make_exception_ptr(TaskCancelled())); }
@@ -44,13 +44,13 @@ class TaskState<void> : public TaskStateBase {};
 template <class T = void>
 class TaskPromise;
 
-/// A handle on work under way: copy it, keep it, await it as often as you like, or let it go.
+/// Handle to a task. Copies refer to the same task; destroying the handle doesn't stop the task.
 template <class T = void>
 class Task {
 public:
     using promise_type = TaskPromise<T>;
 
-    Task() = default;  // no work at all: not Valid, and never to be awaited
+    Task() = default;  // no task: not Valid, and must not be awaited
     explicit Task(std::shared_ptr<TaskState<T>> state) : state(std::move(state)) {}
 
     bool Valid() const { return state != nullptr; }
@@ -68,7 +68,7 @@ public:
         else if constexpr (!std::is_void_v<T>)
             return std::move(*state->value);
     }
-    /// What went wrong, in the exception's own words; empty when nothing did.
+    /// The exception's message; empty without a failure.
     std::string FailureMessage() const;
     std::exception_ptr Error() const {
         if (!state) return {};
@@ -78,7 +78,7 @@ public:
     bool operator==(const Task& other) const { return state == other.state; }
 
     struct Awaiter {
-        Task task;  // keeps the result until it is taken
+        Task task;  // keeps the result alive until it is read
         bool await_ready() const { return task.state->heard = true, task.Done(); }
         template <class P>
         void await_suspend(std::coroutine_handle<P> handle) {
@@ -90,7 +90,7 @@ public:
     };
     Awaiter operator co_await() const { return {*this}; }
 
-    /// Awaits the end, whatever it is; the failure counts as heard.
+    /// Waits for the end without rethrowing; a failure then counts as handled.
     struct EndAwaiter : Awaiter {
         void await_resume() {}
     };
@@ -109,12 +109,12 @@ std::string Task<T>::FailureMessage() const {
 
 namespace TaskDetail {
 
-/// The owner for the next task that has none of its own; see StartTask.
+/// Owner of the next task that has none of its own; see StartTask.
 const Tracked* TakeAdopter();
 void SetAdopter(const Tracked* owner);
 
-// A method of a component, or a function whose first parameter is one, belongs to it: what it touches is still there
-// whenever it goes on.
+// A component's method, or a function whose first parameter is a component, ends with that component, so it never
+// resumes on a destroyed object.
 template <class... Args>
 const Tracked* OwnerAmong(Args&... args) {
     const Tracked* owner = nullptr;
@@ -161,9 +161,9 @@ public:
     void unhandled_exception() { this->state->Fail(std::current_exception()); }
 };
 
-/// A task that is completed by hand: by a callback, a message, another player. The first completion wins; the waiting
-/// go on later in the frame, never inside the completer. Copies complete the same task; when the last of them goes
-/// without a result, the task is cancelled, so nobody waits for ever.
+/// A task that is completed by hand, for example by a callback. Only the first completion counts. Awaiting coroutines
+/// resume later, never inside Complete(). Copies complete the same task; if the last copy is destroyed without a
+/// result, the task is cancelled, so that nobody waits for ever.
 template <class T = void>
 class TaskCompletion {
 public:
@@ -208,8 +208,8 @@ inline Task<> FinishedTask() {
     co_return;
 }
 
-/// A lambda as a task: `StartTask(*this, [this]() -> Task<> { … })`. Called directly, a lambda that captures is gone at
-/// its first wait; here it lives as long as its work, which ends with `owner`.
+/// Runs a lambda as a task: `StartTask(*this, [this]() -> Task<> { … })`. If it were called directly, its captures
+/// would be destroyed at its first wait; here they live as long as the task, which ends with `owner`.
 template <class Work>
 std::invoke_result_t<Work&> StartTask(const Tracked& owner, Work work) {
     TaskDetail::SetAdopter(&owner);

@@ -1,5 +1,5 @@
 #pragma once
-// For several tasks at once, and for ending them early.
+// Cancelling tasks, and waiting for several at once.
 
 #include "engine/Task.h"
 
@@ -7,7 +7,8 @@ namespace Vorlane {
 
 // --- cancelling ---
 
-/// Whether somebody asked to stop. A default one never does. The worker looks at the points where it can stop cleanly.
+/// Tells a task to stop. The task must check the token wherever it can stop cleanly. A default token is never
+/// cancelled.
 class CancelToken {
 public:
     CancelToken() = default;
@@ -34,7 +35,7 @@ private:
 
 // --- several at once ---
 
-/// Real time. Cancelled, it throws TaskCancelled within a frame.
+/// Waits in real time. When cancelled, it throws TaskCancelled within a frame.
 Task<> Delay(float realSeconds, CancelToken cancel = {});
 
 namespace TaskDetail {
@@ -45,8 +46,8 @@ Task<> ReportEnd(Task<T> task, TaskCompletion<int> first, int index) {
 }
 }  // namespace TaskDetail
 
-/// The place of the task that ended first, in whatever way: `if (co_await WhenAny(call, Delay(5)) == 1) …too late`.
-/// The others go on; their failures are dropped.
+/// Index of the task that ended first, even by failing: `co_await WhenAny(call, Delay(5)) == 1` is a timeout. The other
+/// tasks go on; their failures are ignored.
 template <class... T>
 Task<int> WhenAny(Task<T>... tasks) {
     TaskCompletion<int> first;
@@ -61,7 +62,7 @@ Task<int> WhenAny(std::vector<Task<T>> tasks) {
     return first.GetTask();
 }
 
-/// Ends when all have, well or not; never fails itself. Ask each task how it went.
+/// Ends when all tasks have ended, even by failing; never fails itself. Check each task for its result.
 template <class... T>
 Task<> WhenAll(Task<T>... tasks) {
     (co_await tasks.Ended(), ...);
@@ -71,7 +72,7 @@ Task<> WhenAll(std::vector<Task<T>> tasks) {
     for (auto& task : tasks) co_await task.Ended();
 }
 
-/// Lets `permits` in at a time, first come first served. A permit is given back when it goes, on every path.
+/// A semaphore: lets `permits` tasks in at a time, in the order of their calls. Destroying a Permit releases it.
 ///
 ///     auto permit = co_await pictures.Enter(cancel);
 class TaskGate {

@@ -68,7 +68,7 @@ void TaskRunner::AskWaits() {
         if (!coroutine.frame || coroutine.Over()) continue;
         bool over = false;
         if (wait.since != clock.frame) {
-            coroutine.running = true;  // the question is its code too
+            coroutine.running = true;  // `ready()` may stop this coroutine: free it only afterwards
             over = wait.ready(wait.context, clock);
             coroutine.running = false;
             if (coroutine.stopped) {
@@ -88,7 +88,7 @@ void TaskRunner::Resume(Coroutine& coroutine) {
     if (!coroutine.frame || coroutine.Over()) return;
     coroutine.running = true;
     coroutine.frame.resume();
-    if (coroutine.frame && coroutine.stopped) Free(coroutine);  // it ended itself before this wait
+    if (coroutine.frame && coroutine.stopped) Free(coroutine);  // it was stopped while it ran
 }
 
 void TaskRunner::Forget(Coroutine& coroutine) {
@@ -112,7 +112,7 @@ void TaskRunner::EndOrphans() {
         if (coroutine.running || !coroutine.Over()) {
             ++i;
         } else {
-            Free(coroutine);  // may free or start others
+            Free(coroutine);  // may free or start others: search again
             i = 0;
         }
     }
@@ -186,7 +186,7 @@ void TaskGate::Permit::Release() {
 }
 
 Task<TaskGate::Permit> TaskGate::Enter(CancelToken cancel) {
-    struct Place {  // leaves the queue even when the waiting one is ended
+    struct Place {  // the destructor leaves the queue even if the waiting task is ended
         std::shared_ptr<State> state;
         int ticket;
         bool First() const { return state->permits > 0 && state->queue.front() == ticket; }

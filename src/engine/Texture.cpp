@@ -20,7 +20,7 @@ struct Living {
     std::mutex lock;
     std::unordered_set<Texture*> textures;
 };
-// Never destroyed: textures in statics go after everything else.
+// Never destroyed: statics may free their textures after everything else.
 Living& LivingTextures() {
     static auto* living = new Living;
     return *living;
@@ -48,8 +48,7 @@ std::vector<Color32> Halve(const std::vector<Color32>& from, int width, int heig
     return half;
 }
 
-/// Adds the smaller pictures that a texture has beside its full one. Made here: a driver would set up a drawing for
-/// each of them, while the first frame waits.
+/// Adds the mipmaps. They are computed here, because a driver would render them while the first frame waits.
 void AddLevels(std::vector<std::vector<Color32>>& pictures, int width, int height, int levels) {
     for (int level = 1; level < levels; ++level) {
         if (size_t(level) == pictures.size()) pictures.push_back(Halve(pictures.back(), width, height));
@@ -58,7 +57,7 @@ void AddLevels(std::vector<std::vector<Color32>>& pictures, int width, int heigh
     }
 }
 
-/// Lets go of each as soon as the driver has it: the largest would else be held twice for longer.
+/// Frees each level right after its upload, so that large pictures aren't in memory twice for long.
 void UploadPictures(std::vector<std::vector<Color32>> pictures, int width, int height) {
     for (size_t level = 0; level < pictures.size(); ++level) {
         glTexSubImage2D(GL_TEXTURE_2D, GLint(level), 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -69,7 +68,7 @@ void UploadPictures(std::vector<std::vector<Color32>> pictures, int width, int h
     }
 }
 
-/// The pixels of a texture that the driver holds.
+/// Reads a texture's pixels back from the GPU.
 void ReadPixels(GLuint texture, int width, int height, Color32* pixels) {
     GLint before = 0;
     GLuint reader = 0;
@@ -83,7 +82,7 @@ void ReadPixels(GLuint texture, int width, int height, Color32* pixels) {
     glDeleteFramebuffers(1, &reader);
 }
 
-/// A thread for each picture would cost the frame that begins them more than the pictures do.
+/// A thread pool, because starting a thread for each picture would delay the frame.
 Workers& Unpackers() {
     static Workers workers(std::clamp(int(std::thread::hardware_concurrency()) - 1, 2, 8));
     return workers;
@@ -91,7 +90,7 @@ Workers& Unpackers() {
 
 }  // namespace
 
-/// Whoever comes first unpacks it: nobody waits behind other pictures.
+/// Decodes once, on the first thread that gets to it: if no worker has begun yet, the main thread does it itself.
 struct Texture::Unpacking {
     explicit Unpacking(std::function<Pictures()> unpack) : task(std::move(unpack)), result(task.get_future()) {}
     void Begin() {
@@ -192,7 +191,7 @@ void Texture::Upload() {
         generation = Gpu::Generation();
         glGenTextures(1, &gpu);
     }
-    glActiveTexture(GL_TEXTURE0);  // callers have pictures on the other units already
+    glActiveTexture(GL_TEXTURE0);  // callers have already bound textures to the other units
     glBindTexture(GL_TEXTURE_2D, gpu);
     if (!made) glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, std::max(width, 1), std::max(height, 1));
     const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;

@@ -21,10 +21,10 @@ struct Image32 {
     const Color32& At(int x, int y) const { return pixels[size_t(y) * width + x]; }
 };
 
-/// PNG or JPEG to pixels; none when broken, or larger than `longestSide`, which is read from the header before any
-/// decoding.
+/// Decodes a PNG or JPEG. Null if it is broken, or if a side is longer than `longestSide`: that is checked in the
+/// header before any decoding.
 std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = 4096);
-/// Width and height of a picture that DecodeImage would take and that has its end.
+/// Width and height from the header. Empty if DecodeImage would reject the size or format, or if the file is cut off.
 std::optional<std::pair<int, int>> MeasureImage(std::span<const uint8_t> file, int longestSide = 4096);
 
 class Texture {
@@ -37,9 +37,9 @@ public:
     };
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image);
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
-    /// Stays packed until it is needed. Null when it is no picture, cut or too large.
+    /// Decoded when it is needed. Null if the file isn't a picture, is cut off or too large.
     static std::shared_ptr<Texture> FromFile(std::string name, std::vector<uint8_t> file, Options options);
-    /// Painted on another thread, from now on.
+    /// Calls `paint` on another thread, starting now.
     static std::shared_ptr<Texture> Painted(std::string name, int width, int height, Options options,
                                             std::function<void(Image32& picture)> paint);
     virtual ~Texture();
@@ -49,15 +49,15 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
     uint64_t Id() const { return id; }  // never given twice
-    /// It will be seen soon: begins to unpack it on another thread.
+    /// Starts decoding on another thread. Call it when the texture will be shown soon.
     void Prepare() const;
-    /// Its name for the driver, uploaded at the first call; 0 without a display. Main thread only.
+    /// Its OpenGL name, uploaded at the first call; 0 without a display. Main thread only.
     uint32_t Gpu() const;
-    /// Another number whenever it may look different, and for every texture.
+    /// Changes with the pixels; unique per texture.
     uint64_t Stamp() const { return id << 32 | changes; }
     /// Replaces all pixels; the size must be the same.
     void Update(const Image32& image);
-    /// Before the display closes: takes every picture back into memory, for the next display.
+    /// Call before the display closes: reads all textures back into memory, for upload to the next display.
     static void KeepAll();
 
 protected:
@@ -71,21 +71,21 @@ protected:
     Options options;
     uint64_t id;
     uint32_t gpu = 0, generation = 0;                    // of the display that `gpu` belongs to
-    uint32_t changes = 0;                                // how often the driver got new pixels
-    using Pictures = std::vector<std::vector<Color32>>;  // the full one, then each half as large as the one before
+    uint32_t changes = 0;                                // number of uploads
+    using Pictures = std::vector<std::vector<Color32>>;  // full size, then the mipmaps
     int Levels() const;
-    Pictures waiting;  // what the driver doesn't have yet; smaller ones may still be missing
-    mutable std::function<std::shared_ptr<Image32>()> unpack;  // until it is prepared
+    Pictures waiting;                                          // not uploaded yet; mipmaps may still be missing
+    mutable std::function<std::shared_ptr<Image32>()> unpack;  // decodes the pixels; empty after Prepare()
     struct Unpacking;
     mutable std::shared_ptr<Unpacking> unpacking;  // becomes `waiting` when the picture is needed
 };
 
-/// A texture that the game paints itself. It has mipmaps, renewed when a Painter is done.
+/// A texture that the game draws into. Its mipmaps are updated when the Painter is destroyed.
 class RenderTexture : public Texture {
 public:
     static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool depth = false);
     ~RenderTexture() override;
-    /// A phone may take the picture away while the game sleeps: whoever painted it paints again.
+    /// True if the picture was lost with an earlier display and must be painted again.
     bool ContentsLost() const;
     Image32 ReadBack() const;  // for tests
     uint32_t Framebuffer() const;
@@ -96,14 +96,14 @@ private:
     void Upload() override;
 
     bool depth, painted = false;
-    uint32_t paintedFor = 0;  // the display that shows what was painted
+    uint32_t paintedFor = 0;  // the display (Gpu::Generation) in which it was painted
     uint32_t framebuffer = 0, depthBuffer = 0;
 };
 
 class Material;
 
-/// Paints into a render texture, in a space from (0,0) lower left to (1,1). What was drawn into before is
-/// the target again when the painter goes.
+/// Draws into a render texture, with coordinates from (0,0) lower left to (1,1). The destructor restores the previous
+/// framebuffer.
 class Painter {
 public:
     explicit Painter(RenderTexture& target);
@@ -124,7 +124,7 @@ private:
     int viewport[4] = {};
 };
 
-/// A part of a texture as a picture of an interface.
+/// A part of a texture, shown by interface images and sprite renderers.
 class Sprite {
 public:
     /// `border`: left, bottom, right, top, in pixels, for the nine-slice.
@@ -133,8 +133,8 @@ public:
     static std::shared_ptr<Sprite> Make(std::string name, std::shared_ptr<Texture> texture, Area pixels, Vec4 border,
                                         float pixelsPerUnit = 100);
 
-    /// A whole picture that didn't ship with the game: a player's own, or a download. Null when it is none, or larger
-    /// than a small phone should open.
+    /// From a file that didn't ship with the game: a player's own picture, or a download. Null if it isn't a picture or
+    /// is too large for a small phone.
     static std::shared_ptr<Sprite> FromOutside(std::string name, std::vector<uint8_t> file, Texture::Options options);
     static constexpr size_t LargestFileFromOutside = 8 << 20;
 

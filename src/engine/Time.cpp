@@ -10,7 +10,7 @@ namespace Vorlane {
 
 namespace {
 
-constexpr float LongestFrame = 1 / 3.0f;  // after a stall the game goes on, it doesn't catch up
+constexpr float LongestFrame = 1 / 3.0f;  // seconds: after a stall the game doesn't catch up
 
 const TaskRunner::Clock& Clock() {
     return World::Current().Internals().tasks.clock;

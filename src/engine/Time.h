@@ -10,15 +10,15 @@ public:
 
     static float Delta();                 // seconds since the last frame, scaled
     static float Now();                   // scaled seconds since the start
-    static float RealDelta();             // the same two, whatever the scale
+    static float RealDelta();             // the same two in real time
     static float RealNow();
     static double SinceStart();           // real seconds, precise
     static float SinceFixedStep();        // scaled seconds by which this frame is ahead of the physics
     static float Scale();
-    static bool Paused();  // held at 0, and not only for a hit stop
+    static bool Paused();  // held at 0, other than by a hit stop
 };
 
-/// Slows or stops the game for as long as a hold lives; the lowest of all holds rules. Nobody else writes the scale.
+/// Slows or stops the game for as long as a Holder exists. The lowest scale of all holders applies.
 ///
 ///     hold = TimeScale::Hold(this, 0);              // the menu is open: all stands still
 ///     hold.Release();                               // or when the hold, or `this`, goes
@@ -38,7 +38,7 @@ public:
         uint64_t id = 0;
     };
     [[nodiscard]] static Holder Hold(const Tracked* owner, float scale);
-    /// A hard hit stops everything for a moment. That is no pause: nothing is called off, and sounds go on.
+    /// Stops the game for a moment after a hard hit. This is no pause: Time::Paused() stays false.
     [[nodiscard]] static Holder HitStop(const Tracked* owner);
 
 private:

@@ -31,7 +31,7 @@ void UiWorld::Layout() {
 }
 
 void UiWorld::Draw() {
-    if (state->treeChanged) state->Look();  // drawn without a layout: nothing gone may be left in the list
+    if (state->treeChanged) state->Look();  // drawn without a layout: the lists may still hold destroyed objects
     for (CanvasPicture* picture : state->sorted)
         if (picture->changed) state->Build(*picture);
     if (Gpu::Ready()) state->Paint();

@@ -13,8 +13,8 @@ public:
     void HandleInput();  // after the input snapshot, before the frame hooks: clicks, drags, text
     void Layout();       // what changed since the last frame
     void Draw();         // into the current framebuffer, over the 3D picture
-    /// Drivers make a shader ready when something is first drawn with it, which takes longer than a frame. Each step
-    /// draws one usual kind, unseen, for a moment when nobody waits. False after the last.
+    /// Drivers compile a shader at its first use, which takes longer than a frame. Each step draws one common kind
+    /// invisibly; call them while nobody is waiting. False after the last step.
     static bool PrepareDrawing(int step);
 
     struct State;

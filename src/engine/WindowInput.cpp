@@ -1,4 +1,4 @@
-// What the window reports, put into the game's words.
+// Passes SDL's window events on to InputSource.
 
 #include <SDL.h>
 
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int MouseTouch = 0;  // fingers count from 1
 
-/// Small lasting numbers for the window system's finger ids.
+/// Maps SDL's finger ids to small numbers, which stay the same while the finger is down.
 int FingerNumber(SDL_FingerID id, bool lifted) {
     static std::vector<SDL_FingerID> down;  // 0: free
     auto place = std::find(down.begin(), down.end(), id + 1);
@@ -91,7 +91,7 @@ bool InputSource::PollWindow() {
             case SDL_TEXTINPUT: Key({Keystroke::Text, event.text.text}); break;
             case SDL_WINDOWEVENT: ReportWindow(event.window); break;
             case SDL_APP_WILLENTERBACKGROUND: Focus(false); break;
-            // The next question only returns when the player does: first the game hears that it loses the focus.
+            // Event polling blocks in the background: report the lost focus first.
             case SDL_APP_DIDENTERBACKGROUND: return true;
             case SDL_APP_DIDENTERFOREGROUND: Focus(true); break;
         }
@@ -99,7 +99,7 @@ bool InputSource::PollWindow() {
     return true;
 }
 
-/// Nobody tells the system where the field is: it would push the whole picture up.
+/// SDL isn't told where the input field is, or the system would push the whole picture up.
 void TextInput::Open() {
     World::Current().Internals().input.textOpen = true;
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StartTextInput();
@@ -114,7 +114,7 @@ bool Input::HasMouse() {
     return !Device::Mobile();
 }
 
-/// The system closes it by itself when the player puts the soft keyboard away.
+/// The system ends text input when the player closes the soft keyboard.
 bool TextInput::IsOpen() {
     return World::Current().Internals().input.textOpen && (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_IsTextInputActive());
 }

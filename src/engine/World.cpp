@@ -40,7 +40,7 @@ void HookList::Add(Component& component) {
 }
 
 void HookList::Call() {
-    const size_t count = components.size();  // those added meanwhile begin next time
+    const size_t count = components.size();  // those added meanwhile are called next time
     size_t kept = 0;
     for (size_t i = 0; i < count; ++i) {
         Component& component = *components[i];
@@ -104,7 +104,7 @@ World::~World() {
         state->tasks.EndAll();
         state->DestroyPending();
         while (!state->owned.empty()) {
-            const auto last = std::move(state->owned.back());  // may still ask for the earlier ones
+            const auto last = std::move(state->owned.back());  // its destructor may use the earlier ones
             state->owned.pop_back();
         }
         state->ui.reset();
@@ -125,7 +125,7 @@ bool World::Exists() {
 void* World::Owned(std::type_index type, std::shared_ptr<void> (*make)()) {
     for (auto& [known, thing] : state->owned)
         if (known == type) return thing.get();
-    auto thing = make();  // may ask for others
+    auto thing = make();  // may create others
     state->owned.emplace_back(type, thing);
     return thing.get();
 }
@@ -138,7 +138,7 @@ World::Use::~Use() {
 void World::Step(float seconds) {
     Use here(*this);
     State& s = *state;
-    if (s.nextScene && s.nextScene->framesToWait == 0) s.ChangeScene();  // asked for between two frames
+    if (s.nextScene && s.nextScene->framesToWait == 0) s.ChangeScene();  // requested between two frames
     s.input.TakeOver();
     s.Advance(seconds);
     s.RunPosted();
@@ -181,7 +181,7 @@ void World::State::RunPosted() {
 }
 
 void World::State::RunFixedSteps() {
-    constexpr double Rounding = 1e-6;  // fifty frames of 0.02 s are fifty steps
+    constexpr double Rounding = 1e-6;  // so that fifty frames of 0.02 s are fifty steps
     unsteppedTime += tasks.clock.delta;
     while (unsteppedTime >= Time::FixedStep - Rounding) {
         unsteppedTime -= Time::FixedStep;
@@ -202,7 +202,7 @@ void World::State::TellFocus() {
 // --- life of objects ---
 
 void World::State::RunStarts() {
-    for (size_t i = 0; i < starting.size(); ++i) {  // a start may bring others, which start too
+    for (size_t i = 0; i < starting.size(); ++i) {  // OnStarted may add components, which start too
         Component& component = *starting[i];
         component.startPending = false;
         if (component.gone || !component.running || component.started) continue;
@@ -212,7 +212,8 @@ void World::State::RunStarts() {
     starting.clear();
 }
 
-/// A walk over objects that were listed before the first hook ran, whatever the hooks do to the tree.
+/// Visits `top` and the objects below it. They are listed before the first hook runs, because hooks may change the
+/// tree.
 struct World::State::Walk {
     Walk(State& state, SceneObject& top, bool onlyActiveSelf) : objects(state.scratch), begin(objects.size()) {
         List(top, onlyActiveSelf);
@@ -272,7 +273,7 @@ void World::State::DestroyPending() {
             walk.EachComponent([](Component& c) { c.UpdateRunning(); });
             walk.EachComponent([this](Component& c) { EndComponent(c); });
         }
-        tasks.EndOrphans();  // their last words may still touch the components
+        tasks.EndOrphans();  // their destructors may still use the components
         Free(objects, components);
     }
 }

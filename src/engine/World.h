@@ -37,7 +37,7 @@ public:
 
     /// One frame of `seconds` real time: everything but drawing. The order is told in docs/architecture.md.
     void Step(float seconds);
-    /// Layout of the interface, then the picture. Nothing without a display.
+    /// Lays out the interface, then draws the frame if a display is open.
     void Draw();
 
     /// Runs on the main thread at the start of a coming frame. The only engine call that other threads may make.
@@ -46,7 +46,7 @@ public:
     template <class T>
     friend T& The();
 
-    struct State;  // the engine's own, in World.cpp and its neighbours
+    struct State;  // engine internals, see WorldState.h
     State& Internals() { return *state; }
 
 private:
@@ -55,8 +55,8 @@ private:
     std::unique_ptr<State> state;
 };
 
-/// The current world's one T, made when it is first asked for. It outlives every scene and ends with the world: what
-/// services are made of.
+/// The current world's single T, created at the first call. It outlives all scenes and is destroyed with the world, as
+/// services need it.
 ///
 ///     The<Wallet>().Buy("player_bomu");
 template <class T>

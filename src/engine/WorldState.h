@@ -1,5 +1,5 @@
 #pragma once
-// What one world is made of. For the engine's own files: the game speaks to the static calls instead.
+// Internals of a World, for the engine's own files. The game uses the static calls instead.
 
 #include <map>
 #include <memory>
@@ -18,7 +18,7 @@ namespace Vorlane {
 
 void ReportHookFailure(const Component& component, const std::exception_ptr& error);
 
-/// A component's mistake is logged and ends its hook, not the game.
+/// An exception in a component's hook is logged; the game goes on.
 template <class Hook>
 void CallHook(const Component& component, Hook hook) {
     try {
@@ -28,7 +28,8 @@ void CallHook(const Component& component, Hook hook) {
     }
 }
 
-/// Who wants one of the hooks that run again and again. A component that no longer runs drops out by itself.
+/// The components that receive one of the repeated hooks (fixed step, frame or late frame). Components that stopped
+/// running are removed at the next call.
 class HookList {
 public:
     struct Hook {
@@ -39,14 +40,15 @@ public:
     explicit HookList(Hook hook) : hook(hook) {}
     void Add(Component& component);
     void Call();
-    void DropGone();  // before their memory goes
+    void DropGone();  // call before their memory is freed
 
 private:
     Hook hook;
     std::vector<Component*> components;
 };
 
-/// All living components in the order in which they were added, and for each type asked for, those that fit.
+/// All existing components in the order in which they were added, and a cached list for each type that was searched
+/// for.
 class ComponentRegistry {
 public:
     void Add(Component& component);
@@ -67,7 +69,7 @@ struct SceneLoad::State {
     std::string name;
     float progress = 0;
     bool done = false, failed = false;
-    int framesToWait = 1;  // a curtain gets its picture before the work begins
+    int framesToWait = 1;  // lets a loading screen be drawn before the load blocks
 };
 
 struct TimeHold {
@@ -81,7 +83,7 @@ struct TimeHold {
 struct World::State {
     explicit State(World& world);
 
-    // The stations of a frame.
+    // The steps of a frame.
     void RunPosted();
     void TellFocus();
     void RunStarts();
@@ -108,9 +110,9 @@ struct World::State {
     World& world;
 
     TaskRunner tasks;
-    double unsteppedTime = 0;  // scaled seconds that physics still owes
+    double unsteppedTime = 0;  // scaled seconds not yet simulated by physics
     std::vector<TimeHold> holds;
-    double slept = 0;                   // real seconds that the game's clock has missed
+    double slept = 0;                   // real seconds that the game's clock missed during sleep
     double leftAt = 0, leftOnDate = 0;  // when the focus was lost: on the game's clock, and by the calendar
 
     std::unique_ptr<Scene> scene, kept;  // the loaded one; what outlives scenes
@@ -128,10 +130,10 @@ struct World::State {
     std::unique_ptr<PhysicsWorld> physics;
     std::unique_ptr<UiWorld> ui;
 
-    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> owned;  // a later one may lean on an earlier one
+    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> owned;  // later ones may use earlier ones
 
     std::mutex postedLock;
-    std::vector<std::function<void()>> posted;  // by any thread
+    std::vector<std::function<void()>> posted;  // guarded by `postedLock`
     std::vector<std::function<void()>> postedNow;
 };
 

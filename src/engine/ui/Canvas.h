@@ -13,7 +13,7 @@ class Canvas : public Component {
 public:
     enum class Scaling {
         Pixels,
-        Expand,                                        // the reference always fits: the smaller ratio rules
+        Expand,                                        // the whole reference size fits: the smaller ratio counts
         Balanced                                       // halfway between width and height
     };
     Canvas() = default;
@@ -28,7 +28,7 @@ public:
     void SetOrder(int o);
     bool IsRoot() const;
     Canvas& Root();
-    float Scale() const;                               // pixels a unit
+    float Scale() const;                               // pixels per unit
     int Rebuilds() const { return rebuilds; }          // since the start, for tests and benchmarks
 
 private:
@@ -39,7 +39,7 @@ private:
     std::shared_ptr<CanvasPicture> picture;            // kept while it is shown
 };
 
-/// Fades and locks everything below it. Groups multiply down the tree.
+/// Fades or disables everything below it. The alphas of nested groups multiply.
 class CanvasGroup : public Component {
 public:
     float Alpha() const { return alpha; }

@@ -1,6 +1,6 @@
-// Puts the graphics of a canvas together into as few runs of triangles as textures and clipping allow. A graphic joins
-// any earlier run that suits it, as long as nothing that it covers is drawn later: a page of cards takes a call for
-// each picture, not one for each layer of each card.
+// Combines the graphics of a canvas into as few runs (draw calls) as textures and clipping allow. A graphic joins an
+// earlier run if nothing that it covers is drawn after that run. So a page of cards takes one run for each texture, not
+// one for each layer of each card.
 
 #include <algorithm>
 
@@ -76,13 +76,13 @@ private:
         }
     };
 
-    /// `flat` replaces the graphic's own colours but for their opacity.
+    /// `flat`: draw in the colour `ink`, and keep only the alpha of the graphic's own colours.
     void Append(const UiItem& item, Vec2 offset, const Color& ink, bool flat) {
         const Piece piece = CopyVertices(item, offset, ink, flat);
         const Area clip = item.clip >= 0 ? Overlap(ui.clips[size_t(item.clip)].bounds, screen) : screen;
         if (!piece.visible || !piece.Meets(clip)) return picture.vertices.resize(piece.first);
 
-        // What lies inside its mask needs no clipping, and is drawn together with its neighbours outside.
+        // A graphic that lies entirely inside its mask needs no clipping, so it may share a run with unmasked ones.
         const bool free = item.clip < 0 || piece.Inside(ui.clips[size_t(item.clip)].solid);
         const int run = free ? RunFor(piece, -1, screen) : RunFor(piece, item.clip, clip);
         Chain(picture.runs[size_t(run)], {&item.graphic->mesh, uint32_t(piece.first), -1});
@@ -111,7 +111,8 @@ private:
         const Mat4& toPixels = item.rect->seen.toPixels;
         const Vec2 right(toPixels[0]), up(toPixels[1]), origin = Vec2(toPixels[3]) + right * offset.x + up * offset.y;
         Piece piece{item.graphic->PictureTexture(), picture.vertices.size()};
-        // In one colour, outlined letters hide those without that a label lays over them.
+        // Outlined labels hold each letter twice: with its outline, and without it on top. In one colour the second
+        // can't be seen, so it is left out.
         const bool outlined = flat && !mesh.vertices.empty() && mesh.vertices[0].outlineWidth > 0;
         for (const UiVertex& from : mesh.vertices) {
             UiVertex& vertex = picture.vertices.emplace_back(from);
@@ -142,8 +143,8 @@ private:
         return typeid(graphic) == typeid(Image) || typeid(graphic) == typeid(RawImage);
     }
 
-    /// Tells the shader which vertices lie on the left, lower, right and upper rim: it fades the last pixel before it,
-    /// so that tilted pictures have no stairs.
+    /// Marks the vertices on the left, lower, right and upper edge. The shader fades the last pixel before the edge, so
+    /// that tilted pictures have smooth edges.
     void MarkRim(const UiMesh& mesh, size_t first) {
         Vec2 low(1e9f), high(-1e9f);
         for (const UiVertex& vertex : mesh.vertices) {
@@ -171,7 +172,7 @@ private:
         return box.x >= solid.x && box.y >= solid.y && box.XMax() <= solid.XMax() && box.YMax() <= solid.YMax();
     }
 
-    /// The outer masks come before those inside of them.
+    /// Needs `solid` of the outer mask, which comes earlier in `clips`.
     Area SolidPart(const UiClip& clip) const {
         const Area outer = clip.outer >= 0 ? Overlap(ui.clips[size_t(clip.outer)].solid, clip.bounds) : clip.bounds;
         if (!clip.shape) return outer;
@@ -217,7 +218,7 @@ private:
         return run.clipIndex == clipIndex && (!piece.texture || !run.texture || piece.texture == run.texture);
     }
 
-    /// In plain pixels. Each pixel of a run is as dear as the dearest paint in it.
+    /// In units of plain pixels. Every pixel of a run costs as much as the run's whole set of paints.
     static float CostOfJoining(const CanvasRun& run, int paints, float area) {
         constexpr float perPixel[] = {0, 1, 3, 3, 8, 8, 11, 11};  // by the set of paints
         return (run.area + area) * perPixel[run.paints | paints] - run.area * perPixel[run.paints] -
@@ -233,7 +234,7 @@ private:
         return int(picture.runs.size()) - 1;
     }
 
-    /// The screen is noted in coarse cells: which run drew there last.
+    /// Visits the coarse screen cells under a piece. Each holds the last run that drew there.
     template <class F>
     void ForCells(const Piece& piece, Area clip, F visit) {
         auto cell = [](float at, int count) { return std::clamp(int(at / Cell), 0, count - 1); };
@@ -253,7 +254,7 @@ private:
         Mat4 corner{1};
         corner[3] = Vec4(area.x, area.y, 0, 1);
         Mat4 toPixels = clip.rect->seen.toPixels * corner;
-        toPixels[2] = Vec4(0, 0, 1, 0);  // flat on the screen, whichever way it was turned
+        toPixels[2] = Vec4(0, 0, 1, 0);  // projected flat onto the screen, even if it is turned
         toPixels[0].z = toPixels[1].z = toPixels[3].z = 0;
         shape.toShape = glm::inverse(toPixels);
         if (!sprite) return shape;
@@ -271,7 +272,7 @@ private:
     Area screen;
     static constexpr float Cell = 12;  // pixels
     static constexpr float CallCost =
-        150000;  // plain pixels: a phone's driver needs as long as for a tenth of the screen
+        150000;  // plain pixels: on a phone, a draw call takes as long as drawing a tenth of the screen
     int across, down;
 };
 

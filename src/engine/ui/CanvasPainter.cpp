@@ -45,7 +45,7 @@ bool IsPlain() { return at.x + at.y < -16.0; }
 bool IsLetter() { return form.x >= 0.0; }
 )";
 
-// A mask's picture is looked up as its nine-slice draws it.
+// Reads a mask's texture where its nine-slice image would show it.
 const char* const ShapeLookUp = R"(
 uniform sampler2D shapePicture0, shapePicture1;
 uniform mat4 toShape0, toShape1;
@@ -81,8 +81,9 @@ float Rim() {
 }
 )";
 
-/// What a run asks of its shader. Letters are dear, and most of a screen is plain; but each new shader costs a moment,
-/// so the few runs that are masked or tilted do with fewer: all masked ones look for two masks.
+/// The shader features that a run needs. Letters are expensive and most of a screen is plain, so there are several
+/// shaders. But each takes time to compile, so the rare masked and tilted runs share a few, and all masked ones test
+/// two masks.
 struct Needs {
     bool letters, pictures, rims, masks;
 
@@ -99,8 +100,8 @@ std::string FragmentShader(const Needs& needs) {
     if (needs.letters) text += GlyphShader();
     if (needs.masks) text += ShapeLookUp;
     if (needs.rims) text += RimFade;
-    // Shaders without letters or pictures look at everything, too (there is no edge where no letter is): with the same
-    // inputs for all, the driver prepares but one kind.
+    // All shaders read all inputs, even those that don't need them (`edge` adds 0 there): with the same inputs
+    // everywhere, drivers prepare only one variant.
     text += "void main() {\n    result = face";
     text += needs.letters ? ";\n" : " + edge * max(form.x + form.y, 0.0);\n";
     text += "    if (!IsPlain()) result *= ";
@@ -130,9 +131,9 @@ void Bind(int unit, GLuint texture) {
     glBindTexture(GL_TEXTURE_2D, texture);
 }
 
-/// A texture may be uploaded when it is first asked for, which disturbs what is bound: ask for all before binding any.
-/// Where there is none, one of the usual kind stands in: drivers prepare a shader anew for each mixture of kinds, and
-/// an empty unit, or what was left on it, is one more.
+/// The first Gpu() call may upload the texture and change the bindings, so call this for all textures before binding
+/// any. Without a texture, a common one is used: drivers prepare a shader again for each new combination of texture
+/// kinds, and an empty or leftover binding would be one more.
 GLuint Ready(const Texture* texture) {
     return (texture ? texture : Ui::Disc()->texture.get())->Gpu();
 }
@@ -159,7 +160,6 @@ void SetClip(Area clip) {
     glScissor(x, y, std::max(0, int(std::lround(clip.XMax())) - x), std::max(0, int(std::lround(clip.YMax())) - y));
 }
 
-/// Draws runs with as little switching as they allow.
 class Painter2D {
 public:
     Painter2D(Programs& programs, Vec2 screen) : programs(programs), screen(screen) {}
@@ -211,7 +211,7 @@ void PaintAll(std::span<CanvasPicture* const> pictures) {
     glActiveTexture(GL_TEXTURE0);
 }
 
-/// Of the other usual kind: its sides are no powers of two.
+/// The other common kind of texture: its sides aren't powers of two.
 const Texture& OddPicture() {
     static const auto& odd =
         *new std::shared_ptr<Texture>(Texture::FromImage("Impair", Image32(3, 3), {.mipmaps = true}));

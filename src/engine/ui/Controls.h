@@ -1,5 +1,5 @@
 #pragma once
-// Things that answer to a finger.
+// Interface components that react to touches.
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Label.h"
@@ -15,8 +15,8 @@ struct Pointer {
     bool dragging = false;
 };
 
-/// Add this to a component to hear what happens to its object's graphics. A touch goes to the topmost graphic and from
-/// there up to the nearest parent that listens for that event: answer which ones in Hears.
+/// Base for components that receive touch events. A touch goes to the topmost graphic, then up to the nearest parent
+/// that listens for this kind of event; Hears() returns the kinds.
 class PointerListener {
 public:
     enum Kind : unsigned { Press = 1, Click = 2, Drag = 4, Wheel = 8, Hover = 16 };
@@ -26,7 +26,7 @@ public:
     virtual void PointerUp(const Pointer&) {}
     virtual void PointerEnter(const Pointer&) {}
     virtual void PointerExit(const Pointer&) {}
-    virtual void PointerCancelled(const Pointer& p) { PointerUp(p); }      // a drag took the touch over
+    virtual void PointerCancelled(const Pointer& p) { PointerUp(p); }      // by a drag or by the system
     virtual void PointerClick(const Pointer&) {}               // pressed and released on the same listener, no drag
     virtual void DragBegin(const Pointer&) {}
     virtual void DragMove(const Pointer&) {}
@@ -47,8 +47,8 @@ public:
     Tints tints;
     std::shared_ptr<Sprite> pressedSprite, disabledSprite;
 
-    bool Interactable() const { return interactable; }         // its own switch
-    bool CanInteract() const;                                  // and no group above locks it
+    bool Interactable() const { return interactable; }         // its own flag
+    bool CanInteract() const;                                  // and no CanvasGroup above disables it
     void SetInteractable(bool on);
     bool Pressed() const { return pressed; }
 
@@ -71,15 +71,15 @@ private:
     Look look = Look::Normal;
     bool hovered = false;
     Color tintFrom, tintTo;
-    float fading = 1;                                          // share of the way between the two
+    float fading = 1;                                          // from 0 to 1 between the two tints
     std::shared_ptr<Sprite> ownSprite;                         // what the target showed before a swap
 };
 
 class Button : public Selectable {
 public:
-    Event<> Clicked;                                           // may be cleared and bound anew
-    Event<> AlwaysClicked;                                     // what its author built in: kept
-    void Click();                                              // as if tapped; nothing while it can't interact
+    Event<> Clicked;                                           // its listeners may be cleared and replaced
+    Event<> AlwaysClicked;                                     // built-in listeners: never cleared
+    void Click();                                              // as if tapped; ignored while it can't interact
 
 private:
     void PointerClick(const Pointer&) override;
@@ -89,7 +89,7 @@ class Toggle : public Selectable {
 public:
     Event<bool> Changed;
     Ref<Graphic> mark;                                         // shown while on
-    int group = 0;                                             // above 0: one of its siblings in the group is on
+    int group = 0;                                             // above 0: one of the siblings with this number is on
     bool On() const { return on; }
     void Set(bool on, bool notify = true);
 
@@ -138,7 +138,7 @@ private:
     void WheelMove(const Pointer&) override;
     void OnLateFrame() override;
     void OnDisabled() override { dragging = false, velocity = Vec2(0); }
-    Area ContentInView() const;                                // the content as the viewport sees it
+    Area ContentInView() const;                                // the content's area, in the viewport's units
     Vec2 Overshoot() const;                                    // how far it must move back to fill the viewport
     void MoveTo(Vec2 position);
     void Glide(float seconds);
@@ -158,7 +158,7 @@ public:
     void Focus();
     void Unfocus();
     static InputField* Current();
-    /// For whoever hears the Back key: true when all that the player wanted was the soft keyboard gone.
+    /// For Back key listeners: true if the key press only closed the soft keyboard.
     static bool TakeBackKey();
 
 private:
@@ -174,13 +174,13 @@ private:
     int PartThatFits(int count);
     void ShowCaret();
     std::string text;
-    int caret = 0;                                             // letters before it
+    int caret = 0;                                             // number of letters before it
     Ref<Image> caretMark;
-    int firstShown = 0;                                        // of a text longer than the field
-    float steadySince = 0;                                     // the caret blinks once the typing rests
+    int firstShown = 0;                                        // first visible letter of a text longer than the field
+    float steadySince = 0;                                     // time of the last input, from which the caret blinks
 };
 
-/// Questions about what lies under a finger.
+/// Finds the graphics at a pixel.
 class UiHits {
 public:
     struct Hit { Ref<Graphic> graphic; int canvasOrder = 0; };

@@ -10,7 +10,7 @@ namespace {
 struct Field {
     int width, height;
     std::vector<float> nearest;  // squared distance to the outline
-    std::vector<int> turns;      // first the changes from the texel to its left, then the winding number
+    std::vector<int> turns;      // change of the winding number from the texel to the left
 
     Field(int width, int height, float reach)
         : width(width), height(height), nearest(size_t(width * height), reach * reach), turns(nearest.size()) {}

@@ -6,7 +6,7 @@
 
 namespace Vorlane {
 
-/// A part of a larger picture with one byte a texel.
+/// A part of a larger picture with one byte per texel.
 struct FieldTarget {
     uint8_t* pixels;  // its lower left texel
     int width, height, stride;

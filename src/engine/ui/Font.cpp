@@ -17,7 +17,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The system's font files by name, looked up once: there is no telling in which folder a device keeps them.
+/// The system's font files by name. All folders are searched, once, because devices keep their fonts in different
+/// places.
 const std::map<std::string, std::string>& SystemFonts() {
     static const auto fonts = [] {
         std::map<std::string, std::string> found;
@@ -50,7 +51,7 @@ std::shared_ptr<FontFace> OpenByName(const std::string& name) {
     return file.empty() ? nullptr : FontFace::Open(file);
 }
 
-/// For the letters of the world that the game's own fonts don't have: people's names hold them.
+/// System fonts for letters that the game's own fonts lack: players' names contain them.
 const std::vector<std::shared_ptr<FontFace>>& FacesOfLastResort() {
     static const auto faces = [] {
         std::vector<std::shared_ptr<FontFace>> found;
@@ -95,7 +96,7 @@ public:
         return bold ? Make(path, std::move(bold), nullptr, nullptr) : nullptr;
     }
 
-    /// A face without small letters looks too high when its line box is centred: no tails hang below.
+    /// For fonts that have only capitals: changes the metrics so that centred text is centred by its capitals.
     static void CentreOnCapitals(FontFace& face) {
         const float height = face.metrics.ascent + face.metrics.descent;
         const float capitals = face.GlyphArea(face.GlyphOf(U'H')).YMax();
@@ -103,7 +104,7 @@ public:
         face.metrics.descent = (height - capitals) / 2;
     }
 
-    /// The display face comes in two files, and has one weight that is as heavy as letters get.
+    /// The display font comes in two files. Its only weight is already heavy, so it is never emboldened.
     static std::shared_ptr<Font> Display(const std::string& path) {
         auto latin = OpenByName("luckiest-guy-latin-400-normal.woff");
         if (!latin) return nullptr;

@@ -120,7 +120,7 @@ bool FontFace::Read(const std::string& file) {
         return false;
     }
     if (!FT_IS_SCALABLE(face) || !face->units_per_EM) return false;
-    // Through FreeType, which unpacks web fonts; from then on HarfBuzz reads the tables by itself.
+    // FreeType unpacks web fonts; HarfBuzz then reads the tables by itself.
     hb_face_t* tables = hb_ft_face_create_referenced(face);
     font = hb_font_create(tables);
     hb_face_destroy(tables);

@@ -1,5 +1,5 @@
 #pragma once
-// One font file, for the text layout and the glyph atlas alone. Lengths are in ems: shares of the font's size.
+// One font file, for the text layout and the glyph atlas only. Lengths are in ems: 1 is the font's size.
 
 #include <cstdint>
 #include <memory>
@@ -33,7 +33,8 @@ public:
 
     uint32_t GlyphOf(char32_t code) const;  // 0 when it has none
     bool Has(char32_t code) const { return GlyphOf(code) != 0; }
-    /// Puts glyphs and places, in ems × Unit, into the buffer. Ligatures stay apart: every letter can be animated.
+    /// Replaces the buffer's characters by glyphs and positions (in ems × Unit). Ligatures are off, so that every
+    /// letter can be animated.
     void Shape(hb_buffer_t* letters) const;
     Area GlyphArea(uint32_t glyph) const;  // what its ink covers, from its origin on the baseline
     std::vector<Segment> Outline(uint32_t glyph) const;

@@ -18,9 +18,10 @@ namespace {
 
 constexpr int FirstHeight = 512, SolidSize = 8;
 constexpr int WidestGlyph = 640, TallestGlyph = 320;
-constexpr int NewGlyphsAPicture = 256;  // a stranger's name full of rare letters must not hold up the game
+constexpr int NewGlyphsAPicture = 256;  // limits the delay caused by a name full of new letters
 
-/// A row of cells of about the same height. Before its first cell it is open: any height may be cut from it.
+/// A row of cells of about the same height. While it is `open` it has no cells yet, and shelves of any height may be
+/// cut from it.
 struct Shelf {
     struct Gap {
         int x, width;
@@ -37,7 +38,7 @@ struct Atlas {
     std::unordered_map<uint64_t, GlyphAtlas::Cell> cells;  // by face and glyph
     std::deque<GlyphAtlas::Cell*> undrawn;
     int unused = 0;
-    bool full = false;  // said once
+    bool full = false;  // already logged
 
     GLuint texture = 0;
     uint32_t generation = 0;
@@ -63,7 +64,7 @@ struct Atlas {
     void Upload();
 };
 
-// Never destroyed: labels in statics give their letters back after everything else.
+// Never destroyed: labels in statics may release their cells after everything else.
 Atlas& TheAtlas() {
     static auto* atlas = new Atlas;
     return *atlas;
@@ -145,7 +146,8 @@ void Atlas::FindGaps() {
     shelves = std::move(kept);
 }
 
-/// Fonts are asked on this thread, the long part runs on another; or `here`, once its end is waited for.
+/// Reads the outlines on this thread and draws them on another. With `here`, they are drawn on this thread, when the
+/// future is waited for.
 std::future<void> Atlas::DrawSome(size_t count, bool here) {
     struct Job {
         std::vector<FontFace::Segment> outline;
@@ -190,7 +192,7 @@ void Atlas::Upload() {
     dirtyFrom = dirtyTo = 0;
 }
 
-/// The texels around a glyph's ink, its field included; without size when it has no ink or is out of all proportion.
+/// The cell that a glyph needs, distance field included. Its size is 0 if the glyph has no ink or is far too large.
 GlyphAtlas::Cell Measure(const std::shared_ptr<FontFace>& face, uint32_t glyph) {
     GlyphAtlas::Cell cell;
     cell.face = face;
@@ -246,7 +248,8 @@ void GlyphAtlas::DrawNewGlyphs(int most) {
         left -= count;
         parts.push_back(atlas.DrawSome(count, left == 0));
     }
-    for (auto& part : std::views::reverse(parts)) part.get();  // first what was left for this thread
+    // The last part first: it runs on this thread, while others work on the rest.
+    for (auto& part : std::views::reverse(parts)) part.get();
 }
 
 uint32_t GlyphAtlas::Gpu() {

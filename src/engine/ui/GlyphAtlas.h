@@ -1,6 +1,6 @@
 #pragma once
-// One texture for the letters of all fonts, so that texts batch whatever they are written in. A letter is kept as a
-// distance field: sharp at any size, and its outline costs nothing more.
+// One texture with the glyphs of all fonts, so that texts in different fonts share a draw call. Glyphs are stored as
+// distance fields, which stay sharp at any size and can draw outlines.
 
 #include <cstdint>
 #include <memory>
@@ -13,15 +13,15 @@ class FontFace;
 
 class GlyphAtlas {
 public:
-    static constexpr int Em = 72;     // texels that a font's size takes up
+    static constexpr int Em = 72;     // texels per em
     static constexpr int Reach = 12;  // texels from the outline to where its field ends
     static constexpr int Width = 2048, Tallest = 2048;
 
-    /// The texture on the driver's side, brought up to date; 0 without a display. One channel, half way on the outline,
-    /// more inside.
+    /// The OpenGL texture, brought up to date; 0 without a display. It has one channel: 0.5 on the outline, more
+    /// inside.
     static uint32_t Gpu();
 
-    /// A glyph's place. It is kept for as long as somebody uses it.
+    /// A glyph's place in the texture, kept while `users` is above 0.
     struct Cell {
         int x = 0, y = 0, width = 0, height = 0;  // texels
         int left = 0, bottom = 0;                 // of the cell, in texels from the glyph's origin
@@ -29,14 +29,14 @@ public:
         uint32_t glyph = 0;
         int users = 0;
     };
-    /// Null for a glyph without ink, or when every place is in use. Give back what you took with Release.
+    /// Null for a glyph without ink, or when the atlas is full. Call Release when the cell is no longer needed.
     static Cell* Take(const std::shared_ptr<FontFace>& face, uint32_t glyph);
     static void Release(Cell* cell);
-    /// Texels that are ink through and through, for underlines and carets.
+    /// A texel in the middle of a filled area, for underlines.
     static Vec2 Solid() { return {4, 4}; }
 
     static int Height();
-    /// Draws at most this many new glyphs; Gpu() does so by itself. The others wait for the next picture.
+    /// Draws at most this many new glyphs; the others wait for the next call. Gpu() calls it.
     static void DrawNewGlyphs(int most);
     static const uint8_t* Pixels();  // Width × Height, row 0 at the bottom
 };

@@ -1,5 +1,5 @@
 #pragma once
-// How a glyph's distance field becomes ink, for the fragment shader that draws the interface.
+// Fragment shader code that draws glyphs from their distance fields.
 
 #include <string>
 
@@ -11,9 +11,9 @@ namespace Vorlane {
 ///
 ///     vec4 Glyph(sampler2D atlas, vec2 at, vec4 face, vec4 outline, float outlineWidth, float dilate)
 ///
-/// The arguments are the vertex's own `uv` (in texels, so that it outlives the atlas's growth), `color`, `outline`,
-/// and the two bytes as 0..1. The result is straight, not premultiplied. The outline fades with the face's alpha:
-/// a group's alpha is to be applied to `face` alone.
+/// The arguments are the vertex's own `uv` (in texels, so that it stays valid when the atlas grows), `color`,
+/// `outline`, and the two bytes as 0..1. The result isn't premultiplied. Apply a group's alpha to `face` only: the
+/// outline fades with it.
 inline std::string GlyphShader() {
     return "const float GlyphReach = " + std::to_string(GlyphAtlas::Reach) + ".0;\n" + R"(
 vec4 Glyph(sampler2D atlas, vec2 at, vec4 face, vec4 outline, float outlineWidth, float dilate) {

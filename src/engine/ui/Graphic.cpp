@@ -47,7 +47,7 @@ void Graphic::SetDirty() {
     PreparePicture();
 }
 
-/// Most of what a scene holds is hidden at first, and some of it for ever: its pictures stay packed until then.
+/// Pictures are decoded only when they are shown: much of a scene is hidden at first, and some of it always.
 void Graphic::PreparePicture() {
     const Texture* picture = Running() ? PictureTexture() : nullptr;
     if (picture) picture->Prepare();

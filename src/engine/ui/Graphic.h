@@ -1,5 +1,5 @@
 #pragma once
-// What an interface shows. Everything that draws fills a UiMesh when it changed, in its rectangle's own units.
+// The visible parts of an interface. A graphic that changed fills its UiMesh again, in the units of its rectangle.
 
 #include <memory>
 #include <vector>
@@ -10,7 +10,7 @@
 
 namespace Vorlane {
 
-/// What colours a triangle: nothing but its corners, a texture, or the distance field of a glyph.
+/// How a triangle is coloured: by its vertices only, by a texture, or by a glyph's distance field.
 enum Paint : uint8_t { PlainPaint = 1, PicturePaint = 2, LetterPaint = 4, NoPaint = 0 };
 
 struct UiVertex {
@@ -41,7 +41,7 @@ public:
     bool CatchesTouches() const { return catchesTouches; }
     void SetCatchesTouches(bool on) { catchesTouches = on; }
     Rect& GetRect() const;
-    /// To be drawn anew before the next picture.
+    /// Call after a change: the graphic is filled again before the next frame.
     void SetDirty();
     /// A finer test than the rectangle, in the rectangle's own units.
     virtual bool Hit(Vec2 /*local*/) const { return true; }
@@ -51,8 +51,8 @@ protected:
     friend class CanvasBuilder;
     virtual void Fill(UiMesh& mesh) = 0;
     virtual const Texture* PictureTexture() const { return nullptr; }      // null: plain colour, or the glyph atlas
-    /// Whether a group or tint lets what lies behind shine through. One whose layers hide each other may leave out what
-    /// nobody sees, but only while this is false; `layered` has it filled again when it changes.
+    /// True while a group, tint or mask may make the graphic partly transparent. While it is false, Fill may skip
+    /// layers that others hide. Set `layered` to have Fill called again when this changes.
     bool Faded() const { return faded; }
     void OnEnabled() override;
     void OnDisabled() override;
@@ -65,7 +65,7 @@ protected:
 private:
     friend class Selectable;
     void PreparePicture();
-    void SetTint(Color t);                             // multiplies what was filled; nothing is filled anew
+    void SetTint(Color t);                             // multiplies the colours without calling Fill again
     UiMesh mesh;                                       // what Fill made last
     Color tint;
     bool stale = true, remeasure = true, tinted = false, faded = false;
@@ -81,7 +81,7 @@ public:
     ImageMode Mode() const { return mode; }
     void SetMode(ImageMode m);
     void SetFillCentre(bool on);                       // false leaves a sliced frame hollow
-    void SetKeepAspect(bool on);                       // fits inside, middle by the pivot
+    void SetKeepAspect(bool on);                       // fits inside the rectangle, aligned by its pivot
     void SetBorderMultiplier(float m);                 // drawn border = border pixels × 100 / (pixels per unit × m)
     float BorderMultiplier() const { return borderMultiplier; }
     float FillAmount() const { return fillAmount; }
@@ -91,7 +91,7 @@ private:
     friend class CanvasBuilder;
     void Fill(UiMesh& mesh) override;
     const Texture* PictureTexture() const override;
-    Area DrawnArea() const;                            // what keeping the aspect leaves of the rectangle
+    Area DrawnArea() const;                            // the rectangle, or less of it to keep the aspect
     std::shared_ptr<Sprite> sprite;
     ImageMode mode = ImageMode::Simple;
     float borderMultiplier = 1, fillAmount = 1;
@@ -119,7 +119,7 @@ private:
     void OnDisabled() override;
 };
 
-/// Copies of the graphic on the same object, behind it: one for a shadow, four for an outline.
+/// Draws copies of the graphic on the same object behind it: one for a shadow, four for an outline.
 class Shadow : public GraphicModifier {
 public:
     Color color{0, 0, 0, 0.5f};
@@ -131,10 +131,10 @@ public:
     Vec2 offset{1, -1};
 };
 
-/// Clips what lies below it to its rectangle, drawing and touches alike. A canvas with its own order breaks out.
+/// Clips what lies below it to its rectangle, drawing and touches alike. Canvases with their own order aren't clipped.
 class RectMask : public GraphicModifier {};
-/// Clips what lies below it to the shape of the image on the same object, with soft edges. Where several lie in each
-/// other, the two innermost shapes count. Touches are clipped to the image's rectangle.
+/// Clips what lies below it to the shape of the image on the same object, with soft edges. Of nested shapes, only the
+/// two innermost apply. Touches are clipped to the image's rectangle.
 class ShapeMask : public GraphicModifier {
 public:
     bool showsShape = true;

@@ -11,7 +11,7 @@ Area Part(Area whole, float x0, float y0, float x1, float y1) {
     return {whole.x + whole.width * x0, whole.y + whole.height * y0, whole.width * (x1 - x0), whole.height * (y1 - y0)};
 }
 
-/// The largest area of that ratio inside `area`; what is left over is shared out by the pivot.
+/// The largest area inside `area` with the picture's aspect ratio, aligned by the pivot.
 Area FitInside(Area area, Vec2 picture, Vec2 pivot) {
     if (picture.x <= 0 || picture.y <= 0 || area.width <= 0 || area.height <= 0) return area;
     const float scale = std::min(area.width / picture.x, area.height / picture.y);
@@ -34,7 +34,7 @@ void FillSliced(UiMesh& mesh, Area area, const ImageSlices& slices, Color32 colo
 }
 
 void FillTiled(UiMesh& mesh, Area area, Area uv, Vec2 tile, Color32 color) {
-    constexpr float most = 64;  // a side: indices are short, and so is patience
+    constexpr float most = 64;  // tiles per side: vertex indices have only 16 bits
     tile = glm::max(tile, area.Size() / most);
     if (!(tile.x > 0 && tile.y > 0)) return;
     for (float y = 0; y < area.height; y += tile.y)
@@ -44,7 +44,7 @@ void FillTiled(UiMesh& mesh, Area area, Area uv, Vec2 tile, Color32 color) {
         }
 }
 
-/// A slice of cake, clockwise from the top.
+/// A sector, clockwise from the top.
 void FillRadial(UiMesh& mesh, Area area, Area uv, float amount, Color32 color) {
     auto rim = [](float turn) {  // where a ray from the middle leaves the unit square
         const Vec2 ray{std::sin(turn), std::cos(turn)};

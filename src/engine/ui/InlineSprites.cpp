@@ -42,7 +42,7 @@ Color32 Mean(const Image32& image, float x0, float y0, float x1, float y1) {
     return {uint8_t(r / a), uint8_t(g / a), uint8_t(b / a), uint8_t(a / count)};
 }
 
-/// File names come from tags: only what a sprite may be called.
+/// Names come from texts and become file names, so they must not contain any path.
 bool IsPlainName(std::string_view name) {
     return !name.empty() && name.size() <= 40 && std::all_of(name.begin(), name.end(), [](char c) {
         return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '-';

@@ -1,6 +1,5 @@
 #pragma once
-// Pictures that texts show among their letters: <sprite name="coin">. All of them share one texture, so that a text
-// draws in one go whichever it names.
+// Pictures inside texts: <sprite name="coin">. They all share one texture, so that a text needs only one draw call.
 
 #include <string>
 #include <string_view>

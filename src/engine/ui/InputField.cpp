@@ -12,19 +12,20 @@ namespace Vorlane {
 namespace {
 
 constexpr float BlinkSeconds = 0.5f, CaretWidth = 3;
-constexpr float BackKeySeconds = 0.3f;  // the press that made the system close the keyboard may be told late
+constexpr float BackKeySeconds = 0.3f;  // the key press that closed the keyboard may be reported this late
 
 struct KeyboardSeen {
     float at = -BackKeySeconds;
 };
-const InputField* writer = nullptr;  // whom the keyboard is up for; when a field is destroyed, its Refs go first
+// The field that opened the keyboard. No Ref: that would be empty in OnDisabled of a destroyed field.
+const InputField* writer = nullptr;
 
 Ref<InputField>& InFocus() {
     static Ref<InputField> field;
     return field;
 }
 
-/// One line, without what a keyboard or a clipboard may slip in.
+/// Removes line breaks and control characters, which a keyboard or a clipboard may add.
 std::u32string Clean(const std::string& typed) {
     std::u32string letters = CodePoints(typed);
     std::erase_if(letters, [](char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029; });
@@ -53,7 +54,7 @@ bool InputField::Focused() const {
 
 void InputField::Focus() {
     if (Focused() || !ActiveAndEnabled() || !CanInteract()) return;
-    const Ref<InputField> other = std::exchange(InFocus(), this);  // the keyboard stays up on the way
+    const Ref<InputField> other = std::exchange(InFocus(), this);  // without Unfocus, so that the keyboard stays open
     caret = Length(text);
     steadySince = Time::RealNow();
     writer = this;
@@ -88,7 +89,7 @@ void InputField::PointerClick(const Pointer& pointer) {
     int nearest = 0;
     for (int i = 1, count = Length(label->Text()); i <= count; ++i)
         if (away(i) < away(nearest)) nearest = i;
-    const int tapped = firstShown + nearest;  // in the part shown so far: focus shows the end of a long text
+    const int tapped = firstShown + nearest;  // found before Focus(), which shows the end of a long text
     Focus();
     if (!Focused()) return;
     caret = tapped;
@@ -118,7 +119,7 @@ void InputField::OnFrame() {
     if (!Focused()) return;
     if (Input::SoftKeyboardHeight() > 0) The<KeyboardSeen>().at = Time::RealNow();
     if (!TextInput::IsOpen() || !CanInteract()) return Unfocus();  // the player put the keyboard away
-    // A listener may leave the field, or write into it, between two letters.
+    // A copy, because listeners may leave the field or change its text between two keystrokes.
     const auto typed = TextInput::Typed();
     const std::vector<Keystroke> strokes(typed.begin(), typed.end());
     for (const Keystroke& stroke : strokes) {

@@ -111,7 +111,7 @@ void Label::Fill(UiMesh& mesh) {
             for (int corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(uint16_t(first + corner));
         }
     };
-    // The letters once more over all outlines, or each outline would bite into the letter before it.
+    // All letters are drawn again without outlines, because each outline covers a part of the letter before it.
     if (style.outline > 0) addQuads(true);
     addQuads(false);
 }

@@ -10,14 +10,14 @@ namespace Vorlane {
 
 class FontFace;
 
-/// A typeface whose glyphs are made when first needed. Letters that it lacks come from its fallback.
+/// A font whose glyphs are drawn when first needed. Letters that it lacks come from its fallback.
 class Font {
 public:
     static std::shared_ptr<Font> Default();            // always there
     static std::shared_ptr<Font> FromFile(std::string name, const std::string& file, std::shared_ptr<Font> fallback);
     const std::string& Name() const { return name; }
 
-    /// The file that writes this letter: one of its own, of its fallbacks or of the system's; at worst, boxes.
+    /// The font file that has this letter: its own, a fallback's or the system's. Without any, one that draws boxes.
     const std::shared_ptr<FontFace>& FaceFor(char32_t code, bool bold) const;
     const FontFace& Face() const { return *face; }
 
@@ -29,7 +29,7 @@ private:
 };
 
 enum class Align { Left, Centre, Right };
-enum class VerticalAlign { Top, Middle, Bottom, Glyphs };     // Glyphs: the drawn letters' own middle
+enum class VerticalAlign { Top, Middle, Bottom, Glyphs };     // Glyphs: centred by the drawn letters
 enum class Overflow { Show, Ellipsis };
 
 struct TextStyle {
@@ -49,7 +49,7 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-/// A text. Tags stay literal unless its style allows them: names come from other people.
+/// A text. Tags are shown as plain text unless the style allows them, because names come from other players.
 class Label : public Graphic {
 public:
     const std::string& Text() const { return text; }
@@ -67,20 +67,20 @@ public:
     float DrawnSize() const;                           // the font size that automatic sizing chose; for tests
     Area CaretBefore(int letter) const;                // a line without width, in the rectangle's units
 
-    /// One drawn letter for those who animate them: four vertices from `first`, in the order lower left, upper left,
-    /// upper right, lower right. Spaces count but are not visible.
+    /// One drawn letter, for animations: four vertices from `first`, in the order lower left, upper left, upper right,
+    /// lower right. Spaces are included but not visible.
     struct Letter {
         char32_t code = 0;
         bool visible = false;
         int first = 0;
         int line = 0;
     };
-    std::span<const Letter> Letters();                 // lays the text out first when it must
+    std::span<const Letter> Letters();                 // lays out the text first if needed
     std::span<UiVertex> Vertices();
-    void VerticesChanged();                            // show what was written there, until the text changes again
+    void VerticesChanged();                            // shows the edited vertices, until the text changes
 
-    /// Changes texts just before they are laid out, here or for all labels with tags on. A text that is shown already
-    /// goes through a new one after LayOutAgain.
+    /// Changes texts just before they are laid out: this label's, or those of all labels with `tags`. Labels that are
+    /// already shown need LayOutAgain() to use a new function.
     std::function<std::string(const std::string&)> preprocess;
     static std::function<std::string(const std::string&)>& PreprocessAll();
     void LayOutAgain();

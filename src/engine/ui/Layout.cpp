@@ -28,10 +28,10 @@ void Fit(Rect& rect) {
     const auto* fitter = rect.Get<ContentFitter>();
     if (!fitter || !fitter->Enabled()) return;
     if (fitter->width) rect.SetWidth(WishesOf(rect).preferred.x);
-    if (fitter->height) rect.SetHeight(WishesOf(rect).preferred.y);  // the new width may wrap texts elsewhere
+    if (fitter->height) rect.SetHeight(WishesOf(rect).preferred.y);  // the new width may wrap texts differently
 }
 
-/// Inner ones first: what they measure decides about the outer ones.
+/// Children first, because their sizes determine those of their parents.
 void ArrangeTree(Rect& rect) {
     for (SceneObject* child : rect.Object().Children())
         if (Rect* below = child->Active() && !child->Destroyed() ? RectOf(*child) : nullptr) ArrangeTree(*below);
@@ -82,7 +82,7 @@ void Layout::UpdateAll() {
 }
 
 void UiWorld::State::Arrange() {
-    constexpr int most = 12;  // listeners may answer each other for ever
+    constexpr int most = 12;  // OnRectChanged listeners could trigger each other for ever
     Look();
     for (int pass = 0; pass < most && (anyResized || !waiting.empty()); ++pass) {
         for (const Ref<Rect>& rect : std::exchange(waiting, {}))

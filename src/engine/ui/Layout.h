@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// What a rectangle asks of the group that lays it out; −1 leaves it to its content.
+/// Sizes that a rectangle wants from its layout group; −1: taken from its content.
 class LayoutElement : public Component {
 public:
     Vec2 minimum{-1, -1}, preferred{-1, -1}, flexible{-1, -1};
@@ -29,7 +29,7 @@ private:
     friend class UiWorld;
     void OnEnabled() override;
     void OnDisabled() override;
-    uint64_t arrangedFor = 0;                                  // a hash of the children it last saw
+    uint64_t arrangedFor = 0;                                  // hash of the children when it was last arranged
 };
 
 class LinearGroup : public LayoutGroup {
@@ -37,8 +37,8 @@ public:
     explicit LinearGroup(bool vertical = true) : vertical(vertical) {}
     bool vertical;
     float spacing = 0;
-    bool controlWidth = false, controlHeight = false;          // size the children, or only place them
-    bool expandWidth = false, expandHeight = false;            // share out what is left
+    bool controlWidth = false, controlHeight = false;          // whether to size the children, or only place them
+    bool expandWidth = false, expandHeight = false;            // whether children share the remaining space
     bool useChildScale = false;
     Vec2 Preferred() const override;
     void Arrange() override;
@@ -78,7 +78,7 @@ private:
 
 class Layout {
 public:
-    static void MarkForRebuild(Rect& rect);                    // before the next picture
+    static void MarkForRebuild(Rect& rect);                    // before the next frame
     static void RebuildNow(Rect& rect);
     static void UpdateAll();                                   // everything pending, now
 };

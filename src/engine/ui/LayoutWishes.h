@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// What a rectangle asks for: its LayoutElement's word first, then its content's.
+/// The sizes that a rectangle wants: from its LayoutElement, otherwise from its content.
 struct LayoutWishes {
     Vec2 minimum, preferred, flexible;
 };

@@ -1,4 +1,4 @@
-// From touches to the objects that listen.
+// Sends touches to the interface objects that listen for them.
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float DragThreshold = 10;  // pixels at density 1: less is a trembling finger
+constexpr float DragThreshold = 10;  // pixels at density 1; shorter movements still count as a tap
 constexpr float Fingertip = 56;      // pixels at density 1: 9 mm
 
 /// How far beside a small control a finger may land.
@@ -34,7 +34,7 @@ void Send(SceneObject* object, unsigned kind, void (PointerListener::*event)(con
     ForListeners(object, kind, [&](PointerListener& listener) { (listener.*event)(pointer); });
 }
 
-/// Something small enough to be meant: not a whole page that listens, too.
+/// Whether a touch hit a control. Listeners that cover more than half of the screen don't count.
 bool IsControl(SceneObject* hit) {
     const SceneObject* control = ListenerAbove(hit, PointerListener::Press | PointerListener::Click);
     const Rect* rect = control ? control->Get<Rect>() : nullptr;
@@ -44,8 +44,8 @@ bool IsControl(SceneObject* hit) {
     return size.x * size.y <= screen.x * screen.y / 2;
 }
 
-/// A tap beside the field that is being written in ends the writing, unless it goes on in another one. A drag may look
-/// for the rest of the form.
+/// A tap outside of the focused input field removes the focus, unless it hits another field. Not called for drags,
+/// which may scroll the form.
 void LeaveInputField(const SceneObject* tapped) {
     InputField* field = InputField::Current();
     const bool writesOn = tapped && tapped->GetInParents<InputField>();
@@ -90,7 +90,8 @@ Area UiWorld::State::BoxOf(const Rect& rect) {
     return BoxAround(seen.toPixels, {corner.x, corner.y, seen.size.x, seen.size.y});
 }
 
-/// How far a control is from a finger that missed it, in pixels; far away when it is large enough to be hit, or can't be.
+/// Distance in pixels between a touch and a small control that it narrowly missed. 1e9 if it doesn't count as a near
+/// miss.
 float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
     constexpr float never = 1e9f;
     const bool open = item.touchable && item.graphic->CatchesTouches();
@@ -103,8 +104,8 @@ float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
     return hidden || away.x > reach.x || away.y > reach.y ? never : Length(away);
 }
 
-/// Fingers are thicker than many a control. What one just missed counts as hit, the nearest first, as long as nothing
-/// lies over it and no other control was hit outright.
+/// The graphic that a touch hits. A small control that was narrowly missed counts as hit, the nearest first, unless
+/// something covers it or another control was hit directly.
 SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
     SceneObject *hit = nullptr, *missed = nullptr;
     float nearest = 1e8f;
@@ -117,7 +118,7 @@ SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
     return missed && !(hit && IsControl(hit)) ? missed : hit;
 }
 
-/// Whether something lies over an object there.
+/// Whether another graphic covers the object at this pixel.
 bool UiWorld::State::Covered(const SceneObject& object, Vec2 pixel) {
     bool covered = false;
     FromTheTop([&](const UiItem& item, const CanvasPicture&) {
@@ -127,7 +128,7 @@ bool UiWorld::State::Covered(const SceneObject& object, Vec2 pixel) {
     return covered;
 }
 
-/// What the finger is over now. Buttons shrink when they are pressed: what it came down on counts in its full size.
+/// What the finger is over now. Buttons shrink while pressed, so the touched object counts with its original size.
 SceneObject* UiWorld::State::Under(const Finger& finger) {
     const Vec2 pixel = finger.pointer.position;
     const bool stays = finger.touched && finger.touched->Active() && finger.touchedArea.Contains(pixel);
@@ -144,7 +145,7 @@ Finger& UiWorld::State::FingerOf(const Touch& touch) {
 }
 
 void UiWorld::State::FollowTouch(const Touch& touch) {
-    // A copy: listeners may come back here, and the list may grow.
+    // A copy, because listeners may cause further calls, which may grow the list.
     Finger finger = FingerOf(touch);
     finger.pointer.id = touch.id;
     finger.pointer.delta = touch.phase == TouchPhase::Began ? Vec2(0) : touch.position - finger.pointer.position;
@@ -188,7 +189,7 @@ void UiWorld::State::Begin(Finger& finger) {
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerDown, pointer);
 }
 
-/// One finger at a time drags a thing. Another one takes over where it stands when the first has gone.
+/// Only one finger at a time drags an object. A second finger takes over when the first is lifted.
 bool UiWorld::State::IsDragged(const SceneObject* object) const {
     const auto drags = [&](const Finger& f) { return f.down && f.pointer.dragging && f.dragged.Get() == object; };
     return object && (drags(mouse) || std::ranges::any_of(fingers, drags));
@@ -209,7 +210,7 @@ void UiWorld::State::Move(Finger& finger) {
             Send(finger.pressed, PointerListener::Press, &PointerListener::PointerCancelled, pointer);
             finger.pressed = nullptr;
         }
-        Pointer begun = pointer;  // a quick finger is far beyond the threshold already: none of its way is lost
+        Pointer begun = pointer;  // begins at the threshold, so that a fast drag loses no distance
         begun.position = pointer.pressedAt + way * (threshold / Length(way));
         Send(finger.dragged, PointerListener::Drag, &PointerListener::DragBegin, begun);
     }

@@ -3,14 +3,14 @@
 
 namespace Vorlane {
 
-/// A touch presses only what the player has had time to see at that place: what has just appeared, moved, changed its
-/// words or been pressed takes none for a moment, and neither does what lay under a window that has just closed. So the
-/// second of two quick taps never hits what the first one brought.
+/// By default, a control ignores touches for a moment after it appeared, moved, changed its text or was pressed, and
+/// after a window over it closed. So the second of two quick taps never presses something that the first one brought
+/// up.
 ///
-/// Add this beside a button whose quick taps all count, such as a zoom.
+/// Add this next to a button for which every quick tap counts, such as a zoom button.
 class QuickTaps : public Component {
 public:
-    /// Whether a touch there would press what it hits.
+    /// Whether a touch at this pixel would be accepted now.
     static bool Ready(Vec2 pixel);
 };
 

@@ -82,7 +82,7 @@ void Rect::OnDisabled() {
 }
 
 void Rect::Set(const Place& to) {
-    // Writing what stands there already must not wake the layout: fitters do so every frame.
+    // Ignores unchanged values: fitters write them in every frame, which would trigger a layout each time.
     if (place.anchorMin == to.anchorMin && place.anchorMax == to.anchorMax && place.pivot == to.pivot &&
         place.position == to.position && place.size == to.size)
         return;

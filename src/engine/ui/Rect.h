@@ -17,7 +17,7 @@ struct Place {
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};  // shares of the parent, y upwards; may lie outside 0..1
     Vec2 pivot{0.5f, 0.5f};
     Vec2 position{0, 0};  // of the pivot, from the anchors
-    Vec2 size{100, 100};  // what the rectangle has more than the span between its anchors
+    Vec2 size{100, 100};  // added to the distance between the anchors
 
     Place WithPivot(Vec2 p) const {
         Place o = *this;
@@ -26,8 +26,7 @@ struct Place {
     }
 };
 
-/// Fixed size, held at a corner, a side or the middle; the pivot lies there too: At(Anchor::TopRight, {220, 96}, {-20,
-/// -20}).
+/// Fixed size, attached to a corner, a side or the middle of the parent. The pivot lies there too.
 Place At(Anchor anchor, Vec2 size, Vec2 position = {0, 0});
 /// Fixed size around a point given as shares of the parent; the pivot stays in the middle.
 Place Around(Vec2 share, Vec2 size, Vec2 position = {0, 0});
@@ -45,11 +44,9 @@ public:
     Rect();
     explicit Rect(const Place& place);
 
-    /// A child object with a rectangle of its own; later children lie on top.
-
     const Place& Where() const { return place; }
     void Set(const Place& place);
-    void SetAnchors(Vec2 min, Vec2 max);  // position and size numbers stay
+    void SetAnchors(Vec2 min, Vec2 max);  // keeps `position` and `size`, so the rectangle moves
     void SetPivot(Vec2 pivot);
     void SetPosition(Vec2 position);
     void SetSize(Vec2 size);  // Place::size
@@ -63,7 +60,7 @@ public:
     Rect* ParentRect() const;
     Area Local() const;  // around the pivot
     Vec2 Size() const { return Local().Size(); }
-    Mat4 LocalToPixels() const;           // for a screen overlay, the world is measured in pixels
+    Mat4 LocalToPixels() const;           // from Local() to screen pixels
     std::array<Vec2, 4> Corners() const;  // pixels: lower left, upper left, upper right, lower right
     std::optional<Vec2> ToLocal(Vec2 pixel) const;
     bool Contains(Vec2 pixel) const;
@@ -76,7 +73,7 @@ private:
 
     Place place;
 
-    /// What the last look at the tree found here, to tell what has changed since.
+    /// The values at the last UiWorld::State::Look(), to detect changes.
     struct Seen {
         Mat4 toPixels{1};
         Vec2 size{-1, -1}, pivot{-1, -1};
@@ -87,7 +84,7 @@ private:
         bool interactable = true;
     } seen;
     bool moved = true;     // `place` was written
-    bool resized = false;  // its object still has to hear of the new size
+    bool resized = false;  // OnRectChanged is yet to be called
 };
 
 }  // namespace Vorlane

@@ -7,9 +7,9 @@ namespace Vorlane {
 namespace {
 
 constexpr float SpringTime = 0.1f;  // seconds for an elastic end to pull back
-constexpr float Slowest = 1;        // units a second: below it, it stands
+constexpr float Slowest = 1;        // units per second; slower movement stops
 
-/// What is left of a pull beyond an elastic end: ever less, never more than the view.
+/// How far the content follows a drag beyond an elastic end: less and less, and never more than the view's size.
 float Rubber(float beyond, float view) {
     return view > 0 ? (1 - 1 / (std::abs(beyond) * 0.55f / view + 1)) * view * (beyond < 0 ? -1.0f : 1.0f) : 0;
 }

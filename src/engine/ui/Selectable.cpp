@@ -43,7 +43,7 @@ void Selectable::PointerExit(const Pointer&) {
 }
 
 Selectable::Look Selectable::Wanted() const {
-    // The look at the tree knows what the groups above say: no walk upwards for every button of every frame.
+    // Reads the groups' state from the last Look(): walking up the tree for every button in every frame would be slow.
     if (!interactable || !UiWorld::State::GroupsAllow(Object())) return Look::Disabled;
     return pressed ? Look::Pressed : hovered && Input::HasMouse() ? Look::Highlighted : Look::Normal;
 }

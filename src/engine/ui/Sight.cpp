@@ -1,4 +1,5 @@
-// Remembers for a moment what the player could see, so that a touch presses only what it was meant for.
+// Remembers what was on the screen in the last moments, to ignore touches on controls that have just appeared or
+// changed.
 
 #include <algorithm>
 
@@ -9,16 +10,16 @@
 namespace Vorlane {
 namespace {
 
-constexpr float TimeToSee = 0.35f;  // seconds; two taps of a hurried finger are closer together
+constexpr float TimeToSee = 0.35f;  // seconds; longer than the time between two quick taps
 
-/// Buttons breathe and windows spring up: that moves their edges, not their meaning.
+/// Allows for small movements: buttons pulse, and windows open with an animation.
 Area WithMargin(Area area) {
     constexpr float share = 0.08f;
     const Vec2 margin = share * area.Size();
     return WithReach({area.x - margin.x, area.y - margin.y, area.width + 2 * margin.x, area.height + 2 * margin.y});
 }
 
-/// Figures don't count: a price or a countdown changes, and its button means the same.
+/// Hashes letters only: a button whose price or countdown changes is still the same button.
 uint64_t HashWords(std::string_view text) {
     uint64_t hash = 0;
     for (char c : text)
@@ -28,7 +29,7 @@ uint64_t HashWords(std::string_view text) {
 
 }  // namespace
 
-/// Inner items come after outer ones.
+/// Runs backwards, because children come after their parents in `items`.
 void UiWorld::State::ReadWords() {
     words.assign(items.size(), 0);
     for (size_t i = items.size(); i-- > 0;) {
@@ -78,7 +79,8 @@ const UiItem* UiWorld::State::FindItem(const SceneObject* object) const {
     return found == items.end() ? nullptr : &*found;
 }
 
-/// Whether a touch there would have pressed the same control, saying the same; or nothing, as it would now.
+/// Whether the same touch would have hit the same control with the same text in that earlier frame. Without a `hit`:
+/// whether it would have hit nothing.
 bool UiWorld::State::ShowedThere(const Sight& sight, const UiItem* hit, Vec2 pixel) const {
     const Sight::Thing wanted = hit ? Describe(*hit) : Sight::Thing{};
     const auto hasHole = [&](const UiItem& item) {

@@ -8,7 +8,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Slack = 0.01f;     // units that rounding may cost
+constexpr float Slack = 0.01f;     // units, for rounding errors
 constexpr float SizeStep = 0.25f;  // between two automatic sizes
 constexpr float Embolden = 0.14f;  // share of the field's reach
 
@@ -27,7 +27,7 @@ bool BreaksAnywhere(char32_t code) {
            (code >= 0x20000 && code <= 0x3FFFF);
 }
 
-/// "E-" alone at the end of a line reads as a slip.
+/// A line may not end with a single letter and a hyphen, such as "E-".
 bool FollowsSingleLetter(const std::vector<TextLetter>& letters, size_t hyphen) {
     return hyphen < 2 || IsSpace(letters[hyphen - 2].code);
 }
@@ -36,7 +36,7 @@ bool IsDigit(char32_t code) {
     return code >= '0' && code <= '9';
 }
 
-/// "8 000" is one word.
+/// No line break inside a number such as "8 000".
 bool StandsBeforeThousands(const std::vector<TextLetter>& letters, size_t space) {
     const auto digit = [&](size_t i) { return i < letters.size() && IsDigit(letters[i].code); };
     return letters[space].code == ' ' && space > 0 && digit(space - 1) && digit(space + 1) && digit(space + 2) &&
@@ -271,7 +271,7 @@ void TextLayout::AddGlyph(size_t i, Vec2 origin, float letterSize) {
     const GlyphAtlas::Cell& cell = *shape.cell;
     const UiVertex look = Look(i);
 
-    // As much of the field around the ink as outline and soft edge need; less paint than the whole cell.
+    // Draws only as much of the cell as the outline and the soft edge need, to save pixels.
     constexpr float reach = GlyphAtlas::Reach;
     const float grown = float(look.outlineWidth + look.dilate) / 255 * reach;
     const float softEdge = std::clamp(GlyphAtlas::Em / std::max(letterSize, 1.0f), 1.0f, reach);

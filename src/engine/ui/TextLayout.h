@@ -1,6 +1,6 @@
 #pragma once
-// From a text to quads of the glyph atlas. Shaping happens once a text; what follows (the size that fits, the lines,
-// the places) is arithmetic over the shaped letters, so that trying another size or box is cheap.
+// Turns a text into quads of the glyph atlas. A text is shaped only once; its size, lines and positions are then
+// computed from the shaped letters, so trying another size or box is cheap.
 
 #include <string_view>
 #include <vector>
@@ -19,7 +19,7 @@ public:
     TextLayout(const TextLayout&) = delete;
 
     void SetText(std::string_view text, const TextStyle& style);
-    /// What the text takes at its full size, its margins included; wrapped at `width` when that is above 0.
+    /// The text's size at its full font size, margins included; wrapped at `width` when that is above 0.
     Vec2 Preferred(float width);
     /// Chooses the size, breaks the lines and fills `placed` and `vertices`.
     void Arrange(Area box, Color32 color);
@@ -35,8 +35,8 @@ public:
 private:
     static constexpr uint32_t NoGlyph = ~0u;
     struct Shape {
-        const std::shared_ptr<FontFace>* face = nullptr;  // null for sprites and for what has no width
-        uint32_t glyph = NoGlyph;                         // also of a letter that melted into the one before
+        const std::shared_ptr<FontFace>* face = nullptr;  // null for sprites and invisible characters
+        uint32_t glyph = NoGlyph;                         // NoGlyph also for a letter merged into the one before
         float advance = 0, x = 0, y = 0;                  // ems
         Vec2 pen{0};                                      // where it was placed, for the caret
         GlyphAtlas::Cell* cell = nullptr;
@@ -84,7 +84,7 @@ private:
 
     TextStyle style;
     std::shared_ptr<Font> font;
-    std::vector<TextLetter> letters;  // after the text's own, the ellipsis once it was needed
+    std::vector<TextLetter> letters;  // the text's own, then the ellipsis if it was needed
     std::vector<Shape> shapes;
     std::vector<Line> lines;
     size_t count = 0;  // the text's own letters

@@ -6,14 +6,14 @@
 namespace Vorlane {
 namespace {
 
-constexpr int MostMarksALetter = 4;  // towers of accents would cover the screen
+constexpr int MostMarksALetter = 4;  // further accents on a letter are dropped: they could cover the screen
 constexpr float EmboldenedAdvance = 0.02f;
 
 bool Between(char32_t code, char32_t low, char32_t high) {
     return code >= low && code <= high;
 }
 
-/// Steers other letters without being one: joiners, directions, variants.
+/// Control characters: joiners, direction marks, variation selectors.
 bool IsInvisible(char32_t code) {
     if (code < 0xA0) return code < 0x20 || code >= 0x7F;
     return code == 0xAD || code == 0x61C || Between(code, 0x200B, 0x200F) || Between(code, 0x202A, 0x202E) ||
@@ -30,12 +30,12 @@ bool IsRightToLeft(char32_t code) {
            Between(code, 0x10800, 0x10FFF) || Between(code, 0x1E800, 0x1EFFF);
 }
 
-/// Goes along with the letters on both sides.
+/// Takes the direction of the letters around it.
 bool IsNeutral(char32_t code) {
     return code != '\n' && !IsLetter(code) && !IsDigit(code);
 }
 
-/// No font at hand has the small letter.
+/// None of our fonts has the small ⓘ.
 char32_t Drawn(char32_t code) {
     return code == U'ⓘ' ? U'Ⓘ' : code;
 }
@@ -122,7 +122,7 @@ void TextLayout::ShapeRun(size_t first, size_t end) {
     for (size_t i = first; i < end; ++i) hb_buffer_add(buffer, Drawn(letters[i].code), unsigned(i));
     hb_buffer_set_direction(buffer, shapes[first].rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     static const hb_language_t language =
-        hb_language_from_string("en", -1);  // not the device's: same text, same picture
+        hb_language_from_string("en", -1);  // not the device's language, so that a text looks the same everywhere
     hb_buffer_set_language(buffer, language);
     hb_buffer_guess_segment_properties(buffer);
     (*shapes[first].face)->Shape(buffer);
@@ -130,7 +130,7 @@ void TextLayout::ShapeRun(size_t first, size_t end) {
     unsigned glyphCount = 0;
     const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &glyphCount);
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, nullptr);
-    // Letters that melted into one share a cluster: its first letter shows them, or each shows one of the glyphs.
+    // Letters that were merged share a cluster. Its glyphs go to its letters in order; letters left over show nothing.
     const bool backwards = shapes[first].rightToLeft;
     size_t cluster = end, next = end;
     for (unsigned n = 0; n < glyphCount; ++n) {

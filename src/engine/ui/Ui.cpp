@@ -79,7 +79,7 @@ Vorlane::Button& Button(Component& parent, std::string name, const ButtonOptions
 }
 
 ScrollView& Scroll(Component& parent, std::string name, Place place, bool vertical) {
-    // A transparent picture behind the content, so that a drag may start between things.
+    // A transparent background, so that a drag may also start between the items.
     Image& ground = Box(parent, std::move(name), {.place = place, .color = Color::Clear, .catchesTouches = true});
     ground.AddSibling<RectMask>();
     auto& view = ground.AddSibling<ScrollView>();

@@ -41,7 +41,7 @@ struct ButtonOptions {
     Selectable::Transition transition = Selectable::Transition::Tint;
 };
 
-/// A root object with a canvas; nothing hides it but canvases of a higher order.
+/// A root object with a canvas. Only canvases of a higher order cover it.
 Canvas& Root(std::string name, int order, Vec2 reference = {1920, 1080});
 Rect& Group(Component& parent, std::string name, Place place = Fill());
 Image& Box(Component& parent, std::string name, const BoxOptions& options = {});
@@ -52,7 +52,7 @@ ScrollView& Scroll(Component& parent, std::string name, Place place = Fill(), bo
 Slider& SlideBar(Component& parent, std::string name, Place place, Color track, Color fill);
 InputField& Input(Component& parent, std::string name, Place place, std::string placeholder);
 
-// Generated shapes, made once: white, to be tinted.
+// Generated white shapes, to be tinted.
 std::shared_ptr<Sprite> RoundBox();       // 128 pixels, border 48
 std::shared_ptr<Sprite> Disc();
 std::shared_ptr<Sprite> Ring();

@@ -1,4 +1,4 @@
-// The generated shapes, all in one texture so that boxes, discs and glows are drawn together.
+// The generated shapes. They share one texture, so that boxes, discs and glows are drawn in one call.
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 namespace Vorlane::Ui {
 namespace {
 
-constexpr int Gap = 16;  // around each shape: neighbours must not bleed in where it is drawn small
+constexpr int Gap = 16;  // pixels around each shape, so that its neighbours don't show in small mipmaps
 
 float Distance(float x, float y, float size) {
     return std::hypot(x - size / 2, y - size / 2);

@@ -1,6 +1,6 @@
 #pragma once
-// The interface's own view of one world: the active objects of all canvases in drawing order, what is still to be laid
-// out, and what each finger holds. For the files of this folder only.
+// The state of one world's interface: its active objects in drawing order, pending layouts, and what each finger
+// touches. For the files of this folder only.
 
 #include <array>
 #include <vector>
@@ -14,7 +14,7 @@
 
 namespace Vorlane {
 
-/// A copy of a graphic drawn behind it. The values are those last seen on its component.
+/// A copy of a graphic drawn behind it, for Shadow and Outline. `seen…`: the component's values at the last Look().
 struct GraphicCopy {
     uint64_t effect;  // the id of its component
     const Color* color;
@@ -25,13 +25,13 @@ struct GraphicCopy {
     Vec2 seenOffset;
 };
 
-/// What clips a part of the tree: a rectangle or the shape of an image, inside of what clips its surroundings.
+/// A mask over a part of the tree: a rectangle or the shape of an image, within the mask `outer`.
 struct UiClip {
     int outer = -1, picture = -1;
     Rect* rect = nullptr;
     Image* shape = nullptr;  // null: the rectangle
-    Area bounds;             // pixels, all outer ones taken in
-    Area solid;              // what lies in here is shown whole; brought up to date with each canvas
+    Area bounds;             // pixels, already clipped by all outer masks
+    Area solid;              // pixels in here aren't clipped; updated for each canvas that is built
 };
 
 /// One active object below a canvas.
@@ -51,15 +51,15 @@ struct UiItem {
     int clip = -1;
     int control = -1;  // the nearest item with a Selectable, itself included
     int firstCopy = 0, copies = 0;
-    bool isField = false;   // its Selectable is written in
+    bool isField = false;   // its Selectable is an InputField
     bool fitted = false;    // has a ContentFitter
     bool arranged = false;  // its parent lays it out
     bool touchable = true;  // no group lets touches through
     bool hidden = false;    // a mask that doesn't show its shape
-    bool moved = false;     // in the last look
+    bool moved = false;     // in the last Look()
 };
 
-/// The part of a canvas that goes to the driver in one call.
+/// A part of a canvas that is drawn with one draw call.
 struct CanvasRun {
     struct Shape {
         const Texture* texture = nullptr;
@@ -104,14 +104,14 @@ struct CanvasPicture {
     bool uploaded = false;
 };
 
-/// What a player could touch in a picture, the topmost first.
+/// Everything that could be touched in a frame, the topmost first.
 struct Sight {
     struct Thing {
-        uint64_t object = 0;  // of its graphic
-        uint64_t words = 0;   // a hash of what its control says
-        uint64_t look = 0;    // of a control: tells it from its neighbours when their list is built anew
+        uint64_t object = 0;  // id of the graphic's object
+        uint64_t words = 0;   // hash of its control's texts
+        uint64_t look = 0;    // recognises a control after its list was built again with new objects
         Area area;            // pixels
-        bool ready = true;    // neither faded out nor locked
+        bool ready = true;    // neither faded out nor disabled
         bool operator==(const Thing&) const = default;
     };
     float since = 0;  // real seconds
@@ -122,8 +122,8 @@ struct Sight {
 struct Finger {
     Pointer pointer;
     bool down = false;
-    bool hovers = false;  // stays over things when lifted
-    bool meant = true;    // for what it came down on
+    bool hovers = false;  // the mouse: also hovers while not pressed
+    bool meant = true;    // false: this touch must not press anything
     Ref<SceneObject> pressed, clicked, dragged, hovered;
     Ref<SceneObject> touched;  // what it came down on
     Area touchedArea;          // pixels, as large as it was then
@@ -131,11 +131,11 @@ struct Finger {
 
 struct UiWorld::State {
     State() { mouse.hovers = true; }
-    /// Whether no group above locks the object, as of the last look.
+    /// Whether no CanvasGroup above disables the object, as of the last Look().
     static bool GroupsAllow(const SceneObject& object);
 
     // --- the tree, in UiTree.cpp ---
-    /// Brings everything below up to date. Cheap when nothing changed, so ask freely.
+    /// Updates everything below. Cheap when nothing changed, so call it freely.
     void Look();
     bool SameTree() const;
     void ReadTree();
@@ -154,7 +154,7 @@ struct UiWorld::State {
     std::vector<UiItem> items;
     std::vector<GraphicCopy> copies;
     std::vector<UiClip> clips;
-    std::vector<CanvasPicture*> pictures, sorted;  // as found in the tree; the topmost last
+    std::vector<CanvasPicture*> pictures, sorted;  // in tree order; in drawing order
     bool treeChanged = true, treeWasRead = false;
     bool anyResized = false;
 
@@ -164,7 +164,7 @@ struct UiWorld::State {
     std::vector<Ref<Rect>> waiting;
 
     // --- touches, in Pointers.cpp ---
-    /// Shows `look` everything that is drawn and may be touched, the topmost first, until it answers false.
+    /// Calls `look` for every graphic of the canvases that receive touches, the topmost first, until it returns false.
     template <class F>
     void FromTheTop(F look) {
         Look();
@@ -197,9 +197,10 @@ struct UiWorld::State {
     Finger mouse;  // hovers, and presses with its button
 
     // --- what the player has seen, in Sight.cpp ---
-    /// After each layout.
+    /// Call after each layout.
     void Remember();
-    /// Whether a touch was meant for what it hits: that has been there long enough. Null: it hits nothing.
+    /// Whether the player has had time to see what a touch hits, so that the touch was meant for it. Null: it hits
+    /// nothing.
     bool HadTimeToSee(const SceneObject* hit, Vec2 pixel);
     void NoteTap(const SceneObject& listener);
     void ReadWords();
@@ -208,8 +209,8 @@ struct UiWorld::State {
     bool ShowedThere(const Sight& sight, const UiItem* hit, Vec2 pixel) const;
     bool WasTapped(const UiItem& control, float since) const;
     std::vector<uint64_t> words;  // of each item, hashed
-    std::vector<Sight> sights;    // the last moments, the oldest first
-    size_t sightCount = 0;        // the rest is storage for later ones
+    std::vector<Sight> sights;    // kept for a moment, the oldest first
+    size_t sightCount = 0;        // entries in use; the others are kept for reuse
     std::vector<Sight::Thing> seenNow;
     struct Tap {
         uint64_t object, look;
@@ -224,8 +225,8 @@ struct UiWorld::State {
     std::vector<uint16_t> lastRuns;
 };
 
-/// How a nine-slice cuts its picture: left, bottom, right, top in units, and the same as shares of the texture. The
-/// drawn borders shrink together when the rectangle can't hold both.
+/// The borders of a nine-slice: left, bottom, right, top in units, and the same as shares of the texture. The drawn
+/// borders shrink together when the rectangle is too small for them.
 struct ImageSlices {
     Vec4 drawn{0}, inPicture{0};
     Area uv;
@@ -234,20 +235,20 @@ ImageSlices SlicesOf(const Sprite& sprite, float multiplier, Vec2 size);
 
 /// The interface of the current world, or null while a world is being taken down.
 UiWorld::State* CurrentUi();
-/// A component that the tree knows of came or went.
+/// Call when a component that Look() reads was added, removed, enabled or disabled.
 void UiTreeChanged();
 
-/// The rectangle of this very object; quicker than Get.
+/// The object's own Rect; faster than Get<Rect>().
 Rect* RectOf(const SceneObject& object);
 /// The smallest upright box of pixels around an area.
 Area BoxAround(const Mat4& toPixels, Area area);
 Area Overlap(Area a, Area b);
 std::optional<Vec2> ToLocal(const Mat4& toPixels, Vec2 pixel);
-/// Grown to what a finger may miss it by, when it is smaller than a fingertip.
+/// Enlarged to the size of a fingertip if it is smaller.
 Area WithReach(Area box);
 /// The nearest object from there upwards that listens for one of these events.
 SceneObject* ListenerAbove(SceneObject* object, unsigned kind);
-/// Grows whenever any rectangle is really changed: tells when a layout has settled.
+/// Counts all changes of rectangles: a layout has settled when a pass leaves it unchanged.
 uint64_t PlacesWritten();
 /// A rectangle's size and place below a parent of that size and pivot.
 Vec2 SizeIn(const Place& place, Vec2 parentSize);

@@ -1,4 +1,4 @@
-// Reads the objects below all canvases into a flat list, and tells each time what has changed.
+// Reads the objects below all canvases into a flat list, and finds out what changed since the last time.
 
 #include <algorithm>
 #include <typeindex>
@@ -43,7 +43,7 @@ Role FindRole(Component& c) {
     return Role::None;
 }
 
-/// One look-up instead of a dozen casts: a screen being built is read again and again.
+/// Cached by type: the tree is read often while a screen is built, and a dozen casts per component would be slow.
 Role RoleOf(Component& component) {
     static std::unordered_map<std::type_index, Role> known;
     const std::type_index type = typeid(component);
@@ -70,7 +70,7 @@ bool Same(const std::vector<UiItem>& items, const SceneObject& parent, size_t& n
     return true;
 }
 
-/// Walks down from a canvas; what it hands to the children is what surrounds them.
+/// Reads the tree below a canvas. `Around` is what children inherit from the objects above them.
 class TreeReader {
 public:
     struct Around {
@@ -144,7 +144,7 @@ private:
         }
     }
 
-    /// A canvas sorted by itself is drawn by itself, and nothing around it clips it.
+    /// A canvas with its own order is drawn separately, and outer masks don't clip it.
     void Enter(Canvas& canvas, const UiItem& item, Around& around) {
         if (!canvas.Enabled()) {
             around.picture = -1;
@@ -178,7 +178,7 @@ bool UiWorld::State::Open(Canvas& canvas) {
     return true;
 }
 
-/// A group lays out again when other children came, went or changed places.
+/// Marks a layout group for rebuild if its children were added, removed or reordered.
 void UiWorld::State::NoteChildren(UiItem& item, uint64_t children) {
     if (!item.layout || item.layout->arrangedFor == children) return;
     item.layout->arrangedFor = children;
@@ -223,7 +223,7 @@ void UiWorld::State::NoteContents(CanvasPicture& picture) const {
     picture.contents = contents;
 }
 
-// --- where everything lies ---
+// --- positions and sizes ---
 
 void UiWorld::State::Look() {
     treeWasRead = treeChanged || !SameTree();
@@ -252,7 +252,7 @@ void UiWorld::State::Place(UiItem& item) {
     Tint(item, parent);
 }
 
-/// False when everything stays where it was.
+/// False if nothing changed.
 bool UiWorld::State::Move(UiItem& item, const UiItem* parent) {
     const Rect& rect = *item.rect;
     Rect::Seen& seen = item.rect->seen;
@@ -269,7 +269,7 @@ bool UiWorld::State::Move(UiItem& item, const UiItem* parent) {
     return true;
 }
 
-/// A root canvas moves with the screen's size, and with its own reference.
+/// A root canvas changes with the screen's size and with its own reference size.
 bool UiWorld::State::RootMoved(const UiItem& item) const {
     const Canvas* canvas = item.object->Get<Canvas>();
     return canvas && (canvas->Scale() != item.rect->seen.toPixels[0].x || item.rect->Size() != item.rect->seen.size);
