@@ -1,5 +1,5 @@
 #pragma once
-// For the phone's own dialogs, which only Java can show. On Android alone.
+// Helpers for calling Java, for example for the phone's own dialogs. Only for Android.
 
 #include <SDL_system.h>
 #include <jni.h>

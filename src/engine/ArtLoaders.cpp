@@ -7,8 +7,8 @@
 //     UI/RubanTitre = 60 0 60 0
 //     UI/Kit/kit_bouton_principal = 48 48 48 48 100
 //
-// The four borders, in pixels, keep their size when the picture is stretched. A sprite that isn't listed has none, and
-// 100 pixels a unit. A path may hold spaces; `#` begins a remark.
+// The four borders, in pixels, keep their size when the picture is stretched. A sprite that isn't listed has no
+// borders, and 100 pixels per unit. Paths may contain spaces; `#` begins a comment.
 
 #include <map>
 #include <sstream>

@@ -1,5 +1,5 @@
 #pragma once
-// The loudspeaker behind AudioSource. For Audio.cpp alone.
+// The sound output behind AudioSource. Only for Audio.cpp.
 
 #include <condition_variable>
 #include <cstdint>

@@ -21,7 +21,7 @@ public:
     bool ActiveAndEnabled() const;
     bool Running() const { return running; }  // true from OnEnabled to OnDisabled
     void SetEnabled(bool on);
-    /// Takes this component off its object; the same rules as SceneObject::Destroy.
+    /// Removes this component from its object, at the same time as SceneObject::Destroy would.
     void Destroy();
 
     // Shorthand for what almost every component does.

@@ -69,7 +69,7 @@ bool StartVideo(bool headless, int samples) {
     if (headless) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
     SDL_SetHint(SDL_HINT_VIDEODRIVER, headless ? "offscreen" : nullptr);
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // phones turn between the two
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                // screens that must stay lit say so: ScreenWake
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                // screens that must stay on use ScreenWake
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");               // the Back key closes windows, not the game
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     AskForContext(samples);

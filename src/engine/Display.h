@@ -1,5 +1,5 @@
 #pragma once
-// The window (or, headless, the picture in memory) and the drawing of a whole frame.
+// Owns the window (headless: an offscreen one) and draws whole frames.
 
 #include <string>
 

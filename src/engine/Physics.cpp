@@ -139,7 +139,7 @@ void RigidBody::Teleport(Vec3 position, Quat rotation) {
     Object().SetRotation(rotation);
 }
 
-// --- questions ---
+// --- queries ---
 
 namespace {
 

@@ -144,7 +144,7 @@ public:
     float Aspect() const;
     Mat4 View() const;  // turns the left-handed world into right-handed view space, which looks along −z
     Mat4 Projection() const;
-    Vec2 PlaceInPicture(Vec3 world) const;  // -1 to 1 both ways, closeness aside
+    Vec2 PlaceInPicture(Vec3 world) const;  // -1 to 1 in both directions, without `closeness`
     Vec3 WorldToScreen(Vec3 world) const;   // pixels; z is the distance ahead, negative behind
     struct Ray {
         Vec3 origin, direction;

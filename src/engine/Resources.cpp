@@ -29,8 +29,7 @@ Folders& Current() {
 }
 
 std::vector<ResourceCacheBase*>& Caches() {
-    static auto* caches =
-        new std::vector<ResourceCacheBase*>;  // never freed: caches are statics, destroyed in any order
+    static auto* caches = new std::vector<ResourceCacheBase*>;  // never freed: statics end in any order
     return *caches;
 }
 

@@ -20,7 +20,7 @@ SceneObject::SceneObject(Scene& scene, SceneObject* parent, std::string name)
     : name(std::move(name)), scene(&scene), parent(parent) {
     if (parent) layer = parent->layer, active = parent->active;
     Siblings().push_back(this);
-    if (parent && parent->destroyed) Forget();  // it goes with its parent
+    if (parent && parent->destroyed) Forget();  // it is destroyed with its parent
 }
 
 SceneObject::~SceneObject() {
@@ -54,7 +54,7 @@ SceneObject& SceneObject::AddInactiveChild(std::string childName) {
 
 void SceneObject::SetParent(SceneObject* to, Keep keep) {
     for (SceneObject* above = to; above; above = above->parent)
-        if (above == this) return;  // a tree has no loops
+        if (above == this) return;  // an object can't be its own ancestor
     if (destroyed || to == parent || (to && to->destroyed)) return;
     const Vec3 position = Position(), scale = WorldScale();
     const Quat rotation = Rotation();

@@ -15,8 +15,8 @@ namespace Vorlane {
 
 class Scene;
 
-enum class Keep { World, Local };         // what stays the same when an object gets another parent
-enum class Include { Active, Inactive };  // whether a search also finds what is switched off
+enum class Keep { World, Local };         // which transform is kept when an object gets another parent
+enum class Include { Active, Inactive };  // whether a search also finds inactive objects
 
 class SceneObject final : public Tracked {
 public:

@@ -3,7 +3,7 @@
 //
 //     Task<Outcome> Wallet::Buy(std::string item) {         // a member or free function that returns a Task
 //         auto reply = co_await Backend::Call<…>(…);        // runs at once up to its first real wait
-//         co_return reply.outcome;                          // and goes on on the main thread
+//         co_return reply.outcome;                          // later continues on the main thread
 //     }
 //     Buy("ball_lune");                                     // not awaited: a failure is logged, never a crash
 //

@@ -204,7 +204,7 @@ Task<TaskGate::Permit> TaskGate::Enter(CancelToken cancel) {
 void RoutineState::BelongTo(const Component& component) {
     owner = Ref<const Tracked>(component);
     hasOwner = true;
-    const SceneObject& home = component.Object();  // a destroyed one has no Ref any more
+    const SceneObject& home = component.Object();  // not a Ref, which would be empty if it was destroyed
     timesSwitchedOff = home.TimesSwitchedOff();
     if (home.Active()) object = home;
 }

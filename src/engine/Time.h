@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// The clock of the current world. Rules and physics live on scaled time, interfaces on real time.
+/// The clock of the current world. Rules and physics use scaled time, interfaces use real time.
 class Time {
 public:
     static constexpr float FixedStep = 0.02f;
@@ -20,8 +20,8 @@ public:
 
 /// Slows or stops the game for as long as a Holder exists. The lowest scale of all holders applies.
 ///
-///     hold = TimeScale::Hold(this, 0);              // the menu is open: all stands still
-///     hold.Release();                               // or when the hold, or `this`, goes
+///     hold = TimeScale::Hold(this, 0);              // the menu is open: the game stops
+///     hold.Release();                               // also when `hold` or `this` is destroyed
 class TimeScale {
 public:
     class Holder {

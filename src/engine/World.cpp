@@ -286,7 +286,7 @@ void World::State::Free(std::vector<SceneObject*> objects, const std::vector<Com
     lateFrames.DropGone();
 
     for (Component* c : components) {
-        if (c->object->destroyed) continue;  // goes with its object
+        if (c->object->destroyed) continue;  // deleted with its object
         std::erase(c->object->components, c);
         delete c;
     }

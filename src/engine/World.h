@@ -1,6 +1,6 @@
 #pragma once
-// One running game: its scenes, clock, physics, input and waiting work. The static calls of the engine (Time, Input,
-// Physics, Scenes, …) speak to the current world, so a test can run two phones in one process:
+// One running game: its scenes, clock, physics, input and pending work. The engine's static calls (Time, Input,
+// Physics, Scenes, …) use the current world, so a test can run two phones in one process:
 //
 //     World left, right;
 //     { World::Use here(left);  Scenes::Load("MatchSandbox");  left.Step(1 / 60.0f); }
@@ -35,12 +35,12 @@ public:
         World* before;
     };
 
-    /// One frame of `seconds` real time: everything but drawing. The order is told in docs/architecture.md.
+    /// One frame of `seconds` real time: everything but drawing. See docs/architecture.md for the order.
     void Step(float seconds);
     /// Lays out the interface, then draws the frame if a display is open.
     void Draw();
 
-    /// Runs on the main thread at the start of a coming frame. The only engine call that other threads may make.
+    /// Runs `work` on the main thread at the start of the next frame. May be called from any thread.
     void Post(std::function<void()> work);
 
     template <class T>

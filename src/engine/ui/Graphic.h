@@ -119,7 +119,7 @@ private:
     void OnDisabled() override;
 };
 
-/// Draws copies of the graphic on the same object behind it: one for a shadow, four for an outline.
+/// Draws copies of its object's graphic behind that graphic: one for a shadow, four for an outline.
 class Shadow : public GraphicModifier {
 public:
     Color color{0, 0, 0, 0.5f};

@@ -263,7 +263,7 @@ void UiWorld::HandleInput() {
     state->FollowMouse();
 }
 
-// --- questions ---
+// --- queries ---
 
 std::vector<UiHits::Hit> UiHits::At(Vec2 pixel) {
     std::vector<Hit> hits;

@@ -54,7 +54,7 @@ struct UiItem {
     bool isField = false;   // its Selectable is an InputField
     bool fitted = false;    // has a ContentFitter
     bool arranged = false;  // its parent lays it out
-    bool touchable = true;  // no group lets touches through
+    bool touchable = true;  // false below a CanvasGroup that lets touches through
     bool hidden = false;    // a mask that doesn't show its shape
     bool moved = false;     // in the last Look()
 };
