@@ -75,7 +75,7 @@ bool HttpExchange::Begin(CURLM* connections) {
 void HttpExchange::End(CURLM* connections, CURLcode result) {
     Curl().multi_remove_handle(connections, easy.get());
     if (file && std::fclose(file) != 0) {
-        reply.diskFull = result == CURLE_OK;
+        reply.diskFull |= result == CURLE_OK;
         result = CURLE_WRITE_ERROR;
     }
     long status = 0;
