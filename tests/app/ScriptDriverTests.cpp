@@ -43,7 +43,7 @@ protected:
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
 
-    int taps = 0;  // on the half of a button that can be touched
+    int taps = 0;  // of the button that is half covered
 
     Outcome Play(const std::string& script, ScriptDriver::Manner manner = {}) {
         std::ofstream(folder / "script") << script;

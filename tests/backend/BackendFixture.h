@@ -17,9 +17,9 @@
 
 namespace Vorlane {
 
-/// Nobody checks the signature on this side.
+/// The client doesn't check the signature, so any text does.
 inline std::string Token(const std::string& user, const std::string& which = "first", int64_t lifetime = 3600) {
-    static const int64_t now = std::time(nullptr);  // the same token, whenever it is asked for
+    static const int64_t now = std::time(nullptr);  // fixed, so that equal arguments give equal tokens
     const TokenClaims claims{.uid = user, .name = user, .exp = now + lifetime};
     return ToBase64Url(ToJson(claims)) + "." + which;
 }
@@ -31,7 +31,7 @@ inline ServerAnswer SessionAnswer(const std::string& user, const std::string& wh
     return {200, ToJson(Session(user, which))};
 }
 
-/// An empty phone, gone with the test.
+/// An empty data folder, deleted after the test.
 class EmptyPhone {
 public:
     EmptyPhone() {
@@ -43,7 +43,7 @@ public:
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-test-" + NewGuid());
 };
 
-/// A game whose player "ada" is signed in at a server of our own making.
+/// A game in which "ada" is signed in at a fake server.
 class BackendFixture : public ::testing::Test {
 protected:
     EmptyPhone phone;

@@ -58,7 +58,7 @@ TEST_F(Calls, EndInOneOfFourWays) {
         const bool told = outcome != offline && body[0] == '{';
         EXPECT_EQ(reply->pieces, told ? 7 : 0);
         EXPECT_EQ(The<ServerLink>().Available(), status > 0 && status < 500);
-        Pass(4);  // an outage is over
+        Pass(4);  // long enough for the connection to count as restored
     }
 }
 
@@ -73,7 +73,7 @@ TEST_F(Calls, RepeatWhatGotLostUnderOneNameAndGiveUpWithin25Seconds) {
     EXPECT_EQ(door->asked[1].body, R"({"id":"hat"})");
     EXPECT_EQ(Finish(call).outcome, Outcome{Outcome::Offline});
     EXPECT_LT(Time::SinceStart() - start, 25.1);
-    door->open.front().answer({200, "{}"});  // far too late: nobody minds
+    door->open.front().answer({200, "{}"});  // after the timeout: ignored
 }
 
 TEST_F(Calls, GiveUpAtOnceDuringAnOutageUntilTheServerIsBack) {
@@ -117,7 +117,7 @@ TEST_F(Calls, BelongToTheAccountThatAsked) {
     door->Answer(200, R"({"pieces":7})");
     EXPECT_EQ(Finish(waiting).outcome, Outcome{Outcome::Stale});
 
-    // Asked while the next account is on its way: it isn't that one's question.
+    // Called while another account is signing in: the call must not be sent for that account.
     The<GameSave>().Data().SessionData = {};
     The<BackendSession>().ConnectWithDevice(true);
     auto early = Backend::Call<Balance>("purse");
@@ -178,10 +178,10 @@ TEST_F(Calls, ServicesShareOneReadAndKeepTheNewest) {
     std::swap(door->open[0], door->open[1]);
     door->Answer(200, R"({"pieces":4})");
     Finish(bought);
-    door->Answer(200, R"({"pieces":10})");  // read before the hat was paid
+    door->Answer(200, R"({"pieces":10})");  // outdated: it was read before the purchase
     Pass(0.1f);
     EXPECT_EQ(purse.Current().pieces, 4);
-    door->Answer(200, R"({"pieces":3})");  // asked again: whoever wanted a read gets one
+    door->Answer(200, R"({"pieces":3})");  // so the service reads again, and that answer counts
     EXPECT_TRUE(Finish(read));
     EXPECT_EQ(purse.Current().pieces, 3);
 }

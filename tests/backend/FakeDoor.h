@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-/// A server that says what the test tells it to.
+/// A fake server whose answers are set by the test.
 class FakeDoor : public ServerDoor {
 public:
     std::string address;
@@ -18,9 +18,9 @@ public:
     struct Question : ServerCall {
         std::function<void(ServerAnswer)> answer;
     };
-    std::deque<Question> open;                                                      // those that nobody has answered
-    std::vector<ServerCall> asked;                                                  // all of them
-    std::map<std::string, std::function<ServerAnswer(const ServerCall&)>> answers;  // at once, by procedure
+    std::deque<Question> open;                                                      // calls without an answer yet
+    std::vector<ServerCall> asked;                                                  // all calls
+    std::map<std::string, std::function<ServerAnswer(const ServerCall&)>> answers;  // sent immediately, by procedure
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
         asked.push_back(call);

@@ -7,7 +7,7 @@
 namespace Vorlane {
 namespace {
 
-/// A cloud that keeps one profile an account, and can fail at its write.
+/// Cloud storage with one profile, whose writes can be made to fail.
 class GameSaveTests : public BackendFixture {
 protected:
     GameSaveTests() {
@@ -31,7 +31,7 @@ protected:
         ++version;
         return std::exchange(loseAnswer, false) ? ServerAnswer{400, R"({"error":"odd"})"} : ServerAnswer{200, "{}"};
     }
-    /// Another phone plays a match.
+    /// Another phone wins a match and saves it to the cloud.
     void PlayElsewhere() {
         auto profile = FromJson<CloudProfile>(value).value_or(CloudProfile());
         profile.stats.NbrWin += 1;
@@ -71,7 +71,7 @@ TEST_F(GameSaveTests, WhatIsPlayedDuringAnExchangeGoesWithTheNext) {
     const auto read = std::exchange(door->answers["storage_read"], nullptr);
     door->answers.erase("storage_read");
     const auto first = save->Sync(), second = save->Sync(), third = save->Sync();
-    EXPECT_EQ(second, third);  // one exchange speaks for all that wait
+    EXPECT_EQ(second, third);  // all waiting callers share one sync
     door->answers["storage_read"] = read;
     door->Answer(200, read({}).body);
     EXPECT_TRUE(Finish(third));

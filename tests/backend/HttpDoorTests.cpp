@@ -16,7 +16,7 @@ namespace http = beast::http;
 using Tcp = boost::asio::ip::tcp;
 using Request = http::request<http::string_body>;
 
-/// Serves one connection after another on this machine, as the test tells it.
+/// A local server that accepts one connection after another and serves each with the test's function.
 class Machine {
 public:
     explicit Machine(std::function<void(Tcp::socket)> serve)
@@ -102,7 +102,7 @@ TEST_F(HttpDoors, AskAsTheServerWantsIt) {
 
 TEST_F(HttpDoors, HoldALiveChannelInOrder) {
     std::string token;
-    Machine server([&](Tcp::socket visitor) {  // says everything back, and leaves at "bye"
+    Machine server([&](Tcp::socket visitor) {  // echoes every message, and closes on "bye"
         const Request request = ReadRequest(visitor);
         token = std::string(request["Authorization"]);
         beast::websocket::stream<Tcp::socket> channel(std::move(visitor));
@@ -143,7 +143,7 @@ TEST_F(HttpDoors, HoldALiveChannelInOrder) {
     link = door.OpenLive("secret", events);
     ASSERT_TRUE(Until([&] { return count() == 1; }));
     link->Send("two");
-    link.reset();  // from here on, silence
+    link.reset();  // closed: no more events may arrive
     const size_t heard = count();
     Until([&, last = std::chrono::steady_clock::now() + std::chrono::milliseconds(100)] {
         return std::chrono::steady_clock::now() > last;

@@ -42,7 +42,7 @@ TEST_F(LiveChannels, AnswerTheQuestionThatWasAsked) {
     EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
 }
 
-/// Whoever asked goes on, and the next question takes another line unless this one brings other things.
+/// An unanswered request fails after 10 s. The channel is replaced too, unless other messages arrived meanwhile.
 TEST_F(LiveChannels, AreGivenUpWhenTheySwallowAQuestion) {
     Open();
     auto late = live.Ask("search", Search("a"));
@@ -60,7 +60,7 @@ TEST_F(LiveChannels, AreGivenUpWhenTheySwallowAQuestion) {
     EXPECT_EQ(door->channels.size(), 2u);
 }
 
-/// The server's health is asked for more and more seldom: a match can't wait for that.
+/// Health checks get rarer during an outage, so a match reconnects its channel without waiting for them.
 TEST_F(LiveChannels, TryDuringAnOutageForWhoNeedsThem) {
     Open();
     The<ServerLink>().Lost("a call", 0);
@@ -85,7 +85,7 @@ TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
     EXPECT_TRUE(door->channels[1]->dropped);
     EXPECT_FALSE(live.IsOpen());
     EXPECT_EQ(Newest().token, Token("bob"));
-    door->channels[1]->events.opened();  // the last account's has nothing to say any more
+    door->channels[1]->events.opened();  // a late event of the old account's channel
     Pass(0.1f);
     EXPECT_FALSE(live.IsOpen());
     Open();

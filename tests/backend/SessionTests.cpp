@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-/// The phone has been used by "ada"; then the game starts anew, with other answers to come.
+/// A phone that "ada" has used; then the game restarts and the server answers differently.
 class Sessions : public BackendFixture {
 protected:
     Sessions() {
@@ -22,7 +22,7 @@ protected:
         The<GameSave>().Data().SessionData = {stored.access, stored.refresh};
         The<GameSave>().Write();
     }
-    /// What the second start does; the first one's world stands still.
+    /// Runs `play` in a second start of the game; the first world is paused.
     template <class Play>
     void Restart(Play play) {
         World second;
@@ -94,7 +94,7 @@ TEST_F(Sessions, ThatTheServerEndedGiveWayToTheDevices) {
     door->answers["purse"] = [](const ServerCall& call) {
         return ServerAnswer{call.token == Token("ada", "device") ? 200 : 401, "{}"};
     };
-    EXPECT_TRUE(Finish(Backend::Call("purse")));  // refused in the middle of the game
+    EXPECT_TRUE(Finish(Backend::Call("purse")));  // the server refuses the session while the game is running
 
     Keep({Token("ada", "a", 100), Token("ada", "r", 5000)});
     Restart([&](BackendSession& session) { EXPECT_TRUE(Ends(session.ConnectWithDevice(false))); });
@@ -148,7 +148,7 @@ TEST_F(Sessions, StayEndedAfterALogoutUntilAnAccountIsRemembered) {
 
         EXPECT_TRUE(Ends(session.BeginNewAccount()));
         EXPECT_NE(session.DeviceId(), before);
-        EXPECT_EQ(The<GameSave>().Data().SessionData.KeyAuthToken, "");  // not the player's choice yet
+        EXPECT_EQ(The<GameSave>().Data().SessionData.KeyAuthToken, "");  // stored only once the player confirms
         EXPECT_TRUE(AccountSessionState::RequiresSignIn());
         EXPECT_TRUE(session.RememberCurrentAccount());
     });

@@ -93,7 +93,7 @@ TEST_F(CatalogueContent, DealsPowersAsTheRulesExpect) {
         if (card->power != PowerId::None) EXPECT_TRUE(Match::PionPower::For(card->power).Exists()) << card->id;
     }
     EXPECT_EQ(drawable.size(), 4u);
-    // Their descriptions speak of their owner by name.
+    // Their descriptions name the only player who has them.
     for (PowerId power :
          {PowerId::StoneField, PowerId::ForestSanctuary, PowerId::RockSphere, PowerId::RattanWeave, PowerId::FernVeil})
         EXPECT_EQ(owners[power], 1) << int(power);
@@ -141,12 +141,12 @@ TEST(Catalogue, CountsRatingsAboveTheOrdinary) {
     EXPECT_EQ(PlayerCard::SpecialtiesOf({21, 20, 50, 0, 99}), 3);
 }
 
-/// Some pictures are other drawings under a second name, which the build gives them.
+/// Some pictures are copies of another drawing, made by the build under a second name.
 TEST_F(CatalogueContent, HasAPictureForEverything) {
     const std::string build = Files::ReadText("content/CMakeLists.txt").value_or("");
     auto drawn = [&build](std::string path) {
         if (path.starts_with("Cards/")) path.replace(0, 5, "Faces");
-        const std::string emotes = "Emotes" + path.substr(path.find('/'));  // a pack is drawn beside what it holds
+        const std::string emotes = "Emotes" + path.substr(path.find('/'));  // an emote pack's icon is in the emotes' folder
         return std::filesystem::exists("content/art/" + path + ".svg") || build.find(" " + path) != std::string::npos ||
                std::filesystem::exists("content/art/" + emotes + ".svg");
     };

@@ -14,7 +14,7 @@ inline int ListenHere(std::string& url, int atOnce) {
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    const timeval patience{30, 0};  // then nobody comes or speaks any more
+    const timeval patience{30, 0};  // seconds until accept and receive give up
     setsockopt(listener, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     socklen_t size = sizeof address;
     auto* plain = reinterpret_cast<sockaddr*>(&address);
@@ -24,7 +24,7 @@ inline int ListenHere(std::string& url, int atOnce) {
     return listener;
 }
 
-/// Answers one request with fixed bytes; without any it keeps silent until the caller hangs up.
+/// Answers one request with fixed bytes. If they are empty, it stays silent until the client disconnects.
 class Answering {
 public:
     explicit Answering(std::string answer)

@@ -22,7 +22,7 @@ std::shared_ptr<AudioClip> Tone(float seconds) {
 
 }  // namespace
 
-/// With a device that plays into the void, as machines without a loudspeaker have it.
+/// Uses SDL's dummy device, so that no loudspeaker is needed.
 class Audio : public testing::Test {
 protected:
     static void SetUpTestSuite() { setenv("SDL_AUDIODRIVER", "dummy", 1); }
@@ -63,7 +63,7 @@ TEST_F(Audio, LoopsGoOnUntilToldOtherwise) {
 
 TEST_F(Audio, SoundsOverlapAndEndWithTheirObject) {
     source.clip = Tone(5);
-    source.Play(), source.Play();  // the second begins anew
+    source.Play(), source.Play();  // the second call restarts the sound
     source.PlayOnce(Tone(5)), source.PlayOnce(Tone(5), 0.5f);
     EXPECT_EQ(device->Sounding(), 3);
     object.SetActive(false);

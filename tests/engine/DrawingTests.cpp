@@ -92,7 +92,7 @@ TEST_F(Drawing, ShadowsFollowWhatCastsThem) {
     sun.Add<Sun>();
     Add(Mesh::Quad({18, 9}), "Lit", Color(0.5f, 0.5f, 0.5f));
     MeshRenderer& box = Add(Mesh::Box({1, 1, 1}), "Lit", Color::White, {-4, 2, 0});
-    Add(Mesh::Box({1, 1, 1}), "Lit", Color::White, {-3, 2, 3});  // stands still
+    Add(Mesh::Box({1, 1, 1}), "Lit", Color::White, {-3, 2, 3});  // doesn't move
     Image32 image = Look();
     const Color32 lit = At(image, 5, 0);
     EXPECT_LT(At(image, -2, 0).g, lit.g * 0.7f) << "two units on, for two units of height";
@@ -157,7 +157,7 @@ TEST_F(Drawing, GradesTheWholePicture) {
 }
 
 TEST_F(Drawing, DrawsOnlyWhatChangedAndNobodySeesIt) {
-    Display::Open({.width = 400, .height = 200, .headless = true});  // smooth edges keep their picture
+    Display::Open({.width = 400, .height = 200, .headless = true});  // antialiased: only then are frames reused
     camera->Object().Destroy();
     PitchPicture match(60);
     auto paint = match.pieces[2]->Get<MeshRenderer>()->MainMaterial();
@@ -175,7 +175,7 @@ TEST_F(Drawing, DrawsOnlyWhatChangedAndNobodySeesIt) {
     const Image32 kept = Display::Capture();
 
     const Vec3 place = match.camera->Object().Position();
-    match.camera->Object().SetPosition(place + Up);  // all looks different
+    match.camera->Object().SetPosition(place + Up);  // everything has to be drawn again
     Display::Draw(world);
     match.camera->Object().SetPosition(place);
     const Image32 anew = Look();
@@ -190,7 +190,7 @@ TEST_F(Drawing, DrawsOnlyWhatChangedAndNobodySeesIt) {
 TEST_F(Drawing, EnlargesTheFinishedPictureWithoutDrawingItAnew) {
     Display::Open({.width = 400, .height = 200, .headless = true});
     Add(Mesh::Quad({2, 2}), "Unlit", Color32(red), {4, 0, 3});
-    Look();  // the first picture isn't kept
+    Look();  // the first frame isn't kept for reuse
     Look();
     camera->shown = {0.5f, 0.5f, 0.5f, 0.5f};
     const Image32 image = Look();
@@ -234,7 +234,7 @@ TEST_F(Drawing, EveryShaderCompiles) {
 
 // --- textures, and life with and without a display ---
 
-Image32 Halves() {  // red below, green above
+Image32 Halves() {  // red at the bottom, green at the top
     Image32 image(2, 2, red);
     image.At(0, 1) = image.At(1, 1) = green;
     return image;

@@ -9,15 +9,15 @@
 namespace Vorlane {
 namespace {
 
-/// Shows one picture a refresh at most. A driver with `ahead` 0 waits until the picture is on the screen, one with 1
-/// only while another picture is still queued, as phones do.
+/// Shows at most one frame per refresh. With `ahead` 0, the driver blocks until the frame is on the screen; with 1, as
+/// on phones, only while another frame is still queued.
 struct SimulatedScreen {
     double refresh;
     int ahead;
     double now = 0.0031;
     int lastShown = 0;
 
-    /// Returns how many refreshes the picture before this one has stood.
+    /// Returns for how many refreshes the previous frame was shown.
     int Show() {
         const int shown = std::max(int(std::ceil(now / refresh)), lastShown + 1);
         now = std::max(now, (shown - ahead) * refresh);

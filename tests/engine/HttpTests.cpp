@@ -76,10 +76,10 @@ TEST(Http, EndsWhenNobodyAnswersOrNobodyAsksAnyMore) {
     EXPECT_FALSE(Wait(request).ok);
 
     Answering third("");
-    HttpRequest(third.url, {.timeout = 1000});  // let go of: called off without a wait
+    HttpRequest(third.url, {.timeout = 1000});  // destroyed at once: aborts without waiting
 }
 
-/// Keeps every caller waiting until told to answer them all, and counts how many there were at once.
+/// Holds all requests open until told to answer them, and counts how many are open at once.
 class Crowded {
 public:
     Crowded() : listener(ListenHere(url, 64)), server([this] { Serve(); }) {}
@@ -127,7 +127,7 @@ TEST(Http, AsksAHandfulAtOnceAndTheOthersInTurn) {
     std::this_thread::sleep_for(std::chrono::milliseconds(30));
     EXPECT_EQ(server.met, 6);
 
-    requests.back().Abort();  // while it waits for its turn
+    requests.back().Abort();  // still in the queue
     EXPECT_FALSE(Wait(requests.back()).ok);
     requests.pop_back();
     EXPECT_FALSE(requests.front().Done());

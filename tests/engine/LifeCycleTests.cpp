@@ -10,7 +10,7 @@ namespace {
 
 using Story = std::vector<std::string>;
 
-/// Tells what happens to it, and does what a test wants in the middle of it.
+/// Records its life cycle calls, and runs a test's callbacks inside them.
 class Teller : public Component {
 public:
     Teller(Story& story, std::string name) : story(story), name(std::move(name)) {}
@@ -75,14 +75,14 @@ TEST_F(LifeCycle, RunsEveryHookInOrder) {
 TEST_F(LifeCycle, WaitsForAnInactiveObject) {
     SceneObject& panel = Scenes::NewObject("Panel");
     SceneObject& card = panel.AddInactiveChild("Card");
-    Add(card, "card").onCreated = [&] { card.MoveFirst(); };  // the tree changes under the walk
+    Add(card, "card").onCreated = [&] { card.MoveFirst(); };  // changes the tree while it is being walked
     Add(card.AddChild("Text"), "text");
     world.Step(0.02f);
     EXPECT_EQ(Take(), Story{});
     card.SetActive(true);
     EXPECT_EQ(Take(), (Story{"card created", "text created", "card enabled", "text enabled"}));
 
-    card.Get<Teller>()->SetEnabled(false);  // its object and neighbours stay awake
+    card.Get<Teller>()->SetEnabled(false);  // the object and its other components stay active
     world.Step(0);
     EXPECT_EQ(Take(), (Story{"card disabled", "text started", "text frame", "text late"}));
 }
@@ -112,7 +112,7 @@ TEST_F(LifeCycle, HooksMayDestroyAddAndSwitchOff) {
         Add(top, "fourth");
         first.onFrame = nullptr;
     };
-    second.onDestroyed = [&] { top.Destroy(); };  // and so on, within the same frame
+    second.onDestroyed = [&] { top.Destroy(); };  // destroyed during a destruction: same frame
     world.Step(0);
     EXPECT_EQ(Take(),
               (Story{"first created",    "first enabled",  "second created",  "second enabled",  "third created",
@@ -211,18 +211,18 @@ TEST_F(LifeCycle, NothingComesToLifeBelowTheDestroyed) {
 
 TEST_F(LifeCycle, FindsByPathAndKeepsOrder) {
     SceneObject& card = Scenes::NewObject("Carte");
-    card.AddChild("Joueur");  // the first of that name leads nowhere
+    card.AddChild("Joueur");  // first object of that name, without the child that is looked for
     SceneObject& name = card.AddChild("Joueur").AddInactiveChild("Nom affiché");
     card.AddChild("A/B");
     EXPECT_EQ(card.Find("Joueur/Nom affiché"), &name);
     EXPECT_EQ(Scenes::Active().Find("Carte/Joueur/Nom affiché"), &name);
-    EXPECT_EQ(Scenes::Find("Nom affiché"), nullptr);  // switched off
+    EXPECT_EQ(Scenes::Find("Nom affiché"), nullptr);  // inactive objects aren't found by name
     EXPECT_EQ(card.FindDeep("Nom affiché"), &name);
     EXPECT_TRUE(card.Find("A/B"));
     card.Find("A/B")->SetSiblingIndex(0);
     card.Children()[1]->MoveLast();
     EXPECT_EQ(name.Parent()->SiblingIndex(), 1);
-    card.SetParent(&name);  // would close a circle
+    card.SetParent(&name);  // ignored: it would become its own descendant
     EXPECT_EQ(card.Parent(), nullptr);
 }
 
@@ -242,7 +242,7 @@ TEST_F(LifeCycle, KeepsTheWorldPoseUnderAnotherParent) {
     EXPECT_LT(Distance(cup.Position(), {2, 2, 3}), 1e-5f);
     EXPECT_NE(cup.TransformVersion(), version);
     table.SetLocalScale(0);
-    cup.SetPosition({5, 5, 5});  // nowhere to go, but still a number
+    cup.SetPosition({5, 5, 5});  // the parent's scale is 0: no exact answer, but it must be finite
     EXPECT_TRUE(IsFinite(cup.LocalPosition()));
 }
 

@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-/// A pitch without a match: spheres that slide on a plane, and whatever else a test puts there.
+/// An empty physics world: spheres that slide on a plane, and whatever a test adds.
 class PhysicsTest : public testing::Test {
 protected:
     static constexpr float FixedStep = 0.02f;
@@ -57,7 +57,7 @@ protected:
     std::shared_ptr<const PhysicsMaterial> bouncy;
 };
 
-/// Writes down what its object is told.
+/// Records the contacts and triggers that its object receives.
 class Listener : public Component {
 public:
     struct Heard {

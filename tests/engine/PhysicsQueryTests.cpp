@@ -60,7 +60,7 @@ TEST_F(PhysicsQueries, PassOverTriggersTheQuietLayerAndWhatIsOff) {
 
 TEST_F(PhysicsQueries, ACastThatStartsInsideSaysSo) {
     AddSphere({0, 0, 0});
-    AddBox({0, -1, 0}, {20, 1, 20});  // its top is touched by the cast's sphere, no more
+    AddBox({0, -1, 0}, {20, 1, 20});  // the cast sphere only just touches its top
     CastHit hits[4];
     ASSERT_EQ(Physics::SphereCastAll({0.3f, 0, 0}, 0.5f, Right, 5, hits), 1);
     EXPECT_EQ(hits[0].distance, 0);

@@ -18,7 +18,7 @@ TEST_F(PhysicsBounces, FromAWallAreExactAtEverySpeed) {
     AddBox({1, 0, 0}, {2, 4, 20});
     const struct { float speed, back; } cases[] = {{30, 18}, {32, 19.2f}, {7.3f, 4.38f}, {0.6f, 0.36f}, {0.4f, 0}};
     for (const auto& c : cases)
-        for (float start : {-1.0f, -1.037f, -1.111f, -1.2f}) {  // the wall is met at any moment of a step
+        for (float start : {-1.0f, -1.037f, -1.111f, -1.2f}) {  // hits the wall at different moments within a step
             RigidBody& ball = AddSphere({start, 0, 0}, {c.speed, 0, 0}, 0.35f);
             while (ball.Velocity().x == c.speed) Steps(1);
             EXPECT_NEAR(ball.Velocity().x, -c.back, 1e-4f) << c.speed << " from " << start;
@@ -118,7 +118,7 @@ TEST_F(PhysicsContacts, OfBodiesAtRestAreToldAgainWithTheNextBlow) {
 }
 
 TEST_F(PhysicsContacts, ComeInTheOrderOfTheGame) {
-    // One piece touches two others and the ball within one step; the ball was made last.
+    // One piece touches two others and the ball within one step; the ball was created last.
     RigidBody& shooter = AddSphere({0, 0, 0});
     RigidBody& seven = AddSphere({0.5f, 0, 0.85f});
     RigidBody& three = AddSphere({0.5f, 0, -0.85f});
@@ -154,7 +154,7 @@ TEST_F(PhysicsContacts, TriggersTellOfEveryEntryOnce) {
     EXPECT_EQ(goalEar.triggers, std::vector<Collider*>{ball.Get<Collider>()});
     EXPECT_EQ(ballEar.triggers, std::vector<Collider*>{&goal});
 
-    // Moved by hand and slowly, through all depths, with its collider on a child.
+    // A kinematic body, moved slowly through the trigger, with its collider on a child.
     SceneObject& frozen = Scenes::NewObject("Frozen");
     frozen.Add<RigidBody>().SetKinematic(true);
     auto& child = frozen.AddChild("Body").Add<SphereCollider>(0.35f);
@@ -176,7 +176,7 @@ TEST_F(PhysicsContacts, IgnoredPairsPassUntilRestored) {
     EXPECT_EQ(b.Velocity().x, 10);
     EXPECT_TRUE(ear.contacts.empty());
 
-    // Restored while they overlap: they part calmly.
+    // Collisions are switched on again while they overlap: they must separate gently.
     b.SetVelocity(Vec3(0));
     b.Teleport({-0.1f, 0, 0});
     Physics::SetIgnored(other, one, false);
@@ -223,7 +223,7 @@ TEST_F(PhysicsBodies, RefuseNumbersThatWouldSpoilTheWorld) {
     const float none = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();
     body.SetVelocity({none, 0, 0});
     body.SetVelocity({0, 0, endless});
-    body.SetVelocity({2, 7, 0});  // it can't leave its plane either
+    body.SetVelocity({2, 7, 0});  // the vertical part is dropped: bodies stay in their plane
     body.SetAngularVelocity({none, 0, 0});
     body.Teleport({none, 0, 0});
     body.SetMass(0), body.SetMass(none);
@@ -239,11 +239,11 @@ TEST_F(PhysicsBodies, FollowWhatTheGameDoesWithTheirObjects) {
     ball.Object().SetPosition({-3, 0, 1});
     Steps(1);
     EXPECT_NEAR(ball.Object().Position().x, -2.8f, 1e-5f);
-    wall.Object().SetPosition({-1.5f, 0, 1});  // now 0.8 ahead of the ball's centre
+    wall.Object().SetPosition({-1.5f, 0, 1});  // now 0.8 in front of the ball's centre
     Steps(6);
     EXPECT_LT(ball.Velocity().x, 0);
 
-    ball.Object().SetLocalScale(4);  // reaches a wall that it would have missed
+    ball.Object().SetLocalScale(4);  // big enough to reach a wall that it would have missed
     ball.Teleport({10, 0, 0}), ball.SetVelocity({0, 0, -1});
     wall.Object().SetPosition({11.6f, 0, 0});
     EXPECT_FLOAT_EQ(ball.Get<Collider>()->WorldBounds().extents.x, 1);

@@ -1,5 +1,5 @@
 #pragma once
-// A small match without rules, to look at and to measure: pitch, pieces, ball, nets, a crowd, lines and puffs.
+// A small match scene without rules, for picture tests and benchmarks: pitch, pieces, ball, nets, crowd and effects.
 
 #include "engine/Display.h"
 #include "engine/Particles.h"

@@ -12,7 +12,7 @@ namespace {
 
 using Story = std::vector<std::string>;
 
-struct Guard {  // shows when a coroutine lets go of what it holds
+struct Guard {  // records when a coroutine frees its locals
     Story& story;
     std::string name;
     ~Guard() { story.push_back(name + " let go"); }
@@ -46,7 +46,7 @@ public:
     Task<std::string> Refresh(Task<int> call) {
         Guard guard{story, "refresh"};
         co_await call;
-        co_return mine;  // must never be read from a dead screen
+        co_return mine;  // must never be read after the screen is destroyed
     }
 };
 
@@ -84,11 +84,11 @@ TEST_F(Tasks, RunAtOnceAndGoOnAfterTheFirstCompletion) {
     EXPECT_TRUE(reply.Complete(21));
     EXPECT_FALSE(reply.Complete(99));
     EXPECT_FALSE(reply.Fail(std::runtime_error("late")));
-    EXPECT_EQ(Take(), Story{});  // never inside the completer
+    EXPECT_EQ(Take(), Story{});  // waiting coroutines don't run inside `Complete`
     Frames(1);
     EXPECT_EQ(first.Result(), 42);
     EXPECT_EQ(second.Result(), 42);
-    EXPECT_EQ(ask(story, reply.GetTask()).Result(), 42);  // what is done already doesn't wait
+    EXPECT_EQ(ask(story, reply.GetTask()).Result(), 42);  // a finished task continues at once
 }
 
 TEST_F(Tasks, FailuresReachTheAwaiterOrTheLog) {
@@ -121,7 +121,7 @@ TEST_F(Tasks, EndWithTheirScreenBeforeItsMemoryGoes) {
     };
     Task<> run = StartTask(screen, lambda);
     screen.Object().Destroy();
-    call.Complete(1);  // the answer comes in the frame of its end
+    call.Complete(1);  // the answer arrives in the frame in which the screen is destroyed
     Frames(1);
     EXPECT_EQ(Take(), Story{"refresh let go"});
     EXPECT_TRUE(refresh.Cancelled());
@@ -168,7 +168,7 @@ TEST_F(Tasks, AGateLetsThemInOneByOne) {
     Frames(2);
     EXPECT_EQ(Take(), Story{"a"});
     EXPECT_TRUE(b.Cancelled());
-    work.Fail(std::runtime_error("x"));  // gives its permit back all the same
+    work.Fail(std::runtime_error("x"));  // a failed task also returns its permit
     Frames(2);
     EXPECT_EQ(Take(), Story{"c"});
     EXPECT_EQ(a.FailureMessage(), "x");
@@ -200,7 +200,7 @@ TEST_F(Tasks, ARoutineGoesOnWhenTheInnerOneEnds) {
 TEST_F(Tasks, SwitchingTheObjectOffEndsItsRoutines) {
     Routine counting = screen.Count("a", 9);
     screen.Object().SetActive(false);
-    screen.Object().SetActive(true);  // back at once: it has ended all the same
+    screen.Object().SetActive(true);  // switched back on at once, but the routine stays ended
     EXPECT_FALSE(counting.Running());
     Frames(1);
     EXPECT_EQ(Take(), (Story{"a0", "a let go"}));
@@ -208,7 +208,7 @@ TEST_F(Tasks, SwitchingTheObjectOffEndsItsRoutines) {
     screen.EndsItself();
     Frames(1);
     EXPECT_EQ(Take(), Story{"self let go"});
-    EXPECT_FALSE(screen.Count("b", 1).Running());  // switched off by now: nothing starts
+    EXPECT_FALSE(screen.Count("b", 1).Running());  // inactive by now: nothing starts
     EXPECT_EQ(Take(), Story{});
 }
 

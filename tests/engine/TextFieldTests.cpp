@@ -111,7 +111,7 @@ TEST_F(TextFields, BringTheKeyboardBackAfterThePlayerPutItAway) {
     for (int time : {1, 2}) {
         Tap(Middle(field));
         EXPECT_TRUE(SDL_IsTextInputActive()) << time;
-        SDL_StopTextInput();  // as the system does
+        SDL_StopTextInput();  // as the system does when the player closes the keyboard
         Frames();
         EXPECT_FALSE(field.Focused());
     }

@@ -5,7 +5,7 @@
 namespace Vorlane {
 namespace {
 
-/// Texts drawn for real, where a unit is a pixel.
+/// Texts rendered for real, where a unit is a pixel.
 class TextPictures : public UiPicture {
 protected:
     static constexpr int Width = 400, Height = 200;
@@ -32,7 +32,7 @@ TEST_F(TextPictures, ShowFaceOutlineAndSprites) {
     EXPECT_TRUE(white(picture.At(Width / 2, Height / 2)));
     const int stem = Count(white);
     EXPECT_NEAR(stem, 109 * 26, 500);               // a bold stem: cap height × stroke
-    EXPECT_NEAR(Count(red), 2 * 12.5f * 135, 700);  // half the field's reach around it
+    EXPECT_NEAR(Count(red), 2 * 12.5f * 135, 700);  // the outline: half the distance field's reach on each side
     EXPECT_EQ(Count(green), 0);
 
     label.SetText("<sprite name=\"test_green\">");

@@ -86,12 +86,12 @@ TEST_F(Texts, BreakWhereALanguageAllows) {
               (Lines{"un deux ", "trois ", "quatre"}));
     EXPECT_EQ(Texts::Lines(Write("un\n\ndeux", {room, 200}, wrapped)), (Lines{"un\n", "\n", "deux"}));
     EXPECT_EQ(Texts::Lines(Write("arrière-garde", {room, 200}, wrapped)), (Lines{"arrière-", "garde"}));
-    // A number keeps its groups and its unit; a plain thin space may break.
+    // No line break inside a number or before its unit; a plain thin space may break.
     for (const std::string tied : {"\u00A0", "\u202F", " "})
         EXPECT_EQ(Texts::Lines(Write("total 12" + tied + "200 90 fois", {room, 200}, wrapped)),
                   (Lines{"total ", "12" + tied + "200 90 ", "fois"}));
     EXPECT_EQ(Texts::Lines(Write("bonjour\u2009bonjour", {room, 200}, wrapped)), (Lines{"bonjour\u2009", "bonjour"}));
-    // French marks stay with their word, even when only they have no room.
+    // French punctuation stays with its word, even if only the punctuation doesn't fit.
     const float word = Write("encore un but", {900, 200}, wrapped).PreferredSize().x + 1;
     EXPECT_EQ(Texts::Lines(Write("encore un but !", {word, 200}, wrapped)), (Lines{"encore un ", "but !"}));
     EXPECT_EQ(Texts::Lines(Write("touche « oui »", {room, 200}, wrapped)), (Lines{"touche ", "« oui »"}));
@@ -183,7 +183,7 @@ TEST_F(Texts, GiveEveryLetterToAnimators) {
 TEST_F(Texts, GrowTheirQuadsWithTheOutline) {
     const float plain = Ink(Write("O", {200, 200}, {.size = 72})).width;
     const float outlined = Ink(Write("O", {200, 200}, {.size = 72, .outline = 0.5f})).width;
-    EXPECT_NEAR(outlined - plain, GlyphAtlas::Reach, 0.5f);  // half the reach on both sides, at one texel a unit
+    EXPECT_NEAR(outlined - plain, GlyphAtlas::Reach, 0.5f);  // half the reach on each side, at one texel per unit
 }
 
 TEST_F(Texts, CountDownWithoutTouchingTheHeap) {
@@ -235,7 +235,7 @@ TEST_F(Texts, SurviveHostileNames) {
             for (const UiVertex& v : label.Vertices()) ASSERT_TRUE(IsFinite(v.position.x) && IsFinite(v.position.y));
             Frames();
         }
-    // A tower of accents stays near its letter.
+    // Many stacked accents stay close to their letter.
     EXPECT_LT(Ink(Write(marks, {300, 80}, {.size = 40})).height, 160);
 }
 
@@ -253,7 +253,7 @@ TEST(GlyphAtlases, GrowThenReuseOnlyWhatNobodyShows) {
     ASSERT_GT(cells.size(), 400u);
     EXPECT_LE(GlyphAtlas::Height(), GlyphAtlas::Tallest);
 
-    // Half of them go; new letters must fit in their places without touching the others.
+    // Half of the cells are released; new glyphs must fit there without overwriting the others.
     std::vector<GlyphAtlas::Cell*> kept;
     for (size_t i = 0; i < cells.size(); ++i)
         if (i % 2)
@@ -277,7 +277,7 @@ TEST(GlyphAtlases, GrowThenReuseOnlyWhatNobodyShows) {
 }
 
 TEST(DistanceFields, MeasureFromTheOutline) {
-    // A frame from 4 to 28 with a hole from 12 to 20, both ways round.
+    // A square from 4 to 28 with a hole from 12 to 20, in both winding orders.
     std::vector<FontFace::Segment> frame;
     auto square = [&](float low, float high, bool turned) {
         const Vec2 c[] = {{low, low}, {low, high}, {high, high}, {high, low}};

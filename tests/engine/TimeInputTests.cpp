@@ -51,7 +51,7 @@ TEST(Clock, TheLowestHoldRulesAndEndsWithItsOwner) {
     EXPECT_EQ(Time::Scale(), 0);
     menu.Object().Destroy();
     EXPECT_EQ(Time::Scale(), 0.5f);
-    slow = TimeScale::Hold(nullptr, 0.25f);  // the old hold goes with the assignment
+    slow = TimeScale::Hold(nullptr, 0.25f);  // assigning releases the old hold
     EXPECT_EQ(Time::Scale(), 0.25f);
     slow.Release();
     EXPECT_EQ(Time::Scale(), 1);
@@ -90,7 +90,7 @@ protected:
 
 TEST_F(Hands, ATapWithinOneFrameIsToldInFull) {
     using enum TouchPhase;
-    for (int tap = 0; tap < 2; ++tap) {  // and so is a double tap
+    for (int tap = 0; tap < 2; ++tap) {  // also for a double tap
         InputSource::Touch(1, Began, {10, 10});
         InputSource::Touch(1, Moved, {12, 10});
         InputSource::Touch(1, Ended, {14, 10});

@@ -8,7 +8,7 @@
 
 namespace Vorlane {
 
-/// A screen without a display: 1600 × 720 pixels, so a canvas of the usual reference is 2400 × 1080 units.
+/// A UI without a display: 1600 × 720 pixels, so a canvas with the usual reference size is 2400 × 1080 units.
 class UiTest : public testing::Test {
 protected:
     static constexpr float Scale = 720.0f / 1080;
@@ -25,7 +25,7 @@ protected:
         InputSource::Touch(1, phase, pixel);
         Frames();
     }
-    /// By somebody who has had time to see what is there.
+    /// Waits first: taps right after a change on the screen are ignored.
     void Tap(Vec2 pixel) {
         Frames(24);
         TapAtOnce(pixel);
@@ -48,7 +48,7 @@ protected:
     Canvas& canvas = Ui::Root("HUD", 100);
 };
 
-/// Draws for real, on a small black screen where a unit is a pixel.
+/// Renders for real, on a small black screen where a unit is a pixel.
 class UiPicture : public testing::Test {
 protected:
     UiPicture(int width, int height) : canvas(Ui::Root("HUD", 100, {width, height})) {

@@ -5,14 +5,14 @@
 namespace Vorlane {
 namespace {
 
-/// Draws for real, on a small screen where a unit is a pixel.
+/// Renders for real, on a small screen where a unit is a pixel.
 class UiPictureTest : public UiPicture {
 protected:
     static constexpr int Width = 200, Height = 100;
 
     UiPictureTest() : UiPicture(Width, Height) {}
 
-    /// Rounded to tenths: the last bit is the driver's business.
+    /// Rounded to tenths, because drivers differ in the last bits.
     std::string At(int x, int y) const {
         const Color32 c = picture.At(x, y);
         auto tenth = [](int byte) { return std::to_string((byte + 12) / 25); };
@@ -62,7 +62,7 @@ TEST_F(UiPictureTest, NineSlicesKeepTheirCornersAndShrinkThemWhenSqueezed) {
 TEST_F(UiPictureTest, FilledPicturesShowTheirShare) {
     const struct {
         ImageMode mode;
-        Vec2 shown, hidden;  // of an area of 100 x 100, filled to 30 %
+        Vec2 shown, hidden;  // points in an area of 100 x 100 that is filled to 30 %
     } cases[] = {{ImageMode::FillHorizontal, {25, 90}, {35, 10}},
                  {ImageMode::FillVertical, {90, 25}, {10, 35}},
                  {ImageMode::FillRadial, {90, 90}, {10, 90}}};
@@ -113,7 +113,7 @@ TEST_F(UiPictureTest, ShadowsAndOutlinesLieBehindTheirGraphic) {
     Draw();
     for (Vec2 corner : {Vec2(48, 38), Vec2(48, 61), Vec2(71, 38), Vec2(71, 61)})
         EXPECT_EQ(At(int(corner.x), int(corner.y)), "0 10 0");
-    outline.offset = {1, -1};  // a plain field: seen without being told
+    outline.offset = {1, -1};  // a plain field without a setter: the change must still be noticed
     Draw();
     EXPECT_EQ(At(48, 38), "0 0 0");
 }
@@ -135,7 +135,7 @@ TEST_F(UiPictureTest, AScreenTakesFewCallsAndOnlyWhatChangedIsBuiltAnew) {
     UiWorld::Current().Draw();
     EXPECT_EQ(AllocationCount(), allocations);
     EXPECT_EQ(canvas.Rebuilds(), before);
-    label->SetText("Tir");  // the last one lies on the first canvas
+    label->SetText("Tir");  // the last label is on the first canvas
     Draw();
     EXPECT_EQ(canvas.Rebuilds(), before + 1);
     EXPECT_EQ(window.Rebuilds(), windowBefore);

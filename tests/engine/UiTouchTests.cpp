@@ -38,7 +38,7 @@ TEST_F(UiTest, TheNearestListenerAboveTheTouchedGraphicHearsIt) {
 
     near.text.clear(), far.text.clear();
     near.hears = PointerListener::Press | PointerListener::Click | PointerListener::Hover;
-    Drag(Centre, Centre + Vec2(100, 0));  // released on the outer one: no click for either
+    Drag(Centre, Centre + Vec2(100, 0));  // released over the outer one: neither gets a click
     EXPECT_EQ(near.text, "down exit up ");
     EXPECT_EQ(far.text, "exit ");
 }
@@ -112,7 +112,7 @@ TEST_F(UiTest, AWindowMayVanishUnderItsOwnButton) {
     Tap(Centre);
 }
 
-/// Gives way under the finger, as the game's buttons do.
+/// Shrinks while pressed, as the game's buttons do.
 class Yielding : public Component {
     void OnFrame() override { Object().SetLocalScale(Get<Button>()->Pressed() ? 0.9f : 1.0f); }
 };
@@ -126,7 +126,7 @@ TEST_F(UiTest, ButtonsThatShrinkArePressedUpToTheirEdges) {
         Frames(24);
         Finger(TouchPhase::Began, Centre + edge);
         Frames(5);
-        Finger(TouchPhase::Ended, Centre + edge + Vec2(1, 1));  // fingers tremble
+        Finger(TouchPhase::Ended, Centre + edge + Vec2(1, 1));  // fingers move a little while tapping
     }
     EXPECT_EQ(clicked, 3);
 
@@ -236,7 +236,7 @@ TEST_F(ScrollTest, ATapClicksAndADragScrollsInstead) {
     Finger(TouchPhase::Began, Centre);
     auto& row = *view.content->Object().Children()[1]->Get<Button>();
     EXPECT_TRUE(row.Pressed());
-    Finger(TouchPhase::Moved, Centre + Vec2(0, 6));  // still a tap
+    Finger(TouchPhase::Moved, Centre + Vec2(0, 6));  // too short for a drag: still a tap
     EXPECT_EQ(Top(), 0);
     EXPECT_TRUE(row.Pressed());
     Finger(TouchPhase::Moved, Centre + Vec2(0, 20));
@@ -313,7 +313,7 @@ TEST_F(ScrollTest, ItsPlaceIsAShareOfWhatIsHidden) {
     for (int i = 0; i < 5; ++i) view.content->Object().Children()[0]->SetActive(false);
     for (int i = 0; i < 5; ++i) view.content->Object().Children()[size_t(i)]->SetActive(false);
     Frames(2);
-    EXPECT_NEAR(Top(), 200, 0.01f);  // it fills the view again
+    EXPECT_NEAR(Top(), 200, 0.01f);  // scrolled back, so that the shorter list fills the view
     view.SetPosition({0, 0.5f});
     EXPECT_NEAR(Top(), 100, 0.01f);
     Frames();
@@ -367,7 +367,7 @@ TEST_F(UiTest, FingersMayMissSmallControlsByALittle) {
     add("Autre", {20, 20}, 40).Clicked.Add([&] { clicked += "other "; });
     add("Grand", {200, 200}, -130).Clicked.Add([&] { clicked += "large "; });
     for (float x : {0.0f, 18.0f, 22.0f, 66.0f, 72.0f, -18.0f, -31.0f}) Tap(Centre + Vec2(x, 0));
-    EXPECT_EQ(clicked, "small small other other small large ");  // 72 is too far from everything
+    EXPECT_EQ(clicked, "small small other other small large ");  // 72 is too far from every button
 
     clicked.clear();
     Ui::Box(Ui::Root("Voile", 200), "Voile", {.catchesTouches = true});

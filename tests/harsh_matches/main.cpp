@@ -1,8 +1,8 @@
-// Whole matches of two phones whose lines stall, bring everything at once, break at any message or swallow what is
-// sent, and whose games are killed. Both have to end with the same window.
+// Whole matches between two phones with bad connections: delays, bursts, disconnects at any message, lost messages
+// and killed games. Both phones must end with the same result screen.
 //
 //     harsh-matches [MATCHES] [FIRST SEED]          harsh-matches 3000
-//     harsh-matches 3000 --gtest_filter='*.1234'    that one again
+// harsh-matches 3000 --gtest_filter='*.1234'    repeats seed 1234
 
 #include "../online/MatchOnPhones.h"
 #include "match_hud/MatchEndScreen.h"
@@ -40,7 +40,7 @@ private:
         EXPECT_EQ(door->referee->Verdict()->scores, Of(0).State().scores);
     }
 
-    /// The phones never stood on their pitches together, or were away together for too long.
+    /// For matches that ended early: the phones never started together, or were both offline for too long.
     void ExpectNobodyWaits() {
         for (int slot : {0, 1}) {
             World::Use here(Of(slot).world);
@@ -50,7 +50,7 @@ private:
 
     bool Chance(float chance) { return random.Value() < chance; }
 
-    /// Now and then something happens to one phone, or to both at once.
+    /// Now and then, breaks something on one phone or on both at once.
     void Disturb() {
         for (int slot : {0, 1})
             if (drops[size_t(slot)] > 0 && door->now >= drops[size_t(slot)]) {
@@ -82,7 +82,7 @@ private:
         }
     }
 
-    /// All that the end screen tells about the match, whoever looks at it.
+    /// The result screen as text, in a form that is equal on both phones.
     std::string Window(int slot) {
         World::Use here(Of(slot).world);
         const MatchEndLook& look = screens[size_t(slot)]->Look();
@@ -104,7 +104,7 @@ private:
     std::array<Ref<MatchEndScreen>, 2> screens;
     std::array<double, 2> drops{};
     double next = 0;
-    int mischief = 12;  // nobody is away for so long that the match is lost
+    int mischief = 12;  // faults left, few enough that nobody is offline until the match is lost
 };
 
 }  // namespace

@@ -11,7 +11,7 @@ TEST(Credentials, KnowsAddresses) {
         EXPECT_FALSE(IsEmail(bad)) << bad;
 }
 
-/// A mail program would find other receivers in them, or one receiver in many spellings.
+/// Mail programs could read such an address as several receivers, or write one receiver in many ways.
 TEST(Credentials, TakeNoAddressWithMoreThanOneMeaning) {
     for (const char* bad : {"a@x.org,b@y.org", "a(1)@x.org", "a@x.org(b)", "\"a@b.c\"<d@x.org>", "\"a\"@x.org",
                             "a@x.org;b@y.org", "a%b.org@x.org", "b.org!a@x.org", "a@x.org\nBcc:b@y.org", "a@b.c@x.org",

@@ -1,4 +1,4 @@
-// What phones and server write for a match, and how they read what the other one leaves out.
+// The match messages between phones and server, and the defaults for missing fields.
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// Two puppets, a referee and the lines between them, each with its own wait.
+/// A referee and two scripted phones, whose connections each have their own delay.
 class RefereeTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -55,7 +55,7 @@ protected:
     void Pass(double seconds) {
         for (const double until = now + seconds; now < until && !Ended();) Step();
     }
-    /// True once `done` is, within that many seconds of the match.
+    /// Runs the match until `done` is true; false if that takes more than `seconds` of match time.
     template <class Test>
     bool PassUntil(Test done, double seconds = 400) {
         for (const double until = now + seconds; now < until; Step())
@@ -104,7 +104,7 @@ protected:
     std::unique_ptr<Referee> referee;
     std::array<std::unique_ptr<Puppet>, 2> puppets;
     std::array<bool, 2> open{true, true};
-    std::array<std::vector<OnlineOp>, 2> log;  // what the referee has told each
+    std::array<std::vector<OnlineOp>, 2> log;  // messages that the referee has sent to each phone
     std::array<std::optional<double>, 2> back;
     double now = 1000, delay = 0, saving = 0;
     int told = 0;

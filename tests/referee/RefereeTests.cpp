@@ -62,7 +62,7 @@ TEST_F(RefereeTest, EndsAsItsRulesSay) {
     }
 }
 
-/// The last moment of a turn waits for a shot that is on its way.
+/// A turn ends a little after its time, so that a shot that is still on the network counts.
 TEST_F(RefereeTest, CountsAShotThatWasTakenInTime) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
@@ -72,7 +72,7 @@ TEST_F(RefereeTest, CountsAShotThatWasTakenInTime) {
     EXPECT_FALSE(Heard(0, Op::Timeout));
 }
 
-/// A phone that shot too late must not go on showing it.
+/// A phone whose shot came too late gets a Sync, which takes the shot back.
 TEST_F(RefereeTest, PutsRightWhoShotTooLate) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
@@ -96,7 +96,7 @@ TEST_F(RefereeTest, LetsTheOtherPhoneFinishAShot) {
     EXPECT_EQ(Phone(0).lying, Phone(1).lying);
 }
 
-/// Its line was slow: by now the other phone has said how the shot ended, and that counts.
+/// On a slow connection, the result may come after the other phone has already reported how the shot ended.
 TEST_F(RefereeTest, PutsRightWhoseShotWasFinishedByTheOther) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
@@ -115,7 +115,7 @@ TEST_F(RefereeTest, EndsAShotThatNobodyFinishes) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
     Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
-    Phone(1).Hear(Op::End, "{}");  // it hangs
+    Phone(1).Hear(Op::End, "{}");  // this phone stops answering
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }, 23));
 }
 
@@ -176,7 +176,7 @@ TEST_F(RefereeTest, ForgivesAMinuteOfAbsenceInAll) {
     EXPECT_EQ(referee->Verdict()->forfeitSlot, 1);
 }
 
-/// Whoever comes back hears how the other one stands: still away, or back.
+/// After a reconnect, a phone is told whether its opponent is away or back.
 TEST_F(RefereeTest, TellsOfTheOtherAfterAnAbsenceOfOnesOwn) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
@@ -194,7 +194,7 @@ TEST_F(RefereeTest, TellsOfTheOtherAfterAnAbsenceOfOnesOwn) {
     EXPECT_EQ(log[0].back(), Op::Back);
 }
 
-/// It needs to hear whom it meets before all else, and nobody waits for the shot that it can't finish any more.
+/// A restarted phone needs the match's start messages first. It can't finish its shot, so nobody waits for that.
 TEST_F(RefereeTest, TakesAKilledPhoneBackIn) {
     for (const bool alone : {true, false}) {
         if (alone) terms.seats[1].player.bot = true;
@@ -213,13 +213,13 @@ TEST_F(RefereeTest, TakesAKilledPhoneBackIn) {
         Pass(0.2);
         EXPECT_TRUE(alone ? Heard(0, Op::Turn) : Heard(1, Op::Timeout));
         terms.seats[1].player.bot = false;
-        for (int slot : {0, 1}) Cut(slot);  // what is still on its way
+        for (int slot : {0, 1}) Cut(slot);  // drops messages that are still on the way
     }
 }
 
 TEST_F(RefereeTest, CancelsWhatNeverBegins) {
     Open();
-    Phone(1).Hear(Op::End, "{}");  // hangs before it is ready
+    Phone(1).Hear(Op::End, "{}");  // stops answering before it is ready
     Pass(39);
     EXPECT_FALSE(referee->Verdict());
     Pass(2);
@@ -243,7 +243,7 @@ TEST_F(RefereeTest, SaysThatItSavesAndTellsTheEndAgain) {
     EXPECT_TRUE(Phone(1).end);
 }
 
-/// The line of each phone breaks after each message of a match. It always comes to its end, and both know the same.
+/// Each phone's connection breaks after each message in turn. The match must always end, with the same result for both.
 TEST_F(RefereeTest, SurvivesACutAfterEachMessage) {
     terms.config.match_duration = 24;
     terms.config.halves = 2;
@@ -325,7 +325,7 @@ TEST_F(RefereeTest, RefusesImpossibleResults) {
         referee->Hear(slot, op, body);
         EXPECT_EQ(log[size_t(slot)].back(), Op::Sync) << body;
     };
-    refuse(0, Op::Result, ToJson(HonestResult(1, 1)));  // without a shot
+    refuse(0, Op::Result, ToJson(HonestResult(1, 1)));  // no shot was made
     Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
     refuse(1, Op::Result, ToJson(HonestResult(1, 1)));
     const auto lie = [&](auto change) {
@@ -339,7 +339,7 @@ TEST_F(RefereeTest, RefusesImpossibleResults) {
     lie([](auto& result) { result.foulSlot = 1; });
     lie([](auto& result) { result.scoringSlot = 0; });
     lie([](auto& result) {
-        result.passReceived = true;  // from a hard shot
+        result.passReceived = true;  // impossible after such a hard shot
         result.actions = {{Match::MatchAction::Pass, 2, 1}};
     });
     EXPECT_FALSE(Heard(1, Op::ResultRelay));
@@ -376,12 +376,12 @@ TEST_F(RefereeTest, PassesOnNoMoreFramesThanAPhoneNeeds) {
     EXPECT_GT(Count(1, Op::FrameRelay), 11);
 }
 
-/// The other phone shows a shot to its last picture before it plays on.
+/// The other phone replays a shot up to its last frame, so frames with impossible times or places are dropped.
 TEST_F(RefereeTest, PassesOnNoPictureThatNoShotShows) {
     struct Case {
         const char* what;
         int time;
-        std::vector<int> ball;  // with its id, in mm
+        std::vector<int> ball;  // id and position in mm
         bool shown;
     };
     Open("idle", "idle");
@@ -414,7 +414,7 @@ Match::CompactFrame FrameAt(int shot, int milliseconds) {
 
 }  // namespace
 
-/// Three shots at once, each with a picture at its beginning and one so much later.
+/// Three shots are sent at once, each with a frame at its start and one `lasts` ms later.
 TEST_F(RefereeTest, PassesOnNoPictureAheadOfItsTime) {
     struct Case {
         const char* what;
@@ -442,7 +442,7 @@ TEST_F(RefereeTest, PassesOnNoPictureAheadOfItsTime) {
     }
 }
 
-/// Each takes the other phone a moment to show, even without a picture.
+/// Replaying a shot takes a moment even without frames, so a flood of shots must be limited.
 TEST_F(RefereeTest, PassesOnNoMoreShotsThanCanBeShown) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
@@ -454,12 +454,12 @@ TEST_F(RefereeTest, PassesOnNoMoreShotsThanCanBeShown) {
     EXPECT_NEAR(Count(1, Op::ResultRelay), 8, 1);
 }
 
-/// The result before it had one.
+/// A foul of the previous shot must not count for this one.
 TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
     terms.seats[1].player.bot = true;
     Open("foul idle");
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
-    Phone(0).Hear(Op::End, "{}");  // it hangs
+    Phone(0).Hear(Op::End, "{}");  // this phone stops answering
     Say(0, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.3f});
     Join(0, true);
     Pass(0.2);
@@ -468,7 +468,7 @@ TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
     EXPECT_EQ(LastSync(0).owed_turns, (std::array{0, 0}));
 }
 
-/// Ratings and owners are the server's own; whoever isn't in the squad is replaced.
+/// Ratings and ownership come from the server; cards that aren't in the squad are replaced.
 TEST_F(RefereeTest, FieldsWhoTheServerKnows) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Kickoff); }));
@@ -504,7 +504,7 @@ TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
     EXPECT_FALSE(Heard(0, Op::Sync));
 }
 
-/// A stalled line brings a pass, the next shot and its goal at once, right after the kick-off.
+/// After a stall, a pass, the next shot and its goal arrive at once, right after the kick-off.
 TEST_F(RefereeTest, LetsAnEndingWaitThatIsOnlyTooEarly) {
     terms.seats[1].player.bot = true;
     Open("idle");
@@ -520,14 +520,14 @@ TEST_F(RefereeTest, LetsAnEndingWaitThatIsOnlyTooEarly) {
     for (const auto& [later, shots, goals] : {Moment{0.27, 1, 0}, {0.27, 2, 0}, {0.27, 2, 0}, {0.27, 2, 1}}) {
         Pass(later);
         EXPECT_FALSE(Heard(0, Op::Sync));
-        Join(0);  // to hear how it stands
+        Join(0);  // rejoins to get a Sync with the current state
         EXPECT_EQ(LastSync(0).shot_index, shots);
         EXPECT_EQ(LastSync(0).scores[0], goals);
         log = {};
     }
 }
 
-/// Anything at any time, from both phones: the match stays sound, and comes to its end.
+/// Random messages at any time from both phones: the match state must stay valid, and the match must end.
 TEST_F(RefereeTest, OutlivesPhonesThatSayAnything) {
     for (int seed = 1; seed <= 60 && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));

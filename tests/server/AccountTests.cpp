@@ -38,7 +38,7 @@ TEST_F(AccountTest, SessionsEndAndAreRenewed) {
     EXPECT_EQ(phone.Try("account_read", Nothing{}), "401 no_session");
 
     const auto renewed = phone.Ask<SessionTokens>("refresh", RefreshCall{firstRefresh});
-    now += 59;  // the answer got lost: the old token still works for a while
+    now += 59;  // the answer got lost: the old token still works for a minute
     const auto again = phone.Ask<SessionTokens>("refresh", RefreshCall{firstRefresh});
     now += 2;
     EXPECT_EQ(phone.Try("refresh", RefreshCall{firstRefresh}), "401 ended");
@@ -65,7 +65,7 @@ TEST_F(AccountTest, NamesAreUniqueWhateverTheirCase) {
     EXPECT_EQ(one.Try("account_rename", RenameCall{"Éto'o"}), "400 invalid");
     EXPECT_EQ(one.Try("account_rename", RenameCall{"ab"}), "400 invalid");
     EXPECT_EQ(one.Try("account_rename", RenameCall{"Étoile_9"}), "200");
-    EXPECT_EQ(one.Try("account_rename", RenameCall{"ÉTOILE_9"}), "200");  // one's own
+    EXPECT_EQ(one.Try("account_rename", RenameCall{"ÉTOILE_9"}), "200");  // the player's own name
     EXPECT_EQ(two.Try("account_rename", RenameCall{"étoile_9"}), "409 taken");
     EXPECT_EQ(one.Ask<AccountInfo>("account_read").user.username, "ÉTOILE_9");
 }
@@ -82,10 +82,10 @@ TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
     EXPECT_EQ(Login(phone, "nobody", "mot de passe"), "invalid_credentials");
     EXPECT_EQ(Login(phone, "AWA@mail.cm", "mot de passe"), "");
     EXPECT_EQ(phone.id, owner.id);
-    SignIn(phone);  // the next start finds it by the device
+    SignIn(phone);  // the next start finds the account by its device id
     EXPECT_EQ(phone.id, owner.id);
 
-    Phone stranger = NewPhone();  // may not move somebody else's device
+    Phone stranger = NewPhone();  // may not take over another account's device
     stranger.device = owner.device;
     Secure(stranger, "x@y.cm", "mot de passe");
     EXPECT_EQ(Login(stranger, "x@y.cm", "mot de passe"), "");
@@ -117,7 +117,7 @@ TEST_F(AccountTest, ANewPasswordOpensWhatGuessingHadLocked) {
     EXPECT_EQ(Login(second, name, "new password"), "");
 }
 
-/// A whole mobile network may have one address.
+/// A whole mobile network may share one IP address.
 TEST_F(AccountTest, OthersMistypedPasswordsLockNobodyOut) {
     address = "192.0.2.1";
     Phone owner = NewPhone(), phone = NewPhone();
@@ -147,7 +147,7 @@ TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
     EXPECT_EQ(confirm("0", "nouveau mot"), "invalid_code");
     EXPECT_EQ(confirm(mails[0].code, "nouveau mot"), "");
     EXPECT_EQ(owner.Try("account_read", Nothing{}), "401 no_session");
-    EXPECT_EQ(confirm(mails[0].code, "encore un mot"), "invalid_code");  // used up
+    EXPECT_EQ(confirm(mails[0].code, "encore un mot"), "invalid_code");  // a code works once
     EXPECT_EQ(Login(phone, "awa@mail.cm", "nouveau mot"), "");
 
     now += 60 * 60;
@@ -160,7 +160,7 @@ TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
     EXPECT_EQ(confirm(mails[1].code, "nouveau mot"), "expired_code");
 }
 
-/// Whoever knows the e-mail address may ask for mails and guess codes, but only for themselves.
+/// Limits on reset mails and wrong codes count per address, so a stranger can't lock out the owner.
 TEST_F(AccountTest, StrangersKeepNoOwnerFromANewPassword) {
     Phone owner = NewPhone(), stranger = NewPhone();
     Secure(owner, "awa@mail.cm", "mot de passe");
@@ -186,7 +186,7 @@ TEST_F(AccountTest, StrangersKeepNoOwnerFromANewPassword) {
     EXPECT_EQ(mails.size(), 10u) << "an hour, from everywhere together";
 }
 
-/// A phone without a session repeats a call by itself, too.
+/// Calls without a session are also repeated after a lost answer.
 TEST_F(AccountTest, ALostAnswerToANewPasswordIsToldAgain) {
     Phone owner = NewPhone(), guest{this, "vorl-" + Id(), "", "", ""};
     Secure(owner, "awa@mail.cm", "mot de passe");
@@ -207,7 +207,7 @@ TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
             heard.push_back(phone.Ask<LoginReply>(procedure, ResetRequest{email, "0", "nouveau mot"}).error);
         };
         ask("auth_reset_confirm");
-        for (int mail = 0; mail < 4; ++mail) {  // those after five wrong codes aren't sent, and free no tries
+        for (int mail = 0; mail < 4; ++mail) {  // after five wrong codes, no mail is sent and the tries aren't reset
             ask("auth_reset_request");
             for (int i = 0; i < 6; ++i) ask("auth_reset_confirm");
         }
@@ -225,7 +225,7 @@ TEST_F(AccountTest, NobodyWaitsForMailsAndGoogle) {
     ServerOptions options = Options();
     Phone other;
     int served = 0;
-    const auto playOn = [&] {  // would wait for ever if the server were held up
+    const auto playOn = [&] {  // would block forever if the server held its lock meanwhile
         other.Ask<AccountInfo>("account_read");
         return ++served > 0;
     };
@@ -249,7 +249,7 @@ TEST_F(AccountTest, GoogleLinksOrOpens) {
         return who.Ask<LoginReply>("auth_login_google", GoogleLoginRequest{"google:awa", who.device});
     };
     EXPECT_TRUE(login(owner).linked);
-    // Asked again, because the answer got lost: the account is opened like with a password.
+    // Repeated after a lost answer: already linked, so it signs in.
     EXPECT_EQ(ReadToken(login(owner).token).value_or(TokenClaims{}).uid, owner.id);
     const LoginReply opened = login(phone);
     EXPECT_FALSE(opened.linked);

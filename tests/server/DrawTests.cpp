@@ -76,7 +76,7 @@ TEST_F(DrawTest, DoublesTeachTheCardAndThenBecomeTokens) {
     EXPECT_EQ(BrokenLedgers(), 0);
 }
 
-/// Phones keep prices for as long as a window is open, and the shop's for as long as the game isn't updated.
+/// Phones may show an outdated price: the server refuses it and returns the current one.
 TEST_F(DrawTest, NothingIsSoldAtAPriceThatNobodySaw) {
     Phone phone = RichPhone();
     const CollectionItem* item = nullptr;
@@ -98,7 +98,7 @@ TEST_F(DrawTest, NothingIsSoldAtAPriceThatNobodySaw) {
     EXPECT_TRUE(draw(1000).ok);
     EXPECT_TRUE(buy(item->shopPrice).ok);
 
-    // A lost answer is still told after the price has changed.
+    // A repeated request gets its stored answer even if the price has changed since.
     const std::string id = Id();
     EXPECT_TRUE(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, id, 1000}).ok);
     server->ChangeSettings(R"({"draws":{"prices":{"pieces":2000}}})");

@@ -27,14 +27,14 @@ protected:
         server->Do([&](Work& work) { value = *work.store.Value<T>(sql); });
         return value;
     }
-    /// Accounts whose ledger doesn't add up to what they have.
+    /// Accounts whose balance differs from the sum of their ledger entries.
     int BrokenLedgers() {
         return Stored<int>(
             "SELECT count(*) FROM wallets w WHERE (SELECT ifnull(sum(pieces), 0) FROM ledger WHERE account = "
             "w.account) <> pieces OR (SELECT ifnull(sum(billets), 0) FROM ledger WHERE account = w.account) <> billets "
             "OR (SELECT ifnull(sum(jetons), 0) FROM ledger WHERE account = w.account) <> jetons");
     }
-    /// Everything that a player has, to see whether something was taken or given.
+    /// Everything that a player owns, as text: compare before and after a call.
     static std::string Belongings(Phone& phone) {
         WalletState wallet = phone.Ask<WalletState>("wallet_read");
         wallet.draw_pool.reset();

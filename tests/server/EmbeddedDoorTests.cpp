@@ -114,12 +114,12 @@ TEST_F(EmbeddedDoorTest, BringsEverythingIntoTheFileInACalmMoment) {
     Ask(door, "sign_in_device", device);
     const auto isInTheFile = [&] {
         ServerOptions copied = options;
-        copied.file = folder / (NewGuid() + ".db");  // without the log beside it
+        copied.file = folder / (NewGuid() + ".db");  // without the write-ahead log beside it
         std::filesystem::copy_file(options.file, copied.file);
         try {
             return !FromJson<SessionTokens>(Server(copied).Handle({"sign_in_device", device}).body)->created;
         } catch (const StoreError&) {
-            return false;  // copied while it was written
+            return false;  // copied in the middle of a write
         }
     };
     for (int wait = 0; wait < 100 && !isInTheFile(); ++wait)
@@ -165,5 +165,5 @@ TEST_F(EmbeddedDoorTest, TellsNoticesAtOnce) {
     newer.reset();
     Ask(door, "friend_remove", ToJson(FriendCall{{IdOf(one)}}), two);
     Ask(door, "friend_add", ToJson(FriendCall{{IdOf(one)}}), two);
-    EXPECT_EQ(heard.size(), 5u);  // nobody listens any more
+    EXPECT_EQ(heard.size(), 5u);  // closed: no more messages
 }

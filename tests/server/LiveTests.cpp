@@ -48,7 +48,7 @@ TEST_F(Live, TellsEveryWayOfClosing) {
     EXPECT_EQ(closed, (std::vector{lost, replaced, signedOut, deleted}));
 }
 
-/// A search that begins while its phone goes away would stay for ever.
+/// A search that starts while its channel closes must still be cancelled.
 TEST_F(Live, TellsAClosingAfterTheLastMessage) {
     const Phone phone = NewPhone();
     const int channel = Open(phone);

@@ -1,4 +1,4 @@
-// Matches through the whole server: from a search to the money in the wallet.
+// Matches through the whole server, from the search to the payout.
 
 #include <deque>
 
@@ -42,7 +42,7 @@ protected:
         }
     }
 
-    /// A phone's live channel, with all that it is told.
+    /// A phone's live channel, with all messages that it received.
     struct Line {
         int channel = 0;
         std::vector<std::string> told;
@@ -64,7 +64,7 @@ protected:
             {.send = [line](std::string text) { line->told.push_back(text); }, .close = [](std::string) {}});
         return line;
     }
-    /// Plays for that phone from now on.
+    /// A scripted player takes over for this phone.
     void Play(const Phone& phone, const std::string& match, const std::string& script) {
         Hook("play", PuppetPlayer::Call{phone.id, match, script});
     }
@@ -126,7 +126,7 @@ TEST_F(MatchServerTest, PaysForAMatchOnce) {
     EXPECT_EQ(board.records[0].score, "3");
 }
 
-/// A leap forward would have called it off, one back would have stopped its clocks.
+/// Match clocks must not depend on the system time: a jump would cancel or freeze the match.
 TEST_F(MatchServerTest, PlaysOnWhenSomebodySetsTheClock) {
     Phone phone = NewPhone();
     Play(phone, AskForBot(phone), "shoot");
@@ -154,7 +154,7 @@ TEST_F(MatchServerTest, BringsTwoWhoSearchTogether) {
     EXPECT_EQ(profile.losses, 1);
 }
 
-/// Two people who meet in a cup against the computer could hand each other its prizes.
+/// Cups are played against the computer only; two players could otherwise hand each other the prizes.
 TEST_F(MatchServerTest, NobodySearchesForACup) {
     Phone phone = NewPhone();
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
@@ -173,7 +173,7 @@ TEST_F(MatchServerTest, NobodySearchesForACup) {
     EXPECT_EQ(phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}, 0, 0, Cups::Id}).error, "closed");
 }
 
-/// An accomplice who gives up at once is worth three wins a day, and no more.
+/// Only three matches a day between the same two players count, so that losing on purpose pays little.
 TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwo) {
     Phone winner = NewPhone(), loser = NewPhone();
     const auto win = [&] {
@@ -213,7 +213,7 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwo) {
     EXPECT_FALSE(win().friendly);
 }
 
-/// The second of a pair never comes: its place is taken.
+/// The second player never joins, so the computer replaces them.
 TEST_F(MatchServerTest, NeverLeavesSomebodyAloneInAMatch) {
     Phone first = NewPhone(), second = NewPhone();
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {first.id, second.id}});
@@ -299,7 +299,7 @@ TEST_F(MatchServerTest, LetsAChallengeLapse) {
     EXPECT_EQ(line->End()->reason, "cancelled");
 }
 
-/// However often somebody asks and thinks better of it.
+/// Repeated invitations must not pile up.
 TEST_F(MatchServerTest, LeavesOneNoticeOfChallengesAtMost) {
     Phone host = NewPhone(), guest = NewPhone();
     Befriend(host, guest);
@@ -318,7 +318,7 @@ TEST_F(MatchServerTest, LeavesOneNoticeOfChallengesAtMost) {
         const std::string match = invite();
         EXPECT_EQ(notices(), 1);
         server->HearLive(line->channel, R"({"do":"leave","id":2,"match":")" + match + R"("})");
-        if (time < 4) continue;  // at once again
+        if (time < 4) continue;  // invite again at once
         Pass(0.2);
         EXPECT_EQ(notices(), 0);
     }
@@ -329,7 +329,7 @@ TEST_F(MatchServerTest, LeavesOneNoticeOfChallengesAtMost) {
     }
 }
 
-/// What needs the store may change places on its way.
+/// Requests that need the database may be handled in another order than they were sent.
 TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedWhileASearchWasUnderWay) {
     Phone phone = NewPhone();
     const std::string match = AskForBot(phone);
@@ -344,7 +344,7 @@ TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedWhileASearchWasUnderWay) {
     EXPECT_TRUE(line->Heard(R"({"re":1,"ok":false,"error":"match_active")"));
 }
 
-/// The phone was killed in between: a cup isn't lost behind its player's back.
+/// After a crash, asking for the next cup match returns the one that is still running.
 TEST_F(MatchServerTest, LeadsBackToTheMatchOfACupThatIsStillPlayed) {
     Phone phone = NewPhone();
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
@@ -361,7 +361,7 @@ TEST_F(MatchServerTest, LeadsBackToTheMatchOfACupThatIsStillPlayed) {
     EXPECT_NE(line->told[1].find(R"("op":101)"), std::string::npos);
 }
 
-/// Nothing is paid for a match that the server forgot, and everybody can play again at once.
+/// Matches in memory are lost on a restart: nothing is paid, and players can start a new one at once.
 TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
     const auto file = std::filesystem::temp_directory_path() / ("vorlane-match-" + Id()) / "server.db";
     storeFile = file;
@@ -386,7 +386,7 @@ TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
     std::filesystem::remove_all(file.parent_path());
 }
 
-/// Whoever gives up may want to be forgotten at once. The other one has won all the same.
+/// A player may give up and delete the account at once; the winner is still paid.
 TEST_F(MatchServerTest, PaysTheWinnerWhoseOpponentGoesForGood) {
     for (const bool bySupport : {false, true}) {
         Phone winner = NewPhone(), loser = NewPhone();
@@ -408,7 +408,7 @@ TEST_F(MatchServerTest, PaysTheWinnerWhoseOpponentGoesForGood) {
     }
 }
 
-/// Who was killed in a match and starts another has given the first one up.
+/// A player who starts another match forfeits the older one.
 TEST_F(MatchServerTest, EndsTheOlderMatchOfWhoPlaysAgain) {
     Phone first = NewPhone(), second = NewPhone();
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {first.id, second.id}});
@@ -420,7 +420,7 @@ TEST_F(MatchServerTest, EndsTheOlderMatchOfWhoPlaysAgain) {
     EXPECT_EQ(second.Ask<RankedProfile>("ranked_profile").wins, 1);
 }
 
-/// All joins are asked for before the first is answered.
+/// All joins are sent before the first is answered.
 TEST_F(MatchServerTest, LetsAnAccountPlayOneMatchOnly) {
     Phone cheat = NewPhone();
     const auto line = Open(cheat);
@@ -477,7 +477,7 @@ TEST_F(MatchServerTest, GoesOnSearchingWhenThereIsNoBot) {
     EXPECT_TRUE(line->Heard(R"("on":"found")"));
 }
 
-/// The game was killed, and begins again when the server has long put the match away.
+/// The loser's game was killed, and asks for the result after the server has removed the match.
 TEST_F(MatchServerTest, TellsWhatBecameOfAMatchLongAgo) {
     Phone winner = NewPhone(), loser = NewPhone();
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
@@ -512,7 +512,7 @@ TEST_F(MatchServerTest, StopsPayingCoinsAtTheDaysLimit) {
     }
     const auto wallet = phone.Ask<WalletState>("wallet_read");
     EXPECT_EQ(wallet.pieces_today, 600);
-    now -= GameDay::Seconds;  // a clock that is set back doesn't begin the day anew
+    now -= GameDay::Seconds;  // setting the clock back must not reset the daily limit
     Play(phone, AskForBot(phone), "goal");
     ASSERT_TRUE(PassUntil([&] { return Over(phone, 4); }));
     EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces, wallet.pieces);

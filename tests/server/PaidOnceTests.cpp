@@ -1,4 +1,4 @@
-// Whatever gets lost on the way: who asks again pays once and receives once.
+// A repeated request is paid once and delivered once, whatever gets lost on the way.
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -56,7 +56,7 @@ protected:
             if (item->ForSale()) return item->id;
         return {};
     }
-    /// A player who can afford everything, and has used the free spin when tickets are to pay.
+    /// A player who can afford everything. The free spin is used up if `body` pays with tickets.
     Phone Customer(const std::string& body) {
         Phone phone = RichPhone();
         GrantItem(phone, "xp_small", 20);
@@ -65,7 +65,7 @@ protected:
             phone.Ask<WheelReply>("lucky_wheel_spin", SpinRequest{Id(), "free"});
             phone.Ask<RewardsReply>("rewards_claim", ClaimCall{.exclude_daily = true});
         }
-        Belongings(phone);  // the day's visit
+        Belongings(phone);  // collects today's login gift, which would change the comparison
         return phone;
     }
 };
@@ -84,7 +84,7 @@ TEST_F(PaidOnceTest, WhenTheQuestionOrTheAnswerGetsLost) {
                 EXPECT_NE(phone.Send(action.procedure, body, call).status, 200);
                 if (std::string_view(fault) != "reply_lost") EXPECT_EQ(Belongings(phone), before);
 
-                // A phone that was closed meanwhile asks under a new call, with the request that it kept.
+                // After a restart, the phone repeats the stored request with a new call id.
                 const ServerAnswer answer = phone.Send(action.procedure, body, afterRestart ? Id() : call);
                 EXPECT_NE(answer.body.find(R"("ok":true)"), answer.body.npos) << answer.body;
                 const std::string once = Belongings(phone);
@@ -105,10 +105,10 @@ TEST_F(PaidOnceTest, AnIdIsGoodForOneQuestion) {
     SignIn(phone);
     const auto again = phone.Ask<WalletState>("wallet_draw", DrawRequest{"jetons", 1, id});
     EXPECT_EQ(ToJson(*again.draws), ToJson(*first.draws));
-    EXPECT_EQ(again.pieces, first.pieces + 5);  // today's balance
+    EXPECT_EQ(again.pieces, first.pieces + 5);  // the old draws, but today's balance
 }
 
-/// Another process draws until it is killed, whatever it was doing. All requests that it had begun are then repeated.
+/// A child process draws until it is killed at any moment. Repeating all its requests must charge each only once.
 TEST_F(PaidOnceTest, WhenTheServerIsKilled) {
     const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
     const auto open = [&] {
@@ -155,7 +155,7 @@ TEST_F(PaidOnceTest, WhenTheServerIsKilled) {
     std::filesystem::remove_all(file.parent_path());
 }
 
-/// Fifty phones do what they like at the same time.
+/// Fifty phones send random requests in parallel.
 TEST_F(PaidOnceTest, TheLedgerAlwaysAddsUp) {
     std::vector<Phone> phones;
     for (int i = 0; i < 50; ++i) {
@@ -169,7 +169,7 @@ TEST_F(PaidOnceTest, TheLedgerAlwaysAddsUp) {
         std::string id, body;
         const PaidAction* action = nullptr;
         for (int i = 0; i < 200; ++i) {
-            if (!action || random.Range(0, 4) > 0) {  // now and then the same again
+            if (!action || random.Range(0, 4) > 0) {  // otherwise repeat the last request
                 action = &actions[size_t(random.Range(0, int(actions.size())))];
                 body = action->body(NewGuid());
             }

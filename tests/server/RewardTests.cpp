@@ -11,7 +11,7 @@ protected:
     static constexpr int64_t kDay = 24 * 60 * 60;
 
     DailyStatus Visit(Phone& phone) {
-        SignIn(phone);  // sessions end while days pass
+        SignIn(phone);  // sessions expire as days pass
         return *phone.Ask<RewardsReply>("rewards_list").daily;
     }
     static std::string Days(const std::optional<std::vector<int>>& days) {
@@ -56,7 +56,7 @@ TEST_F(RewardTest, SevenDaysMakeACycleAndAMissedOneStartsAnew) {
     now += 2 * kDay;
     daily = Visit(phone);
     EXPECT_EQ(daily.cycle_name + std::to_string(daily.day) + std::to_string(daily.streak), "Progression11");
-    EXPECT_EQ(Claim(phone, {.daily_only = true}).size(), 7u);  // nothing in the inbox is ever lost
+    EXPECT_EQ(Claim(phone, {.daily_only = true}).size(), 7u);  // unclaimed rewards stay in the inbox
 }
 
 TEST_F(RewardTest, ClaimingEmptiesTheInboxOnce) {

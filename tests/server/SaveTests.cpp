@@ -45,7 +45,7 @@ TEST_F(SaveTest, ARepeatedWriteHearsItsFirstAnswer) {
     EXPECT_EQ(phone.Send("storage_write", body, Id()).status, 409);
 }
 
-/// A short question must not make an answer of a gigabyte.
+/// A short request must not produce an answer of a gigabyte.
 TEST_F(SaveTest, AReadNamesFewObjects) {
     Phone phone = NewPhone();
     ObjectKeys keys;

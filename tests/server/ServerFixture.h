@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// A server in memory with its own clock and seed, and the phones that ask it.
+/// A server in memory with its own clock and random seed, and phones that call it.
 class ServerTest : public testing::Test {
 protected:
     static constexpr int64_t Noon = 1'773'489'600;  // 2026-03-14 12:00 UTC
@@ -24,7 +24,7 @@ protected:
             return test->server->Handle({std::move(procedure), std::move(body), access, std::move(callId)},
                                         test->address);
         }
-        /// What the answer says; fails when the call was refused by its status.
+        /// The decoded answer; the test fails if the status isn't 200.
         template <class Answer, class Question = Nothing>
         Answer Ask(std::string procedure, const Question& question = {}, std::string callId = {}) {
             const ServerAnswer answer = Send(procedure, ToJson(question), std::move(callId));
@@ -33,7 +33,7 @@ protected:
             EXPECT_TRUE(value) << procedure << " " << answer.body;
             return value.value_or(Answer{});
         }
-        /// The status, and the error of a refusal: "409 taken".
+        /// The status, with the error if there is one: "409 taken".
         template <class Question>
         std::string Try(std::string procedure, const Question& question) {
             const ServerAnswer answer = Send(procedure, ToJson(question));
@@ -56,7 +56,7 @@ protected:
         const auto session = phone.Ask<SessionTokens>("sign_in_device", DeviceSignIn{phone.device, true});
         phone.Adopt(session.access, session.refresh);
     }
-    /// A new identifier of 32 digits.
+    /// A new id of 32 digits.
     std::string Id() {
         std::string digits = std::to_string(++lastId);
         return std::string(32 - digits.size(), 'a') + digits;

@@ -35,7 +35,7 @@ TEST_F(SocialTest, TwoWhoAskEachOtherAreFriends) {
     EXPECT_EQ(Codes(two), std::vector<int>{-2});
     two.Ask<Nothing>("friend_add", FriendCall{{one.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "00");
-    EXPECT_TRUE(Codes(two).empty());  // it is answered
+    EXPECT_TRUE(Codes(two).empty());  // accepting the request removes its notice
     EXPECT_EQ(Codes(one), std::vector<int>{-3});
     one.Ask<Nothing>("friend_remove", FriendCall{{two.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "nonenone");
@@ -56,7 +56,7 @@ TEST_F(SocialTest, NoticesAreKeptForAWeek) {
     EXPECT_EQ(Codes(phone).size(), 2u);
     EXPECT_EQ(phone.Ask<NoticeList>("notices_list").now, int64_t(now));
     const std::string id = phone.Ask<NoticeList>("notices_list").notices[0].id;
-    NewPhone().Ask<Nothing>("notices_delete", NoticeIds{{id}});  // not theirs
+    NewPhone().Ask<Nothing>("notices_delete", NoticeIds{{id}});  // another player's notice: not deleted
     EXPECT_EQ(Codes(phone).size(), 2u);
     phone.Ask<Nothing>("notices_delete", NoticeIds{{id}});
     EXPECT_EQ(Codes(phone), std::vector<int>{101});
@@ -121,7 +121,7 @@ TEST_F(SocialTest, AskingAgainAndAgainFloodsNobody) {
     EXPECT_TRUE(Codes(two).empty());
 }
 
-/// Whoever makes a hundred accounts is still one stranger, and the real request must be found among theirs.
+/// Many accounts from one address share one limit, so that real friend requests aren't buried.
 TEST_F(SocialTest, ManyAccountsOfOneAddressFloodNobody) {
     address = "192.0.2.1";
     Phone one = NewPhone();

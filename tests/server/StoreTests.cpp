@@ -1,4 +1,4 @@
-// What the server does when its disk or its file isn't as it should be.
+// The server with a failing disk, an old database file or a large log.
 
 #include <fcntl.h>
 #include <sqlite3.h>
@@ -26,7 +26,7 @@ protected:
         options.diskFailed = [this] { diskFailed = true; };
         return options;
     }
-    /// From now on, waiting for the log to reach the disk fails.
+    /// From now on, syncing the database log to the disk fails.
     void BreakSync() {
         int pipes[2];
         ASSERT_EQ(pipe(pipes), 0);
@@ -34,12 +34,12 @@ protected:
             std::error_code gone;
             if (std::filesystem::read_symlink(entry, gone) != folder / "server.db-wal") continue;
             const int file = std::stoi(entry.path().filename().string());
-            if ((fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY) dup2(pipes[0], file);  // the others are SQLite's own
+            if ((fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY) dup2(pipes[0], file);  // SQLite's can write
         }
         close(pipes[0]);
         close(pipes[1]);
     }
-    /// A file as the first so many steps of the schema made it.
+    /// A database file as an older version left it, after the first `steps` schema steps.
     void WriteOldFile(int steps, const char* rows) {
         server.reset();
         std::filesystem::remove_all(folder);
@@ -87,7 +87,7 @@ TEST_F(StoreTest, ALeagueUnderWayGoesOnAfterAnUpgrade) {
     });
 }
 
-/// A backup keeps the log from being emptied. What came meanwhile must not take room for ever.
+/// The log can't be truncated during a backup; afterwards it has to shrink again.
 TEST_F(StoreTest, TheLogShrinksAfterABackup) {
     const auto write = [&](int megabytes) {
         for (int i = 0; i < megabytes; ++i)

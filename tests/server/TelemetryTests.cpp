@@ -40,7 +40,7 @@ protected:
 TEST_F(DayFileTest, HasEachEventOnceInOrder) {
     Phone phone = NewPhone();
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 2)), "200");
-    EXPECT_EQ(phone.Try("statistics_send", Events(1, 3)), "200");  // the first answer got lost
+    EXPECT_EQ(phone.Try("statistics_send", Events(1, 3)), "200");  // repeated, because the first answer got lost
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 1, "f2")), "200");
     const auto line = [](int i, const char* flow) {
         return R"({"event":"step","n":)" + std::to_string(i) + R"(,"flow_id":")" + flow + R"(","event_seq":)" +
@@ -88,7 +88,7 @@ TEST_F(DayFileTest, LeavesRoomForOthers) {
     EXPECT_EQ(other.Try("statistics_send", Events(1, 1)), "200");
 
     const auto days = folder / "statistics";
-    std::filesystem::resize_file(days / "2026-03-14.jsonl", 512 << 20);  // all of the others have sent theirs
+    std::filesystem::resize_file(days / "2026-03-14.jsonl", 512 << 20);  // the day's file is full
     EXPECT_EQ(other.Try("statistics_send", Events(2, 2)), "400 retry");
     EXPECT_EQ(other.Try("crashes_send", CrashBatch{{{.id = "c1"}}}), "200");
     for (int day = 10; day < 20; ++day) {

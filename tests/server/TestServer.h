@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// The game's own catalogue and prices, as every server starts with them.
+/// The game's real catalogue and prices, loaded as every server does.
 inline ServerSettings GameSettings() {
     EXPECT_TRUE(CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or("")));
     return ServerSettings::Read(Files::ReadText("content/server.json").value_or(""));
@@ -18,7 +18,7 @@ inline std::shared_ptr<EmbeddedDoor> ServeInSameFrame(ServerOptions options) {
                                           EmbeddedDoor::Pace::SameFrame);
 }
 
-/// A world in which mails are collected and "google:ada" is the token of somebody called "ada", with that picture.
+/// Collects the mails that are sent. The token "google:ada" signs in the Google user "ada".
 inline ServerServices TestServices(std::vector<Mail>& mails, std::string picture) {
     return {.sendMail = [&mails](const Mail& mail) { mails.push_back(mail); },
             .checkGoogleToken = [picture](const std::string& token) -> std::optional<GoogleIdentity> {
@@ -27,7 +27,7 @@ inline ServerServices TestServices(std::vector<Mail>& mails, std::string picture
             }};
 }
 
-/// The same chances each time, faults on demand, and the test's own clock.
+/// Fixed random seed, test hooks enabled, and the test's own clock.
 inline ServerOptions TestOptions(std::vector<Mail>& mails, const double& now, std::string picture = "a=s96-c") {
     return {.settings = GameSettings(),
             .services = TestServices(mails, std::move(picture)),

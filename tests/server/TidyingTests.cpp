@@ -1,4 +1,4 @@
-// What a server in the open must not keep for ever.
+// Old data that a public server has to delete.
 
 #include "ServerFixture.h"
 #include "protocol/Storage.h"
@@ -20,7 +20,7 @@ protected:
         });
         return lives;
     }
-    /// Each call does one step of it.
+    /// Each call to the server does one step of the clean-up.
     void TidyUpAfter(int days) {
         now += days * double(GameDay::Seconds);
         for (int step = 0; step < 10; ++step, ++now) NewPhone();
@@ -30,7 +30,7 @@ protected:
         server->Do([&](Work& work) { count = *work.store.Value<int>("SELECT count(*) FROM " + table); });
         return count;
     }
-    /// They have played, and the second has given up.
+    /// Stores a finished match; the second player gave up.
     void FinishMatch(const Phone& first, const Phone& second) {
         server->Do([&](Work& work) {
             MatchResults::Save(work, {.id = Id(),

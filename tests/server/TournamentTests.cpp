@@ -24,7 +24,7 @@ protected:
         options.file = file;
         return options;
     }
-    /// What follows outlives a restart.
+    /// From here on, the data survives a restart.
     void KeepInFile() {
         file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
         Restart();
@@ -56,7 +56,7 @@ protected:
 
 }  // namespace
 
-/// What players read about a tournament is what its matches are played by.
+/// The rules shown to players must be those that the matches use.
 TEST_F(TournamentTest, TheServersMatchRulesReachCupsAndLeagues) {
     ServerOptions options = Options();
     OnlineConfig rules = options.settings.matches.rules;
@@ -91,7 +91,7 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
         std::set<std::string> cards;
         for (const OnlineCpuPlayer& player : *match.opponent->cpu_roster) {
             cards.insert(player.id);
-            EXPECT_EQ(CollectionCatalog::FindPlayer(player.id)->power, Match::PowerId::None);  // nobody would use it
+            EXPECT_EQ(CollectionCatalog::FindPlayer(player.id)->power, Match::PowerId::None);  // can't use it
         }
         EXPECT_EQ(cards.size(), 4u);
         EXPECT_EQ(match.config.pions, 4);
@@ -155,7 +155,7 @@ TEST_F(TournamentTest, FourDifferentCardsOfOnesOwnPlayACup) {
 }
 
 TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {
-    Phone first = NewPhone(), second = NewPhone(), idle = NewPhone();  // on a Saturday
+    Phone first = NewPhone(), second = NewPhone(), idle = NewPhone();  // the test's clock starts on a Saturday
     const std::string id = League(first).id;
     EXPECT_EQ(id, "ligue_2026_11");
     for (Phone* phone : {&first, &second, &idle}) EXPECT_EQ(Join(*phone, id), "");
@@ -188,7 +188,7 @@ TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {
         const auto notices = first.Ask<NoticeList>("notices_list").notices;
         ASSERT_EQ(notices.size(), 1u);
         EXPECT_EQ(notices[0].content, R"({"title":"Ligue de la semaine","rank":2,"billets":30,"pieces":600})");
-        now += GameDay::Seconds;  // the next time to tidy up
+        now += GameDay::Seconds;  // the next clean-up is due
     }
     SignIn(first);
     SignIn(idle);
@@ -198,7 +198,7 @@ TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {
     EXPECT_FALSE(League(first).joined);
 }
 
-/// Thousands may be in it: each call brings a few their prizes, and none twice, also when the server dies in between.
+/// Prizes are paid in batches, and each only once, even if the server restarts in between.
 TEST_F(TournamentTest, ALeaguesPrizesGoOutStepByStep) {
     KeepInFile();
     Phone phone = NewPhone();
@@ -226,9 +226,9 @@ TEST_F(TournamentTest, ALeaguesPrizesGoOutStepByStep) {
     EXPECT_EQ(told(), Players);
     EXPECT_EQ(Stored<int>("SELECT count(DISTINCT content ->> '$.rank') FROM notices WHERE code = 110"), Players);
     EXPECT_EQ(Stored<int>("SELECT sum(pieces) FROM ledger WHERE why = 'league'"), 1000 + 2 * 600 + 7 * 300 + 40 * 100);
-    EXPECT_EQ(Stored<int>("SELECT count(*) FROM league_entries"), 1);  // nobody asks for those of a league that is over
+    EXPECT_EQ(Stored<int>("SELECT count(*) FROM league_entries"), 1);  // entries of finished leagues are deleted
 
-    now = double(league.end) - 60;  // its clock is set back
+    now = double(league.end) - 60;  // the server's clock is set back
     SignIn(phone);
     EXPECT_EQ(Join(phone, league.id), "closed");
 }

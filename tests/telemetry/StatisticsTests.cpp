@@ -72,7 +72,7 @@ TEST(AnalyticsTimeline, KeepsTheOldestAndTheStepsOfTheStart) {
     EXPECT_EQ(line.Count(), 128u);
     line.Remove(line.Next(128));
     line.Add("next", 11, {});
-    EXPECT_EQ(Names(line.Next(9)), "next130 ");  // three before the change, 126 after it
+    EXPECT_EQ(Names(line.Next(9)), "next130 ");  // 3 before the account change, 126 after it
     line.SetServer(false);
     line.Add("refused", 11, {});
     EXPECT_EQ(line.Count(), 0u);
@@ -157,7 +157,7 @@ TEST_F(Statistics, NeverLeaveThePhoneAgainstThePlayersWish) {
     EXPECT_EQ(sent, "");
     EXPECT_TRUE(The<GameCrashReports>().Kept().empty());
     {
-        World next;  // the next start
+        World next;  // the game restarts
         World::Use there(next);
         EXPECT_FALSE(The<GameAnalytics>().Allowed());
     }
@@ -290,7 +290,7 @@ TEST_F(Statistics, AReviewIsAskedForOnceAfterTheThirdWin) {
     PlayServices::Platform = [&](PlayServices::Dialog dialog, auto answer) {
         EXPECT_EQ(dialog, PlayServices::Dialog::Review);
         ++asked;
-        answer({"failed", "no store"});  // counts all the same
+        answer({"failed", "no store"});  // a failed request counts as asked
     };
     const auto home = [](int wins) {
         if (wins > 0) The<PlayReview>().NoteWin(wins);
@@ -325,7 +325,7 @@ TEST(CrashTrace, AddressesCountFromTheLibraryAlsoInsideAnAndroidPackage) {
     const EmptyPhone phone;
     const Files::Path note = phone.folder / "note";
     Files::WriteAtomically(note, "b\n0\nbuild\n{}\n7000012345 6000000010 \n"
-                           "7000000000-7000900000 r-xp 0 0:0 0 /libgame.so\n"  // written by the game itself
+                           "7000000000-7000900000 r-xp 0 0:0 0 /libgame.so\n"  // added by the game, not by the system
                            "6000000000-6000100000 r-xp 00000000 fd:05 12   /data/app/x/base.apk\n"
                            "7000000000-7000010000 r--p 00400000 fd:05 12   /data/app/x/base.apk\n"
                            "7000010000-7000900000 r-xp 00410000 fd:05 12   /data/app/x/base.apk\n");
@@ -355,7 +355,7 @@ TEST(CrashTrace, RemainsOfEveryKindOfDeath) {
         }
         int status = 0;
         waitpid(game, &status, 0);
-        EXPECT_NE(status, 0);  // by the signal, or as a checker ends it
+        EXPECT_NE(status, 0);  // killed by the signal, or ended by a sanitizer
         const auto remains = CrashTrace::Take(note);
         ASSERT_TRUE(remains);
         EXPECT_EQ(remains->signal, one.signal);

@@ -116,7 +116,7 @@ TEST_F(PlatePicture, LeavesOutOnlyWhatItsOwnLayersHide) {
         for (const PlateLook& look : looks) {
             plate.GetRect().SetSize(size);
             plate.SetLook(look);
-            group.SetAlpha(0.9999f);  // every layer whole
+            group.SetAlpha(0.9999f);  // slightly transparent: every layer is drawn in full
             Draw();
             const Image32 whole = picture;
             group.SetAlpha(1);
@@ -138,7 +138,7 @@ TEST(RemotePictures, ComeFromTheDeviceOnlyWhenTheyAreTheRightOnes) {
 
     Image& image = Ui::Box(Ui::Root("Page", 0), "Visage");
     auto& picture = image.AddSibling<RemotePicture>();
-    picture.Show("http://pictures.example/amina.png");  // anybody could have changed it on the way
+    picture.Show("http://pictures.example/amina.png");  // plain http: the picture could have been tampered with
     EXPECT_FALSE(image.GetSprite());
     const auto months = std::filesystem::file_time_type::clock::now() - std::chrono::days(100);
     std::filesystem::last_write_time(file, months);

@@ -4,7 +4,7 @@
 namespace Vorlane {
 namespace {
 
-/// A form as high as the screen, with a field above its middle, one at its foot, and a button below that.
+/// A full-height form: one field above the middle, one at the bottom, and a button below that.
 class MobileKeyboard : public UiTest {
 protected:
     MobileKeyboard() {
@@ -47,7 +47,7 @@ TEST_F(MobileKeyboard, LeavesEachFieldAndButtonOfAFormInReach) {
     EXPECT_TRUE(Free(name));
     EXPECT_GT(Input::SoftKeyboardHeight(), 0);
 
-    Drag(Middle(name), Middle(name) + Vec2(0, 600));  // the keyboard stays
+    Drag(Middle(name), Middle(name) + Vec2(0, 600));  // scrolling doesn't close the keyboard
     EXPECT_TRUE(name.Focused());
     ASSERT_TRUE(Free(button));
     Tap(Middle(button));

@@ -1,4 +1,4 @@
-// A small window, written with nothing but the pieces that all screens share, in the hands of a player in a hurry.
+// A small window made only of the shared parts, with slow, failing and outdated answers and an impatient player.
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@
 namespace Vorlane {
 namespace {
 
-/// The server's side: calls wait until a test answers them.
+/// The server's side: a call waits until the test answers it.
 struct Mailbox {
     using Letters = Reply<std::vector<std::string>>;
     std::vector<TaskCompletion<Letters>> reads;
@@ -83,7 +83,7 @@ TEST_F(WindowTest, ListsSurviveALostNetworkAndAChangeOfAccount) {
     EXPECT_TRUE(Shows("Chargement impossible. Vérifie ta connexion."));
     Tap("Réessayer");
     ASSERT_EQ(Server().reads.size(), 2u);
-    Server().reads[1].Complete(Outcome{Outcome::Stale, {}});  // the player is somebody else by now
+    Server().reads[1].Complete(Outcome{Outcome::Stale, {}});  // another account has signed in meanwhile
     Pass(0.1f);
     ASSERT_EQ(Server().reads.size(), 3u);
     EXPECT_FALSE(Shows("Chargement impossible. Vérifie ta connexion."));
@@ -120,7 +120,7 @@ TEST_F(WindowTest, TwoQuickTapsAskOnceAndBackLeavesInTheMiddleOfTheCall) {
     EXPECT_TRUE(Scenes::FindAll<MailWindow>(Include::Inactive).empty());
     Server().deletions[0].Complete(Outcome{});
     Pass(0.2f);
-    EXPECT_EQ(Server().reads.size(), 1u);  // the window's own work ended with it
+    EXPECT_EQ(Server().reads.size(), 1u);  // closing the window cancelled its pending work
 }
 
 TEST_F(WindowTest, BackClosesOneWindowAfterTheOther) {
