@@ -37,7 +37,7 @@ std::multiset<std::string> Placeholders(const std::string& text) {
     return {std::sregex_token_iterator(text.begin(), text.end(), placeholder), std::sregex_token_iterator()};
 }
 
-/// What literals side by side say together.
+/// The text of one or more adjacent string literals, without quotes and escapes.
 std::string Spoken(const std::string& literals) {
     const size_t first = literals.find('"') + 1;
     const std::string inside = literals.substr(first, literals.rfind('"') - first);
@@ -45,7 +45,7 @@ std::string Spoken(const std::string& literals) {
     return std::regex_replace(std::regex_replace(text, std::regex(R"(\\n)"), "\n"), std::regex(R"(\\")"), "\"");
 }
 
-/// What stands between quotes on the lines of a file that aren't comments.
+/// Adds all string literals of a file, except those in comment lines.
 void AddLiterals(const std::string& file, std::set<std::string>& literals) {
     std::istringstream lines(file);
     for (std::string line; std::getline(lines, line);) {
@@ -59,7 +59,7 @@ void AddLiterals(const std::string& file, std::set<std::string>& literals) {
     }
 }
 
-/// The names that keys are made of: words of the code, things that can be owned, emotes.
+/// Names that may be part of a text key: string literals of the code, catalogue items, emotes and digits.
 std::set<std::string> Names(const std::set<std::string>& code) {
     std::set<std::string> names = code;
     AddLiterals(Files::ReadText("content/Collection/Catalogue.json").value_or(""), names);
@@ -69,7 +69,7 @@ std::set<std::string> Names(const std::set<std::string>& code) {
     return names;
 }
 
-/// Whether the code puts this key together from a beginning that it still has, a name and an end.
+/// Whether the code builds this key from a prefix, a name and a suffix, and still contains the prefix.
 bool IsComposed(const std::string& key, const std::set<std::string>& code, const std::set<std::string>& names) {
     constexpr std::pair<std::string_view, std::string_view> rules[] = {
         {"Item_", "_Name"},          {"Item_", "_Description"}, {"Emote_", "_Name"},        {"Tutorial_", "_Title"},
@@ -108,13 +108,13 @@ TEST(Content, TranslatesWhatTheCodeSays) {
     std::map<std::string, std::string> french;
     for (const Line& line : ReadTexts("FR")) french[line.key] = line.value;
     const std::regex asked(
-        R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)+"\s*)+)[,)])re");  // "" leaves it to the table
+        R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)+"\s*)+)[,)])re");  // "" is skipped: only the table has that text
     int found = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;
         const std::string code = Files::ReadText(file.path()).value_or("");
         for (std::sregex_iterator text(code.begin(), code.end(), asked), end; text != end; ++text, ++found) {
-            const std::string said = Spoken((*text)[2]);  // nothing, where the table alone has the text
+            const std::string said = Spoken((*text)[2]);  // empty if only the table has the text
             EXPECT_TRUE(french.contains((*text)[1])) << (*text)[1] << " in " << file.path();
             if (!said.empty()) EXPECT_EQ(french[(*text)[1]], said) << (*text)[1] << " in " << file.path();
         }

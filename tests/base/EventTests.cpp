@@ -51,5 +51,5 @@ TEST(Events, StandWhateverTheirHandlersDo) {
     });
     event.Add(second.get(), [&] { heard += 'b'; });
     event();
-    EXPECT_EQ(heard, "aac");  // the new one hears the inner raise, the destroyed one neither
+    EXPECT_EQ(heard, "aac");  // the new handler gets only the inner call, the destroyed one none
 }

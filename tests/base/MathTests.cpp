@@ -53,7 +53,7 @@ TEST(Repeat, StaysBelowItsLength) {
 
 TEST(SmoothDamp, ArrivesWithoutPassingItsTarget) {
     for (float target : {3.0f, -3.0f}) {
-        float value = 0, velocity = target * 100;  // thrown at it far too fast
+        float value = 0, velocity = target * 100;  // starts much too fast
         for (int frame = 0; frame < 200; ++frame) {
             value = SmoothDamp(value, target, velocity, 0.2f, 0.02f);
             ASSERT_LE(std::abs(value), 3);

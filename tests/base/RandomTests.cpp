@@ -26,7 +26,7 @@ TEST(Random, RangesHoldTheirBounds) {
         ++seen[size_t(n + 1)];
         const float f = random.Value();
         ASSERT_TRUE(f >= 0 && f < 1);
-        random.Range(INT_MIN, INT_MAX);  // the widest span must not overflow
+        random.Range(INT_MIN, INT_MAX);  // the largest range must not overflow
     }
     for (int count : seen) EXPECT_NEAR(count, 1000, 150);
     EXPECT_EQ(random.Range(4, 4), 4);

@@ -8,7 +8,7 @@ using namespace Vorlane;
 
 TEST(Text, SurvivesInvalidBytes) {
     EXPECT_EQ(CodePoints("a\xFF\xC3"), U"a\uFFFD\uFFFD");
-    EXPECT_EQ(CodePoints("\xED\xA0\x80").find(char32_t(0xD800)), std::u32string::npos);  // half a pair
+    EXPECT_EQ(CodePoints("\xED\xA0\x80").find(char32_t(0xD800)), std::u32string::npos);  // half of a surrogate pair
     EXPECT_EQ(Utf8(char32_t(0xD800)), "\uFFFD");
     EXPECT_EQ(Utf8(char32_t(0xFFFFFFFF)), "\uFFFD");
     EXPECT_EQ(Trim(" \xFF "), "\xFF");
@@ -46,7 +46,7 @@ TEST(Hash, MatchesWhatOthersCompute) {
     EXPECT_EQ(Fnv1aUtf16(""), 2166136261u);
     EXPECT_EQ(Fnv1aUtf16("") % 90000 + 900000, 916261u);
     EXPECT_EQ(Fnv1aUtf16("a"), 0xE40C292Cu);
-    EXPECT_EQ(Fnv1aUtf16("€"), (2166136261u ^ 0x20ACu) * 16777619u);  // one unit, not three bytes
+    EXPECT_EQ(Fnv1aUtf16("€"), (2166136261u ^ 0x20ACu) * 16777619u);  // one UTF-16 unit, not three UTF-8 bytes
     EXPECT_EQ(Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
 }
 

@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// For what another thread or the network brings. Takes a step each millisecond; throws after half a minute, which is
-/// too long for any machine.
+/// Waits for another thread or the network, and calls `step` every millisecond. Throws after 30 s, which is enough
+/// even on a very busy machine.
 template <class Condition, class Step>
 void WaitUntil(Condition happened, Step step) {
     const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(30);

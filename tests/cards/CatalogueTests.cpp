@@ -146,7 +146,7 @@ TEST_F(CatalogueContent, HasAPictureForEverything) {
     const std::string build = Files::ReadText("content/CMakeLists.txt").value_or("");
     auto drawn = [&build](std::string path) {
         if (path.starts_with("Cards/")) path.replace(0, 5, "Faces");
-        const std::string emotes = "Emotes" + path.substr(path.find('/'));  // an emote pack's icon is in the emotes' folder
+        const std::string emotes = "Emotes" + path.substr(path.find('/'));  // for emote packs
         return std::filesystem::exists("content/art/" + path + ".svg") || build.find(" " + path) != std::string::npos ||
                std::filesystem::exists("content/art/" + emotes + ".svg");
     };

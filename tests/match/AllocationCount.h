@@ -1,5 +1,5 @@
 #pragma once
 #include <cstddef>
 
-/// Heap allocations of this test program so far.
+/// Number of heap allocations of this process so far.
 size_t AllocationCount();

@@ -67,7 +67,7 @@ TEST(EmoteCatalog, MakesIdsFromNames) {
 }
 
 TEST(EmoteDefinition, ShowsTheFrameOfTheMoment) {
-    int pixels[8];  // pictures are never opened here: any address will do
+    int pixels[8];  // only their addresses are used, as pictures
     EmoteDefinition emote;
     for (int& p : pixels) emote.frames.emplace_back(std::shared_ptr<void>(), reinterpret_cast<Sprite*>(&p));
     auto frame = [&](float elapsed) { return reinterpret_cast<int*>(emote.FrameAt(elapsed).get()) - pixels; };
@@ -112,7 +112,7 @@ TEST(EmoteOwnership, FallsBackToTheFreePack) {
     EmoteOwnership::ResourcesReady = nullptr;
     EmoteOwnership::SelectedPackId = nullptr;
     source->Changed();
-    EXPECT_EQ(changes, 3);  // the old source is no longer heard
+    EXPECT_EQ(changes, 3);  // the old source is disconnected
 }
 
 TEST(AiEmotes, ShowAPackThatThePlayerLacksNowAndThen) {

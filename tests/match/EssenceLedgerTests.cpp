@@ -29,13 +29,13 @@ TEST_F(Books, PayUsefulActionsOnce) {
     struct Case {
         std::vector<MatchAction> actions;
         bool rush;
-        int left, right;  // what both sides hold afterwards, from 10 each
+        int left, right;  // essence of both sides afterwards; both start with 10
     };
     const Case cases[] = {
         {{{pass, 3, 2}}, false, 40, 10},
         {{{pass, 3, 2}}, true, 48, 10},
         {{{interception, 7, 2}}, false, 10, 35},
-        {{{save, 5, 2}, {interception, 5, 2}}, true, 10, 60},  // a piece earns once a shot
+        {{{save, 5, 2}, {interception, 5, 2}}, true, 10, 60},  // a piece earns only once per shot
         {{{pass, 7, 2}, {pass, 3, 3}, {save, 3, 7}, {interception, 42, 2}, {9, 3, 2}}, false, 10, 10}};
     for (const Case& c : cases) {
         SetUp();
@@ -68,7 +68,7 @@ TEST_F(Books, LetOnePowerATurnAndRestItsPiece) {
     EXPECT_FALSE(ledger.CanArm(PowerId::Eruption, 2, 0, 4));
     EXPECT_TRUE(ledger.CanArm(PowerId::Eruption, 2, 0, 5));
 
-    // What goes to a phone that comes back says the same there.
+    // A phone that reconnects restores the same values.
     EssenceLedger copy;
     copy.Restore(std::vector{ledger.ProgressionOf(2, 0), ledger.ProgressionOf(7, 1)}, {}, {}, 1, false,
                  ledger.LastPowerTurn(), match);

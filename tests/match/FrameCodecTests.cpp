@@ -34,7 +34,7 @@ TEST(FrameCodec, AFrameComesThroughTheWireWhole) {
     EXPECT_EQ(FrameDecoder().Decode(*wire), sent);
 
     sent.impacts[0].involvesBall = false;
-    sent.impacts[0].involvesScenery = true;  // stays at home
+    sent.impacts[0].involvesScenery = true;  // never sent
     const auto received = FrameDecoder().Decode(*FrameEncoder().Encode(sent));
     EXPECT_FALSE(received->impacts[0].involvesBall || received->impacts[0].involvesScenery);
 }

@@ -6,8 +6,8 @@
 
 namespace Vorlane::Match {
 
-/// A match of five against five without a pitch: pieces 0 to 4 are slot 0's, 5 to 9 slot 1's. Any piece carries the
-/// power that it is given last.
+/// A match of five against five without a pitch: pieces 0 to 4 belong to slot 0, 5 to 9 to slot 1. `Power` also gives
+/// the caster that power.
 struct MatchFixture : MatchSimulation {
     std::map<int, PowerId> cards;
 
@@ -17,14 +17,14 @@ struct MatchFixture : MatchSimulation {
         carriedPower = [this](int pion) { return cards[pion]; };
     }
 
-    /// Up to the first turn.
+    /// Starts the match and waits for the first turn.
     MatchFixture& Kickoff() {
         StartMatch();
         Tick(Config().countdownDuration);
         return *this;
     }
 
-    /// A shot that the rules ought to accept, changed by `change`.
+    /// A valid shot, unless `change` spoils it.
     template <class Change>
     ShotRejection Try(Change change) {
         ShotCommand shot{State().turnIndex, 0, State().activeSlot, State().activeSlot * 5, 1, 0, 0.5f};
@@ -39,7 +39,7 @@ struct MatchFixture : MatchSimulation {
     }
     void Shoot() { ASSERT_EQ(Shoot(std::max(RequiredShooter(), State().activeSlot * 5)), ShotRejection::None); }
 
-    /// A shot that touches nobody.
+    /// The result of a shot that touches nothing.
     void PlayTurn() {
         Shoot();
         CompleteTurn({});
@@ -54,7 +54,7 @@ struct MatchFixture : MatchSimulation {
         NotifyResetCompleted();
     }
 
-    /// The power as the scene would send it, cast by the active side's first piece unless told otherwise.
+    /// A valid command for this power, by default cast by the active side's first piece.
     PowerCommand Power(PowerId power, std::vector<int> affected = {}, int caster = -1) {
         const int slot = State().activeSlot;
         PowerCommand command{State().turnIndex, slot, caster < 0 ? slot * 5 : caster, power, std::move(affected)};
@@ -72,7 +72,7 @@ struct MatchFixture : MatchSimulation {
         EXPECT_EQ(accepted, rejection == PowerRejection::None);
         return rejection;
     }
-    /// Arms it and lets its freeze pass.
+    /// Arms the power and waits until its freeze is over.
     void Cast(const PowerCommand& command) {
         ASSERT_EQ(Arm(command), PowerRejection::None);
         while (State().Frozen()) Tick(1);

@@ -36,7 +36,7 @@ TEST(MatchTurns, FollowFoulsAndKickOffs) {
     match.RegisterFoul(0);
     TurnResult foul;
     foul.foulSlot = 0;
-    match.CompleteTurn(foul);  // the same foul, told twice
+    match.CompleteTurn(foul);  // reports the same foul a second time
     match.PlayUntil(5);
     EXPECT_THAT(sides, ElementsAre(0, 1, 1, 0, 1)) << "the victim plays twice, once";
 
@@ -134,7 +134,7 @@ TEST(Goals, CountForTheScorerOrAgainstThem) {
     match.Score(0, 7);
     match.Shoot();
     match.RegisterGoal(1, 7);
-    match.RegisterGoal(1, 7);  // the ball rolls about in the net
+    match.RegisterGoal(1, 7);  // the ball bounces in the net: the same goal again
     match.EndMatch();
 
     const MatchOutcome outcome = match.BuildOutcome();
@@ -151,7 +151,7 @@ TEST(Goals, CountForTheScorerOrAgainstThem) {
 TEST(Goals, AreCelebratedAndThenThePitchIsReset) {
     MatchFixture match;
     match.Kickoff();
-    match.PhaseChanged.Add([&](MatchPhase phase) {  // the scene resets the pitch from inside the event
+    match.PhaseChanged.Add([&](MatchPhase phase) {  // the scene may reset the pitch inside the event
         if (phase == MatchPhase::Resetting) match.NotifyResetCompleted();
     });
     match.Shoot();
@@ -267,7 +267,7 @@ TEST(ServerClock, OnlyCountsDownHere) {
     EXPECT_EQ(match.State().turnIndex, 1);
     EXPECT_EQ(match.State().turnTimeRemaining, 0);
     EXPECT_TRUE(match.InFinalPossessions());
-    match.Shoot();  // made in time on the other phone
+    match.Shoot();  // shot in time on the other phone
     match.CompleteTurn(PassTo(1, 0));
     EXPECT_EQ(match.State().turnIndex, 1) << "the pass continues without time left";
     match.Shoot();
@@ -286,7 +286,7 @@ TEST(ServerClock, SaysWhoseTurnItIs) {
     EXPECT_TRUE(match.SyncTurn(3, 2, 9, 9));
     EXPECT_EQ(match.State().phase, MatchPhase::Countdown) << "no such side";
     EXPECT_TRUE(match.SyncTurn(3, 1, 12, 40, 1));
-    EXPECT_TRUE(match.SyncTurn(3, 1, 11, NotANumber, 0));  // overtaken on its way
+    EXPECT_TRUE(match.SyncTurn(3, 1, 11, NotANumber, 0));  // an outdated message that arrives late
     EXPECT_EQ(match.State().turnTimeRemaining, 12);
     EXPECT_TRUE(match.SyncTurn(3, 1, 10, 38, 1, 6));
     EXPECT_EQ(started, 1) << "the same turn only refreshes its clocks";
@@ -307,7 +307,7 @@ TEST(ServerClock, SaysWhoseTurnItIs) {
     EXPECT_EQ(match.BuildOutcome().turnsPlayed, 4) << "the server ended the match in place of a fifth turn";
 }
 
-/// A turn that is begun for the wrong side, however briefly, raises stones.
+/// Even a short turn for the wrong side would raise stones, so the phone must predict the server's choice.
 TEST(ServerClock, IsForeseenInWhoComesNext) {
     for (const auto& [matchTime, next] : {std::pair{30.0f, 1}, {0.0f, 0}}) {
         MatchFixture match;

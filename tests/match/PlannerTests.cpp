@@ -19,7 +19,7 @@ static AiBoard KickOff(AiPoint ball, int slot) {
     return board;
 }
 
-// The expected shots were worked out apart from this code, in double precision.
+// The expected shots were calculated independently of this code, in double precision.
 TEST(Planner, ChoosesTheBestShot) {
     struct Case {
         AiPoint ball;
@@ -68,7 +68,7 @@ TEST(GoalShotAssist, TurnsABallThatIsOnTargetByTwoDegreesAtMost) {
     const AiPoint goal{10, 0};
     auto degrees = [](AiPoint v) { return std::atan2(v.z, v.x) * 180 / 3.14159265f; };
     const AiPoint near = GoalShotAssist::CorrectVelocity({9, -1.4f}, {10, 0}, goal, 1.5f, 0.3f);
-    EXPECT_NEAR(degrees(near), 2, 1e-3);  // a fifth of 22.3 degrees would be more
+    EXPECT_NEAR(degrees(near), 2, 1e-3);  // not a fifth of the 22.3 degrees, which would be more
     EXPECT_NEAR(near.Length(), 10, 1e-4);
     const AiPoint far = GoalShotAssist::CorrectVelocity({0, 1}, {10, 0}, goal, 1.5f, 0.3f);
     EXPECT_NEAR(degrees(far), -0.2 * std::atan(0.01) * 180 / 3.14159265, 1e-4);

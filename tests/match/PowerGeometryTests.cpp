@@ -25,7 +25,7 @@ TEST(RockPrison, PushesPiecesOutOfItsRing) {
     EXPECT_FLOAT_EQ(pushed.x, 1);
     EXPECT_FLOAT_EQ(pushed.z, 1.58f);
     EXPECT_FLOAT_EQ(RockPrisonGeometry::PushOutside({0, 0}, {0, 0}, 1, 0.5f, 0).x, 1.58f);
-    EXPECT_LT(RockPrisonGeometry::PushOutside({0, 0}, {0, 0}, 1, 0.5f, 1).x, 0);  // 137.5 degrees further
+    EXPECT_LT(RockPrisonGeometry::PushOutside({0, 0}, {0, 0}, 1, 0.5f, 1).x, 0);  // turned by 137.5 degrees
 }
 
 TEST(RockPrison, FindsTheNearestFreeSpotAroundIt) {
@@ -34,7 +34,7 @@ TEST(RockPrison, FindsTheNearestFreeSpotAroundIt) {
         return RockPrisonGeometry::FindFreeOutside(piece, {0, 0}, 1, others, -half, half, -half, half);
     };
     EXPECT_NEAR(find({}, 6)->x, 1.58f, 1e-5);
-    EXPECT_NEAR(find({piece, {.id = 2, .position = {0.5f, 0}}}, 6)->x, 1.58f, 1e-5);  // itself, and one inside the ring
+    EXPECT_NEAR(find({piece, {.id = 2, .position = {0.5f, 0}}}, 6)->x, 1.58f, 1e-5);  // ignores itself and pieces inside the ring
     const AiPiece blocker{.id = 3, .position = {1.6f, 0}};
     const auto beside = find({blocker}, 6);
     ASSERT_TRUE(beside);
@@ -53,7 +53,7 @@ TEST(RockPrison, OfOpponentsEquallyNearTakesTheLowerId) {
     EXPECT_EQ(RockPrisonGeometry::NearestOpponent({}, caster), nullptr);
 }
 
-// Phones that disagree on these numbers play on different pitches.
+// Both phones calculate these numbers themselves: if they differ, the pitches differ.
 TEST(StoneField, IsTheSameOnEveryPhone) {
     const std::vector<AiPoint> first{{-0.612201214f, -1.43601048f},
                                      {4.76808834f, -3.40444469f},

@@ -8,7 +8,7 @@ static MatchLineup Build(int teamId, std::vector<PionSlotRequest> pions) {
     return ProceduralSquadSource::BuildLineup(teamId, pions);
 }
 
-// Phones that disagree on these numbers play different matches.
+// Both phones calculate these numbers themselves: if they differ, the matches differ.
 TEST(ProceduralSquads, AreTheSameOnEveryPhone) {
     using enum PlayerRole;
     const MatchLineup team = Build(7, {{5, Gardien}, {6, Defenseur}, {7, Defenseur}, {8, Attaquant}, {9, Attaquant}});

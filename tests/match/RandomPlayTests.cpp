@@ -1,4 +1,4 @@
-// Players, phones and scenes that do anything at any time: the referee must keep a sound match through all of it.
+// Random actions of players, phones and scenes, in any order: the match state must stay valid.
 
 #include <limits>
 
@@ -170,7 +170,7 @@ TEST(RandomPlay, KeepsTheMatchSound) {
         for (int step = 0; step < 1000 && !testing::Test::HasFailure(); ++step) play.Step();
         shots += play.shots, powers += play.powers, goals += play.goals, finished += play.finished;
     }
-    // Otherwise the play has grown too wild to reach the rules that it should try.
+    // If these fail, the random play no longer reaches the rules that it should test.
     EXPECT_GT(shots, 3000);
     EXPECT_GT(powers, 200);
     EXPECT_GT(goals, 500);

@@ -60,7 +60,7 @@ TEST(CardGrowth, CeilingsFollowTalentTrainingAndTemperament) {
 
 TEST(CardGrowth, ALevelRaisesARatingButNeverLowersIt) {
     const PionRatings card{50, 50, 80, 50, 95};
-    const PionTalent talent = PionTalent::Average;  // untrained: every ceiling is 90 - 4.2 - 6 = 79.8
+    const PionTalent talent = PionTalent::Average;  // untrained: every rating is limited to 90 - 4.2 - 6 = 79.8
     auto at = [&](int level, int levels) {
         return CardGrowth::Ratings(card, PlayerRole::Attaquant, level, levels, 90, talent, {});
     };

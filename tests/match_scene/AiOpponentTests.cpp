@@ -125,7 +125,7 @@ TEST_F(Opponent, ShowsItsFeelings) {
     phone->Rules().SetScores(1, 0);
     EXPECT_EQ(next(), "sorrow");
     phone->Run(3);
-    phone->Rules().SetScores(1, 1);  // in the player's turn: an own goal
+    phone->Rules().SetScores(1, 1);  // an own goal of the player
     EXPECT_EQ(next(), "joy");
     phone->Run(3);
     EXPECT_EQ(next(), "hurry");
@@ -135,7 +135,7 @@ TEST_F(Opponent, LeavesThePlayerHalfOfAShortTurnToo) {
     Play();
     reactions->onPlayerSlow.chance = 1;
     reactions->shortestReaction = reactions->longestReaction = 0;
-    phone->Rules().State().matchTimeRemaining = 0;  // the last possessions begin
+    phone->Rules().State().matchTimeRemaining = 0;  // the last turns, which are shorter
     phone->Run(0.1f);
     phone->GiveTurnTo(0);
     const float length = phone->State().turnTimeRemaining;

@@ -20,7 +20,7 @@ Formation Of(int defenders, int attackers, std::string variant = "") {
 }
 
 TEST_F(Arena, SidesAreOrderedFromTheirOwnGoal) {
-    Piece(4).Object().SetPosition({-5.006f, Height, 0});  // as good as level with 1 and 2
+    Piece(4).Object().SetPosition({-5.006f, Height, 0});  // practically level with pieces 1 and 2
     arena.SetTeamSize(5);
     arena.SyncSpawnPointsToCurrentPositions();
     EXPECT_EQ(Ids(arena.OrderedTeam(Left)), (std::vector{0, 1, 4, 2, 3}));
@@ -56,7 +56,7 @@ TEST_F(Arena, FormationsSpreadASideOverTheWidthItWasGiven) {
     }
 }
 
-// Two phones that lined up a different number of times must still show the same pitch.
+// The number of earlier line-ups may differ between phones, but the positions must be the same.
 TEST_F(Arena, AFormationDoesNotDependOnThoseBefore) {
     for (const char* variant : {"B", "C"}) {
         arena.ApplyFormation(Left, Of(2, 2, variant));
@@ -85,7 +85,7 @@ TEST_F(Arena, PiecesLeaveTheGoalForAFreeSpot) {
     ExpectNear(PlaceOf(Piece(0)), {-2.65f + PionModel::Radius, Height, 1}, 0.01f);
     EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), 0);
 
-    Piece(1).Place({-10.2f, Height, 1});  // would land on the first
+    Piece(1).Place({-10.2f, Height, 1});  // its free spot is taken by the first piece
     EXPECT_EQ(arena.EvictPionsFromGoals(0.7f), 1);
     EXPECT_GE(Distance(PlaceOf(Piece(0)), PlaceOf(Piece(1))), 1);
     EXPECT_TRUE(arena.Inside(PlaceOf(Piece(1)), 0.5f));
@@ -101,7 +101,7 @@ TEST_F(Arena, KeepersGuardTheirGoalAfterASave) {
     }
 }
 
-/// Off the pitch, in a round corner, and far from anywhere.
+/// Outside the pitch, in a round corner, and far away.
 TEST_F(Arena, NobodyIsPutOnASpotThatWasRefused) {
     const Collider& shape = *ball.Get<Collider>();
     for (Vec3 wanted : {Vec3(-11, Height, 6.8f), Vec3(-9.9f, Height, 5.9f), Vec3(40, Height, 0)})
@@ -116,7 +116,7 @@ TEST_F(Arena, NobodyIsPutOnASpotThatWasRefused) {
 TEST_F(Arena, StraysComeBackWhereThereIsRoom) {
     Piece(6).Place({0.2f, Height, 0});
     ball.Object().SetPosition({0, -6, 0});
-    Piece(1).Object().SetPosition({10.8f, Height, 3});  // squeezed through the end wall
+    Piece(1).Object().SetPosition({10.8f, Height, 3});  // pushed through the end wall
     arena.ReturnStrayPiecesInside();
     ExpectNear(PlaceOf(Piece(1)), {-5, Height, -3});
     EXPECT_GE(Distance(PlaceOf(ball), PlaceOf(Piece(6))), 0.8f);
@@ -140,7 +140,7 @@ TEST_F(Arena, ResultsMoveOnlyWhoIsOnThePitch) {
 
 TEST_F(Arena, AFrozenPitchIsMovedByHandAndComesBackToLife) {
     Piece(0).Body()->SetVelocity({3, 0, 0});
-    ball.Obey({BallVerdict::Stopped, {0, Height, 1}});  // a ball held now must roll again afterwards
+    ball.Obey({BallVerdict::Stopped, {0, Height, 1}});  // the ball is held now, but has to roll again later
     arena.Freeze();
     arena.Freeze();
     phone.Run(0.1f);

@@ -1,4 +1,4 @@
-// What answers the play: the scorer's card, passes in a row, the last seconds, and pieces that go home.
+// Effects of the game's events: the scorer's card, pass combos, the last seconds, and pieces that return home.
 
 #include "engine/Time.h"
 #include "engine/ui/Ui.h"
@@ -127,7 +127,7 @@ TEST(Atmosphere, AHitPostRingsAndTheStandsGaspButNotTwiceAtOnce) {
             {.point = {10, 0.3f, z}, .strength = 0.6f, .involvesBall = true, .involvesScenery = true});
         phone.Run(0.1f);
     };
-    hit(4.5f);  // a border
+    hit(4.5f);  // hits the border
     EXPECT_EQ(gasps, 0);
     hit(1.9f);
     hit(-1.9f);

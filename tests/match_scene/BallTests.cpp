@@ -90,7 +90,7 @@ TEST_F(Ball, IsLaidBesideItsReceiverOnAFreeSpotTowardsTheGoal) {
 
 TEST_F(Ball, IsTrappedWhenEveryWayIsBarred) {
     auto enclosed = [this] { return BallTrapProbe::IsEnclosed(ball.Get<Collider>()); };
-    AddWall({0, -0.5f, 0}, {20, 1, 12});  // the ground bars nobody
+    AddWall({0, -0.5f, 0}, {20, 1, 12});  // the ground doesn't count as a wall
     EXPECT_FALSE(enclosed());
     AddWall({0, 0, 0.9f}, {4, 2, 1});
     AddWall({0.9f, 0, 0}, {1, 2, 4});
@@ -108,7 +108,7 @@ bool Visible(const BallView& ball) {
 
 TEST_F(Ball, DissolvesAndFormsAgainElsewhere) {
     SceneObject& host = Scenes::NewObject("Match");
-    phone.Put(6, {0, 0});  // stands on the kick-off spot
+    phone.Put(6, {0, 0});  // the kick-off spot is occupied
     ball.Place({9, Height, 5});
     BallDissolve::Play(host.Add<Component>(), ball, {0, Height, 0});
     EXPECT_TRUE(BallDissolve::InProgress());
@@ -123,7 +123,7 @@ TEST_F(Ball, DissolvesAndFormsAgainElsewhere) {
     EXPECT_LE(Distance(PlaceOf(ball), PlaceOf(Piece(6))), 1.2f);
 }
 
-// Every shot waits for a dissolve: one that was cut short must not keep them waiting.
+// Shots wait until the ball has reappeared, so an interrupted animation must not block them.
 TEST_F(Ball, AnInterruptedDissolveLeavesAPlayableBall) {
     SceneObject& host = Scenes::NewObject("Match");
     BallDissolve::Play(host.Add<Component>(), ball, {0, Height, 2});

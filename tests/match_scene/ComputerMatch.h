@@ -4,19 +4,19 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// A whole match of the computer against itself, with each power on one piece. The same seed plays the same match.
+/// A whole match of the computer against itself, with every power in play. The same seed gives the same match.
 class ComputerMatch {
 public:
     explicit ComputerMatch(uint64_t seed);
 
     Phone phone;
 
-    /// To its end, within so many seconds of play; `look` is called after each frame.
+    /// Plays to the end, or for at most `seconds`; `look` is called after each frame.
     void Play(float seconds, const std::function<void()>& look = {});
 
 private:
     World::Use here{phone.world};
-    AiShotSource& player;  // in the chair of the player on this phone
+    AiShotSource& player;  // replaces the player on this phone
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -16,7 +16,7 @@ protected:
     }
     ~CosmeticsTest() override { MatchCosmetics::Source = nullptr; }
 
-    /// A block of that size, with a body that must not reach the pitch.
+    /// A box of that size, whose physics body must be removed before it is used.
     static std::function<void(SceneObject&)> Block(float size) {
         return [size](SceneObject& object) {
             object.Add<MeshRenderer>(Mesh::Box(Vec3(1)), Material::Make("Bloc", "Lit"));
@@ -76,7 +76,7 @@ TEST_F(CosmeticsTest, PiecesGetTheirOwnLookBack) {
     applier->Apply();
     EXPECT_EQ(Visible(phone.Piece(7).Object()).at(0)->materials, before);
     phone.StartPlay();
-    phone.Piece(7).ApplyTeamColor({1, 0, 0});  // paints the meshes that it knows
+    phone.Piece(7).ApplyTeamColor({1, 0, 0});  // the piece still refers to its own meshes
     phone.Run(0.1f);
 }
 

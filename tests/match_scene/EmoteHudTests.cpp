@@ -29,7 +29,7 @@ std::shared_ptr<EmotePack> Pack(const char* id, bool free, std::initializer_list
 class EmoteHudTest : public testing::Test {
 protected:
     void Open(const Phone::Setup& setup) {
-        here.reset();  // before the world that it stands in
+        here.reset();  // must be destroyed before its world
         phone.reset();
         phone = std::make_unique<Phone>(setup);
         here.emplace(phone->world);

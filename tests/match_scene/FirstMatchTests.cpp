@@ -1,4 +1,4 @@
-// What a match shows to those who are new, and to those who have won.
+// Hints for new players during a match, and what winners see.
 
 #include "engine/Preferences.h"
 #include "engine/Time.h"

@@ -47,7 +47,7 @@ TEST_F(GoalMouth, RippleTheirOwnNetWhenTheScoreGoesUp) {
     phone.Run(1.4f);
     EXPECT_EQ(Pulse(net), 0);
 
-    arena.SwapSides();  // another side's score, not a goal
+    arena.SwapSides();  // the scores are swapped, but nobody has scored
     phone.Run(0.1f);
     EXPECT_EQ(Pulse(net), 0);
     EXPECT_EQ(Pulse(farNet), 0);

@@ -27,7 +27,7 @@ protected:
         Curtain::PreparationProgress = nullptr;
     }
 
-    /// Real seconds until `done`; a minute at most.
+    /// Waits for `done`, at most a minute, and returns the real seconds that it took.
     float Wait(const std::function<bool()>& done) {
         const float since = Time::RealNow();
         while (!done() && Time::RealNow() - since < 60) world.Step(1 / 60.0f);
@@ -82,7 +82,7 @@ TEST_F(CurtainTest, OpensOnceTheSceneIsReady) {
 TEST_F(CurtainTest, NeverWaitsWithoutAnEnd) {
     Scenes::Register("Stuck", [](Scene&) { Curtain::SceneReady = [] { return false; }; });
     for (const char* scene : {"Stuck", "No such scene"}) {
-        const auto before = ListenToLog({});  // it says so
+        const auto before = ListenToLog({});  // hides the expected error message
         Curtain::LoadScene(scene);
         Wait(Open);
         ListenToLog(before);
@@ -95,7 +95,7 @@ TEST_F(CurtainTest, NeverWaitsWithoutAnEnd) {
     EXPECT_TRUE(Asks()) << "a download that never ends";
 }
 
-/// A slow network isn't a broken one.
+/// A slow download must not count as failed while it still makes progress.
 TEST_F(CurtainTest, WaitsForWorkThatGoesOn) {
     int downloads = 0, homes = 0;
     Curtain::PrepareMedia = [&]() -> Task<void> { return ++downloads, Delay(50); };

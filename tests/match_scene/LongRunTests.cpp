@@ -1,5 +1,5 @@
-// Two hundred whole matches, the computer against itself. One match after another in several processes: the current
-// world and the shared random numbers belong to a process.
+// Two hundred whole matches of the computer against itself, spread over several processes, because the current world and
+// the shared random generator are global.
 
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -21,16 +21,16 @@ namespace {
 struct MatchReport {
     bool ended = false;
     int goals = 0, turns = 0;
-    int idleTurns = 0;         // the longest time that the ball lay untouched
-    uint32_t powers = 0;       // one bit for each that was used
-    uint64_t fingerprint = 0;  // of every place that anything was in
+    int idleTurns = 0;         // most turns in a row without touching the ball
+    uint32_t powers = 0;       // one bit for each power that was used
+    uint64_t fingerprint = 0;  // hash of all positions in all frames
     char fault[120] = "";
 };
 
 void Watch(const Phone& phone, MatchReport& report) {
     for (int id = -1; id < Phone::Pieces; ++id) {
         const Vec2 at = phone.At(id);
-        const bool inside = std::abs(at.x) <= 11 && std::abs(at.y) <= 6;  // not a number is nowhere
+        const bool inside = std::abs(at.x) <= 11 && std::abs(at.y) <= 6;  // also false for NaN
         if (!inside && !report.fault[0])
             snprintf(report.fault, sizeof report.fault, "piece %d at %g, %g in turn %d", id, at.x, at.y,
                      phone.State().turnIndex);
@@ -39,7 +39,7 @@ void Watch(const Phone& phone, MatchReport& report) {
     }
 }
 
-/// Notes for how many turns nobody touched the ball.
+/// Counts for how many turns nobody touches the ball.
 class IdleBall {
 public:
     explicit IdleBall(const Phone& phone) : phone(phone) {}
@@ -75,7 +75,7 @@ MatchReport PlayMatch(uint64_t seed) {
     return report;
 }
 
-/// Reports live in memory that parent and children share.
+/// The reports are in memory that is shared with the child processes.
 std::span<MatchReport> PlayMatches(const std::vector<uint64_t>& seeds) {
     const size_t bytes = seeds.size() * sizeof(MatchReport);
     void* shared = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);

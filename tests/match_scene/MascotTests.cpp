@@ -19,7 +19,7 @@ protected:
         mascot.teamSlot = side;
         return mascot;
     }
-    /// How high it gets within that time.
+    /// The greatest height within that time.
     float Highest(const StadiumMascot& mascot, float seconds) {
         float highest = -1;
         phone.RunUntil([&] { return highest = std::max(highest, PlaceOf(mascot).y), false; }, seconds);
@@ -56,7 +56,7 @@ TEST_F(Mascots, GlowWhileTheirSidePlays) {
 TEST_F(Mascots, BlinkNowAndThen) {
     auto& blink = *Add(0).Get<MascotBlink>();
     blink.SetEnabled(false);
-    blink.interval = {1, 0.5f};  // the longer one is never shorter than the other
+    blink.interval = {1, 0.5f};  // the wrong way round: the first value counts for both
     blink.SetEnabled(true);
     const SceneObject& lids = *blink.Object().FindDeep(MascotBlink::LidsName);
     const auto closed = [&] { return lids.LocalScale().y > 0.5f; };

@@ -1,4 +1,4 @@
-// The last window of a match, and the ways on from it.
+// The result screen after a match, and what its buttons do.
 
 #include "engine/Display.h"
 #include "engine/Time.h"
@@ -12,7 +12,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-/// A match that has its last window ready.
+/// A match that can be ended at any time, with its result screen.
 struct Finale {
     explicit Finale(const Phone::Setup& setup = {.opponent = OpponentKind::Ai}) : phone(setup), here(phone.world) {
         screen = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
@@ -41,7 +41,7 @@ TEST(MatchEnd, WaitsThenTellsTheResult) {
                           Case{OpponentKind::LocalHotSeat, 0, 1, 3, "<B>ROUGE GAGNE !", true},
                           Case{OpponentKind::LocalHotSeat, 0, 2, 2, "MATCH NUL"}}) {
         Finale finale({.opponent = c.opponent, .localSlot = c.localSlot});
-        finale.phone.Runner().Context().playerNameSlot1 = "<b>Rouge";  // names are never read as markup
+        finale.phone.Runner().Context().playerNameSlot1 = "<b>Rouge";  // names are shown as they are, without markup
         finale.phone.Rules().SetScores(c.home, c.away);
         finale.phone.Rules().EndMatch();
         finale.phone.Run(1.5f);
@@ -64,7 +64,7 @@ TEST(MatchEnd, CountsEveryGoalOfASideAsAccuracy) {
     phone.Rules().RegisterGoal(0, 2);
     phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
     ASSERT_TRUE(phone.Shoot(7, {-1, 0}, 0.3f));
-    phone.Rules().RegisterGoal(1, 2);  // own goals, this one and the next
+    phone.Rules().RegisterGoal(1, 2);  // an own goal, like the next one
     phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 5);
     phone.Rules().RegisterGoal(0, 7);
     finale.End();
@@ -126,7 +126,7 @@ TEST(MatchEnd, LeavesOnceTheLeadHasSaidGoodbye) {
     EXPECT_TRUE(LoadingCurtain::IsVisible());
 }
 
-/// Both buttons lead somewhere, even when the game has no such menu.
+/// Both buttons must leave the match, even if the game has no menu scene.
 TEST(MatchEnd, AlwaysLeadsOn) {
     for (const char* button : {"Menu", "Rejouer"}) {
         World world;

@@ -11,7 +11,7 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-/// Every piece plays with the card that is named after it.
+/// Gives each piece a card named after its number.
 MatchLineup LineUp(const std::array<PowerId, Phone::Pieces>& powers, std::span<const PionSlotRequest> pions) {
     MatchLineup lineup;
     for (const PionSlotRequest& pion : pions) {
@@ -39,7 +39,7 @@ MatchPlan PlanOf(const Phone::Setup& setup) {
     return plan;
 }
 
-/// Benchmarks play here too, so a failure is an exception.
+/// Throws, because benchmarks without a test framework use this fixture too.
 void Require(bool fulfilled, const char* otherwise) {
     if (!fulfilled) throw std::runtime_error(otherwise);
 }

@@ -1,5 +1,5 @@
 #pragma once
-// A whole match without a window: real pieces and a real ball on a bare pitch, driven frame by frame.
+// A whole match without a window: real pieces and a real ball on an empty pitch, simulated frame by frame.
 //
 //     Phone phone;
 //     phone.StartPlay();
@@ -7,8 +7,8 @@
 //     phone.Shoot(2, {1, 0}, 0.5f);
 //     EXPECT_TRUE(phone.Settle().passReceived);
 //
-// Slot 0 has the pieces 0 to 4 and plays from left to right, slot 1 has 5 to 9. 0 and 5 are the keepers. Their cards
-// are perfect shots, so that nothing strays.
+// Slot 0 has the pieces 0 to 4 and plays from left to right, slot 1 has 5 to 9. 0 and 5 are the keepers. All cards
+// shoot with perfect accuracy.
 
 #include <gtest/gtest.h>
 
@@ -26,10 +26,10 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Leads a match as the test wants it.
+/// A match lead whose decisions are set by the test.
 struct TestLead : MatchLead {
     std::function<bool(int slot)> mayAct = [](int) { return true; };
-    std::function<void()> leave;  // none: as any match is left
+    std::function<void()> leave;  // if empty, the match is left in the default way
     std::optional<NextMatch> next = NextMatch();
     ReturnOffer home;
     int farewells = 0;
@@ -51,20 +51,20 @@ public:
     struct Setup {
         OpponentKind opponent = OpponentKind::LocalHotSeat;
         int localSlot = 0;
-        std::array<PowerId, Pieces> powers{};      // by piece
-        MatchPlan plan{};                          // the rest of it
-        std::function<void(MatchRunner&)> tune{};  // before the runner is created
+        std::array<PowerId, Pieces> powers{};      // one for each piece
+        MatchPlan plan{};                          // all other settings
+        std::function<void(MatchRunner&)> tune{};  // called before the runner is created
     };
 
     Phone();
     explicit Phone(const Setup& setup);
 
-    std::vector<std::string> feedback;                              // lines shown to the player since the last shot
-    std::vector<TurnResult> results;                                // of this phone's shots
-    std::shared_ptr<TestLead> lead = std::make_shared<TestLead>();  // unless the plan has its own
+    std::vector<std::string> feedback;                              // messages shown to the player since the last shot
+    std::vector<TurnResult> results;                                // of the shots made on this phone
+    std::shared_ptr<TestLead> lead = std::make_shared<TestLead>();  // used unless the plan has its own
     World world;
 
-    // --- who is there ---
+    // --- access ---
     MatchRunner& Runner() const { return *runner; }
     MatchSimulation& Rules() const { return runner->Simulation(); }
     const MatchState& State() const { return runner->State(); }
@@ -77,16 +77,16 @@ public:
     void Step(float seconds = Frame);
     void Run(float seconds);
     bool RunUntil(const std::function<bool()>& done, float seconds);
-    /// Starts the match, unless it has started, and waits for the first turn.
+    /// Starts the match if necessary, and waits for the first turn.
     void StartPlay();
     void Put(int pionId, Vec2 place);
     void PutBall(Vec2 place);
-    /// All pieces but these leave for the side lines, out of everybody's way.
+    /// Moves all other pieces to the side lines.
     void ClearPitch(std::initializer_list<int> staying);
     bool Shoot(int pionId, Vec2 direction, float power);
-    /// Plays the shot to its end; the result is empty after a goal.
+    /// Runs until the shot is over. The result is empty after a goal.
     TurnResult Settle();
-    /// Gives up turns until that side aims.
+    /// Passes turns until this side is aiming.
     void GiveTurnTo(int slot);
 
 private:

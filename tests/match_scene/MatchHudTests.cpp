@@ -1,4 +1,4 @@
-// What the players see of a match's rules while it runs.
+// The match's displays: score, clocks, turns, fouls and essence.
 
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
@@ -20,7 +20,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-/// "Chrono/Texte": the first active object of that name anywhere, then the path below it.
+/// Finds "Chrono/Texte": the first active object named "Chrono", then the path below it.
 SceneObject* On(const std::string& path) {
     const size_t slash = path.find('/');
     for (Rect* rect : Scenes::FindAll<Rect>())
@@ -34,7 +34,7 @@ std::string TextAt(const std::string& path) {
     return object ? object->Get<Label>()->Text() : "(nothing)";
 }
 
-// ---- The big word after a goal
+// ---- The goal announcement
 
 TEST(GoalAnnouncementTest, IsAsLargeTheSecondTime) {
     World world;
@@ -54,7 +54,7 @@ TEST(GoalAnnouncementTest, IsAsLargeTheSecondTime) {
     EXPECT_NEAR(height[1], height[0], 1);
 }
 
-// ---- The punch of a contact
+// ---- The short freeze at an impact
 
 struct Punch {
     const char* what;
@@ -98,7 +98,7 @@ TEST(MatchFeedbackTest, LeavesTheMenusPauseAlone) {
     phone.StartPlay();
     phone.Runner().Shot().ReportImpact({.strength = 1, .involvesBall = true});
     phone.Step();
-    auto menu = TimeScale::Hold(&phone.Runner(), 0);  // opened while time stands still
+    auto menu = TimeScale::Hold(&phone.Runner(), 0);  // opened during the freeze
     phone.Run(0.5f);
     EXPECT_EQ(Time::Scale(), 0) << "the game runs behind its menu";
     menu.Release();
@@ -234,7 +234,7 @@ TEST(TurnButton, AsksTheNextPlayerTwiceToo) {
     phone.StartPlay();
     phone.Run(0.3f);
     Tap(phone, "Passer mon tour");
-    phone.Rules().ForfeitTurn();  // the clock ran out meanwhile
+    phone.Rules().ForfeitTurn();  // the time runs out before the second tap
     const int turn = phone.State().turnIndex;
     Tap(phone, "Passer mon tour");
     EXPECT_EQ(phone.State().turnIndex, turn);
@@ -259,7 +259,7 @@ TEST(TurnButton, StepsAsideForTheBallBeforeEveryShot) {
             return Area{corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
         };
         const Area rest = covered();
-        const auto putBallUnderButton = [&] {  // from so near that no piece is under it as well
+        const auto putBallUnderButton = [&] {  // with the camera so close that no piece is behind the button
             const Camera::Ray ray = camera.ScreenRay(rest.Centre());
             eye.SetPosition(phone.Ball().Object().Position() + ray.direction * (2 / ray.direction.y));
         };
@@ -303,7 +303,7 @@ TEST(TurnNotice, AnswersATouchOnThePitchWhileTheOpponentAims) {
         phone.Run(0.3f);
         return On("Pas ton tour")->Get<CanvasGroup>()->Alpha();
     };
-    InputSource::Touch(2, TouchPhase::Began, {20, 20});  // a thumb rests on the glass all the time
+    InputSource::Touch(2, TouchPhase::Began, {20, 20});  // a thumb rests on the screen all the time
     phone.GiveTurnTo(0);
     phone.Run(0.3f);
     EXPECT_EQ(touch(), 0);

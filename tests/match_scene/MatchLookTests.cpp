@@ -1,4 +1,4 @@
-// How pieces squash and raise dust, and how the sides are told apart.
+// How pieces are squashed and raise dust, and how the two sides are told apart.
 
 #include <cmath>
 
@@ -152,7 +152,7 @@ TEST(TurnHighlight, LightsWhoeverMayPlayHere) {
     }
 }
 
-/// A picture whose upper half is green and whose lower half is red.
+/// A picture with a green upper half and a red lower half.
 std::shared_ptr<Sprite> Tall() {
     Image32 image(30, 60, {255, 0, 0, 255});
     for (int y = 30; y < 60; ++y)
@@ -176,7 +176,7 @@ TEST_F(MatchLook, APieceShowsTheHeadOnItsCard) {
     EXPECT_LT(seen({0.5f, 0.98f}).y, 1);
 }
 
-/// A match that is resumed has no curtain that fetches pictures first.
+/// A resumed match doesn't wait for downloads, so a face may arrive after the match has started.
 TEST_F(MatchLook, APieceWaitsForItsServedFaceBehindItsCrest) {
     TaskCompletion<std::shared_ptr<Sprite>> picture;
     MatchCards::FaceFor = [](const std::string& id, int) { return CollectibleCardView::Data{.remoteArtKey = id}; };

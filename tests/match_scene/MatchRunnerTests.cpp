@@ -111,7 +111,7 @@ TEST(Passes, GoOnlyToWhomTheBallReachesFirst) {
     phone.ClearPitch({2, 3, 9});
     phone.Put(2, {-4, 0});
     phone.PutBall({-3, 0});
-    phone.Put(9, {-1, 0});  // an opponent stands between
+    phone.Put(9, {-1, 0});  // an opponent in between
     phone.Put(3, {2, 0});
     phone.Shoot(2, Ahead, 0.5f);
     const TurnResult result = phone.Settle();
@@ -119,7 +119,7 @@ TEST(Passes, GoOnlyToWhomTheBallReachesFirst) {
     EXPECT_EQ(Kinds(result), std::vector{MatchAction::Interception});
 }
 
-/// Whom a piece touches before its shot, it touches with the shot, too.
+/// A piece may already touch the ball or another piece before its shot: the contact counts for that shot.
 TEST(Touches, CountForWhoeverRestsAgainstTheOther) {
     const float touching = PionModel::Radius + 0.298f, besideOpponent = 2 * PionModel::Radius - 0.002f;
     const struct {
@@ -231,7 +231,7 @@ TEST(Goals, CountOnceAndBringEverybodyBack) {
 
     {
         World::Use here(phone.world);
-        phone.Runner().Shot().ReportGoal(0);  // the ball still bounces in the net
+        phone.Runner().Shot().ReportGoal(0);  // the ball bounces in the net: the same goal again
     }
     EXPECT_EQ(phone.State().scores[0], 1);
     phone.StartPlay();
@@ -240,7 +240,7 @@ TEST(Goals, CountOnceAndBringEverybodyBack) {
     EXPECT_EQ(phone.State().activeSlot, 1) << "who conceded kicks off";
 }
 
-/// Fast balls sink into the wall for a moment, close to the goal's inside.
+/// A fast ball enters the wall a little for a moment, close to the inside of the goal.
 TEST(Goals, AreNotScoredOffTheWallBesideThem) {
     Phone phone;
     phone.StartPlay();
@@ -269,7 +269,7 @@ TEST(Goals, AreNotScoredAlongTheWall) {
     EXPECT_EQ(phone.State().scores[0], 0);
 }
 
-/// The pass itself is held where it was received, out of the receiver's way.
+/// The rules take the pass where it was received, while the visible ball rolls past the receiver.
 TEST(Passes, RollRoundTheirReceiver) {
     Phone phone;
     phone.StartPlay();
@@ -304,7 +304,7 @@ TEST(TrappedBall, IsPutBackAfterSomeTurns) {
     phone.PutBall(corner);
     phone.Put(7, corner + 1.02f * Vec2(std::cos(-15 * DegToRad), std::sin(-15 * DegToRad)));
     phone.Put(8, corner + 1.02f * Vec2(std::cos(-75 * DegToRad), std::sin(-75 * DegToRad)));
-    for (int turn = 0; turn < 3; ++turn) {  // the ball first has to lie there for a whole turn
+    for (int turn = 0; turn < 3; ++turn) {  // one turn more, because the first only notices the ball
         phone.GiveTurnTo(0);
         phone.Shoot(2, Ahead, 0.1f);
         phone.Settle();
@@ -327,7 +327,7 @@ TEST(SteadyMatch, AllocatesNothing) {
         const int shooter = phone.State().activeSlot * 5 + 2;
         phone.Shoot(shooter, phone.At(-1) - phone.At(shooter), power);
     };
-    for (int shot = 0; shot < 4; ++shot) {  // the physics' lists grow to their size in the first shots
+    for (int shot = 0; shot < 4; ++shot) {  // the physics buffers reach their final size in the first shots
         shoot(1);
         phone.Settle();
         phone.StartPlay();
@@ -383,7 +383,7 @@ TEST(Emotes, AreSentBySidesThatPlayHere) {
     phone.Runner().Emotes().Delivered.Add([&](const Emotes::EmoteMessage&) { ++shown; });
     EXPECT_TRUE(phone.Runner().SendEmote("bravo"));
     EXPECT_FALSE(phone.Runner().SendEmote("bravo")) << "too soon";
-    road->Received({1, "bravo"});  // our own, sent back
+    road->Received({1, "bravo"});  // an echo of our own emote
     road->Received({0, "merci"});
     EXPECT_EQ(road->sent, (std::vector<Emotes::EmoteMessage>{{1, "bravo"}}));
     EXPECT_EQ(shown, 2);

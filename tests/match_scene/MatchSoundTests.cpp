@@ -17,7 +17,7 @@ protected:
         SoundManager::Here().Played.Add([this](std::string_view key) { heard.emplace_back(key); });
     }
     long Count(std::string_view key) const { return std::ranges::count(heard, key); }
-    /// Whole rings of contacts at once, as a crowded pitch makes them.
+    /// Several contacts at once, as on a crowded pitch.
     void Touch(float strength, bool ball, bool scenery) {
         for (int i = 0; i < 5; ++i) phone.Runner().Shot().ReportImpact({Vec3(0), strength, nullptr, ball, scenery});
     }
@@ -30,7 +30,7 @@ protected:
 TEST_F(MatchSoundTest, AMatchIsHeardFromCountdownToShot) {
     phone.StartPlay();
     phone.Step();
-    EXPECT_EQ(Count("countdown"), 2);  // 1.5 s
+    EXPECT_EQ(Count("countdown"), 2);  // one per second in 1.5 s
     EXPECT_EQ(Count("whistle_start"), 1);
     EXPECT_EQ(Count("turn"), 1);
     phone.Run(10);
@@ -54,7 +54,7 @@ TEST_F(MatchSoundTest, TheCountdownWaitsForTheCurtain) {
     EXPECT_EQ(Count("countdown"), 1);
 }
 
-/// Its countdown has begun under the curtain, and ends when the server gives the first turn.
+/// Behind the loading screen, the countdown is silent. It ends when the server starts the first turn.
 TEST_F(MatchSoundTest, AnOnlineMatchIsCountedInOnceItIsSeen) {
     phone.Rules().externalClock = true;
     phone.lead->mayAct = [](int) { return false; };

@@ -1,4 +1,4 @@
-// The kit that the match's screens are made of, and how those screens fit a phone.
+// The shared parts of the match screens, and how those screens fit on different phones.
 
 #include "engine/Display.h"
 #include "match/AllocationCount.h"
@@ -72,7 +72,7 @@ TEST_F(Kit, MovesLettersFromWhereTheyStood) {
     EXPECT_EQ(first().position, rest[0].position + Vec2(5, 7));
     letters.Fade(0, 0.5f);
     EXPECT_EQ(first().color.a, 128);
-    letters.DeformGroup(1, 2, {9, 9}, {99, 99}, 45);  // spaces only
+    letters.DeformGroup(1, 2, {9, 9}, {99, 99}, 45);  // a group without visible letters
     letters.Deform(4, {9, 9}, {0, 0}, 0);
     letters.Restore();
     for (size_t i = 0; i < rest.size(); ++i) {
@@ -107,14 +107,14 @@ TEST_F(Kit, ShrinksWindowsWhileTheyDoNotFit) {
     }
 }
 
-// ---- On every phone
+// ---- All screen sizes
 
 struct Shown {
     std::string path;
     Area pixels;
 };
 
-/// What a player reads: texts by their ink, as far as they aren't empty.
+/// All visible texts with the area that their letters cover.
 std::vector<Shown> ShownTexts() {
     std::vector<Shown> shown;
     for (Label* label : Scenes::FindAll<Label>()) {

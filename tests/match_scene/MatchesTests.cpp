@@ -1,4 +1,4 @@
-// How matches begin, each in its own world.
+// How matches start, each in its own world.
 
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchFixture.h"
@@ -7,7 +7,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-/// A game with two scenes: home and the pitch.
+/// A game with two scenes: home and the match.
 struct Game {
     Game() {
         World::Use here(world);
@@ -80,7 +80,7 @@ TEST(Matches, ArePlayedAgainAsTheyWere) {
     EXPECT_EQ(Scenes::Active().Name(), "Navigation");
 }
 
-/// The curtain stays down while a lead prepares, and a match that can't be prepared leads home.
+/// The loading screen stays until the lead is ready. If the preparation fails, the player returns home.
 TEST(Matches, WaitForTheirLead) {
     struct Slow : MatchLead {
         TaskCompletion<> known;

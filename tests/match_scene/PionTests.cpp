@@ -8,7 +8,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// What becomes of two pieces after the left one hits the other at 10 units a second.
+/// The results for both pieces after the left one hits the other at 10 units per second.
 static std::pair<float, float> Collide(int strikerStability, int struckStability) {
     Phone phone;
     phone.StartPlay();
@@ -44,7 +44,7 @@ TEST(PieceContacts, AShooterThatStopsDeadOnTheBallHasPlayedIt) {
     PionView& shooter = phone.Piece(2);
     int fouls = 0;
     phone.Rules().FoulCommitted.Add([&](int) { ++fouls; });
-    phone.Ball().Body()->SetMass(shooter.Body()->Mass() / 0.6f);  // takes all of its speed
+    phone.Ball().Body()->SetMass(shooter.Body()->Mass() / 0.6f);  // heavy enough to stop the shooter
     phone.Shoot(2, {1, 0}, 0.3f);
     ASSERT_TRUE(phone.RunUntil([&] { return !shooter.IsMoving(0.1f); }, 2));
     phone.Put(7, phone.At(2) + Vec2(0, 1.5f));
@@ -75,7 +75,7 @@ TEST(PieceLook, NoTwoPiecesOfAMatchShareAFace) {
     phone.StartPlay();
     for (int id = 0; id < Phone::Pieces; ++id) {
         LineupSlot slot;
-        slot.playerId = id % 2;  // only two players between them
+        slot.playerId = id % 2;  // only two different players for all pieces
         phone.Piece(id).ApplyLineup(slot);
     }
     std::set<int> faces;

@@ -1,4 +1,4 @@
-// What powers put on the pitch is solid, with or without a picture of it.
+// Obstacles made by powers are solid, with or without their visual effects.
 
 #include <algorithm>
 
@@ -15,7 +15,7 @@ namespace {
 
 constexpr Vec2 Ahead{1, 0}, Back{-1, 0};
 
-/// Piece 2 of slot 0 and piece 7 of slot 1 carry the powers that are tried.
+/// Gives the tested powers to piece 2 of slot 0 and piece 7 of slot 1.
 Phone::Setup With(PowerId second, PowerId seventh = PowerId::None) {
     Phone::Setup setup;
     setup.powers[2] = second;
@@ -23,7 +23,7 @@ Phone::Setup With(PowerId second, PowerId seventh = PowerId::None) {
     return setup;
 }
 
-/// The pictures that stand above the match, beside its solid things.
+/// Adds the visual effects of powers.
 void ShowPowers(Phone& phone) {
     World::Use here(phone.world);
     phone.Runner().Object().Add<PowerShow>();
@@ -116,7 +116,7 @@ struct SphereShot {
     Vec2 ball{0}, bystander{0}, wall{0};
 };
 
-/// The caster's ball, wrapped in rock, on its way into a stone wall or past it.
+/// Shoots a ball wrapped in rock at a stone wall, or past it.
 SphereShot ShootSphere(bool atWall) {
     Phone phone(With(PowerId::RockSphere, PowerId::StoneField));
     phone.StartPlay();

@@ -15,7 +15,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-/// The player's hand on pieces that carry the powers under trial.
+/// Touches pieces that carry the tested powers.
 class PowerPanel : public testing::Test {
 protected:
     void Begin(std::array<PowerId, Phone::Pieces> powers, OpponentKind opponent = OpponentKind::Ai) {
@@ -33,7 +33,7 @@ protected:
         phone->GiveTurnTo(0);
         phone->Step();
     }
-    /// Grabs the piece and lets go again.
+    /// Selects the piece with a short touch.
     void Touch(int pion) {
         const Vec2 seen(Camera::Main()->WorldToScreen(phone->Piece(pion).Object().Position()));
         InputSource::Touch(1, TouchPhase::Began, seen);
@@ -115,7 +115,7 @@ TEST_F(PowerPanel, APullShootsAndCallsTheChoiceOff) {
     EXPECT_EQ(phone->Runner().Powers().Essence(0), 100);
 }
 
-/// It says that a touch uses the power.
+/// The power's panel itself is a button, as its text says.
 TEST_F(PowerPanel, AnswersOnItsPlateToo) {
     Begin({{{}, {}, PowerId::MoabiWall}});
     Touch(2);
@@ -124,7 +124,7 @@ TEST_F(PowerPanel, AnswersOnItsPlateToo) {
     EXPECT_TRUE(phone->State().HasMoabiWall(0));
 }
 
-/// The pitch as players see it: on narrow screens, the right-hand goal lies where the card stands on wide ones.
+/// With the game's own camera. On narrow screens, the card would cover the right-hand goal if it stayed in its place.
 TEST(PowerCard, HidesNoPieceOfItsSideAndNoControl) {
     AddMatchDisplays();
     for (const int width : {1600, 1280, 960}) {

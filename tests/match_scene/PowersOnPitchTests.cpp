@@ -12,13 +12,13 @@ namespace Vorlane::Match::Runtime {
 
 static constexpr Vec2 Ahead{1, 0}, Back{-1, 0};
 
-/// Piece 2 of slot 0 carries the power that is tried; piece 7 is its victim.
+/// Piece 2 of slot 0 carries the tested power; piece 7 is its target.
 class PowersOnPitch : public testing::Test {
 protected:
     void Begin(PowerId power) {
         std::array<PowerId, Phone::Pieces> powers{};
         powers[Caster] = power;
-        Random::SeedShared(1);  // a stone field's walls are laid out at random
+        Random::SeedShared(1);  // fixed seed: stone walls are placed at random
         phone = std::make_unique<Phone>(Phone::Setup{.powers = powers});
         phone->StartPlay();
         phone->ClearPitch({Caster, Ally, Victim});
@@ -51,7 +51,7 @@ TEST_F(PowersOnPitch, CostEssenceAndRest) {
     phone->GiveTurnTo(1);
     EXPECT_EQ(runner.Powers().Cooldown(Caster), 3);
 
-    // Actions pay once, however often their result comes.
+    // Actions are paid once, even if their result arrives again.
     TurnResult result;
     result.turnIndex = phone->State().turnIndex;
     result.actions = {{MatchAction::Interception, Ally, Victim}, {MatchAction::Save, Ally, Victim}};
@@ -74,7 +74,7 @@ TEST_F(PowersOnPitch, WaitUntilTheirSideMayAct) {
     EXPECT_TRUE(Arm());
 }
 
-/// Its word isn't taken for it.
+/// The price comes from the rules, not from the other phone's message.
 TEST_F(PowersOnPitch, CostTheSameWhenTheOtherPhoneArmsThem) {
     Begin(PowerId::Eruption);
     const auto relay = [this] {
@@ -128,7 +128,7 @@ TEST_F(PowersOnPitch, EruptionSendsTheBallOffFaster) {
         phone->Step(Time::FixedStep);
         return Length(phone->Ball().Body()->Velocity()) + phone->Ball().EffectiveDeceleration() * Time::FixedStep;
     };
-    for (float gap : {0.3f, 0.01f, -0.002f})  // the last one leans against the ball
+    for (float gap : {0.3f, 0.01f, -0.002f})  // at the last gap, the piece already touches the ball
         for (float power : {0.15f, 0.4f})
             EXPECT_NEAR(leaving(true, Caster, gap, power) / leaving(false, Caster, gap, power), 1.6f, 0.01f)
                 << power << " from " << gap;
@@ -137,7 +137,7 @@ TEST_F(PowersOnPitch, EruptionSendsTheBallOffFaster) {
     EXPECT_NEAR(hardest, phone->Ball().EffectiveMaxSpeed(), 0.01f);
 }
 
-/// The ball comes back from the border and meets the caster again.
+/// The ball bounces off the border and hits the caster again.
 TEST_F(PowersOnPitch, EruptionIsSpentWithTheFirstTouch) {
     Begin(PowerId::Eruption);
     phone->Put(Caster, {0, 2});
@@ -168,7 +168,7 @@ TEST_F(PowersOnPitch, ThatRideOnAShotWaitForTheirCastersOwn) {
     }
 }
 
-/// Before both goals, with the ball anywhere between prisoner and line.
+/// In front of both goals, with the ball anywhere between the trapped piece and the goal line.
 TEST_F(PowersOnPitch, RockPrisonScoresNoGoal) {
     for (float side : {1.0f, -1.0f})
         for (Vec2 cell : {Vec2(8.2f, 0), Vec2(8.6f, 1.2f), Vec2(7.95f, -0.4f)})
@@ -186,11 +186,11 @@ TEST_F(PowersOnPitch, RockPrisonScoresNoGoal) {
             }
 }
 
-/// A wall rises over the ball, right before a goal.
+/// A wall rises under the ball, right in front of a goal.
 TEST_F(PowersOnPitch, StoneFieldScoresNoGoal) {
     PowerCommand field{.pionId = Caster,
                        .power = PowerId::StoneField,
-                       .stoneHalfX = 10.9f,  // as far out as a caster may ask for
+                       .stoneHalfX = 10.9f,  // the largest allowed value
                        .stoneHalfZ = 6,
                        .stoneDiameter = 1};
     AiPoint wall;
@@ -210,7 +210,7 @@ TEST_F(PowersOnPitch, StoneFieldScoresNoGoal) {
     EXPECT_GT(Length(phone->At(-1) - Vec2(wall.x + 0.1f, 1)), 0.3f) << "it has made way";
 }
 
-/// The server gives the turn that has begun here to the other side.
+/// This phone has started the turn for one side, but the server gives it to the other.
 TEST_F(PowersOnPitch, StonesOfAMistakenTurnHaveMovedNobody) {
     Begin(PowerId::StoneField);
     ASSERT_TRUE(Arm());
@@ -247,7 +247,7 @@ TEST_F(PowersOnPitch, RockPrisonShutsAnOpponentInAndOthersOut) {
     EXPECT_LT(Length(phone->At(Victim) - cell), 2) << "the rocks are solid";
 }
 
-/// Walls of stone rise beside its ring, and bamboo throws others.
+/// Even if stone walls rise beside the ring, or bamboo throws other pieces.
 TEST_F(PowersOnPitch, RockPrisonKeepsItsPrisoner) {
     for (int seed = 1; seed <= 30; ++seed) {
         Begin(PowerId::RockPrison);
@@ -305,7 +305,7 @@ TEST_F(PowersOnPitch, RockSphereRollsThroughPieces) {
     EXPECT_EQ(phone->State().scores[0], 1);
 }
 
-/// The corners are round, and there are walls beside the goals.
+/// Near round corners and the walls beside the goals.
 TEST_F(PowersOnPitch, RockPrisonThrowsNobodyOffThePitch) {
     for (Vec2 cell : {Vec2(8.2f, 4.2f), Vec2(8.9f, 2.6f), Vec2(-8.2f, -4.2f)}) {
         Begin(PowerId::RockPrison);
@@ -333,7 +333,7 @@ TEST_F(PowersOnPitch, RockPrisonEndsWhenTheSidesChangeEnds) {
     EXPECT_TRUE(board.pieces.empty());
 }
 
-/// Cast while the ball pops up somewhere else.
+/// Cast while the ball reappears somewhere else.
 TEST_F(PowersOnPitch, RockSphereWrapsTheBallAlone) {
     Begin(PowerId::RockSphere);
     phone->PutBall({4, 0});

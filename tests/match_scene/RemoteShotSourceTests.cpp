@@ -22,7 +22,7 @@ TEST(RemoteShotSource, KeepsThePicturesOfOneShotInOrder) {
     EXPECT_TRUE(source.Frames().empty());
 
     source.KeepFramesOf(5, 1);
-    source.EnqueueFrame(Picture(5, 0, 0.4f, 8));  // of a shot that is over
+    source.EnqueueFrame(Picture(5, 0, 0.4f, 8));  // the shot is already over
     source.EnqueueFrame(Picture(5, 1, 0.25f, 5));
     std::vector<float> marks;
     for (const TurnFrame& frame : source.Frames()) marks.push_back(frame.poses[0].x);
@@ -59,7 +59,7 @@ TEST(RemoteShotSource, AShotIsEndedByItsOwnResultAlone) {
     EXPECT_FALSE(source.HasTurnResult(5, 3));
     ASSERT_TRUE(source.TryTakeTurnResult(5, 2, taken));
     EXPECT_EQ(taken.shotIndex, 2);
-    EXPECT_FALSE(source.HasTurnResult(5, 1));  // older: dropped
+    EXPECT_FALSE(source.HasTurnResult(5, 1));  // older than the one taken: dropped
     EXPECT_TRUE(source.HasTurnResult(6, 1));
     source.Clear();
     EXPECT_FALSE(source.HasTurnResult(6, 1));

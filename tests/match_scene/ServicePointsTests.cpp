@@ -13,7 +13,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-/// Fills slots and leaves them as they were.
+/// Sets a variable for the duration of a test, then restores it.
 template <class T>
 class Put {
 public:

@@ -11,7 +11,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The complete game, as players see it, while they think about their shot.
+/// The complete match scene while a player is aiming.
 class SteadyPitch : public testing::TestWithParam<PowerId> {};
 
 TEST_P(SteadyPitch, DrawsLittleAndAllocatesNothing) {
@@ -28,21 +28,21 @@ TEST_P(SteadyPitch, DrawsLittleAndAllocatesNothing) {
             for (int i = 0; i < frames; ++i) world.Step(1 / 60.0f), world.Draw();
         };
         play(1);
-        Scenes::FindFirst<MatchRunner>()->Config().turnDuration = 60;  // no warning sound comes in between
-        play(150);                                                     // the countdown, and the displays' way in
+        Scenes::FindFirst<MatchRunner>()->Config().turnDuration = 60;  // long enough that no warning sound plays
+        play(150);                                                     // the countdown and the displays' animations
         ASSERT_TRUE(Scenes::FindFirst<MatchRunner>()->MyTurnToAim());
         if (power != PowerId::None) {
             ASSERT_TRUE(MatchScript::GivePower(1, power));
             ASSERT_TRUE(MatchScript::UsePower(1));
         }
-        for (int i = 0; i < 50; ++i) world.Step(0.2f), world.Draw();  // until the clock has shown every digit
+        for (int i = 0; i < 50; ++i) world.Step(0.2f), world.Draw();  // until the clock has shown every digit once
 
         const size_t before = AllocationCount();
-        play(90);  // the clock moves on, too
+        play(90);  // the clock keeps running
         EXPECT_EQ(AllocationCount() - before, 0u);
         EXPECT_LE(Display::DrawCalls(), 100);
     }
-    MatchCompanions::Clear();  // other tests bring their own
+    MatchCompanions::Clear();  // other tests install their own
     Display::Close();
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 class Targeting : public PitchTest {
 protected:
-    /// Carries out a command and expects everybody to stand clear of everybody.
+    /// Moves the pieces as the command says, and checks that none overlap or leave the pitch.
     void ExpectRoomForAll(const PowerCommand& command) {
         for (const PiecePose& pose : command.displaced) phone.Put(pose.pieceId, {pose.x, pose.z});
         for (int a = 0; a < Phone::Pieces; ++a) {
@@ -25,7 +25,7 @@ protected:
 TEST_F(Targeting, FindsTheNearestAndTheIntruders) {
     phone.Put(2, {0, 0});
     phone.Put(1, {0, -2});
-    phone.Put(3, {0, 2});  // as near as 1
+    phone.Put(3, {0, 2});  // as close as piece 1
     phone.Put(9, {-1, 3});
     phone.Put(7, {3, 0.00001f});
     phone.Put(8, {-3, 0});
@@ -57,12 +57,12 @@ TEST_F(Targeting, APrisonPushesEverybodyElseOut) {
 
 TEST_F(Targeting, BambooThrowsNearbyOpponentsToFreeSpots) {
     phone.Put(2, {0, 0});
-    phone.Put(6, {0, 0.005f});  // on the caster itself
+    phone.Put(6, {0, 0.005f});  // almost exactly on the caster
     phone.Put(7, {1, 0});
     phone.Put(8, {1.9f, 0.6f});
     phone.Put(9, {-1, -1});
     phone.Put(5, {0, 1.2f});  // the keeper, far from its goal
-    phone.Put(3, {3.5f, 0});  // a team-mate stands where 7 would land
+    phone.Put(3, {3.5f, 0});  // a team-mate, where piece 7 would land
     AddWall({-2.5f, 0, -2.5f}, {1, 2, 1});
     const PowerCommand command = BambooThrow::Command(&arena, &Piece(2), 1);
     ASSERT_EQ(command.power, PowerId::BambooBurst);

@@ -15,7 +15,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-/// A phone in the hands of two players, who see the pitch from above.
+/// One phone that both players share, with the camera above the pitch.
 class Hand : public testing::Test {
 protected:
     Hand() {
@@ -38,7 +38,7 @@ protected:
         runner.localSource = source;
     }
 
-    /// Where the plane of the pieces is seen.
+    /// The pixel at which a point at the pieces' height appears.
     Vec2 Seen(Vec2 place) const { return Vec2(camera->WorldToScreen({place.x, PionModel::CentreHeight, place.y})); }
     void Touch(int finger, TouchPhase phase, Vec2 place) {
         InputSource::Touch(finger, phase, Seen(place));
@@ -65,7 +65,7 @@ TEST_F(Hand, TheAimFollowsTheFingerAndTheShotLeavesWhenItIsLifted) {
     const auto* line = aim->line.Get();
     ASSERT_TRUE(line->ActiveAndEnabled());
     const Vec3 shown = line->points[1] - line->points[0];
-    EXPECT_NEAR(shown.z / shown.x, 0.5f, 0.01f);  // drawn in the same frame, away from the finger
+    EXPECT_NEAR(shown.z / shown.x, 0.5f, 0.01f);  // updated in the same frame, pointing away from the finger
 
     InputSource::Touch(1, TouchPhase::Ended, Seen({-5, -1}));
     phone.Step();
@@ -87,7 +87,7 @@ TEST_F(Hand, TheMenuCallsTheAimOff) {
     EXPECT_FALSE(Resolving());
 }
 
-/// The other phone must hear of a turn before anything happens in it.
+/// No shot or pass before the server has confirmed the turn.
 TEST_F(Hand, ShotsAndPassesWaitUntilTheirSideMayAct) {
     bool may = false;
     phone.lead->mayAct = [&](int slot) { return slot == 0 && may; };
@@ -106,14 +106,14 @@ TEST_F(Hand, ShotsAndPassesWaitUntilTheirSideMayAct) {
 
 TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {
     auto seen = [&] { return phone.Piece(2).visualRoot->Position().x; };
-    for (int frame = 0; frame < 6; ++frame) {  // wherever the physics stands between two steps
+    for (int frame = 0; frame < 6; ++frame) {  // at every phase between two physics steps
         phone.GiveTurnTo(0);
         phone.Put(2, {-3, 0});
         phone.Run(frame * Phone::Frame);
         Pull({-3, 0}, {-5, 0});
         Touch(1, TouchPhase::Ended, {-5, 0});
         float before = seen();
-        for (int picture = 0; picture < 12; ++picture) {  // and it never stands still on its way
+        for (int picture = 0; picture < 12; ++picture) {  // it must move in every frame
             phone.Step();
             EXPECT_GT(seen(), before + 0.05f) << picture;
             before = seen();
@@ -144,7 +144,7 @@ TEST_F(Hand, TheLongerThePullTheHarderTheShot) {
     }
 }
 
-/// On the pitch as players see it.
+/// With the game's own camera.
 TEST(Border, EveryPieceReachesFullPowerInEveryDirectionWithTheFingerOnTheScreen) {
     for (const int width : {1600, 1280, 960}) {
         Display::Resize(width, 720);
@@ -177,7 +177,7 @@ TEST(Border, EveryPieceReachesFullPowerInEveryDirectionWithTheFingerOnTheScreen)
                 EXPECT_NEAR(power, 1, 0.02f) << says();
                 touch(TouchPhase::Cancelled, drag->to);
 
-                const Vec2 rim = drag->from + Normalize(drag->to - drag->from) * 24.0f;  // a tap that trembles
+                const Vec2 rim = drag->from + Normalize(drag->to - drag->from) * 24.0f;  // a tap with a slightly moving finger
                 touch(TouchPhase::Began, rim);
                 touch(TouchPhase::Ended, rim + Vec2(4, -5));
                 ASSERT_TRUE(runner.MyTurnToAim()) << says();
@@ -212,10 +212,10 @@ TEST_F(Hand, GrabsOnlyWhatItMayShoot) {
         return grabbed;
     };
     EXPECT_TRUE(grabs({-3, 3}));
-    EXPECT_FALSE(grabs({3, 0}));     // the opponent's
-    EXPECT_TRUE(grabs({-3, 1.1f}));  // fingers are thick
+    EXPECT_FALSE(grabs({3, 0}));     // an opponent's piece
+    EXPECT_TRUE(grabs({-3, 1.1f}));  // a little beside the piece still counts
     EXPECT_FALSE(grabs({-3, 1.5f}));
-    EXPECT_FALSE(Resolving());  // and a tap beside a piece is no shot
+    EXPECT_FALSE(Resolving());  // and a tap beside a piece is not a shot
     int told = 0;
     source->OtherTouched.Add([&] { ++told; });
     phone.Rules().State().rattanBonusPion = 2;
@@ -235,7 +235,7 @@ TEST_F(Hand, ASecondFingerTakesOverThePull) {
     Touch(1, Began, {-3, 0});
     Touch(2, Began, {4, 2});
     ASSERT_EQ(source->Mode(), LocalTouchShotSource::AimMode::TwoFingers);
-    Touch(2, Ended, {4.1f, 2});  // too short: the first finger aims on
+    Touch(2, Ended, {4.1f, 2});  // too short: the first finger keeps aiming
     ASSERT_EQ(source->Mode(), LocalTouchShotSource::AimMode::OneFinger);
 
     Touch(2, Began, {4, 2});
@@ -257,7 +257,7 @@ TEST_F(Hand, TheFirstFingerHoldsTheShot) {
     Touch(2, Ended, {4, 4});
     EXPECT_FALSE(Resolving());
 
-    Pull({-3, 0}, {-5, 0});  // it aims already: a second finger is no matter
+    Pull({-3, 0}, {-5, 0});  // already aiming with one finger: a second one is ignored
     Touch(2, Began, {4, 2});
     EXPECT_EQ(source->Mode(), LocalTouchShotSource::AimMode::OneFinger);
 }
@@ -268,7 +268,7 @@ TEST_F(Hand, AThumbThatComesToRestOnTheGlassLeavesTheAimToTheFingerThatMoves) {
     Touch(2, Began, {4, 2});
     Touch(1, Moved, {-5, 0});
     EXPECT_TRUE(aim->line->ActiveAndEnabled());
-    Touch(2, Moved, {4.3f, 2});  // thumbs never lie quite still
+    Touch(2, Moved, {4.3f, 2});  // a resting thumb moves a little
     Touch(1, Ended, {-5, 0});
     ASSERT_TRUE(Resolving());
     EXPECT_GT(phone.Piece(2).Body()->Velocity().x, 1);
@@ -291,7 +291,7 @@ TEST_F(Hand, AFingerThatCameBeforeTheTurnAims) {
 
 TEST_F(Hand, TheAimOfATurnThatRanOutIsGone) {
     Pull({-3, 0}, {-5, 0});
-    phone.GiveTurnTo(1);  // the same hand plays both sides
+    phone.GiveTurnTo(1);  // both sides are played on this phone
     EXPECT_FALSE(aim->line->ActiveAndEnabled());
     EXPECT_FALSE(aim->selectionCircle->Active());
 
@@ -333,7 +333,7 @@ TEST_F(Hand, AScriptFlicksLikeAFinger) {
     EXPECT_FALSE(MatchScript::Flick(99, 1, 0, 1));
 }
 
-// ---- What the aim shows
+// ---- The aiming display
 
 TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
     phone.Put(7, {1, 0});

@@ -20,7 +20,7 @@ protected:
                 }};
     }
     void Open(TrainingDrill drill) {
-        here.reset();  // before the world that it stands in
+        here.reset();  // must be destroyed before its world
         phone.reset();
         phone = std::make_unique<Phone>(Lesson(drill));
         here.emplace(phone->world);
@@ -36,13 +36,13 @@ protected:
         return phone->RunUntil(
             [&] { return phone->State().phase == MatchPhase::Aiming && phone->State().activeSlot == slot; }, 8);
     }
-    /// At the ball, so many degrees beside its middle.
+    /// Shoots at the ball, `aside` degrees beside its centre.
     bool Strike(int pion, float power, float aside = 0) {
         const Vec2 way = phone->At(-1) - phone->At(pion);
         const Vec3 turned = TurnAboutY({way.x, 0, way.y}, aside);
         return phone->Shoot(pion, {turned.x, turned.z}, power);
     }
-    /// Whether the drill was completed; fails the test when the attempt goes on.
+    /// Whether the drill succeeded; the test fails if the attempt doesn't end.
     bool Outcome(float seconds = 10) {
         EXPECT_TRUE(phone->RunUntil([&] { return !session->IsRunning(); }, seconds)) << "the attempt goes on";
         return session->Succeeded();
@@ -68,7 +68,7 @@ TEST_F(TrainingTest, WaitsForThePlayerAndCountsOnlyTheirTime) {
     EXPECT_NEAR(phone->State().turnTimeRemaining, phone->Runner().Config().turnDuration, 0.1f);
     session->BeginAttempt();
     phone->Run(1);
-    phone->Rules().State().freezeRemaining = 2;  // a power shows itself
+    phone->Rules().State().freezeRemaining = 2;  // a power's animation stops the clocks
     const float before = session->RemainingSeconds();
     phone->Run(1.5f);
     EXPECT_EQ(session->RemainingSeconds(), before);
@@ -109,13 +109,13 @@ TEST_F(TrainingTest, TheBallGoesOverTheBorder) {
         for (float aside : {-3.0f, -2.0f, -1.0f, 0.0f, 1.0f, 2.0f, 3.0f}) {
             session->Retry();
             ASSERT_TRUE(AwaitTurnOf(0));
-            Strike(Player, power, aside);  // as everybody stands
+            Strike(Player, power, aside);  // from the starting positions
             EXPECT_TRUE(Outcome(46)) << power << " strong, " << aside << " degrees aside";
         }
 
     session->Retry();
     ASSERT_TRUE(AwaitTurnOf(0));
-    phone->PutBall({7.2f, 0});  // straight through the target
+    phone->PutBall({7.2f, 0});  // would roll straight through the target
     phone->Put(Player, {7.2f, -1.2f});
     Strike(Player, 0.3f);
     phone->Settle();

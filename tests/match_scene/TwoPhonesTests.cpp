@@ -1,4 +1,4 @@
-// One match on two phones. Between them lies a bad network: everything comes late, results and pictures overtake shots.
+// One match on two phones with a bad network: delays, and results and frames that arrive before their shot.
 
 #include <deque>
 
@@ -19,16 +19,16 @@ public:
                      runner.Remote().playRemoteTrajectories = pictures;
                  }}) {
         Rules().externalClock = true;
-        Rules().Config().matchDuration = 3600;  // there is no server to say whose the last possessions are
+        Rules().Config().matchDuration = 3600;  // without a server, nothing decides about the last turns
     }
-    /// A match in which the other phone has just begun its turn.
+    /// Starts a match in which it's the other phone's turn.
     RemoteShotSource& AwaitOtherPhone(int turn = 2) {
         StartPlay();
         World::Use here(world);
         Rules().SyncTurn(turn, 1, 15, 60);
         return Runner().Remote().Inbox();
     }
-    /// Which shot of which turn is to be played now; the same on both phones when they agree.
+    /// The current turn and shot number; equal on both phones when they agree.
     std::pair<int, int> Moment() const { return {State().turnIndex, Rules().ShotIndex()}; }
     bool Aims() const { return State().phase == MatchPhase::Aiming; }
     bool AwaitsShot() {
@@ -44,13 +44,13 @@ private:
     }
 };
 
-/// Carries everything one phone tells the other.
+/// Delivers all messages from one phone to the other.
 class Road {
 public:
     Road(OnlinePhone& from, OnlinePhone& to, Random& random) : to(to), random(random) {
         const int slot = from.Runner().Context().localSlot;
         RemoteShotSource& source = to.Runner().Remote().Inbox();
-        // Shots and powers keep their order, as the server relays them.
+        // Shots and powers arrive in order, as the server sends them.
         from.Rules().ShotAccepted.Add([=, this, &source](const ShotCommand& shot) {
             if (shot.playerSlot == slot) Send(actions, [=, &source] { source.EnqueueShot(shot); });
         });
@@ -114,7 +114,7 @@ protected:
     }
     void WaitForNextShot() {
         for (int frame = 0; frame < 60 * 40 && !Agree(); ++frame) Step();
-        for (int frame = 0; frame < 30; ++frame) Step();  // bodies that were squeezed together come apart
+        for (int frame = 0; frame < 30; ++frame) Step();  // overlapping pieces move apart
         ASSERT_TRUE(Agree()) << left.State().turnIndex << " / " << right.State().turnIndex;
     }
     void ExpectSamePitch() {
@@ -129,7 +129,7 @@ protected:
     void PlayShot() {
         OnlinePhone& player = left.State().activeSlot == 0 ? left : right;
         const int slot = player.State().activeSlot;
-        if (player.State().IsBound(BestPlaced(player, slot))) return EndTurn();  // all are
+        if (player.State().IsBound(BestPlaced(player, slot))) return EndTurn();  // then every piece is bound
         {
             World::Use here(player.world);
             for (int id = slot * 5; id < slot * 5 + 5; ++id)
@@ -140,13 +140,13 @@ protected:
         const Vec2 aim = player.At(-1) - player.At(shooter) + Vec2(0, random.Range(-0.3f, 0.3f));
         ASSERT_TRUE(player.Shoot(shooter, aim, random.Range(0.2f, 1.0f)));
     }
-    void EndTurn() {  // as the server does when time is up
+    void EndTurn() {  // as the server does when the time is up
         for (OnlinePhone* phone : {&left, &right}) {
             World::Use here(phone->world);
             phone->Rules().ForfeitTurn();
         }
     }
-    /// The piece that has the ball between itself and the goal.
+    /// The piece whose shot through the ball points best at the goal.
     static int BestPlaced(const Phone& phone, int slot) {
         const Vec2 ball = phone.At(-1), goal(slot == 0 ? 10 : -10, 0);
         auto straightness = [&](int id) {
@@ -190,7 +190,7 @@ TEST_P(TwoPhones, CountAGoalOnceAndKickOffAgain) {
 INSTANTIATE_TEST_SUITE_P(RemoteShots, TwoPhones, testing::Bool(),
                          [](auto& info) { return info.param ? "ArePlayedBack" : "AreSimulated"; });
 
-/// Half-time is called when the server has the shot's end; this phone may still be showing the shot.
+/// The server starts the second half when it knows the shot's result; this phone may still be showing the shot.
 TEST(RemoteShots, EndBeforeTheSidesChangeEnds) {
     OnlinePhone phone(0, true);
     RemoteShotSource& source = phone.AwaitOtherPhone();
@@ -207,7 +207,7 @@ TEST(RemoteShots, EndBeforeTheSidesChangeEnds) {
     EXPECT_EQ(phone.At(0), Vec2(-keeper.x, keeper.y));
 }
 
-/// The pictures that lead to a goal may never come.
+/// The frames before a goal may get lost.
 TEST(RemoteGoals, CountWhenTheShotIsGivenUp) {
     OnlinePhone phone(0, true);
     RemoteShotSource& source = phone.AwaitOtherPhone();
@@ -215,7 +215,7 @@ TEST(RemoteGoals, CountWhenTheShotIsGivenUp) {
     TurnResult goal;
     goal.turnIndex = 2;
     goal.shotIndex = goal.scoringSlot = 1;
-    source.EnqueueGoal(goal, 7);  // it overtook its own shot
+    source.EnqueueGoal(goal, 7);  // arrives before its own shot
     phone.Run(0.5f);
     EXPECT_EQ(phone.State().scores[1], 0);
     source.EnqueueShot({.turnIndex = 2, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = -1, .power = 0.2f});
@@ -231,7 +231,7 @@ TEST(RemoteGoals, CountWhenTheShotIsGivenUp) {
     EXPECT_EQ(phone.State().scores[1], 1);
 }
 
-/// A result that comes after its shot was given up must not end the next one.
+/// The result of a shot that was given up must not end the next shot.
 TEST(RemoteResults, ThatComeTooLateAreDropped) {
     OnlinePhone phone(0, false);
     phone.StartPlay();
@@ -257,7 +257,7 @@ TEST(RemoteResults, ThatComeTooLateAreDropped) {
     EXPECT_GT(Length(phone.At(7) - Vec2(3, 3)), 0.1f);
 }
 
-/// A phone that comes back in turn 6; piece 7 lies where the server says.
+/// A phone that reconnects in turn 6; the server says where piece 7 is.
 class ComeBack : public testing::Test {
 protected:
     ComeBack() {
@@ -310,7 +310,7 @@ TEST_F(ComeBack, FollowsAShotThatBeganWithoutIt) {
     ExpectPiece7At({1, 2});
 }
 
-/// Its own power came too late, and the answer to it only when the other side's shot had begun.
+/// The phone used a power too late. The server's correction arrives during the other side's shot.
 TEST_F(ComeBack, TakesTheServersBooksDuringAShotThatItShows) {
     World::Use here(phone.world);
     phone.Rules().State().moabiWalls[0] = MoabiWallSnapshot{};
@@ -332,7 +332,7 @@ TEST_F(ComeBack, KeepsItsOwnShotWhileItIsUnderWay) {
     Restore("resolving", 0);
     ExpectPiece7At({5, 0});
     phone.Settle();
-    Restore("resolving", 0);  // the server hasn't taken its end
+    Restore("resolving", 0);  // the server hasn't received its result
     ExpectPiece7At({3, 3});
 }
 

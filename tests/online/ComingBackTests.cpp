@@ -1,4 +1,4 @@
-// Whoever comes back finds the match as it is: with a cut, it goes on just as it does without.
+// After a reconnect or restart, a match has to continue exactly as it does without one.
 
 #include "MatchOnPhones.h"
 #include "cards/Catalogue.h"
@@ -15,34 +15,34 @@ using namespace Match::Runtime;
 
 constexpr Vec2 Ahead{1, 0};
 
-/// What a player has before them while the next shot is aimed.
+/// What a player sees while aiming the next shot.
 struct Sight {
-    std::vector<Vec2> places;  // the ball's first
+    std::vector<Vec2> places;  // the ball's comes first
     std::string rest;
 };
 
 enum class Cut {
     None,
-    Line,     // right after it has happened
-    Killed,   // then, and the game begins anew
-    Missing,  // before it: the phone hears of it only when it is back
+    Line,     // disconnected right after the action
+    Killed,   // killed right after the action, then restarted
+    Missing,  // offline during the action: learns of it after the reconnect
 };
 
-/// One short match. Side 0 does something, a phone is cut, and three more shots are played.
+/// One short match: side 0 acts, one phone is cut off, and three more shots are played.
 class Rehearsal : public MatchOnPhones {
 public:
     struct Play {
         const char* name;
         PowerId power = PowerId::None;
         void (Rehearsal::*deed)() = &Rehearsal::Cast;
-        void (Rehearsal::*prelude)() = nullptr;  // which both phones see
+        void (Rehearsal::*prelude)() = nullptr;  // played first, with both phones online
     };
 
-    std::vector<Sight> sights;                 // of both phones, before each shot and after the last
-    std::set<std::pair<int, int>> turnsBegun;  // with their side, on any phone and however briefly
+    std::vector<Sight> sights;                 // of both phones, before each shot and after the last one
+    std::set<std::pair<int, int>> turnsBegun;  // turn and side, on any phone, even for a single frame
 
     Rehearsal(const Play& play, Cut cut, int slot) {
-        Random::SeedShared(1);  // a stone field's walls are laid out at random
+        Random::SeedShared(1);  // fixed seed: stone walls are placed at random
         door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
         Field(play.power);
         switchedOn = [this](int phone) { Watch(phone); };
@@ -63,7 +63,7 @@ public:
         Look();
     }
 
-    // --- what side 0 may do ---
+    // --- actions of side 0 ---
     void Cast() {
         World::Use here(Of(0).world);
         EXPECT_TRUE(Of(0).Runner().Powers().Use(caster));
@@ -73,7 +73,7 @@ public:
         EndShot();
         EXPECT_EQ(Of(0).Rules().OwedTurns()[1], 1);
     }
-    /// The other phone is cut while it is being committed.
+    /// The phone is cut off while the shot that commits the foul is still running.
     void BeginFoul() {
         Of(0).Shoot(caster, Of(0).At(8) - Of(0).At(caster), 0.9f);
         StepUntil([] { return false; }, 0.3);
@@ -98,7 +98,7 @@ public:
         Cast();
         Pass(mate, caster);
     }
-    /// They rise over the ball and a piece.
+    /// The walls rise under the ball and under a piece.
     void RaiseStones() {
         Cast();
         const auto walls = StoneFieldGeometry::Centres(Of(0).State().stoneFields[0], StoneFieldGeometry::OpponentTurns);
@@ -111,7 +111,7 @@ public:
         RaiseStones();
         GiveBack();
     }
-    /// The second shot from here on that leaves it there puts it back.
+    /// The ball is trapped in a corner: it is put back after the second shot that leaves it there.
     void TrapBall() {
         const Vec2 corner{9.7f, 2.6f};
         Place(-1, corner);
@@ -122,7 +122,7 @@ public:
         GiveBack();
         nudges = true;
     }
-    /// A shot that touches nothing, but tells the referee how things lie.
+    /// A shot that touches nothing, but sends all positions to the referee.
     void Nudge() {
         Of(0).Shoot(idler, {0, -1}, 0.03f);
         EndShot();
@@ -170,7 +170,7 @@ private:
         for (Ref<Label>& digits : boards[size_t(slot)]->scores) digits = Ui::Label(hud, "Score", {});
     }
 
-    /// The caster behind the ball, among opponents in its own half: each power finds something to act on.
+    /// Puts the caster behind the ball, among opponents in its own half, so that every power affects something.
     void Arrange(PowerId power) {
         caster = 3;
         for (int id = 0; id < 5; ++id)
@@ -187,7 +187,7 @@ private:
         GiveBack();
     }
 
-    /// On both phones, which have to agree before each shot.
+    /// Moves it on both phones, because they have to agree before each shot.
     void Place(int id, Vec2 place) {
         for (int slot : {0, 1}) id < 0 ? Of(slot).PutBall(place) : Of(slot).Put(id, place);
     }
@@ -199,11 +199,11 @@ private:
     void EndShot() {
         StepUntil([this] { return Of(0).State().phase != MatchPhase::Resolving; }, 10);
     }
-    /// Until side 0's shot has been shown, unless nobody is there to see it.
+    /// Waits until the other phone has shown side 0's shot, unless it is offline.
     void AwaitOtherPhone() {
         StepUntil([this] { return !door->Connected(1) || Agree(); }, 5);
     }
-    /// Side 1 lets its turn go by.
+    /// Side 1 passes its turn.
     void GiveBack() {
         if (door->Connected(1)) {
             World::Use here(Of(1).world);
@@ -258,7 +258,7 @@ private:
     }
 
     int caster = 0, mate = 0, idler = 0;
-    bool nudges = false;  // the last shots leave the ball alone
+    bool nudges = false;  // the last shots don't touch the ball
     std::array<Ref<MatchHudView>, 2> boards;
 };
 
@@ -294,7 +294,7 @@ TEST_P(ComingBack, FindsTheMatchAsItIs) {
                                          {Cut::Killed, 0, "game"},
                                          {Cut::Killed, 1, "game"},
                                          {Cut::Missing, 1, "line, all the while"}}) {
-        if (cut == Cut::Killed && slot == 0 && GetParam().deed == &Rehearsal::BeginFoul) continue;  // its shot dies too
+        if (cut == Cut::Killed && slot == 0 && GetParam().deed == &Rehearsal::BeginFoul) continue;  // its shot is lost
         SCOPED_TRACE(testing::Message() << "phone " << slot << " has lost its " << how);
         const auto [sights, turnsBegun] = play(cut, slot);
         EXPECT_TRUE(std::ranges::includes(turns, turnsBegun)) << "the wrong side has begun a turn";

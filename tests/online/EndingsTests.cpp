@@ -1,4 +1,4 @@
-// How a shot ended has to reach the referee once, whatever the line and the referee make of it.
+// The result of a shot must reach the referee exactly once, on bad connections and when the referee refuses it.
 
 #include "MatchOnPhones.h"
 #include "match/FrameCodec.h"
@@ -9,7 +9,7 @@ namespace {
 
 using namespace Match;
 
-/// Against another phone, or against the computer.
+/// The parameter is true for a match against the computer.
 class Endings : public MatchOnPhones, public testing::WithParamInterface<bool> {
 protected:
     Endings() {
@@ -21,7 +21,7 @@ protected:
     void Wait(double seconds) {
         StepUntil([] { return false; }, seconds);
     }
-    /// Piece 2 stands behind the ball, and piece 3 before it, if it is to get a pass.
+    /// Piece 2 is placed behind the ball, and with `pass` piece 3 in front of it, ready to receive.
     void LineUp(float ballX, bool pass = false) {
         Begin();
         ASSERT_TRUE(StepUntil([this] { return Aims(0); }, 10));
@@ -52,7 +52,7 @@ TEST_P(Endings, CountAfterAStall) {
     ExpectNextTurnAt({1, 0}, 5);
 }
 
-/// The referee tells the turn anew as the time runs out.
+/// The referee sends the turn again when the match time runs out during the shot.
 TEST_P(Endings, CountAtTheBuzzer) {
     door->terms.config.match_duration = 5;
     LineUp(8.9f);
@@ -66,7 +66,7 @@ TEST_P(Endings, AreNotSaidAgainWhenRefused) {
     door->garbles = [&](OnlineOp op, std::string& body) {
         if (op == OnlineOp::Goal) ++said, body = "[";
     };
-    bool cut = false;  // a line that was lost earlier changes nothing
+    bool cut = false;  // an earlier reconnect must make no difference
     door->cuts = [&](int slot, OnlineOp op) { return slot == 0 && op == OnlineOp::Turn && !std::exchange(cut, true); };
     LineUp(8.9f);
     Of(0).Shoot(2, {1, 0}, 0.8f);
@@ -76,7 +76,7 @@ TEST_P(Endings, AreNotSaidAgainWhenRefused) {
     EXPECT_EQ(said, 1);
 }
 
-/// The player hasn't noticed that the line is dead: a pass, and then a goal.
+/// A pass and a goal are played on a dead connection; after the reconnect, both are sent again.
 TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
     LineUp(4, true);
     Of(0).Shoot(2, {1, 0}, 0.3f);
@@ -89,22 +89,22 @@ TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
     ExpectNextTurnAt({1, 0}, 6);
 }
 
-/// The phone still hears the server, so no silence tells it that its line is no good.
+/// Only sending is broken. The phone still receives messages, so silence alone can't reveal the fault.
 TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
     door->terms.config.turn_duration = 3;
     LineUp(8.9f);
     if (phones[1]) {
         World::Use here(Of(1).world);
-        Of(1).Arena().ResetAll();  // as the referee knows it
+        Of(1).Arena().ResetAll();  // the positions that the referee has stored
     }
     door->mute[0] = true;
     Of(0).Shoot(2, {1, 0}, 0.8f);
     ExpectNextTurnAt({0, 0}, 5);
 }
 
-/// Then the other phone has to finish the shot, and its word for it comes back to the shooter.
+/// The other phone then finishes the shot. When the shooter gets that result, it knows that its own was lost.
 TEST_P(Endings, AreKnownToBeUnheardWhenTheOtherPhoneTellsThem) {
-    if (GetParam()) return;  // there is none
+    if (GetParam()) return;  // there is no other phone
     LineUp(0);
     Of(0).Shoot(2, {0, 1}, 0.3f);
     Wait(0.1);
@@ -113,7 +113,7 @@ TEST_P(Endings, AreKnownToBeUnheardWhenTheOtherPhoneTellsThem) {
     ExpectNextTurnAt({0, 0}, 5);
 }
 
-/// Whatever this phone has made of it: at the edge of the final rush, it may have paid less.
+/// The server's essence counts. Near the final quarter of the match, the phone may have calculated less.
 TEST_P(Endings, EarnWhatTheServerSays) {
     LineUp(0);
     Of(0).Runner().Powers().SetEssence(1, 93);
@@ -122,7 +122,7 @@ TEST_P(Endings, EarnWhatTheServerSays) {
     EXPECT_EQ(Of(0).Runner().Powers().Essence(1), 100);
 }
 
-/// Against the computer, it is this phone that has to finish it.
+/// In a match against the computer, this phone has to finish the computer's shot.
 TEST_P(Endings, ComeOfTheOtherSidesShotInSpiteOfACut) {
     LineUp(0);
     {
@@ -161,7 +161,7 @@ TEST_F(FriendlyMatch, SaysWhoGaveUp) {
 
 class FalsePhone : public MatchOnPhones {};
 
-/// Two passes and a shot at once, whose pictures claim to last: as long as can be, or as long as is believed.
+/// A cheating phone sends three shots whose frames claim to last very long, to use up the opponent's turn.
 TEST_F(FalsePhone, LeavesItsRivalTimeToPlay) {
     door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
     Begin();

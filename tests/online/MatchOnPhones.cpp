@@ -10,7 +10,7 @@ namespace Vorlane {
 using namespace Match;
 using namespace Match::Runtime;
 
-// ---- The lines
+// ---- The connections
 
 std::unique_ptr<LiveLink> RefereeDoor::OpenLive(std::string token, LiveEvents events) {
     const int slot = ReadToken(token)->uid == "ben";
@@ -24,7 +24,7 @@ std::unique_ptr<LiveLink> RefereeDoor::OpenLive(std::string token, LiveEvents ev
     return std::make_unique<Link>(*this, slot, lastLine);
 }
 
-/// A slow line keeps the order.
+/// Even with varying delays, messages keep their order.
 void RefereeDoor::Put(int slot, int line, bool up, std::string text) {
     if (swallows[size_t(slot)] || (up && mute[size_t(slot)])) return;
     double due = now + delay();
@@ -182,11 +182,11 @@ void MatchOnPhones::EnterPitch() {
 void MatchOnPhones::Restart(int slot) {
     {
         World::Use here(Of(slot).world);
-        if (LiveMatch::Unfinished().empty()) return;  // it has heard the end
+        if (LiveMatch::Unfinished().empty()) return;  // it already knows the result
     }
     phones[size_t(slot)].reset();
     SwitchOn(slot);
-    for (int tries = 0; tries < 10 && !KnowsOpponent(slot); ++tries) {  // its line may be as bad as before
+    for (int tries = 0; tries < 10 && !KnowsOpponent(slot); ++tries) {  // the new connection may fail, too
         for (int frame = 0; frame < 20; ++frame) Step();
         World::Use here(Of(slot).world);
         The<LiveMatch>().Resume();
@@ -204,7 +204,7 @@ bool MatchOnPhones::StepUntil(const std::function<bool()>& done, double seconds)
 void MatchOnPhones::Step() {
     for (auto& phone : phones)
         if (phone) phone->Step();
-    // What the server says is heard by the phone whose line it is.
+    // The server's events run in the world of the phone that they are for.
     World::Use here(Of(0).world);
     door->Step(Phone::Frame);
     if (watch) watch();
@@ -231,8 +231,8 @@ void MatchOnPhones::ExpectSamePitch() {
     ++compared;
     EXPECT_EQ(left.State().scores, right.State().scores);
     EXPECT_EQ(left.State().activeSlot, right.State().activeSlot);
-    // Whether a shot was still in the last quarter of the match may be judged a moment apart: then a pass earned 8
-    // less, until the next turn.
+    // The phones may disagree for a moment whether a shot fell into the last quarter of the match, where a pass earns 8
+    // more. The next turn corrects it.
     for (int slot : {0, 1})
         EXPECT_NEAR(left.Runner().Powers().Essence(slot), right.Runner().Powers().Essence(slot), moment[1] ? 8 : 0)
             << "of side " << slot << " in turn " << moment[0];
@@ -240,7 +240,7 @@ void MatchOnPhones::ExpectSamePitch() {
         EXPECT_LT(Length(left.At(id) - right.At(id)), 0.02f) << "piece " << id << " in turn " << moment[0];
 }
 
-/// The shooter's phone has it first. When its shot gets lost, it takes another one of the same number.
+/// The shooter's positions come first. If its shot got lost, the repeated shot with the same number replaces them.
 void MatchOnPhones::ExpectSameBeforeShot(int slot, const ShotCommand& shot) {
     std::vector<PiecePose>& shooters = before[{shot.turnIndex, shot.shotIndex}];
     const std::vector<PiecePose> poses = Of(slot).Arena().CapturePoses();
@@ -250,7 +250,7 @@ void MatchOnPhones::ExpectSameBeforeShot(int slot, const ShotCommand& shot) {
             << "piece " << poses[i].pieceId << " before shot " << shot.shotIndex << " of turn " << shot.turnIndex;
 }
 
-/// Towards the ball with whatever stands best, with a power now and then.
+/// The best placed piece shoots towards the ball, sometimes after using a power.
 void MatchOnPhones::PlayTurn(int slot) {
     Phone& phone = Of(slot);
     World::Use here(phone.world);

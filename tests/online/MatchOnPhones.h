@@ -1,6 +1,6 @@
 #pragma once
-// A match between two phones, each with its own world and pitch, and a referee. The lines between them are the test's:
-// they may be slow, stutter, and be cut at any message.
+// A match between two phones and a referee, in one process. Each phone has its own world and pitch. A test controls the
+// connections: delays, pauses, and disconnects at any message.
 
 #include <deque>
 
@@ -12,22 +12,22 @@
 
 namespace Vorlane {
 
-/// The server's end of both lines.
+/// The server's end of both connections.
 class RefereeDoor : public ServerDoor {
 public:
     double now = 0;
     std::function<double()> delay = [] { return 0.02; };
-    /// Told of each message but pictures and pings, before it is delivered; true cuts that phone's line instead.
+    /// Called before each delivery, except for frames and pings. If it returns true, that phone is disconnected instead.
     std::function<bool(int slot, OnlineOp op)> cuts = [](int, OnlineOp) { return false; };
-    /// May change what a phone has said, on its way to the referee.
+    /// May change a phone's message before the referee gets it.
     std::function<void(OnlineOp op, std::string& body)> garbles = [](OnlineOp, std::string&) {};
-    std::array<double, 2> deadUntil{};     // nobody gets through
-    std::array<double, 2> stalledUntil{};  // then everything comes at once
+    std::array<double, 2> deadUntil{};     // until then, reconnecting fails
+    std::array<double, 2> stalledUntil{};  // until then, messages are held back
     std::optional<Referee> referee;
     MatchTerms terms;
     int delivered = 0;
-    std::array<bool, 2> swallows{};  // that phone's line seems open, but nothing gets through until it is a new one
-    std::array<bool, 2> mute{};      // the same for what it says alone
+    std::array<bool, 2> swallows{};  // the connection seems open but loses everything, until the phone reconnects
+    std::array<bool, 2> mute{};      // the same, but only for what the phone sends
 
     void Step(double seconds);
     void Cut(int slot, double seconds = 0);
@@ -79,19 +79,19 @@ protected:
 
     MatchOnPhones();
     void Begin();
-    /// The two halves of `Begin`: both phones know whom they meet; both open their pitch.
+    /// The two halves of `Begin`: both phones learn their opponent; both open their pitch.
     void Meet();
     void EnterPitch();
-    /// That phone is killed, and its game begins anew.
+    /// Kills the game on that phone and starts it again.
     void Restart(int slot);
     void Step();
     bool StepUntil(const std::function<bool()>& done, double seconds);
-    /// Both sides shoot whenever they may, until the match is over on both phones. False when it never is.
+    /// Both sides shoot whenever they may. False if the match isn't over on both phones in time.
     bool PlayToTheEnd(double seconds);
-    /// Players who don't wait until the other phone has seen everything.
+    /// Players shoot without waiting until the other phone has shown everything.
     bool hurry = false;
     void PlayTurn(int slot);
-    /// Both aim the same shot and nothing is on its way.
+    /// Both phones are aiming the same shot, and no message is on its way.
     bool Agree() const;
     void ExpectSamePitch();
 
@@ -103,25 +103,25 @@ protected:
     std::array<std::unique_ptr<Phone>, 2> phones;
     std::array<std::shared_ptr<OnlineLead>, 2> leads;
     Random random{7};
-    std::function<void()> watch;  // after each frame
+    std::function<void()> watch;  // called after each frame
     int compared = 0;
     std::array<int, 3> lastCompared{-1, -1, -1};
-    /// Turn and number of each shot that a phone has played or shown.
+    /// Turn and shot number of each shot that a phone has played or shown.
     std::array<std::set<std::pair<int, int>>, 2> shots;
     std::set<PowerId> powers;  // used so far
-    float usePower = 0.3f;     // how often
+    float usePower = 0.3f;     // probability for each turn
     double thinksUntil = 0;
-    std::array<bool, 2> killed{};                           // between this frame and the next
-    std::function<void(int slot)> switchedOn = [](int) {};  // in that phone's world, before it joins
+    std::array<bool, 2> killed{};                           // restart this phone before the next frame
+    std::function<void(int slot)> switchedOn = [](int) {};  // called in that phone's world before it joins
 
 private:
-    /// Against the computer there is one only.
+    /// Both slots, or only slot 0 against the computer.
     std::vector<int> Slots() const;
     void SwitchOn(int slot);
     bool KnowsOpponent(int slot);
     void ExpectSameBeforeShot(int slot, const Match::ShotCommand& shot);
 
-    /// By turn and number of a shot: the shooter's pitch.
+    /// The shooter's positions before each shot, by turn and shot number.
     std::map<std::pair<int, int>, std::vector<Match::PiecePose>> before;
 };
 

@@ -1,4 +1,4 @@
-// The way to a match against a server that says what the test tells it to: what comes late, twice or never.
+// Searches, challenges and joins against a fake server whose answers come late, twice or never.
 
 #include "../backend/BackendFixture.h"
 #include "backend/LiveChannel.h"
@@ -44,7 +44,7 @@ protected:
     int Count(const std::string& action) {
         return int(std::ranges::count_if(Line().sent, [&](const std::string& text) { return Is(text, action); }));
     }
-    /// The latest message of that kind.
+    /// The latest message of that kind, decoded.
     template <class Message>
     Message Sent(const std::string& action) {
         for (auto text = Line().sent.rbegin(); text != Line().sent.rend(); ++text)
@@ -80,10 +80,10 @@ TEST_F(OnlinePlays, FindSomebodyAndBegin) {
     std::vector<State> states;
     play.Changed.Add([&] {
         states.push_back(play.Now());
-        EXPECT_EQ(play.Tournament(), "ligue_2026_11");  // the stage is built by it
+        EXPECT_EQ(play.Tournament(), "ligue_2026_11");  // the search screen reads it in this event
     });
     play.Search("ligue_2026_11");
-    play.Search("ligue_2026_11");  // an impatient finger
+    play.Search("ligue_2026_11");  // a double tap
     Pass(0.1f);
     PlaceTicket();
     EXPECT_EQ(Count("search"), 1);
@@ -98,7 +98,7 @@ TEST_F(OnlinePlays, FindSomebodyAndBegin) {
     EXPECT_EQ(live.Start()->slot, 1);
 }
 
-/// The network may bring several messages within one frame.
+/// Several messages may arrive within one frame.
 TEST_F(OnlinePlays, HearWhatComesTogether) {
     play.Search();
     Pass(0.1f);
@@ -132,7 +132,7 @@ TEST_F(OnlinePlays, LookFurtherAndThenAskForABot) {
     EXPECT_EQ(play.Now(), State::Found);
 }
 
-/// A search that nobody can find would go on for ever.
+/// Without a ticket, no opponent can be found and the search would never end.
 TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
     Answer("ranked_bot", R"({"ok":false,"error":"none"})");
     play.Search();
@@ -140,7 +140,7 @@ TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
     PlaceTicket();
     Pass(5.2f);
     for (int i = 0; i < 3; ++i) {
-        Reply("search", R"("ok":true)");  // an answer that says nothing
+        Reply("search", R"("ok":true)");  // without a ticket
         Pass(1.2f);
     }
     Pass(5);
@@ -152,7 +152,7 @@ TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
     EXPECT_EQ(play.Now(), State::Joining);
 }
 
-/// Nobody could be found any more, so the player hears why.
+/// The server refuses a running search: it ends, and the player is told why.
 TEST_F(OnlinePlays, EndASearchThatIsRefusedMeanwhile) {
     Answer("ranked_bot", R"({"ok":false,"error":"closed"})");
     for (const auto& [refusedAfter, error, why] :
@@ -169,7 +169,7 @@ TEST_F(OnlinePlays, EndASearchThatIsRefusedMeanwhile) {
     }
 }
 
-/// The other phone then takes the channel once more, for the end of its match.
+/// Searching again gives up the match on the other phone, which then replaces this phone's channel one last time.
 TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
     play.Search();
     Pass(0.1f);
@@ -194,7 +194,7 @@ TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
     EXPECT_EQ(play.Now(), State::Failed) << "two phones that search would take it in turns for ever";
 }
 
-/// The server would end it for the new one.
+/// Starting a new match would make the server end the unfinished one.
 TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     Preferences::Set("match.unfinished." + The<BackendSession>().UserId(), std::string("U"));
     Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
@@ -205,7 +205,7 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
         wish();
         Pass(0.1f);
         EXPECT_EQ(Sent<LiveJoin>("join").match, "U");
-        wish();  // an impatient finger
+        wish();  // a double tap
         play.Stop();
         EXPECT_EQ(Count("leave"), 0) << "nobody has given it up";
         EXPECT_EQ(play.Now(), State::Idle);
@@ -230,7 +230,7 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     EXPECT_EQ(LiveMatch::Unfinished(), "");
 }
 
-/// This phone couldn't show the match, and the server hasn't called it off either.
+/// Cancelled because this phone couldn't show the match in time; the server hasn't cancelled it.
 TEST_F(OnlinePlays, KnowWhichMatchWasCalledOff) {
     std::vector<bool> ranked;
     play.Cancelled.Add([&](bool wasRanked) { ranked.push_back(wasRanked); });
@@ -249,7 +249,7 @@ TEST_F(OnlinePlays, StopAtAnyMoment) {
     play.Search();
     Pass(0.1f);
     play.Stop();
-    PlaceTicket("late");  // was on its way
+    PlaceTicket("late");  // it was already on its way
     EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "late");
     EXPECT_EQ(play.Now(), State::Idle);
 
@@ -322,7 +322,7 @@ TEST_F(OnlinePlays, WaitForAChallengedFriend) {
     EXPECT_NE(play.Failure().find("Bob"), std::string::npos);
 
     challenge();
-    Match("F", OnlineOp::End, R"({"reason":"cancelled"})");  // let lapse
+    Match("F", OnlineOp::End, R"({"reason":"cancelled"})");  // the challenge expired
     EXPECT_EQ(play.Now(), State::Failed);
 
     challenge();
@@ -337,7 +337,7 @@ TEST_F(OnlinePlays, WaitForAChallengedFriend) {
     EXPECT_FALSE(shown("Défi envoyé")) << "nobody is awaited any more";
 }
 
-/// The server knows the match already, though nobody has joined it.
+/// The match already exists on the server, although nobody has joined it.
 TEST_F(OnlinePlays, TakeBackAChallengeThatIsStillOnItsWay) {
     auto asked = play.Challenge("bob", "Bob");
     Pass(0.1f);
@@ -381,7 +381,7 @@ struct AnyPage : Window {
     void Build(Rect&) override {}
 };
 
-/// The player is still at home, over whose pages the search lies; the way back of an older match is nobody's business.
+/// The search lies over the home pages, so its cancellation is shown there at once, without a loading screen.
 TEST_F(OnlinePlays, SayAtOnceThatAMatchIsOff) {
     InstallOnlinePlay();
     Scenes::Register("Navigation", [](Scene&) {});
@@ -405,20 +405,20 @@ TEST_F(OnlinePlays, SayAtOnceThatAMatchIsOff) {
     EXPECT_FALSE(Vorlane::Match::Runtime::LoadingCurtain::IsVisible());
 }
 
-/// Whoever has waited for the answer is there at once, while the search still fades out.
+/// An accepted challenge opens its match even while the search window is still fading out.
 TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
     InstallOnlinePlay();
     Scenes::Register("Navigation", [](Scene&) {});
     Scenes::Load("Navigation");
     Windows::Register<AnyPage>("ranked");
     Pass(0.1f);
-    Window* stage = Windows::Open("search");  // as after a match: it searches by itself
+    Window* stage = Windows::Open("search");  // as after a match: the window starts the search itself
     Pass(0.1f);
     EXPECT_EQ(Windows::Top(), stage);
     EXPECT_EQ(Scenes::FindAll<SearchWindow>().size(), 1u);
     PlaceTicket();
     play.Stop();
-    play.Search();  // the old stage is on its way out
+    play.Search();  // the old window is still closing
     Pass(0.5f);
     EXPECT_TRUE(Windows::Find("search"));
     PlaceTicket("U");
@@ -434,14 +434,14 @@ TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
     EXPECT_TRUE(Vorlane::Match::Runtime::Matches::Expected());
 }
 
-/// The search was left before it had begun.
+/// The challenge replaces a search that was still connecting.
 TEST_F(OnlinePlays, StayAtHomeWhenAFriendsChallengeComesToNothing) {
     InstallOnlinePlay();
     Scenes::Register("Navigation", [](Scene&) {});
     Scenes::Load("Navigation");
     Windows::Register<AnyPage>("ranked");
     Pass(0.1f);
-    door->answers.erase("client_compatibility");  // it takes its time
+    door->answers.erase("client_compatibility");  // no answer yet
     Windows::Open("search");                      // as after a match
     Pass(0.1f);
     EXPECT_EQ(play.Now(), State::Connecting);

@@ -1,4 +1,4 @@
-// Two phones play against each other, and the network does what networks do.
+// Two phones play against each other over unreliable connections.
 
 #include "MatchOnPhones.h"
 #include "engine/Input.h"
@@ -23,18 +23,18 @@ TEST_F(WeakLines, GoodOnesCarryAWholeMatch) {
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
     EXPECT_GT(compared, 4);
-    ExpectSamePitch();  // the last shot is seen by both
+    ExpectSamePitch();  // the other phone has also seen the last shot
 }
 
-/// Each run cuts one phone's line after every seventh message that it sends or hears, from another one on: together
-/// they cut it after every message of a match.
+/// Each run disconnects one phone at every seventh message, each from a different first message. Together, the runs
+/// disconnect it at every message of a match.
 constexpr int Every = 7;
 class CutLines : public WeakLines, public testing::WithParamInterface<int> {};
 
 TEST_P(CutLines, FindBackIntoTheMatch) {
     const int phone = GetParam() / Every;
     int messages = GetParam() % Every, cuts = 0;
-    door->cuts = [&](int slot, OnlineOp op) {  // a match without a start is only a search that failed
+    door->cuts = [&](int slot, OnlineOp op) {  // before the start message there is no match to come back to
         return slot == phone && op != OnlineOp::Start && ++messages % Every == 0 && ++cuts;
     };
     Begin();
@@ -46,7 +46,7 @@ TEST_P(CutLines, FindBackIntoTheMatch) {
 
 INSTANTIATE_TEST_SUITE_P(Messages, CutLines, testing::Range(0, 2 * Every));
 
-/// Lines stall and then bring everything at once: here before every seventh message.
+/// Connections that pause and then deliver everything at once, here at every seventh message.
 class StalledLines : public WeakLines, public testing::WithParamInterface<int> {};
 
 TEST_P(StalledLines, LoseNoShot) {
@@ -76,7 +76,7 @@ TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
     ExpectSameEnd();
 }
 
-/// The join is answered, and the line closes before the next message.
+/// The join is answered, but the connection closes before the next message.
 TEST_F(WeakLines, MayCloseAgainAsSoonAsTheMatchIsJoined) {
     Begin();
     while (door->now < 10) Step();
@@ -90,7 +90,7 @@ TEST_F(WeakLines, MayCloseAgainAsSoonAsTheMatchIsJoined) {
     ExpectSameEnd();
 }
 
-/// Everything of the last turns comes at once and goes unplayed, since the line breaks right after it.
+/// The last turns arrive all at once and are never shown, because the connection breaks right afterwards.
 TEST_F(WeakLines, MayMissTheEnd) {
     door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
     Begin();
@@ -105,7 +105,7 @@ TEST_F(WeakLines, MayMissTheEnd) {
     EXPECT_EQ(Of(1).State().scores, (std::array{0, 3}));
 }
 
-/// Between the reveal and the pitch, nobody leads the match yet.
+/// While the pitch is loading, the match has no lead yet that could handle the disconnect.
 TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
     Meet();
     door->Cut(1, 0.3);
@@ -115,7 +115,7 @@ TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
     ExpectSameEnd();
 }
 
-/// What lies under the notice, such as the match's menu, must not open unseen.
+/// While the reconnect notice is shown, the back key must not open the match menu underneath.
 TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
     Begin();
     int heard = 0;
@@ -141,7 +141,7 @@ TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
     EXPECT_EQ(heard, 1);
 }
 
-/// Nobody closes such a line: only the silence tells.
+/// Nothing closes this connection: only the missing answers show that it is dead.
 TEST_F(WeakLines, ThatSwallowEverythingAreGivenUp) {
     Begin();
     while (door->now < 10) Step();
@@ -153,8 +153,8 @@ TEST_F(WeakLines, ThatSwallowEverythingAreGivenUp) {
     ExpectSameEnd();
 }
 
-/// Everything that happens to the line of a phone in a train: for a while nothing comes, or the line is gone, or it
-/// swallows what is said before anybody notices.
+/// Random faults as on a phone in a train: pauses, disconnects, and connections that lose everything that is sent
+/// before the phone notices.
 class RandomLines : public WeakLines, public testing::WithParamInterface<int> {
 protected:
     RandomLines() {
@@ -177,7 +177,7 @@ protected:
         }
     }
 
-    /// What happens while a phone has no line, it needn't see: it is told how things lie when it is back.
+    /// A phone may miss shots while it is offline: it gets the current state when it is back.
     void NoteGap() {
         const auto [first, last] = std::minmax(Of(0).State().turnIndex, Of(1).State().turnIndex);
         for (int turn = first; turn <= last + 1; ++turn) gaps.insert(turn);
@@ -207,7 +207,7 @@ TEST_P(RandomLines, CarryAWholeMatch) {
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomLines, testing::Range(1, 31));
 
-/// Half a second on the way, and now and then nothing for a tenth of one.
+/// Half a second of delay, and sometimes a pause of up to a tenth of a second.
 TEST_F(WeakLines, SlowOnesShowWholeShots) {
     constexpr double Slice = 0.1, Way = 0.5;
     door->delay = [this] {
@@ -215,7 +215,7 @@ TEST_F(WeakLines, SlowOnesShowWholeShots) {
         const bool lost = Random(uint64_t(slice)).Value() < 0.05f;
         return Way + (lost ? (slice + 1) * Slice - door->now : 0);
     };
-    door->terms.config.goal_eviction = false;  // it does make somebody jump
+    door->terms.config.goal_eviction = false;  // the eviction moves a piece by a jump, which this test would report
     Begin();
     std::array<Vec2, Phone::Pieces + 1> before{};
     float furthest = 0, stalled = 0, shown = 0, all = 0;

@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-/// Does something else between a question and its answer, once.
+/// Runs a callback once, just before an answer reaches the phone.
 class MeddlingDoor : public ServerDoor {
 public:
     explicit MeddlingDoor(std::shared_ptr<ServerDoor> server) : server(std::move(server)) {}
@@ -21,14 +21,14 @@ public:
         return server->OpenLive(std::move(token), std::move(events));
     }
 
-    int left = 0;  // answers until then
+    int left = 0;  // number of answers until the callback runs
     std::function<void()> meddle;
 
 private:
     std::shared_ptr<ServerDoor> server;
 };
 
-/// Ada and Bob share this phone, and one of them leaves whatever the other is doing.
+/// Ada and Bob share this phone. One signs out while a request of that account is still running.
 class AccountChanges : public ServedFixture {
 protected:
     AccountChanges() {
@@ -80,7 +80,7 @@ TEST_F(AccountChanges, AtAnyMomentMixNobodysThings) {
             ASSERT_EQ(Shown(), "Ada");
             meddling->left = answer;
             meddling->meddle = [&] { session.BeginNewAccount(); };
-            act();  // ends, or Finish would throw
+            act();  // must end, or `Finish` throws
             Pass(5);
             reached = !std::exchange(meddling->meddle, nullptr);
             moments += reached;
@@ -92,7 +92,7 @@ TEST_F(AccountChanges, AtAnyMomentMixNobodysThings) {
 }
 
 TEST_F(AccountChanges, APlayerWhoBeganWithoutAServerStaysWhoTheyAre) {
-    The<GameSave>().Data().SessionData = {};  // run out
+    The<GameSave>().Data().SessionData = {};  // the session has expired
     The<GameSave>().Write();
     World nextStart;
     const World::Use use(nextStart);

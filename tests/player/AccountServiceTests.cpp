@@ -19,7 +19,7 @@ protected:
         GoogleSignIn::webClientId.clear();
     }
 
-    /// A new player with a club, who may link an address.
+    /// Creates a new player with a club, who can link an e-mail address.
     std::string Join(std::string name) {
         EXPECT_TRUE(Finish(session.BeginNewAccount()));
         EXPECT_TRUE(Finish(Backend::Call("account_rename", RenameCall{name})));
@@ -48,7 +48,7 @@ TEST_F(Accounts, OpenOnAnotherPhoneByPassword) {
     EXPECT_EQ(session.UserId(), ada);
     EXPECT_EQ(The<DataManager>().ProfilActu()->nickname, "Ada");
 
-    World nextStart;  // finds the account that the password opened, though the phone had another before
+    World nextStart;  // a restart must keep the account that the password opened
     const World::Use there(nextStart);
     Backend::Use(door);
     The<GameSave>().Data().SessionData = {};
@@ -65,7 +65,7 @@ TEST_F(Accounts, AreNotMadeTwiceForANewcomer) {
     EXPECT_EQ(session.UserId(), first);
 }
 
-/// The server has moved this phone's credential to Ada's account, and the phone doesn't know.
+/// The server has already linked this phone to Ada's account, but the phone never got the answer.
 TEST_F(Accounts, KeepTheirNameWhenALoginsAnswerGetsLost) {
     const std::string ada = Join("Ada");
     ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
@@ -122,7 +122,7 @@ TEST_F(Accounts, StaySecuredWithoutAServer) {
     EXPECT_FALSE(The<AvatarService>().IsSecured());
     ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
     EXPECT_TRUE(The<AvatarService>().IsSecured());
-    World later;  // the next start, in a tunnel
+    World later;  // a restart without a connection
     World::Use there(later);
     EXPECT_TRUE(The<AvatarService>().IsSecured());
 }
@@ -203,7 +203,7 @@ TEST_F(Accounts, AreServedByAThreadOfItsOwn) {
     EXPECT_TRUE(wait(session.ConnectWithDevice(false)));
     EXPECT_TRUE(wait(The<DataManager>().InitLocalAndCloud()));
     EXPECT_EQ(wait(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
-    The<AvatarService>().Refresh();  // nobody waits for it when the game ends
+    The<AvatarService>().Refresh();  // still running when the game ends
 }
 
 TEST(AvatarService, LoadsPicturesFromOnePlace) {

@@ -116,7 +116,7 @@ TEST_F(Collection, KeepsTheNewSquadWhenAnOlderAnswerComesLate) {
     Pass(0.1f);
     EXPECT_EQ(Mine().Squad(), other);
     server.squad = other;
-    door->Answer(200, ToJson(server));  // asked again
+    door->Answer(200, ToJson(server));  // the answer to the repeated read
     EXPECT_TRUE(Finish(read));
     EXPECT_EQ(Mine().Squad(), other);
 }
@@ -159,7 +159,7 @@ TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
     EXPECT_EQ(door->Count("collection_use"), 0u);
 
     auto use = Mine().Use("xp_small", 1, "player_leko");
-    server.SetQuantity("xp_small", 1);  // done on the server, but the phone reads before it hears so
+    server.SetQuantity("xp_small", 1);  // the server has used the item, but its answer comes after the next read
     server.SetXp("player_leko", 400);
     Finish(Mine().Refresh());
     door->Answer(200, R"({"ok":true,"target":"player_leko","gained_xp":400})");
@@ -184,7 +184,7 @@ TEST_F(Collection, SpendsOnceWhenAskedAgainAfterALostAnswer) {
         return answer;
     };
     door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
-    door->answers.erase("collection_read");  // what became of the first isn't known yet
+    door->answers.erase("collection_read");  // the result of the first request stays unknown
     EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Offline);
     while (!The<ServerLink>().Available()) Pass(0.1f);
 
@@ -199,7 +199,7 @@ TEST_F(Collection, SpendsOnceWhenAskedAgainAfterALostAnswer) {
 TEST_F(Collection, IsReadAgainWhenAnItemIsRefused) {
     Finish(Mine().Refresh());
     door->answers["collection_use"] = [](auto&) { return ServerAnswer{200, R"({"ok":false,"error":"not_owned"})"}; };
-    server.SetQuantity("xp_small", 0);  // spent on another phone
+    server.SetQuantity("xp_small", 0);  // already used on another phone
     EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Refused);
     EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 0);
 }
@@ -269,7 +269,7 @@ TEST_F(Collection, KeepsTheRolesWhenSeveralPlayersAreExchanged) {
         }
         EXPECT_TRUE(draft.Complete());
         EXPECT_EQ(roles(draft.Cards()), roles(starters)) << leaving.front() << leaving.back();
-        while (!door->open.empty()) door->Answer(503), Pass(5);  // it isn't saved: the next case begins anew
+        while (!door->open.empty()) door->Answer(503), Pass(5);  // not saved, so that the next case starts from the same state
         Pass(30);
     }
 }
@@ -279,7 +279,7 @@ TEST_F(Collection, IsReadAgainWhenTheServerIsBack) {
     door->answers["collection_use"] = [](auto&) { return ServerAnswer{0}; };
     door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
     EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Offline);
-    server.SetQuantity("xp_small", 1);  // it was spent all the same
+    server.SetQuantity("xp_small", 1);  // the server had used the item
     Pass(10);
     EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 1);
 }

@@ -25,7 +25,7 @@ protected:
     World::Use here{world};
 };
 
-/// Sends when the test says so.
+/// A server that sends each part when the test says so.
 class Dripping {
 public:
     ~Dripping() {
@@ -87,7 +87,7 @@ TEST_F(Downloads, TakeAsLongAsBytesKeepComing) {
     for (int letter = 0; letter < 5; ++letter) {
         Pass(25);
         server.Send({"hello"[letter]});
-        // A busy machine may take a second to carry a letter.
+        // On a busy machine, a single byte may take a second.
         WaitUntil([&] { return !slow->running || slow->received > letter; }, [&] { Pass(0.001f); });
     }
     Await(end);
@@ -143,7 +143,7 @@ TEST_F(Downloads, MakeAnItemReady) {
 TEST_F(Downloads, KeepNothingBrokenOrUnwanted) {
     const auto folder = Resources::DataFolder() / "resource-packs";
     const auto fileOf = [&](const std::string& sum) { return folder / (sum + ".img"); };
-    Files::WriteAtomically(folder / "catalogue.json", R"({"ok":true,"packs":[{"id":"ba)");  // the phone died here
+    Files::WriteAtomically(folder / "catalogue.json", R"({"ok":true,"packs":[{"id":"ba)");  // killed in the middle of writing
     CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
     const CollectionItem& ball = *CollectionCatalog::Find("ball_new");
     const std::string damaged = Sha256("new"), outdated = Sha256("old");

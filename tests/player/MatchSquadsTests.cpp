@@ -17,7 +17,7 @@ const std::vector<PionSlotRequest> FivePlaces = {{1, PlayerRole::Gardien},
                                                  {4, PlayerRole::Attaquant},
                                                  {5, PlayerRole::Attaquant}};
 
-/// The player of club 2, with the five starters.
+/// A player with club 2 and the five starter cards.
 class Lineups : public BackendFixture {
 protected:
     Lineups() {

@@ -1,4 +1,4 @@
-// Whatever breaks between paying and receiving, in the end it was paid once and received once.
+// Whatever fails between payment and delivery, each request is paid once and delivered once.
 
 #include "ServedFixture.h"
 #include "player/CollectionService.h"
@@ -14,7 +14,7 @@ protected:
     struct Action {
         const char *name, *procedure;
         std::function<Task<Reply<Cards>>()> run;
-        int pieces, billets;  // what it costs
+        int pieces, billets;  // the price
     };
     static Task<Reply<Cards>> BuySun() {
         const Outcome outcome = co_await The<Wallet>().Buy("ball_soleil", Pay::Pieces);
@@ -39,7 +39,7 @@ protected:
             *out << b.pieces << " coins, " << b.billets << " tickets, " << b.items << " things, " << b.xp << " XP";
         }
     };
-    /// As the server has them.
+    /// The balances as stored on the server.
     static Books Read(Run& phone) {
         phone.Finish(The<Wallet>().ReadAgain());
         phone.Finish(The<CollectionService>().ReadAgain());
@@ -69,13 +69,13 @@ TEST_F(PaidOnce, WhereverTheNetworkFails) {
                 SCOPED_TRACE(std::string(action.name) + ", " + how + (restarted ? ", restarted" : ""));
                 auto phone = std::make_unique<Run>(*this);
                 const Books before = Begin(*phone);
-                Break(action, how, 3);  // the call itself tries three times
+                Break(action, how, 3);  // a call makes three attempts
                 EXPECT_EQ(phone->Finish(action.run()).outcome.end, Outcome::Offline);
                 if (restarted) {
                     phone.reset();
                     phone = std::make_unique<Run>(*this);
                 }
-                const auto reply = phone->Finish(action.run());  // at once: the player doesn't wait for the next look
+                const auto reply = phone->Finish(action.run());  // at once, without waiting for the next server check
                 ASSERT_TRUE(reply);
                 EXPECT_EQ(Read(*phone), After(before, action, *reply));
                 EXPECT_FALSE(The<Wallet>().Pending());

@@ -1,4 +1,4 @@
-// Gifts and spins: the books of the server's own, whatever breaks on the way.
+// Gifts and wheel spins with the real server: each is received exactly once, whatever fails on the way.
 
 #include "ServedFixture.h"
 #include "backend/Backend.h"
@@ -18,7 +18,7 @@ namespace {
 
 class Rewards : public ServedFixture {
 protected:
-    /// They begin at noon: a test that takes its time mustn't meet the next day's gift.
+    /// Starts at noon, so that a slow test doesn't reach the next day's gift.
     Rewards() {
         const int64_t tomorrow = GameDay::Of(std::time(nullptr)) + 1, noon = GameDay::Start(tomorrow) + 13 * 60 * 60;
         door->Hook("clock", "{\"set\":" + std::to_string(noon) + "}");
@@ -26,7 +26,7 @@ protected:
     void Break(const std::string& procedure, const std::string& how, int times = 3) {
         door->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
     }
-    /// Everything that the player has, in coins: what a week's gifts and the wheel can bring.
+    /// The value in coins of everything that gifts and the wheel can give.
     static int Worth(Run& phone) {
         phone.Finish(The<Wallet>().ReadAgain());
         phone.Finish(The<CollectionService>().ReadAgain());
@@ -70,7 +70,7 @@ TEST_F(Rewards, AreReceivedOnceWhereverTheNetworkFails) {
                 auto phone = std::make_unique<Run>(*this);
                 Begin(*phone);
                 const auto& inbox = The<RewardService>().Current();
-                ASSERT_EQ(inbox.pending.size(), 2u);  // a welcome, and the first day's gift
+                ASSERT_EQ(inbox.pending.size(), 2u);  // the welcome gift and the first daily gift
                 const int before = Worth(*phone);
                 expected = i == 0   ? *The<RewardService>().DailyPending()
                            : i == 1 ? The<RewardService>().OtherPending().front()
@@ -126,7 +126,7 @@ TEST_F(Rewards, OfALostSpinDontSpoilTheNextDaysOne) {
     Break("lucky_wheel_spin", "reply_lost");
     phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     phone.Pass(5);
-    ClaimOthers(phone);  // at home, the prize among them
+    ClaimOthers(phone);  // opened on the home screen, including the prize
     door->Hook("clock", R"({"advance":86400})");
     const auto spin = phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     ASSERT_TRUE(spin);
@@ -153,7 +153,7 @@ TEST_F(Rewards, ComeByTheServersClock) {
     EXPECT_EQ(gifts.Current().daily->received_days, std::vector{1});
     const double left = gifts.SecondsToNextGift();
     EXPECT_GT(left, 0);
-    Calendar::Use([] { return 4e9; });  // somebody has moved the phone's into another century
+    Calendar::Use([] { return 4e9; });  // the phone's clock is decades ahead
     phone.Finish(gifts.Refresh());
     phone.Finish(The<LuckyWheelService>().Refresh());
     EXPECT_EQ(gifts.Current().daily->day, 1);
@@ -174,7 +174,7 @@ TEST_F(Rewards, WonElsewhereComeInByThemselves) {
     Begin(phone);
     ClaimOthers(phone);
     const std::string won = R"({"id":"victoires","title":"Ndzima rejoint ton club","pieces":70})";
-    for (int i = 0; i < 2; ++i)  // the second time it is known
+    for (int i = 0; i < 2; ++i)  // the second time, the reward is already known
         door->Hook("reward", "{\"user\":\"" + The<BackendSession>().UserId() + "\",\"reward\":" + won + "}");
     phone.Pass(1);
     ASSERT_EQ(The<RewardService>().OtherPending().size(), 1u);

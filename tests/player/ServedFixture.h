@@ -7,8 +7,8 @@
 
 namespace Vorlane {
 
-/// A phone with the game's own server inside. The two share a clock that tests may move, and each test starts with
-/// nobody signed in.
+/// A phone with the real server in the same process. Both use a clock that the test can change. Each test starts signed
+/// out.
 class ServedFixture : public ::testing::Test {
 protected:
     ServedFixture() { Backend::Use(door); }
@@ -20,7 +20,7 @@ protected:
         return task.Result();
     }
 
-    /// The game as the phone starts it, again and again, on the same data.
+    /// One start of the game. Further runs use the same stored data.
     struct Run {
         explicit Run(ServedFixture& test) : here(world), test(test) {
             Backend::Use(test.door);

@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-/// One account on two phones, at the game's own server.
+/// One account on two phones, with the real server.
 class TwoPhones : public ServedFixture {
 protected:
     TwoPhones() {
@@ -16,7 +16,7 @@ protected:
         EXPECT_TRUE(Finish(The<DataManager>().SaveGame()));
         EXPECT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), AccountResult::Success);
 
-        otherPhone.emplace();  // from here on, new files are its own
+        otherPhone.emplace();  // later files belong to the other phone
         const World::Use there(other);
         Backend::Use(door);
         EXPECT_TRUE(FinishOn(other, The<BackendSession>().BeginNewAccount()));
@@ -36,7 +36,7 @@ protected:
         profile.AddToHistory({3, goals, 5, 0});
         FinishOn(on, The<DataManager>().SaveGame());
     }
-    /// The network is there again, and each phone finds that out by itself.
+    /// The server is reachable again; each phone must notice that by itself.
     void Reconnect(World& first, World& second) {
         door->Hook("down", R"({"seconds":0})");
         for (World* phone : {&first, &second, &first, &second}) {
@@ -50,12 +50,12 @@ protected:
         EXPECT_EQ(Finish(AccountService::ConfirmPasswordReset("ada@home.org", mails.back().code, "a new password")),
                   AccountResult::Success);
     }
-    /// The other phone has a win that the server never heard of.
+    /// The other phone wins a match, but can't upload the result.
     void WinUnheard() {
         door->Hook("fail", R"({"procedure":"storage_read","how":"400"})");
         Win(other, 4);
     }
-    /// The other phone, by the new password; what the first one knows afterwards.
+    /// Signs in on the other phone with the new password. Returns the goals that the first phone knows afterwards.
     int GoalsAfterSigningInAgain() {
         {
             const World::Use there(other);
@@ -86,7 +86,7 @@ TEST_F(TwoPhones, AnAccountDeletedOnOneIsGoneOnTheOther) {
     EXPECT_FALSE(session.IsLoggedIn());
     EXPECT_TRUE(AccountSessionState::RequiresSignIn());
     EXPECT_FALSE(The<DataManager>().ProfilActu());
-    EXPECT_TRUE(FinishOn(other, session.ConnectWithDevice(true)));  // as somebody new
+    EXPECT_TRUE(FinishOn(other, session.ConnectWithDevice(true)));  // with a new account
     EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
 }
 
@@ -99,13 +99,13 @@ TEST_F(TwoPhones, ANewPasswordSignsTheOtherOutAndLosesNothing) {
     EXPECT_FALSE(session.IsLoggedIn());
     EXPECT_TRUE(AccountSessionState::RequiresSignIn());
 
-    EXPECT_TRUE(FinishOn(other, session.GoOnWithNewAccount()));  // somebody else has the phone meanwhile
+    EXPECT_TRUE(FinishOn(other, session.GoOnWithNewAccount()));  // meanwhile, another player uses the phone
     EXPECT_TRUE(FinishOn(other, The<DataManager>().InitLocalAndCloud()));
     EXPECT_EQ(Profile(other).stats.NbrGoalsScored, 0);
     EXPECT_EQ(GoalsAfterSigningInAgain(), 4);
 }
 
-/// Whether it hears of the new password by the refusal, or a moment earlier, as it renews an old session.
+/// The phone learns of the new password when a call is refused, or earlier, when it refreshes an old session.
 class ShutOutPhone : public TwoPhones, public ::testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(WithAnOldSession, ShutOutPhone, ::testing::Bool());
 

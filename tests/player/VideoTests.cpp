@@ -53,7 +53,7 @@ protected:
         std::shared_ptr<TrialAdNetwork> network = std::make_shared<TrialAdNetwork>([this](const std::string& ticket) {
             if (heard) door->Hook("verify_ad", "{\"ticket\":\"" + ticket + "\"}");
         });
-        bool heard = true;  // the server hears of what was watched
+        bool heard = true;  // the ad network confirms watched videos to the server
         std::shared_ptr<EmbeddedDoor> door;
     };
 };
@@ -74,10 +74,10 @@ TEST(MonetizationPolicy, AcceptsOnlyTheBuildsOwnNumbers) {
     EXPECT_FALSE(MonetizationPolicy::CanRequest(good, "editor", TrialAdNetwork::App));
     const std::function<void(AdConfig&)> changes[] = {
         [](AdConfig& c) { c.version = 0; }, [](AdConfig& c) { c.approved = false; },
-        [](AdConfig& c) { c.android_rewarded_id = "ca-app-pub-9999999999999999/1234567890"; },  // another publisher's
+        [](AdConfig& c) { c.android_rewarded_id = "ca-app-pub-9999999999999999/1234567890"; },  // another publisher's id
         [](AdConfig& c) { c.android_rewarded_id += "0"; },
         [](AdConfig& c) {
-            c.android_app_id = "ca-app-pub-3940256099942544~1234567890";  // for trials
+            c.android_app_id = "ca-app-pub-3940256099942544~1234567890";  // the public test ids
             c.android_rewarded_id = "ca-app-pub-3940256099942544/1234567890";
         }};
     for (const auto& change : changes) {
@@ -107,10 +107,10 @@ TEST_F(Videos, EndAsTheServerHasHeard) {
         EXPECT_EQ(phone.Show("cards"), one.result) << int(one.video) << one.heard;
         EXPECT_EQ(phone.Cards(), one.credits);
     }
-    EXPECT_EQ(phone.Show("cards"), Result::Unavailable);  // the day's limit
+    EXPECT_EQ(phone.Show("cards"), Result::Unavailable);  // the daily limit is reached
 }
 
-/// Videos are an extra: without them, everything else goes on.
+/// Videos are optional: their errors must not count as a server outage.
 TEST_F(Videos, TroubleWithThemIsNoOutage) {
     Phone phone(*this);
     door->Hook("fail", R"({"procedure":"monetization_config","how":"503","times":2})");
@@ -118,11 +118,11 @@ TEST_F(Videos, TroubleWithThemIsNoOutage) {
     EXPECT_TRUE(The<ServerLink>().Available());
 }
 
-/// The data choices offer the form again, also to whoever has seen all of today's videos.
+/// The privacy settings offer the consent form even if today's video limit is reached.
 TEST_F(Videos, ConsentIsKnownThoughNoneIsLeftToday) {
     door->Hook("settings", R"({"ads":{"daily_limit":0,"card_daily_limit":0}})");
     Phone phone(*this);
-    The<GameAnalytics>().Allow(false);  // nor does this test want a watch over crashes
+    The<GameAnalytics>().Allow(false);  // this test needs no crash reports
     The<MobileServicesRuntime>().Begin();
     phone.Pass(2);
     EXPECT_EQ(phone.network->updates, 1);
@@ -148,7 +148,7 @@ TEST_F(Videos, AreNeverWaitedForForEver) {
     const auto first = The<RewardedAdsService>().Preload(), second = The<RewardedAdsService>().Preload();
     EXPECT_TRUE(The<RewardedAdsService>().IsLoading());
     EXPECT_FALSE(phone.Wait(first));
-    EXPECT_FALSE(phone.Wait(second));  // who came later waits no longer
+    EXPECT_FALSE(phone.Wait(second));  // the second caller doesn't start a new wait
     EXPECT_FALSE(The<RewardedAdsService>().IsLoading());
     phone.network->silent = false;
     EXPECT_TRUE(phone.Wait(The<RewardedAdsService>().Preload()));
@@ -166,7 +166,7 @@ TEST_F(Videos, BelongToWhoeverIsSignedIn) {
     phone.Wait(The<MonetizationService>().Refresh());
     ASSERT_TRUE(phone.Wait(ads.Preload()));
     const auto show = ads.Show("wheel", {});
-    EXPECT_EQ(phone.Wait(ads.Show("wheel", {})), Result::Unavailable);  // one at a time
+    EXPECT_EQ(phone.Wait(ads.Show("wheel", {})), Result::Unavailable);  // only one video at a time
     phone.Wait(The<BackendSession>().BeginNewAccount());
     EXPECT_EQ(phone.Wait(show), Result::Cancelled);
     EXPECT_FALSE(ads.Busy());

@@ -173,7 +173,7 @@ TEST_F(Money, BuysALostPurchaseOnce) {
     };
     EXPECT_EQ(Finish(Mine().Buy("ball_lune", Pay::Pieces)).end, Outcome::Offline);
     lost = false;
-    Pass(5);  // until the server is known to be back
+    Pass(5);  // until the phone notices that the server is back
     EXPECT_TRUE(Finish(Mine().Buy("ball_lune", Pay::Pieces)));
     EXPECT_EQ(ids.front(), ids.back());
     Finish(Mine().Buy("ball_lune", Pay::Pieces));

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int Killed = 77;
-int changesLeft = -1;  // below zero: no end in sight
+int changesLeft = -1;  // negative: never ends the process
 bool full = false;
 
 void Change() {
@@ -24,7 +24,7 @@ Function Real(const char* name) {
 
 }  // namespace
 
-// These stand before the system's own functions of the same names, for the whole program.
+// These replace the C library's functions of the same names in the whole test program.
 extern "C" ssize_t write(int file, const void* bytes, size_t count) {
     Change();
     if (full && file > 2) {
@@ -32,7 +32,7 @@ extern "C" ssize_t write(int file, const void* bytes, size_t count) {
         return -1;
     }
     static const auto real = Real<ssize_t (*)(int, const void*, size_t)>("write");
-    // A process may end with half of a text on the disk.
+    // Half of the data may be on the disk when the process ends.
     if (changesLeft > 0 && file > 2 && count > 1) {
         const ssize_t half = real(file, bytes, count / 2);
         Change();

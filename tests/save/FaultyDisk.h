@@ -1,14 +1,13 @@
 #pragma once
 #include <functional>
 
-/// Lets the disk's calls of this program fail, or end the process at one of them: what a killed game or a full phone
-/// does to files.
+/// Makes disk operations fail or ends the process during one, to simulate a full disk or a killed game.
 namespace FaultyDisk {
 
-/// Runs `work` in a process of its own that dies at its n-th change to the disk. False when it came to its end before.
+/// Runs `work` in a child process that is killed at its n-th disk change. False if `work` finished before.
 bool DiesAtChange(int number, const std::function<void()>& work);
 
-/// No byte more fits while this lives. Names may still change.
+/// While this exists, the disk is full: writing fails, but renaming still works.
 struct Full {
     Full();
     ~Full();

@@ -20,7 +20,7 @@ void Spoil(const std::filesystem::path& file) {
 
 }  // namespace
 
-// Every step: half a text written, a text written but not in place, in place but the backup not yet, and so on.
+// Kills the game after every step: half a file written, a file written but not renamed, renamed without a backup, etc.
 TEST(PlayerSave, KilledAtAnyMomentItHasTheLastStateOrTheOneBefore) {
     Phone phone;
     Begin(phone);
@@ -30,7 +30,7 @@ TEST(PlayerSave, KilledAtAnyMomentItHasTheLastStateOrTheOneBefore) {
         const int before = phone.Profile().stats.NbrPlayerGames;
         const auto play = [&] {
             phone.Play(2, 6);
-            phone.save->Prepare();  // on its way to the cloud
+            phone.save->Prepare();  // prepares the upload to the cloud
         };
         killed = FaultyDisk::DiesAtChange(++moment, play);
         phone.Restart();
@@ -85,7 +85,7 @@ TEST(PlayerSave, AnUnreadableFileGivesWayToItsBackupAndStays) {
     phone.Restart();
     EXPECT_EQ(phone.Profile().nickname, "Zoé");
     EXPECT_EQ(FilesIn(phone.folder.path, "savedata.json.corrupt-"), 1);
-    phone.Restart();  // mended: found without the backup
+    phone.Restart();  // repaired: the backup isn't needed any more
     EXPECT_EQ(FilesIn(phone.folder.path, "savedata.json.corrupt-"), 1);
 }
 
@@ -101,10 +101,10 @@ TEST(PlayerSave, WithEveryFileUnreadableTheAccountRemainsWithinReach) {
     phone.Restart();
     EXPECT_EQ(phone.save->Data().diviceID, credential);
     EXPECT_FALSE(phone.save->Data().savedProfiles);
-    phone.save->TakeAccount("anna");  // the server knows the credential
+    phone.save->TakeAccount("anna");  // the server recognises the device
     phone.Sync(cloud);
     EXPECT_EQ(phone.Profile().stats.NbrWin, 1);
-    EXPECT_GE(FilesIn(phone.folder.path, ".corrupt-"), 1);  // for whoever may rescue it
+    EXPECT_GE(FilesIn(phone.folder.path, ".corrupt-"), 1);  // kept, so that it can be repaired by hand
 }
 
 TEST(PlayerSave, SigningOutLeavesNothingOfTheAccountButUnsentProgress) {

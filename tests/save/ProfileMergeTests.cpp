@@ -62,8 +62,8 @@ TEST(ProfileMerge, ChangesOfBothSidesEndByTheirRules) {
     EXPECT_EQ(merged.squad.GetXp(7), 80);
     EXPECT_EQ(merged.squad.GetXp(8), 5);
     EXPECT_EQ(Opponents(merged), (std::vector{4, 12, 11}));
-    EXPECT_EQ(merged.nickname, "Here");  // both chose: this phone's
-    EXPECT_EQ(merged.idEquipe, 9);       // only one did
+    EXPECT_EQ(merged.nickname, "Here");  // changed on both phones: this phone wins
+    EXPECT_EQ(merged.idEquipe, 9);       // changed on one phone only
     EXPECT_EQ(merged.stats.idEquipe, 9);
     EXPECT_EQ(merged.tutorial.lessonsSeen, 95);
     EXPECT_TRUE(merged.tutorial.completed);
@@ -76,7 +76,7 @@ TEST(ProfileMerge, WithoutABaselineNothingCountsTwiceAndNoChoiceIsUndone) {
     ProfileData merged = Merge(nullptr, here, there);
     EXPECT_EQ(merged, there);
 
-    const ProfileData nobody;  // a phone on which nothing was chosen yet
+    const ProfileData nobody;  // a phone without a profile
     EXPECT_EQ(Merge(nullptr, nobody, there), there);
     EXPECT_EQ(Merge(nullptr, there, nobody), there);
 }
@@ -118,7 +118,7 @@ TEST(TwoPhones, ASaveWhoseAnswerWasLostCountsOnce) {
     first.Play(1, 5);
     first.Sync(cloud, Phone::Lost);
     second.Play(1, 6);
-    second.Sync(cloud);  // on top of the save that the first phone knows nothing of
+    second.Sync(cloud);  // includes the upload whose answer the first phone never got
     first.Play(1, 7);
     first.Restart();
     first.Sync(cloud, Phone::Lost);
@@ -139,7 +139,7 @@ TEST(TwoPhones, AServerThatForgotLearnsEverythingAgain) {
         const auto old = cloud.copy;
         phone.Play(1, 6), phone.Play(1, 7);
         phone.Sync(cloud);
-        cloud.copy = wholly ? std::nullopt : old;  // restored from yesterday's copy
+        cloud.copy = wholly ? std::nullopt : old;  // the server was restored from an old backup
         phone.Play(1, 8);
         phone.Sync(cloud);
         ASSERT_TRUE(cloud.copy);

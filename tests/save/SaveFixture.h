@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-/// A folder that goes with the test.
+/// A temporary folder, deleted after the test.
 struct Folder {
     Folder() : path(std::filesystem::temp_directory_path() / ("vorlane-save-" + NewGuid())) {
         std::filesystem::create_directories(path);
@@ -20,7 +20,7 @@ struct Folder {
     const std::filesystem::path path;
 };
 
-/// The cloud's side of one account: a text with a version.
+/// The cloud save of one account, with a version number.
 struct Cloud {
     std::optional<CloudProfile> copy;
     int version = 0;

@@ -1,4 +1,4 @@
-// The two ends together: what a phone asks at its first start, through the game's own calls and a real connection.
+// Client and server together: the calls of a phone's first start, over a real connection.
 
 #include "../backend/BackendFixture.h"
 #include "../base/WaitUntil.h"

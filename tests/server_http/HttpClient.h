@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-/// A phone's connection, kept open between its calls.
+/// A phone's HTTP connection, kept open between calls.
 class HttpClient {
 public:
     explicit HttpClient(int port) : base("http://127.0.0.1:" + std::to_string(port)), curl(curl_easy_init()) {
@@ -18,7 +18,7 @@ public:
         curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
     }
 
-    std::vector<std::string> headers;  // beside the usual ones
+    std::vector<std::string> headers;  // sent in addition to the usual ones
 
     ServerAnswer Get(const std::string& path) {
         curl_easy_setopt(curl.get(), CURLOPT_HTTPGET, 1L);

@@ -35,7 +35,7 @@ protected:
     std::unique_ptr<HttpListener> listener;
 };
 
-/// A live channel as a phone opens it, waiting for each text.
+/// A phone's live channel that blocks until the next message arrives.
 class LiveClient {
 public:
     LiveClient(int port, const std::string& token) : socket(io) {
@@ -90,7 +90,7 @@ TEST_F(HttpListenerTest, RefusesTooMuchAndTooOften) {
     HttpClient client = Client();
     const std::string token = SignIn(client);
     EXPECT_EQ(client.Post("/v1/account_rename", std::string(65 << 10, ' '), token).status, 413);
-    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // or it may store little
+    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // or the limit is lower
     const std::string profile = "{\"a\":\"" + std::string(250 << 10, 'x') + "\"}";
     const auto save = ToJson(ObjectList{{{"save_data", "SaveData", profile, "*"}}});
     EXPECT_EQ(client.Post("/v1/storage_write", save, token).status, 200);
@@ -111,7 +111,7 @@ TEST_F(HttpListenerTest, InventedTokensGiveNoMoreCalls) {
     EXPECT_EQ(refused, 1);
 }
 
-/// Somebody who asks too much for long keeps nobody else from playing, also when all come through one proxy.
+/// Limits count per client address, even if all clients come through one proxy.
 TEST_F(HttpListenerTest, BelievesAProxyAndNobodyElse) {
     const auto asksUntilRefused = [](HttpClient& client) {
         for (int i = 0; i < 1500; ++i)
@@ -133,7 +133,7 @@ TEST_F(HttpListenerTest, BelievesAProxyAndNobodyElse) {
     }
 }
 
-/// A phone with IPv6 has 2^64 addresses of its own.
+/// A phone with IPv6 can use 2^64 addresses.
 TEST_F(HttpListenerTest, CountsAWholeIpv6LineAsOneAddress) {
     HttpListener here(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .proxy = "127.0.0.1"});
     HttpClient client(here.Port());
@@ -155,7 +155,7 @@ TEST_F(HttpListenerTest, OneAddressDoesNotTakeAllConnections) {
     EXPECT_EQ(HttpClient(narrow.Port()).Get("/healthcheck").status, 0);
 }
 
-/// As when Google can't be reached.
+/// Google doesn't answer.
 TEST_F(HttpListenerTest, LetsPlayersInWhileGoogleHangs) {
     std::atomic<bool> hangs = true;
     ServerOptions options = Options();
@@ -190,7 +190,7 @@ TEST_F(HttpListenerTest, LosesWhatATestWantsLost) {
     HttpClient client = Client();
     const std::string token = SignIn(client);
     EXPECT_EQ(client.Post("/test/fail", R"({"procedure":"account_read","how":"reply_lost"})").status, 200);
-    // On a connection of its own: on one that was used before, the client asks again by itself.
+    // Uses a new connection: on a reused one, the client repeats the request by itself.
     EXPECT_EQ(Client().Post("/v1/account_read", "", token).status, 0);
     EXPECT_EQ(client.Post("/v1/account_read", "", token).status, 200);
     client.Post("/test/down", R"({"seconds":5})");
@@ -225,7 +225,7 @@ TEST_F(HttpListenerTest, SendsAwayWhoSpeaksWithoutEnd) {
     EXPECT_EQ(phone.Hear(), "closed ");
 }
 
-/// It talks, but never hears: what it is told must not pile up.
+/// A client that sends but never reads is disconnected, so that messages for it don't pile up.
 TEST_F(HttpListenerTest, SendsAwayWhoDoesNotListen) {
     Listen(true);
     HttpClient client = Client();
@@ -239,7 +239,7 @@ TEST_F(HttpListenerTest, SendsAwayWhoDoesNotListen) {
     EXPECT_FALSE(server->Live().IsOnline(account));
 }
 
-/// 200 phones at once sign in, save again and again, and read back what they saved.
+/// 200 phones sign in at once, save repeatedly, and read back what they saved.
 TEST_F(HttpListenerTest, ServesTwoHundredPhonesWithoutLosingASave) {
     const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
     ServerOptions options = Options();

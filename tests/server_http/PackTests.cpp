@@ -1,4 +1,4 @@
-// Pictures that don't ship with the game, from the server's folder to the phone's screen, over a real connection.
+// Downloadable pictures, from the server's folder to the phone's screen, over a real connection.
 
 #include <sys/resource.h>
 #include <csignal>
@@ -37,7 +37,7 @@ protected:
         if (!fs::exists("build/resources/Collection/stadium_fako.png")) GTEST_SKIP() << "the resources aren't built";
     }
 
-    /// A stadium with that floor, so many emotes and a card.
+    /// Publishes a stadium with that floor, some emotes and a card.
     void Publish(const std::string& floor, size_t emotes = std::size(EmoteItems::Moods)) {
         const auto take = [&](const std::string& picture, const std::string& name) {
             std::error_code missing;
@@ -151,7 +151,7 @@ TEST_F(Packs, MayChangeWhileTheyAreWantedForAMatch) {
     auto& downloads = The<ResourceDownloads>();
     ASSERT_TRUE(Finish(downloads.Refresh()));
     const std::string old = downloads.For(Item("stadium_new"))->files[0].sha256;
-    Publish("Collection/stadium_saokoto");  // the phone still knows the first edition
+    Publish("Collection/stadium_saokoto");  // the phone still has the old list
     EXPECT_TRUE(Finish(downloads.DownloadItem("stadium_new")));
     EXPECT_NE(downloads.For(Item("stadium_new"))->files[0].sha256, old);
 }
@@ -165,7 +165,7 @@ TEST_F(Packs, BringTheNewEditionToWhoeverStillAsksForTheOldOne) {
     EXPECT_TRUE(downloads.IsReady(Item("stadium_new")));
 }
 
-/// They are copied after the list, or the list has a typing error at first.
+/// Packs are offered only when their files exist, whether the list was copied first or had a mistake.
 TEST_F(Packs, AreOfferedOnceTheirPicturesAreThere) {
     HttpClient client(listener.Port());
     const auto offered = [&] {

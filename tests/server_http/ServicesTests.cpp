@@ -20,7 +20,7 @@ using namespace Vorlane;
 
 namespace {
 
-/// Stands in for Google: signs tokens, and publishes its key.
+/// A fake Google that signs tokens and publishes its key.
 class Google {
 public:
     ~Google() { EVP_PKEY_free(key); }
@@ -78,7 +78,7 @@ class MailCommandTest : public testing::Test {
 protected:
     ~MailCommandTest() override { std::filesystem::remove_all(folder); }
 
-    /// A mail program with these lines.
+    /// Writes a mail program as a shell script with these lines.
     std::string Script(const std::string& lines) {
         Files::WriteAtomically(folder / "script", lines);
         return "/bin/sh " + (folder / "script").string();
@@ -89,9 +89,9 @@ protected:
     const Mail mail{"ada@home.org", "123456"};
 };
 
-/// But no more than the mail: a server's port would stay taken until the mail program ends.
+/// The program must not inherit open sockets: the server's port would stay in use until the program ends.
 TEST_F(MailCommandTest, GivesTheWholeMailToTheProgram) {
-    const int port = fcntl(STDERR_FILENO, F_DUPFD, 100);  // opened as sockets are
+    const int port = fcntl(STDERR_FILENO, F_DUPFD, 100);  // inheritable, as sockets are
     MailCommand program(Script("cd " + folder.string() + "; cat >mail; ls /proc/self/fd >files; touch done"));
     program.Send(mail);
     WaitUntil([&] { return std::filesystem::exists(folder / "done"); }, [] {});

@@ -1,10 +1,10 @@
-// A line between one phone and its server that behaves as mobile lines do:
+// A proxy between one phone and its server that behaves like a bad mobile connection:
 //
 //     weak-line SERVER'S-PORT SEED SECONDS
 //
-// It says on which port of its own it listens, and is a good line until the phone hears of a match. From then on it
-// stalls and brings everything at once, swallows what one side sends or both, or is cut and stays dead for a moment.
-// The seed decides what comes when. It ends by itself after so many seconds, and has no line left worth hiding then.
+// It prints the port on which it listens, and forwards everything until the phone joins a match. From then on it delays
+// data and sends it in bursts, drops what one or both sides send, or disconnects and stays unreachable for a moment.
+// The seed decides the order of the faults. The program ends by itself after SECONDS.
 
 #include <boost/asio.hpp>
 #include <cstdio>
@@ -100,7 +100,7 @@ private:
         co_await Sleep(seconds);
         dead = false;
     }
-    /// Until the phone takes another line.
+    /// Drops data until the phone reconnects.
     void Swallow(int sides) {
         Tell("swallows, on sides", sides);
         for (const auto& wire : wires) {
