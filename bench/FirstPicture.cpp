@@ -1,6 +1,6 @@
-// From a program's start to its end, with one picture in between: of a match, the home or the game without any scene,
-// and of a window that belongs to no game at all. None should take more than three times as long as that. "cpu" is more
-// to be trusted on a busy machine.
+// The time from a program's start to its end, with one frame in between: a match, the home screen, the game without a
+// scene, and a bare window without a game. None should take more than three times as long as the bare window. On a busy
+// machine, "cpu" is more reliable.
 
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>

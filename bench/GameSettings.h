@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// Loads the game's catalogue, too: prices are checked against it.
+/// Also loads the catalogue, because the settings' prices are checked against it.
 inline ServerSettings LoadGameSettings() {
     CollectionCatalog::Load(Files::ReadText(VORLANE_CONTENT "/Collection/Catalogue.json").value_or(""));
     return ServerSettings::Read(Files::ReadText(VORLANE_CONTENT "/server.json").value_or(""));

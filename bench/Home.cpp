@@ -1,6 +1,6 @@
-// What a player at home waits for: a window that opens, and a full collection under the finger. It counts the game's
-// own thread, since machines differ in who draws: "worst ms" is the longest of a window's first two frames, of which it
-// has 30 ms, and the longest frame of the scrolling list, of which it has 16.
+// Waiting times on the home screen: opening a window, and scrolling a full collection. Only the game's own thread is
+// measured, because drivers differ. "worst ms" is the longer of a window's first two frames (limit 30 ms), or the
+// longest frame while scrolling (limit 16 ms).
 
 #include <benchmark/benchmark.h>
 
@@ -36,7 +36,7 @@ double Milliseconds() {
     return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
 }
 
-/// Somebody at home who owns everything.
+/// The home screen of a player who owns everything.
 class AtHome {
 public:
     AtHome() {
@@ -48,7 +48,7 @@ public:
         };
         Texts::SetLanguage("FR");
         CollectionCatalog::Load(*Resources::Text("Collection/Catalogue.json"));
-        Display::Open({.width = 400, .height = 180, .headless = true, .samples = 0});  // the driver's part stays small
+        Display::Open({.width = 400, .height = 180, .headless = true, .samples = 0});  // small: less work for the driver
         server = std::make_shared<EmbeddedDoor>(
             [] { return ServerOptions{.settings = ServerSettings::Read(*Resources::Text("server.json"))}; },
             EmbeddedDoor::Pace::SameFrame);
@@ -78,11 +78,11 @@ public:
         world.Step(1 / 60.0f);
         Display::Draw(world);
         const double spent = Milliseconds() - start;
-        Display::Finish();  // a software driver would make later frames pay for it
+        Display::Finish();  // otherwise a software driver would slow down later frames
         server->Tick();
         return spent;
     }
-    /// Nobody looks.
+    /// Runs without drawing.
     void Pass(float seconds) {
         for (; seconds > 0; seconds -= 1 / 60.0f) world.Step(1 / 60.0f), server->Tick();
     }
@@ -100,7 +100,7 @@ private:
 
 void OpenWindow(benchmark::State& state, const char* name, const char* about) {
     AtHome home;
-    for (int step = 0; UiWorld::PrepareDrawing(step);) ++step;  // as behind the loading screen
+    for (int step = 0; UiWorld::PrepareDrawing(step);) ++step;  // as during the loading screen
     home.Frame();
     double least = 1e9, cold = 0;
     for (auto _ : state) {
@@ -119,7 +119,7 @@ void OpenWindow(benchmark::State& state, const char* name, const char* about) {
     state.counters["the first time"] = cold;
 }
 
-/// A finger draws the list up and down, as fast as it gets.
+/// Drags the list up and down as fast as possible.
 void ScrollCollection(benchmark::State& state) {
     AtHome home;
     Windows::Open("collection");
@@ -143,7 +143,7 @@ void ScrollCollection(benchmark::State& state) {
     state.counters["worst ms"] = least;
 }
 
-/// The world lives while a finger pushes it about.
+/// Drags the world map about while its animations run.
 void WalkOverTheWorld(benchmark::State& state) {
     AtHome home;
     Windows::Open("world_map");

@@ -1,4 +1,4 @@
-// What an interface costs while nothing on it changes, and while one text of it does.
+// The cost of a user interface when nothing changes, and when one text changes.
 
 #include <benchmark/benchmark.h>
 
@@ -12,7 +12,7 @@ namespace {
 
 constexpr int Pairs = 500;
 
-/// That many pictures with a text on each, in groups of ten.
+/// Creates `Pairs` pictures with a text on each, in groups of ten.
 Label& FillCanvas(Component& canvas) {
     Label* last = nullptr;
     Component* row = nullptr;

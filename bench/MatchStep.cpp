@@ -1,5 +1,5 @@
-// A whole match step without a window, beside the bare physics step of the same bodies. It should cost at most 1.5
-// times as much.
+// A whole match step without a window, compared with the physics step alone for the same bodies. It should take at most
+// 1.5 times as long.
 
 #include <benchmark/benchmark.h>
 
@@ -9,7 +9,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Everybody keeps sliding and colliding, as in the liveliest moments of a shot.
+/// Keeps all bodies moving and colliding, as in the busiest moments of a shot.
 template <class Step>
 static void PlayLively(benchmark::State& state, Step step) {
     constexpr int StepsBetweenKicks = 25;

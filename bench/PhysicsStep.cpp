@@ -1,4 +1,4 @@
-// Eleven spheres that keep colliding in a closed pitch: our whole step beside Bullet's own of the same bodies.
+// Eleven spheres that keep colliding on a closed pitch: our whole physics step compared with Bullet's step alone.
 
 #include <benchmark/benchmark.h>
 #include <btBulletDynamicsCommon.h>

@@ -1,4 +1,4 @@
-// What a match's 3D picture costs. Machines differ, and the software driver more so: compare the lines of one run with
+// The cost of drawing a match in 3D. Results differ between machines and drivers, so compare the lines of one run with
 // "Cleared", a frame in which nothing is drawn.
 
 #include <GLES3/gl3.h>
@@ -14,7 +14,7 @@
 namespace Vorlane {
 namespace {
 
-/// Draws until the driver is done. `samples` a pixel, `spectators` around a match; `moving`: shadows are drawn anew.
+/// Waits for the driver after each frame. Arguments: samples per pixel, spectators. `moving` redraws the shadows.
 void DrawMatch(benchmark::State& state, bool empty, bool moving) {
     if (!Display::Open({.headless = true, .samples = int(state.range(0))})) return state.SkipWithError("no display");
     {
@@ -23,7 +23,7 @@ void DrawMatch(benchmark::State& state, bool empty, bool moving) {
         PitchPicture match(int(state.range(1)));
         match.camera->SetEnabled(!empty);
         world.Step(1 / 60.0f);
-        Display::Draw(world);  // shaders are compiled, meshes uploaded
+        Display::Draw(world);  // compiles shaders and uploads meshes
         glFinish();
         float x = 0;
         for (auto _ : state) {
@@ -45,7 +45,7 @@ BENCHMARK_CAPTURE(DrawMatch, Still, false, false)
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawMatch, Moving, false, true)->Args({0, 600})->UseRealTime()->Unit(benchmark::kMillisecond);
 
-/// A finger that shoots as soon as it may, and thinks for three seconds first.
+/// Simulates a player who thinks for three seconds, then shoots as soon as it's possible.
 class Player {
 public:
     void PlayFrame() {
@@ -67,7 +67,7 @@ private:
     int frames = 0;  // since the last shot
 };
 
-/// The game's own match, at the size of a phone. 16 ms keep it cool and leave the battery alone.
+/// The real match at a phone's resolution. Limit for a frame: 16 ms, so that phones stay cool and save battery.
 void DrawRealMatch(benchmark::State& state, bool played) {
     if (!Display::Open({.width = int(state.range(0)), .height = int(state.range(1)), .headless = true}))
         return state.SkipWithError("no display");
@@ -78,7 +78,7 @@ void DrawRealMatch(benchmark::State& state, bool played) {
         Random::SeedShared(1);  // the same match in every run
         Scenes::Register("Match", BuildMatchSandbox);
         Scenes::Load("Match");
-        for (int frame = 0; frame < 300; ++frame) world.Step(1 / 60.0f);  // over the countdown
+        for (int frame = 0; frame < 300; ++frame) world.Step(1 / 60.0f);  // until the countdown is over
         Display::Draw(world);
         glFinish();
         Player player;

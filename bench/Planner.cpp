@@ -4,7 +4,7 @@
 
 using namespace Vorlane::Match;
 
-/// The widest search: every piece free, and a power's 24 rocks on the pitch. A shot should take under 2 ms.
+/// The most expensive search: every piece is free, and a power has put 24 rocks on the pitch. Limit: 2 ms per shot.
 static void PlanOneShot(benchmark::State& state) {
     AiBoard board;
     board.ball = {0.5f, 0.3f};

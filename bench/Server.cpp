@@ -1,4 +1,4 @@
-// What the server inside the game takes for a call, asked by a player who owns everything: 5 ms at most.
+// How long the server inside the game takes for a call of a player who owns everything. Limit: 5 ms.
 
 #include <benchmark/benchmark.h>
 
@@ -51,7 +51,7 @@ void ServerCall(benchmark::State& state, const std::string& procedure, std::func
     Game game;
     double longest = 0;
     for (int calls = 1; auto _ : state) {
-        if (calls++ % 100 == 0) {  // as the game does when nobody has called for a second
+        if (calls++ % 100 == 0) {  // the game does this after a second without calls
             state.PauseTiming();
             game.Rest();
             state.ResumeTiming();

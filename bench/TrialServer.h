@@ -14,7 +14,7 @@
 
 namespace Vorlane {
 
-/// Seconds.
+/// Monotonic time in seconds.
 inline double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
@@ -23,7 +23,7 @@ inline int Argument(int count, char** words, int place, int usual) {
     return count > place ? std::atoi(words[place]) : usual;
 }
 
-/// As vorlane-server runs it, on any free port, with a store that goes with it.
+/// A server with the same settings as vorlane-server, on a free port, with a temporary database.
 class TrialServer {
 public:
     explicit TrialServer(std::function<double()> clock = {}) {
@@ -43,7 +43,7 @@ public:
 
     Server* operator->() const { return server.get(); }
     uint16_t Port() const { return listener->Port(); }
-    /// A new player's access token.
+    /// Creates a player and returns the access token.
     std::string SignIn() const {
         const auto answer = server->Handle({"sign_in_device", ToJson(DeviceSignIn{NewGuid(), true}), "", NewGuid()});
         return FromJson<SessionTokens>(answer.body)->access;

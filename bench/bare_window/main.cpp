@@ -1,4 +1,4 @@
-// The least that any game must do before its first picture: open a window, clear it and look at it.
+// The minimum before any game's first frame: opens a window, clears it and shows it.
 
 #include <GLES3/gl3.h>
 #include <SDL.h>

@@ -1,5 +1,5 @@
-// What a home asks, by many phones at once: `call-load [phones] [players of the league] [seconds]`. Says how many calls
-// a second the server answers while a league is under way, and again while its prizes go out.
+// Load test with the calls of the home screen: `call-load [phones] [players of the league] [seconds]`. Prints how many
+// calls per second the server answers during a league, and while the league's prizes are paid.
 
 #include <algorithm>
 #include <atomic>
@@ -22,7 +22,7 @@ constexpr const char* Questions[] = {"wallet_read",    "collection_read",  "rewa
                                      "ranked_profile", "tournaments_list", "monetization_config", "account_read",
                                      "friends_list",   "notices_list"};
 
-/// How long answers took, for one thread's phones.
+/// The phones that run on one thread, and how long their calls took.
 class Crowd {
 public:
     void Add(uint16_t port, std::string token) {
@@ -82,7 +82,7 @@ void Measure(std::span<Crowd> crowds, double seconds, const char* when) {
                 double(took.size()) / seconds, at(0.5), at(0.99), at(1));
 }
 
-/// Their matches are spread over the week before `end`.
+/// Adds players with matches during the week before `end`.
 void FillLeague(const TrialServer& server, int players, int64_t end) {
     constexpr int AtOnce = 1000;
     std::string league;

@@ -1,6 +1,6 @@
-// How one server bears many matches: `match-load [matches] [saving phones] [seconds]`. The server's threads share one
-// core; the phones, with real sockets, have the others. Says how much of that core it needs, and how long a shot takes
-// from one phone's hand to the other's ear.
+// Load test for many matches on one server: `match-load [matches] [saving phones] [seconds]`. The server's threads
+// share one core; the phones use the other cores and real sockets. Prints the server's CPU use and how long a shot takes
+// one phone to the other.
 
 #include <pthread.h>
 #include <sys/resource.h>
@@ -24,7 +24,7 @@ namespace {
 
 namespace http = beast::http;
 
-/// This thread, and those that it starts from now on.
+/// Binds this thread, and threads that it starts later, to these cores.
 void StayOn(int firstCore, int lastCore) {
     cpu_set_t cores;
     CPU_ZERO(&cores);
@@ -32,7 +32,7 @@ void StayOn(int firstCore, int lastCore) {
     pthread_setaffinity_np(pthread_self(), sizeof cores, &cores);
 }
 
-/// This thread, before whatever else this machine does; as far as it is allowed.
+/// Gives this thread real-time priority, if the system allows it.
 void ComeFirst(bool first) {
     sched_param priority{.sched_priority = first ? 1 : 0};
     pthread_setschedparam(pthread_self(), first ? SCHED_RR : SCHED_OTHER, &priority);
@@ -44,9 +44,9 @@ double CpuOf(clockid_t clock) {
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-/// How long they took from phone to phone.
+/// Measures how long shots take from one phone to the other.
 struct Shots {
-    std::map<std::string, double> sentAt;  // by match
+    std::map<std::string, double> sentAt;  // by match id
     std::mutex gate;
     std::vector<double> took;
 
@@ -125,13 +125,13 @@ private:
 
     uint16_t port;
     std::string token, match;
-    Shots* shots;  // null: not timed
+    Shots* shots;  // null: not measured
     Puppet puppet;
     std::optional<beast::websocket::stream<Tcp::socket>> socket;
     std::deque<std::string> waiting;
 };
 
-/// Saves its profile once a second, as large as one that has seen much.
+/// Uploads a large profile once a second.
 Awaitable<> SaveForever(uint16_t port, std::string token, std::atomic<int>& saves) {
     Tcp::socket socket(co_await asio::this_coro::executor);
     co_await socket.async_connect({asio::ip::make_address("127.0.0.1"), port}, asio::use_awaitable);
@@ -153,7 +153,7 @@ Awaitable<> SaveForever(uint16_t port, std::string token, std::atomic<int>& save
     }
 }
 
-/// One thread's share of the phones.
+/// The phones that run on one thread.
 class Crowd {
 public:
     void Add(std::unique_ptr<Player> player) {
@@ -197,14 +197,14 @@ int main(int count, char** words) {
     const int seconds = Argument(count, words, 3, 30);
 
     StayOn(0, 0);
-    setpriority(PRIO_PROCESS, 0, -20);  // of this thread and its children: others' work isn't what is measured
+    setpriority(PRIO_PROCESS, 0, -20);  // for this thread and its children, so that other programs disturb less
     const TrialServer server;
     StayOn(1, int(std::thread::hardware_concurrency()) - 1);
     setpriority(PRIO_PROCESS, 0, 0);
 
     Shots shots;
     std::atomic<int> saves = 0;
-    std::array<Crowd, 5> crowds;  // the last one's few matches are those that are timed
+    std::array<Crowd, 5> crowds;  // the last one runs the few matches that are measured
     constexpr int Timed = 40;
     for (int i = 0; i < matches; ++i) {
         Crowd& crowd = i < Timed ? crowds.back() : crowds[size_t(i) % (crowds.size() - 1)];
@@ -216,7 +216,7 @@ int main(int count, char** words) {
     }
     for (int i = 0; i < savers; ++i)
         crowds[size_t(i) % (crowds.size() - 1)].Add(SaveForever(server.Port(), server.SignIn(), saves));
-    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // newcomers may save little
+    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // or the limit is lower
     for (Crowd& crowd : crowds) crowd.Start(&crowd == &crowds.back());
 
     const auto playing = [&] {

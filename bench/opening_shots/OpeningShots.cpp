@@ -1,10 +1,10 @@
-// How often the first shot of a match goes in, and how many goals a whole match brings: the two have to be weighed when
-// the pitch, the pieces or the formations change.
+// How often the first shot of a match can score, and how many goals a whole match has. Check both after changing the
+// pitch, the pieces or the formations.
 //
 //     opening-shots [PROCESSES] [MATCHES]
 //
-// For each pair of formations, every field piece of the side that kicks off shoots as hard as it can in all directions
-// that meet the ball. A hand errs by two degrees (standard deviation), so a shot is worth what those around it are.
+// For each pair of formations, every field piece of the side that kicks off shoots at full power in all directions that
+// hit the ball. Players miss their aim by two degrees (standard deviation), so neighbouring directions are averaged.
 
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -30,11 +30,11 @@ constexpr float Step = 0.5f, Error = 2;  // degrees
 constexpr float MatchSeconds = 180;
 
 struct BestShot {
-    float chance = 0, degrees = 0;  // the latter off the straight way to the goal
+    float chance = 0, degrees = 0;  // `degrees`: away from the straight line to the goal
     int shooter = 0;
 };
 
-/// Results live in memory that parent and children share: the current world belongs to a process.
+/// Results are in memory shared with the child processes; each process can have only one current world.
 template <class Result>
 std::span<Result> Share(size_t count, size_t processes, const std::function<Result(size_t)>& work) {
     void* memory = mmap(nullptr, count * sizeof(Result), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
@@ -54,7 +54,7 @@ std::span<Result> Share(size_t count, size_t processes, const std::function<Resu
     return results;
 }
 
-/// Kick-off again, with slot 0 to play.
+/// Resets the pitch for a kick-off by slot 0.
 void KickOff(Phone& phone) {
     World::Use here(phone.world);
     if (phone.State().phase == MatchPhase::Goal) phone.Rules().SkipGoalCelebration();
@@ -70,7 +70,7 @@ bool Scores(Phone& phone, int shooter, float degrees) {
     return phone.State().scores[0] > before;
 }
 
-/// Directions that miss the ball score nothing.
+/// Directions that miss the ball count as no goal.
 float ChanceAround(const std::vector<int>& scores, int aimed) {
     constexpr int Farthest = int(4 * Error / Step);
     float goals = 0, all = 0;
@@ -83,7 +83,7 @@ float ChanceAround(const std::vector<int>& scores, int aimed) {
     return goals / all;
 }
 
-/// The sides are lined up alike on both halves of the pitch, so one half of each shooter's directions is enough.
+/// The line-ups are symmetric, so half of each shooter's directions is enough.
 BestShot BestOf(Phone& phone, int shooter) {
     const Vec2 way = phone.At(-1) - phone.At(shooter);
     const float straight = std::atan2(way.y, way.x) * RadToDeg;

@@ -108,7 +108,7 @@ TEST(Content, TranslatesWhatTheCodeSays) {
     std::map<std::string, std::string> french;
     for (const Line& line : ReadTexts("FR")) french[line.key] = line.value;
     const std::regex asked(
-        R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)+"\s*)+)[,)])re");  // "" is skipped: only the table has that text
+        R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)+"\s*)+)[,)])re");  // not "": see the table
     int found = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;

@@ -24,7 +24,7 @@ struct MatchFixture : MatchSimulation {
         return *this;
     }
 
-    /// A valid shot, unless `change` spoils it.
+    /// Tries a shot that is valid unless `change` spoils it.
     template <class Change>
     ShotRejection Try(Change change) {
         ShotCommand shot{State().turnIndex, 0, State().activeSlot, State().activeSlot * 5, 1, 0, 0.5f};
@@ -39,7 +39,7 @@ struct MatchFixture : MatchSimulation {
     }
     void Shoot() { ASSERT_EQ(Shoot(std::max(RequiredShooter(), State().activeSlot * 5)), ShotRejection::None); }
 
-    /// The result of a shot that touches nothing.
+    /// Plays a shot that touches nothing.
     void PlayTurn() {
         Shoot();
         CompleteTurn({});

@@ -34,7 +34,7 @@ TEST(RockPrison, FindsTheNearestFreeSpotAroundIt) {
         return RockPrisonGeometry::FindFreeOutside(piece, {0, 0}, 1, others, -half, half, -half, half);
     };
     EXPECT_NEAR(find({}, 6)->x, 1.58f, 1e-5);
-    EXPECT_NEAR(find({piece, {.id = 2, .position = {0.5f, 0}}}, 6)->x, 1.58f, 1e-5);  // ignores itself and pieces inside the ring
+    EXPECT_NEAR(find({piece, {.id = 2, .position = {0.5f, 0}}}, 6)->x, 1.58f, 1e-5);  // itself, and one inside the ring
     const AiPiece blocker{.id = 3, .position = {1.6f, 0}};
     const auto beside = find({blocker}, 6);
     ASSERT_TRUE(beside);

@@ -1,5 +1,5 @@
-// Two hundred whole matches of the computer against itself, spread over several processes, because the current world and
-// the shared random generator are global.
+// Two hundred whole matches of the computer against itself. They are spread over several processes, because the current
+// world and the shared random generator are global.
 
 #include <sys/mman.h>
 #include <sys/wait.h>

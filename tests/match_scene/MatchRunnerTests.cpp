@@ -269,7 +269,7 @@ TEST(Goals, AreNotScoredAlongTheWall) {
     EXPECT_EQ(phone.State().scores[0], 0);
 }
 
-/// The rules take the pass where it was received, while the visible ball rolls past the receiver.
+/// The visible ball rolls around the receiver to the place where the pass is held, without jumping or touching it.
 TEST(Passes, RollRoundTheirReceiver) {
     Phone phone;
     phone.StartPlay();
@@ -304,7 +304,7 @@ TEST(TrappedBall, IsPutBackAfterSomeTurns) {
     phone.PutBall(corner);
     phone.Put(7, corner + 1.02f * Vec2(std::cos(-15 * DegToRad), std::sin(-15 * DegToRad)));
     phone.Put(8, corner + 1.02f * Vec2(std::cos(-75 * DegToRad), std::sin(-75 * DegToRad)));
-    for (int turn = 0; turn < 3; ++turn) {  // one turn more, because the first only notices the ball
+    for (int turn = 0; turn < 3; ++turn) {  // the first turn doesn't count: the ball was moved in it
         phone.GiveTurnTo(0);
         phone.Shoot(2, Ahead, 0.1f);
         phone.Settle();

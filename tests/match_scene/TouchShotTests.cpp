@@ -177,7 +177,7 @@ TEST(Border, EveryPieceReachesFullPowerInEveryDirectionWithTheFingerOnTheScreen)
                 EXPECT_NEAR(power, 1, 0.02f) << says();
                 touch(TouchPhase::Cancelled, drag->to);
 
-                const Vec2 rim = drag->from + Normalize(drag->to - drag->from) * 24.0f;  // a tap with a slightly moving finger
+                const Vec2 rim = drag->from + Normalize(drag->to - drag->from) * 24.0f;  // a tap that moves a little
                 touch(TouchPhase::Began, rim);
                 touch(TouchPhase::Ended, rim + Vec2(4, -5));
                 ASSERT_TRUE(runner.MyTurnToAim()) << says();

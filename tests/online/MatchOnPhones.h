@@ -17,7 +17,7 @@ class RefereeDoor : public ServerDoor {
 public:
     double now = 0;
     std::function<double()> delay = [] { return 0.02; };
-    /// Called before each delivery, except for frames and pings. If it returns true, that phone is disconnected instead.
+    /// Called before each delivery, except for frames and pings. If it returns true, that phone is disconnected.
     std::function<bool(int slot, OnlineOp op)> cuts = [](int, OnlineOp) { return false; };
     /// May change a phone's message before the referee gets it.
     std::function<void(OnlineOp op, std::string& body)> garbles = [](OnlineOp, std::string&) {};

@@ -269,7 +269,7 @@ TEST_F(Collection, KeepsTheRolesWhenSeveralPlayersAreExchanged) {
         }
         EXPECT_TRUE(draft.Complete());
         EXPECT_EQ(roles(draft.Cards()), roles(starters)) << leaving.front() << leaving.back();
-        while (!door->open.empty()) door->Answer(503), Pass(5);  // not saved, so that the next case starts from the same state
+        while (!door->open.empty()) door->Answer(503), Pass(5);  // not saved: each case starts alike
         Pass(30);
     }
 }

@@ -143,7 +143,7 @@ TEST_F(Downloads, MakeAnItemReady) {
 TEST_F(Downloads, KeepNothingBrokenOrUnwanted) {
     const auto folder = Resources::DataFolder() / "resource-packs";
     const auto fileOf = [&](const std::string& sum) { return folder / (sum + ".img"); };
-    Files::WriteAtomically(folder / "catalogue.json", R"({"ok":true,"packs":[{"id":"ba)");  // killed in the middle of writing
+    Files::WriteAtomically(folder / "catalogue.json", R"({"ok":true,"packs":[{"id":"ba)");  // killed while writing
     CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
     const CollectionItem& ball = *CollectionCatalog::Find("ball_new");
     const std::string damaged = Sha256("new"), outdated = Sha256("old");

@@ -26,7 +26,7 @@ protected:
     void Break(const std::string& procedure, const std::string& how, int times = 3) {
         door->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
     }
-    /// The value in coins of everything that gifts and the wheel can give.
+    /// What the player owns as a value in coins, as far as gifts and the wheel can give it.
     static int Worth(Run& phone) {
         phone.Finish(The<Wallet>().ReadAgain());
         phone.Finish(The<CollectionService>().ReadAgain());

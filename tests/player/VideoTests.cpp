@@ -74,7 +74,7 @@ TEST(MonetizationPolicy, AcceptsOnlyTheBuildsOwnNumbers) {
     EXPECT_FALSE(MonetizationPolicy::CanRequest(good, "editor", TrialAdNetwork::App));
     const std::function<void(AdConfig&)> changes[] = {
         [](AdConfig& c) { c.version = 0; }, [](AdConfig& c) { c.approved = false; },
-        [](AdConfig& c) { c.android_rewarded_id = "ca-app-pub-9999999999999999/1234567890"; },  // another publisher's id
+        [](AdConfig& c) { c.android_rewarded_id = "ca-app-pub-9999999999999999/1234567890"; },  // another publisher's
         [](AdConfig& c) { c.android_rewarded_id += "0"; },
         [](AdConfig& c) {
             c.android_app_id = "ca-app-pub-3940256099942544~1234567890";  // the public test ids

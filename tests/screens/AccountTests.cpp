@@ -58,7 +58,7 @@ TEST_F(AccountTest, WhoeverIsTypingIsNotDisturbedByTheServersAnswer) {
 TEST_F(AccountTest, ALinkCountsAtOnceAndNobodyLeavesBeforeItsAnswer) {
     Windows::Open("settings");
     Pass(0.5f);
-    server->Hook("delay", R"({"procedure":"account_read","seconds":6})");  // what was asked before the link comes last
+    server->Hook("delay", R"({"procedure":"account_read","seconds":6})");  // asked before the link, answered after it
     server->Hook("delay", R"({"procedure":"email_link","seconds":2})");
     Windows::Open("account");
     Pass(0.5f);
@@ -127,7 +127,7 @@ TEST_F(AccountTest, TheWarningBeforeADeletionSpeaksThePlayersLanguageAndStays) {
     EXPECT_TRUE(Shows("Datenschutzerklärung"));
     EXPECT_TRUE(Shows("Löschantrag"));
     Tap("MEIN KONTO LÖSCHEN");
-    Pass(2);  // news of the account come in behind it
+    Pass(2);  // the account's data arrives while the dialog is open
     EXPECT_TRUE(Shows("Konto: " + The<DataManager>().ProfilActu()->nickname +
                       "\nKarten, Fortschritt, Guthaben und Rang werden endgültig gelöscht.\nDas lässt sich nicht "
                       "rückgängig machen."));
@@ -154,7 +154,7 @@ TEST_F(AccountTest, ADeletionIsConfirmedByTheServerOrNotAtAll) {
     Pass(5);
     EXPECT_TRUE(Windows::Find("delete-account"));
     EXPECT_TRUE(The<BackendSession>().IsLoggedIn());
-    Pass(30);  // the server is found again
+    Pass(30);  // until the server is reachable again
     Tap("SUPPRIMER DÉFINITIVEMENT");
     Pass(1);
     EXPECT_FALSE(The<BackendSession>().IsLoggedIn());

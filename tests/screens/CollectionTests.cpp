@@ -26,7 +26,7 @@ protected:
                                   R"(","qty":1}]})");
         Finish(The<CollectionService>().ReadAgain());
     }
-    /// Until the test ends.
+    /// Replaces a text in the catalogue until the test ends.
     void ChangeCatalogue(const std::string& from, const std::string& to) {
         std::string changed = catalogue;
         ASSERT_NE(changed.find(from), changed.npos);
@@ -305,11 +305,11 @@ TEST_F(CollectionTest, HasALookOnThePitchForAllThatIsSold) {
         if (item->IsSkin() && !item->defaultSkin) EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id;
 }
 
-/// A lawn is painted in units of the world: a picture that doesn't repeat ends as a stripe beside the centre spot.
+/// The floor's texture coordinates are in world units, so a texture that doesn't repeat would end near the centre.
 TEST_F(CollectionTest, AStadiumsFloorReachesTheCorners) {
     if (!Display::Open({.width = 200, .height = 100, .headless = true, .samples = 0})) GTEST_SKIP() << "no OpenGL here";
     SceneObject& eye = Scenes::NewObject("Caméra");
-    eye.SetPosition({8, 10, 4.5f});  // sees two units of the lawn's corner
+    eye.SetPosition({8, 10, 4.5f});  // shows a corner of the pitch, two units high
     eye.SetRotation(Euler(90, 0, 0));
     auto& camera = eye.Add<Camera>();
     camera.orthographic = true;
@@ -342,7 +342,7 @@ TEST(Formations, StandFromTheGoalOnTheLeft) {
             const Vec2 spot = FormationPitch::Spot(i, formation);
             EXPECT_GT(spot.x, FormationPitch::Spot(0, formation).x) << formation.Label();
             EXPECT_TRUE(spot.x < 0.8f && spot.y > 0.1f && spot.y < 0.9f) << formation.Label() << i;
-            for (int j = 1; j < i; ++j)  // discs don't touch on the lowest pitch
+            for (int j = 1; j < i; ++j)  // the discs must not touch on the flattest pitch
                 EXPECT_GT(Length((spot - FormationPitch::Spot(j, formation)) * Vec2(1268, 560)), 106)
                     << formation.Label();
         }

@@ -31,7 +31,7 @@ constexpr const char *First = "BIENVENUE SUR LE TERRAIN !", *Second = "TON CLUB,
 
 TEST_F(Guide, GoesWhereThePlayerGoesAndKeepsWhatTheySaw) {
     EXPECT_TRUE(Shows(First));
-    Tap("SUIVANT", 2);  // both are meant for the first lesson
+    Tap("SUIVANT", 2);  // a double tap confirms only the first lesson
     Pass(0.5f);
     EXPECT_TRUE(Shows(Second));
     EXPECT_EQ(Stored().lessonsSeen, 1);

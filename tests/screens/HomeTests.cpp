@@ -101,7 +101,7 @@ TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
 TEST_F(Home, TakesAHurriedPlayerBackToWhereTheyWere) {
     Arrive();
     Tap("MATCH LOCAL");
-    Tap("MATCH LOCAL");  // it is on its way already
+    Tap("MATCH LOCAL");  // the match is already opening
     Pass(0.4f);
     EXPECT_FALSE(AtPlayPage());
     Back();
@@ -133,7 +133,7 @@ TEST_F(Home, StillOpensWithoutAServer) {
 
     server->Hook("down", R"({"seconds":0})");
     Pass(40);
-    server->Hook("delay", R"({"seconds":3600})");  // a line that swallows everything
+    server->Hook("delay", R"({"seconds":3600})");  // the server never answers
     Scenes::Load("Navigation");
     Pass(4);
     EXPECT_TRUE(Scenes::FindFirst<HomeScreen>()->Ready());
@@ -165,7 +165,7 @@ TEST_F(Home, PlaysWithoutPicturesThatCannotBeHad) {
     CollectionCatalog::Load(catalogue);
 }
 
-/// Whether a text fits its place at the size that it is drawn in.
+/// Whether a text fits into its box at the size at which it is drawn.
 static bool Fits(const Label& label) {
     const TextStyle& style = label.Style();
     const Vec2 room = label.GetRect().Size();
@@ -189,7 +189,7 @@ TEST_F(Home, FitsTheLongestNamesNumbersAndWords) {
             for (const char* window : {"", "local"}) {
                 if (*window) Windows::Open(window);
                 Pass(0.7f);
-                world.Draw();  // lays out for the new screen
+                world.Draw();  // updates the layout for the new screen size
                 for (Label* label : Scenes::FindAll<Label>())
                     EXPECT_TRUE(Fits(*label)) << language << ' ' << width << 'x' << height << ' ' << label->Text();
             }

@@ -25,7 +25,7 @@ protected:
         Pass(6);
         bench = Scenes::FindFirst<LaboratoryBench>();
     }
-    /// Bamboo reaches only who is close: an opponent comes beside the side's defender, who carries it.
+    /// Places an opponent next to the defender who carries the bamboo power, because it reaches only close pieces.
     void Approach() {
         const ArenaSetup& arena = *Scenes::FindFirst<MatchRunner>()->arena;
         const Vec3 caster = arena.OrderedTeam(0)[1]->Object().Position();

@@ -48,7 +48,7 @@ protected:
         Scenes::Load("Navigation");
         Pass(2);
     }
-    /// Confirms the lesson that is open, after a look at whether it frames something on the screen.
+    /// Checks whether the open lesson highlights something on the screen, then confirms it.
     void Learn(TutorialLesson lesson, bool frames) {
         Pass(1);
         const SceneObject* guide = Scenes::Find("Tutoriel");
@@ -102,7 +102,7 @@ TEST_F(Lessons, FrameWhatEachLessonSpeaksOf) {
     ASSERT_TRUE(The<LocalMatch>().Start());
     AwaitFirstTurn();
     for (TutorialLesson lesson : TutorialLessons::For(TutorialChapter::Match))
-        Learn(lesson, lesson == Lesson::Essence || lesson == Lesson::Rules);  // the others speak of the pitch
+        Learn(lesson, lesson == Lesson::Essence || lesson == Lesson::Rules);  // the other lessons highlight nothing
     EXPECT_TRUE(The<DataManager>().ProfilActu()->tutorial.completed);
 }
 
@@ -143,7 +143,7 @@ TEST_F(Lessons, LeaveBallAndPiecesInSightAndKeepTheirWordsOnThePaper) {
     }
     Display::insets = {};
 
-    MatchScript::Put(3, 0, 4);  // where the strip would go instead
+    MatchScript::Put(3, 0, 4);  // a piece where the hint would otherwise move to
     for (const Vec2 spot : {Vec2(0, -5.6f), Vec2(-6.5f, -3.4f), Vec2(2, 4)}) {
         MatchScript::Put(-1, spot.x, spot.y);
         showAgain("FR");
@@ -160,7 +160,7 @@ TEST_F(Lessons, LeaveBallAndPiecesInSightAndKeepTheirWordsOnThePaper) {
         const float lowest = std::ranges::min(words.Vertices(), {}, [](auto& at) { return at.position.y; }).position.y;
         const Rect& strip = *words.GetRect().ParentRect();
         const Vec2 pixel(words.GetRect().LocalToPixels() * Vec4(0, lowest, 0, 1));
-        constexpr float rim = 18;  // the paper's edge and its outline
+        constexpr float rim = 18;  // the panel's edge and its outline
         EXPECT_GT(strip.ToLocal(pixel)->y - strip.Local().y, rim) << language;
     }
 }
@@ -185,7 +185,7 @@ TEST_F(Lessons, ShowAPassThatATeamMateReceives) {
         The<GuideProgress>().Replay();
         ASSERT_TRUE(The<LocalMatch>().Start());
         AwaitFirstTurn();
-        for (int id = 6; id < 10; ++id) MatchScript::Put(id, 6, 2 * float(id) - 15);  // else they stand anywhere
+        for (int id = 6; id < 10; ++id) MatchScript::Put(id, 6, 2 * float(id) - 15);  // otherwise random
         Learn(TutorialLesson::Select, false);
         Learn(TutorialLesson::Shoot, false);
         Pass(1);

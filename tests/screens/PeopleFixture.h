@@ -12,7 +12,7 @@
 
 namespace Vorlane {
 
-/// The home, on a server with other people.
+/// The home screen, with other players on the server.
 class People : public ScreenTest {
 protected:
     People() {
@@ -28,7 +28,7 @@ protected:
         Pass(1);
     }
 
-    /// The id is the name.
+    /// Adds a player whose id is the name.
     void Add(const std::string& name, int club = 1, int rating = 0) {
         server->Get()->Do([&](Work& work) {
             work.store.Run(

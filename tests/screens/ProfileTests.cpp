@@ -11,7 +11,7 @@ class ProfileTest : public ScreenTest {
 protected:
     ProfileTest() {
         RegisterSocialWindows();
-        Windows::Register<LegalWindow>("ranked");  // any window: divisions only show where there are ranked matches
+        Windows::Register<LegalWindow>("ranked");  // any window will do: divisions are shown only if "ranked" exists
     }
 };
 
@@ -44,7 +44,7 @@ TEST_F(ProfileTest, SaysThatTheServerIsAwayAndComesBackToIt) {
     EXPECT_TRUE(Shows("Amina_237"));
     EXPECT_TRUE(Shows("Hors ligne"));
     EXPECT_FALSE(Shows("SE DÉCONNECTER"));
-    Pass(45);  // it asks after 3, 6, 12 and 24 s
+    Pass(45);  // it retries after 3, 6, 12 and 24 s
     EXPECT_TRUE(Shows("ARGENT"));
     EXPECT_TRUE(Shows("SE DÉCONNECTER"));
 }
@@ -63,7 +63,7 @@ TEST_F(ProfileTest, ThePlayersPictureGivesWayToTheCrest) {
     Pass(0.1f);
     EXPECT_NE(shown(), crest);
     EXPECT_TRUE(Shows("PHOTO"));
-    account.user.avatar_url.clear();  // on another phone
+    account.user.avatar_url.clear();  // removed on another phone
     The<AvatarService>().Put(account);
     Pass(0.1f);
     EXPECT_EQ(shown(), crest);

@@ -81,7 +81,7 @@ TEST_F(Ranked, TellsWhatAMatchBrought) {
     Windows::Open("progress", ToJson(Victory()));
     Pass(0.5f);
     EXPECT_TRUE(Shows("PASSER"));
-    Press("Continuer");  // all at once
+    Press("Continuer");  // skips the animation
     Pass(0.1f);
     EXPECT_TRUE(Shows("CONTINUER") && Shows("1306 ELO") && Shows("+22 ELO") && Shows("PROMOTION : PLATINE !"));
     Picture("progress");

@@ -7,24 +7,24 @@
 
 using namespace Vorlane;
 
-/// In millimetres, on a phone whose screen is 15 cm wide.
+/// The text height in millimetres on a phone with a 15 cm wide screen.
 static float HeightInHand(const Label& label) {
     const Mat4 toPixels = label.GetRect().LocalToPixels();
     return label.DrawnSize() * glm::length(Vec3(toPixels[1])) * 150 / Screen::Size().x;
 }
 
-/// What those windows are opened for that show something.
+/// Arguments for windows that are empty without one.
 static const std::map<std::string, std::string> Abouts{{"card", "player_jengi"},
                                                        {"purchase", "ball_lune"},
                                                        {"progress", R"({"rating":{"before":890,"after":905}})"},
                                                        {"promotion", R"({"before":890,"after":905})"}};
 
-/// Opens the window and measures all that stands in it.
+/// Opens the window and checks the size of all its texts.
 static void ExpectReadable(World& world, const std::string& name, const std::function<void(float)>& pass) {
     const auto about = Abouts.find(name);
     Windows::Open(name, about == Abouts.end() ? "" : about->second);
     pass(0.6f);
-    world.Draw();  // lays out for the new screen
+    world.Draw();  // updates the layout for the new screen size
     for (Label* label : Scenes::FindAll<Label>())
         if (!label->Text().empty())
             EXPECT_GT(HeightInHand(*label), 1.9f)
@@ -40,7 +40,7 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     SignIn();
     auto& gifts = The<RewardService>();
     ASSERT_TRUE(Finish(gifts.Refresh()));
-    ASSERT_TRUE(Finish(gifts.ClaimShown(gifts.OtherPending())));  // or they would lie over everything
+    ASSERT_TRUE(Finish(gifts.ClaimShown(gifts.OtherPending())));  // otherwise they would cover every window
     Scenes::Load("Navigation");
     Pass(1);
     const auto pass = [this](float seconds) { Pass(seconds); };
@@ -53,5 +53,5 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
         }
     }
     Display::Resize(1600, 720);
-    ExpectReadable(world, SearchWindow::Name, pass);  // last: a search leads on to a match
+    ExpectReadable(world, SearchWindow::Name, pass);  // last, because a search leads to a match
 }

@@ -28,7 +28,7 @@ protected:
     void Break(const std::string& procedure, const std::string& how, int times = 3) {
         server->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
     }
-    /// How far the wheel has turned clockwise; whole turns are lost.
+    /// The wheel's clockwise angle in degrees, without whole turns.
     static float Angle() {
         const Quat turn = Windows::Find("wheel")->Object().FindDeep("Roue animée")->LocalRotation();
         return 2 * std::atan2(turn.z, turn.w) / DegToRad;
@@ -57,7 +57,7 @@ TEST_F(RewardScreens, WheelSlowsDownEvenlyOntoTheServersSector) {
             Pass(0.01f);
             const float angle = Angle(), now = Step(last, angle);
             EXPECT_GE(now, -0.01f) << "it turned back";
-            EXPECT_LT(std::abs(now - speed), 1.2f) << "it jumped";  // degrees a frame; full speed is 14
+            EXPECT_LT(std::abs(now - speed), 1.2f) << "it jumped";  // degrees per frame; full speed is 14
             stillFrames = frame > 60 && now < 0.001f ? stillFrames + 1 : 0;
             last = angle, speed = now;
         }
@@ -192,7 +192,7 @@ TEST_F(RewardScreens, NeverClaimWhatNobodyHasSeen) {
     Arrive();
     Windows::Open("rewards");
     Pass(4);
-    Finish(The<LuckyWheelService>().Spin(SpinPay::Free));  // its prize comes while the welcome gift is open
+    Finish(The<LuckyWheelService>().Spin(SpinPay::Free));  // its prize arrives while the welcome gift is shown
     Finish(The<RewardService>().ReadAgain());
     Tap("RÉCUPÉRER");
     Pass(1);

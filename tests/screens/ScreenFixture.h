@@ -23,8 +23,8 @@
 
 namespace Vorlane {
 
-/// A player who is signed in at a server of their own, and whose finger taps on texts. With VORLANE_PICTURES=FOLDER in
-/// the environment, Picture saves what is on the screen there.
+/// A player who is signed in on a real server in the same process, and taps on texts. With VORLANE_PICTURES=FOLDER in
+/// the environment, `Picture` saves screenshots there.
 class ScreenTest : public ::testing::Test {
 protected:
     ScreenTest() {
@@ -37,12 +37,12 @@ protected:
         server = ServeInSameFrame(Options());
         Backend::Use(server);
         if (pictures)
-            Display::Open({.width = 1600, .height = 900, .headless = true});  // its picture never grows
+            Display::Open({.width = 1600, .height = 900, .headless = true});  // can't be enlarged later
         else
             Display::Resize(1600, 720);
     }
     ~ScreenTest() override {
-        Windows::Clear();  // the next test sees its own alone
+        Windows::Clear();  // otherwise they would stay open in the next test
         Match::Runtime::MatchCompanions::Clear();
         if (pictures) Display::Close();
         Resources::UseFolders(before, data);
@@ -56,7 +56,7 @@ protected:
         Pass(0.1f);
     }
 
-    /// What the ad network tells the server.
+    /// Confirms a watched video to the server, as the ad network does.
     void GiveVideoCredit(const char* placement) {
         const auto begun = Finish(Backend::Call<AdReply>(
             "ads_begin", AdRequest{.placement = placement, .platform = "android", .request_id = NewGuid()}));
@@ -90,14 +90,14 @@ protected:
         return nullptr;
     }
     static bool Shows(const std::string& text) { return Find(text); }
-    /// Once the player has had time to see it.
+    /// Waits first, because taps on something that has just appeared are ignored.
     void Tap(const std::string& text, int times = 1) {
         Pass(0.4f);
         Label* label = Find(text);
         ASSERT_TRUE(label) << text;
         TapAt(Middle(label->GetRect()), times);
     }
-    /// Several times: in a hurry.
+    /// With `times` above 1, taps in quick succession.
     void TapAt(Vec2 pixel, int times = 1) {
         for (int i = 0; i < times; ++i) {
             for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
@@ -111,7 +111,7 @@ protected:
         const auto corners = rect.Corners();
         return (corners[0] + corners[2]) / 2.0f;
     }
-    /// A button of the front window, by its name.
+    /// Presses the button of that name in the top window.
     static void Press(const char* name) { Windows::Top()->Object().FindDeep(name)->Get<Button>()->Click(); }
     void Picture(const std::string& name) {
         if (!pictures) return;

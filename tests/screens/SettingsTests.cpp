@@ -38,7 +38,7 @@ TEST_F(SettingsTest, ReducedMotionSilencesTheFlashesButKeepsTheirSwitch) {
     EXPECT_TRUE(UiExperiencePreferences::ScreenFlashes());
     Tap("MOUVEMENTS RÉDUITS");
     EXPECT_FALSE(UiExperiencePreferences::ScreenFlashes());
-    Tap("FLASHS ÉCRAN");  // can't be pressed
+    Tap("FLASHS ÉCRAN");  // disabled: no effect
     Tap("MOUVEMENTS RÉDUITS");
     EXPECT_TRUE(UiExperiencePreferences::ScreenFlashes());
 }

@@ -13,7 +13,7 @@ using namespace Vorlane;
 
 namespace {
 
-constexpr double FirstDay = 1'767'225'600 - 3600;  // 1 January 2026 by the shop's clock
+constexpr double FirstDay = 1'767'225'600 - 3600;  // 1 January 2026 in the shop's time zone
 constexpr double Day = 24 * 3600;
 
 std::vector<std::string> Ids(const ShopItems::Items& items) {
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-/// A server whose shop asks 999 coins for everything.
+/// A server whose shop charges 999 coins for everything.
 class DearerServer : public ServerDoor {
 public:
     explicit DearerServer(std::shared_ptr<ServerDoor> server) : server(std::move(server)) {}
@@ -183,13 +183,13 @@ TEST_F(DrawSlots, LetADrawWithoutAnswerGoFirst) {
     EXPECT_TRUE(slots[1].resumes && slots[1].payable && slots[1].golden);
     for (const int other : {0, 2}) EXPECT_TRUE(slots[size_t(other)].locked && !slots[size_t(other)].payable);
 
-    Windows::Open("draw");  // starts at ten cards, with nothing else to choose
+    Windows::Open("draw");  // opens with ten cards; the unfinished draw must be resumed first
     Pass(0.3f);
     EXPECT_TRUE(Shows("REPRENDRE"));
     Tap("×1");
     EXPECT_FALSE(Shows("TIRER ×1"));
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 2000);
-    Pass(4);  // until the line is back
+    Pass(4);  // until the server is reachable again
     Tap("REPRENDRE");
     Pass(1);
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 1000);
@@ -217,7 +217,7 @@ TEST_F(DrawSlots, ListenToTheFirstOfTwoFingers) {
 TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
     OfferVideos();
     Own(0, 0, 9);
-    EXPECT_FALSE(DrawSlot::All(The<Wallet>(), 1)[2].video);  // nobody shows any
+    EXPECT_FALSE(DrawSlot::All(The<Wallet>(), 1)[2].video);  // no video is available
     auto& videos = The<CardVideos>();
     CardVideos::Offer offer{.ready = true, .watchedToday = 2};
     TaskCompletion<CardVideos::End> watched;
@@ -240,7 +240,7 @@ TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Jetons), 9);
 }
 
-/// The row comes back at once, not with the next card.
+/// The list scrolls back at once, without waiting for the next card.
 TEST_F(DrawSlots, FollowTheTurningCardAgainWhenAsked) {
     Own(10000, 0, 0);
     Windows::Open("draw_ten", "pieces");

@@ -1,5 +1,5 @@
-// The measure for everything that screens are built with: a whole window, from the server's list to the player's
-// finger, in sixty lines. It speaks to the real server, and is left, cut off and taken over in the middle of its calls.
+// A complete window in about sixty lines, to check that the shared screen parts are easy to use. It uses the real
+// server, and is closed, disconnected and given another account during its calls.
 
 #include "ScreenFixture.h"
 #include "backend/Service.h"
@@ -52,7 +52,7 @@ class MailWindow : public Window {
         letters->Load([] { return The<Mail>().Letters(); });
     }
     void Follow() {
-        if (!The<Mail>().Loaded()) return Load();  // the account has changed
+        if (!The<Mail>().Loaded()) return Load();  // another account has signed in
         letters->SetItems(The<Mail>().Current().notices);
     }
     Task<> DeleteAll() {

@@ -46,7 +46,7 @@ TEST_F(Friends, StandInTheOrderInWhichTheyMatter) {
     Befriend("eve", FriendState::Blocked);
     Befriend("<b>Zoe", FriendState::Friends, true);
     Befriend("adam", FriendState::Friends, true);
-    Pass(11);  // an open list is read again
+    Pass(11);  // an open list is refreshed every few seconds
     std::vector<std::string> names;
     for (const FriendEntry& entry : FriendsWindow::Sorted(The<FriendsService>().Current().friends))
         names.push_back(entry.username);
@@ -69,7 +69,7 @@ TEST_F(Friends, ComeAndGo) {
 
     Button* remove = ButtonOf("Zola", "Bouton second");
     remove->Click();
-    remove->Click();  // a double tap asks once
+    remove->Click();  // a double tap must not confirm
     Pass(0.5f);
     EXPECT_TRUE(Shows("CONFIRMER ?"));
     Picture("friends-confirm");

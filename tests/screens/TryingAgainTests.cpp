@@ -34,10 +34,10 @@ protected:
     void FindNetwork() { server->Hook("down", R"({"seconds":0})"); }
 };
 
-/// Left to itself, the game would look for the server three seconds after it lost it, and later only every thirty.
+/// By itself, the game retries 3 s after losing the server, and later only every 30 s. A tap must retry at once.
 TEST_F(TryingAgain, AsksTheServerAtOnce) {
     struct Case {
-        const char *window, *failure, *button;  // no button: the window is opened anew
+        const char *window, *failure, *button;  // no button: the window is opened again
     };
     constexpr const char* Retry = "RÉESSAYER";
     SignIn();
