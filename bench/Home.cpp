@@ -48,7 +48,7 @@ public:
         };
         Texts::SetLanguage("FR");
         CollectionCatalog::Load(*Resources::Text("Collection/Catalogue.json"));
-        Display::Open({.width = 400, .height = 180, .headless = true, .samples = 0});  // small: less work for the driver
+        Display::Open({.width = 400, .height = 180, .headless = true, .samples = 0});  // small: drawing costs little
         server = std::make_shared<EmbeddedDoor>(
             [] { return ServerOptions{.settings = ServerSettings::Read(*Resources::Text("server.json"))}; },
             EmbeddedDoor::Pace::SameFrame);

@@ -1,6 +1,6 @@
 // Load test for many matches on one server: `match-load [matches] [saving phones] [seconds]`. The server's threads
-// share one core; the phones use the other cores and real sockets. Prints the server's CPU use and how long a shot takes
-// one phone to the other.
+// share one core; the phones use the other cores and real sockets. Prints the server's CPU use and how long a shot
+// takes from one phone to the other.
 
 #include <pthread.h>
 #include <sys/resource.h>

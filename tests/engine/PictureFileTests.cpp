@@ -10,7 +10,7 @@
 namespace Vorlane {
 namespace {
 
-/// Removed with all it holds.
+/// A temporary resource folder, deleted after the test.
 struct ContentFolder {
     std::filesystem::path path = std::filesystem::temp_directory_path() / "vorlane-picture-tests";
     ContentFolder() {
@@ -37,7 +37,7 @@ TEST(Pictures, DecodeOrAreRefusedWhole) {
     EXPECT_TRUE(decoded->pixels == original.pixels) << "row 0 is the lowest";
     EXPECT_FALSE(DecodeImage(file, 39));
 
-    for (size_t length = 0; length < file.size() - 12; length += 7)  // the last chunk holds nothing
+    for (size_t length = 0; length < file.size() - 12; length += 7)  // the last chunk has no data
         EXPECT_FALSE(DecodeImage(std::span(file).first(length))) << length;
     for (size_t at = 0; at < file.size(); at += 5) {  // damaged anywhere: refused or decoded, never a crash
         auto damaged = file;

@@ -294,7 +294,7 @@ TEST(Passes, RollRoundTheirReceiver) {
     EXPECT_GT(last.x, phone.At(3).x);
 }
 
-// ---- A ball that nobody can reach
+// ---- A trapped ball
 
 TEST(TrappedBall, IsPutBackAfterSomeTurns) {
     Phone phone({.tune = [](MatchRunner& runner) { runner.trappedBallTurns = 2; }});
@@ -313,7 +313,7 @@ TEST(TrappedBall, IsPutBackAfterSomeTurns) {
     EXPECT_EQ(phone.At(-1), Vec2(0));
 }
 
-// ---- A quiet heap
+// ---- Heap allocations
 
 TEST(SteadyMatch, AllocatesNothing) {
     Phone phone;

@@ -19,7 +19,7 @@ public:
                      runner.Remote().playRemoteTrajectories = pictures;
                  }}) {
         Rules().externalClock = true;
-        Rules().Config().matchDuration = 3600;  // without a server, nothing decides about the last turns
+        Rules().Config().matchDuration = 3600;  // avoids the last turns, which only a server can assign
     }
     /// Starts a match in which it's the other phone's turn.
     RemoteShotSource& AwaitOtherPhone(int turn = 2) {

@@ -30,7 +30,7 @@ TEST(Matchmaking, BringsTheClosestTogether) {
                    .since = since});
     };
     search("a", 1000, 150);
-    search("a", 1000, 300);  // in place of its first one
+    search("a", 1000, 300);  // replaces the first search
     search("b", 1200, 300);
     search("old", 1000, 300, 2);
     EXPECT_EQ(maker.Pair().size(), 1u) << "the wider of the two reaches b";

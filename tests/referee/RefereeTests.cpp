@@ -119,7 +119,7 @@ TEST_F(RefereeTest, EndsAShotThatNobodyFinishes) {
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }, 23));
 }
 
-// ---- Lines
+// ---- Connections
 
 TEST_F(RefereeTest, GivesTheMatchToWhoStays) {
     struct Case {
@@ -276,7 +276,7 @@ TEST_F(RefereeTest, SurvivesACutAfterEachMessage) {
     }
 }
 
-// ---- Phones that lie
+// ---- Cheating phones
 
 namespace {
 

@@ -37,7 +37,7 @@ TEST_F(DrawTest, AHundredThousandCardsKeepTheOddsAndThePromises) {
         ASSERT_LT(commonsInARow, 10);
     }
     EXPECT_EQ(longestWait, 49);
-    // The promises add to the printed odds: a legendary comes every 35.3 cards on average instead of every 66.7.
+    // Guarantees raise the printed odds: a legendary comes every 35.3 cards on average instead of every 66.7.
     EXPECT_NEAR(rarities["legendary"], 2830, 200);
     EXPECT_NEAR(rarities["epic"], 6500, 350);
     EXPECT_NEAR(rarities["rare"], 22000, 900);

@@ -65,7 +65,7 @@ protected:
             phone.Ask<WheelReply>("lucky_wheel_spin", SpinRequest{Id(), "free"});
             phone.Ask<RewardsReply>("rewards_claim", ClaimCall{.exclude_daily = true});
         }
-        Belongings(phone);  // collects today's login gift, which would change the comparison
+        Belongings(phone);  // registers today's visit, which adds a daily gift
         return phone;
     }
 };

@@ -34,7 +34,7 @@ protected:
             std::error_code gone;
             if (std::filesystem::read_symlink(entry, gone) != folder / "server.db-wal") continue;
             const int file = std::stoi(entry.path().filename().string());
-            if ((fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY) dup2(pipes[0], file);  // SQLite's can write
+            if ((fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY) dup2(pipes[0], file);  // SQLite's handles are writable
         }
         close(pipes[0]);
         close(pipes[1]);

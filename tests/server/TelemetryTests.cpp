@@ -108,7 +108,7 @@ TEST_F(DayFileTest, StaysEmptyUntilTheSettingsSayOtherwise) {
     Phone phone = NewPhone();
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 1)), "400 disabled");
     EXPECT_EQ(server->TestFaults()->Hook("settings", R"({"ads":{"analytics_enabled":true}})").status, 200);
-    Restart();  // a script's restart keeps them
+    Restart();  // the changed settings survive a restart
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 1)), "200");
     EXPECT_EQ(server->TestFaults()->Hook("settings", R"({"ads":3})").status, 400);
 }

@@ -91,7 +91,7 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
         std::set<std::string> cards;
         for (const OnlineCpuPlayer& player : *match.opponent->cpu_roster) {
             cards.insert(player.id);
-            EXPECT_EQ(CollectionCatalog::FindPlayer(player.id)->power, Match::PowerId::None);  // can't use it
+            EXPECT_EQ(CollectionCatalog::FindPlayer(player.id)->power, Match::PowerId::None);  // they can't use powers
         }
         EXPECT_EQ(cards.size(), 4u);
         EXPECT_EQ(match.config.pions, 4);

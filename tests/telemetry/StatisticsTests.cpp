@@ -58,7 +58,7 @@ protected:
 TEST(AnalyticsTimeline, KeepsTheOldestAndTheStepsOfTheStart) {
     AnalyticsTimeline line(10);
     line.Add("early", 10, {});
-    EXPECT_EQ(line.Count(), 0u);  // nobody has agreed yet
+    EXPECT_EQ(line.Count(), 0u);  // no consent yet
     line.SetConsent(true);
     for (const char* name : {"startup_step", "screen_view", "startup_step_complete"}) line.Add(name, 9, {});
     EXPECT_EQ(line.Next(1)[0].elapsedMs, 0);

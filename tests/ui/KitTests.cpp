@@ -116,7 +116,7 @@ TEST_F(PlatePicture, LeavesOutOnlyWhatItsOwnLayersHide) {
         for (const PlateLook& look : looks) {
             plate.GetRect().SetSize(size);
             plate.SetLook(look);
-            group.SetAlpha(0.9999f);  // slightly transparent: every layer is drawn in full
+            group.SetAlpha(0.9999f);  // slightly transparent: no layer is left out
             Draw();
             const Image32 whole = picture;
             group.SetAlpha(1);
