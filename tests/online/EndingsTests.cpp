@@ -102,7 +102,7 @@ TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
     ExpectNextTurnAt({0, 0}, 5);
 }
 
-/// The other phone then finishes the shot. When the shooter gets that result, it knows that its own was lost.
+/// The shooter can't send, so the other phone finishes the shot. Its result tells the shooter that its own was lost.
 TEST_P(Endings, AreKnownToBeUnheardWhenTheOtherPhoneTellsThem) {
     if (GetParam()) return;  // there is no other phone
     LineUp(0);
@@ -113,7 +113,7 @@ TEST_P(Endings, AreKnownToBeUnheardWhenTheOtherPhoneTellsThem) {
     ExpectNextTurnAt({0, 0}, 5);
 }
 
-/// The server's essence counts. Near the final quarter of the match, the phone may have calculated less.
+/// The server's essence counts. At the start of the last quarter, the phone may have calculated less.
 TEST_P(Endings, EarnWhatTheServerSays) {
     LineUp(0);
     Of(0).Runner().Powers().SetEssence(1, 93);
