@@ -19,7 +19,9 @@ protected:
         door->answers["storage_write"] = [this](const ServerCall& call) { return Write(call); };
         save = &The<GameSave>();
         save->TakeAccount("ada");
-        save->Data().savedProfiles.emplace().nickname = "Ada";
+        ProfileData& profile = save->Data().savedProfiles.emplace();
+        profile.nickname = "Ada";
+        profile.idEquipe = 2;
         save->Write();
     }
 
@@ -107,6 +109,7 @@ TEST_F(GameSaveTests, AnotherAccountNeverGetsThisOnesProfile) {
     EXPECT_TRUE(save->Data().Owns("ben"));
     EXPECT_FALSE(save->Data().savedProfiles);
     SignIn("ada");
+    ASSERT_TRUE(save->Data().savedProfiles);
     EXPECT_EQ(Wins(), 1);
 }
 

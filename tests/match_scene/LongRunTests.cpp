@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
-#include <numeric>
 #include <span>
 #include <thread>
 
@@ -102,9 +101,8 @@ std::span<MatchReport> PlayMatches(const std::vector<uint64_t>& seeds) {
 
 TEST(LongRun, TwoHundredMatchesEndWell) {
     constexpr size_t Matches = 200, PlayedAgain = 8;
-    std::vector<uint64_t> seeds(Matches);
-    std::iota(seeds.begin(), seeds.end(), 1);
-    seeds.insert(seeds.end(), seeds.begin(), seeds.begin() + PlayedAgain);
+    std::vector<uint64_t> seeds(Matches + PlayedAgain);
+    for (size_t i = 0; i < seeds.size(); ++i) seeds[i] = 1 + i % Matches;
     const std::span reports = PlayMatches(seeds);
 
     uint32_t powers = 0;
