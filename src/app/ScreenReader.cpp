@@ -99,11 +99,6 @@ const SceneObject* ControlAround(const SceneObject& object) {
     return control ? &control->Object() : nullptr;
 }
 
-bool IsWithin(const SceneObject* object, const SceneObject& outer) {
-    while (object && object != &outer) object = object->Parent();
-    return object;
-}
-
 /// Whether a touch there goes to that control. Texts and pictures outside of controls take no touches: for them, it is
 /// enough that nothing else covers them.
 bool Reaches(Vec2 pixel, const SceneObject& object) {
@@ -111,7 +106,7 @@ bool Reaches(Vec2 pixel, const SceneObject& object) {
     if (hits.empty()) return true;
     const SceneObject& hit = hits.front().graphic->Object();
     if (const SceneObject* control = ControlAround(object)) return ControlAround(hit) == control;
-    return IsWithin(&hit, object) || IsWithin(&object, hit);
+    return hit.IsWithin(object) || object.IsWithin(hit);
 }
 
 void Describe(const SceneObject& object, std::string& out) {

@@ -129,6 +129,12 @@ std::string SceneObject::Path() const {
     return parent ? parent->Path() + "/" + name : name;
 }
 
+bool SceneObject::IsWithin(const SceneObject& outer) const {
+    const SceneObject* object = this;
+    while (object && object != &outer) object = object->parent;
+    return object;
+}
+
 // --- switched on and off ---
 
 void SceneObject::SetActive(bool on) {

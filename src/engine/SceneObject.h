@@ -43,6 +43,7 @@ public:
     /// The first descendant of that name, depth first, itself excluded.
     SceneObject* FindDeep(std::string_view name) const;
     std::string Path() const;
+    bool IsWithin(const SceneObject& outer) const;  // also true for the object itself
     Scene& InScene() const { return *scene; }
     /// Makes this object a root that stays when another scene is loaded.
     void KeepAcrossScenes();

@@ -11,12 +11,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-static bool Holds(const SceneObject& object, const SceneObject& part) {
-    for (const SceneObject* o = &part; o; o = o->Parent())
-        if (o == &object) return true;
-    return false;
-}
-
 static Area Covered(const Rect& rect) {
     const auto corners = rect.Corners();
     const Vec2 size = corners[2] - corners[0];
@@ -35,7 +29,7 @@ BusyPlaces::BusyPlaces(const SceneObject& control, int slot) {
     if (const auto* ball = Scenes::FindFirst<BallView>()) add(*ball, BallOrControl);
     for (const PionView* pion : Scenes::FindAll<PionView>()) add(*pion, pion->ownerSlot == slot ? OwnPiece : 1);
     for (const Button* button : Scenes::FindAll<Button>())
-        if (button->CanInteract() && !Holds(control, button->Object()))
+        if (button->CanInteract() && !button->Object().IsWithin(control))
             if (const auto* rect = button->Get<Rect>()) controls.push_back(Covered(*rect));
 }
 

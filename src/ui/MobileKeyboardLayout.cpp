@@ -19,11 +19,6 @@ bool Visible(const SceneObject* object) {
     return true;
 }
 
-bool IsWithin(const SceneObject* object, const SceneObject& above) {
-    while (object && object != &above) object = object->Parent();
-    return object;
-}
-
 }  // namespace
 
 void MobileKeyboardLayout::Install() {
@@ -56,7 +51,7 @@ void MobileKeyboardLayout::Follow(InputField& field, float keyboardHeight) {
 }
 
 Rect* MobileKeyboardLayout::FindForm(const InputField& field) const {
-    if (form && IsWithin(&field.Object(), form->Object())) return form;
+    if (form && field.Object().IsWithin(form->Object())) return form;
     Rect* outermost = field.Get<Rect>()->ParentRect();
     for (SceneObject* above = field.Object().Parent(); above && !above->Get<Canvas>(); above = above->Parent()) {
         Rect* rect = above->Get<Rect>();

@@ -15,11 +15,6 @@ Vec2 ReachAround(Area box) {
     return glm::max(Vec2(0), Vec2(Fingertip * Screen::Density()) - box.Size()) / 2.0f;
 }
 
-bool IsWithin(const SceneObject* object, const SceneObject& outer) {
-    while (object && object != &outer) object = object->Parent();
-    return object;
-}
-
 template <class F>
 void ForListeners(SceneObject* object, unsigned kind, F call) {
     Ref<SceneObject> target(object);  // a listener may destroy it, or change its components
@@ -122,7 +117,7 @@ SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
 bool UiWorld::State::Covered(const SceneObject& object, Vec2 pixel) {
     bool covered = false;
     FromTheTop([&](const UiItem& item, const CanvasPicture&) {
-        if (IsWithin(item.object, object)) return false;
+        if (item.object->IsWithin(object)) return false;
         return !(covered = Catches(item, pixel));
     });
     return covered;
