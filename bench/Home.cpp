@@ -12,20 +12,20 @@
 #include "backend/BackendSession.h"
 #include "base/Texts.h"
 #include "cards/Catalogue.h"
-#include "collection/Collection.h"
+#include "collection/CollectionRoom.h"
 #include "engine/Display.h"
 #include "engine/InputSource.h"
 #include "engine/Resources.h"
 #include "engine/UiWorld.h"
-#include "home/Home.h"
+#include "home/HomeRoom.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "scenes/Scenes.h"
-#include "server/EmbeddedDoor.h"
-#include "shop/Shop.h"
-#include "social/Social.h"
+#include "server/EmbeddedServer.h"
+#include "shop/ShopRoom.h"
+#include "social/SocialRoom.h"
 #include "ui/Window.h"
-#include "world_map/WorldMap.h"
+#include "world_map/WorldMapRoom.h"
 
 namespace Vorlane {
 namespace {
@@ -49,9 +49,9 @@ public:
         Texts::SetLanguage("FR");
         CollectionCatalog::Load(*Resources::Text("Collection/Catalogue.json"));
         Display::Open({.width = 400, .height = 180, .headless = true, .samples = 0});  // small: drawing costs little
-        server = std::make_shared<EmbeddedDoor>(
+        server = std::make_shared<EmbeddedServer>(
             [] { return ServerOptions{.settings = ServerSettings::Read(*Resources::Text("server.json"))}; },
-            EmbeddedDoor::Pace::SameFrame);
+            EmbeddedServer::Pace::SameFrame);
         Backend::Use(server);
         RegisterCollectionWindows();
         RegisterHomeWindows();
@@ -94,7 +94,7 @@ private:
     }
 
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "vorlane-home-benchmark";
-    std::shared_ptr<EmbeddedDoor> server;
+    std::shared_ptr<EmbeddedServer> server;
     World world;
 };
 

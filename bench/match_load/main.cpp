@@ -14,8 +14,8 @@
 #include "../TrialServer.h"
 #include "protocol/MatchSearch.h"
 #include "protocol/Storage.h"
-#include "referee/Puppet.h"
-#include "server/MatchHall.h"
+#include "referee/ScriptedPlayer.h"
+#include "server/RunningMatches.h"
 #include "server_http/Network.h"
 
 using namespace Vorlane;
@@ -74,8 +74,8 @@ public:
           token(std::move(token)),
           match(std::move(match)),
           shots(shots),
-          puppet("shoot", [this](OnlineOp op, std::string body) { Send(op, std::move(body)); }) {
-        puppet.sendsFrames = true;
+          player("shoot", [this](OnlineOp op, std::string body) { Send(op, std::move(body)); }) {
+        player.sendsFrames = true;
     }
 
     Awaitable<> Run() {
@@ -96,11 +96,11 @@ public:
             const auto message = FromJson<LiveMatchMessage>(beast::buffers_to_string(buffer.data()));
             if (!message || message->on != "match" || message->match.empty()) continue;
             if (shots && message->op == OnlineOp::ShotRelay) shots->Arrived(match);
-            puppet.Hear(message->op, message->body);
+            player.Hear(message->op, message->body);
         }
     }
-    void Tick() { puppet.Tick(Now()); }
-    bool Plays() const { return puppet.turn > 0; }
+    void Tick() { player.Tick(Now()); }
+    bool Plays() const { return player.turn > 0; }
 
 private:
     void Send(OnlineOp op, std::string body) {
@@ -126,7 +126,7 @@ private:
     uint16_t port;
     std::string token, match;
     Shots* shots;  // null: not measured
-    Puppet puppet;
+    ScriptedPlayer player;
     std::optional<beast::websocket::stream<Tcp::socket>> socket;
     std::deque<std::string> waiting;
 };

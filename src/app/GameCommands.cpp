@@ -12,7 +12,7 @@
 
 #include "app/GameServer.h"
 #include "app/ScriptDriver.h"
-#include "app/TunnelDoor.h"
+#include "app/TunnelTransport.h"
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "base/Files.h"
@@ -24,9 +24,9 @@
 #include "player/RankedService.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
-#include "server/EmbeddedDoor.h"
+#include "server/EmbeddedServer.h"
 #include "server/Inbox.h"
-#include "server/PuppetPlayer.h"
+#include "server/ScriptedOpponent.h"
 #include "server/Wallets.h"
 #include "telemetry/MonetizationService.h"
 #include "telemetry/TrialAdNetwork.h"
@@ -81,17 +81,17 @@ std::string Player(ScriptDriver& driver) {
 // ---- The server
 
 ServerAnswer Hook(const std::string& name, const std::string& body) {
-    EmbeddedDoor* door = GameServer::InScript();
-    if (!door) throw Failure("the server isn't this game's own");
-    ServerAnswer answer = door->Hook(name, body);
+    EmbeddedServer* embedded = GameServer::InScript();
+    if (!embedded) throw Failure("the server isn't this game's own");
+    ServerAnswer answer = embedded->Hook(name, body);
     if (answer.status != 200) throw Failure("the server won't " + name + ": " + answer.body);
     return answer;
 }
 
 Server& OwnServer() {
-    EmbeddedDoor* door = GameServer::InScript();
-    if (!door || !door->Get()) throw Failure("the server isn't this game's own");
-    return *door->Get();
+    EmbeddedServer* embedded = GameServer::InScript();
+    if (!embedded || !embedded->Get()) throw Failure("the server isn't this game's own");
+    return *embedded->Get();
 }
 
 struct Gift {
@@ -167,7 +167,7 @@ void NextCall(ScriptDriver&, const Arguments& words) {
                             : words[1] == "refused"    ? "400"
                                                        : "";
     if (how.empty()) throw Failure("a call can be lost, unanswered or refused");
-    Hook("fail", ToJson(Faults::Failure{.procedure = words[0], .how = how}));
+    Hook("fail", ToJson(TestHooks::Failure{.procedure = words[0], .how = how}));
 }
 
 void SetClock(ScriptDriver&, const Arguments& words) {
@@ -275,19 +275,19 @@ void AddGameCommands(const Options& options) {
     ScriptDriver::Register("next", "CALL HOW", NextCall);
     ScriptDriver::Register("clock", "TIME", SetClock);
     ScriptDriver::Register("offline", "", [](ScriptDriver&, auto&) {
-        if (TunnelDoor* tunnel = GameServer::Tunnel()) return tunnel->Enter();
+        if (TunnelTransport* tunnel = GameServer::Tunnel()) return tunnel->Enter();
         Hook("down", "{\"seconds\":1e9}");
         Hook("drop_live", AboutPlayer());
     });
     ScriptDriver::Register("online", "", [](ScriptDriver&, auto&) {
-        if (TunnelDoor* tunnel = GameServer::Tunnel()) return tunnel->Leave();
+        if (TunnelTransport* tunnel = GameServer::Tunnel()) return tunnel->Leave();
         Hook("down", "{\"seconds\":0}");
     });
     ScriptDriver::Register("slow", "SECONDS", [](ScriptDriver&, const Arguments& words) {
-        Hook("delay", ToJson(Faults::Delay{.seconds = ScriptDriver::Number(words[0])}));
+        Hook("delay", ToJson(TestHooks::Delay{.seconds = ScriptDriver::Number(words[0])}));
     });
     ScriptDriver::Register("opponent", "SCRIPT", [](ScriptDriver&, const Arguments& words) {
-        Hook("play", ToJson(PuppetPlayer::Call{.script = words[0]}));
+        Hook("play", ToJson(ScriptedOpponent::Call{.script = words[0]}));
     });
     ScriptDriver::Register("server", "HOOK | HOOK BODY", [](ScriptDriver&, const Arguments& words) {
         Hook(words[0], words.size() > 1 ? words[1] : AboutPlayer());

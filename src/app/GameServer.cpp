@@ -4,13 +4,13 @@
 #include <stdexcept>
 #include <thread>
 
-#include "app/TunnelDoor.h"
+#include "app/TunnelTransport.h"
 #include "backend/Backend.h"
-#include "backend/HttpDoor.h"
+#include "backend/HttpTransport.h"
 #include "base/Calendar.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "server/EmbeddedDoor.h"
+#include "server/EmbeddedServer.h"
 
 namespace Vorlane {
 namespace {
@@ -18,8 +18,8 @@ namespace {
 constexpr double FirstNoon = 1'773'489'600;          // 14 March 2026, UTC
 constexpr std::string_view ClientKey = "vorlane-1";  // identifies the build; not secret
 
-EmbeddedDoor* scripted = nullptr;
-TunnelDoor* tunnel = nullptr;
+EmbeddedServer* scripted = nullptr;
+TunnelTransport* tunnel = nullptr;
 double scriptStart = FirstNoon;
 
 ServerOptions Prepare(const Options& options) {
@@ -36,10 +36,10 @@ ServerOptions Prepare(const Options& options) {
     return server;
 }
 
-Task<> TickEveryFrame(std::weak_ptr<EmbeddedDoor> door) {
+Task<> TickEveryFrame(std::weak_ptr<EmbeddedServer> embedded) {
     for (;;) {
         co_await NextFrame();
-        if (const auto open = door.lock())
+        if (const auto open = embedded.lock())
             open->Tick();
         else
             co_return;
@@ -63,17 +63,17 @@ Task<> KeepToRealTime() {
 void GameServer::Open() {
     const bool script = !options.script.empty();
     if (!options.server.empty()) {
-        auto network = std::make_shared<HttpDoor>(options.server, std::string(ClientKey));
+        auto network = std::make_shared<HttpTransport>(options.server, std::string(ClientKey));
         if (!script) return Backend::Use(std::move(network));
-        const auto way = std::make_shared<TunnelDoor>(std::move(network));
+        const auto way = std::make_shared<TunnelTransport>(std::move(network));
         tunnel = way.get();
         Backend::Use(way);
         KeepToRealTime();
         return;
     }
     if (options.resumption) scriptStart = options.resumption->clock;
-    own = std::make_shared<EmbeddedDoor>([options = options] { return Prepare(options); },
-                                         script ? EmbeddedDoor::Pace::SameFrame : EmbeddedDoor::Pace::OwnThread);
+    own = std::make_shared<EmbeddedServer>([options = options] { return Prepare(options); },
+                                           script ? EmbeddedServer::Pace::SameFrame : EmbeddedServer::Pace::OwnThread);
     Backend::Use(own);
     if (!script) return;
     Calendar::Use(&Now);
@@ -86,10 +86,10 @@ GameServer::~GameServer() {
     tunnel = nullptr;
 }
 
-EmbeddedDoor* GameServer::InScript() {
+EmbeddedServer* GameServer::InScript() {
     return scripted;
 }
-TunnelDoor* GameServer::Tunnel() {
+TunnelTransport* GameServer::Tunnel() {
     return tunnel;
 }
 double GameServer::Now() {

@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-class EmbeddedDoor;
-class TunnelDoor;
+class EmbeddedServer;
+class TunnelTransport;
 
 /// Selects the game's server: the embedded one, or that of --server. In a script, the embedded server answers within
 /// the frame and follows the script's clock, which begins at noon on 14 March 2026.
@@ -18,15 +18,15 @@ public:
 
     void Open();  // for the current world
 
-    /// The embedded server's door in a script, otherwise null.
-    static EmbeddedDoor* InScript();
-    /// The door to a remote server in a script, otherwise null.
-    static TunnelDoor* Tunnel();
+    /// The embedded server in a script, otherwise null.
+    static EmbeddedServer* InScript();
+    /// The connection to a remote server in a script, otherwise null.
+    static TunnelTransport* Tunnel();
     static double Now();  // Unix seconds, in a script
 
 private:
     const Options& options;
-    std::shared_ptr<EmbeddedDoor> own;
+    std::shared_ptr<EmbeddedServer> own;
 };
 
 }  // namespace Vorlane

@@ -4,7 +4,7 @@
 #include "app/ScriptDriver.h"
 #include "base/Text.h"
 #include "base/Texts.h"
-#include "boot/Boot.h"
+#include "boot/BootRoom.h"
 #include "cards/Catalogue.h"
 #include "cards/FootballDatabase.h"
 #include "engine/Input.h"

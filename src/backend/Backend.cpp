@@ -9,8 +9,8 @@
 
 namespace Vorlane {
 
-void Backend::Use(std::shared_ptr<ServerDoor> door) {
-    The<ServerCalls>().Use(std::move(door));
+void Backend::Use(std::shared_ptr<ServerTransport> transport) {
+    The<ServerCalls>().Use(std::move(transport));
     The<LiveChannel>().Reopen();
 }
 

@@ -17,7 +17,7 @@ namespace Vorlane {
 class Backend {
 public:
     /// Selects the server: the one embedded in the game, or a remote one.
-    static void Use(std::shared_ptr<ServerDoor> door);
+    static void Use(std::shared_ptr<ServerTransport> transport);
 
     /// Waits for a running sign-in, retries when no answer comes, renews an expired session, and drops a reply that
     /// arrives after an account change. A refusal has a value too if the server sent one.

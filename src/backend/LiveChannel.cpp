@@ -50,9 +50,9 @@ Task<> LiveChannel::Keep(int mine) {
         if (mine != current) co_return;
         const double since = Time::SinceStart();
         ended = {};
-        link.reset();  // must be destroyed before its door
-        door = The<ServerCalls>().Door();
-        if (door) link = door->OpenLive(session.AccessToken(), EventsOf(mine));
+        link.reset();  // must be destroyed before its transport
+        transport = The<ServerCalls>().Transport();
+        if (transport) link = transport->OpenLive(session.AccessToken(), EventsOf(mine));
         if (link) co_await ended.GetTask();
         if (mine != current) co_return;
         if (takenOver) co_await LeaveToOtherPhone(mine);

@@ -7,7 +7,7 @@
 #include "base/Outcome.h"
 #include "engine/Task.h"
 #include "protocol/Live.h"
-#include "protocol/ServerDoor.h"
+#include "protocol/ServerTransport.h"
 
 namespace Vorlane {
 
@@ -61,7 +61,7 @@ private:
     Task<std::string> Exchange(int id, std::string question);
     static Reply<LiveAnswer> Judge(const std::string& answer);
 
-    std::shared_ptr<ServerDoor> door;  // must outlive `link`
+    std::shared_ptr<ServerTransport> transport;  // must outlive `link`
     std::unique_ptr<LiveLink> link;
     std::string account;
     int current = 0;  // number of the present channel: events of older ones are ignored

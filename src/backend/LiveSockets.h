@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 
-#include "protocol/ServerDoor.h"
+#include "protocol/ServerTransport.h"
 
 namespace Vorlane {
 

@@ -8,8 +8,8 @@
 
 namespace Vorlane {
 
-void ServerCalls::Use(std::shared_ptr<ServerDoor> newDoor) {
-    door = std::move(newDoor);
+void ServerCalls::Use(std::shared_ptr<ServerTransport> newTransport) {
+    transport = std::move(newTransport);
 }
 
 void ServerCalls::Deliver(int number, ServerAnswer answer) {
@@ -18,11 +18,11 @@ void ServerCalls::Deliver(int number, ServerAnswer answer) {
 }
 
 Task<ServerAnswer> ServerCalls::Try(ServerCall call) {
-    if (!door) co_return ServerAnswer{};
+    if (!transport) co_return ServerAnswer{};
     const int number = ++lastNumber;
     const Task<ServerAnswer> answer = waiting[number].GetTask();
     const float timeout = call.timeout;
-    const auto held = door;  // `Use` may replace the door meanwhile
+    const auto held = transport;  // `Use` may replace the transport meanwhile
     held->Call(std::move(call), [home = answers.ForOthers(), number](ServerAnswer answer) {
         home.Bring([number, answer = std::move(answer)](ServerCalls& calls) mutable {
             calls.Deliver(number, std::move(answer));

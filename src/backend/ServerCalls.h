@@ -4,7 +4,7 @@
 
 #include "backend/Mailbox.h"
 #include "engine/Task.h"
-#include "protocol/ServerDoor.h"
+#include "protocol/ServerTransport.h"
 
 namespace Vorlane {
 
@@ -22,12 +22,12 @@ struct Patience {
     static constexpr Patience ForStatistics() { return {.silent = true}; }
 };
 
-/// Sends requests through the server's door and returns the replies on the main thread. It knows nothing of accounts:
-/// normal requests go through `Backend::Call`.
+/// Sends requests through the server's transport and returns the replies on the main thread. It knows nothing of
+/// accounts: normal requests go through `Backend::Call`.
 class ServerCalls {
 public:
-    void Use(std::shared_ptr<ServerDoor> door);
-    const std::shared_ptr<ServerDoor>& Door() const { return door; }
+    void Use(std::shared_ptr<ServerTransport> transport);
+    const std::shared_ptr<ServerTransport>& Transport() const { return transport; }
 
     /// One try, without retries.
     Task<ServerAnswer> Try(ServerCall call);
@@ -39,7 +39,7 @@ public:
 private:
     void Deliver(int number, ServerAnswer answer);
 
-    std::shared_ptr<ServerDoor> door;
+    std::shared_ptr<ServerTransport> transport;
     std::map<int, TaskCompletion<ServerAnswer>> waiting;
     int lastNumber = 0;
     Mailbox<ServerCalls> answers{this};

@@ -32,8 +32,8 @@ static bool OnOwnServer(const std::string& url) {
 }
 
 static std::string AddressOf(const PackFile& file) {
-    const auto& door = The<ServerCalls>().Door();
-    return OnOwnServer(file.url) ? (door ? door->Address() : "") + file.url : file.url;
+    const auto& transport = The<ServerCalls>().Transport();
+    return OnOwnServer(file.url) ? (transport ? transport->Address() : "") + file.url : file.url;
 }
 
 static bool IsSecure(std::string_view url) {

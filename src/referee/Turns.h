@@ -11,7 +11,7 @@
 #include "match/EssenceLedger.h"
 #include "match/FrameCodec.h"
 #include "protocol/MatchRules.h"
-#include "referee/KnownPitch.h"
+#include "referee/LastPositions.h"
 #include "referee/Phones.h"
 
 namespace Vorlane {
@@ -110,7 +110,7 @@ private:
     std::array<std::pair<int, int>, 2> overruled;
     Match::PowerCommand armed;  // waits for its caster's shot
     std::string lastPower;      // as received, to recognise a repeated message
-    KnownPitch pitch;
+    LastPositions pitch;
 
     double now = 0, kickedOffAt = 0;  // seconds of real time, also while the match clocks stand still
     /// Seconds of frames that may still be sent to the other phone. They grow with real time, so that the other phone

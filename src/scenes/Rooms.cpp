@@ -1,16 +1,16 @@
 #include "scenes/Rooms.h"
 
-#include "collection/Collection.h"
-#include "cups/Cups.h"
-#include "guide/Guide.h"
-#include "home/Home.h"
+#include "collection/CollectionRoom.h"
+#include "cups/CupsRoom.h"
+#include "guide/GuideRoom.h"
+#include "home/HomeRoom.h"
 #include "laboratory/Laboratory.h"
-#include "online/Online.h"
-#include "ranked/Ranked.h"
-#include "rewards/Rewards.h"
-#include "shop/Shop.h"
-#include "social/Social.h"
-#include "world_map/WorldMap.h"
+#include "online/OnlineRoom.h"
+#include "ranked/RankedRoom.h"
+#include "rewards/RewardsRoom.h"
+#include "shop/ShopRoom.h"
+#include "social/SocialRoom.h"
+#include "world_map/WorldMapRoom.h"
 
 namespace Vorlane {
 

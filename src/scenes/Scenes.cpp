@@ -1,8 +1,8 @@
 #include "scenes/Scenes.h"
 
-#include "boot/Boot.h"
-#include "guide/Guide.h"
-#include "home/Home.h"
+#include "boot/BootRoom.h"
+#include "guide/GuideRoom.h"
+#include "home/HomeRoom.h"
 #include "scenes/Gallery.h"
 
 namespace Vorlane {

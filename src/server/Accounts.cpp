@@ -3,8 +3,8 @@
 #include "base/Text.h"
 #include "protocol/Credentials.h"
 #include "server/Inbox.h"
-#include "server/MatchHall.h"
 #include "server/Procedures.h"
+#include "server/RunningMatches.h"
 #include "server/Sessions.h"
 #include "server/Topics.h"
 

@@ -2,8 +2,8 @@
 
 #include "protocol/MatchSearch.h"
 #include "server/Accounts.h"
-#include "server/MatchHall.h"
 #include "server/Notices.h"
+#include "server/RunningMatches.h"
 
 namespace Vorlane {
 namespace {
@@ -35,7 +35,7 @@ std::string Challenges::Send(Work& work, const std::string& host, const std::str
     work.matches.Quit(host);
     const std::string match = work.matches.Open({.mode = "friendly",
                                                  .config = work.settings.matches.rules,
-                                                 .kind = Gathering::Kind::Challenge,
+                                                 .kind = Lobby::Kind::Challenge,
                                                  .expected = {host, guest}});
     DropNotice(work, guest, host);  // of an earlier challenge that expired
     Tell(work, host, guest, NoticeCode::Challenge, match);

@@ -2,7 +2,7 @@
 
 #include "protocol/Downloads.h"
 
-#include "server/PackShelf.h"
+#include "server/DownloadPacks.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
@@ -10,13 +10,13 @@ namespace Vorlane {
 namespace {
 
 PacksReply ListPacks(Caller& caller, const PacksCall&) {
-    PackShelf* shelf = caller.services.packs.get();
-    return {.ok = true, .packs = shelf ? shelf->Packs() : std::vector<ResourcePack>()};
+    DownloadPacks* packs = caller.services.packs.get();
+    return {.ok = true, .packs = packs ? packs->Packs() : std::vector<ResourcePack>()};
 }
 
 CardMediaReply FindCardMedia(Caller& caller, const CardMediaCall& call) {
-    PackShelf* shelf = caller.services.packs.get();
-    const auto art = shelf ? shelf->ArtOf(call.id) : std::nullopt;
+    DownloadPacks* packs = caller.services.packs.get();
+    const auto art = packs ? packs->ArtOf(call.id) : std::nullopt;
     if (!art) throw Refusal{"unknown"};
     return {.ok = true, .id = call.id, .version = art->sha256, .art = art};
 }

@@ -7,7 +7,7 @@ namespace Vorlane {
 
 class Server;
 
-/// Calls Server::Beat every 50 ms from its own thread, in vorlane-server. Inside the game, EmbeddedDoor does it.
+/// Calls Server::Beat every 50 ms from its own thread, in vorlane-server. Inside the game, EmbeddedServer does it.
 class Heartbeat {
 public:
     explicit Heartbeat(Server& server);

@@ -2,15 +2,15 @@
 
 #include "server/Challenges.h"
 #include "server/ClientVersions.h"
-#include "server/MatchHall.h"
 #include "server/MatchSeats.h"
 #include "server/Procedures.h"
+#include "server/RunningMatches.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
 namespace {
 
-using Kind = Gathering::Kind;
+using Kind = Lobby::Kind;
 
 MatchReply Found(const std::string& match) {
     return {.ok = true, .match_id = match};
@@ -31,7 +31,7 @@ MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
     return Found(caller.matches.Open(std::move(setup)));
 }
 
-bool IsOf(const MatchTable& match, const std::string& tournament) {
+bool IsOf(const RunningMatch& match, const std::string& tournament) {
     return match.Setup().tournament && match.Setup().tournament->id == tournament;
 }
 

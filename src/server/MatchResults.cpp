@@ -162,7 +162,7 @@ MatchRecord WithoutTheDeleted(Work& work, MatchRecord match) {
 void MatchResults::Note(Work& work, const MatchSetup& match, const std::string& account) {
     work.store.Run("INSERT OR IGNORE INTO matches (id, mode, state, at) VALUES (?, ?, 'open', ?)", match.id, match.mode,
                    work.now);
-    if (match.kind == Gathering::Kind::Challenge) Challenges::DropNotice(work, account, match.expected.front());
+    if (match.kind == Lobby::Kind::Challenge) Challenges::DropNotice(work, account, match.expected.front());
 }
 
 Ends MatchResults::Save(Work& work, const MatchRecord& played) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "server/MatchTable.h"
+#include "server/RunningMatch.h"
 #include "server/Work.h"
 
 namespace Vorlane {

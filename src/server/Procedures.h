@@ -5,7 +5,7 @@
 
 #include "base/Json.h"
 #include "protocol/Accounts.h"
-#include "protocol/ServerDoor.h"
+#include "protocol/ServerTransport.h"
 #include "server/Work.h"
 
 namespace Vorlane {

@@ -5,8 +5,8 @@
 #include "base/Hash.h"
 #include "base/Log.h"
 #include "server/Accounts.h"
-#include "server/MatchHall.h"
 #include "server/MatchResults.h"
+#include "server/RunningMatches.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
@@ -33,12 +33,12 @@ double UptimeClock() {
 
 Server::Server(ServerOptions given)
     : options(std::move(given)),
-      faults(options.faults ? std::make_unique<Faults>(*this) : nullptr),
+      faults(options.faults ? std::make_unique<TestHooks>(*this) : nullptr),
       chance(options.seed),
       store(options.file, options.durability),
       tokens(Secret()),
       dayFiles(options.file.parent_path()),
-      aftermath([this] { Sync(); }),
+      commits([this] { Sync(); }),
       tidying(options.forStrangers) {
     if (faults) TakeSettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
     if (!options.steadyClock) options.steadyClock = options.clock ? options.clock : &UptimeClock;
@@ -49,7 +49,7 @@ Server::Server(ServerOptions given)
         workers = std::make_unique<Workers>(LaterAtOnce);
         options.postpone = [this](std::function<void()> act) { workers->Add(std::move(act)); };
     }
-    matches = std::make_unique<MatchHall>(*this);
+    matches = std::make_unique<RunningMatches>(*this);
     MatchResults::CancelOpen(store);
     if (options.seed) chance.Seed(*options.seed + CountStart());
     for (auto* add : {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices,
@@ -200,9 +200,9 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
     try {
         const ServerAnswer answer = Act(procedure, call, caller);
         all.Commit();
-        const uint64_t safe = aftermath.Add(store.Changes() != before, std::move(caller.afterwards));
+        const uint64_t safe = commits.Add(store.Changes() != before, std::move(caller.afterwards));
         lock.unlock();
-        aftermath.Wait(safe);
+        commits.Wait(safe);
         for (const Mail& mail : caller.mails) options.services.sendMail(mail);
         return answer;
     } catch (const Refusal& refusal) {
@@ -216,7 +216,7 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
 void Server::Tidy(Work& work) {
     const int64_t before = store.Changes();
     tidying.Step(work, SteadyClock());
-    aftermath.Add(store.Changes() != before, std::exchange(work.afterwards, {}));
+    commits.Add(store.Changes() != before, std::exchange(work.afterwards, {}));
 }
 
 /// Known call id: the first answer got lost, so repeat it without acting again.
@@ -263,9 +263,9 @@ void Server::Do(const std::function<void(Work&)>& act) {
     Store::Transaction all(store);
     act(work);
     all.Commit();
-    const uint64_t safe = aftermath.Add(store.Changes() != before, std::move(work.afterwards));
+    const uint64_t safe = commits.Add(store.Changes() != before, std::move(work.afterwards));
     lock.unlock();
-    aftermath.Wait(safe);
+    commits.Wait(safe);
 }
 
 void Server::DoLater(std::function<void(Work&)> work) {

@@ -11,11 +11,11 @@
 #include <string>
 
 #include "base/Workers.h"
-#include "protocol/ServerDoor.h"
-#include "server/Aftermath.h"
+#include "protocol/ServerTransport.h"
 #include "server/Allowances.h"
-#include "server/Faults.h"
+#include "server/CommitQueue.h"
 #include "server/Procedures.h"
+#include "server/TestHooks.h"
 #include "server/Tidying.h"
 
 namespace Vorlane {
@@ -75,12 +75,12 @@ public:
     Chance& Chances() { return chance; }
     LiveChannels& Live() { return live; }
     const ServerSettings& Settings() const { return options.settings; }
-    PackShelf* Packs() const { return options.services.packs.get(); }
-    MatchHall& Matches() { return *matches; }
+    DownloadPacks* Packs() const { return options.services.packs.get(); }
+    RunningMatches& Matches() { return *matches; }
     /// For tests and scripts: overrides these settings, also at later starts with the same store. Throws SettingsError.
     void ChangeSettings(const std::string& keys);
     /// Null without ServerOptions::faults.
-    Faults* TestFaults() { return faults.get(); }
+    TestHooks* TestFaults() { return faults.get(); }
 
 private:
     SlowAnswers NoAnswers() { return {SlowHashes(chance), GoogleTokens(options.services.checkGoogleToken)}; }
@@ -100,17 +100,17 @@ private:
     bool CanWrite();
 
     ServerOptions options;
-    std::unique_ptr<Faults> faults;
+    std::unique_ptr<TestHooks> faults;
     Chance chance;
     Store store;
     Tokens tokens;
     LiveChannels live;
-    std::unique_ptr<MatchHall> matches;
+    std::unique_ptr<RunningMatches> matches;
     Attempts attempts;
     DayFiles dayFiles;
     Procedures procedures;
     std::mutex gate;  // one transaction at a time
-    Aftermath aftermath;
+    CommitQueue commits;
     Tidying tidying;
     std::mutex healthGate;
     std::optional<std::chrono::steady_clock::time_point> healthTried;

@@ -28,7 +28,7 @@ struct Refusal {
     int status = 400;
 };
 
-class PackShelf;
+class DownloadPacks;
 
 struct Mail {
     std::string to, code;
@@ -40,7 +40,7 @@ struct Mail {
 struct ServerServices {
     std::function<void(const Mail&)> sendMail;  // must return at once
     GoogleTokens::Check checkGoogleToken;       // may take seconds
-    std::shared_ptr<PackShelf> packs;           // pictures that phones download
+    std::shared_ptr<DownloadPacks> packs;       // pictures that phones download
 };
 
 /// Results of slow work for one call, made outside the store's lock.
@@ -49,7 +49,7 @@ struct SlowAnswers {
     GoogleTokens google;
 };
 
-class MatchHall;
+class RunningMatches;
 
 struct Work {
     Store& store;
@@ -57,7 +57,7 @@ struct Work {
     const ServerSettings& settings;
     const ServerServices& services;
     LiveChannels& live;
-    MatchHall& matches;
+    RunningMatches& matches;
     SlowHashes& hashes;
     const GoogleTokens& google;
     const Tokens& tokens;

@@ -40,14 +40,14 @@ std::string LineOf(const asio::ip::address& address) {
 
 /// What all connections share.
 struct House {
-    Reception reception;
+    HttpHandler reception;
     Places places;
     asio::thread_pool workers{64};  // most of them wait for the same disk sync
     asio::thread_pool hashWorkers{16}, googleWorkers{16};
 
     asio::thread_pool& WorkersFor(const HttpRequest& request) {
-        if (Reception::AsksGoogle(request)) return googleWorkers;
-        return Reception::MakesHashes(request) ? hashWorkers : workers;
+        if (HttpHandler::AsksGoogle(request)) return googleWorkers;
+        return HttpHandler::MakesHashes(request) ? hashWorkers : workers;
     }
 };
 
@@ -105,7 +105,7 @@ private:
         http::request_parser<http::string_body> parser;  // takes a megabyte at most
         co_await http::async_read_header(stream, buffer, parser, asio::use_awaitable);
         const auto target = parser.get().target();
-        const size_t longest = Reception::LongestBody({target.data(), target.size()});
+        const size_t longest = HttpHandler::LongestBody({target.data(), target.size()});
         if (parser.content_length().value_or(0) > longest) co_return std::nullopt;
         parser.body_limit(longest);
         boost::system::error_code error;
@@ -150,7 +150,7 @@ private:
     }
 
     Awaitable<> GoLive(HttpRequest request) {
-        const Faults* faults = reception.server.TestFaults();
+        const TestHooks* faults = reception.server.TestFaults();
         if (request.target() != "/v1/live" || (faults && faults->IsDown())) co_return;
         if (peer.isProxy && !(peer.place = house.places.Take(peer.LineFor(request)))) co_return;
         auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), reception, house.workers);
@@ -160,7 +160,7 @@ private:
     Stream stream;
     Peer peer;
     House& house;
-    Reception& reception;
+    HttpHandler& reception;
 };
 
 template <class Stream>

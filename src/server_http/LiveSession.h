@@ -2,9 +2,9 @@
 #include <deque>
 #include <memory>
 
+#include "server_http/HttpHandler.h"
 #include "server_http/LiveRate.h"
 #include "server_http/Network.h"
-#include "server_http/Reception.h"
 
 namespace Vorlane {
 
@@ -13,7 +13,7 @@ namespace Vorlane {
 template <class Stream>
 class LiveSession : public std::enable_shared_from_this<LiveSession<Stream>> {
 public:
-    LiveSession(Stream stream, Reception& reception, asio::thread_pool& workers)
+    LiveSession(Stream stream, HttpHandler& reception, asio::thread_pool& workers)
         : socket(std::move(stream)), reception(reception), workers(workers), wake(socket.get_executor()) {}
 
     ~LiveSession() {
@@ -22,7 +22,7 @@ public:
 
     /// Runs until the channel closes. False when the token has no open session: nothing has been sent then.
     Awaitable<bool> Run(HttpRequest request) {
-        if (!co_await Open(Reception::TokenOf(request))) co_return false;
+        if (!co_await Open(HttpHandler::TokenOf(request))) co_return false;
         const auto self = this->shared_from_this();
         try {
             beast::get_lowest_layer(socket).expires_never();
@@ -145,12 +145,12 @@ private:
     }
 
     double Delay() const {
-        const Faults* faults = reception.server.TestFaults();
+        const TestHooks* faults = reception.server.TestFaults();
         return faults ? faults->DelayOf("live") : 0;
     }
 
     beast::websocket::stream<Stream> socket;
-    Reception& reception;
+    HttpHandler& reception;
     asio::thread_pool& workers;
     asio::steady_timer wake;
     std::deque<std::string> waiting;

@@ -11,7 +11,7 @@
 
 #include "base/Log.h"
 #include "cards/Catalogue.h"
-#include "server/PackShelf.h"
+#include "server/DownloadPacks.h"
 #include "server/Server.h"
 #include "server_http/GoogleKeys.h"
 #include "server_http/HttpListener.h"
@@ -30,7 +30,7 @@ std::string Table(const Files::Path& file) {
 
 ServerServices Outside(const Arguments& arguments) {
     ServerServices services;
-    if (!arguments.packs.empty()) services.packs = std::make_shared<PackShelf>(arguments.packs);
+    if (!arguments.packs.empty()) services.packs = std::make_shared<DownloadPacks>(arguments.packs);
     if (!arguments.mail.empty())
         services.sendMail = [program = std::make_shared<MailCommand>(arguments.mail)](const Mail& mail) {
             program->Send(mail);

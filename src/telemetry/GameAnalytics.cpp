@@ -14,7 +14,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Gathering = 3, TryAgainAfter = 30;  // seconds
+constexpr float Lobby = 3, TryAgainAfter = 30;  // seconds
 constexpr const char* ConsentKey = "privacy.statistics";
 
 struct StartupStep {
@@ -142,7 +142,7 @@ void GameAnalytics::ForgetAccount(bool preserveStartup) {
 // --- sending ---
 
 Task<> GameAnalytics::SendLater() {
-    co_await Delay(Gathering);
+    co_await Delay(Lobby);
     Send();
 }
 

@@ -4,7 +4,7 @@
 #include <ctime>
 #include <filesystem>
 
-#include "FakeDoor.h"
+#include "FakeTransport.h"
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "backend/ServerLink.h"
@@ -48,12 +48,12 @@ class BackendFixture : public ::testing::Test {
 protected:
     EmptyPhone phone;
     World world;
-    std::shared_ptr<FakeDoor> door = std::make_shared<FakeDoor>();
+    std::shared_ptr<FakeTransport> transport = std::make_shared<FakeTransport>();
 
     BackendFixture() {
-        Backend::Use(door);
+        Backend::Use(transport);
         SignIn("ada");
-        door->asked.clear();
+        transport->asked.clear();
     }
 
     void SignIn(const std::string& user) { ASSERT_TRUE(The<BackendSession>().AdoptSession(Session(user))); }

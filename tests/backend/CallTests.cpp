@@ -49,10 +49,10 @@ TEST_F(Calls, EndInOneOfFourWays) {
         {0, "", offline},
         {503, R"({"pieces":7})", offline},
     };
-    door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
+    transport->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
     for (auto& [status, body, outcome] : cases) {
         SCOPED_TRACE(body);
-        door->answers["purse"] = [&](auto&) { return ServerAnswer{status, body}; };
+        transport->answers["purse"] = [&](auto&) { return ServerAnswer{status, body}; };
         auto reply = Finish(Backend::Call<Balance>("purse"));
         EXPECT_EQ(reply.outcome, outcome);
         const bool told = outcome != offline && body[0] == '{';
@@ -67,54 +67,54 @@ TEST_F(Calls, RepeatWhatGotLostUnderOneNameAndGiveUpWithin25Seconds) {
     auto call = Backend::Call("buy", Purchase{"hat"});
     Pass(20.1f);
     Pass(0.5f);
-    ASSERT_EQ(door->asked.size(), 2u);
-    EXPECT_EQ(door->asked[0].callId, door->asked[1].callId);
-    EXPECT_EQ(door->asked[0].callId.size(), 32u);
-    EXPECT_EQ(door->asked[1].body, R"({"id":"hat"})");
+    ASSERT_EQ(transport->asked.size(), 2u);
+    EXPECT_EQ(transport->asked[0].callId, transport->asked[1].callId);
+    EXPECT_EQ(transport->asked[0].callId.size(), 32u);
+    EXPECT_EQ(transport->asked[1].body, R"({"id":"hat"})");
     EXPECT_EQ(Finish(call).outcome, Outcome{Outcome::Offline});
     EXPECT_LT(Time::SinceStart() - start, 25.1);
-    door->open.front().answer({200, "{}"});  // after the timeout: ignored
+    transport->open.front().answer({200, "{}"});  // after the timeout: ignored
 }
 
 TEST_F(Calls, GiveUpAtOnceDuringAnOutageUntilTheServerIsBack) {
     std::vector<bool> told;
     The<ServerLink>().AvailabilityChanged.Add([&](bool now) { told.push_back(now); });
     int health = 503;
-    door->answers["purse"] = [](auto&) { return ServerAnswer{0}; };
-    door->answers["healthcheck"] = [&](auto&) { return ServerAnswer{health, ""}; };
+    transport->answers["purse"] = [](auto&) { return ServerAnswer{0}; };
+    transport->answers["healthcheck"] = [&](auto&) { return ServerAnswer{health, ""}; };
     Finish(Backend::Call("purse"));
-    EXPECT_EQ(door->Count("purse"), 3u);
+    EXPECT_EQ(transport->Count("purse"), 3u);
     EXPECT_EQ(Finish(Backend::Call("purse")).outcome, Outcome{Outcome::Offline});
-    EXPECT_EQ(door->Count("purse"), 3u);
+    EXPECT_EQ(transport->Count("purse"), 3u);
     for (float pause : {3.0f, 6.0f, 12.0f, 24.0f, 30.0f, 30.0f}) {
-        const size_t before = door->Count("healthcheck");
+        const size_t before = transport->Count("healthcheck");
         Pass(pause - 0.5f);
-        EXPECT_EQ(door->Count("healthcheck"), before) << pause;
+        EXPECT_EQ(transport->Count("healthcheck"), before) << pause;
         Pass(0.6f);
-        EXPECT_EQ(door->Count("healthcheck"), before + 1) << pause;
+        EXPECT_EQ(transport->Count("healthcheck"), before + 1) << pause;
     }
     health = 200;
     Pass(31);
-    door->answers["purse"] = [](auto&) { return ServerAnswer{200, "{}"}; };
+    transport->answers["purse"] = [](auto&) { return ServerAnswer{200, "{}"}; };
     EXPECT_TRUE(Finish(Backend::Call("purse")));
     EXPECT_EQ(told, (std::vector{false, true}));
 }
 
 TEST_F(Calls, RenewARefusedSessionOnce) {
-    door->answers["refresh"] = [](auto&) { return SessionAnswer("ada", "second"); };
-    door->answers["purse"] = [](const ServerCall& call) {
+    transport->answers["refresh"] = [](auto&) { return SessionAnswer("ada", "second"); };
+    transport->answers["purse"] = [](const ServerCall& call) {
         return call.token == Token("ada", "second") ? ServerAnswer{200, R"({"pieces":3})"} : ServerAnswer{401, "{}"};
     };
     auto first = Backend::Call<Balance>("purse"), second = Backend::Call<Balance>("purse");
     EXPECT_EQ(Finish(first)->pieces, 3);
     EXPECT_EQ(Finish(second)->pieces, 3);
-    EXPECT_EQ(door->Count("refresh"), 1u);
+    EXPECT_EQ(transport->Count("refresh"), 1u);
 }
 
 TEST_F(Calls, BelongToTheAccountThatAsked) {
     auto waiting = Backend::Call<Balance>("purse");
     SignIn("bob");
-    door->Answer(200, R"({"pieces":7})");
+    transport->Answer(200, R"({"pieces":7})");
     EXPECT_EQ(Finish(waiting).outcome, Outcome{Outcome::Stale});
 
     // Called while another account is signing in: the call must not be sent for that account.
@@ -122,9 +122,9 @@ TEST_F(Calls, BelongToTheAccountThatAsked) {
     The<BackendSession>().ConnectWithDevice(true);
     auto early = Backend::Call<Balance>("purse");
     Pass(0.1f);
-    door->Answer(200, SessionAnswer("carol").body);
+    transport->Answer(200, SessionAnswer("carol").body);
     EXPECT_EQ(Finish(early).outcome, Outcome{Outcome::Stale});
-    EXPECT_EQ(door->Count("purse"), 1u);
+    EXPECT_EQ(transport->Count("purse"), 1u);
 
     The<BackendSession>().Logout();
     EXPECT_EQ(Finish(Backend::Call("purse")).outcome, Outcome{Outcome::Offline});
@@ -133,18 +133,18 @@ TEST_F(Calls, BelongToTheAccountThatAsked) {
 TEST_F(Calls, WaitForASignInUnderWay) {
     The<BackendSession>().BeginNewAccount();
     auto call = Backend::Call("purse");
-    door->Answer(200);  // the logout
-    door->Answer(200, SessionAnswer("ada").body);
+    transport->Answer(200);  // the logout
+    transport->Answer(200, SessionAnswer("ada").body);
     Pass(0.1f);
-    ASSERT_EQ(door->open.size(), 1u);
-    EXPECT_EQ(door->open.front().token, Token("ada"));
-    door->Answer(200);
+    ASSERT_EQ(transport->open.size(), 1u);
+    EXPECT_EQ(transport->open.front().token, Token("ada"));
+    transport->Answer(200);
     EXPECT_TRUE(Finish(call));
 }
 
 TEST_F(Calls, MayBeAnsweredOnAnotherThread) {
     auto call = Backend::Call<Balance>("purse");
-    std::thread([this] { door->Answer(200, R"({"pieces":5})"); }).join();
+    std::thread([this] { transport->Answer(200, R"({"pieces":5})"); }).join();
     EXPECT_FALSE(call.Done());
     EXPECT_EQ(Finish(call)->pieces, 5);
 }
@@ -156,11 +156,11 @@ TEST_F(Calls, KeepWhatTheirArgumentsHold) {
         co_await The<Purse>().Buy(std::string(60, 'x'), receipts);
     };
     auto task = buyTwice(receipts);
-    for (int i = 0; i < 2; ++i, Pass(0.1f)) door->Answer(200, R"({"pieces":1})");
+    for (int i = 0; i < 2; ++i, Pass(0.1f)) transport->Answer(200, R"({"pieces":1})");
     Finish(task);
     EXPECT_EQ(*receipts, 2);
     EXPECT_EQ(receipts.use_count(), 1);
-    EXPECT_EQ(door->asked.back().body, R"({"id":")" + std::string(60, 'x') + R"("})");
+    EXPECT_EQ(transport->asked.back().body, R"({"id":")" + std::string(60, 'x') + R"("})");
 }
 
 TEST_F(Calls, ServicesShareOneReadAndKeepTheNewest) {
@@ -168,36 +168,36 @@ TEST_F(Calls, ServicesShareOneReadAndKeepTheNewest) {
     int changes = 0;
     purse.Changed.Add([&] { ++changes; });
     auto first = purse.Refresh(), second = purse.Refresh();
-    EXPECT_EQ(door->Count("purse"), 1u);
-    door->Answer(200, R"({"pieces":10})");
+    EXPECT_EQ(transport->Count("purse"), 1u);
+    transport->Answer(200, R"({"pieces":10})");
     EXPECT_TRUE(Finish(first) && Finish(second));
     EXPECT_EQ(changes, 1);
 
     auto read = purse.Refresh();
     auto bought = purse.Buy("hat", std::make_shared<int>());
-    std::swap(door->open[0], door->open[1]);
-    door->Answer(200, R"({"pieces":4})");
+    std::swap(transport->open[0], transport->open[1]);
+    transport->Answer(200, R"({"pieces":4})");
     Finish(bought);
-    door->Answer(200, R"({"pieces":10})");  // outdated: it was read before the purchase
+    transport->Answer(200, R"({"pieces":10})");  // outdated: it was read before the purchase
     Pass(0.1f);
     EXPECT_EQ(purse.Current().pieces, 4);
-    door->Answer(200, R"({"pieces":3})");  // so the service reads again, and that answer counts
+    transport->Answer(200, R"({"pieces":3})");  // so the service reads again, and that answer counts
     EXPECT_TRUE(Finish(read));
     EXPECT_EQ(purse.Current().pieces, 3);
 }
 
 TEST_F(Calls, ServicesForgetTheAccountThatLeft) {
     Purse& purse = The<Purse>();
-    door->answers["purse"] = [](auto&) { return ServerAnswer{200, R"({"pieces":10})"}; };
+    transport->answers["purse"] = [](auto&) { return ServerAnswer{200, R"({"pieces":10})"}; };
     Finish(purse.Refresh());
-    door->answers.clear();
+    transport->answers.clear();
     auto old = purse.Refresh();
     SignIn("bob");
     EXPECT_FALSE(purse.Loaded());
     EXPECT_EQ(purse.Current().pieces, 0);
     auto fresh = purse.Refresh();
-    door->Answer(200, R"({"pieces":10})");
-    door->Answer(200, R"({"pieces":2})");
+    transport->Answer(200, R"({"pieces":10})");
+    transport->Answer(200, R"({"pieces":2})");
     EXPECT_EQ(Finish(old), Outcome{Outcome::Stale});
     EXPECT_TRUE(Finish(fresh));
     EXPECT_EQ(purse.Current().pieces, 2);

@@ -11,12 +11,12 @@ namespace {
 class GameSaveTests : public BackendFixture {
 protected:
     GameSaveTests() {
-        door->answers["storage_read"] = [this](auto&) {
+        transport->answers["storage_read"] = [this](auto&) {
             ObjectList found;
             if (!value.empty()) found.objects.push_back({"save_data", "SaveData", value, std::to_string(version)});
             return ServerAnswer{200, ToJson(found)};
         };
-        door->answers["storage_write"] = [this](const ServerCall& call) { return Write(call); };
+        transport->answers["storage_write"] = [this](const ServerCall& call) { return Write(call); };
         save = &The<GameSave>();
         save->TakeAccount("ada");
         ProfileData& profile = save->Data().savedProfiles.emplace();
@@ -70,12 +70,12 @@ TEST_F(GameSaveTests, WhatIsPlayedDuringAnExchangeGoesWithTheNext) {
     beforeWrite = [this] { Win(); };
     EXPECT_TRUE(Finish(save->Sync()));
     EXPECT_TRUE(save->Unsent());
-    const auto read = std::exchange(door->answers["storage_read"], nullptr);
-    door->answers.erase("storage_read");
+    const auto read = std::exchange(transport->answers["storage_read"], nullptr);
+    transport->answers.erase("storage_read");
     const auto first = save->Sync(), second = save->Sync(), third = save->Sync();
     EXPECT_EQ(second, third);  // all waiting callers share one sync
-    door->answers["storage_read"] = read;
-    door->Answer(200, read({}).body);
+    transport->answers["storage_read"] = read;
+    transport->Answer(200, read({}).body);
     EXPECT_TRUE(Finish(third));
     EXPECT_EQ(WinsInCloud(), 2);
     EXPECT_EQ(Wins(), 2);
@@ -100,12 +100,12 @@ TEST_F(GameSaveTests, AnUnreadableCloudCopyIsNeverOverwritten) {
 
 TEST_F(GameSaveTests, AnotherAccountNeverGetsThisOnesProfile) {
     Win();
-    door->answers.erase("storage_read");
+    transport->answers.erase("storage_read");
     const auto exchange = save->Sync();
     SignIn("ben");
-    door->Answer(200, R"({"objects":[]})");
+    transport->Answer(200, R"({"objects":[]})");
     EXPECT_EQ(Finish(exchange).end, Outcome::Stale);
-    EXPECT_EQ(door->Count("storage_write"), 0u);
+    EXPECT_EQ(transport->Count("storage_write"), 0u);
     EXPECT_TRUE(save->Data().Owns("ben"));
     EXPECT_FALSE(save->Data().savedProfiles);
     SignIn("ada");

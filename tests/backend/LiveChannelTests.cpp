@@ -15,7 +15,7 @@ LiveStopSearch Search(std::string ticket) {
 class LiveChannels : public BackendFixture {
 protected:
     LiveChannel& live = The<LiveChannel>();
-    FakeDoor::Channel& Newest() { return *door->channels.back(); }
+    FakeTransport::Channel& Newest() { return *transport->channels.back(); }
     void Open() {
         Newest().events.opened();
         Pass(0.1f);
@@ -55,9 +55,9 @@ TEST_F(LiveChannels, AreGivenUpWhenTheySwallowAQuestion) {
     auto lost = live.Ask("search", Search("b"));
     Pass(11);
     EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
-    EXPECT_TRUE(door->channels[0]->dropped);
+    EXPECT_TRUE(transport->channels[0]->dropped);
     Pass(2);
-    EXPECT_EQ(door->channels.size(), 2u);
+    EXPECT_EQ(transport->channels.size(), 2u);
 }
 
 /// Health checks get rarer during an outage, so a match reconnects its channel without waiting for them.
@@ -66,10 +66,10 @@ TEST_F(LiveChannels, TryDuringAnOutageForWhoNeedsThem) {
     The<ServerLink>().Lost("a call", 0);
     Newest().events.closed("away");
     Pass(2);
-    EXPECT_EQ(door->channels.size(), 1u);
+    EXPECT_EQ(transport->channels.size(), 1u);
     live.Need();
     Pass(1);
-    EXPECT_EQ(door->channels.size(), 2u);
+    EXPECT_EQ(transport->channels.size(), 2u);
 }
 
 TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
@@ -77,15 +77,15 @@ TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
     auto& first = Newest();
     first.events.closed("away");
     Pass(1.2f);
-    ASSERT_EQ(door->channels.size(), 2u);
+    ASSERT_EQ(transport->channels.size(), 2u);
     EXPECT_EQ(Newest().token, Token("ada"));
     Open();
 
     SignIn("bob");
-    EXPECT_TRUE(door->channels[1]->dropped);
+    EXPECT_TRUE(transport->channels[1]->dropped);
     EXPECT_FALSE(live.IsOpen());
     EXPECT_EQ(Newest().token, Token("bob"));
-    door->channels[1]->events.opened();  // a late event of the old account's channel
+    transport->channels[1]->events.opened();  // a late event of the old account's channel
     Pass(0.1f);
     EXPECT_FALSE(live.IsOpen());
     Open();
@@ -94,7 +94,7 @@ TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
     The<BackendSession>().Logout();
     EXPECT_TRUE(Newest().dropped);
     Pass(5);
-    EXPECT_EQ(door->channels.size(), 3u);
+    EXPECT_EQ(transport->channels.size(), 3u);
 }
 
 TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsWanted) {
@@ -104,19 +104,19 @@ TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsWanted) {
         Pass(120);
     };
     lose();
-    ASSERT_EQ(door->channels.size(), 1u);
+    ASSERT_EQ(transport->channels.size(), 1u);
     InputSource::Focus(false);
     Pass(60);
-    EXPECT_EQ(door->channels.size(), 1u);
+    EXPECT_EQ(transport->channels.size(), 1u);
     InputSource::Focus(true);
     Pass(5);
-    ASSERT_EQ(door->channels.size(), 2u);
+    ASSERT_EQ(transport->channels.size(), 2u);
 
     lose();
-    ASSERT_EQ(door->channels.size(), 2u);
+    ASSERT_EQ(transport->channels.size(), 2u);
     auto search = live.Ask("search", Search("a"));
     Pass(5);
-    ASSERT_EQ(door->channels.size(), 3u);
+    ASSERT_EQ(transport->channels.size(), 3u);
     Open();
     ASSERT_EQ(Newest().sent.size(), 1u);
     Newest().events.received(R"({"re":1,"ok":true,"ticket":"T"})");

@@ -13,9 +13,13 @@ protected:
         The<GameSave>().Data().savedProfiles.emplace().nickname = "Ada";
         The<BackendSession>().DeviceId();
         The<GameSave>().Write();
-        door->answers["healthcheck"] = [this](auto&) { return ServerAnswer{reachable ? 200 : 0}; };
-        door->answers["sign_in_device"] = [this](auto&) { return reachable ? SessionAnswer("ada") : ServerAnswer{}; };
-        door->answers["refresh"] = [this](auto&) { return reachable ? SessionAnswer("ada", "2") : ServerAnswer{}; };
+        transport->answers["healthcheck"] = [this](auto&) { return ServerAnswer{reachable ? 200 : 0}; };
+        transport->answers["sign_in_device"] = [this](auto&) {
+            return reachable ? SessionAnswer("ada") : ServerAnswer{};
+        };
+        transport->answers["refresh"] = [this](auto&) {
+            return reachable ? SessionAnswer("ada", "2") : ServerAnswer{};
+        };
     }
 
     void Keep(SessionTokens stored) {
@@ -27,7 +31,7 @@ protected:
     void Restart(Play play) {
         World second;
         const World::Use here(second);
-        Backend::Use(door);
+        Backend::Use(transport);
         now = &second;
         play(The<BackendSession>());
         now = &world;
@@ -61,11 +65,11 @@ TEST_F(Sessions, ComeBackFromWhatIsStored) {
         SCOPED_TRACE(expected.what);
         Keep(expected.stored);
         Restart([&](BackendSession& session) {
-            door->asked.clear();
+            transport->asked.clear();
             EXPECT_TRUE(Ends(session.ConnectWithDevice(false)));
             EXPECT_EQ(session.UserId(), "ada");
-            EXPECT_EQ(door->Count("refresh"), expected.refreshes);
-            EXPECT_EQ(door->Count("sign_in_device"), expected.signIns);
+            EXPECT_EQ(transport->Count("refresh"), expected.refreshes);
+            EXPECT_EQ(transport->Count("sign_in_device"), expected.signIns);
             EXPECT_EQ(The<GameSave>().Data().savedProfiles->nickname, "Ada");
             EXPECT_EQ(The<GameSave>().Data().SessionData.KeyAuthToken, session.AccessToken());
         });
@@ -89,9 +93,9 @@ TEST_F(Sessions, BeginByThemselvesWhenTheServerComesBack) {
 }
 
 TEST_F(Sessions, ThatTheServerEndedGiveWayToTheDevices) {
-    door->answers["refresh"] = [](auto&) { return ServerAnswer{401, "{}"}; };
-    door->answers["sign_in_device"] = [](auto&) { return SessionAnswer("ada", "device"); };
-    door->answers["purse"] = [](const ServerCall& call) {
+    transport->answers["refresh"] = [](auto&) { return ServerAnswer{401, "{}"}; };
+    transport->answers["sign_in_device"] = [](auto&) { return SessionAnswer("ada", "device"); };
+    transport->answers["purse"] = [](const ServerCall& call) {
         return ServerAnswer{call.token == Token("ada", "device") ? 200 : 401, "{}"};
     };
     EXPECT_TRUE(Finish(Backend::Call("purse")));  // the server refuses the session while the game is running
@@ -102,7 +106,7 @@ TEST_F(Sessions, ThatTheServerEndedGiveWayToTheDevices) {
 
 TEST_F(Sessions, OfAServerThatForgotTheAccountTakeTheProfileAlong) {
     Keep({});
-    door->answers["sign_in_device"] = [](auto&) {
+    transport->answers["sign_in_device"] = [](auto&) {
         auto session = Session("ada-again");
         session.created = true;
         return ServerAnswer{200, ToJson(session)};
@@ -120,19 +124,19 @@ TEST_F(Sessions, OfAServerThatForgotTheAccountTakeTheProfileAlong) {
 TEST_F(Sessions, BelongToTheLatestSignIn) {
     auto& session = The<BackendSession>();
     The<GameSave>().Data().SessionData = {};
-    door->answers.erase("sign_in_device");
+    transport->answers.erase("sign_in_device");
     auto first = session.ConnectWithDevice(true), second = session.ConnectWithDevice(true);
-    door->Answer(200, SessionAnswer("first").body);
+    transport->Answer(200, SessionAnswer("first").body);
     EXPECT_FALSE(Finish(first));
     EXPECT_EQ(session.UserId(), "ada");
-    door->Answer(200, SessionAnswer("second").body);
+    transport->Answer(200, SessionAnswer("second").body);
     EXPECT_TRUE(Finish(second));
     EXPECT_EQ(session.UserId(), "second");
 
     The<GameSave>().Data().SessionData = {};
     auto third = session.ConnectWithDevice(true);
     session.Logout();
-    while (!door->open.empty()) door->Answer(200, SessionAnswer("third").body);
+    while (!transport->open.empty()) transport->Answer(200, SessionAnswer("third").body);
     EXPECT_FALSE(Finish(third));
     EXPECT_FALSE(session.IsLoggedIn());
 }
@@ -142,9 +146,9 @@ TEST_F(Sessions, StayEndedAfterALogoutUntilAnAccountIsRemembered) {
     const std::string before = session.DeviceId();
     session.Logout();
     Restart([&](BackendSession& session) {
-        door->asked.clear();
+        transport->asked.clear();
         EXPECT_FALSE(Ends(session.ConnectWithDevice(false)));
-        EXPECT_TRUE(door->asked.empty());
+        EXPECT_TRUE(transport->asked.empty());
 
         EXPECT_TRUE(Ends(session.BeginNewAccount()));
         EXPECT_NE(session.DeviceId(), before);

@@ -22,7 +22,7 @@ public:
         switchedOn = [this](int slot) {
             screens[size_t(slot)] = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
         };
-        door->cuts = [this](int, OnlineOp op) { return op != OnlineOp::Start && mischief > 0 && Chance(0.01f); };
+        transport->cuts = [this](int, OnlineOp op) { return op != OnlineOp::Start && mischief > 0 && Chance(0.01f); };
     }
 
 private:
@@ -30,14 +30,14 @@ private:
         Begin();
         watch = [this] { Disturb(); };
         const bool ended = PlayToTheEnd(500);
-        const auto& verdict = door->referee->Verdict();
+        const auto& verdict = transport->referee->Verdict();
         if (verdict && verdict->Cancelled()) return ExpectNobodyWaits();
         ASSERT_TRUE(ended) << Describe(0) << "\n" << Describe(1);
         watch = nullptr;
         mischief = 0;
         StepUntil([] { return false; }, 3);
-        EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << door->referee->Verdict()->reason;
-        EXPECT_EQ(door->referee->Verdict()->scores, Of(0).State().scores);
+        EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << transport->referee->Verdict()->reason;
+        EXPECT_EQ(transport->referee->Verdict()->scores, Of(0).State().scores);
     }
 
     /// For matches that ended early: the phones never started together, or were both offline for too long.
@@ -53,12 +53,12 @@ private:
     /// Now and then, breaks something on one phone or on both at once.
     void Disturb() {
         for (int slot : {0, 1})
-            if (drops[size_t(slot)] > 0 && door->now >= drops[size_t(slot)]) {
+            if (drops[size_t(slot)] > 0 && transport->now >= drops[size_t(slot)]) {
                 drops[size_t(slot)] = 0;
-                door->Cut(slot, random.Range(0.0f, 4.0f));
+                transport->Cut(slot, random.Range(0.0f, 4.0f));
             }
-        if (door->now < next || mischief == 0 || !door->referee) return;
-        next = door->now + random.Range(1.0f, 8.0f);
+        if (transport->now < next || mischief == 0 || !transport->referee) return;
+        next = transport->now + random.Range(1.0f, 8.0f);
         --mischief;
         const int first = random.Range(0, 2);
         Strike(first);
@@ -68,15 +68,15 @@ private:
     void Strike(int slot) {
         const float what = random.Value();
         if (what < 0.5f) {
-            const double until = door->now + random.Range(0.3f, 6.0f);
-            door->stalledUntil[size_t(slot)] = until;
+            const double until = transport->now + random.Range(0.3f, 6.0f);
+            transport->stalledUntil[size_t(slot)] = until;
             if (Chance(0.5f)) drops[size_t(slot)] = until + random.Range(0.0f, 0.3f);
         } else if (what < 0.7f) {
-            door->Cut(slot, random.Range(0.0f, 4.0f));
+            transport->Cut(slot, random.Range(0.0f, 4.0f));
         } else if (what < 0.8f) {
-            door->swallows[size_t(slot)] = true;
+            transport->swallows[size_t(slot)] = true;
         } else if (what < 0.9f) {
-            door->mute[size_t(slot)] = true;
+            transport->mute[size_t(slot)] = true;
         } else {
             killed[size_t(slot)] = true;
         }

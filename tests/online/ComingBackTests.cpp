@@ -43,7 +43,7 @@ public:
 
     Rehearsal(const Play& play, Cut cut, int slot) {
         Random::SeedShared(1);  // fixed seed: stone walls are placed at random
-        door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+        transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
         Field(play.power);
         switchedOn = [this](int phone) { Watch(phone); };
         Begin();
@@ -51,10 +51,10 @@ public:
         Arrange(play.power);
         if (play.prelude) (this->*play.prelude)();
 
-        if (cut == Cut::Missing) door->Cut(slot, 60);
+        if (cut == Cut::Missing) transport->Cut(slot, 60);
         (this->*play.deed)();
         StepUntil([] { return false; }, 0.1);
-        if (cut == Cut::Line || cut == Cut::Missing) door->Cut(slot, 0.2);
+        if (cut == Cut::Line || cut == Cut::Missing) transport->Cut(slot, 0.2);
         if (cut == Cut::Killed) Restart(slot);
         for (int shot = 0; shot < 3; ++shot) {
             Look();
@@ -143,18 +143,18 @@ private:
     void TestBody() override {}
 
     void Field(PowerId power) {
-        for (MatchSeat& seat : door->terms.seats) {
+        for (MatchSeat& seat : transport->terms.seats) {
             seat.cards.squad.clear();
             for (const PlayerCard* card : CollectionCatalog::StarterSquad()) seat.cards.squad.push_back(card->id);
         }
-        PlayerCollection& cards = door->terms.seats[0].cards;
+        PlayerCollection& cards = transport->terms.seats[0].cards;
         if (power != PowerId::None) {
             const PlayerCard* gifted = *std::ranges::find(CollectionCatalog::Players(), power, &PlayerCard::power);
             *std::ranges::find(cards.squad, gifted->role, [](const std::string& id) {
                 return CollectionCatalog::FindPlayer(id)->role;
             }) = gifted->id;
         }
-        for (MatchSeat& seat : door->terms.seats)
+        for (MatchSeat& seat : transport->terms.seats)
             for (const std::string& id : seat.cards.squad)
                 if (!seat.cards.Has(id)) seat.cards.items.push_back({id, 1});
     }
@@ -201,11 +201,11 @@ private:
     }
     /// Waits until the other phone has shown side 0's shot, unless it is offline.
     void AwaitOtherPhone() {
-        StepUntil([this] { return !door->Connected(1) || Agree(); }, 5);
+        StepUntil([this] { return !transport->Connected(1) || Agree(); }, 5);
     }
     /// Side 1 passes its turn.
     void GiveBack() {
-        if (door->Connected(1)) {
+        if (transport->Connected(1)) {
             World::Use here(Of(1).world);
             EXPECT_TRUE(Of(1).Runner().PassTurn());
         }

@@ -13,8 +13,8 @@ using namespace Match;
 class Endings : public MatchOnPhones, public testing::WithParamInterface<bool> {
 protected:
     Endings() {
-        door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
-        door->terms.seats[1].player.bot = GetParam();
+        transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+        transport->terms.seats[1].player.bot = GetParam();
     }
 
     bool Aims(int side) { return Of(0).State().phase == MatchPhase::Aiming && leads[0]->MayAct(side); }
@@ -41,20 +41,20 @@ protected:
             ExpectSamePitch();
         }
         EXPECT_EQ(Of(0).State().scores, scores);
-        EXPECT_FALSE(door->referee->Verdict());
+        EXPECT_FALSE(transport->referee->Verdict());
     }
 };
 
 TEST_P(Endings, CountAfterAStall) {
     LineUp(8.9f);
-    door->stalledUntil[0] = door->now + 1;
+    transport->stalledUntil[0] = transport->now + 1;
     Of(0).Shoot(2, {1, 0}, 0.8f);
     ExpectNextTurnAt({1, 0}, 5);
 }
 
 /// The referee sends the turn again when the match time runs out during the shot.
 TEST_P(Endings, CountAtTheBuzzer) {
-    door->terms.config.match_duration = 5;
+    transport->terms.config.match_duration = 5;
     LineUp(8.9f);
     StepUntil([this] { return Of(0).State().matchTimeRemaining <= 0; }, 5);
     Of(0).Shoot(2, {1, 0}, 0.8f);
@@ -63,11 +63,13 @@ TEST_P(Endings, CountAtTheBuzzer) {
 
 TEST_P(Endings, AreNotSaidAgainWhenRefused) {
     int said = 0;
-    door->garbles = [&](OnlineOp op, std::string& body) {
+    transport->garbles = [&](OnlineOp op, std::string& body) {
         if (op == OnlineOp::Goal) ++said, body = "[";
     };
     bool cut = false;  // an earlier reconnect must make no difference
-    door->cuts = [&](int slot, OnlineOp op) { return slot == 0 && op == OnlineOp::Turn && !std::exchange(cut, true); };
+    transport->cuts = [&](int slot, OnlineOp op) {
+        return slot == 0 && op == OnlineOp::Turn && !std::exchange(cut, true);
+    };
     LineUp(8.9f);
     Of(0).Shoot(2, {1, 0}, 0.8f);
     Wait(1);
@@ -81,23 +83,23 @@ TEST_P(Endings, AreSaidAgainOnANewLineWithAllThatFollowed) {
     LineUp(4, true);
     Of(0).Shoot(2, {1, 0}, 0.3f);
     Wait(0.1);
-    door->swallows[0] = true;
+    transport->swallows[0] = true;
     ASSERT_TRUE(StepUntil([this] { return Aims(0); }, 5));
     Of(0).Shoot(3, {1, 0}, 0.8f);
     ASSERT_TRUE(StepUntil([this] { return Of(0).State().phase == MatchPhase::Goal; }, 2));
-    door->Cut(0);
+    transport->Cut(0);
     ExpectNextTurnAt({1, 0}, 6);
 }
 
 /// Only sending is broken. The phone still receives messages, so silence alone can't reveal the fault.
 TEST_P(Endings, ThatNobodyHasHeardAreTakenBackWithTheirTurn) {
-    door->terms.config.turn_duration = 3;
+    transport->terms.config.turn_duration = 3;
     LineUp(8.9f);
     if (phones[1]) {
         World::Use here(Of(1).world);
         Of(1).Arena().ResetAll();  // the positions that the referee has stored
     }
-    door->mute[0] = true;
+    transport->mute[0] = true;
     Of(0).Shoot(2, {1, 0}, 0.8f);
     ExpectNextTurnAt({0, 0}, 5);
 }
@@ -108,8 +110,8 @@ TEST_P(Endings, AreKnownToBeUnheardWhenTheOtherPhoneTellsThem) {
     LineUp(0);
     Of(0).Shoot(2, {0, 1}, 0.3f);
     Wait(0.1);
-    door->mute[0] = true;
-    EXPECT_TRUE(StepUntil([this] { return !door->mute[0]; }, 15)) << "a new line takes its place";
+    transport->mute[0] = true;
+    EXPECT_TRUE(StepUntil([this] { return !transport->mute[0]; }, 15)) << "a new line takes its place";
     ExpectNextTurnAt({0, 0}, 5);
 }
 
@@ -132,7 +134,7 @@ TEST_P(Endings, ComeOfTheOtherSidesShotInSpiteOfACut) {
     Wait(0.5);
     Of(GetParam() ? 0 : 1).Shoot(7, {0, 1}, 0.5f);
     Wait(0.1);
-    door->Cut(0);
+    transport->Cut(0);
     EXPECT_TRUE(StepUntil([this] { return Aims(0); }, 5));
     EXPECT_GT(Of(0).At(7).y, -5);
 }
@@ -143,7 +145,7 @@ INSTANTIATE_TEST_SUITE_P(Against, Endings, testing::Bool(),
 class FriendlyMatch : public MatchOnPhones {};
 
 TEST_F(FriendlyMatch, SaysWhoGaveUp) {
-    door->terms.mode = "friendly";
+    transport->terms.mode = "friendly";
     std::array<Ref<Match::Runtime::MatchEndScreen>, 2> screens;
     switchedOn = [&](int slot) {
         screens[size_t(slot)] = Scenes::Active().Add("Fin du match").Add<Match::Runtime::MatchEndScreen>();
@@ -163,9 +165,9 @@ class FalsePhone : public MatchOnPhones {};
 
 /// A cheating phone sends three shots whose frames claim to last very long, to use up the opponent's turn.
 TEST_F(FalsePhone, LeavesItsRivalTimeToPlay) {
-    door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+    transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
     Begin();
-    const auto say = [this](OnlineOp op, const auto& record) { door->referee->Hear(0, op, ToJson(record)); };
+    const auto say = [this](OnlineOp op, const auto& record) { transport->referee->Hear(0, op, ToJson(record)); };
     for (const auto& [waits, milliseconds] : {std::pair{0, 8000}, {14, 8000}, {14, 4500}}) {
         ASSERT_TRUE(StepUntil([this] { return Agree() && Of(1).State().activeSlot == 0; }, 20));
         StepUntil([] { return false; }, waits);

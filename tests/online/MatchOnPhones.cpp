@@ -12,7 +12,7 @@ using namespace Match::Runtime;
 
 // ---- The connections
 
-std::unique_ptr<LiveLink> RefereeDoor::OpenLive(std::string token, LiveEvents events) {
+std::unique_ptr<LiveLink> RefereeTransport::OpenLive(std::string token, LiveEvents events) {
     const int slot = ReadToken(token)->uid == "ben";
     if (now < deadUntil[size_t(slot)]) {
         events.closed("nobody there");
@@ -25,7 +25,7 @@ std::unique_ptr<LiveLink> RefereeDoor::OpenLive(std::string token, LiveEvents ev
 }
 
 /// Even with varying delays, messages keep their order.
-void RefereeDoor::Put(int slot, int line, bool up, std::string text) {
+void RefereeTransport::Put(int slot, int line, bool up, std::string text) {
     if (swallows[size_t(slot)] || (up && mute[size_t(slot)])) return;
     double due = now + delay();
     for (const Wire& wire : wires)
@@ -33,7 +33,7 @@ void RefereeDoor::Put(int slot, int line, bool up, std::string text) {
     wires.push_back({due, slot, line, up, std::move(text)});
 }
 
-void RefereeDoor::Step(double seconds) {
+void RefereeTransport::Step(double seconds) {
     now += seconds;
     for (size_t i = 0; i < wires.size();) {
         if (wires[i].due > now || now < stalledUntil[size_t(wires[i].slot)]) {
@@ -49,7 +49,7 @@ void RefereeDoor::Step(double seconds) {
     if (referee->Verdict() && !referee->Published()) Save();
 }
 
-void RefereeDoor::Deliver(const Wire& wire) {
+void RefereeTransport::Deliver(const Wire& wire) {
     const auto document = JsonDocument::Parse(wire.text);
     const auto op = document->Root()["op"].Integer();
     const bool counts = op && OnlineOp(*op) != OnlineOp::Frame && OnlineOp(*op) != OnlineOp::FrameRelay &&
@@ -62,7 +62,7 @@ void RefereeDoor::Deliver(const Wire& wire) {
         lines[size_t(wire.slot)].events.received(wire.text);
 }
 
-void RefereeDoor::Hear(int slot, const std::string& text) {
+void RefereeTransport::Hear(int slot, const std::string& text) {
     const auto request = FromJson<LiveRequest>(text).value();
     if (request.action == "join") return Join(slot, FromJson<LiveJoin>(text).value());
     if (request.action == "leave" && referee) return referee->Leave(slot);
@@ -72,7 +72,7 @@ void RefereeDoor::Hear(int slot, const std::string& text) {
     referee->Hear(slot, sent.op, sent.body);
 }
 
-void RefereeDoor::Join(int slot, const LiveJoin& join) {
+void RefereeTransport::Join(int slot, const LiveJoin& join) {
     Line& line = lines[size_t(slot)];
     Put(slot, line.number, false, ToJson(LiveAnswer{.re = join.id, .ok = true, .match = "M"}));
     line.joined = true;
@@ -84,7 +84,7 @@ void RefereeDoor::Join(int slot, const LiveJoin& join) {
                     }});
 }
 
-void RefereeDoor::Cut(int slot, double seconds) {
+void RefereeTransport::Cut(int slot, double seconds) {
     Line& line = lines[size_t(slot)];
     deadUntil[size_t(slot)] = now + seconds;
     if (!line.open) return;
@@ -92,13 +92,13 @@ void RefereeDoor::Cut(int slot, double seconds) {
     line.events.closed("cut");
 }
 
-void RefereeDoor::Hang(int slot) {
+void RefereeTransport::Hang(int slot) {
     lines[size_t(slot)].open = false;
     std::erase_if(wires, [slot](const Wire& wire) { return wire.slot == slot; });
     if (referee) referee->Lose(slot);
 }
 
-void RefereeDoor::Save() {
+void RefereeTransport::Save() {
     const OnlineEndMessage end = referee->Verdict()->Told();
     referee->Publish({end, end});
 }
@@ -108,7 +108,7 @@ void RefereeDoor::Save() {
 MatchOnPhones::MatchOnPhones() {
     if (CollectionCatalog::Players().empty())
         CollectionCatalog::Load(Files::ReadText("content/Collection/Catalogue.json").value_or(""));
-    auto& terms = door->terms;
+    auto& terms = transport->terms;
     terms.config = {.match_duration = 24, .turn_duration = 6, .pions = 5, .fouls = true, .halves = 2};
     std::vector<const PlayerCard*> gifted;
     for (const PlayerCard* card : CollectionCatalog::Players())
@@ -135,15 +135,15 @@ void MatchOnPhones::Begin() {
 }
 
 std::vector<int> MatchOnPhones::Slots() const {
-    return door->terms.AgainstComputer() ? std::vector{0} : std::vector{0, 1};
+    return transport->terms.AgainstComputer() ? std::vector{0} : std::vector{0, 1};
 }
 
 void MatchOnPhones::SwitchOn(int slot) {
-    OnlineStartMessage start{.slot = slot, .config = door->terms.config, .mode = door->terms.mode};
-    for (const MatchSeat& seat : door->terms.seats) start.players.push_back(seat.player);
+    OnlineStartMessage start{.slot = slot, .config = transport->terms.config, .mode = transport->terms.mode};
+    for (const MatchSeat& seat : transport->terms.seats) start.players.push_back(seat.player);
     leads[size_t(slot)] = std::make_shared<OnlineLead>(start);
-    MatchPlan plan{.rules = RulesOf(door->terms.config), .lead = leads[size_t(slot)]};
-    const OpponentKind opponent = door->terms.AgainstComputer() ? OpponentKind::Ai : OpponentKind::Remote;
+    MatchPlan plan{.rules = RulesOf(transport->terms.config), .lead = leads[size_t(slot)]};
+    const OpponentKind opponent = transport->terms.AgainstComputer() ? OpponentKind::Ai : OpponentKind::Remote;
     phones[size_t(slot)] =
         std::make_unique<Phone>(Phone::Setup{.opponent = opponent, .localSlot = slot, .plan = std::move(plan)});
     World::Use here(Of(slot).world);
@@ -153,7 +153,7 @@ void MatchOnPhones::SwitchOn(int slot) {
     });
     Of(slot).Rules().PowerArmed.Add([this](const PowerCommand& power) { powers.insert(power.power); });
     switchedOn(slot);
-    Backend::Use(door);
+    Backend::Use(transport);
     The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
 }
 
@@ -197,7 +197,7 @@ void MatchOnPhones::Restart(int slot) {
 }
 
 bool MatchOnPhones::StepUntil(const std::function<bool()>& done, double seconds) {
-    for (const double until = door->now + seconds; door->now < until && !done();) Step();
+    for (const double until = transport->now + seconds; transport->now < until && !done();) Step();
     return done();
 }
 
@@ -206,14 +206,15 @@ void MatchOnPhones::Step() {
         if (phone) phone->Step();
     // The server's events run in the world of the phone that they are for.
     World::Use here(Of(0).world);
-    door->Step(Phone::Frame);
+    transport->Step(Phone::Frame);
     if (watch) watch();
 }
 
 bool MatchOnPhones::Agree() const {
-    if (!door->Quiet()) return false;
+    if (!transport->Quiet()) return false;
     for (int slot : {0, 1}) {
-        if (!door->Connected(slot) || door->swallows[size_t(slot)] || door->mute[size_t(slot)]) return false;
+        if (!transport->Connected(slot) || transport->swallows[size_t(slot)] || transport->mute[size_t(slot)])
+            return false;
         const Phone& phone = Of(slot);
         World::Use here(const_cast<World&>(phone.world));
         if (phone.State().phase != MatchPhase::Aiming || BallDissolve::InProgress() ||
@@ -274,15 +275,15 @@ void MatchOnPhones::PlayTurn(int slot) {
 
 bool MatchOnPhones::PlayToTheEnd(double seconds) {
     int quiet = 0;
-    for (const double until = door->now + seconds; door->now < until;) {
+    for (const double until = transport->now + seconds; transport->now < until;) {
         Step();
         for (int slot : {0, 1})
             if (std::exchange(killed[size_t(slot)], false)) Restart(slot);
         quiet = Agree() ? quiet + 1 : 0;
         if (quiet == 3) ExpectSamePitch();
-        if (hurry ? door->now >= thinksUntil : quiet > 3 || !door->Connected(0) || !door->Connected(1)) {
+        if (hurry ? transport->now >= thinksUntil : quiet > 3 || !transport->Connected(0) || !transport->Connected(1)) {
             for (int slot : {0, 1}) PlayTurn(slot);
-            thinksUntil = door->now + random.Range(0.1f, 1.5f);
+            thinksUntil = transport->now + random.Range(0.1f, 1.5f);
         }
         if (Of(0).State().phase == MatchPhase::Finished && Of(1).State().phase == MatchPhase::Finished) return true;
     }

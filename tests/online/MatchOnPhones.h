@@ -13,7 +13,7 @@
 namespace Vorlane {
 
 /// The server's end of both connections.
-class RefereeDoor : public ServerDoor {
+class RefereeTransport : public ServerTransport {
 public:
     double now = 0;
     std::function<double()> delay = [] { return 0.02; };
@@ -47,12 +47,12 @@ private:
         std::string text;
     };
     struct Link : LiveLink {
-        Link(RefereeDoor& door, int slot, int line) : door(door), slot(slot), line(line) {}
+        Link(RefereeTransport& transport, int slot, int line) : transport(transport), slot(slot), line(line) {}
         ~Link() override {
-            if (door.lines[size_t(slot)].number == line) door.Hang(slot);
+            if (transport.lines[size_t(slot)].number == line) transport.Hang(slot);
         }
-        void Send(std::string text) override { door.Put(slot, line, true, std::move(text)); }
-        RefereeDoor& door;
+        void Send(std::string text) override { transport.Put(slot, line, true, std::move(text)); }
+        RefereeTransport& transport;
         int slot, line;
     };
 
@@ -99,7 +99,7 @@ protected:
     const Phone& Of(int slot) const { return *phones[size_t(slot)]; }
 
     EmptyPhone folder;
-    std::shared_ptr<RefereeDoor> door = std::make_shared<RefereeDoor>();
+    std::shared_ptr<RefereeTransport> transport = std::make_shared<RefereeTransport>();
     std::array<std::unique_ptr<Phone>, 2> phones;
     std::array<std::shared_ptr<OnlineLead>, 2> leads;
     Random random{7};

@@ -7,8 +7,8 @@
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
 #include "online/MatchQuery.h"
-#include "online/Online.h"
 #include "online/OnlinePlay.h"
+#include "online/OnlineRoom.h"
 #include "online/SearchWindow.h"
 #include "online/VersionCheck.h"
 #include "ui/Window.h"
@@ -26,9 +26,9 @@ protected:
     }
 
     void Answer(const std::string& procedure, const std::string& body) {
-        door->answers[procedure] = [body](auto&) { return ServerAnswer{200, body}; };
+        transport->answers[procedure] = [body](auto&) { return ServerAnswer{200, body}; };
     }
-    FakeDoor::Channel& Line() { return *door->channels.back(); }
+    FakeTransport::Channel& Line() { return *transport->channels.back(); }
     void Open() {
         Line().events.opened();
         Pass(0.1f);
@@ -124,7 +124,7 @@ TEST_F(OnlinePlays, LookFurtherAndThenAskForABot) {
     EXPECT_NE(Sent<LiveSearch>("search").ticket.query.find(">=700"), std::string::npos);
     PlaceTicket("wide");
     Pass(4);
-    EXPECT_EQ(door->Count("ranked_bot"), 0u);
+    EXPECT_EQ(transport->Count("ranked_bot"), 0u);
     Pass(1);
     EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "wide");
     Reply("join", R"("ok":true,"match":"B")");
@@ -144,7 +144,7 @@ TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
         Pass(1.2f);
     }
     Pass(5);
-    EXPECT_EQ(door->Count("ranked_bot"), 1u);
+    EXPECT_EQ(transport->Count("ranked_bot"), 1u);
     PlaceTicket("late");
     Pass(20);
     EXPECT_EQ(play.Now(), State::Searching);
@@ -342,8 +342,8 @@ TEST_F(OnlinePlays, TakeBackAChallengeThatIsStillOnItsWay) {
     auto asked = play.Challenge("bob", "Bob");
     Pass(0.1f);
     play.Stop();
-    ASSERT_EQ(door->open.size(), 1u);
-    door->Answer(200, R"({"ok":true,"match_id":"F"})");
+    ASSERT_EQ(transport->open.size(), 1u);
+    transport->Answer(200, R"({"ok":true,"match_id":"F"})");
     EXPECT_EQ(Finish(asked).end, Outcome::Stale);
     EXPECT_EQ(Sent<LiveLeave>("leave").match, "F");
     EXPECT_EQ(Count("join"), 0);
@@ -441,7 +441,7 @@ TEST_F(OnlinePlays, StayAtHomeWhenAFriendsChallengeComesToNothing) {
     Scenes::Load("Navigation");
     Windows::Register<AnyPage>("ranked");
     Pass(0.1f);
-    door->answers.erase("client_compatibility");  // no answer yet
+    transport->answers.erase("client_compatibility");  // no answer yet
     Windows::Open("search");                      // as after a match
     Pass(0.1f);
     EXPECT_EQ(play.Now(), State::Connecting);

@@ -13,8 +13,8 @@ class WeakLines : public MatchOnPhones {
 protected:
     void ExpectSameEnd() {
         EXPECT_EQ(Of(0).State().scores, Of(1).State().scores);
-        EXPECT_EQ(door->referee->Verdict()->scores, Of(0).State().scores);
-        EXPECT_EQ(door->referee->Verdict()->reason, "time");
+        EXPECT_EQ(transport->referee->Verdict()->scores, Of(0).State().scores);
+        EXPECT_EQ(transport->referee->Verdict()->reason, "time");
     }
 };
 
@@ -34,7 +34,7 @@ class CutLines : public WeakLines, public testing::WithParamInterface<int> {};
 TEST_P(CutLines, FindBackIntoTheMatch) {
     const int phone = GetParam() / Every;
     int messages = GetParam() % Every, cuts = 0;
-    door->cuts = [&](int slot, OnlineOp op) {  // before the start message there is no match to come back to
+    transport->cuts = [&](int slot, OnlineOp op) {  // before the start message there is no match to come back to
         return slot == phone && op != OnlineOp::Start && ++messages % Every == 0 && ++cuts;
     };
     Begin();
@@ -52,9 +52,9 @@ class StalledLines : public WeakLines, public testing::WithParamInterface<int> {
 TEST_P(StalledLines, LoseNoShot) {
     const int phone = GetParam() / Every;
     int messages = GetParam() % Every, stalls = 0;
-    door->cuts = [&](int slot, OnlineOp) {
+    transport->cuts = [&](int slot, OnlineOp) {
         if (slot != phone || ++messages % Every) return false;
-        door->stalledUntil[size_t(slot)] = door->now + random.Range(1.5f, 4.0f);
+        transport->stalledUntil[size_t(slot)] = transport->now + random.Range(1.5f, 4.0f);
         ++stalls;
         return false;
     };
@@ -71,7 +71,7 @@ INSTANTIATE_TEST_SUITE_P(Messages, StalledLines, testing::Range(0, 2 * Every));
 TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
     Begin();
     for (int frame = 0; frame < 60 * 8; ++frame) Step();
-    for (int slot : {0, 1}) door->Cut(slot, 12);
+    for (int slot : {0, 1}) transport->Cut(slot, 12);
     ASSERT_TRUE(PlayToTheEnd(240));
     ExpectSameEnd();
 }
@@ -79,28 +79,28 @@ TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
 /// The join is answered, but the connection closes before the next message.
 TEST_F(WeakLines, MayCloseAgainAsSoonAsTheMatchIsJoined) {
     Begin();
-    while (door->now < 10) Step();
-    door->Cut(1);
+    while (transport->now < 10) Step();
+    transport->Cut(1);
     int more = 3;
-    door->cuts = [&](int slot, OnlineOp) { return slot == 1 && more-- > 0; };
-    const double from = door->now;
+    transport->cuts = [&](int slot, OnlineOp) { return slot == 1 && more-- > 0; };
+    const double from = transport->now;
     ASSERT_TRUE(StepUntil([&] { return more <= 0 && leads[1]->MayAct(Of(1).State().activeSlot); }, 30));
-    EXPECT_LT(door->now - from, 4);
+    EXPECT_LT(transport->now - from, 4);
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
 }
 
 /// The last turns arrive all at once and are never shown, because the connection breaks right afterwards.
 TEST_F(WeakLines, MayMissTheEnd) {
-    door->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+    transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
     Begin();
     ASSERT_TRUE(StepUntil([&] { return Agree() && Of(0).State().activeSlot == 0; }, 30));
-    door->stalledUntil[1] = door->now + 7;
+    transport->stalledUntil[1] = transport->now + 7;
     Of(0).Shoot(2, {1, 0}, 0.2f);
-    while (door->now < door->stalledUntil[1]) Step();
+    while (transport->now < transport->stalledUntil[1]) Step();
     Step();
-    door->Cut(1, 2);
-    door->referee->Leave(0);
+    transport->Cut(1, 2);
+    transport->referee->Leave(0);
     ASSERT_TRUE(StepUntil([&] { return Of(1).State().phase == Match::MatchPhase::Finished; }, 5));
     EXPECT_EQ(Of(1).State().scores, (std::array{0, 3}));
 }
@@ -108,7 +108,7 @@ TEST_F(WeakLines, MayMissTheEnd) {
 /// While the pitch is loading, the match has no lead yet that could handle the disconnect.
 TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
     Meet();
-    door->Cut(1, 0.3);
+    transport->Cut(1, 0.3);
     for (int frame = 0; frame < 6; ++frame) Step();
     EnterPitch();
     ASSERT_TRUE(PlayToTheEnd(150));
@@ -132,7 +132,7 @@ TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
         World::Use here(Of(1).world);
         Input::ListenToBack(&Of(1).Runner(), 0, [&heard] { return ++heard > 0; });
     }
-    door->Cut(1, 2);
+    transport->Cut(1, 2);
     ASSERT_TRUE(StepUntil(isDown, 3));
     pressBack();
     EXPECT_EQ(heard, 0);
@@ -144,11 +144,11 @@ TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
 /// Nothing closes this connection: only the missing answers show that it is dead.
 TEST_F(WeakLines, ThatSwallowEverythingAreGivenUp) {
     Begin();
-    while (door->now < 10) Step();
-    door->swallows[1] = true;
-    const double from = door->now;
-    while (door->swallows[1] && door->now < from + 40) Step();
-    EXPECT_NEAR(door->now - from, 7.5, 1.5);
+    while (transport->now < 10) Step();
+    transport->swallows[1] = true;
+    const double from = transport->now;
+    while (transport->swallows[1] && transport->now < from + 40) Step();
+    EXPECT_NEAR(transport->now - from, 7.5, 1.5);
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
 }
@@ -165,15 +165,16 @@ protected:
 
     void Disturb(int slot) {
         double& next = due[size_t(slot)];
-        if (!door->Connected(slot) || door->swallows[size_t(slot)]) NoteGap();
-        if (door->now < next || !door->referee) return;
-        next = door->now + random.Range(2.0f, 8.0f);
-        if (door->swallows[size_t(slot)] || random.Value() < 0.3f) return door->Cut(slot, random.Range(0.1f, 2.5f));
+        if (!transport->Connected(slot) || transport->swallows[size_t(slot)]) NoteGap();
+        if (transport->now < next || !transport->referee) return;
+        next = transport->now + random.Range(2.0f, 8.0f);
+        if (transport->swallows[size_t(slot)] || random.Value() < 0.3f)
+            return transport->Cut(slot, random.Range(0.1f, 2.5f));
         if (random.Value() < 0.3f) {
-            door->swallows[size_t(slot)] = true;
-            next = door->now + random.Range(0.2f, 3.0f);
+            transport->swallows[size_t(slot)] = true;
+            next = transport->now + random.Range(0.2f, 3.0f);
         } else {
-            door->stalledUntil[size_t(slot)] = door->now + random.Range(0.3f, 4.0f);
+            transport->stalledUntil[size_t(slot)] = transport->now + random.Range(0.3f, 4.0f);
         }
     }
 
@@ -210,12 +211,13 @@ INSTANTIATE_TEST_SUITE_P(Seeds, RandomLines, testing::Range(1, 31));
 /// Half a second of delay, and sometimes a pause of up to a tenth of a second.
 TEST_F(WeakLines, SlowOnesShowWholeShots) {
     constexpr double Slice = 0.1, Way = 0.5;
-    door->delay = [this] {
-        const int slice = int(door->now / Slice);
+    transport->delay = [this] {
+        const int slice = int(transport->now / Slice);
         const bool lost = Random(uint64_t(slice)).Value() < 0.05f;
-        return Way + (lost ? (slice + 1) * Slice - door->now : 0);
+        return Way + (lost ? (slice + 1) * Slice - transport->now : 0);
     };
-    door->terms.config.goal_eviction = false;  // the eviction moves a piece by a jump, which this test would report
+    transport->terms.config.goal_eviction =
+        false;  // the eviction moves a piece by a jump, which this test would report
     Begin();
     std::array<Vec2, Phone::Pieces + 1> before{};
     float furthest = 0, stalled = 0, shown = 0, all = 0;

@@ -7,9 +7,9 @@ namespace Vorlane {
 namespace {
 
 /// Runs a callback once, just before an answer reaches the phone.
-class MeddlingDoor : public ServerDoor {
+class MeddlingTransport : public ServerTransport {
 public:
-    explicit MeddlingDoor(std::shared_ptr<ServerDoor> server) : server(std::move(server)) {}
+    explicit MeddlingTransport(std::shared_ptr<ServerTransport> server) : server(std::move(server)) {}
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
         server->Call(std::move(call), [this, answered = std::move(answered)](ServerAnswer answer) {
@@ -25,7 +25,7 @@ public:
     std::function<void()> meddle;
 
 private:
-    std::shared_ptr<ServerDoor> server;
+    std::shared_ptr<ServerTransport> server;
 };
 
 /// Ada and Bob share this phone. One signs out while a request of that account is still running.
@@ -56,7 +56,7 @@ protected:
         for (; seconds > 0; seconds -= 0.25f) world.Step(0.25f);
     }
 
-    std::shared_ptr<MeddlingDoor> meddling = std::make_shared<MeddlingDoor>(door);
+    std::shared_ptr<MeddlingTransport> meddling = std::make_shared<MeddlingTransport>(transport);
     BackendSession& session = The<BackendSession>();
 };
 
@@ -96,8 +96,8 @@ TEST_F(AccountChanges, APlayerWhoBeganWithoutAServerStaysWhoTheyAre) {
     The<GameSave>().Write();
     World nextStart;
     const World::Use use(nextStart);
-    Backend::Use(door);
-    door->Hook("down", R"({"seconds":20})");
+    Backend::Use(transport);
+    transport->Hook("down", R"({"seconds":20})");
     auto& data = The<DataManager>();
     The<BackendSession>().ConnectWithDevice(false);
     data.InitLocalAndCloud();

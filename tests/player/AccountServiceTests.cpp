@@ -50,7 +50,7 @@ TEST_F(Accounts, OpenOnAnotherPhoneByPassword) {
 
     World nextStart;  // a restart must keep the account that the password opened
     const World::Use there(nextStart);
-    Backend::Use(door);
+    Backend::Use(transport);
     The<GameSave>().Data().SessionData = {};
     auto task = The<BackendSession>().ConnectWithDevice(false);
     for (int i = 0; i < 100 && !task.Done(); ++i) nextStart.Step(0.05f);
@@ -72,7 +72,7 @@ TEST_F(Accounts, KeepTheirNameWhenALoginsAnswerGetsLost) {
     for (const bool restarted : {false, true}) {
         session.Logout();
         ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));
-        door->Hook("fail", R"({"procedure":"auth_login","how":"reply_lost","times":3})");
+        transport->Hook("fail", R"({"procedure":"auth_login","how":"reply_lost","times":3})");
         EXPECT_EQ(Finish(AccountService::Login("Ada", "long enough")), Network);
 
         World nextStart;
@@ -81,7 +81,7 @@ TEST_F(Accounts, KeepTheirNameWhenALoginsAnswerGetsLost) {
             for (int i = 0; i < 2000 && !task.Done(); ++i) (restarted ? nextStart : world).Step(0.05f);
             return task.Result();
         };
-        Backend::Use(door);
+        Backend::Use(transport);
         EXPECT_TRUE(finish(The<BackendSession>().GoOnWithNewAccount()));
         const std::string newcomer = The<BackendSession>().UserId();
         EXPECT_NE(newcomer, ada);
@@ -105,7 +105,7 @@ TEST_F(Accounts, AreNotOpenedWhereThePhoneCantKeepTheirCredential) {
 
 TEST_F(Accounts, AreNotNewBecauseTheirProfileCantBeRead) {
     EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
-    door->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
+    transport->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
     EXPECT_FALSE(Finish(The<DataManager>().InitLocalAndCloud()));
     EXPECT_FALSE(The<DataManager>().ProfilActu());
 }
@@ -159,7 +159,7 @@ TEST_F(Accounts, OpenByGoogle) {
     EXPECT_EQ(left, "https://lh3.googleusercontent.com/a=s256-c");
     EXPECT_EQ(Finish(account.UseGooglePhoto()), AvatarService::Result::NotLinked);
     EXPECT_EQ(Finish(AccountService::LinkGoogle()), GoogleInUse);
-    door->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
+    transport->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), SaveUnavailable);
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), Success);
     EXPECT_EQ(session.UserId(), ada);
@@ -170,7 +170,7 @@ TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {
     for (const char* trouble : {"", R"({"procedure":"account_delete","how":"reply_lost","times":1})"}) {
         const std::string ada = Join("Ada");
         EXPECT_FALSE(Finish(AccountService::DeleteAccount("somebody else")));
-        if (*trouble) door->Hook("fail", trouble);
+        if (*trouble) transport->Hook("fail", trouble);
         EXPECT_TRUE(Finish(AccountService::DeleteAccount(ada))) << trouble;
         EXPECT_FALSE(session.IsLoggedIn());
         EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
@@ -184,14 +184,14 @@ TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {
 
 TEST_F(Accounts, StayWhenTheDeletionDoesntArrive) {
     const std::string ada = Join("Ada");
-    door->Hook("fail", R"({"procedure":"account_delete","how":"request_lost","times":9})");
+    transport->Hook("fail", R"({"procedure":"account_delete","how":"request_lost","times":9})");
     EXPECT_FALSE(Finish(AccountService::DeleteAccount(ada)));
     EXPECT_EQ(session.UserId(), ada);
     EXPECT_TRUE(The<DataManager>().ProfilActu());
 }
 
 TEST_F(Accounts, AreServedByAThreadOfItsOwn) {
-    Backend::Use(std::make_shared<EmbeddedDoor>([this] { return Options(); }, EmbeddedDoor::Pace::OwnThread));
+    Backend::Use(std::make_shared<EmbeddedServer>([this] { return Options(); }, EmbeddedServer::Pace::OwnThread));
     const auto wait = [this](auto task) {
         const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(20);
         while (!task.Done() && std::chrono::steady_clock::now() < last) {

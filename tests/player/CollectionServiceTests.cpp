@@ -18,7 +18,7 @@ protected:
         server.formation = "3-1";
         for (const std::string& id : starters) server.SetQuantity(id, 1);
         server.SetQuantity("xp_small", 2);
-        door->answers["collection_read"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
+        transport->answers["collection_read"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
     }
 
     CollectionService& Mine() { return The<CollectionService>(); }
@@ -33,7 +33,7 @@ protected:
 TEST_F(Collection, IsReadOnceAndKnownBeforeTheServerAnswers) {
     EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
     EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
-    EXPECT_EQ(door->Count("collection_read"), 1u);
+    EXPECT_EQ(transport->Count("collection_read"), 1u);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 5);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).all, 50);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Consumables).all, 0) << "what is there to be spent";
@@ -76,7 +76,7 @@ TEST_F(Collection, IsForgottenWithItsAccount) {
 TEST_F(Collection, WearsTheUsualLookByAnEmptyId) {
     Finish(Mine().Refresh());
     std::string asked;
-    door->answers["equip_set"] = [&](const ServerCall& call) {
+    transport->answers["equip_set"] = [&](const ServerCall& call) {
         asked = call.body;
         return ServerAnswer{200, R"({"ok":true,"equipped":{"ball":"ball_lune"}})"};
     };
@@ -92,11 +92,13 @@ TEST_F(Collection, KeepsTheOldSquadWhenTheNewOneIsRefused) {
     Finish(Mine().Refresh());
     auto other = starters;
     std::swap(other[1], other[4]);
-    door->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":false,"error":"invalid_squad"})"}; };
+    transport->answers["squad_set"] = [](auto&) {
+        return ServerAnswer{200, R"({"ok":false,"error":"invalid_squad"})"};
+    };
     EXPECT_EQ(Finish(Mine().SetSquad(other, "2-2")), Outcome::Refusal("invalid_squad"));
     EXPECT_EQ(Mine().Squad(), starters);
 
-    door->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":true})"}; };
+    transport->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":true})"}; };
     EXPECT_TRUE(Finish(Mine().SetSquad(other, "0-4")));
     EXPECT_EQ(Mine().Squad(), other);
     EXPECT_EQ(Preferences::Text("collection.formation"), "0-4");
@@ -104,19 +106,19 @@ TEST_F(Collection, KeepsTheOldSquadWhenTheNewOneIsRefused) {
 
 TEST_F(Collection, KeepsTheNewSquadWhenAnOlderAnswerComesLate) {
     Finish(Mine().Refresh());
-    door->answers.erase("collection_read");
+    transport->answers.erase("collection_read");
     const auto read = Mine().Refresh();
     Pass(0.1f);
     auto other = starters;
     std::swap(other[1], other[4]);
-    door->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":true})"}; };
+    transport->answers["squad_set"] = [](auto&) { return ServerAnswer{200, R"({"ok":true})"}; };
     EXPECT_TRUE(Finish(Mine().SetSquad(other, "2-2")));
-    ASSERT_EQ(door->open.size(), 1u);
-    door->Answer(200, ToJson(server));
+    ASSERT_EQ(transport->open.size(), 1u);
+    transport->Answer(200, ToJson(server));
     Pass(0.1f);
     EXPECT_EQ(Mine().Squad(), other);
     server.squad = other;
-    door->Answer(200, ToJson(server));  // the answer to the repeated read
+    transport->Answer(200, ToJson(server));  // the answer to the repeated read
     EXPECT_TRUE(Finish(read));
     EXPECT_EQ(Mine().Squad(), other);
 }
@@ -131,11 +133,12 @@ TEST_F(Collection, PlaysWithTheLastSquadWantedWhileItIsBeingSaved) {
     EXPECT_EQ(Mine().Formation(), "2-2 C");
     auto savingLast = Mine().SetSquad(last);
     Pass(1);
-    EXPECT_EQ(door->Count("squad_set"), 1u) << "one after the other, or the older could arrive last";
+    EXPECT_EQ(transport->Count("squad_set"), 1u) << "one after the other, or the older could arrive last";
 
     const auto accept = [&] {
-        const auto asked = FromJson<SquadRequest>(door->asked.back().body);
-        door->Answer(200, ToJson(CollectionReply{.ok = true, .squad = asked->cards, .formation = asked->formation}));
+        const auto asked = FromJson<SquadRequest>(transport->asked.back().body);
+        transport->Answer(200,
+                          ToJson(CollectionReply{.ok = true, .squad = asked->cards, .formation = asked->formation}));
     };
     accept();
     EXPECT_TRUE(Finish(saving));
@@ -156,18 +159,18 @@ TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
     Finish(Mine().Refresh());
     EXPECT_EQ(Finish(Mine().Use("xp_small", 3, "player_leko")).end, Outcome::Refused);
     EXPECT_EQ(Finish(Mine().Use("xp_small", 0, "player_leko")).end, Outcome::Refused);
-    EXPECT_EQ(door->Count("collection_use"), 0u);
+    EXPECT_EQ(transport->Count("collection_use"), 0u);
 
     auto use = Mine().Use("xp_small", 1, "player_leko");
     server.SetQuantity("xp_small", 1);  // the server has used the item, but its answer comes after the next read
     server.SetXp("player_leko", 400);
     Finish(Mine().Refresh());
-    door->Answer(200, R"({"ok":true,"target":"player_leko","gained_xp":400})");
+    transport->Answer(200, R"({"ok":true,"target":"player_leko","gained_xp":400})");
     EXPECT_TRUE(Finish(use));
     EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 1);
     EXPECT_EQ(Mine().Current().XpOf("player_leko"), 400);
 
-    door->answers["collection_use"] = [](auto&) {
+    transport->answers["collection_use"] = [](auto&) {
         return ServerAnswer{200, R"({"ok":true,"target":"player_leko","gained_xp":400})"};
     };
     Finish(Mine().Use("xp_small", 1, "player_leko"));
@@ -179,12 +182,12 @@ TEST_F(Collection, SpendsOnceWhenAskedAgainAfterALostAnswer) {
     Finish(Mine().Refresh());
     std::vector<std::string> ids;
     ServerAnswer answer;
-    door->answers["collection_use"] = [&](const ServerCall& call) {
+    transport->answers["collection_use"] = [&](const ServerCall& call) {
         ids.push_back(FromJson<UseRequest>(call.body)->request_id);
         return answer;
     };
-    door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
-    door->answers.erase("collection_read");  // the result of the first request stays unknown
+    transport->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
+    transport->answers.erase("collection_read");  // the result of the first request stays unknown
     EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Offline);
     while (!The<ServerLink>().Available()) Pass(0.1f);
 
@@ -198,7 +201,9 @@ TEST_F(Collection, SpendsOnceWhenAskedAgainAfterALostAnswer) {
 
 TEST_F(Collection, IsReadAgainWhenAnItemIsRefused) {
     Finish(Mine().Refresh());
-    door->answers["collection_use"] = [](auto&) { return ServerAnswer{200, R"({"ok":false,"error":"not_owned"})"}; };
+    transport->answers["collection_use"] = [](auto&) {
+        return ServerAnswer{200, R"({"ok":false,"error":"not_owned"})"};
+    };
     server.SetQuantity("xp_small", 0);  // already used on another phone
     EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Refused);
     EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 0);
@@ -225,7 +230,7 @@ TEST_F(Collection, SavesASquadDraftWhenItIsWhole) {
     draft.Remove(leaving);
     draft.Add(coming);
     EXPECT_FALSE(draft.Contains(coming.id)) << "not owned";
-    EXPECT_EQ(door->Count("squad_set"), 0u);
+    EXPECT_EQ(transport->Count("squad_set"), 0u);
 
     server.SetQuantity(coming.id, 1);
     Finish(Mine().Refresh());
@@ -240,9 +245,9 @@ TEST_F(Collection, SavesASquadDraftWhenItIsWhole) {
 
     Outcome told;
     Mine().SquadSaved.Add([&](Outcome outcome) { told = outcome; });
-    door->Answer(503);
+    transport->Answer(503);
     Pass(30);
-    while (!door->open.empty()) door->Answer(503), Pass(5);
+    while (!transport->open.empty()) transport->Answer(503), Pass(5);
     EXPECT_FALSE(draft.Saving());
     EXPECT_EQ(told.end, Outcome::Offline);
     EXPECT_EQ(draft.Cards(), starters);
@@ -269,15 +274,15 @@ TEST_F(Collection, KeepsTheRolesWhenSeveralPlayersAreExchanged) {
         }
         EXPECT_TRUE(draft.Complete());
         EXPECT_EQ(roles(draft.Cards()), roles(starters)) << leaving.front() << leaving.back();
-        while (!door->open.empty()) door->Answer(503), Pass(5);  // not saved: each case starts alike
+        while (!transport->open.empty()) transport->Answer(503), Pass(5);  // not saved: each case starts alike
         Pass(30);
     }
 }
 
 TEST_F(Collection, IsReadAgainWhenTheServerIsBack) {
     Finish(Mine().Refresh());
-    door->answers["collection_use"] = [](auto&) { return ServerAnswer{0}; };
-    door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
+    transport->answers["collection_use"] = [](auto&) { return ServerAnswer{0}; };
+    transport->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
     EXPECT_EQ(Finish(Mine().Use("xp_small", 1, "player_leko")).end, Outcome::Offline);
     server.SetQuantity("xp_small", 1);  // the server had used the item
     Pass(10);

@@ -119,7 +119,7 @@ TEST_F(Downloads, MakeAnItemReady) {
     CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
     const CollectionItem& ball = *CollectionCatalog::Find("ball_new");
     const std::string sum = Sha256("hello");
-    door->answers["resource_catalogue"] = [&](const ServerCall& call) {
+    transport->answers["resource_catalogue"] = [&](const ServerCall& call) {
         EXPECT_EQ(call.body, R"({"ids":["ball_new"]})");
         return ServerAnswer{
             200, R"({"ok":true,"packs":[{"id":"balls","files":[{"url":"https://a.example/b","sha256":")" + sum +
@@ -148,7 +148,7 @@ TEST_F(Downloads, KeepNothingBrokenOrUnwanted) {
     const CollectionItem& ball = *CollectionCatalog::Find("ball_new");
     const std::string damaged = Sha256("new"), outdated = Sha256("old");
     for (const std::string& sum : {damaged, outdated}) Files::WriteAtomically(fileOf(sum), "???");
-    door->answers["resource_catalogue"] = [&](auto&) {
+    transport->answers["resource_catalogue"] = [&](auto&) {
         const PackFile file{.url = "https://a.example/b", .sha256 = damaged};
         return ServerAnswer{200, ToJson(PacksReply{.ok = true, .packs = {{.id = "balls", .files = {file}}}})};
     };

@@ -28,7 +28,7 @@ protected:
             server.SetQuantity(card->id, 1);
         }
         server.formation = "3-1";
-        door->answers["collection_read"] = [server](auto&) { return ServerAnswer{200, ToJson(server)}; };
+        transport->answers["collection_read"] = [server](auto&) { return ServerAnswer{200, ToJson(server)}; };
         The<DataManager>().CreateProfile("Ada", 2);
         Finish(The<CollectionService>().Refresh());
     }

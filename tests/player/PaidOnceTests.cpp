@@ -27,10 +27,11 @@ protected:
         {"an item", "shop_buy", &BuySun, 1500, 0}};
 
     void Grant() {
-        door->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":9000,"billets":9000})");
+        transport->Hook("grant",
+                        R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":9000,"billets":9000})");
     }
     void Break(const Action& action, const std::string& how, int times) {
-        door->Hook("fail", ToJson(Faults::Failure{action.procedure, how, times}));
+        transport->Hook("fail", ToJson(TestHooks::Failure{action.procedure, how, times}));
     }
     struct Books {
         int pieces = 0, billets = 0, items = 0, xp = 0;
@@ -155,11 +156,11 @@ TEST_F(PaidOnce, HoweverOftenItIsTapped) {
         SCOPED_TRACE(action.name);
         Run phone(*this);
         const Books before = Begin(phone);
-        door->Hook("delay", R"({"seconds":0.3})");
+        transport->Hook("delay", R"({"seconds":0.3})");
         auto first = action.run(), second = action.run();
         const auto reply = phone.Finish(first);
         EXPECT_TRUE(phone.Finish(second));
-        door->Hook("delay", R"({"seconds":0})");
+        transport->Hook("delay", R"({"seconds":0})");
         EXPECT_EQ(Read(phone), After(before, action, *reply));
     }
 }

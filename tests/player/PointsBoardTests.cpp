@@ -5,7 +5,7 @@
 using namespace Vorlane;
 
 TEST_F(BackendFixture, ThePointsBoardShowsRowsThatCannotBeReadWhole) {
-    door->answers["board_list"] = [](const ServerCall& call) {
+    transport->answers["board_list"] = [](const ServerCall& call) {
         const bool own = !FromJson<BoardCall>(call.body)->owner_ids.empty();
         const BoardRecord first{"1", "bob", "Bob", "42", R"({"idEquipe":3,"NbrWin":14})"};
         const BoardRecord broken{"abc", "ada", "Ada", "12", "no statistics"};
@@ -19,7 +19,7 @@ TEST_F(BackendFixture, ThePointsBoardShowsRowsThatCannotBeReadWhole) {
     EXPECT_EQ(board.Current().player.rank, 0);
     EXPECT_EQ(board.Current().player.score, 12);
 
-    door->answers["board_delete"] = [](auto&) { return ServerAnswer{200, "{}"}; };
+    transport->answers["board_delete"] = [](auto&) { return ServerAnswer{200, "{}"}; };
     EXPECT_TRUE(Finish(board.Leave()));
     EXPECT_EQ(board.Current().player.Username, "");
 }

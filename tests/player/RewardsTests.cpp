@@ -21,10 +21,10 @@ protected:
     /// Starts at noon, so that a slow test doesn't reach the next day's gift.
     Rewards() {
         const int64_t tomorrow = GameDay::Of(std::time(nullptr)) + 1, noon = GameDay::Start(tomorrow) + 13 * 60 * 60;
-        door->Hook("clock", "{\"set\":" + std::to_string(noon) + "}");
+        transport->Hook("clock", "{\"set\":" + std::to_string(noon) + "}");
     }
     void Break(const std::string& procedure, const std::string& how, int times = 3) {
-        door->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
+        transport->Hook("fail", ToJson(TestHooks::Failure{procedure, how, times}));
     }
     /// What the player owns as a value in coins, as far as gifts and the wheel can give it.
     static int Worth(Run& phone) {
@@ -127,7 +127,7 @@ TEST_F(Rewards, OfALostSpinDontSpoilTheNextDaysOne) {
     phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     phone.Pass(5);
     ClaimOthers(phone);  // opened on the home screen, including the prize
-    door->Hook("clock", R"({"advance":86400})");
+    transport->Hook("clock", R"({"advance":86400})");
     const auto spin = phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     ASSERT_TRUE(spin);
     EXPECT_FALSE(spin->replayed);
@@ -137,11 +137,11 @@ TEST_F(Rewards, OfALostSpinDontSpoilTheNextDaysOne) {
 TEST_F(Rewards, AllowOneSpinAtATime) {
     Run phone(*this);
     Begin(phone);
-    door->Hook("delay", R"({"seconds":0.3})");
+    transport->Hook("delay", R"({"seconds":0.3})");
     auto first = The<LuckyWheelService>().Spin(SpinPay::Free), second = The<LuckyWheelService>().Spin(SpinPay::Free);
     EXPECT_EQ(phone.Finish(second).outcome, Outcome::Refusal("busy"));
     EXPECT_TRUE(phone.Finish(first));
-    door->Hook("delay", R"({"seconds":0})");
+    transport->Hook("delay", R"({"seconds":0})");
     EXPECT_EQ(phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free)).outcome, Outcome::Refusal("claim_pending"));
 }
 
@@ -162,7 +162,7 @@ TEST_F(Rewards, ComeByTheServersClock) {
     EXPECT_NEAR(The<LuckyWheelService>().SecondsToNextSpin(), left, 5);
     Calendar::Use(
         [] { return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count(); });
-    door->Hook("clock", "{\"advance\":" + std::to_string(int(left) + 5) + "}");
+    transport->Hook("clock", "{\"advance\":" + std::to_string(int(left) + 5) + "}");
     phone.Finish(gifts.Refresh());
     EXPECT_EQ(gifts.Current().daily->day, 2);
     EXPECT_TRUE(gifts.DailyPending());
@@ -175,7 +175,7 @@ TEST_F(Rewards, WonElsewhereComeInByThemselves) {
     ClaimOthers(phone);
     const std::string won = R"({"id":"victoires","title":"Ndzima rejoint ton club","pieces":70})";
     for (int i = 0; i < 2; ++i)  // the second time, the reward is already known
-        door->Hook("reward", "{\"user\":\"" + The<BackendSession>().UserId() + "\",\"reward\":" + won + "}");
+        transport->Hook("reward", "{\"user\":\"" + The<BackendSession>().UserId() + "\",\"reward\":" + won + "}");
     phone.Pass(1);
     ASSERT_EQ(The<RewardService>().OtherPending().size(), 1u);
     EXPECT_EQ(The<RewardService>().OtherPending()[0].pieces, 70);

@@ -3,7 +3,7 @@
 #include "../server/TestServer.h"
 #include "player/CollectionService.h"
 #include "player/Wallet.h"
-#include "server/EmbeddedDoor.h"
+#include "server/EmbeddedServer.h"
 
 namespace Vorlane {
 
@@ -11,7 +11,7 @@ namespace Vorlane {
 /// out.
 class ServedFixture : public ::testing::Test {
 protected:
-    ServedFixture() { Backend::Use(door); }
+    ServedFixture() { Backend::Use(transport); }
 
     ServerOptions Options() { return TestOptions(mails, now); }
     template <class T>
@@ -23,7 +23,7 @@ protected:
     /// One start of the game. Further runs use the same stored data.
     struct Run {
         explicit Run(ServedFixture& test) : here(world), test(test) {
-            Backend::Use(test.door);
+            Backend::Use(test.transport);
             EXPECT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
             EXPECT_TRUE(Finish(The<Wallet>().Refresh()));
             EXPECT_TRUE(Finish(The<CollectionService>().Refresh()));
@@ -32,7 +32,7 @@ protected:
             for (; seconds > 0; seconds -= 0.05f) {
                 world.Step(0.05f);
                 test.now += 0.05;
-                test.door->Tick();
+                test.transport->Tick();
             }
         }
         template <class T>
@@ -51,7 +51,7 @@ protected:
     World::Use here{world};
     std::vector<Mail> mails;
     double now = double(std::time(nullptr));
-    std::shared_ptr<EmbeddedDoor> door = ServeInSameFrame(Options());
+    std::shared_ptr<EmbeddedServer> transport = ServeInSameFrame(Options());
 };
 
 }  // namespace Vorlane

@@ -18,7 +18,7 @@ protected:
 
         otherPhone.emplace();  // later files belong to the other phone
         const World::Use there(other);
-        Backend::Use(door);
+        Backend::Use(transport);
         EXPECT_TRUE(FinishOn(other, The<BackendSession>().BeginNewAccount()));
         EXPECT_EQ(FinishOn(other, AccountService::Login("ada@home.org", "long enough")), AccountResult::Success);
     }
@@ -38,7 +38,7 @@ protected:
     }
     /// The server is reachable again; each phone must notice that by itself.
     void Reconnect(World& first, World& second) {
-        door->Hook("down", R"({"seconds":0})");
+        transport->Hook("down", R"({"seconds":0})");
         for (World* phone : {&first, &second, &first, &second}) {
             const World::Use there(*phone);
             for (int frame = 0; frame < 700; ++frame) phone->Step(0.05f);
@@ -52,7 +52,7 @@ protected:
     }
     /// The other phone wins a match, but can't upload the result.
     void WinUnheard() {
-        door->Hook("fail", R"({"procedure":"storage_read","how":"400"})");
+        transport->Hook("fail", R"({"procedure":"storage_read","how":"400"})");
         Win(other, 4);
     }
     /// Signs in on the other phone with the new password. Returns the goals that the first phone knows afterwards.
@@ -132,7 +132,7 @@ TEST_F(TwoPhones, TheOneLeftIdleForLongTakesWhatIsNewer) {
 TEST_F(TwoPhones, WhatBothPlayedWithoutANetworkAddsUp) {
     for (bool mineFirst : {true, false}) {
         const int before = Profile(world).stats.NbrWin;
-        door->Hook("down", R"({"seconds":1e9})");
+        transport->Hook("down", R"({"seconds":1e9})");
         Win(world, 1), Win(world, 2);
         Win(other, 3);
         Reconnect(mineFirst ? world : other, mineFirst ? other : world);

@@ -29,11 +29,11 @@ protected:
                            .ads_per_credit = 1,
                            .daily_limit = 5,
                            .card_daily_limit = 2};
-        door->Hook("settings", "{\"ads\":" + ToJson(ads) + "}");
+        transport->Hook("settings", "{\"ads\":" + ToJson(ads) + "}");
     }
 
     struct Phone : Run {
-        explicit Phone(Videos& test) : Run(test), door(test.door) {
+        explicit Phone(Videos& test) : Run(test), transport(test.transport) {
             The<MonetizationService>().network = network;
             OfferVideos();
             EXPECT_TRUE(Finish(The<MonetizationService>().Refresh()));
@@ -51,10 +51,10 @@ protected:
         int Cards() { return The<CardVideos>().Offered()->credits; }
 
         std::shared_ptr<TrialAdNetwork> network = std::make_shared<TrialAdNetwork>([this](const std::string& ticket) {
-            if (heard) door->Hook("verify_ad", "{\"ticket\":\"" + ticket + "\"}");
+            if (heard) transport->Hook("verify_ad", "{\"ticket\":\"" + ticket + "\"}");
         });
         bool heard = true;  // the ad network confirms watched videos to the server
-        std::shared_ptr<EmbeddedDoor> door;
+        std::shared_ptr<EmbeddedServer> transport;
     };
 };
 
@@ -113,14 +113,14 @@ TEST_F(Videos, EndAsTheServerHasHeard) {
 /// Videos are optional: their errors must not count as a server outage.
 TEST_F(Videos, TroubleWithThemIsNoOutage) {
     Phone phone(*this);
-    door->Hook("fail", R"({"procedure":"monetization_config","how":"503","times":2})");
+    transport->Hook("fail", R"({"procedure":"monetization_config","how":"503","times":2})");
     EXPECT_FALSE(phone.Wait(The<MonetizationService>().Refresh()));
     EXPECT_TRUE(The<ServerLink>().Available());
 }
 
 /// The privacy settings offer the consent form even if today's video limit is reached.
 TEST_F(Videos, ConsentIsKnownThoughNoneIsLeftToday) {
-    door->Hook("settings", R"({"ads":{"daily_limit":0,"card_daily_limit":0}})");
+    transport->Hook("settings", R"({"ads":{"daily_limit":0,"card_daily_limit":0}})");
     Phone phone(*this);
     The<GameAnalytics>().Allow(false);  // this test needs no crash reports
     The<MobileServicesRuntime>().Begin();
@@ -133,7 +133,7 @@ TEST_F(Videos, LeaveWhatTheyEarnedWhenTheyAreSwitchedOff) {
     Phone phone(*this);
     ASSERT_TRUE(phone.Wait(The<RewardedAdsService>().Preload()));
     ASSERT_EQ(phone.Show("cards"), Result::Verified);
-    door->Hook("settings", R"({"ads":{"ads_enabled":false}})");
+    transport->Hook("settings", R"({"ads":{"ads_enabled":false}})");
     ASSERT_TRUE(phone.Finish(The<MonetizationService>().Refresh()));
     ASSERT_TRUE(The<CardVideos>().Offered());
     EXPECT_FALSE(The<CardVideos>().Offered()->CanWatch());
@@ -175,7 +175,7 @@ TEST_F(Videos, BelongToWhoeverIsSignedIn) {
 TEST_F(Videos, KeepTheConfigurationWhenNoAnswerComes) {
     Phone phone(*this);
     auto& money = The<MonetizationService>();
-    door->Hook("down", R"({"seconds":100000})");
+    transport->Hook("down", R"({"seconds":100000})");
     EXPECT_FALSE(phone.Finish(money.Refresh()));
     EXPECT_TRUE(money.Enabled());
 }

@@ -17,11 +17,11 @@ protected:
         server.draw_odds = DrawOdds{70, 22, 6.5f, 1.5f};
         server.draw_pool = {{"player_leko", "common", 70}};
         server.draw_rules = DrawRules{3, 50, 10, true, true};
-        door->answers["wallet_read"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
-        door->answers["collection_read"] = [](auto&) {
+        transport->answers["wallet_read"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
+        transport->answers["collection_read"] = [](auto&) {
             return ServerAnswer{200, R"({"ok":true,"items":[{"id":"player_leko","qty":1}]})"};
         };
-        door->answers["healthcheck"] = [](auto&) { return ServerAnswer{200, "{}"}; };
+        transport->answers["healthcheck"] = [](auto&) { return ServerAnswer{200, "{}"}; };
         Finish(Mine().Refresh());
     }
 
@@ -33,12 +33,12 @@ protected:
     }
     DrawRequest Asked(size_t fromTheEnd = 0) {
         std::vector<ServerCall> draws;
-        for (const ServerCall& call : door->asked)
+        for (const ServerCall& call : transport->asked)
             if (call.procedure == "wallet_draw") draws.push_back(call);
         return *FromJson<DrawRequest>(draws.at(draws.size() - 1 - fromTheEnd).body);
     }
     void AnswerDraws(int status, std::string body) {
-        door->answers["wallet_draw"] = [=](auto&) { return ServerAnswer{status, body}; };
+        transport->answers["wallet_draw"] = [=](auto&) { return ServerAnswer{status, body}; };
     }
 
     World::Use here{world};
@@ -90,7 +90,7 @@ TEST_F(Money, BuysALostDrawOnceEvenAfterARestart) {
 
     World later;
     World::Use there(later);
-    Backend::Use(door);
+    Backend::Use(transport);
     SignIn("ada");
     auto finish = [&](auto task) {
         while (!task.Done()) later.Step(0.05f);
@@ -135,7 +135,7 @@ TEST_F(Money, TakesANewPriceOverBeforeItIsSpent) {
 
     const CollectionItem& moon = *CollectionCatalog::Find("ball_lune");
     std::vector<std::optional<int>> shown;
-    door->answers["shop_buy"] = [&](const ServerCall& call) {
+    transport->answers["shop_buy"] = [&](const ServerCall& call) {
         shown.push_back(FromJson<BuyRequest>(call.body)->price);
         server.price = 700;
         return ServerAnswer{200, ToJson(server)};
@@ -167,7 +167,7 @@ TEST_F(Money, IgnoresStoredDrawsThatMakeNoSense) {
 TEST_F(Money, BuysALostPurchaseOnce) {
     std::vector<std::string> ids;
     bool lost = true;
-    door->answers["shop_buy"] = [&](const ServerCall& call) {
+    transport->answers["shop_buy"] = [&](const ServerCall& call) {
         ids.push_back(FromJson<BuyRequest>(call.body)->request_id);
         return lost ? ServerAnswer{0, ""} : ServerAnswer{200, ToJson(server)};
     };

@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "base/Files.h"
-#include "referee/Puppet.h"
 #include "referee/Referee.h"
+#include "referee/ScriptedPlayer.h"
 
 namespace Vorlane {
 
@@ -29,8 +29,8 @@ protected:
 
     void Open(const std::string& first = "shoot", const std::string& second = "shoot") {
         for (int slot : {0, 1})
-            puppets[size_t(slot)] =
-                std::make_unique<Puppet>(slot ? second : first, [this, slot](OnlineOp op, std::string body) {
+            players[size_t(slot)] =
+                std::make_unique<ScriptedPlayer>(slot ? second : first, [this, slot](OnlineOp op, std::string body) {
                     if (open[size_t(slot)]) wires.push_back({now + delay, slot, true, op, std::move(body)});
                 });
         referee = std::make_unique<Referee>(terms, now, Phones{[this](int slot, OnlineOp op, const std::string& body) {
@@ -67,9 +67,9 @@ protected:
         Deliver();
         referee->Tick(now);
         for (int slot : {0, 1}) {
-            if (IsPerson(slot)) puppets[size_t(slot)]->Tick(now);
-            if (!IsPerson(slot) || !puppets[size_t(slot)]->absence) continue;
-            const double absence = *std::exchange(puppets[size_t(slot)]->absence, std::nullopt);
+            if (IsPerson(slot)) players[size_t(slot)]->Tick(now);
+            if (!IsPerson(slot) || !players[size_t(slot)]->absence) continue;
+            const double absence = *std::exchange(players[size_t(slot)]->absence, std::nullopt);
             Cut(slot);
             if (absence > 0) back[size_t(slot)] = now + absence;
         }
@@ -87,14 +87,14 @@ protected:
     }
     bool IsPerson(int slot) const { return terms.seats[size_t(slot)].IsPerson(); }
     bool Ended() const {
-        return referee->Published() && (puppets[0]->end || !open[0]) && (!IsPerson(1) || puppets[1]->end || !open[1]);
+        return referee->Published() && (players[0]->end || !open[0]) && (!IsPerson(1) || players[1]->end || !open[1]);
     }
     bool Heard(int slot, OnlineOp op) const {
         return std::ranges::find(log[size_t(slot)], op) != log[size_t(slot)].end();
     }
     int Count(int slot, OnlineOp op) const { return int(std::ranges::count(log[size_t(slot)], op)); }
     OnlineSyncMessage LastSync(int slot) const { return FromJson<OnlineSyncMessage>(syncs[size_t(slot)]).value(); }
-    Puppet& Phone(int slot) { return *puppets[size_t(slot)]; }
+    ScriptedPlayer& Phone(int slot) { return *players[size_t(slot)]; }
     template <class Record>
     void Say(int slot, OnlineOp op, const Record& record) {
         referee->Hear(slot, op, ToJson(record));
@@ -102,7 +102,7 @@ protected:
 
     MatchTerms terms;
     std::unique_ptr<Referee> referee;
-    std::array<std::unique_ptr<Puppet>, 2> puppets;
+    std::array<std::unique_ptr<ScriptedPlayer>, 2> players;
     std::array<bool, 2> open{true, true};
     std::array<std::vector<OnlineOp>, 2> log;  // messages that the referee has sent to each phone
     std::array<std::optional<double>, 2> back;
@@ -124,7 +124,7 @@ private:
             if (wire.up)
                 referee->Hear(wire.slot, wire.op, wire.body);
             else
-                puppets[size_t(wire.slot)]->Hear(wire.op, wire.body);
+                players[size_t(wire.slot)]->Hear(wire.op, wire.body);
         }
     }
     std::deque<Wire> wires;

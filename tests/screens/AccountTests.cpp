@@ -2,7 +2,7 @@
 #include "backend/GoogleSignIn.h"
 #include "engine/World.h"
 #include "player/AvatarService.h"
-#include "social/Social.h"
+#include "social/SocialRoom.h"
 
 namespace Vorlane {
 namespace {

@@ -1,14 +1,14 @@
 #include <thread>
 
 #include "ScreenFixture.h"
-#include "collection/Collection.h"
+#include "collection/CollectionRoom.h"
 #include "engine/Renderers.h"
 #include "engine/Texture.h"
 #include "match_setup/MatchMedia.h"
 #include "match_setup/SkinModels.h"
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
-#include "shop/Shop.h"
+#include "shop/ShopRoom.h"
 #include "ui/FormationPitch.h"
 #include "ui/List.h"
 

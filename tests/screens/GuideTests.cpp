@@ -1,9 +1,9 @@
 #include "ScreenFixture.h"
-#include "guide/Guide.h"
-#include "home/Home.h"
+#include "guide/GuideRoom.h"
+#include "home/HomeRoom.h"
 #include "player/GuideProgress.h"
 #include "player/Wallet.h"
-#include "shop/Shop.h"
+#include "shop/ShopRoom.h"
 
 using namespace Vorlane;
 

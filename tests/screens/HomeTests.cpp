@@ -1,5 +1,5 @@
 #include "ScreenFixture.h"
-#include "home/Home.h"
+#include "home/HomeRoom.h"
 #include "home/HomeScreen.h"
 #include "home/LocalMatch.h"
 #include "home/LocalMatchWindow.h"

@@ -1,14 +1,14 @@
 #pragma once
 #include "ScreenFixture.h"
 #include "base/Text.h"
-#include "home/Home.h"
+#include "home/HomeRoom.h"
 #include "player/CollectionService.h"
 #include "protocol/MatchSearch.h"
 #include "protocol/Social.h"
-#include "ranked/Ranked.h"
+#include "ranked/RankedRoom.h"
 #include "server/Notices.h"
 #include "server/Ratings.h"
-#include "social/Social.h"
+#include "social/SocialRoom.h"
 
 namespace Vorlane {
 

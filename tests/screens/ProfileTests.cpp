@@ -2,7 +2,7 @@
 #include "player/AvatarService.h"
 #include "player/RankedService.h"
 #include "social/LegalWindow.h"
-#include "social/Social.h"
+#include "social/SocialRoom.h"
 
 namespace Vorlane {
 namespace {

@@ -2,7 +2,7 @@
 #include "player/RankedService.h"
 #include "ranked/MatchGains.h"
 #include "ranked/RatingProgress.h"
-#include "server/Faults.h"
+#include "server/TestHooks.h"
 
 using namespace Vorlane;
 
@@ -26,7 +26,7 @@ protected:
 }  // namespace
 
 TEST_F(Ranked, ShowsTheWayToTheNextDivision) {
-    server->Hook("fail", ToJson(Faults::Failure{"ranked_profile", "400", 2}));
+    server->Hook("fail", ToJson(TestHooks::Failure{"ranked_profile", "400", 2}));
     Arrive();
     AddLadder();
     Windows::Open("ranked");

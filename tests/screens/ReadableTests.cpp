@@ -1,5 +1,5 @@
 #include "ScreenFixture.h"
-#include "home/Home.h"
+#include "home/HomeRoom.h"
 #include "match_hud/MatchDisplays.h"
 #include "online/SearchWindow.h"
 #include "player/RewardService.h"

@@ -6,8 +6,8 @@
 #include "player/WheelVideos.h"
 #include "rewards/LuckyWheel.h"
 #include "rewards/RewardWindow.h"
-#include "rewards/Rewards.h"
-#include "server/Faults.h"
+#include "rewards/RewardsRoom.h"
+#include "server/TestHooks.h"
 #include "ui/Badges.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -26,7 +26,7 @@ protected:
         Finish(The<LuckyWheelService>().Refresh());
     }
     void Break(const std::string& procedure, const std::string& how, int times = 3) {
-        server->Hook("fail", ToJson(Faults::Failure{procedure, how, times}));
+        server->Hook("fail", ToJson(TestHooks::Failure{procedure, how, times}));
     }
     /// The wheel's clockwise angle in degrees, without whole turns.
     static float Angle() {

@@ -18,7 +18,7 @@
 #include "match_scene/MatchCompanions.h"
 #include "player/DataManager.h"
 #include "protocol/Ads.h"
-#include "server/EmbeddedDoor.h"
+#include "server/EmbeddedServer.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -134,7 +134,7 @@ protected:
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-screen-" + NewGuid());
     double now = 1'773'489'600;  // 2026-03-14 12:00 UTC
     std::vector<Mail> mails;
-    std::shared_ptr<EmbeddedDoor> server;
+    std::shared_ptr<EmbeddedServer> server;
     World world;
 };
 

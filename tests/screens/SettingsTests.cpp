@@ -1,6 +1,6 @@
 #include "ScreenFixture.h"
 #include "engine/Preferences.h"
-#include "social/Social.h"
+#include "social/SocialRoom.h"
 #include "ui/SettingControls.h"
 #include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"

@@ -5,8 +5,8 @@
 #include "player/CollectionService.h"
 #include "shop/CardRow.h"
 #include "shop/DrawSlot.h"
-#include "shop/Shop.h"
 #include "shop/ShopItems.h"
+#include "shop/ShopRoom.h"
 #include "ui/SoundManager.h"
 
 using namespace Vorlane;
@@ -38,9 +38,9 @@ protected:
 };
 
 /// A server whose shop charges 999 coins for everything.
-class DearerServer : public ServerDoor {
+class DearerServer : public ServerTransport {
 public:
-    explicit DearerServer(std::shared_ptr<ServerDoor> server) : server(std::move(server)) {}
+    explicit DearerServer(std::shared_ptr<ServerTransport> server) : server(std::move(server)) {}
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
         const auto purchase = call.procedure == "shop_buy" ? FromJson<BuyRequest>(call.body) : std::nullopt;
@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    std::shared_ptr<ServerDoor> server;
+    std::shared_ptr<ServerTransport> server;
 };
 
 }  // namespace

@@ -85,7 +85,7 @@ protected:
         return count;
     }
     void Slow(const std::string& procedure, int seconds) {
-        server->Hook("delay", ToJson(Faults::Delay{.procedure = procedure, .seconds = double(seconds)}));
+        server->Hook("delay", ToJson(TestHooks::Delay{.procedure = procedure, .seconds = double(seconds)}));
     }
     void BecomeSomebodyElse(const std::string& name) {
         ASSERT_TRUE(Finish(The<BackendSession>().BeginNewAccount()));
@@ -125,7 +125,7 @@ TEST_F(SmallWindow, IsLeftByBackInTheMiddleOfItsCalls) {
 }
 
 TEST_F(SmallWindow, SaysThatTheServerIsAwayAndGoesOnWithIt) {
-    server->Hook("fail", ToJson(Faults::Failure{.procedure = "notices_list", .how = "request_lost"}));
+    server->Hook("fail", ToJson(TestHooks::Failure{.procedure = "notices_list", .how = "request_lost"}));
     Windows::Open("mail");
     Pass(0.5f);
     server->Hook("down", R"({"seconds":1e9})");
@@ -155,7 +155,7 @@ TEST_F(SmallWindow, BelongsToWhoeverIsSignedInWhenItsAnswerComes) {
 
     const std::string bob = The<BackendSession>().UserId();
     Slow("notices_list", 0);
-    server->Hook("fail", ToJson(Faults::Failure{.procedure = "notices_delete", .how = "request_lost"}));
+    server->Hook("fail", ToJson(TestHooks::Failure{.procedure = "notices_delete", .how = "request_lost"}));
     Tap("VIDER");
     BecomeSomebodyElse("Carole");
     Pass(30);

@@ -1,18 +1,18 @@
 #include "ScreenFixture.h"
 #include "backend/ServerLink.h"
-#include "boot/Boot.h"
-#include "collection/Collection.h"
-#include "cups/Cups.h"
+#include "boot/BootRoom.h"
+#include "collection/CollectionRoom.h"
+#include "cups/CupsRoom.h"
 #include "match_setup/DownloadPrompt.h"
 #include "player/ResourceDownloads.h"
-#include "ranked/Ranked.h"
-#include "rewards/Rewards.h"
-#include "social/Social.h"
+#include "ranked/RankedRoom.h"
+#include "rewards/RewardsRoom.h"
+#include "social/SocialRoom.h"
 
 namespace Vorlane {
 namespace {
 
-struct BrokenDoor : ServerDoor {
+struct BrokenTransport : ServerTransport {
     void Call(ServerCall, std::function<void(ServerAnswer)>) override { throw std::runtime_error("broken"); }
     std::unique_ptr<LiveLink> OpenLive(std::string, LiveEvents) override { return nullptr; }
 };
@@ -100,7 +100,7 @@ TEST_F(TryingAgain, TheLoadingScreenTellsAnErrorFromALostNetwork) {
     Scenes::Load("SceneLogo");
     Pass(5);
     EXPECT_TRUE(Shows("Connexion impossible."));
-    Backend::Use(std::make_shared<BrokenDoor>());
+    Backend::Use(std::make_shared<BrokenTransport>());
     Tap("RÉESSAYER");
     Pass(1);
     EXPECT_TRUE(Shows("Une erreur est survenue."));

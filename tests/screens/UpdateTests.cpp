@@ -1,6 +1,6 @@
 #include "PeopleFixture.h"
-#include "cups/Cups.h"
-#include "online/Online.h"
+#include "cups/CupsRoom.h"
+#include "online/OnlineRoom.h"
 #include "online/UpdateWindow.h"
 #include "player/TournamentService.h"
 

@@ -9,8 +9,8 @@
 #include "protocol/Tournaments.h"
 #include "protocol/Wallet.h"
 #include "server/Cups.h"
-#include "server/MatchHall.h"
-#include "server/PuppetPlayer.h"
+#include "server/RunningMatches.h"
+#include "server/ScriptedOpponent.h"
 
 using namespace Vorlane;
 
@@ -66,7 +66,7 @@ protected:
     }
     /// A scripted player takes over for this phone.
     void Play(const Phone& phone, const std::string& match, const std::string& script) {
-        Hook("play", PuppetPlayer::Call{phone.id, match, script});
+        Hook("play", ScriptedOpponent::Call{phone.id, match, script});
     }
     template <class Record>
     void Hook(const char* name, const Record& record) {
@@ -138,7 +138,7 @@ TEST_F(MatchServerTest, PlaysOnWhenSomebodySetsTheClock) {
 }
 
 TEST_F(MatchServerTest, BringsTwoWhoSearchTogether) {
-    Hook("play", PuppetPlayer::Call{.script = "goal"});
+    Hook("play", ScriptedOpponent::Call{.script = "goal"});
     Phone phone = NewPhone();
     const auto line = Open(phone);
     server->HearLive(line->channel,

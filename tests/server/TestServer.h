@@ -3,7 +3,7 @@
 
 #include "base/Files.h"
 #include "cards/Catalogue.h"
-#include "server/EmbeddedDoor.h"
+#include "server/EmbeddedServer.h"
 
 namespace Vorlane {
 
@@ -13,9 +13,9 @@ inline ServerSettings GameSettings() {
     return ServerSettings::Read(Files::ReadText("content/server.json").value_or(""));
 }
 
-inline std::shared_ptr<EmbeddedDoor> ServeInSameFrame(ServerOptions options) {
-    return std::make_shared<EmbeddedDoor>([options = std::move(options)] { return options; },
-                                          EmbeddedDoor::Pace::SameFrame);
+inline std::shared_ptr<EmbeddedServer> ServeInSameFrame(ServerOptions options) {
+    return std::make_shared<EmbeddedServer>([options = std::move(options)] { return options; },
+                                            EmbeddedServer::Pace::SameFrame);
 }
 
 /// Collects the mails that are sent. The token "google:ada" signs in the Google user "ada".

@@ -4,7 +4,7 @@
 #include "../base/WaitUntil.h"
 #include "../server/TestServer.h"
 #include "backend/GameSave.h"
-#include "backend/HttpDoor.h"
+#include "backend/HttpTransport.h"
 #include "protocol/Ads.h"
 #include "protocol/Collection.h"
 #include "protocol/Ranked.h"
@@ -42,7 +42,7 @@ protected:
 }  // namespace
 
 TEST_F(FirstStart, BothEndsUnderstandEachOther) {
-    Backend::Use(std::make_shared<HttpDoor>("http://127.0.0.1:" + std::to_string(listener.Port()), "test"));
+    Backend::Use(std::make_shared<HttpTransport>("http://127.0.0.1:" + std::to_string(listener.Port()), "test"));
     BackendSession& session = The<BackendSession>();
     ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));
     const std::string unused = session.UserId();

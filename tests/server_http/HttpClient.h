@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "protocol/ServerDoor.h"
+#include "protocol/ServerTransport.h"
 
 namespace Vorlane {
 

@@ -7,12 +7,12 @@
 #include "../base/WaitUntil.h"
 #include "../server/TestServer.h"
 #include "HttpClient.h"
-#include "backend/HttpDoor.h"
+#include "backend/HttpTransport.h"
 #include "base/Text.h"
 #include "cards/EmoteItems.h"
 #include "player/CardMedia.h"
 #include "player/ResourceDownloads.h"
-#include "server/PackShelf.h"
+#include "server/DownloadPacks.h"
 #include "server_http/HttpListener.h"
 
 using namespace Vorlane;
@@ -23,7 +23,7 @@ namespace {
 class Packs : public testing::Test {
 protected:
     Packs() {
-        Backend::Use(std::make_shared<HttpDoor>("http://127.0.0.1:" + std::to_string(listener.Port()), "test"));
+        Backend::Use(std::make_shared<HttpTransport>("http://127.0.0.1:" + std::to_string(listener.Port()), "test"));
         EXPECT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
         CollectionCatalog::Load(R"({"items": [
             {"id": "stadium_new", "space": "Stadiums", "resourcePackId": "stadium:new"},
@@ -71,7 +71,7 @@ protected:
     const fs::path shelf = fs::temp_directory_path() / ("vorlane-packs-" + NewGuid());
     int editions = 0;
     Server server{
-        {.settings = GameSettings(), .services = {.packs = std::make_shared<PackShelf>(shelf)}, .faults = true}};
+        {.settings = GameSettings(), .services = {.packs = std::make_shared<DownloadPacks>(shelf)}, .faults = true}};
     HttpListener listener{server, {.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"}};
     EmptyPhone phone;
     World world;
@@ -224,7 +224,7 @@ TEST_F(Packs, ShowAKnownCardWithoutANetwork) {
     EXPECT_TRUE(Finish(The<CardMedia>().PictureOf("player_new")));
     World later;
     World::Use there(later);
-    Backend::Use(std::make_shared<FakeDoor>());
+    Backend::Use(std::make_shared<FakeTransport>());
     auto picture = The<CardMedia>().PictureOf("player_new");
     WaitUntil([&] { return picture.Done(); }, [&] { later.Step(0.05f); });
     EXPECT_TRUE(picture.Result());

@@ -40,9 +40,9 @@ public:
     Weather(asio::io_context& network, Tcp::endpoint server, unsigned seed)
         : network(network), server(server), chance(seed) {}
 
-    awaitable<void> Listen(Tcp::acceptor door) {
+    awaitable<void> Listen(Tcp::acceptor acceptor) {
         for (;;) {
-            auto wire = std::make_shared<Wire>(co_await door.async_accept(use_awaitable));
+            auto wire = std::make_shared<Wire>(co_await acceptor.async_accept(use_awaitable));
             if (dead) continue;
             co_await wire->server.async_connect(server, use_awaitable);
             for (Tcp::socket* end : {&wire->phone, &wire->server}) end->set_option(Tcp::no_delay(true));
@@ -128,10 +128,10 @@ int main(int count, char** words) {
     if (count != 4) return std::fputs("weak-line SERVER'S-PORT SEED SECONDS\n", stderr), 2;
     const auto here = asio::ip::address_v4::loopback();
     asio::io_context network(1);
-    Tcp::acceptor door(network, {here, 0});
-    std::printf("listens on port %d\n", int(door.local_endpoint().port()));
+    Tcp::acceptor acceptor(network, {here, 0});
+    std::printf("listens on port %d\n", int(acceptor.local_endpoint().port()));
     std::fflush(stdout);
     Weather weather(network, {here, uint16_t(std::atoi(words[1]))}, unsigned(std::atoi(words[2])));
-    asio::co_spawn(network, weather.Listen(std::move(door)), asio::detached);
+    asio::co_spawn(network, weather.Listen(std::move(acceptor)), asio::detached);
     network.run_for(std::chrono::seconds(std::atoi(words[3])));
 }

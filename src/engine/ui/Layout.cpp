@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/ui/LayoutWishes.h"
+#include "engine/ui/PreferredSizes.h"
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
@@ -27,8 +27,8 @@ Vec2 ContentSize(const Rect& rect) {
 void Fit(Rect& rect) {
     const auto* fitter = rect.Get<ContentFitter>();
     if (!fitter || !fitter->Enabled()) return;
-    if (fitter->width) rect.SetWidth(WishesOf(rect).preferred.x);
-    if (fitter->height) rect.SetHeight(WishesOf(rect).preferred.y);  // the new width may wrap texts differently
+    if (fitter->width) rect.SetWidth(PreferredSizesOf(rect).preferred.x);
+    if (fitter->height) rect.SetHeight(PreferredSizesOf(rect).preferred.y);  // the new width may wrap texts differently
 }
 
 /// Children first, because their sizes determine those of their parents.
@@ -41,8 +41,8 @@ void ArrangeTree(Rect& rect) {
 
 }  // namespace
 
-LayoutWishes WishesOf(const Rect& rect) {
-    LayoutWishes wishes{Vec2(0), Vec2(0), Vec2(0)};
+PreferredSizes PreferredSizesOf(const Rect& rect) {
+    PreferredSizes wishes{Vec2(0), Vec2(0), Vec2(0)};
     const auto* element = rect.Get<LayoutElement>();
     if (element && !element->Enabled()) element = nullptr;
     if (!element || element->preferred.x < 0 || element->preferred.y < 0) wishes.preferred = ContentSize(rect);

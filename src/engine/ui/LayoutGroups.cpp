@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/ui/LayoutWishes.h"
+#include "engine/ui/PreferredSizes.h"
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
@@ -47,7 +47,7 @@ struct Line {
     Child Ask(const Rect& rect) const {
         Child child{};
         if (control) {
-            const LayoutWishes wishes = WishesOf(rect);
+            const PreferredSizes wishes = PreferredSizesOf(rect);
             child = {wishes.minimum[axis], wishes.preferred[axis], wishes.flexible[axis], 1};
         } else {
             child.minimum = child.preferred = rect.Size()[axis];

@@ -1,0 +1,54 @@
+#include "boot/BootRoom.h"
+
+#include "backend/BackendSession.h"
+#include "backend/GoogleSignIn.h"
+#include "boot/LoadingManager.h"
+#include "boot/LogoFadeManager.h"
+#include "boot/StartScreenUI.h"
+#include "engine/Renderers.h"
+#include "engine/World.h"
+#include "match_scene/LoadingCurtain.h"
+#include "match_scene/Matches.h"
+#include "player/AccountService.h"
+#include "player/AvatarService.h"
+#include "ui/MatchUi.h"
+#include "ui/RemotePicture.h"
+#include "ui/Window.h"
+
+namespace Vorlane {
+
+using Match::Runtime::LoadingCurtain;
+using Match::Runtime::Matches;
+
+namespace {
+
+/// Another phone has ended this session: go to the start screen. The loading screen goes there by itself.
+void LeaveForStart(BackendSession::Dismissal why) {
+    if (why == BackendSession::Dismissal::Deletion) AccountService::NoteDeletion();
+    if (Scenes::FindFirst<StartScreenUI>() || Scenes::FindFirst<LoadingManager>()) return;
+    Matches::Forget();  // including a match that is being prepared, which would load after the start screen
+    LoadingCurtain::AbortPreparation();
+    Scenes::Load("Start");
+    Windows::CloseAll();
+}
+
+}  // namespace
+
+void BuildSceneLogo(Scene& scene) {
+    scene.Add("Camera").Add<Camera>().background = MatchUi::Background;
+    scene.Add("Chargement").Add<LoadingManager>();
+    LogoFadeManager::Show();
+}
+
+void BuildStart(Scene& scene) {
+    scene.Add("Camera").Add<Camera>().background = MatchUi::Background;
+    Ui::Root("StartScreenUI", 0).AddSibling<StartScreenUI>();
+}
+
+void InstallAccounts() {
+    GoogleSignIn::UseThisDevice();
+    The<BackendSession>().Dismissed.Add(&LeaveForStart);
+    The<AvatarService>().PictureLeft.Add(&RemotePictures::Forget);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,35 @@
+#pragma once
+#include <condition_variable>
+#include <cstdint>
+#include <functional>
+#include <mutex>
+#include <vector>
+
+namespace Vorlane {
+
+/// Holds back answers and after-commit actions until the commit is synced to disk. The store is free for other
+/// transactions meanwhile, and one sync serves all that wait.
+class CommitQueue {
+public:
+    explicit CommitQueue(std::function<void()> sync) : sync(std::move(sync)) {}
+
+    /// Call it right after a commit, still holding the store's lock: actions run after the sync, in the order of
+    /// commits. Returns the number for Wait. A call that changed nothing waits too, since it may have read a commit
+    /// that isn't synced yet.
+    uint64_t Add(bool changed, std::vector<std::function<void()>> acts);
+    /// Blocks until all commits up to `last` are synced and their actions have run. Throws when a sync has failed: what
+    /// the disk holds is unknown then.
+    void Wait(uint64_t last);
+
+private:
+    void Finish(std::unique_lock<std::mutex>& lock);
+
+    std::function<void()> sync;
+    std::mutex gate;
+    std::condition_variable finished;
+    std::vector<std::function<void()>> waiting;
+    uint64_t added = 0, done = 0;
+    bool working = false, failed = false;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,108 @@
+#include "server/DownloadPacks.h"
+
+#include <algorithm>
+
+#include "base/Hash.h"
+#include "base/Log.h"
+
+namespace Vorlane {
+
+struct ListedFile {
+    std::string file, mediaId;
+
+    VORLANE_RECORD(file, mediaId)
+};
+struct ListedPack {
+    std::string id, title;
+    std::vector<std::string> itemIds;
+    std::vector<ListedFile> files;
+
+    VORLANE_RECORD(id, title, itemIds, files)
+};
+struct PackList {
+    std::vector<ListedPack> packs;
+
+    VORLANE_RECORD(packs)
+};
+
+constexpr std::string_view CardPack = "card:";
+constexpr const char* ListFile = "packs.json";
+constexpr std::chrono::seconds LookEvery{1};
+
+DownloadPacks::DownloadPacks(Files::Path folder) : folder(std::move(folder)) {
+    Follow();
+}
+
+DownloadPacks::Stamp DownloadPacks::StampOf(const std::string& file) const {
+    std::error_code missing;
+    const auto written = std::filesystem::last_write_time(folder / file, missing);
+    if (missing) return {};
+    return {written, std::filesystem::file_size(folder / file, missing)};
+}
+
+bool DownloadPacks::PicturesChanged() {
+    const auto now = std::chrono::steady_clock::now();
+    if (now < looked + LookEvery) return false;
+    looked = now;
+    return std::ranges::any_of(pictures, [&](const auto& known) { return StampOf(known.first) != known.second.stamp; });
+}
+
+/// An unreadable list, perhaps still being written, changes nothing.
+void DownloadPacks::Follow() {
+    const std::unique_lock once(reading, std::try_to_lock);
+    if (!once) return;
+    const Stamp now = StampOf(ListFile);
+    if (now == Stamp() || (now == list && !PicturesChanged())) return;
+    list = now;
+    const auto packs = FromJson<PackList>(Files::ReadText(folder / ListFile).value_or(""));
+    if (!packs) return LogWarning("[Downloads] packs.json can't be read");
+    Contents all;
+    for (const ListedPack& pack : packs->packs) Add(pack, all);
+    const std::lock_guard held(gate);
+    contents = std::move(all);
+}
+
+const DownloadPacks::Picture& DownloadPacks::Read(const std::string& file) {
+    Picture& picture = pictures[file];
+    const Stamp now = StampOf(file);
+    if (now == picture.stamp && !picture.sha256.empty()) return picture;
+    const auto bytes = Files::ReadBytes(folder / file);
+    picture = {now, bytes ? Sha256(*bytes) : ""};
+    return picture;
+}
+
+/// Phones drop a pack with a missing file, so it isn't offered.
+void DownloadPacks::Add(const ListedPack& listed, Contents& all) {
+    ResourcePack pack{.id = listed.id, .title = listed.title, .itemIds = listed.itemIds};
+    for (const ListedFile& file : listed.files) {
+        const auto& [stamp, sum] = Read(file.file);
+        if (sum.empty()) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
+        all.files[sum] = folder / file.file;
+        pack.files.push_back({.url = "/media/" + sum,
+                              .sha256 = sum,
+                              .mediaId = file.mediaId,
+                              .bytes = int64_t(stamp.bytes),
+                              .cardMedia = listed.id.starts_with(CardPack)});
+    }
+    all.packs.push_back(std::move(pack));
+}
+
+std::vector<ResourcePack> DownloadPacks::Packs() {
+    const std::lock_guard held(gate);
+    return contents.packs;
+}
+
+std::optional<CardArt> DownloadPacks::ArtOf(const std::string& cardId) {
+    for (const ResourcePack& pack : Packs())
+        if (pack.id == std::string(CardPack) + cardId && !pack.files.empty())
+            return CardArt{pack.files[0].url, pack.files[0].sha256, pack.files[0].bytes};
+    return {};
+}
+
+std::optional<Files::Path> DownloadPacks::Find(const std::string& sha256) {
+    const std::lock_guard held(gate);
+    const auto known = contents.files.find(sha256);
+    return known == contents.files.end() ? std::nullopt : std::optional(known->second);
+}
+
+}  // namespace Vorlane

@@ -1,0 +1,62 @@
+#pragma once
+#include <chrono>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <optional>
+
+#include "base/Files.h"
+#include "protocol/Downloads.h"
+
+namespace Vorlane {
+
+/// Pictures that phones download, from a folder with a list of them, packs.json. Changes to the list take effect while
+/// the server runs. Thread-safe.
+///
+///     {"packs": [{"id": "stadium:fako", "itemIds": ["stadium_fako"], "files": [{"file": "fako.png"}]}]}
+///
+/// In an emote pack, each file names its emote as "mediaId". The pack "card:" + a card's id holds that card's picture.
+class DownloadPacks {
+public:
+    explicit DownloadPacks(Files::Path folder);
+
+    /// Reloads the list when it or one of its files has changed: files may arrive after the list. New files are slow to
+    /// read; other threads use the previous list meanwhile. Never call it while holding the store's lock.
+    void Follow();
+
+    std::vector<ResourcePack> Packs();
+    std::optional<CardArt> ArtOf(const std::string& cardId);
+    /// The path of the file with this checksum, if a pack contains it.
+    std::optional<Files::Path> Find(const std::string& sha256);
+
+private:
+    struct Contents {
+        std::vector<ResourcePack> packs;
+        std::map<std::string, Files::Path> files;  // by checksum
+    };
+    /// Identifies a version of a file; all zero when the file is missing.
+    struct Stamp {
+        std::filesystem::file_time_type written{};
+        uintmax_t bytes = 0;
+
+        bool operator==(const Stamp&) const = default;
+    };
+    struct Picture {
+        Stamp stamp;
+        std::string sha256;  // empty: it can't be read
+    };
+    Stamp StampOf(const std::string& file) const;
+    bool PicturesChanged();
+    const Picture& Read(const std::string& file);
+    void Add(const struct ListedPack& listed, Contents& all);
+
+    const Files::Path folder;
+    std::mutex reading;  // held while the list and its pictures are read
+    Stamp list;
+    std::map<std::string, Picture> pictures;  // by file name
+    std::chrono::steady_clock::time_point looked{};
+    std::mutex gate;
+    Contents contents;
+};
+
+}  // namespace Vorlane

@@ -1,0 +1,116 @@
+#include "server/ScriptedOpponent.h"
+
+#include "protocol/MatchSearch.h"
+#include "server/Accounts.h"
+#include "server/Challenges.h"
+#include "server/RunningMatches.h"
+#include "server/Server.h"
+
+namespace Vorlane {
+
+ScriptedOpponent::ScriptedOpponent(Server& server, Call given)
+    : server(server), call(std::move(given)), player(call.script, [this](OnlineOp op, std::string body) {
+          LiveSend message;
+          message.match = call.match;
+          message.op = op;
+          message.body = std::move(body);
+          Say("send", std::move(message));
+      }) {
+    server.Do([this](Work& work) { account = ChooseAccount(work); });
+    GoOnline();
+    if (!call.match.empty())
+        Join();
+    else if (call.user.empty())
+        Search();
+}
+
+ScriptedOpponent::~ScriptedOpponent() {
+    server.CloseLive(channel);
+}
+
+std::string ScriptedOpponent::ChooseAccount(Work& work) const {
+    if (!call.user.empty()) return call.user;
+    if (const auto match = work.matches.Find(call.match))
+        for (const std::string& expected : match->Setup().expected)
+            if (match->Awaits(expected)) return expected;
+    return CreateAccount(work);
+}
+
+void ScriptedOpponent::GoOnline() {
+    channel = server.Live().Open(account, "scripted",
+                                 {.send =
+                                      [this](std::string text) {
+                                          std::lock_guard lock(gate);
+                                          heard.push_back(std::move(text));
+                                      },
+                                  .close = [](std::string) {}});
+}
+
+template <class Record>
+void ScriptedOpponent::Say(const char* what, Record record) {
+    record.action = what;
+    server.HearLive(channel, ToJson(record));
+}
+
+void ScriptedOpponent::Search() {
+    LiveSearch search;
+    search.ticket.query = "+properties.mode:ranked +properties.rating:>=-9999 +properties.rating:<=9999";
+    search.ticket.strings.client_version = "999";
+    search.ticket.strings.match_protocol = std::to_string(MatchProtocol);
+    Say("search", std::move(search));
+}
+
+void ScriptedOpponent::Join() {
+    LiveJoin join;
+    join.match = call.match;
+    join.about = {.client_version = "999", .match_protocol = std::to_string(MatchProtocol)};
+    Say("join", std::move(join));
+}
+
+void ScriptedOpponent::Beat(double now) {
+    std::vector<std::string> texts;
+    {
+        std::lock_guard lock(gate);
+        texts.swap(heard);
+    }
+    for (const std::string& text : texts) Hear(text);
+    player.Tick(now);
+    if (player.absence) {
+        if (*player.absence > 0) back = now + *player.absence;
+        player.absence.reset();
+        server.CloseLive(channel);
+        done = !back;
+    }
+    if (back && now >= *back) {
+        back.reset();
+        GoOnline();
+        Join();
+    }
+    if (player.end) done = true;
+}
+
+void ScriptedOpponent::Hear(const std::string& text) {
+    const auto document = JsonDocument::Parse(text);
+    const std::string* what = document ? document->Root()["on"].Text() : nullptr;
+    if (!what) return;
+    if (*what == "found") {
+        call.match = FromJson<LiveFound>(text)->match;
+        Join();
+    } else if (*what == "match") {
+        const auto message = FromJson<LiveMatchMessage>(text);
+        if (message->match == call.match) player.Hear(message->op, message->body);
+    } else if (*what == "notice") {
+        HearNotice(FromJson<LiveNotice>(text)->notice);
+    }
+}
+
+void ScriptedOpponent::HearNotice(const Notice& notice) {
+    if (notice.code != int(NoticeCode::Challenge) || !call.match.empty()) return;
+    const auto invite = FromJson<FriendInviteMessage>(notice.content);
+    if (call.script.starts_with("decline"))
+        return server.Do([&](Work& work) { Challenges::Decline(work, account, invite->from_id); });
+    call.match = invite->match_id;
+    Join();
+}
+
+}  // namespace Vorlane

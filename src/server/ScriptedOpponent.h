@@ -1,0 +1,54 @@
+#pragma once
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/Social.h"
+#include "referee/ScriptedPlayer.h"
+#include "server/Work.h"
+
+namespace Vorlane {
+
+class Server;
+
+/// A simulated opponent for tests and scripts, on its own live channel.
+class ScriptedOpponent {
+public:
+    /// With `match`, it joins that match. With `user` alone, that player comes online and accepts the next challenge,
+    /// or declines it when the script begins with "decline". With neither, a new player searches for a ranked match.
+    struct Call {
+        std::string user, match;
+        std::string script;  // see ScriptedPlayer
+
+        VORLANE_RECORD(user, match, script)
+    };
+    ScriptedOpponent(Server& server, Call call);
+    ~ScriptedOpponent();
+
+    void Beat(double now);
+    bool Done() const { return done; }
+
+private:
+    std::string ChooseAccount(Work& work) const;
+    void GoOnline();
+    void Search();
+    void Join();
+    void Hear(const std::string& text);
+    void HearNotice(const Notice& notice);
+    template <class Record>
+    void Say(const char* what, Record record);
+
+    Server& server;
+    Call call;
+    std::string account;
+    ScriptedPlayer player;
+    int channel = 0;
+    std::optional<double> back;
+    bool done = false;
+
+    std::mutex gate;  // guards `heard`, which any thread may fill
+    std::vector<std::string> heard;
+};
+
+}  // namespace Vorlane

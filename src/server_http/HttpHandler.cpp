@@ -1,0 +1,147 @@
+#include "server_http/HttpHandler.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+#include "server/DownloadPacks.h"
+#include "server_http/ByteRange.h"
+
+namespace Vorlane {
+namespace {
+
+namespace http = boost::beast::http;
+constexpr std::string_view Calls = "/v1/", Hooks = "/test/", Media = "/media/";
+
+HttpResponse Respond(const HttpRequest& request, int status, std::string body, const char* type = "application/json") {
+    HttpResponse response(http::int_to_status(unsigned(status)), request.version());
+    response.set(http::field::content_type, type);
+    response.set(http::field::cache_control, "no-store");
+    response.set("X-Content-Type-Options", "nosniff");
+    response.keep_alive(request.keep_alive());
+    response.body() = std::move(body);
+    response.prepare_payload();
+    return response;
+}
+
+std::string_view View(boost::beast::string_view text) {
+    return {text.data(), text.size()};
+}
+
+std::string_view PathOf(const HttpRequest& request) {
+    const std::string_view target = View(request.target());
+    return target.substr(0, target.find('?'));
+}
+
+std::string After(std::string_view path, std::string_view start) {
+    return path.starts_with(start) ? std::string(path.substr(start.size())) : std::string();
+}
+
+bool IsOneOf(const HttpRequest& request, std::initializer_list<std::string_view> procedures) {
+    const std::string_view path = PathOf(request);
+    return path.starts_with(Calls) && std::ranges::find(procedures, path.substr(Calls.size())) != procedures.end();
+}
+
+}  // namespace
+
+HttpHandler::HttpHandler(Server& server, const Files::Path& content, bool limits)
+    : server(server), limits(limits), pages(content, server.Settings().contact) {}
+
+std::optional<HttpAnswer> HttpHandler::Answer(const HttpRequest& request, const std::string& address) {
+    TestHooks* faults = server.TestFaults();
+    const std::string_view path = PathOf(request);
+    const bool post = request.method() == http::verb::post;
+    if (faults && post && path.starts_with(Hooks)) {
+        const ServerAnswer answer = faults->Hook(After(path, Hooks), request.body());
+        return Respond(request, answer.status, answer.body);
+    }
+    if (faults && faults->IsDown()) return {};
+    if (DownloadPacks* packs = server.Packs()) packs->Follow();
+    if (post && path.starts_with(Calls)) return Call(request, After(path, Calls), address);
+    if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
+    if (path.starts_with(Media)) return File(request, After(path, Media), address);
+    if (path == "/healthcheck")
+        return server.IsHealthy() ? Respond(request, 200, "{}") : Respond(request, 503, R"({"error":"trouble"})");
+    const std::string* page = pages.Find(path, View(request[http::field::accept_language]));
+    if (!page) return Respond(request, 404, R"({"error":"unknown"})");
+    return Respond(request, 200, *page, "text/html; charset=utf-8");
+}
+
+/// Phones may cache the answer for ever: the address contains the file's checksum.
+HttpAnswer HttpHandler::File(const HttpRequest& request, const std::string& checksum, const std::string& address) {
+    if (limits && !addresses.Take(address, server.SteadyClock()))
+        return Respond(request, 429, R"({"error":"too_many"})");
+    const auto path = server.Packs() ? server.Packs()->Find(checksum) : std::nullopt;
+    const auto file = std::make_shared<std::ifstream>(path.value_or(""), std::ios::binary | std::ios::ate);
+    if (!path || !*file) return Respond(request, 404, R"({"error":"unknown"})");
+    const auto size = uint64_t(file->tellg());
+    const auto wish = ByteRange::Read(View(request[http::field::range]), size);
+    const ByteRange range = wish.value_or(ByteRange{0, size});
+
+    HttpAnswer answer = Respond(request, !wish ? 200 : range.size ? 206 : 416, "", "application/octet-stream");
+    HttpResponse& response = answer.response;
+    response.set(http::field::accept_ranges, "bytes");
+    response.set(http::field::cache_control, "public, max-age=31536000, immutable");
+    if (wish) response.set(http::field::content_range, range.Describe(size));
+    response.content_length(range.size);
+    file->seekg(std::streamoff(range.from));
+    answer.file = file;
+    answer.fileBytes = range.size;
+    if (server.TestFaults()) Spoil(answer, server.TestFaults()->Take("media"));
+    return answer;
+}
+
+void HttpHandler::Spoil(HttpAnswer& answer, const std::string& fault) {
+    if (fault == "damaged") {
+        std::stringstream bytes;
+        bytes << answer.file->rdbuf();
+        std::string damaged = bytes.str();
+        damaged.front() ^= 1;
+        answer.file = std::make_shared<std::istringstream>(damaged);
+    }
+    if (fault == "cut") {  // the connection ends half-way
+        answer.response.keep_alive(false);
+        answer.fileBytes /= 2;
+    }
+}
+
+std::optional<HttpResponse> HttpHandler::Call(const HttpRequest& request, const std::string& procedure,
+                                              const std::string& address) {
+    const std::string token = TokenOf(request);
+    if (limits && !MayCall(token, address)) return Respond(request, 429, R"({"error":"too_many"})");
+    const ServerAnswer answer =
+        server.Handle({procedure, request.body(), token, std::string(View(request["Call-Id"]))}, limits ? address : "");
+    if (answer.status <= 0) return {};
+    if (answer.status == ServerAnswer::DiskFull) return Respond(request, 500, R"({"ok":false,"error":"trouble"})");
+    return Respond(request, answer.status, answer.body);
+}
+
+/// Only valid tokens are counted by session, so that invented ones don't allow more calls.
+bool HttpHandler::MayCall(const std::string& token, const std::string& address) {
+    const std::string session = server.SessionOf(token);
+    return session.empty() ? addresses.Take(address, server.SteadyClock())
+                           : sessions.Take(session, server.SteadyClock());
+}
+
+bool HttpHandler::AsksGoogle(const HttpRequest& request) {
+    return IsOneOf(request, {"auth_login_google", "sign_in_google", "google_link", "avatar_google"});
+}
+bool HttpHandler::MakesHashes(const HttpRequest& request) {
+    return IsOneOf(request, {"auth_login", "auth_reset_request", "auth_reset_confirm", "email_link"});
+}
+
+/// A saved profile is sent as JSON within a JSON text, where every quotation mark takes two bytes.
+size_t HttpHandler::LongestBody(std::string_view target) {
+    return target == "/v1/storage_write" ? 600 << 10 : 64 << 10;
+}
+
+std::string HttpHandler::TokenOf(const HttpRequest& request) {
+    return After(View(request[http::field::authorization]), "Bearer ");
+}
+
+double HttpHandler::DelayOf(const HttpRequest& request) const {
+    const TestHooks* faults = server.TestFaults();
+    return faults ? faults->DelayOf(After(PathOf(request), Calls)) : 0;
+}
+
+}  // namespace Vorlane
