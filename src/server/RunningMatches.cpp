@@ -111,7 +111,7 @@ void RunningMatches::PairUp() {
             const std::string& id = match->Setup().id;
             matches[id] = match;
             for (const Matchmaker::Ticket* ticket : {&first, &second})
-                news.push_back({ticket->channel, {.ticket = ticket->id, .match = match}});
+                news.push_back({ticket->channel, {.ticket = ticket->id, .match = id}});
         }
     }
     for (const auto& [channel, found] : news) server.Live().Answer(channel, ToJson(found));
