@@ -1,5 +1,8 @@
 #pragma once
-// Easing curves for animations: each takes the share of the time that has passed, 0 to 1. SmoothStep is in Math.h.
+// Easing curves for animations: each takes the share of the time that has passed, 0 to 1, except for Spring.
+// SmoothStep is in Math.h.
+
+#include <cmath>
 
 #include "base/Math.h"
 
@@ -20,6 +23,11 @@ inline float Overshoot(float t, float swing) {
 inline float Pop(float t, float top) {
     constexpr float Peak = 0.6f;
     return t < Peak ? top * SmoothStep(t / Peak) : SmoothStep(top, 1, (t - Peak) / (1 - Peak));
+}
+
+/// Swings around 0, starting at 1, and dies away; `frequency` is in swings a second.
+inline float Spring(float seconds, float frequency, float damping) {
+    return std::exp(-damping * seconds) * std::cos(2 * Pi * frequency * seconds);
 }
 
 }  // namespace Vorlane

@@ -8,6 +8,7 @@
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "ui/GameUi.h"
+#include "ui/LocText.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/StadiumGround.h"
 
@@ -36,7 +37,6 @@ void LoadingPresentation::OnCreated() {
     startedAt = Time::RealNow();
     tipIndex = Random(Random::SystemSeed()).Range(0, int(Tips.size()));
     SetTip();
-    Texts::LanguageChanged().Add(this, &LoadingPresentation::SetTip);  // the server's save may change the language
 }
 
 void LoadingPresentation::BuildTitles() {
@@ -91,8 +91,9 @@ void LoadingPresentation::AskToRetry(bool on) {
     for (auto& dot : dots) dot->Object().SetActive(!on);
 }
 
+/// The server's save may change the language while the tip is shown.
 void LoadingPresentation::SetTip() {
-    tip->SetText(Texts::Get("LOADING_TIP_" + std::to_string(tipIndex + 1), Tips[size_t(tipIndex)]));
+    LocText::Bind(*tip, "LOADING_TIP_" + std::to_string(tipIndex + 1), Tips[size_t(tipIndex)]);
 }
 
 void LoadingPresentation::OnFrame() {

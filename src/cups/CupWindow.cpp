@@ -11,7 +11,7 @@
 #include "player/GameContentText.h"
 #include "player/TournamentService.h"
 #include "ui/Busy.h"
-#include "ui/PressScale.h"
+#include "ui/PopIn.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 

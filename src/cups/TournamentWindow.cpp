@@ -14,7 +14,7 @@
 #include "player/TournamentService.h"
 #include "player/Wallet.h"
 #include "ui/Busy.h"
-#include "ui/PressScale.h"
+#include "ui/PopIn.h"
 #include "ui/RemotePicture.h"
 #include "ui/SoundManager.h"
 #include "ui/Toast.h"

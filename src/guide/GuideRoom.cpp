@@ -15,8 +15,8 @@ using namespace Match::Runtime;
 
 namespace {
 
-/// Restarts the guide and closes all windows, since the lessons begin at home.
-class ReplayDoor : public Window {
+/// Has no content: opening it restarts the guide and closes all windows, since the lessons begin at home.
+class GuideRestart : public Window {
     Frame Framed() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
     void Build(Rect&) override { The<GuideProgress>().Replay(); }
     void OnFrame() override { Windows::CloseAll(); }
@@ -25,7 +25,7 @@ class ReplayDoor : public Window {
 }  // namespace
 
 void RegisterGuide() {
-    Windows::Register<ReplayDoor>("tutorial");
+    Windows::Register<GuideRestart>("tutorial");
     FirstMatchCoach::Suppressed = [] { return The<GuideProgress>().Taught(TutorialLesson::Shoot); };
     FirstMatchCoach::Interrupted = [] {
         return Matches::Plan().explained && The<GuideProgress>().Teaches(TutorialChapter::Match);

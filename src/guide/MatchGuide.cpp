@@ -2,7 +2,7 @@
 
 #include "engine/World.h"
 #include "guide/TutorialOverlay.h"
-#include "match_hud/StepAside.h"
+#include "match_hud/PitchObstacles.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
 #include "player/GuideProgress.h"
@@ -19,7 +19,8 @@ void MatchGuide::OnStarted() {
     runner = Get<MatchRunner>();
     FollowMatch();
     auto& progress = The<GuideProgress>();
-    for (const auto lesson : {TutorialLesson::Modes, TutorialLesson::Practice}) {  // they ask for a match: done
+    // These two lessons ask the player to start a match, which has just happened.
+    for (const auto lesson : {TutorialLesson::Modes, TutorialLesson::Practice}) {
         if (progress.HasSeen(lesson)) continue;
         progress.MarkSeen(lesson);
         progress.EndChapter();
@@ -61,8 +62,8 @@ void MatchGuide::Presented(TutorialLesson lesson) {
         pause = TimeScale::Hold(this, 0);
         return;
     }
-    const BusyPlaces busy(Overlay()->Body(), side);
-    const bool high = Overlay()->StandAside([&](const Rect& part) { return busy.HiddenBy(part); });
+    const PitchObstacles obstacles(Overlay()->Body(), side);
+    const bool high = Overlay()->MoveOffPieces([&](const Rect& part) { return obstacles.CoveredBy(part); });
     if (hand) hand->Object().Destroy();
     using enum GestureHand::Gesture;
     const auto gesture = lesson == TutorialLesson::Select ? Touch : lesson == TutorialLesson::Pass ? Pass : Shot;

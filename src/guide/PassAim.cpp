@@ -45,41 +45,47 @@ float PowerFor(const MatchRunner& runner, const PionView& passer, Vec2 run, Vec2
     return launch / (MatchPace::Speed(runner.Config().maxShotSpeed) * passer.ShotSpeedMultiplier());
 }
 
-}  // namespace
-
-std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
-    constexpr float LeastAlignment = 0.45f;  // skip glancing hits: too difficult for a first pass
+/// The pass that makes the ball roll to the receiver, `aside` of its reach beside its middle. None when the passer
+/// would only graze the ball, or when a piece is in the way.
+std::optional<PassAim> Aim(const MatchRunner& runner, const PionView& passer, const PionView& receiver, float aside) {
+    constexpr float LeastAlignment = 0.45f;  // glancing hits are too difficult for a first pass
     constexpr float FollowThrough = 0.5f;    // distance after the hit in which the passer must not touch another piece
     const ArenaSetup& arena = *runner.arena;
     const BallView& ball = *arena.Ball();
-    const Vec2 from = OnPlane(ball);
+    const Vec2 from = OnPlane(ball), toReceiver = OnPlane(receiver) - from;
+    const float reach = receiver.PassReceptionRadius() + ball.Radius(), distance = Length(toReceiver);
+    if (distance < 1.2f * reach) return {};
+
+    const float turn = std::asin(aside * reach / distance);
+    const Vec2 straight = toReceiver / distance;
+    const Vec2 roll{straight.x * std::cos(turn) - straight.y * std::sin(turn),
+                    straight.x * std::sin(turn) + straight.y * std::cos(turn)};
+    const float radius = FlatRadius(passer.Bounds());
+    const Vec2 start = OnPlane(passer), contact = from - roll * (radius + ball.Radius()), run = contact - start;
+    if (Length(run) < 0.1f || glm::dot(run, roll) < LeastAlignment * Length(run)) return {};
+
+    const Vec2 direction = run / Length(run);
+    if (!IsFree(arena, start, contact + direction * FollowThrough, radius, passer, passer)) return {};
+    if (!IsFree(arena, from, from + roll * distance, ball.Radius(), passer, receiver)) return {};
+    return PassAim{
+        passer.pionId, receiver.pionId, {direction.x, 0, direction.y}, PowerFor(runner, passer, run, roll, distance)};
+}
+
+}  // namespace
+
+std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
+    const auto team = runner.arena->OrderedTeam(runner.State().activeSlot);
     const float forwards = runner.State().activeSlot == 0 ? 1 : -1;  // never towards the own goal
-    PassAim best{.power = Match::PassReception::MaximumPassPower};
-    for (const PionView* passer : arena.OrderedTeam(runner.State().activeSlot))
-        for (const PionView* mate : arena.OrderedTeam(runner.State().activeSlot)) {
-            const Vec2 toMate = OnPlane(*mate) - from;
-            const float reach = mate->PassReceptionRadius() + ball.Radius(), distance = Length(toMate);
-            const bool behind = (from.x - OnPlane(*passer).x) * forwards > 0;
-            if (passer == mate || !behind || passer->role == Match::PlayerRole::Gardien || distance < 1.2f * reach)
-                continue;
-            for (const float edge : {0.0f, -0.4f, 0.4f, -0.75f, 0.75f}) {  // offset from the receiver's middle
-                const float turn = std::asin(edge * reach / distance);
-                const Vec2 straight = toMate / distance;
-                const Vec2 roll{straight.x * std::cos(turn) - straight.y * std::sin(turn),
-                                straight.x * std::sin(turn) + straight.y * std::cos(turn)};
-                const float radius = FlatRadius(passer->Bounds());
-                const Vec2 contact = from - roll * (radius + ball.Radius()), run = contact - OnPlane(*passer);
-                if (Length(run) < 0.1f || glm::dot(run, roll) < LeastAlignment * Length(run)) continue;
-                const float power = PowerFor(runner, *passer, run, roll, distance);
-                if (power >= best.power ||
-                    !IsFree(arena, OnPlane(*passer), contact + run / Length(run) * FollowThrough, radius, *passer,
-                            *passer) ||
-                    !IsFree(arena, from, from + roll * distance, ball.Radius(), *passer, *mate))
-                    continue;
-                best = {passer->pionId, mate->pionId, Vec3{run.x, 0, run.y} / Length(run), power};
+    std::optional<PassAim> best;
+    for (const PionView* passer : team) {
+        const bool behindBall = (OnPlane(*runner.arena->Ball()).x - OnPlane(*passer).x) * forwards > 0;
+        if (!behindBall || passer->role == Match::PlayerRole::Gardien) continue;
+        for (const PionView* receiver : team)
+            for (const float aside : {0.0f, -0.4f, 0.4f, -0.75f, 0.75f}) {
+                const auto pass = receiver != passer ? Aim(runner, *passer, *receiver, aside) : std::nullopt;
+                if (pass && pass->power < (best ? best->power : Match::PassReception::MaximumPassPower)) best = pass;
             }
-        }
-    if (best.direction == Vec3(0)) return {};
+    }
     return best;
 }
 

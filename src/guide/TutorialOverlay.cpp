@@ -6,9 +6,9 @@
 #include "engine/Input.h"
 #include "engine/World.h"
 #include "guide/LessonTexts.h"
-#include "match_hud/StepAside.h"
+#include "match_hud/PitchObstacles.h"
 #include "ui/GameUi.h"
-#include "ui/PressScale.h"
+#include "ui/PopIn.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/Spotlight.h"
 #include "ui/Window.h"
@@ -74,7 +74,7 @@ void TutorialOverlay::Hide() {
 // ---- Position
 
 /// How much of the highlighted area a plate at `place` would cover.
-float TutorialOverlay::Hides(const Place& place) const {
+float TutorialOverlay::CoveredHighlight(const Place& place) const {
     const auto framed = spotlight->Framed();
     if (!framed) return 0;
     constexpr float air = 12;                // margin around the highlight
@@ -101,12 +101,12 @@ std::vector<Place> TutorialOverlay::Places() const {
     return {overTabs, foot, top};  // no large plate: it would cover what these lessons explain
 }
 
-bool TutorialOverlay::StandAside(const std::function<int(const Rect&)>& inTheWay) {
+bool TutorialOverlay::MoveOffPieces(const std::function<int(const Rect&)>& coveredBy) {
     if (!body) return false;
     constexpr float scoreboard = 122;
     body->Object().SetLocalScale(1);  // measure at the final size, not during the opening animation
-    Match::Runtime::FindClear(*body, safe->Size().y - GestureHeight - scoreboard,
-                              [&] { return std::max(inTheWay(*body), inTheWay(*figure)); });
+    Match::Runtime::MoveToClearPlace(*body, safe->Size().y - GestureHeight - scoreboard,
+                                     [&] { return std::max(coveredBy(*body), coveredBy(*trainer)); });
     return body->Where().position.y > safe->Size().y / 2;
 }
 
@@ -133,7 +133,7 @@ Plate& TutorialOverlay::AddPlate() {
         place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 4}, {width, GestureHeight}};
     } else {
         const auto places = Places();
-        place = *std::ranges::min_element(places, {}, [this](const Place& at) { return Hides(at); });
+        place = *std::ranges::min_element(places, {}, [this](const Place& at) { return CoveredHighlight(at); });
     }
     Plate& plate = GameUi::Panel(*safe, "Conseil", place, Paper);
     plate.SetCatchesTouches(true);
@@ -150,12 +150,12 @@ void TutorialOverlay::AddTrainer(Plate& plate, float size) {
     const char* pose = speech.lesson == TutorialLesson::Finish ? "Guide/cheer" : points ? "Guide/point" : "Guide/talk";
     const bool left = points && framed->Centre().x < -plate.GetRect().Size().x / 4;
     const float middle = size * (points && !left ? 0.36f : 0.43f);  // room for his pointing finger
-    Image& trainer = Ui::Box(plate, "Entraîneur",
-                             {.place = {{0, 0}, {0, 0}, {0.5f, 0}, {middle, Paper.depth + Paper.line}, Vec2(size)},
-                              .sprite = MatchUi::Art(pose),
-                              .keepAspect = true});
-    figure = trainer.GetRect();
-    if (points && left) trainer.Object().SetLocalScale({-1, 1, 1});
+    trainer = Ui::Box(plate, "Entraîneur",
+                      {.place = {{0, 0}, {0, 0}, {0.5f, 0}, {middle, Paper.depth + Paper.line}, Vec2(size)},
+                       .sprite = MatchUi::Art(pose),
+                       .keepAspect = true})
+                  .GetRect();
+    if (left) trainer->Object().SetLocalScale({-1, 1, 1});
 }
 
 void TutorialOverlay::AddLargeText(Plate& plate) {

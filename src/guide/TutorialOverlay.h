@@ -32,7 +32,7 @@ public:
     /// The plate with the lesson's text.
     const SceneObject& Body() const { return body->Object(); }
     /// Moves a gesture's strip to where it covers the least; returns true when that is in the upper half.
-    bool StandAside(const std::function<int(const Rect&)>& inTheWay);
+    bool MoveOffPieces(const std::function<int(const Rect&)>& coveredBy);
 
     Event<> Next, Previous, Skipped;
 
@@ -51,12 +51,12 @@ private:
     /// Whether a tap on the page behind could spend money.
     bool MaySpend() const;
     std::vector<Place> Places() const;
-    float Hides(const Place& place) const;
+    float CoveredHighlight(const Place& place) const;
     std::string NextText() const;
 
     Speech speech;
     Ref<Spotlight> spotlight;
-    Ref<Rect> safe, body, figure;
+    Ref<Rect> safe, body, trainer;
     Vec2 builtFor{0};
 };
 

@@ -7,7 +7,7 @@
 #include "player/CollectionService.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
-#include "ui/PressScale.h"
+#include "ui/PopIn.h"
 #include "ui/Tabs.h"
 #include "ui/Toast.h"
 

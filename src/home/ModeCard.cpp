@@ -6,6 +6,7 @@
 #include "home/LocalMatch.h"
 #include "player/CollectionService.h"
 #include "ui/GameUi.h"
+#include "ui/PopIn.h"
 #include "ui/PressScale.h"
 #include "ui/SmallCard.h"
 

@@ -84,8 +84,8 @@ Task<> LaboratoryLead::Prepare(MatchRunner& match) {
 
 namespace {
 
-/// Starts the laboratory match; the window closes as soon as that match loads.
-class Door : public Window {
+/// Has no content: opening it starts the laboratory match, then it closes.
+class LaboratoryStart : public Window {
     Frame Framed() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
     void Build(Rect&) override {
         if (Matches::Plan().mode != "laboratory" || !Scenes::FindFirst<LaboratoryBench>())
@@ -97,7 +97,7 @@ class Door : public Window {
 }  // namespace
 
 void RegisterLaboratory() {
-    Windows::Register<Door>("laboratory");
+    Windows::Register<LaboratoryStart>("laboratory");
     Windows::Register<LaboratoryPicker>(LaboratoryPicker::WindowName);
 }
 

@@ -95,11 +95,13 @@ void LaboratoryBench::BuildState(Component& safe) {
     for (size_t side : {0, 1}) {
         Rect& gauge = Ui::Group(row, side ? "Essences rouges" : "Essences bleues",
                                 side ? Share(0.43f, 0, 0.63f, 1) : Share(0.21f, 0, 0.41f, 1));
-        for (size_t i = 0; i < 10; ++i)
+        constexpr float width = 1.0f / MatchActionHud::Cells;
+        for (size_t i = 0; i < essences[side].size(); ++i) {
+            const float left = width * float(i);
             essences[side][i] =
                 Ui::Box(gauge, "Essence",
-                        {.place = {{float(i) / 10, 0.5f}, {float(i + 1) / 10, 0.5f}, Vec2(0.5f), {0, 0}, {-10, 20}},
-                         .radius = 6});
+                        {.place = {{left, 0.5f}, {left + width, 0.5f}, Vec2(0.5f), {0, 0}, {-10, 20}}, .radius = 6});
+        }
     }
     const auto lasting = [&](const char* power, float x0, float x1) {
         Ui::Box(row, power,
@@ -119,7 +121,7 @@ void LaboratoryBench::BuildCommands(Component& safe) {
     GameUi::Fabric(panel);
     Rect& page = Ui::Group(panel, "Contenu", Fill(18, 18, 18, 20));
     Ui::Tabs(page, {"CAMP BLEU", "CAMP ROUGE"}, Hung(0, 1, 0, 96)).Chosen.Add(this, [this](int side) {
-        camp = side;
+        editedSide = side;
         ShowCard();
     });
     preview = Ui::Group(page, "Aperçu inclinable", {{0, 1}, {0, 1}, {0, 1}, {10, -114}, {250, 375}});
@@ -174,7 +176,7 @@ void LaboratoryBench::AddActions(Rect& page) {
 // ---- Choosing what to test
 
 void LaboratoryBench::Test(const PlayerCard& card) {
-    trial->tested[size_t(camp)] = &card;
+    trial->tested[size_t(editedSide)] = &card;
     Reset();
 }
 
@@ -193,7 +195,7 @@ void LaboratoryBench::Reset() {
 void LaboratoryBench::ShowCard() {
     GameUi::Clear(*preview);
     level->SetText(std::to_string(trial->level));
-    const PlayerCard* card = trial->tested[size_t(camp)];
+    const PlayerCard* card = trial->tested[size_t(editedSide)];
     std::string told = "Aucune carte dans le catalogue.";
     if (card) {
         CollectibleCardView::Create(*preview, PlayerCardLook::Data(*card, trial->level, true));
@@ -262,12 +264,11 @@ void LaboratoryBench::OnFrame() {
     const MatchState& state = runner->State();
     const bool blue = state.activeSlot == 0;
     turn->SetText(Format("TOUR {0} · {1}", {std::max(state.turnIndex, 1), blue ? "BLEU" : "ROUGE"}));
-    turn->SetColor(blue ? Color::Hex(0x8CC8FF) : Color::Hex(0xFFA08C));
+    turn->SetColor(MatchUi::Essence(state.activeSlot));
     for (int side : {0, 1}) {
-        const Color full = side == 0 ? Color::Hex(0x6CC8FF) : Color::Hex(0xFF9C86);
-        for (int i = 0; i < 10; ++i)
-            essences[size_t(side)][size_t(i)]->SetColor(
-                runner->Powers().Essence(side) >= 10 * (i + 1) ? full : full.WithAlpha(0.15f));
+        const int full = runner->Powers().Essence(side) / Match::PowerEssenceCosts::PointsPerEssence;
+        for (int i = 0; i < MatchActionHud::Cells; ++i)
+            essences[size_t(side)][size_t(i)]->SetColor(MatchUi::Essence(side).WithAlpha(i < full ? 1 : 0.15f));
     }
     const auto shield = [&](int side) {
         const auto& sanctuary = state.sanctuaries[size_t(side)];

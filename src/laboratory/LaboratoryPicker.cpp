@@ -87,8 +87,9 @@ void LaboratoryPicker::AddRow(Rect& cell, const PlayerCard& card) {
         PlateLook badge = GameUi::Look(Tone::Gold);
         badge.radius = 26, badge.depth = 4;
         Plate& draft = GameUi::Panel(row, "Brouillon", At(Anchor::Right, {230, 54}, {-150, 28}), badge);
-        GameUi::Text(draft, "Texte",
-                     {.text = "BROUILLON", .size = 32, .place = Fill(14, 8, 14, 4), .color = GameUi::DarkText});
+        GameUi::Text(
+            draft, "Texte",
+            {.text = "BROUILLON", .size = 32, .place = Fill(14, 8, 14, 4), .color = GameUi::TextOn(badge.top)});
     }
     if (card.power != Match::PowerId::None)
         Ui::Box(row, "Pouvoir",

@@ -42,8 +42,8 @@ private:
     void OnFrame() override {
         constexpr float Apart = 0.08f;
         if (!runner || !ball || runner->State().phase != MatchPhase::Resolving) {
-            out += Time::RealDelta();
-            if (out > LastFlame) Object().Destroy();
+            sinceShot += Time::RealDelta();
+            if (sinceShot > LastFlame) Object().Destroy();
             return;
         }
         const Vec3 here = ball->Object().Position();
@@ -58,7 +58,7 @@ private:
     Ref<BallView> ball;
     Ref<ParticleSystem> flames;
     Vec3 last{0};
-    float out = 0;  // seconds since the shot was over
+    float sinceShot = 0;  // seconds since the shot was over
 };
 
 void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
@@ -68,7 +68,7 @@ void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     if (!caster) return Object().Destroy();
     LightEmbers(caster->VisualRadius());
     OpenGround(caster->VisualRadius());
-    owner.Shot().Impacted.Add(this, &EruptionEffect::Feel);
+    owner.Shot().Impacted.Add(this, &EruptionEffect::HandleImpact);
     CartoonEffects::Puff(Foot(), 1.4f * caster->VisualRadius(), {1, 0.58f, 0.16f}, 10);
 }
 
@@ -144,7 +144,7 @@ void EruptionEffect::OpenGround(float radius) {
 
 void EruptionEffect::Boil() {
     if (!lava) return;
-    const float open = SmoothStep(age / 0.3f) * (exit < 0 ? 1 : 1 - SmoothStep(exit / 0.5f));
+    const float open = SmoothStep(age / 0.3f) * (closedFor < 0 ? 1 : 1 - SmoothStep(closedFor / 0.5f));
     const float heat = 0.9f + 0.1f * std::sin(7 * age);
     lava->Object().SetLocalScale(poolSize * open * (1 + 0.03f * std::sin(5 * age)));
     lava->Object().SetLocalRotation(AngleAxis(9 * age, Up));
@@ -155,7 +155,7 @@ Vec3 EruptionEffect::Foot() const {
     return caster->Object().Position() - Up * caster->VisualHalfHeight();
 }
 
-bool EruptionEffect::Lives() const {
+bool EruptionEffect::StillWaits() const {
     const MatchState& state = runner->State();
     return state.turnIndex == turn && caster->Object().Active() && state.IsRunning() &&
            state.phase != MatchPhase::Goal && state.phase != MatchPhase::Resetting;
@@ -166,10 +166,10 @@ void EruptionEffect::OnFrame() {
     if (!runner || !caster || !embers) return Object().Destroy();
     age += Time::RealDelta();
     Boil();
-    if (!Lives()) Close();
-    if (exit >= 0) {
-        exit += Time::RealDelta();
-        if (exit >= ExitTime) Object().Destroy();
+    if (!StillWaits()) Close();
+    if (closedFor >= 0) {
+        closedFor += Time::RealDelta();
+        if (closedFor >= ExitTime) Object().Destroy();
         return;
     }
     Object().SetPosition(Foot());
@@ -177,15 +177,15 @@ void EruptionEffect::OnFrame() {
 }
 
 void EruptionEffect::Close() {
-    if (exit >= 0) return;
-    exit = 0;
+    if (closedFor >= 0) return;
+    closedFor = 0;
     if (embers) embers->Stop();
 }
 
-void EruptionEffect::Feel(const MatchImpact& impact) {
+void EruptionEffect::HandleImpact(const MatchImpact& impact) {
     const bool erupts = impact.involvesBall && impact.pion && caster.Get() == impact.pion &&
                         runner->Shot().Shooter() == caster->pionId && runner->State().phase == MatchPhase::Resolving;
-    if (exit >= 0 || !erupts) return;
+    if (closedFor >= 0 || !erupts) return;
     CartoonEffects::Puff(impact.point, 1.8f * caster->VisualRadius(), {1, 0.52f, 0.12f}, 12);
     if (BallView* ball = runner->arena->Ball())
         Scenes::NewObject("Feu du ballon").Add<FireTrail>().Follow(*runner, *ball);

@@ -24,8 +24,8 @@ private:
     void LightEmbers(float radius);
     void OpenGround(float radius);
     void Boil();
-    void Feel(const MatchImpact& impact);
-    bool Lives() const;
+    void HandleImpact(const MatchImpact& impact);
+    bool StillWaits() const;  // for the piece's shot
     Vec3 Foot() const;
 
     Ref<MatchRunner> runner;
@@ -35,7 +35,7 @@ private:
     float poolSize = 0;
     int turn = 0;
     float age = 0;
-    float exit = -1;  // seconds since it was closed; -1 while it burns
+    float closedFor = -1;  // seconds; -1 while it burns
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -21,8 +21,8 @@ void ImpactFeel::OnEnabled() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!shakeCamera) shakeCamera = Camera::Main();
     if (!runner) return;
-    runner->Shot().Impacted.Add(this, &ImpactFeel::Feel);
-    runner->Simulation().GoalScored.Add(this, &ImpactFeel::Celebrate);
+    runner->Shot().Impacted.Add(this, &ImpactFeel::HandleImpact);
+    runner->Simulation().GoalScored.Add(this, &ImpactFeel::HandleGoal);
 }
 
 void ImpactFeel::OnDisabled() {
@@ -36,12 +36,12 @@ void ImpactFeel::OnDisabled() {
 }
 
 /// Only the strongest contact of a frame has an effect.
-void ImpactFeel::Feel(const MatchImpact& impact) {
+void ImpactFeel::HandleImpact(const MatchImpact& impact) {
     if (impact.strength > strongest.strength) strongest = {impact.strength, impact.point, impact.involvesBall};
     if (impact.involvesBall) strongestOnBall = std::max(strongestOnBall, impact.strength);
 }
 
-void ImpactFeel::Celebrate() {
+void ImpactFeel::HandleGoal() {
     ReleaseTime();
     strongest = {};
     strongestOnBall = -1;

@@ -54,8 +54,8 @@ private:
     void OnLateFrame() override;
     void OnDisabled() override;
 
-    void Feel(const MatchImpact& impact);
-    void Celebrate();
+    void HandleImpact(const MatchImpact& impact);
+    void HandleGoal();
     void ShowHits();
     void ArmShake(float strength, float seconds);
     void ArmHitStop(float strength);

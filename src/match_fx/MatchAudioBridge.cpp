@@ -28,7 +28,7 @@ void MatchAudioBridge::OnStarted() {
     rules.FoulCommitted.Add(this, [](int) { Play("whistle_foul", 0.8f); });
     rules.GoalScored.Add(this, &MatchAudioBridge::GoalScored);
     rules.MatchEnded.Add(this, &MatchAudioBridge::MatchEnds);
-    runner->Shot().Impacted.Add(this, &MatchAudioBridge::HearImpact);
+    runner->Shot().Impacted.Add(this, &MatchAudioBridge::PlayImpact);
     Prepare();
     if (Phase() == MatchPhase::Countdown) Countdown();  // the phase changed before this component started
 }
@@ -53,13 +53,12 @@ Routine MatchAudioBridge::Prepare() {
 }
 
 /// The crowd's background noise, louder for a while after a goal.
-void MatchAudioBridge::Murmur() {
+void MatchAudioBridge::UpdateCrowdNoise() {
     constexpr float Calm = 0.55f, CalmedASecond = 0.25f;
     if (!stands || !stands->clip) return;
     excitement = std::max(0.0f, excitement - CalmedASecond * Time::RealDelta());
-    const SoundManager& sounds = SoundManager::Here();
-    const bool silent = sounds.SFXMuted() || LoadingCurtain::Covers();
-    const float volume = silent ? 0 : sounds.SFXVolume() * Lerp(Calm, 1.0f, excitement);
+    const float loudest = LoadingCurtain::Covers() ? 0 : SoundManager::Here().EffectsVolume();
+    const float volume = loudest * Lerp(Calm, 1.0f, excitement);
     if (volume != stands->Volume()) stands->SetVolume(volume);
     if (!stands->Playing() && stands->Volume() > 0) stands->Play();
 }
@@ -100,7 +99,7 @@ void MatchAudioBridge::TurnBegins(int slot) {
 }
 
 void MatchAudioBridge::OnFrame() {
-    Murmur();
+    UpdateCrowdNoise();
     constexpr float Hurry = 1.1f;
     const float pace = runner && runner->Simulation().InFinalRush() ? Hurry : 1;
     if (std::exchange(musicPace, pace) != pace) SoundManager::Here().SetMusicPace(pace);
@@ -120,7 +119,7 @@ void MatchAudioBridge::ShotBegins(const ShotCommand& shot) {
     Play("flick", 0.5f + 0.5f * power, 0.9f + 0.25f * power);
 }
 
-void MatchAudioBridge::HearImpact(const MatchImpact& impact) {
+void MatchAudioBridge::PlayImpact(const MatchImpact& impact) {
     const float now = Time::RealNow();
     if (impact.strength < impactThreshold || (lastImpactAt >= 0 && now - lastImpactAt < impactSpacing)) return;
     lastImpactAt = now;

@@ -31,9 +31,9 @@ private:
     Routine EndJingle(bool won);
     void PhaseChanges(MatchPhase phase);
     void TurnBegins(int slot);
-    void Murmur();
+    void UpdateCrowdNoise();
     void ShotBegins(const ShotCommand& shot);
-    void HearImpact(const MatchImpact& impact);
+    void PlayImpact(const MatchImpact& impact);
     void GoalScored(int slot);
     void MatchEnds(const MatchOutcome& outcome);
     MatchPhase Phase() const;

@@ -5,10 +5,10 @@
 #include "match_fx/ImpactFeel.h"
 #include "match_fx/MatchAudioBridge.h"
 #include "match_fx/MatchCosmeticsApplier.h"
+#include "match_fx/MatchDynamics.h"
 #include "match_fx/MatchVisualTuning.h"
 #include "match_fx/PowerShow.h"
 #include "match_fx/PowerSpotlight.h"
-#include "match_fx/SparksAndGasps.h"
 #include "match_fx/TeamDresser.h"
 #include "match_fx/TurnHighlight.h"
 #include "match_scene/MatchCompanions.h"
@@ -21,7 +21,7 @@ static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
     match.GetOrAdd<ImpactFeel>();
     match.GetOrAdd<GoalConfetti>();
-    match.GetOrAdd<SparksAndGasps>();
+    match.GetOrAdd<MatchDynamics>();
     match.GetOrAdd<PowerShow>();
     match.GetOrAdd<PowerSpotlight>();
     match.GetOrAdd<ForestSanctuaryEffect>();

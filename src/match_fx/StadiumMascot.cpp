@@ -31,7 +31,7 @@ void StadiumMascot::Follow(MatchRunner& match) {
     match.Simulation().GoalScored.Add(this, [this](int scorer, int) {
         React(teamSlot < 0 || scorer == teamSlot ? Reaction::Celebrate : Reaction::Deject);
     });
-    match.Simulation().MatchEnded.Add(this, [this](const MatchOutcome&) { Judge(); });
+    match.Simulation().MatchEnded.Add(this, [this](const MatchOutcome&) { ReactToResult(); });
 }
 
 void StadiumMascot::OnEnabled() {
@@ -83,8 +83,8 @@ void StadiumMascot::React(Reaction next) {
     if (next == Reaction::None) Pose(0, 0, Vec3(1));
 }
 
-/// Reacts to the match's end; not at all to a draw.
-void StadiumMascot::Judge() {
+/// At the match's end; a draw leaves it unmoved.
+void StadiumMascot::ReactToResult() {
     if (teamSlot < 0) return;
     const int own = runner->State().GetScore(teamSlot), other = runner->State().GetScore(1 - teamSlot);
     if (own != other) React(own > other ? Reaction::Celebrate : Reaction::Deject);

@@ -45,7 +45,7 @@ private:
     void FindJersey();
     void Follow(MatchRunner& match);
     void React(Reaction next);
-    void Judge();
+    void ReactToResult();
     void Glow();
     void Paint(float intensity);
 

@@ -74,7 +74,7 @@ void TurnHighlight::OnLateFrame() {
         Place(halo, intensity);
         halo.ring->Properties().Set("_BaseColor", color);
     }
-    ReportSilence(lit);
+    WarnIfNothingLights(lit);
 }
 
 void TurnHighlight::Place(const Halo& halo, float intensity) const {
@@ -87,13 +87,13 @@ void TurnHighlight::Place(const Halo& halo, float intensity) const {
 }
 
 /// Logs why when no halo lights up in the first seconds: it would look like a missing feature.
-void TurnHighlight::ReportSilence(bool lit) {
+void TurnHighlight::WarnIfNothingLights(bool lit) {
     constexpr float Patience = 3;
-    if (settled) return;
+    if (checked) return;
     if (!lit && !runner->MyTurnToAim()) return;
-    if (silentSince < 0) silentSince = Time::RealNow();
-    if (!lit && Time::RealNow() - silentSince < Patience) return;
-    settled = true;
+    if (darkSince < 0) darkSince = Time::RealNow();
+    if (!lit && Time::RealNow() - darkSince < Patience) return;
+    checked = true;
     if (lit) return;
     constexpr const char* Opponents[]{"Ai", "LocalHotSeat", "Remote"};
     const MatchContext& context = runner->Context();

@@ -36,13 +36,13 @@ private:
     void AddHalo(PionView& pion);
     bool IsLit(const PionView& pion) const;
     void Place(const Halo& halo, float intensity) const;
-    void ReportSilence(bool lit);
+    void WarnIfNothingLights(bool lit);
 
     std::vector<Halo> halos;
     int activeSlot = -1;
     float phase = 0;         // of the pulse, in cycles
-    float silentSince = -1;  // real seconds; -1 before the first frame
-    bool settled = false;    // something was lit, or it was reported that nothing is
+    float darkSince = -1;    // real seconds; -1 before the player's first turn
+    bool checked = false;    // a halo was lit, or the missing halos were logged
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -31,10 +31,10 @@ static Color Lightened(Color color, float share) {
 void ActionMarks::OnStarted() {
     runner = Get<MatchRunner>();
     if (!runner) return SetEnabled(false);
-    runner->Powers().UsefulAction.Add(this, [this](int kind, int, int) { HearAction(kind); });
+    runner->Powers().UsefulAction.Add(this, [this](int kind, int, int) { PlayActionSound(kind); });
     runner->Shot().PowerCountered.Add(this, &ActionMarks::ShowCounter);
-    runner->ShotPreview.Add(this, &ActionMarks::PrepareShot);
-    runner->Shot().Impacted.Add(this, &ActionMarks::Tremble);
+    runner->ShotPreview.Add(this, &ActionMarks::ShowPull);
+    runner->Shot().Impacted.Add(this, &ActionMarks::VibrateOnImpact);
     runner->Simulation().GoalScored.Add(this, [this](int slot, int) { ShowScorer(slot); });
     runner->Simulation().PhaseChanged.Add(this, &ActionMarks::TidyUp);
     runner->Simulation().ShotAccepted.Add(this, &ActionMarks::FlareUnderShooter);
@@ -69,40 +69,41 @@ void ActionMarks::BuildHalo() {
 
 // ---- Shots
 
-void ActionMarks::PrepareShot(PionView* pion, float power) {
-    if (pion != preparing.Get()) {
-        charge.Release();
-        charge = {};
-        preparing = pion;
+void ActionMarks::ShowPull(PionView* pion, float power) {
+    if (pion != pulled.Get()) {
+        pullRing.Release();
+        pullRing = {};
+        pulled = pion;
         if (pion) {
-            charge.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
-            charge.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.7f));  // blue on grass is hard to see
-            charge.Show(true);
+            pullRing.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
+            pullRing.SetTint(
+                Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.7f));  // blue on grass is hard to see
+            pullRing.Show(true);
         }
     }
-    preparation = Clamp01(power);
+    pullPower = Clamp01(power);
 }
 
 void ActionMarks::FlareUnderShooter(const ShotCommand& shot) {
-    strike.Release();
-    strike = {};
-    strikeAge = -1;
+    flare.Release();
+    flare = {};
+    flareAge = -1;
     const PionView* pion = runner->arena ? runner->arena->FindPion(shot.pionId) : nullptr;
     if (!pion) return;
-    strike.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
-    strike.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.4f));
-    strike.Show(true);
-    strikeAge = 0;
+    flare.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
+    flare.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.4f));
+    flare.Show(true);
+    flareAge = 0;
 }
 
-void ActionMarks::HearAction(int kind) {
+void ActionMarks::PlayActionSound(int kind) {
     SoundManager::Here().PlaySFX(kind == MatchAction::Pass ? "pass" : "ui_confirm");
 }
 
 // ---- Goals
 
 void ActionMarks::ShowScorer(int scoringSlot) {
-    PrepareShot(nullptr, 0);
+    ShowPull(nullptr, 0);
     HideScorer();
     const ArenaSetup* arena = runner->arena;
     const GoalTrigger* goal = arena ? arena->GoalOf(scoringSlot) : nullptr;
@@ -115,10 +116,10 @@ void ActionMarks::HideScorer() {
 }
 
 void ActionMarks::TidyUp(MatchPhase phase) {
-    if (phase != MatchPhase::Aiming) PrepareShot(nullptr, 0);
+    if (phase != MatchPhase::Aiming) ShowPull(nullptr, 0);
     if (phase != MatchPhase::Resolving) {
-        strike.Release();
-        strikeAge = -1;
+        flare.Release();
+        flareAge = -1;
     }
     if (phase == MatchPhase::Countdown) runner->Powers().ForgetPasses();
     if (phase != MatchPhase::Goal && phase != MatchPhase::Resetting) HideScorer();
@@ -145,7 +146,7 @@ void ActionMarks::ShowCounter(const PowerCounter& counter) {
 
 // ---- Vibration
 
-void ActionMarks::Tremble(const MatchImpact& impact) {
+void ActionMarks::VibrateOnImpact(const MatchImpact& impact) {
     if (impact.involvesBall && impact.strength >= 0.3f) Vibrate(impact.strength);
 }
 
@@ -188,20 +189,20 @@ void ActionMarks::AnimatePassChains() {
 
 void ActionMarks::AnimateRings() {
     constexpr float FlareSeconds = 0.16f;
-    if (strikeAge >= 0) {
-        strikeAge += Time::RealDelta();
-        const float spread = Clamp01(strikeAge / FlareSeconds);
-        strike.SetAnimation(1 + 0.55f * spread, 1 - spread);
-        strike.Follow();
+    if (flareAge >= 0) {
+        flareAge += Time::RealDelta();
+        const float spread = Clamp01(flareAge / FlareSeconds);
+        flare.SetAnimation(1 + 0.55f * spread, 1 - spread);
+        flare.Follow();
         if (spread >= 1) {
-            strike.Release();
-            strikeAge = -1;
+            flare.Release();
+            flareAge = -1;
         }
     }
-    if (!preparing) return;
+    if (!pulled) return;
     const float wobble = UiExperiencePreferences::ReducedMotion() ? 0 : 0.025f * std::sin(10 * Time::RealNow());
-    charge.SetAnimation(1 + 0.28f * preparation + wobble, 0.35f + 0.55f * preparation);
-    charge.Follow();
+    pullRing.SetAnimation(1 + 0.28f * pullPower + wobble, 0.35f + 0.55f * pullPower);
+    pullRing.Follow();
 }
 
 void ActionMarks::AnimateHalo() {
@@ -222,9 +223,9 @@ void ActionMarks::AnimateHalo() {
 
 void ActionMarks::OnDisabled() {
     if (!runner) return;
-    PrepareShot(nullptr, 0);
-    strike.Release();
-    strikeAge = -1;
+    ShowPull(nullptr, 0);
+    flare.Release();
+    flareAge = -1;
     HideScorer();
     if (halo) halo->SetEnabled(false);
     for (Image* box : {counterNotice.Get(), chains[0].box.Get(), chains[1].box.Get()})
@@ -232,9 +233,9 @@ void ActionMarks::OnDisabled() {
 }
 
 void ActionMarks::OnDestroyed() {
-    for (Component* mine : {static_cast<Component*>(counterNotice.Get()), static_cast<Component*>(chains[0].box.Get()),
-                            static_cast<Component*>(chains[1].box.Get()), static_cast<Component*>(halo.Get())})
-        if (mine) mine->Object().Destroy();
+    for (Image* box : {counterNotice.Get(), chains[0].box.Get(), chains[1].box.Get()})
+        if (box) box->Object().Destroy();
+    if (halo) halo->Object().Destroy();
 }
 
 }  // namespace Vorlane::Match::Runtime

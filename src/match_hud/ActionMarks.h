@@ -35,14 +35,14 @@ private:
     void BuildPassChains();
     void BuildHalo();
 
-    void PrepareShot(PionView* pion, float power);
+    void ShowPull(PionView* pion, float power);
     void FlareUnderShooter(const ShotCommand& shot);
-    void HearAction(int kind);
+    void PlayActionSound(int kind);
     void ShowCounter(const PowerCounter& counter);
     void ShowScorer(int scoringSlot);
     void TidyUp(MatchPhase phase);
     void HideScorer();
-    void Tremble(const MatchImpact& impact);
+    void VibrateOnImpact(const MatchImpact& impact);
     void Vibrate(float strength);
 
     void AnimatePassChains();
@@ -50,10 +50,10 @@ private:
     void AnimateHalo();
 
     Ref<MatchRunner> runner;
-    PowerMark charge, strike;
-    Ref<PionView> preparing;
-    float preparation = 0;  // the pull's power, 0 to 1
-    float strikeAge = -1;   // real seconds, -1 for none
+    PowerMark pullRing, flare;  // under the pulled piece, under the shooter
+    Ref<PionView> pulled;
+    float pullPower = 0;  // 0 to 1
+    float flareAge = -1;  // real seconds, -1 for none
     std::array<PassChain, 2> chains;
     Ref<LineRenderer> halo;
     Ref<ScorerPanel> scorer;

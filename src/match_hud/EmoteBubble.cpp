@@ -11,7 +11,7 @@
 namespace Vorlane::Match::Runtime {
 
 static constexpr float Width = 196, Tail = 46;
-static constexpr float Name = 460;  // x of a player's name, from the centre of the screen
+static constexpr float NameX = 460;  // of a player's name, from the centre of the screen
 
 EmoteBubble& EmoteBubble::Build(Component& parent, int slot) {
     Rect& root = Ui::Group(parent, "Bulle", At(Anchor::Top, {Width, Width}));
@@ -37,30 +37,30 @@ void EmoteBubble::Show(std::shared_ptr<const Emotes::EmoteDefinition> shown) {
     elapsed = 0;
     showSeconds = std::max(0.0f, emote->displaySeconds);
     image->SetSprite(emote->FrameAt(0));
-    StandBesideCrest();
+    PlaceBubble();
     Object().SetLocalScale(0);
     Object().SetActive(true);
 }
 
-/// Moves the notices down while the bubble hangs below a name.
-void EmoteBubble::HangBelowName(bool hangs) {
-    constexpr float LowestOfColumn = 215;
-    if (std::exchange(hanging, hangs) != hangs)
-        NoticeColumn::Here().MakeRoom(side, Name - Width / 2, hangs ? LowestOfColumn : 0);
+/// Moves the notices down while the bubble is below a name.
+void EmoteBubble::ReserveSpaceInNotices(bool reserve) {
+    constexpr float Height = 215;
+    if (std::exchange(reserved, reserve) != reserve)
+        NoticeColumn::Here().ReserveSpace(side, NameX - Width / 2, reserve ? Height : 0);
 }
 
 /// On wide screens beside the scoreboard, where it covers no piece; otherwise below the name. Both leave the corner
 /// free for the menu and the latency badge. The pivot is at the bubble's tail, so that it grows out of it.
-void EmoteBubble::StandBesideCrest() {
+void EmoteBubble::PlaceBubble() {
     constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Corner = 300, Inside = 6, Reach = Tail / 2;
     Rect& rect = *Get<Rect>();
     const float outwards = side == 0 ? -1 : 1;
     const float room = rect.ParentRect()->Size().x / 2 - Crest - CrestRadius - Corner;
     const bool beside = room >= Width + Reach;
-    HangBelowName(!beside);
+    ReserveSpaceInNotices(!beside);
     const Vec2 tip = beside ? Vec2(0.5f - 0.5f * outwards, 0.7f) : Vec2(0.5f, 1);
     const Vec2 mouth =
-        beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * Name, -104 - Reach);
+        beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * NameX, -104 - Reach);
     rect.Set({{0.5f, 1}, {0.5f, 1}, tip, mouth, {Width, Width}});
     for (Rect* part : {tail[0].Get(), tail[1].Get()})
         part->Set(Around(tip, part->Size(), beside ? Vec2(outwards * Inside, 0) : Vec2(0, -Inside)));
@@ -71,7 +71,7 @@ void EmoteBubble::OnFrame() {
     elapsed += Time::RealDelta();
     if (elapsed >= showSeconds + hideDuration) {
         emote = nullptr;
-        HangBelowName(false);
+        ReserveSpaceInNotices(false);
         return Object().SetActive(false);
     }
     image->SetSprite(emote->FrameAt(elapsed));

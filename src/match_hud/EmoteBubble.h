@@ -19,12 +19,12 @@ public:
 
 private:
     void OnFrame() override;
-    void StandBesideCrest();
-    void HangBelowName(bool hangs);
+    void PlaceBubble();
+    void ReserveSpaceInNotices(bool reserve);
     float ScaleNow() const;
 
     int side = 0;
-    bool hanging = false;
+    bool reserved = false;
     std::array<Ref<Rect>, 2> tail;
     Ref<Image> image;
     std::shared_ptr<const Emotes::EmoteDefinition> emote;

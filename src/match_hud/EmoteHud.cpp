@@ -7,9 +7,9 @@
 #include "engine/Time.h"
 #include "match/EmoteOwnership.h"
 #include "match_hud/EmoteBubble.h"
-#include "match_hud/EnsureForMatch.h"
-#include "match_hud/PitchTouched.h"
-#include "match_hud/StepAside.h"
+#include "match_hud/FindOrCreateDisplay.h"
+#include "match_hud/PitchObstacles.h"
+#include "match_hud/TouchBeganOnPitch.h"
 #include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
@@ -31,7 +31,7 @@ constexpr float ListHeight = 620;
 }  // namespace
 
 EmoteHud& EmoteHud::Ensure(MatchRunner& runner) {
-    return EnsureForMatch<EmoteHud>(runner, "Emotes");
+    return FindOrCreateDisplay<EmoteHud>(runner, "Emotes");
 }
 
 void EmoteHud::OnStarted() {
@@ -44,12 +44,12 @@ void EmoteHud::OnStarted() {
     BuildButton(zone);
     BuildList();
     EmoteOwnership::Changed.Add(this, &EmoteHud::BuildList);
-    const auto makeRoom = [this](int) {
-        StepAside(*openButton->Get<Rect>(), {Margin, Margin}, *runner);
+    const auto placeButton = [this](int) {
+        MoveOffPieces(*openButton->Get<Rect>(), {Margin, Margin}, *runner);
         PlaceList();
     };
-    runner->Simulation().TurnStarted.Add(this, makeRoom);
-    runner->Simulation().PassContinued.Add(this, makeRoom);
+    runner->Simulation().TurnStarted.Add(this, placeButton);
+    runner->Simulation().PassContinued.Add(this, placeButton);
     runner->Emotes().Delivered.Add(this, &EmoteHud::Deliver);
     Input::ListenToBack(this, MatchUi::HudOrder, [this] {
         const bool wasOpen = open;
@@ -164,7 +164,7 @@ Routine EmoteHud::Fold() {
 
 void EmoteHud::OnFrame() {
     UpdateButton();
-    if ((open && PitchTouched()) || runner->State().phase == MatchPhase::Finished) CloseList();
+    if ((open && TouchBeganOnPitch()) || runner->State().phase == MatchPhase::Finished) CloseList();
 }
 
 void EmoteHud::UpdateButton() {

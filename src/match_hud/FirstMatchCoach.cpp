@@ -3,9 +3,9 @@
 #include "base/Texts.h"
 #include "engine/Preferences.h"
 #include "engine/Time.h"
-#include "match_hud/EnsureForMatch.h"
+#include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/NoticeColumn.h"
-#include "match_hud/StepAside.h"
+#include "match_hud/PitchObstacles.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
@@ -16,7 +16,7 @@ static const Place AtFoot = At(Anchor::Bottom, {1080, 116}, {-120, 4});  // betw
 
 FirstMatchCoach* FirstMatchCoach::Ensure(MatchRunner& runner) {
     if ((Suppressed && Suppressed()) || Preferences::Int(DoneKey, 0) == 1) return nullptr;
-    return &EnsureForMatch<FirstMatchCoach>(runner, "Guide du premier match");
+    return &FindOrCreateDisplay<FirstMatchCoach>(runner, "Guide du premier match");
 }
 
 void FirstMatchCoach::OnStarted() {
@@ -28,23 +28,23 @@ void FirstMatchCoach::OnStarted() {
     panel->SetInteractable(false);
     Plate& plate = GameUi::Panel(zone, "Conseil", AtFoot, {.radius = 36, .depth = 8, .golden = true});
     line = GameUi::Text(plate, "Texte", {.size = 34, .smallest = 30, .place = Fill(34, 14, 34, 8), .wrap = true});
-    runner->Simulation().ShotAccepted.Add(this, &FirstMatchCoach::EndWith);
+    runner->Simulation().ShotAccepted.Add(this, &FirstMatchCoach::EndAfterShot);
 }
 
 void FirstMatchCoach::OnFrame() {
     constexpr float FadesASecond = 4;
     const auto* touch = runner->localSource.Get();
     if (runner->MyTurnToAim() && !(Interrupted && Interrupted()))
-        Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
+        ShowStep(touch && touch->Selected() ? Step::Aim : Step::Shoot);
     else
         step = Step::Waiting;
     const bool shown = step != Step::Waiting && runner->Powers().Chooser() < 0;
     panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
 }
 
-void FirstMatchCoach::Say(Step next) {
+void FirstMatchCoach::ShowStep(Step next) {
     if (std::exchange(step, next) == next) return;
-    MakeRoom();
+    PlacePanel();
     line->SetText(next == Step::Shoot
                       ? Texts::Get("Coach_Shoot",
                                    "Touche un de tes pions, glisse ton doigt vers l'arrière, puis relâche : il part "
@@ -55,15 +55,15 @@ void FirstMatchCoach::Say(Step next) {
 }
 
 /// The line has no time limit, so put it where it covers as little as possible.
-void FirstMatchCoach::MakeRoom() {
+void FirstMatchCoach::PlacePanel() {
     Rect& plate = *line->GetRect().ParentRect();
     plate.Set(AtFoot);
-    const BusyPlaces busy(plate.Object(), runner->State().activeSlot);
+    const PitchObstacles obstacles(plate.Object(), runner->State().activeSlot);
     const float highest = plate.ParentRect()->Size().y - NoticeColumn::Here().Depth() - AtFoot.size.y;
-    FindClear(plate, highest, [&] { return busy.HiddenBy(plate); });
+    MoveToClearPlace(plate, highest, [&] { return obstacles.CoveredBy(plate); });
 }
 
-void FirstMatchCoach::EndWith(const ShotCommand& shot) {
+void FirstMatchCoach::EndAfterShot(const ShotCommand& shot) {
     if (!runner->IsPlayedHere(shot.playerSlot)) return;
     Preferences::Set(DoneKey, 1);
     Preferences::Flush();

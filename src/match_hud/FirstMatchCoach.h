@@ -32,9 +32,9 @@ private:
 
     void OnStarted() override;
     void OnFrame() override;
-    void Say(Step next);
-    void MakeRoom();
-    void EndWith(const ShotCommand& shot);
+    void ShowStep(Step next);
+    void PlacePanel();
+    void EndAfterShot(const ShotCommand& shot);
 
     Step step = Step::Waiting;
     Ref<CanvasGroup> panel;

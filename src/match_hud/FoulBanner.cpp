@@ -1,7 +1,7 @@
 #include "match_hud/FoulBanner.h"
 
 #include "base/Texts.h"
-#include "match_hud/EnsureForMatch.h"
+#include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/NoticeColumn.h"
 #include "ui/GameUi.h"
 #include "ui/UiExperiencePreferences.h"
@@ -9,7 +9,7 @@
 namespace Vorlane::Match::Runtime {
 
 FoulBanner& FoulBanner::Ensure(MatchRunner& runner) {
-    return EnsureForMatch<FoulBanner>(runner, "Fautes");
+    return FindOrCreateDisplay<FoulBanner>(runner, "Fautes");
 }
 
 void FoulBanner::OnStarted() {

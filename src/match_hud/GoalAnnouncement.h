@@ -23,7 +23,8 @@ public:
     float dropHeight = 70, overshoot = 1.4f, spinDegrees = 22;
     float holdDuration = 0.8f;
     float idleAmplitude = 0.06f, idleSpeed = 2.2f, idleRipple = 0.12f;  // share of the scale; waves a second, a letter
-    float exitDuration = 0.22f, exitRise = 40;                          // moves down by this much
+    float exitDuration = 0.22f;
+    float exitRise = 40;  // how far the letters sink at the end, despite its name
 
     /// False if it can't play: no label, or no text.
     bool Play(int scoringSlot);

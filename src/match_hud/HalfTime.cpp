@@ -17,7 +17,9 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-constexpr float LeavesAt = 2.2f, ArrowsFrom = 0.3f, ArrowStep = 0.12f, ArrowRound = 0.75f;
+// Real seconds since the animation began.
+constexpr float LeavesAt = 2.2f;                                           // everything fades out
+constexpr float ArrowsFrom = 0.3f, ArrowStep = 0.12f, ArrowRound = 0.75f;  // lit one after another, twice
 
 /// An arrowhead that points to the right, with a dark outline.
 class Chevron : public Graphic {
@@ -156,7 +158,7 @@ void HalfTime::AddScore() {
                    .size = 150,
                    .place = Fill(28, 18, 28, 18)});
     Plate& pill = GameUi::Panel(*board, "Situation", At(Anchor::Top, {472, 76}, {0, 82}), GameUi::Look(Tone::Gold));
-    GameUi::Title(pill, "Texte", {.text = Standing(), .size = 44, .smallest = 28, .place = Fill(24, 10, 24, 2)});
+    GameUi::Title(pill, "Texte", {.text = LeadText(), .size = 44, .smallest = 28, .place = Fill(24, 10, 24, 2)});
 }
 
 void HalfTime::AddSide(Rect& parent, int slot) {
@@ -181,7 +183,7 @@ void HalfTime::AddSide(Rect& parent, int slot) {
                   .ellipsis = true});
 }
 
-std::string HalfTime::Standing() const {
+std::string HalfTime::LeadText() const {
     const auto& scores = runner->State().scores;
     const int mine = runner->Context().localSlot == 1 ? 1 : 0;
     const int ahead = scores[size_t(mine)] - scores[size_t(1 - mine)];

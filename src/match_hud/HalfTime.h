@@ -26,7 +26,7 @@ private:
     void AddScore();
     void AddSide(Rect& board, int slot);
     void Draw(float time);
-    std::string Standing() const;  // "TU MÈNES D'UN BUT"
+    std::string LeadText() const;  // "TU MÈNES D'UN BUT"
 
     Ref<MatchRunner> runner;
     Ref<Rect> stage, board;

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/ui/Ui.h"
+#include "match/Powers.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -13,21 +14,21 @@ class MatchRunner;
 
 class MatchActionHud : public Component {
 public:
-    static constexpr int Units = 10;
+    static constexpr int Cells = PowerEssenceCosts::Capacity / PowerEssenceCosts::PointsPerEssence;
 
     void Show(const std::string& message);
 
 private:
-    struct Unit {
+    struct Cell {
         Ref<Image> charge;
         float amount = 0;        // as shown now
-        float eventTime = -100;  // real time at which its last change starts to show
+        float changesAt = -100;  // real time at which its last change starts to show
         bool gaining = false, resting = false;
     };
     struct TeamGauge {
         Ref<Rect> root;
-        std::array<Unit, Units> units;
-        int energy = -1;  // not read yet
+        std::array<Cell, Cells> cells;
+        int energy = -1;  // in points; below 0: not read yet
         Color color;
     };
 
@@ -37,8 +38,8 @@ private:
 
     void BuildFeedback();
     void BuildGauge(Canvas& hud, int slot);
-    void Follow(TeamGauge& gauge, int energy);
-    void Animate(const TeamGauge& gauge, Unit& unit, float share);
+    void SetEnergy(TeamGauge& gauge, int energy);
+    void Animate(const TeamGauge& gauge, Cell& cell, float wanted);
 
     Ref<MatchRunner> runner;
     std::array<TeamGauge, 2> teams;

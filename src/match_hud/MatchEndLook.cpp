@@ -131,10 +131,10 @@ void MatchEndLook::Arrange(Vec2 screen) {
             {{at, 1}, {at, 1}, {at, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
         ArrangeSide(slot, wide, high, tall);
     }
-    rewardText->SetText(tall && !competition.empty() ? competition + std::string(Parting) + rewardLine : rewardLine);
-    const bool parted = rewardLine.find(Parting) != std::string::npos;
-    const bool twoLines = !tall && parted && rewardText->PreferredSize().x > middle - 48;
-    if (twoLines) rewardText->SetText(Replace(rewardLine, Parting, "\n"));
+    rewardText->SetText(tall && !competition.empty() ? competition + std::string(Separator) + rewardLine : rewardLine);
+    const bool canSplit = rewardLine.find(Separator) != std::string::npos;
+    const bool twoLines = !tall && canSplit && rewardText->PreferredSize().x > middle - 48;
+    if (twoLines) rewardText->SetText(Replace(rewardLine, Separator, "\n"));
     turns->Object().SetActive(!twoLines);
     reward->Set(tall ? Hung({1120, 84}, 0, 770) : twoLines ? Hung({middle, 124}, 0, 578) : Hung({middle, 72}, 0, 606));
 }

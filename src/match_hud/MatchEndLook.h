@@ -26,10 +26,10 @@ struct MatchEndLook {
     Ref<Image> ribbon;
     Ref<Rays> rays;  // visible behind a victory
     Ref<Label> result, score, turns, rewardText;
-    /// Split into two lines at `Parting` if it is too wide for one.
+    /// Split into two lines at `Separator` if it is too wide for one.
     std::string rewardLine;
     std::string competition;  // put before the reward line on narrow screens
-    static constexpr std::string_view Parting = "  ·  ";
+    static constexpr std::string_view Separator = "  ·  ";
     std::array<Side, 2> sides;
     Ref<Rect> reward;
     Ref<Button> replayButton, menuButton;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Easing.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Time.h"
@@ -70,15 +71,13 @@ void MatchEndScreen::OnFrame() {
 }
 
 void MatchEndScreen::AnimateBanner() {
-    const float t = std::max(0.0f, elapsed - 0.1f);
-    const float wobble = std::exp(-6 * t) * std::cos(2 * Pi * 2.4f * t);
+    const float wobble = Spring(std::max(0.0f, elapsed - 0.1f), 2.4f, 6);
     look.banner->Object().SetLocalScale(1 + 0.35f * wobble);
     look.banner->Object().SetLocalRotation(Euler(0, 0, -4 * wobble));
 }
 
 void MatchEndScreen::AnimateCard() {
-    const float t = std::max(0.0f, elapsed - 0.2f);
-    look.card->Object().SetLocalScale(1 - 0.12f * std::exp(-7 * t) * std::cos(2 * Pi * 2.2f * t));
+    look.card->Object().SetLocalScale(1 - 0.12f * Spring(std::max(0.0f, elapsed - 0.2f), 2.2f, 7));
 }
 
 void MatchEndScreen::CountScoreUp() {

@@ -45,7 +45,7 @@ private:
     Routine ShowAfterDelay();
     void Show();
 
-    // Defined in MatchEndContent.cpp.
+    // Defined in MatchEndScreenContent.cpp.
     void FillBanner(const MatchContext& context);
     void FillTeams(const MatchContext& context);
     void ShowScorers(const MatchContext& context, int slot);

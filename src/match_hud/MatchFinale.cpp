@@ -5,7 +5,7 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
-#include "match_fx/SparksAndGasps.h"
+#include "match_fx/MatchDynamics.h"
 #include "match_hud/NoticeColumn.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/GameUi.h"
@@ -29,9 +29,9 @@ static std::shared_ptr<AudioClip> MakeHeartbeat() {
 void MatchFinale::OnStarted() {
     runner = Get<MatchRunner>();
     if (!runner) return SetEnabled(false);
-    heart = Object().AddChild("Pulsation").Add<AudioSource>();
-    heart->clip = MakeHeartbeat();
-    heart->loop = true;
+    heartbeat = Object().AddChild("Pulsation").Add<AudioSource>();
+    heartbeat->clip = MakeHeartbeat();
+    heartbeat->loop = true;
     BuildBanner();
     runner->Simulation().FinalPossessionsStarted.Add(this, [this] { possessionsFrom = Time::RealNow() + 1.8f; });
 }
@@ -45,37 +45,36 @@ void MatchFinale::BuildBanner() {
     banner->Object().SetActive(false);
 }
 
-bool MatchFinale::Runs() const {
+bool MatchFinale::Active() const {
     const MatchState& state = runner->State();
     return state.BallInPlay() && !Time::Paused() && !state.Frozen() &&
            (runner->Simulation().InFinalPossessions() || runner->Simulation().InFinalRush());
 }
 
 void MatchFinale::OnFrame() {
-    if (!runner || !heart) return;
+    if (!runner || !heartbeat) return;
     if (runner->State().phase == MatchPhase::Countdown) {
         announced = false;
         shown = Banner::None;
     }
-    if (!Runs()) return Calm();
+    if (!Active()) return Hide();
     if (!std::exchange(announced, true)) Announce();
-    BeatHeart();
+    UpdateHeartbeat();
     ShowBanner();
 }
 
 void MatchFinale::Announce() {
     announcedUntil = Time::RealNow() + 3;
     SoundManager::Here().PlaySFX("warning");
-    if (auto* dynamics = Get<SparksAndGasps>()) dynamics->StirCrowd();
+    if (auto* dynamics = Get<MatchDynamics>()) dynamics->PlayCrowdReaction();
 }
 
-void MatchFinale::BeatHeart() {
+void MatchFinale::UpdateHeartbeat() {
     const float left = runner->State().matchTimeRemaining / std::max(runner->Simulation().FinalRushWindow(), 1.0f);
     const float urgency = 1 - Clamp01(left);
-    const SoundManager& sounds = SoundManager::Here();
-    heart->SetVolume(sounds.SFXMuted() ? 0 : sounds.SFXVolume() * (0.08f + 0.12f * urgency));
-    heart->SetPitch(0.95f + 0.35f * urgency);
-    if (!heart->Playing() && heart->Volume() > 0) heart->Play();
+    heartbeat->SetVolume(SoundManager::Here().EffectsVolume() * (0.08f + 0.12f * urgency));
+    heartbeat->SetPitch(0.95f + 0.35f * urgency);
+    if (!heartbeat->Playing() && heartbeat->Volume() > 0) heartbeat->Play();
 }
 
 void MatchFinale::ShowBanner() {
@@ -96,13 +95,13 @@ void MatchFinale::ShowBanner() {
         text->SetText(Texts::Get("Match_FinalRush", "FINALE · RECHARGE +25 %"));
 }
 
-void MatchFinale::Calm() {
-    if (heart && heart->Playing()) heart->Stop();
+void MatchFinale::Hide() {
+    if (heartbeat && heartbeat->Playing()) heartbeat->Stop();
     if (banner && banner->Object().ActiveSelf()) banner->Object().SetActive(false);
 }
 
 void MatchFinale::OnDisabled() {
-    Calm();
+    Hide();
 }
 
 void MatchFinale::OnDestroyed() {

@@ -19,14 +19,14 @@ private:
     void OnDestroyed() override;
 
     void BuildBanner();
-    bool Runs() const;
+    bool Active() const;
     void Announce();
-    void BeatHeart();
+    void UpdateHeartbeat();
     void ShowBanner();
-    void Calm();
+    void Hide();
 
     Ref<MatchRunner> runner;
-    Ref<AudioSource> heart;
+    Ref<AudioSource> heartbeat;
     Ref<Rect> banner;
     Ref<Label> text;
     Banner shown = Banner::None;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Easing.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
@@ -103,20 +104,21 @@ void MatchHudView::GoalIsScored(int scoringSlot) {
 }
 
 void MatchHudView::RefreshScore() {
+    digits.Release();  // an animation still running would deform the new digits
+    popElapsed = -1;
     shownScores = runner->State().scores;
     for (int slot : {0, 1})
         if (Label* score = scores[size_t(slot)]) score->SetText(std::to_string(runner->State().GetScore(slot)));
 }
 
 void MatchHudView::PopSlot(int slot) {
-    if (poppingSlot >= 0) DrawPop(Vec2(1), 0);
-    poppingSlot = slot == 0 ? 0 : 1;
-    popElapsed = 0;
+    digits.Capture(scores[slot == 0 ? 0 : 1]);
+    if (digits.Ready()) popElapsed = 0;
 }
 
 /// The digits zoom to their normal size, then wobble from the impact.
 void MatchHudView::AdvancePop() {
-    if (poppingSlot < 0) return;
+    if (popElapsed < 0) return;
     const FeedbackTuning& tuning = FeedbackTuning::Current();
     popElapsed += Time::RealDelta();
     const float sinceImpact = popElapsed - tuning.scoreZoomDuration;
@@ -126,21 +128,19 @@ void MatchHudView::AdvancePop() {
     }
     const float strength = std::exp(-tuning.scoreImpactDamping * sinceImpact);
     if (strength < 0.01f) {
-        DrawPop(Vec2(1), 0);
-        poppingSlot = -1;
-        return;
+        popElapsed = -1;
+        return digits.Restore();
     }
     const float wobble =
-        strength * tuning.scoreImpactAmplitude * std::cos(2 * Pi * tuning.scoreImpactFrequency * sinceImpact);
+        tuning.scoreImpactAmplitude * Spring(sinceImpact, tuning.scoreImpactFrequency, tuning.scoreImpactDamping);
     const float flash = tuning.scoreFlashDuration > 0 ? 1 - sinceImpact / tuning.scoreFlashDuration : 0;
     DrawPop({1 + 0.6f * wobble, 1 - wobble}, flash);
 }
 
 void MatchHudView::DrawPop(Vec2 scale, float flash) {
-    Label* score = scores[size_t(poppingSlot)];
-    if (!score) return;
-    score->Object().SetLocalScale({scale, 1});
-    score->SetColor(Lerp(Color::White, FeedbackTuning::Current().scoreFlashColor, Clamp01(flash)));
+    digits.DeformGroup(0, digits.CharacterCount(), scale, Vec2(0), 0);
+    digits.Tint(0, digits.CharacterCount(), FeedbackTuning::Current().scoreFlashColor, flash);
+    digits.Commit();
 }
 
 // ---- Clock and phase

@@ -26,8 +26,6 @@ public:
     bool paintCrests = false;                // show the crest's picture instead of only the side's colour
 
     void ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& slot1);
-    /// Animates that side's score.
-    void PopSlot(int slot);
 
 private:
     /// The values on the clock; its text is rewritten only when they change.
@@ -45,6 +43,7 @@ private:
     void ShadeWaitingSide();
     void PhaseChanges(MatchPhase phase);
     void RefreshScore();
+    void PopSlot(int slot);  // animates that side's score
     void AdvancePop();
     void DrawPop(Vec2 scale, float flash);
     void UpdateClock();
@@ -52,8 +51,8 @@ private:
     std::string ClockText(Clock clock) const;
 
     std::array<Color, 2> colors;
-    int poppingSlot = -1;
-    float popElapsed = 0;
+    TextVertexAnimator digits;  // of the score that pops
+    float popElapsed = -1;      // real seconds; below 0: no score pops
     std::array<int, 2> shownScores{};
     Clock shownClock;
 };

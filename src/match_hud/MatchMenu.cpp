@@ -4,7 +4,7 @@
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/World.h"
-#include "match_hud/EnsureForMatch.h"
+#include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchRunner.h"
@@ -12,13 +12,12 @@
 #include "ui/GameUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/SettingControls.h"
-#include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
 MatchMenu& MatchMenu::Ensure(MatchRunner& runner) {
-    return EnsureForMatch<MatchMenu>(runner, "Menu du match");
+    return FindOrCreateDisplay<MatchMenu>(runner, "Menu du match");
 }
 
 void MatchMenu::OnStarted() {
@@ -102,7 +101,7 @@ Window::Frame MatchMenuWindow::Framed() const {
 }
 
 void MatchMenuWindow::Build(Rect& page) {
-    AddVolumes(page);
+    SettingControls::AddVolumes(page, Cell(0, 0), Cell(0, 1));
     AddSwitches(page);
     GameUi::Button(
         page, "Bouton Abandonner",
@@ -118,48 +117,39 @@ void MatchMenuWindow::OnDestroyed() {
     Preferences::Flush();
 }
 
-void MatchMenuWindow::AddVolumes(Rect& page) {
-    auto& sounds = SoundManager::Here();
-    SettingControls::AddVolume(page, "Musique", Texts::Get("Match_Music", "Musique"), sounds.MusicVolume(), Cell(0, 0))
-        .Changed.Add(&sounds, &SoundManager::SetMusicVolume);
-    SettingControls::AddVolume(page, "Effets", Texts::Get("Match_Effects", "Effets sonores"), sounds.SFXVolume(),
-                               Cell(0, 1))
-        .Changed.Add(&sounds, &SoundManager::SetSFXVolume);
-}
-
 void MatchMenuWindow::AddSwitches(Rect& page) {
-    using Comforts = UiExperiencePreferences;
-    comforts.clear();
+    using Options = UiExperiencePreferences;
+    settings.clear();
     const auto add = [&](const char* name, const std::string& caption, const char* key, bool (*isOn)()) {
-        const int index = int(comforts.size());
+        const int index = int(settings.size());
         auto& control = SettingControls::AddSwitch(page, name, caption, Cell(1 + index / 2, index % 2));
         control.Flipped.Add(this, [this, key](bool on) {
-            Comforts::Store(key, on);
+            Options::Store(key, on);
             ShowSwitches();
         });
-        comforts.push_back({key, isOn, control});
+        settings.push_back({key, isOn, control});
     };
-    add("Vibrations", Texts::Get("Settings_Haptics", "VIBRATIONS"), Comforts::HapticsKey, Comforts::Haptics);
-    add("Secousses", Texts::Get("Settings_Shake", "SECOUSSES"), Comforts::CameraShakeKey, Comforts::CameraShake);
-    add("Émotes adverses", Texts::Get("Settings_Emotes", "ÉMOTES ADVERSES"), Comforts::OpponentEmotesKey,
-        Comforts::OpponentEmotes);
-    add("Mode économique", Texts::Get("Settings_Energy", "MODE ÉCO · 30 FPS"), Comforts::EnergySavingKey,
-        Comforts::EnergySaving);
-    add("Mouvements réduits", Texts::Get("Settings_ReducedMotion", "MOUVEMENTS RÉDUITS"), Comforts::ReducedMotionKey,
-        Comforts::ReducedMotion);
-    add("Flashs écran", Texts::Get("Settings_ScreenFlashes", "FLASHS ÉCRAN"), Comforts::ScreenFlashesKey,
-        Comforts::ScreenFlashes);
+    add("Vibrations", Texts::Get("Settings_Haptics", "VIBRATIONS"), Options::HapticsKey, Options::Haptics);
+    add("Secousses", Texts::Get("Settings_Shake", "SECOUSSES"), Options::CameraShakeKey, Options::CameraShake);
+    add("Émotes adverses", Texts::Get("Settings_Emotes", "ÉMOTES ADVERSES"), Options::OpponentEmotesKey,
+        Options::OpponentEmotes);
+    add("Mode économique", Texts::Get("Settings_Energy", "MODE ÉCO · 30 FPS"), Options::EnergySavingKey,
+        Options::EnergySaving);
+    add("Mouvements réduits", Texts::Get("Settings_ReducedMotion", "MOUVEMENTS RÉDUITS"), Options::ReducedMotionKey,
+        Options::ReducedMotion);
+    add("Flashs écran", Texts::Get("Settings_ScreenFlashes", "FLASHS ÉCRAN"), Options::ScreenFlashesKey,
+        Options::ScreenFlashes);
     ShowSwitches();
 }
 
 /// Reduced motion turns off shakes and flashes, and greys out their switches. The player's choices are kept and apply
 /// again afterwards.
 void MatchMenuWindow::ShowSwitches() {
-    using Comforts = UiExperiencePreferences;
-    for (const Comfort& comfort : comforts) {
-        const bool moves = comfort.key == Comforts::CameraShakeKey || comfort.key == Comforts::ScreenFlashesKey;
-        comfort.control->Set(comfort.isOn());
-        comfort.control->SetInteractable(!moves || !Comforts::ReducedMotion());
+    using Options = UiExperiencePreferences;
+    for (const Setting& setting : settings) {
+        const bool moves = setting.key == Options::CameraShakeKey || setting.key == Options::ScreenFlashesKey;
+        setting.control->Set(setting.isOn());
+        setting.control->SetInteractable(!moves || !Options::ReducedMotion());
     }
     if (auto* runner = Scenes::FindFirst<MatchRunner>()) runner->RefreshFrameRatePreference();
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The match's menu, opened by a button in the corner or the Back key: volumes, comfort settings, and forfeiting the
-// match. Offline, the match pauses while it is open; online it goes on. The match's lead decides what forfeiting means.
+// The match's menu, opened by a button in the corner or the Back key: volumes, settings, and forfeiting the match.
+// Offline, the match pauses while it is open; online it goes on. The match's lead decides what forfeiting means.
 
 #include "engine/Time.h"
 #include "ui/Window.h"
@@ -45,16 +45,15 @@ private:
     Frame Framed() const override;
     void Build(Rect& page) override;
     void OnDestroyed() override;
-    void AddVolumes(Rect& page);
     void AddSwitches(Rect& page);
     void ShowSwitches();
 
-    struct Comfort {
-        const char* key;
+    struct Setting {
+        const char* key;  // the preference
         bool (*isOn)();
         Ref<Switch> control;
     };
-    std::vector<Comfort> comforts;
+    std::vector<Setting> settings;
 };
 
 /// Asks the player to confirm the forfeit.

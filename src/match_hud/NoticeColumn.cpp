@@ -25,14 +25,14 @@ void NoticeColumn::OnStarted() {
 }
 
 void NoticeColumn::OnFrame() {
-    constexpr float SeenThrough = 0.35f, PerSecond = 5;
+    constexpr float Translucent = 0.35f, PerSecond = 5;
     const auto* touch = runner ? runner->localSource.Get() : nullptr;
-    const float wanted = touch && touch->Selected() ? SeenThrough : 1;
+    const float wanted = touch && touch->Selected() ? Translucent : 1;
     group->SetAlpha(MoveTowards(group->Alpha(), wanted, PerSecond * Time::RealDelta()));
 }
 
-void NoticeColumn::MakeRoom(int slot, float reach, float down) {
-    taken[size_t(slot)] = {reach, down};
+void NoticeColumn::ReserveSpace(int slot, float reach, float down) {
+    reserved[size_t(slot)] = {reach, down};
 }
 
 /// Visible notices slide up when one above them disappears.
@@ -43,8 +43,8 @@ void NoticeColumn::OnLateFrame() {
         Rect* row = notice->Get<Rect>();
         const auto* fade = notice->Get<CanvasGroup>();
         const bool seen = notice->ActiveSelf() && (!fade || fade->Alpha() > 0);
-        for (const Room& room : taken)
-            if (seen && room.down > 0 && row->Size().x / 2 > room.reach) below = std::min(below, -room.down);
+        for (const Space& space : reserved)
+            if (seen && space.down > 0 && row->Size().x / 2 > space.reach) below = std::min(below, -space.down);
         const float now = row->Where().position.y;
         const float y = seen && now < below ? MoveTowards(now, below, PerSecond * Time::RealDelta()) : below;
         if (y != now) row->SetPosition({row->Where().position.x, y});

@@ -18,7 +18,7 @@ public:
     float Depth() const { return UnderScoreboard + used; }
     /// Keeps space for a side's emote bubble: notices that extend further than `reach` from the centre start `down`
     /// lower.
-    void MakeRoom(int slot, float reach, float down);
+    void ReserveSpace(int slot, float reach, float down);
 
 private:
     static constexpr float UnderScoreboard = 118;
@@ -30,10 +30,10 @@ private:
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;
     float used = 0;  // height of the visible notices
-    struct Room {
+    struct Space {
         float reach = 0, down = 0;
     };
-    std::array<Room, 2> taken;
+    std::array<Space, 2> reserved;
 };
 
 }  // namespace Vorlane::Match::Runtime

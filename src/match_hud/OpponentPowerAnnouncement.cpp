@@ -4,7 +4,7 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
-#include "match_hud/EnsureForMatch.h"
+#include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/NoticeColumn.h"
 #include "match_hud/PowerNames.h"
 #include "match_scene/ArenaSetup.h"
@@ -16,7 +16,7 @@
 namespace Vorlane::Match::Runtime {
 
 OpponentPowerAnnouncement& OpponentPowerAnnouncement::Ensure(MatchRunner& runner) {
-    return EnsureForMatch<OpponentPowerAnnouncement>(runner, "Annonces adverses");
+    return FindOrCreateDisplay<OpponentPowerAnnouncement>(runner, "Annonces adverses");
 }
 
 void OpponentPowerAnnouncement::OnStarted() {
@@ -24,7 +24,7 @@ void OpponentPowerAnnouncement::OnStarted() {
     Build();
     Reset();
     if (!runner) return;
-    runner->Simulation().PowerArmed.Add(this, &OpponentPowerAnnouncement::Hear);
+    runner->Simulation().PowerArmed.Add(this, &OpponentPowerAnnouncement::HandlePower);
     runner->MatchStarting.Add(this, &OpponentPowerAnnouncement::Reset);
 }
 
@@ -45,13 +45,13 @@ void OpponentPowerAnnouncement::Build() {
                           {.size = 44, .smallest = 32, .place = Fill(122, 14, 20, 44), .align = Align::Left});
 }
 
-void OpponentPowerAnnouncement::Hear(const PowerCommand& command) {
+void OpponentPowerAnnouncement::HandlePower(const PowerCommand& command) {
     if (runner->IsPlayedHere(command.playerSlot)) return;
     if (std::exchange(seenTurn, command.turnIndex) != command.turnIndex) seen.clear();
-    if (seen.insert({command.pionId, int(command.power)}).second) Present(command);
+    if (seen.insert({command.pionId, int(command.power)}).second) Show(command);
 }
 
-void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
+void OpponentPowerAnnouncement::Show(const PowerCommand& command) {
     const PionView* pion = runner->arena ? runner->arena->FindPion(command.pionId) : nullptr;
     const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerNames::Of(command.power);
     detail->SetText(who.empty() ? power : who + " · " + power);

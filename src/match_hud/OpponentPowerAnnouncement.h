@@ -25,8 +25,8 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void Build();
-    void Hear(const PowerCommand& command);
-    void Present(const PowerCommand& command);
+    void HandlePower(const PowerCommand& command);
+    void Show(const PowerCommand& command);
     void Reset();
 
     Ref<Rect> banner;

@@ -10,10 +10,10 @@
 #include "base/Texts.h"
 #include "engine/Renderers.h"
 #include "engine/Time.h"
-#include "match_hud/EnsureForMatch.h"
-#include "match_hud/PitchTouched.h"
+#include "match_hud/FindOrCreateDisplay.h"
+#include "match_hud/PitchObstacles.h"
 #include "match_hud/PowerNames.h"
-#include "match_hud/StepAside.h"
+#include "match_hud/TouchBeganOnPitch.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
@@ -31,14 +31,14 @@ namespace {
 constexpr Vec2 CardSize{236, 354}, SmallCard{136, 204}, PanelSize{372, 204};
 constexpr Vec2 Corner{-20, 170};  // the panel's lower right corner, from the screen's
 constexpr float Gap = 12;         // between card and panel
-constexpr Vec2 StoryPlace{-410, 176};
+constexpr Vec2 ExplanationPlace{-410, 176};
 constexpr float Away = 460;  // distance to the right that hides it
 constexpr float LongPress = 0.45f;
 
 }  // namespace
 
 PowerHud& PowerHud::Ensure(MatchRunner& runner) {
-    return EnsureForMatch<PowerHud>(runner, "Pouvoirs");
+    return FindOrCreateDisplay<PowerHud>(runner, "Pouvoirs");
 }
 
 void PowerHud::OnStarted() {
@@ -46,7 +46,7 @@ void PowerHud::OnStarted() {
     Build();
     if (!runner) return;
     runner->ShotPreview.Add(this, [this](PionView*, float power) { pulling = power > 0; });
-    runner->Simulation().PowerArmed.Add(this, &PowerHud::SendCard);
+    runner->Simulation().PowerArmed.Add(this, &PowerHud::HandlePowerUsed);
 }
 
 // ---- Building
@@ -69,7 +69,7 @@ void PowerHud::Build() {
         face->SetCatchesTouches(true);
         *button = face->AddSibling<Button>();
         (*button)->transition = Selectable::Transition::None;
-        (*button)->Clicked.Add(this, &PowerHud::Press);
+        (*button)->Clicked.Add(this, &PowerHud::HandleTap);
     }
     Arrange(false, Corner);
 }
@@ -77,16 +77,16 @@ void PowerHud::Build() {
 void PowerHud::BuildPanel(Component& parent) {
     panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, PanelSize));
     powerName = GameUi::Text(*panel, "Nom", {.size = 38, .smallest = 28, .place = Fill(18, 134, 18, 12)});
-    for (int i = 0; i < MostUnits; ++i)
-        price[size_t(i)] = Ui::Box(*panel, "Essence " + std::to_string(i + 1), {.radius = 7});
+    for (size_t i = 0; i < price.size(); ++i)
+        price[i] = Ui::Box(*panel, "Essence " + std::to_string(i + 1), {.radius = 7});
     advice =
         GameUi::Title(*panel, "Consigne", {.size = 42, .smallest = 32, .place = Fill(12, 16, 12, 104), .wrap = true});
     advice->SetColor(MatchUi::Gold);
 
-    Plate& told = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {1160, 360}, StoryPlace));
-    story = GameUi::Text(
-        told, "Texte", {.size = 38, .smallest = 38, .place = Fill(40, 32, 40, 24), .align = Align::Left, .wrap = true});
-    told.Object().SetActive(false);
+    Plate& box = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {1160, 360}, ExplanationPlace));
+    explanation = GameUi::Text(
+        box, "Texte", {.size = 38, .smallest = 38, .place = Fill(40, 32, 40, 24), .align = Align::Left, .wrap = true});
+    box.Object().SetActive(false);
 }
 
 // ---- Which piece is offered
@@ -104,30 +104,30 @@ void PowerHud::OnFrame() {
     if (!activating) {
         FollowSelection();
         Slide();
-        ListenForLongPress();
+        CheckLongPress();
     }
     const MatchState& state = runner->State();
-    const Moment now{state.turnIndex,
-                     runner->Simulation().ShotIndex(),
-                     runner->Powers().Essence(state.activeSlot),
-                     runner->Powers().Chooser(),
-                     runner->MyTurnToAim() && Matches::Lead().MayAct(state.activeSlot),
-                     activating,
-                     offered.Get()};
-    if (now == written) return;
-    const bool newPitch = now.turn != written.turn || now.shot != written.shot;
-    written = now;
+    const ShownState now{state.turnIndex,
+                         runner->Simulation().ShotIndex(),
+                         runner->Powers().Essence(state.activeSlot),
+                         runner->Powers().Chooser(),
+                         runner->MyTurnToAim() && Matches::Lead().MayAct(state.activeSlot),
+                         activating,
+                         offered.Get()};
+    if (now == shown) return;
+    const bool piecesMoved = now.turn != shown.turn || now.shot != shown.shot;
+    shown = now;
     if (offered && !activating && !Offers(*offered)) Offer(nullptr);
-    if (offered && !activating && newPitch) MakeRoom();
+    if (offered && !activating && piecesMoved) PlaceCard();
     RefreshMarks();
-    Write();
+    FillPanel();
 }
 
 /// The card stays when the player lets go of the piece or chooses whom a sanctuary protects. A tap on the pitch closes
 /// it.
 void PowerHud::FollowSelection() {
     PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
-    if (offered && !selected && runner->Powers().Chooser() < 0 && PitchTouched()) Offer(nullptr);
+    if (offered && !selected && runner->Powers().Chooser() < 0 && TouchBeganOnPitch()) Offer(nullptr);
     if (!runner->MyTurnToAim()) early = {};
     if (early && Offers(*early)) Offer(std::exchange(early, {}).Get());
     if (selected == lastSelected.Get()) return;
@@ -148,26 +148,26 @@ void PowerHud::Offer(PionView* pion) {
     if (turns)
         moving = TurnOver();
     else
-        Dress(*pion);
+        FillCard(*pion);
 }
 
 Routine PowerHud::TurnOver() {
     co_await Animate(0.1f, [this](float k) { card->Object().SetLocalScale({1 - k, 1, 1}); });
-    if (offered) Dress(*offered);
+    if (offered) FillCard(*offered);
     co_await Animate(0.12f, [this](float k) { card->Object().SetLocalScale({k, 1, 1}); });
 }
 
-void PowerHud::Dress(const PionView& pion) {
+void PowerHud::FillCard(const PionView& pion) {
     if (face) face->Object().Destroy();
     auto data = MatchCards::Face(pion.CardId(), pion.CardLevel());
     if (!data) data = CollectibleCardView::Data{.art = pion.CardArt(), .name = pion.PlayerName(), .owned = true};
     data->power = int(pion.Power());
     face = CollectibleCardView::Create(*card, *data);
     powerName->SetText(PowerNames::Of(pion.Power()));
-    const std::string told = MatchCards::PowerText(pion.Power());
-    story->SetText(told.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : told);
-    story->GetRect().ParentRect()->SetHeight(story->PreferredSize(story->GetRect().Size().x).y + 64);
-    written = {};
+    const std::string text = MatchCards::PowerText(pion.Power());
+    explanation->SetText(text.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : text);
+    explanation->GetRect().ParentRect()->SetHeight(explanation->PreferredSize(explanation->GetRect().Size().x).y + 64);
+    shown = {};  // places the card and fills the panel anew
 }
 
 // ---- Layout
@@ -181,24 +181,24 @@ void PowerHud::Arrange(bool small, Vec2 corner) {
 }
 
 /// If the full-size card would cover something, use the small one where it covers least.
-void PowerHud::MakeRoom() {
+void PowerHud::PlaceCard() {
     constexpr float Scoreboard = 150;
     constexpr Vec2 Step{130, 102};
     tray->SetPosition({0, 0});  // measure at its final position
     card->Object().SetLocalScale(1);
-    const BusyPlaces busy(tray->Object(), runner->State().activeSlot);
-    const auto hidden = [&](bool small, Vec2 corner) {
+    const PitchObstacles obstacles(tray->Object(), runner->State().activeSlot);
+    const auto covered = [&](bool small, Vec2 corner) {
         Arrange(small, corner);
-        return busy.HiddenBy(*card) + busy.HiddenBy(panel->GetRect());
+        return obstacles.CoveredBy(*card) + obstacles.CoveredBy(panel->GetRect());
     };
-    if (hidden(false, Corner) == 0) return;
+    if (covered(false, Corner) == 0) return;
     const float left = -tray->Size().x - Corner.x + PanelSize.x + Gap + SmallCard.x;
     const float top = tray->Size().y - Scoreboard - PanelSize.y;
     int least = std::numeric_limits<int>::max();
     Vec2 best = Corner;
     for (float x = Corner.x; x >= left && least > 0; x -= Step.x)
         for (float y = Corner.y; y <= top && least > 0; y += Step.y)
-            if (const int sum = hidden(true, {x, y}); sum < least) least = sum, best = {x, y};
+            if (const int sum = covered(true, {x, y}); sum < least) least = sum, best = {x, y};
     Arrange(true, best);
 }
 
@@ -215,18 +215,18 @@ void PowerHud::Slide() {
 }
 
 /// Shows the cost as one cell per essence; those that the side can already pay are lit.
-void PowerHud::Write() {
+void PowerHud::FillPanel() {
     if (!offered || activating) return;
-    constexpr float Spacing = 50, Shortest = 32;
-    const int units = PionPower::For(offered->Power()).EssenceCost();
-    const float step = std::min(Spacing, 330 / float(std::max(units, 1)));
+    constexpr float Spacing = 50, Widest = 38;
+    const int cost = PionPower::For(offered->Power()).EssenceCost();
+    const float step = std::min(Spacing, 330 / float(std::max(cost, 1)));
     const int saved = runner->Powers().Essence(offered->ownerSlot) / PowerEssenceCosts::PointsPerEssence;
-    for (int i = 0; i < MostUnits; ++i) {
+    for (int i = 0; i < int(price.size()); ++i) {
         Image& cell = *price[size_t(i)];
-        cell.Object().SetActive(i < units);
+        cell.Object().SetActive(i < cost);
         cell.GetRect().Set(
-            At(Anchor::Centre, {std::min(step - 8, Shortest + 6), 22}, {(float(i) - float(units - 1) / 2) * step, 14}));
-        cell.SetColor(i < saved ? Color::Hex(0x6CC8FF) : Color(0.03f, 0.07f, 0.14f));
+            At(Anchor::Centre, {std::min(step - 8, Widest), 22}, {(float(i) - float(cost - 1) / 2) * step, 14}));
+        cell.SetColor(i < saved ? MatchUi::Essence(offered->ownerSlot) : MatchUi::EmptyEssence);
     }
     const bool ready = Ready(*offered);
     advice->SetText(Advice(*offered));
@@ -273,8 +273,8 @@ void PowerHud::RefreshMarks() {
 void PowerHud::OnDisabled() {
     activating = false;
     offered = nullptr;
-    written = {};
-    if (shout) shout->Object().Destroy();
+    shown = {};
+    if (largeName) largeName->Object().Destroy();
     HideMarks();
 }
 
@@ -288,45 +288,45 @@ void PowerHud::HideMarks() {
 
 // ---- Long press and tap
 
-void PowerHud::ListenForLongPress() {
+void PowerHud::CheckLongPress() {
     const bool held = offered && (cardButton->Pressed() || panelButton->Pressed());
     heldFor = held ? heldFor + Time::RealDelta() : 0;
-    Rect& told = *story->GetRect().ParentRect();
-    const bool reads = heldFor >= LongPress;
-    if (told.Object().ActiveSelf() == reads) return;
-    told.Object().SetActive(reads);
-    if (reads) PlaceStory(told);
+    Rect& box = *explanation->GetRect().ParentRect();
+    const bool explain = heldFor >= LongPress;
+    if (box.Object().ActiveSelf() == explain) return;
+    box.Object().SetActive(explain);
+    if (explain) PlaceExplanation(box);
 }
 
 /// Places the explanation beside the card, or above or below a small card, which may be anywhere.
-void PowerHud::PlaceStory(Rect& told) const {
+void PowerHud::PlaceExplanation(Rect& box) const {
     constexpr float Air = 30;
-    const Vec2 corner = panel->GetRect().Where().position, size = told.Size();
+    const Vec2 corner = panel->GetRect().Where().position, size = box.Size();
     const bool small = card->Size().x < CardSize.x, low = corner.y < tray->Size().y / 2;
     const float beside = low ? corner.y + PanelSize.y + Air : corner.y - size.y - Air;
-    told.SetPosition(small ? Vec2{(size.x - tray->Size().x) / 2, beside} : StoryPlace);
+    box.SetPosition(small ? Vec2{(size.x - tray->Size().x) / 2, beside} : ExplanationPlace);
 }
 
-void PowerHud::Press() {
+void PowerHud::HandleTap() {
     if (heldFor >= LongPress || activating || !offered) return;
     const bool choosing = offered->Power() == PowerId::ForestSanctuary;
     const bool done = choosing ? runner->Powers().BeginChoice(offered->pionId) : runner->Powers().Use(offered->pionId);
     if (!done) {
         moving.Stop();
-        moving = Refuse();
+        moving = ShakeCard();
     } else if (choosing) {
         SoundManager::Here().PlaySFX("ui_click");
     }
 }
 
 /// Called when a power is used: a sanctuary by a touch on the pitch, all others by a tap on the card.
-void PowerHud::SendCard(const PowerCommand& command) {
+void PowerHud::HandlePowerUsed(const PowerCommand& command) {
     if (!offered || offered->pionId != command.pionId || activating) return;
     moving.Stop();
-    moving = Activate();
+    moving = FlyToPiece();
 }
 
-Routine PowerHud::Refuse() {
+Routine PowerHud::ShakeCard() {
     SoundManager::Here().PlaySFX("ui_error");
     co_await Animate(0.3f, [this](float k) {
         card->SetPosition(cardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
@@ -337,34 +337,33 @@ Routine PowerHud::Refuse() {
 std::optional<Vec2> PowerHud::PieceOnCard() const {
     const Camera* camera = Camera::Main();
     if (!camera || !offered) return {};
-    const auto seen = card->ToLocal(Vec2(camera->WorldToScreen(offered->Object().Position())));
-    return seen;
+    return card->ToLocal(Vec2(camera->WorldToScreen(offered->Object().Position())));
 }
 
 /// Shows the power's name in large letters.
-Routine PowerHud::Shout(std::string name) {
-    if (shout) shout->Object().Destroy();
-    shout = GameUi::Title(*tray->ParentRect(), "Annonce",
-                          {.text = ToUpper(name),
-                           .size = 130,
-                           .place = At(Anchor::Centre, {1500, 170}, {0, 240}),  // above the ball and the card
-                           .color = MatchUi::Gold});
+Routine PowerHud::ShowPowerName(std::string name) {
+    if (largeName) largeName->Object().Destroy();
+    largeName = GameUi::Title(*tray->ParentRect(), "Annonce",
+                              {.text = ToUpper(name),
+                               .size = 130,
+                               .place = At(Anchor::Centre, {1500, 170}, {0, 240}),  // above the ball and the card
+                               .color = MatchUi::Gold});
     co_await Animate(0.25f, [this](float k) {
-        shout->SetAlpha(k);
-        shout->Object().SetLocalScale(1 + 0.5f * (1 - k) * (1 - k));
+        largeName->SetAlpha(k);
+        largeName->Object().SetLocalScale(1 + 0.5f * (1 - k) * (1 - k));
     });
     co_await RealSeconds(0.6f);
-    co_await Animate(0.25f, [this](float k) { shout->SetAlpha(1 - k); });
-    shout->Object().Destroy();
+    co_await Animate(0.25f, [this](float k) { largeName->SetAlpha(1 - k); });
+    largeName->Object().Destroy();
 }
 
 /// The card grows, then flies to its piece, spinning.
-Routine PowerHud::Activate() {
+Routine PowerHud::FlyToPiece() {
     constexpr float Swollen = 1.3f;
     activating = true;
     group->SetBlocksTouches(false);
     SoundManager::Here().PlaySFX("ui_confirm");
-    shouting = Shout(powerName->Text());
+    naming = ShowPowerName(powerName->Text());
     advice->SetText("");
     Image& wave = Ui::Box(*card, "Onde", {.place = Fill(-20), .color = MatchUi::Gold, .sprite = Ui::Ring()});
     const Vec2 inwards = card->Size() * (Swollen - 1) / 2.0f * Vec2(-1, 1);  // keeps the larger card on screen

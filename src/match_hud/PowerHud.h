@@ -7,6 +7,7 @@
 
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
+#include "match_hud/MatchActionHud.h"
 #include "ui/Plate.h"
 
 namespace Vorlane::Match {
@@ -20,19 +21,17 @@ class PionView;
 
 class PowerHud : public Component {
 public:
-    static constexpr int MostUnits = 10;
-
     Ref<MatchRunner> runner;  // found in the scene if unset
 
     static PowerHud& Ensure(MatchRunner& runner);
 
 private:
     /// The state that rings and card depend on; they are updated only when it changes.
-    struct Moment {
+    struct ShownState {
         int turn = -1, shot = -1, energy = -1, chooser = -1;
-        bool aims = false, busy = false;
+        bool mayAim = false, activating = false;
         const PionView* offered = nullptr;
-        bool operator==(const Moment&) const = default;
+        bool operator==(const ShownState&) const = default;
     };
 
     void OnStarted() override;
@@ -45,43 +44,43 @@ private:
     bool Offers(const PionView& pion) const;
     bool Ready(const PionView& pion) const;
     void FollowSelection();
-    void Offer(PionView* pion);
-    void Dress(const PionView& pion);
+    void Offer(PionView* pion);  // null withdraws the card
+    void FillCard(const PionView& pion);
     void Arrange(bool small, Vec2 corner);
-    void MakeRoom();
+    void PlaceCard();
     void Slide();
-    void Write();
+    void FillPanel();
     std::string Advice(const PionView& pion) const;
 
     void RefreshMarks();
     void HideMarks();
 
-    void ListenForLongPress();
-    void PlaceStory(Rect& told) const;
-    void Press();
-    void SendCard(const PowerCommand& command);
+    void CheckLongPress();
+    void PlaceExplanation(Rect& box) const;
+    void HandleTap();
+    void HandlePowerUsed(const PowerCommand& command);
     Routine TurnOver();
-    Routine Refuse();
-    Routine Activate();
-    Routine Shout(std::string name);
+    Routine ShakeCard();
+    Routine FlyToPiece();
+    Routine ShowPowerName(std::string name);
     std::optional<Vec2> PieceOnCard() const;  // relative to the card's position
 
     Ref<CanvasGroup> group;
     Ref<Rect> tray, card, face;  // slides in; turns and flies; shows the card's picture
     Ref<Button> cardButton, panelButton;
     Ref<Plate> panel;
-    Ref<Label> powerName, advice, story, shout;
-    std::array<Ref<Image>, MostUnits> price;
+    Ref<Label> powerName, advice, explanation, largeName;
+    std::array<Ref<Image>, MatchActionHud::Cells> price;  // one cell per essence
 
     Ref<PionView> offered, lastSelected;
     Ref<PionView> early;  // selected before the server confirmed the turn
     Vec2 cardAtRest{0};
-    Moment written;
+    ShownState shown;
     float presence = 0;    // 0 off screen, 1 in place
     float heldFor = 0;     // real seconds that the card has been held
     bool pulling = false;  // the player is pulling back a shot
     bool activating = false;
-    Routine moving, shouting;
+    Routine moving, naming;
 };
 
 }  // namespace Vorlane::Match::Runtime

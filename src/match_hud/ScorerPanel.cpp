@@ -52,7 +52,7 @@ void ScorerPanel::AddCard(const PionView& scorer, const std::string& name) {
 }
 
 void ScorerPanel::OnFrame() {
-    if (left) {
+    if (leaving) {
         fade->SetAlpha(fade->Alpha() - Time::RealDelta() / 0.18f);
         if (fade->Alpha() <= 0) Object().Destroy();
         return;

@@ -11,7 +11,7 @@ public:
     /// `scorer` is null if unknown.
     static ScorerPanel& Show(const PionView* scorer, int scoringSlot, bool attacksRight);
     /// Fades out, then destroys itself.
-    void Leave() { left = true; }
+    void Leave() { leaving = true; }
 
 private:
     void OnFrame() override;
@@ -20,7 +20,7 @@ private:
 
     Ref<CanvasGroup> fade;
     float age = 0;  // real seconds
-    bool left = false;
+    bool leaving = false;
 };
 
 }  // namespace Vorlane::Match::Runtime

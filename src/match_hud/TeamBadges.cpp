@@ -18,10 +18,10 @@ void TeamBadges::OnStarted() {
 void TeamBadges::OnFrame() {
     if (!runner) return;
     const MatchState& state = runner->State();
-    for (size_t slot : {0, 1}) Drive(slot, state.BallInPlay() && state.activeSlot == int(slot));
+    for (size_t slot : {0, 1}) UpdateGlow(slot, state.BallInPlay() && state.activeSlot == int(slot));
 }
 
-void TeamBadges::Drive(size_t slot, bool lit) {
+void TeamBadges::UpdateGlow(size_t slot, bool lit) {
     Light& light = lights[slot];
     if (!glows[slot] || (!lit && light.level == 0)) return;
     const FeedbackTuning& tuning = FeedbackTuning::Current();

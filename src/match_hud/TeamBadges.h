@@ -21,7 +21,7 @@ private:
 
     void OnStarted() override;
     void OnFrame() override;
-    void Drive(size_t slot, bool lit);
+    void UpdateGlow(size_t slot, bool lit);
 
     std::array<Light, 2> lights;
 };

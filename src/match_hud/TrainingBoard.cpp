@@ -41,8 +41,8 @@ bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised, const s
     arena = match.arena;
     ball = arena->Ball();
     drill = practised;
-    home = Call(0, HomePieces);
-    away = Call(1, AwayPieces);
+    home = KeepPieces(0, HomePieces);
+    away = KeepPieces(1, AwayPieces);
     if (home.size() < HomePieces || away.size() < AwayPieces) return false;
     GiveCards(shieldCard);
     Arrange();
@@ -54,7 +54,7 @@ bool TrainingBoard::Prepare(MatchRunner& match, TrainingDrill practised, const s
 }
 
 /// Returns the side's keeper and its first field players; hides all others.
-std::vector<Ref<PionView>> TrainingBoard::Call(int slot, size_t count) {
+std::vector<Ref<PionView>> TrainingBoard::KeepPieces(int slot, size_t count) {
     std::vector<Ref<PionView>> team;
     for (PionView& piece : Living(arena->pions))
         if (piece.ownerSlot == slot) team.push_back(piece);
@@ -152,7 +152,7 @@ bool TrainingBoard::TargetReached() {
            PassReception::TryEnter(from.x, from.z, lastBall.x, lastBall.z, target.x, target.z, TargetRadius, fraction);
 }
 
-const PionView* TrainingBoard::Protected() const {
+const PionView* TrainingBoard::ShieldedPiece() const {
     for (const auto& sanctuary : runner->State().sanctuaries)
         if (sanctuary && sanctuary->remaining > 0 && sanctuary->shieldReady)
             return arena->FindPion(sanctuary->command.affected.front());
@@ -166,7 +166,7 @@ void TrainingBoard::OnFrame() {
         ring = RingMesh::Attach(mark, FeedbackMaterial::Resolve(nullptr), 48, 1);
         ring->widthScale = 0.14f;
     }
-    const PionView* shielded = Protected();
+    const PionView* shielded = ShieldedPiece();
     const bool aims = drill == TrainingDrill::BankShot;
     ring->Object().SetActive(aims || shielded);
     if (!aims && !shielded) return;

@@ -34,11 +34,11 @@ public:
 private:
     void OnFrame() override;
 
-    std::vector<Ref<PionView>> Call(int slot, size_t count);
+    std::vector<Ref<PionView>> KeepPieces(int slot, size_t count);
     void GiveCards(const std::string& shieldCard);
     void RaiseShield();
     void Arrange();
-    const PionView* Protected() const;
+    const PionView* ShieldedPiece() const;
 
     Ref<MatchRunner> runner;
     Ref<ArenaSetup> arena;

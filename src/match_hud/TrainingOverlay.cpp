@@ -7,7 +7,7 @@
 #include "match_hud/TrainingUi.h"
 #include "match_hud/TurnTimerBars.h"
 #include "ui/GameUi.h"
-#include "ui/PanelPop.h"
+#include "ui/PopIn.h"
 #include "ui/SafeAreaFitter.h"
 
 namespace Vorlane::Match::Runtime {
@@ -85,22 +85,23 @@ void TrainingOverlay::BuildPanel(Component& safeZone) {
 
 void TrainingOverlay::ShowReady(TrainingDrill drill) {
     objective->SetText(TrainingUi::Title(drill));
-    Say(TrainingUi::Title(drill), drill, Texts::Get("Training_Ready", "45 SECONDES · ESSAIS ILLIMITÉS"), 0);
+    ShowPanel(TrainingUi::Title(drill), drill, Texts::Get("Training_Ready", "45 SECONDES · ESSAIS ILLIMITÉS"), 0);
 }
 
 void TrainingOverlay::ShowResult(TrainingDrill drill, bool success, int secondsLeft) {
     retry->Get<Plate>()->SetLook(GameUi::Look(success ? Tone::Teal : Tone::Gold));
     next->Get<Plate>()->SetLook(GameUi::Look(success ? Tone::Gold : Tone::Teal));
     if (success)
-        Say(Texts::Get("Training_Success", "DÉFI RÉUSSI !"), drill,
-            Texts::Get("Training_Completed", "OBJECTIF VALIDÉ · {0} S RESTANTES", {secondsLeft}), 1.5f);
+        ShowPanel(Texts::Get("Training_Success", "DÉFI RÉUSSI !"), drill,
+                  Texts::Get("Training_Completed", "OBJECTIF VALIDÉ · {0} S RESTANTES", {secondsLeft}), 1.5f);
     else
-        Say(Texts::Get("Training_Again", "ENCORE UN ESSAI ?"), drill,
-            Texts::Get("Training_NoCost", "Réessaie immédiatement, sans aucun coût."), 0.6f);
+        ShowPanel(Texts::Get("Training_Again", "ENCORE UN ESSAI ?"), drill,
+                  Texts::Get("Training_NoCost", "Réessaie immédiatement, sans aucun coût."), 0.6f);
 }
 
-void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const std::string& note, float wait) {
-    const bool finished = wait > 0;
+/// A `delay` means that an attempt is over: the panel then offers to retry or go on.
+void TrainingOverlay::ShowPanel(const std::string& heading, TrainingDrill drill, const std::string& note, float delay) {
+    const bool finished = delay > 0;
     title->SetText(heading);
     description->SetText(TrainingUi::Hint(drill));
     result->SetText(note);
@@ -109,15 +110,15 @@ void TrainingOverlay::Say(const std::string& heading, TrainingDrill drill, const
     next->Object().SetActive(finished);
     scrim->Object().SetActive(true);
     panel->SetActive(false);
-    coming = Come(wait);
+    opening = OpenPanel(delay);
 }
 
 /// Opens the panel after a delay, so that the player sees the shot's outcome first.
-Routine TrainingOverlay::Come(float seconds) {
+Routine TrainingOverlay::OpenPanel(float delay) {
     constexpr float Dimming = 0.5f;
-    if (seconds > 0) {
+    if (delay > 0) {
         scrim->SetAlpha(0);
-        co_await RealSeconds(seconds - Dimming);
+        co_await RealSeconds(delay - Dimming);
         co_await Animate(Dimming, [this](float k) { scrim->SetAlpha(Darkness * k); });
     }
     if (auto* scorer = Scenes::FindFirst<ScorerPanel>()) scorer->Leave();  // it would stick out from behind the panel
@@ -126,7 +127,7 @@ Routine TrainingOverlay::Come(float seconds) {
 }
 
 void TrainingOverlay::HidePanel() {
-    coming.Stop();
+    opening.Stop();
     scrim->Object().SetActive(false);
     panel->SetActive(false);
 }

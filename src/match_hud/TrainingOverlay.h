@@ -23,14 +23,14 @@ public:
 private:
     void BuildObjective(Component& safeZone);
     void BuildPanel(Component& safeZone);
-    void Say(const std::string& heading, TrainingDrill drill, const std::string& note, float wait);
-    Routine Come(float seconds);
+    void ShowPanel(const std::string& heading, TrainingDrill drill, const std::string& note, float delay);
+    Routine OpenPanel(float delay);
 
     Ref<Image> scrim;
     Ref<SceneObject> panel;
     Ref<Label> objective, seconds, title, description, result;
     Ref<Button> start, retry, next;
-    Routine coming;
+    Routine opening;
     float ready = 0;  // real time from which the panel's buttons react
 };
 

@@ -20,7 +20,7 @@ namespace Vorlane::Match::Runtime {
 void TrainingSession::OnStarted() {
     runner = Get<MatchRunner>();
     if (!runner || !runner->arena || !runner->arena->Ball()) return SetEnabled(false);
-    FollowMatch();
+    SubscribeToMatch();
     board = AddSibling<TrainingBoard>();
     runner->UsePracticeSource(opponent, *this);
     if (auto* scoreboard = Scenes::FindFirst<MatchHudView>(); scoreboard && scoreboard->board)
@@ -37,16 +37,16 @@ void TrainingSession::OnStarted() {
     Prepare(first);
 }
 
-void TrainingSession::FollowMatch() {
+void TrainingSession::SubscribeToMatch() {
     MatchSimulation& rules = runner->Simulation();
-    const auto whileRunning = [this](auto tell) {
-        return [this, tell](auto&&... what) {
-            if (running) tell(what...);
+    const auto whileRunning = [this](auto handle) {
+        return [this, handle](auto&&... arguments) {
+            if (running) handle(arguments...);
         };
     };
     rules.ShotAccepted.Add(this, whileRunning([this](const ShotCommand& shot) { attempt.Shot(shot.playerSlot); }));
     rules.TurnStarted.Add(this, whileRunning([this](int slot) { attempt.Turn(slot); }));
-    rules.GoalScored.Add(this, whileRunning([this](int slot, int) { GoalFalls(slot); }));
+    rules.GoalScored.Add(this, whileRunning([this](int slot, int) { HandleGoal(slot); }));
     runner->Powers().UsefulAction.Add(
         this, whileRunning([this](int kind, int slot, int) { attempt.UsefulAction(kind, slot); }));
     runner->Shot().BallRebounded.Add(this, whileRunning([this](Vec3) { attempt.Rebound(); }));
@@ -105,7 +105,7 @@ void TrainingSession::OnFrame() {
 }
 
 /// A goal that doesn't complete the drill ends it.
-void TrainingSession::GoalFalls(int slot) {
+void TrainingSession::HandleGoal(int slot) {
     attempt.Goal(slot, board->ShieldStands());
     if (!attempt.Complete()) Finish();
 }
@@ -115,12 +115,12 @@ void TrainingSession::Finish() {
     opponent.Stop();
     runner->arena->StopAllPieces();
     pause = TimeScale::Hold(this, 0);
-    overlay->ShowResult(CurrentDrill(), Succeeded(), int(std::ceil(remaining)));
+    overlay->ShowResult(CurrentDrill(), Succeeded(), int(std::ceil(RemainingSeconds())));
     SoundManager::Here().PlaySFX(Succeeded() ? "ui_confirm" : "warning");
 }
 
 void TrainingSession::ShowTime() {
-    const int second = int(std::ceil(remaining));
+    const int second = int(std::ceil(RemainingSeconds()));
     if (std::exchange(shownSecond, second) != second) overlay->ShowTime(second);
 }
 

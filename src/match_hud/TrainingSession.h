@@ -35,9 +35,9 @@ private:
     void OnStarted() override;
     void OnFrame() override;
 
-    void FollowMatch();
+    void SubscribeToMatch();
     void Prepare(TrainingDrill drill);
-    void GoalFalls(int slot);
+    void HandleGoal(int slot);
     void Finish();
     void ShowTime();
 

@@ -2,10 +2,10 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
-#include "match_hud/EnsureForMatch.h"
+#include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/GoalAnnouncement.h"
-#include "match_hud/PitchTouched.h"
-#include "match_hud/StepAside.h"
+#include "match_hud/PitchObstacles.h"
+#include "match_hud/TouchBeganOnPitch.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
@@ -17,19 +17,19 @@ namespace Vorlane::Match::Runtime {
 static const Place PassButtonPlace = At(Anchor::BottomRight, {364, 124}, {-24, 24});
 
 TurnHud& TurnHud::Ensure(MatchRunner& runner) {
-    return EnsureForMatch<TurnHud>(runner, "Tour du joueur");
+    return FindOrCreateDisplay<TurnHud>(runner, "Tour du joueur");
 }
 
 void TurnHud::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     BuildPassButton();
     BuildNotice();
-    // A first tap on "pass" must not count for the next turn.
     if (!runner) return;
+    // A first tap on "pass" must not count for the next turn.
     runner->Simulation().TurnStarted.Add(this, [this](int) { confirmUntil = -1; });
-    const auto makeRoom = [this](int) { StepAside(passPlate->GetRect(), PassButtonPlace.position, *runner); };
-    runner->Simulation().TurnStarted.Add(this, makeRoom);
-    runner->Simulation().PassContinued.Add(this, makeRoom);
+    const auto placeButton = [this](int) { MoveOffPieces(passPlate->GetRect(), PassButtonPlace.position, *runner); };
+    runner->Simulation().TurnStarted.Add(this, placeButton);
+    runner->Simulation().PassContinued.Add(this, placeButton);
     if (runner->localSource)
         runner->localSource->OtherTouched.Add(
             this, [this] { Warn(Texts::Get("Turn_OtherPiece", "TIRE AVEC LE PION QUI BRILLE")); });
@@ -69,7 +69,7 @@ void TurnHud::OnFrame() {
     if (offer != shown) Show(offer);
     passGroup->SetAlpha(MoveTowards(passGroup->Alpha(), offer == Offer::None ? 0 : 1, 6 * Time::RealDelta()));
 
-    if (OpponentAims() && PitchTouched()) Warn(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
+    if (OpponentAims() && TouchBeganOnPitch()) Warn(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
 }
 
 TurnHud::Offer TurnHud::CurrentOffer() const {

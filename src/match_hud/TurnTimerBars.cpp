@@ -47,11 +47,11 @@ void TurnTimerBars::OnFrame() {
     const float duration = runner->Config().turnDuration;
     const float share = duration > 0 ? Clamp01(state.turnTimeRemaining / duration) : 0;
     const bool aiming = state.phase == MatchPhase::Aiming;
-    Drive(homeBar, 0, aiming && state.activeSlot == 0, share);
-    Drive(awayBar, 1, aiming && state.activeSlot == 1, share);
+    UpdateBar(homeBar, 0, aiming && state.activeSlot == 0, share);
+    UpdateBar(awayBar, 1, aiming && state.activeSlot == 1, share);
 }
 
-void TurnTimerBars::Drive(Bar& bar, int slot, bool wanted, float share) {
+void TurnTimerBars::UpdateBar(Bar& bar, int slot, bool wanted, float share) {
     if (!bar.root) return;
     Capture(bar);
     if (wanted != bar.shown) {

@@ -31,7 +31,7 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void Prepare(Bar& bar, const char* name);
-    void Drive(Bar& bar, int slot, bool wanted, float share);
+    void UpdateBar(Bar& bar, int slot, bool wanted, float share);
     void ShowFilled(Bar& bar, int slot, float share);
     void ShowLeaving(Bar& bar);
     static void Capture(Bar& bar);

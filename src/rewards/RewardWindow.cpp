@@ -4,7 +4,7 @@
 #include "player/GameContentText.h"
 #include "player/RewardService.h"
 #include "ui/GameUi.h"
-#include "ui/PressScale.h"
+#include "ui/PopIn.h"
 #include "ui/Sparks.h"
 #include "ui/TreasureLight.h"
 #include "ui/TreasureShow.h"

@@ -9,7 +9,7 @@
 #include "match_scene/looks/HaloDisc.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
-#include "ui/PanelPop.h"
+#include "ui/PopIn.h"
 #include "ui/SafeAreaFitter.h"
 
 namespace Vorlane {

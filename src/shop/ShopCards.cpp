@@ -9,7 +9,7 @@
 #include "shop/ItemLook.h"
 #include "shop/ShopItems.h"
 #include "ui/GameUi.h"
-#include "ui/PressScale.h"
+#include "ui/PopIn.h"
 #include "ui/RarityLook.h"
 
 namespace Vorlane {

@@ -8,7 +8,6 @@
 #include "player/LocalizationManager.h"
 #include "ui/GameUi.h"
 #include "ui/LegalLinks.h"
-#include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
@@ -31,7 +30,7 @@ Window::Frame SettingsWindow::Framed() const {
 }
 
 void SettingsWindow::Build(Rect& page) {
-    AddVolumes(page);
+    SettingControls::AddVolumes(page, Row(0, 0, 0.483f), Row(1, 0, 0.483f));
     AddComfort(page);
     AddLanguages(page);
     actions = Ui::Group(page, "Actions", Row(3, 0, 1));
@@ -42,16 +41,6 @@ void SettingsWindow::Build(Rect& page) {
 
 void SettingsWindow::OnDestroyed() {
     Preferences::Flush();
-}
-
-void SettingsWindow::AddVolumes(Rect& page) {
-    auto& sounds = SoundManager::Here();
-    SettingControls::AddVolume(page, "Musique", Texts::Get("Match_Music", "Musique"), sounds.MusicVolume(),
-                               Row(0, 0, 0.483f))
-        .Changed.Add(&sounds, &SoundManager::SetMusicVolume);
-    SettingControls::AddVolume(page, "Effets", Texts::Get("Match_Effects", "Effets sonores"), sounds.SFXVolume(),
-                               Row(1, 0, 0.483f))
-        .Changed.Add(&sounds, &SoundManager::SetSFXVolume);
 }
 
 void SettingsWindow::AddComfort(Rect& page) {
@@ -88,11 +77,9 @@ void SettingsWindow::AddLanguages(Rect& page) {
         const std::string name(Texts::Languages[i].own);
         const Tone tone = Texts::Languages[i].code == Texts::Language() ? Tone::Chosen : Tone::Dark;
         Button& button = GameUi::Button(page, name, {.tone = tone, .place = Row(2, left, left + width - gap)});
-        GameUi::Text(button, "Texte",
-                     {.text = name,
-                      .size = 44,
-                      .place = Fill(20, 14, 20, 4),
-                      .color = tone == Tone::Chosen ? GameUi::DarkText : Color::White});
+        GameUi::Text(
+            button, "Texte",
+            {.text = name, .size = 44, .place = Fill(20, 14, 20, 4), .color = GameUi::TextOn(GameUi::Look(tone).top)});
         button.Clicked.Add(this, [i] {
             The<LocalizationManager>().SetLanguage(LangueGames(i + 1));  // rebuilds all open windows, also this one
             The<DataManager>().SaveGame();

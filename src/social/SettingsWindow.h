@@ -13,7 +13,6 @@ private:
     void Build(Rect& page) override;
     void OnDestroyed() override;
 
-    void AddVolumes(Rect& page);
     void AddComfort(Rect& page);
     void AddLanguages(Rect& page);
     void FollowAccount();

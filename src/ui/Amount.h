@@ -19,7 +19,7 @@ public:
     Event<> PlusClicked;
 
     static std::shared_ptr<Sprite> Icon(Currency currency);
-    static Color Ink(Currency currency);
+    static Color Ink(Currency currency);  // for amounts written as text
 
 private:
     void OnDisabled() override;

@@ -9,7 +9,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Line = 6, Least = 0.004f;
+constexpr float Line = 6;                // width of the outline around the bar
+constexpr float SmallestShare = 0.004f;  // smaller parts are hidden
 
 PlateLook Filled(uint32_t top, uint32_t bottom) {
     return {.top = Color::Hex(top),
@@ -22,10 +23,14 @@ PlateLook Filled(uint32_t top, uint32_t bottom) {
             .shadow = 0};
 }
 
+PlateLook GainedLook() {
+    return Filled(0xFFD95C, 0xF08F1C);
+}
+
 }  // namespace
 
 void BallRail::Build(bool withBall) {
-    changed = GameUi::Panel(*this, "Part changee", Vorlane::Fill(), Filled(0xFFD95C, 0xF08F1C));
+    changed = GameUi::Panel(*this, "Part changee", Vorlane::Fill(), GainedLook());
     kept = GameUi::Panel(*this, "Part acquise", Vorlane::Fill(), Filled(0xA5F5E6, 0x4CC3B4));
     if (withBall) {
         glow = Ui::Box(*this, "Lueur", {.color = Color::Hex(0xFFE9A0, 0.75f), .sprite = Ui::SoftGlow()});
@@ -37,15 +42,14 @@ void BallRail::Build(bool withBall) {
 
 void BallRail::Compare(float had, float has) {
     had = Clamp01(had), has = Clamp01(has);
-    if ((has < had) != (now < before))
-        changed->SetLook(has < had ? Filled(0xFF9A86, 0xC5392F) : Filled(0xFFD95C, 0xF08F1C));
+    if ((has < had) != (now < before)) changed->SetLook(has < had ? Filled(0xFF9A86, 0xC5392F) : GainedLook());
     before = had, now = has;
     Arrange();
 }
 
 void BallRail::Stretch(Plate& part, float share) const {
     const Vec2 room = Get<Rect>()->Size() - Vec2(2 * Line);
-    part.Object().SetActive(share > Least);
+    part.Object().SetActive(share > SmallestShare);
     const float width = std::max(share * room.x, 0.45f * room.y);  // never narrower than its round ends
     part.GetRect().Set(Place{{0, 0}, {0, 1}, {0, 0.5f}, {Line, 0}, {width, -2 * Line}});
 }

@@ -35,7 +35,7 @@ private:
 
 Busy::Busy(Component& what) {
     if (what.Get<Lock>()) return;
-    mine = true;
+    acquired = true;
     lock = what.AddSibling<Lock>();
     lock->Begin();
 }

@@ -16,14 +16,14 @@ public:
     explicit Busy(Component& what);
     ~Busy();
     Busy(const Busy&) = delete;
-    explicit operator bool() const { return mine; }  // false: it was busy already
+    explicit operator bool() const { return acquired; }  // false: it was busy already
     static bool Holds(const Component& what);
     static bool Anywhere();
 
 private:
     class Lock;
     Ref<Lock> lock;
-    bool mine = false;
+    bool acquired = false;
 };
 
 /// Loading spinner. Invisible for the first 0.2 s, so that quick answers don't flicker.

@@ -106,7 +106,7 @@ void CollectibleCardView::Build() {
 }
 
 void CollectibleCardView::AddPicture() {
-    const float foot = Precious() ? 232 : 204;
+    const float foot = HasRichFrame() ? 232 : 204;
     if (!data.art && data.emblem)
         standIn = Ui::Box(*this, "Embleme",
                           {.place = Fill(90, foot + 70, 90, 90),
@@ -156,7 +156,7 @@ Task<> CollectibleCardView::LoadRemoteArt() {
 void CollectibleCardView::AddPower() {
     const auto sign = PowerPicture(data.power);
     if (!sign) return;
-    const float size = small ? 168 : 140, foot = Precious() ? 628 : 672;
+    const float size = small ? 168 : 140, foot = HasRichFrame() ? 628 : 672;
     Image& image = Ui::Box(*this, "Symbole de pouvoir",
                            {.place = Spot({30 + size / 2, foot - size / 2}, Vec2(size)), .sprite = sign});
     if (!data.owned) image.SetColor({0.55f, 0.6f, 0.65f});
@@ -221,7 +221,7 @@ void CollectibleCardView::AddStrip() {
 void CollectibleCardView::AddWords() {
     const Color ink = data.owned ? Cream : Faded,
                 tone = data.owned ? Lerp(Tone(data.rarity), Color::White, 0.4f) : Hidden * 1.8f;
-    const float middle = Precious() ? 780 : 786;
+    const float middle = HasRichFrame() ? 780 : 786;
     if (small) {
         GameUi::Title(*this, "Nom",
                       {.text = ToUpper(data.name),
@@ -231,10 +231,11 @@ void CollectibleCardView::AddWords() {
                        .color = ink});
         return;
     }
-    const float name = Precious() ? 731 : 752, rarity = Precious() ? 787 : 806, last = Precious() ? 834 : 849;
+    const float name = HasRichFrame() ? 731 : 752, rarity = HasRichFrame() ? 787 : 806,
+                last = HasRichFrame() ? 834 : 849;
     GameUi::Title(*this, "Nom",
                   {.text = ToUpper(data.name),
-                   .size = Precious() ? 82.0f : 76.0f,
+                   .size = HasRichFrame() ? 82.0f : 76.0f,
                    .smallest = 44,
                    .place = Spot({300, name}, {500, 90}),
                    .color = ink});
@@ -252,7 +253,7 @@ void CollectibleCardView::AddWords() {
 }
 
 void CollectibleCardView::AddLock() {
-    const float foot = Precious() ? 668 : 696;
+    const float foot = HasRichFrame() ? 668 : 696;
     Padlock::Add(*this, Spot({300, foot / 2 + 20}, Padlock::Size));
 }
 

@@ -56,7 +56,8 @@ private:
     void AddLock();
     Task<> LoadRemoteArt();
     void ShowPicture(const std::shared_ptr<Sprite>& sprite, bool wholeHeight);
-    bool Precious() const { return data.rarity >= 2; }
+    /// Epic and legendary frames leave less space for the picture and more for the texts.
+    bool HasRichFrame() const { return data.rarity >= 2; }
 
     Data data;
     Ref<Image> standIn;  // placeholder until the picture has loaded

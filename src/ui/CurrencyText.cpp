@@ -29,37 +29,23 @@ std::string PictureFor(const std::string& unit) {
     return Picture(ticket ? "ticket" : "coin");
 }
 
-std::string Replace(const std::string& text, const std::regex& pattern, int amount, int unit, bool pictures) {
+/// `amount` and `unit` are groups of `pattern`.
+std::string Replace(const std::string& text, const std::regex& pattern, size_t amount, size_t unit) {
     std::string out;
     auto from = text.begin();
     for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match) {
         out.append(from, text.begin() + match->position());
-        out += (*match)[size_t(amount)].str();
-        if (pictures) out += " " + PictureFor((*match)[size_t(unit)].str());
+        out += (*match)[amount].str() + " " + PictureFor((*match)[unit].str());
         from = text.begin() + match->position() + match->length();
     }
     return out.append(from, text.end());
 }
 
-std::string Rewrite(const std::string& text, bool pictures) {
+std::string ReplaceUnits(const std::string& text) {
     static const auto flags = std::regex::icase | std::regex::optimize;
     static const std::regex after(Number + Space + "+" + Units + "\\b", flags);
     static const std::regex before("\\b" + Units + Space + "*(?::|：)" + Space + "*" + Number, flags);
-    return Replace(Replace(text, after, 1, 2, pictures), before, 2, 1, pictures);
-}
-
-/// Formats the text between tags; tags are copied unchanged.
-std::string OutsideTags(const std::string& text, bool pictures) {
-    if (std::ranges::none_of(text, [](char c) { return c >= '0' && c <= '9'; })) return text;
-    std::string out;
-    size_t at = 0;
-    while (at < text.size()) {
-        const size_t open = text.find('<', at), close = open == text.npos ? text.npos : text.find('>', open);
-        if (close == text.npos) return out + Rewrite(text.substr(at), pictures);
-        out += Rewrite(text.substr(at, open - at), pictures) + text.substr(open, close + 1 - open);
-        at = close + 1;
-    }
-    return out;
+    return Replace(Replace(text, after, 1, 2), before, 2, 1);
 }
 
 }  // namespace
@@ -75,12 +61,18 @@ std::string CurrencyText::Sign(Currency currency, int64_t amount) {
     return Picture(currency == Currency::Tickets ? "ticket" : "coin");
 }
 
+/// Copies tags unchanged.
 std::string CurrencyText::Format(const std::string& text) {
-    return OutsideTags(text, true);
-}
-
-std::string CurrencyText::WithoutUnits(const std::string& text) {
-    return OutsideTags(text, false);
+    if (std::ranges::none_of(text, [](char c) { return c >= '0' && c <= '9'; })) return text;
+    std::string out;
+    size_t at = 0;
+    while (at < text.size()) {
+        const size_t open = text.find('<', at), close = open == text.npos ? text.npos : text.find('>', open);
+        if (close == text.npos) return out + ReplaceUnits(text.substr(at));
+        out += ReplaceUnits(text.substr(at, open - at)) + text.substr(open, close + 1 - open);
+        at = close + 1;
+    }
+    return out;
 }
 
 void CurrencyText::Install() {

@@ -15,8 +15,6 @@ public:
 
     /// Replaces currency names by icons, in every language of the game: "Gagne 120 pièces", "Billets : 3".
     static std::string Format(const std::string& text);
-    /// Removes the currency names: "Gagne 120".
-    static std::string WithoutUnits(const std::string& text);
     /// Makes every label with tags pass its text through Format.
     static void Install();
 };

@@ -42,7 +42,7 @@ struct ActionOptions {
 
 class GameUi : public MatchUi {
 public:
-    static constexpr Color Ivory = Color::Hex(0xF2F5EF), Secondary = Color::Hex(0x234852), Line = Color::Hex(0x2A1320),
+    static constexpr Color Ivory = Color::Hex(0xF2F5EF), Secondary = Color::Hex(0x234852), Line = Plate::Line,
                            Billet = Color::Hex(0xCAA3F5), Jeton = Color::Hex(0x9EDBFF),
                            LinkColor = Color::Hex(0x8AE8DD), Disabled = Color::Hex(0x47606A),
                            WarningInk = Color::Hex(0xFFB4A8), Positive = Color::Hex(0x5CD17A),

@@ -90,18 +90,20 @@ float ListView::Visible(int index) const {
 
 /// Fills at most 8 cells a frame, of which at most 2 aren't visible yet, so that scrolling stays smooth.
 void ListView::FillNear() {
-    constexpr int atOnce = 8, ahead = 2;
-    const float high = Get<Rect>()->Size().y, top = scroll->content->Where().position.y;
-    int filled = 0, filledAhead = 0;
+    constexpr int mostAFrame = 8, mostHidden = 2;
+    const float viewHeight = Get<Rect>()->Size().y, scrolled = scroll->content->Where().position.y;
+    int filled = 0, filledHidden = 0;
     for (size_t i = 0; i < cells.size(); ++i) {
         Cell& cell = cells[i];
-        const float above = -CellPlace(int(i)).position.y - top;  // from the view's upper edge down to the cell's
-        const float outside = std::max(above - high, -above - cellSize.y);
+        const float top = -CellPlace(int(i)).position.y - scrolled;           // below the view's upper edge
+        const float outside = std::max(top - viewHeight, -top - cellSize.y);  // distance to the view; below 0: visible
         if (cell.filled) {
-            if (columns > 1 && outside > 2 * high) cell.filled = false, cell.rect->Object().Destroy();
+            if (columns > 1 && outside > 2 * viewHeight) cell.filled = false, cell.rect->Object().Destroy();
             continue;
         }
-        if (outside >= high / 2 || (outside >= 0 && ++filledAhead > ahead) || ++filled > atOnce) continue;
+        if (outside >= viewHeight / 2) continue;
+        if (outside >= 0 && ++filledHidden > mostHidden) continue;
+        if (++filled > mostAFrame) continue;
         cell.filled = true;
         cell.rect = Ui::Group(*scroll->content, "Case " + std::to_string(i + 1), CellPlace(int(i)));
         FillCell(*cell.rect, int(i));

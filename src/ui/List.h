@@ -30,7 +30,6 @@ struct ListOptions {
 class ListView : public Component {
 public:
     void Setup(const ListOptions& options);
-    ScrollView& Scroller() const { return *scroll; }
     int Columns() const { return columns; }
     /// Refills one cell, if it is filled at all.
     void Refresh(int index);
@@ -41,7 +40,7 @@ public:
 protected:
     enum class State { Loading, Ready, Failed };
     void Show(State state);
-    void SetCount(int items, bool keepPlace);
+    void SetCount(int items, bool keepPlace);  // keepPlace: stay at the same scroll position
     virtual void FillCell(Rect& cell, int index) = 0;
     virtual void Retry() = 0;
 
@@ -83,36 +82,37 @@ public:
     }
     /// Loads again; the current items stay until the answer arrives.
     void Reload() {
-        if (source) Ask(++newest, source);
+        if (source) Request(++latestRequest, source);
     }
     void SetItems(std::vector<T> to) {
-        ++newest;
+        ++latestRequest;  // ignores the answer to a running request
         Put(std::move(to));
     }
     const std::vector<T>& Items() const { return items; }
 
 private:
-    Task<> Ask(int question, Source from) {
+    Task<> Request(int number, Source from) {
         if (items.empty()) Show(State::Loading);
-        Reply<std::vector<T>> reply = co_await Answer(from);
-        // The account changed during the call: ask once more, for the new one.
-        if (question == newest && reply.outcome.end == Outcome::Stale) reply = co_await Answer(from);
-        if (question != newest) co_return;
+        Reply<std::vector<T>> reply = co_await Call(from);
+        // The account changed during the call: request the new account's items.
+        if (number == latestRequest && reply.outcome.end == Outcome::Stale) reply = co_await Call(from);
+        if (number != latestRequest) co_return;
         if (reply)
             Put(std::move(*reply));
         else if (items.empty())
             Show(State::Failed);
     }
-    static Task<Reply<std::vector<T>>> Answer(Source from) {
-        const auto answer = from();
-        co_await answer.Ended();
-        if (answer.Succeeded()) co_return answer.Result();
+    /// An exception counts as a lost connection.
+    static Task<Reply<std::vector<T>>> Call(Source from) {
+        const auto call = from();
+        co_await call.Ended();
+        if (call.Succeeded()) co_return call.Result();
         co_return Outcome{Outcome::Offline, {}};
     }
     void Put(std::vector<T> to) {
-        const bool before = !items.empty();
+        const bool keepPlace = !items.empty();
         items = std::move(to);
-        SetCount(int(items.size()), before);
+        SetCount(int(items.size()), keepPlace);
         Show(State::Ready);
     }
     void FillCell(Rect& cell, int index) override { fill(cell, items[size_t(index)]); }
@@ -120,7 +120,7 @@ private:
 
     Source source;
     std::vector<T> items;
-    int newest = 0;
+    int latestRequest = 0;
 };
 
 namespace Ui {

@@ -13,7 +13,7 @@ LocText& LocText::Bind(Label& label, std::string key, std::string fallback) {
 }
 
 void LocText::Apply() {
-    if (auto* label = Get<Label>(); label && !key.empty()) label->SetText(before + Texts::Get(key, fallback));
+    if (auto* label = Get<Label>(); label && !key.empty()) label->SetText(Texts::Get(key, fallback));
 }
 
 void LocText::OnEnabled() {

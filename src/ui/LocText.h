@@ -5,13 +5,12 @@
 
 namespace Vorlane {
 
-/// Translates a label, and updates it when the language changes.
+/// Translates a label that stays when the language changes. Windows don't need it: they are rebuilt.
 ///
 ///     LocText::Bind(title, "Settings_Title", "PARAMÈTRES");
 class LocText : public Component {
 public:
     std::string key, fallback;
-    std::string before;  // prefix in every language, such as a brand's sign
 
     /// Without a fallback, the label's current text is used as the French one. Binding again replaces the key.
     static LocText& Bind(Label& label, std::string key, std::string fallback = "");

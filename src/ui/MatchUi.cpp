@@ -7,11 +7,11 @@
 #include "base/Text.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
+#include "ui/GameUi.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr Color SecondaryButton = Color::Hex(0x234852);
 constexpr float SecondaryCorners = 2.4f;  // 20 units
 
 bool Same(Color a, Color b) {
@@ -91,7 +91,7 @@ bool MatchUi::SkinButton(Image& image, bool primary, float height) {
         image.SetColor(Color::White);
         image.SetBorderMultiplier(std::max(0.01f, art->Size().y / std::max(1.0f, height)));
     } else {
-        if (IsBare(image.GetColor())) image.SetColor(SecondaryButton);
+        if (IsBare(image.GetColor())) image.SetColor(GameUi::Secondary);
         image.SetBorderMultiplier(SecondaryCorners);
     }
     return true;

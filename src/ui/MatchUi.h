@@ -18,8 +18,11 @@ public:
                            Selection = Color::Hex(0x68D9CB), Gold = Color::Hex(0xFFD17A), Muted = Color::Hex(0xB8D0D1),
                            DarkText = Color::Hex(0x08272F), Alert = Color::Hex(0xF27366);
     static constexpr Color HomeKit = TeamVisuals::HomeKit, AwayKit = TeamVisuals::AwayKit;
-    /// Brighter than the kits, for the clock and the energy of a side.
+    /// Brighter than the kits, for a side's texts and marks on dark ground.
     static constexpr Color SideLight(int slot) { return slot == 0 ? Color(0.12f, 0.64f, 1) : Color(1, 0.27f, 0.19f); }
+    /// A full essence of a side's energy, and an empty one.
+    static constexpr Color Essence(int slot) { return slot == 0 ? Color::Hex(0x6CC8FF) : Color::Hex(0xFF9C86); }
+    static constexpr Color EmptyEssence{0.03f, 0.07f, 0.14f};
     static constexpr float RoundedRadius = 48;  // corner radius of the generated box sprite, in pixels
     static constexpr std::string_view PrimaryButtonResource = "UI/Kit/kit_bouton_principal",
                                       SecondaryButtonResource = "UI/Kit/kit_bouton_secondaire",

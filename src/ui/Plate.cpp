@@ -13,8 +13,6 @@
 namespace Vorlane {
 namespace {
 
-constexpr Color Line = Color::Hex(0x2A1320);
-
 struct Stop {
     float at;  // 0 bottom, 1 top
     Color color;

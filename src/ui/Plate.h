@@ -21,6 +21,8 @@ struct PlateLook {
 /// all plates of a screen are drawn at once, sharp at any size.
 class Plate : public Graphic {
 public:
+    static constexpr Color Line = Color::Hex(0x2A1320);  // the dark outline of all plates and titles
+
     Plate() { layered = true; }
     const PlateLook& Look() const { return look; }
     void SetLook(const PlateLook& to);

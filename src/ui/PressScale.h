@@ -21,18 +21,4 @@ private:
     float shown = 1;
 };
 
-/// Scales and fades a panel in each time it is shown. It needs a CanvasGroup.
-class PopIn : public Component {
-public:
-    float delay = 0, fromScale = 0.92f;
-
-private:
-    void OnEnabled() override;
-    void OnFrame() override;
-    void OnDisabled() override { Rest(); }
-    void Show(float scale, float alpha);
-    void Rest();
-    float elapsed = -1;  // below 0: at rest
-};
-
 }  // namespace Vorlane

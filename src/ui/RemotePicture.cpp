@@ -21,7 +21,7 @@ fs::path Folder() {
 }
 
 /// Deletes pictures unused for 90 days. A file's write time is when it was last loaded.
-void DropForgotten() {
+void DeleteUnused() {
     constexpr std::chrono::days kept(90);
     std::error_code failed;
     for (const auto& file : fs::directory_iterator(Folder(), failed))
@@ -40,31 +40,31 @@ fs::path FileOf(const std::string& url) {
 }  // namespace
 
 struct RemotePictures::Store {
-    Store() { DropForgotten(); }
+    Store() { DeleteUnused(); }
 
     TaskGate gate{3};
-    std::map<std::string, std::weak_ptr<Sprite>> shown;
-    std::map<std::string, Task<std::shared_ptr<Sprite>>> underWay;
+    std::map<std::string, std::weak_ptr<Sprite>> loaded;  // by URL, while something shows them
+    std::map<std::string, Task<std::shared_ptr<Sprite>>> loading;
 };
 
 Task<std::shared_ptr<Sprite>> RemotePictures::Get(std::string url, std::string sha256) {
     Store& store = The<Store>();
-    if (auto kept = store.shown[url].lock()) co_return kept;
+    if (auto loaded = store.loaded[url].lock()) co_return loaded;
     if (!Allowed(url)) co_return nullptr;
-    auto& fetching = store.underWay[url];
-    if (!fetching.Valid()) fetching = Fetch(url, sha256);
-    const auto task = fetching;
+    auto& running = store.loading[url];
+    if (!running.Valid()) running = Fetch(url, sha256);
+    const auto task = running;
     co_await task.Ended();
-    The<Store>().underWay.erase(url);
+    The<Store>().loading.erase(url);
     auto sprite = task.Succeeded() ? task.Result() : nullptr;
-    if (sprite) The<Store>().shown[url] = sprite;
+    if (sprite) The<Store>().loaded[url] = sprite;
     co_return sprite;
 }
 
 Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string sha256) {
     const auto file = FileOf(url);
-    auto fits = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
-    if (auto bytes = Files::ReadBytes(file); bytes && fits(*bytes))
+    auto matches = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
+    if (auto bytes = Files::ReadBytes(file); bytes && matches(*bytes))
         if (auto sprite = Sprite::FromOutside(url, std::move(*bytes), {.mipmaps = true})) {
             std::error_code ignored;
             fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
@@ -75,14 +75,14 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
     const HttpReply reply = co_await HttpRequest(url, {.timeout = 30, .most = Sprite::LargestFileFromOutside}).Ended();
     if (!reply.ok) co_return nullptr;
     std::vector<uint8_t> bytes(reply.body.begin(), reply.body.end());
-    if (!fits(bytes)) co_return nullptr;
+    if (!matches(bytes)) co_return nullptr;
     auto sprite = Sprite::FromOutside(url, bytes, {.mipmaps = true});
     if (sprite) Files::WriteAtomically(file, bytes);
     co_return sprite;
 }
 
 void RemotePictures::Forget(const std::string& url) {
-    The<Store>().shown.erase(url);
+    The<Store>().loaded.erase(url);
     std::error_code ignored;
     fs::remove(FileOf(url), ignored);
 }

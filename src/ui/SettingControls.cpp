@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "base/Texts.h"
 #include "ui/GameUi.h"
+#include "ui/SoundManager.h"
 
 namespace Vorlane {
 namespace {
@@ -69,8 +71,7 @@ Switch& SettingControls::AddSwitch(Component& parent, std::string name, std::str
 
 // --- volumes ---
 
-Slider& SettingControls::AddVolume(Component& parent, std::string name, std::string caption, float volume,
-                                   Place place) {
+static Slider& AddVolume(Component& parent, std::string name, std::string caption, float volume, Place place) {
     constexpr float barHeight = 44;
     Rect& row = Ui::Group(parent, std::move(name), place);
     const Place words = Fill(0, barHeight + 36, 0, 0);
@@ -95,6 +96,14 @@ Slider& SettingControls::AddVolume(Component& parent, std::string name, std::str
     slider.Changed.Add(&share, [&share](float value) { share.SetText(Percent(value)); });
     slider.Set(volume, false);
     return slider;
+}
+
+void SettingControls::AddVolumes(Component& parent, Place music, Place effects) {
+    auto& sounds = SoundManager::Here();
+    AddVolume(parent, "Musique", Texts::Get("Match_Music", "Musique"), sounds.MusicVolume(), music)
+        .Changed.Add(&sounds, &SoundManager::SetMusicVolume);
+    AddVolume(parent, "Effets", Texts::Get("Match_Effects", "Effets sonores"), sounds.SFXVolume(), effects)
+        .Changed.Add(&sounds, &SoundManager::SetSFXVolume);
 }
 
 }  // namespace Vorlane

@@ -27,8 +27,8 @@ private:
 /// Controls for settings, used by the match's menu and the home's.
 struct SettingControls {
     static Switch& AddSwitch(Component& parent, std::string name, std::string caption, Place place);
-    /// A slider with its name and percentage above it.
-    static Slider& AddVolume(Component& parent, std::string name, std::string caption, float volume, Place place);
+    /// Two sliders for the volumes of music and effects, each with its name and percentage above it.
+    static void AddVolumes(Component& parent, Place music, Place effects);
 };
 
 }  // namespace Vorlane

@@ -39,8 +39,8 @@ public:
     void SetMasterVolume(float volume);
     void SetMusicVolume(float volume);
     void SetSFXVolume(float volume);
-    bool MusicMuted() const { return music->mute; }
-    bool SFXMuted() const { return effects->mute; }
+    /// For loops that other components play themselves: the master volume times the effects' volume, 0 when muted.
+    float EffectsVolume() const { return effects->mute ? 0 : effects->Volume(); }
     void MuteMusic(bool mute);
     void MuteSFX(bool mute);
 

@@ -14,7 +14,7 @@ public:
     void Drift(float amount, Color tone);
 
 private:
-    struct Speck {
+    struct Particle {
         Vec2 at{0}, velocity{0};
         Color color;
         float size = 0, age = 0, life = 1, weight = 0;
@@ -24,7 +24,7 @@ private:
     void AddDrifting();
 
     Random random{7};  // separate, so that effects don't change the computer's play
-    std::vector<Speck> specks;
+    std::vector<Particle> particles;
     Color drifting;
     float drift = 0, due = 0;
 };

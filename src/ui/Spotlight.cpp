@@ -4,10 +4,12 @@
 #include <array>
 #include <cmath>
 
+#include "ui/Plate.h"
+
 namespace Vorlane {
 namespace {
 
-constexpr Color Gold = Color::Hex(0xFFD84F), Line = Color::Hex(0x2A1320);
+constexpr Color Gold = Color::Hex(0xFFD84F);
 constexpr int Steps = 10;  // of a round corner
 constexpr float Radius = 34;
 
@@ -79,7 +81,8 @@ void Spotlight::Fill(UiMesh& mesh) {
     const struct {
         float out;
         Color color;
-    } rings[] = {{-1, Gold.WithAlpha(0)}, {0, Gold}, {10, Gold}, {11, Line}, {14, Line}, {15, Gold.WithAlpha(0.5f)},
+    } rings[] = {{-1, Gold.WithAlpha(0)}, {0, Gold},         {10, Gold},
+                 {11, Plate::Line},       {14, Plate::Line}, {15, Gold.WithAlpha(0.5f)},
                  {55, Gold.WithAlpha(0)}};
     uint16_t last = 0;
     for (const auto& ring : rings) {

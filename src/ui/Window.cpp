@@ -62,7 +62,7 @@ void Window::Open(std::string windowName, std::string subject, int above) {
     if (const Touch* touch = Input::Primary())
         if (const auto local = Get<Rect>()->ToLocal(touch->position)) origin = *local;
 
-    darkness = frame.veil < 0 ? rules.veil : frame.veil;
+    veilAlpha = frame.veil < 0 ? rules.veil : frame.veil;
     veil = Ui::Box(*this, "Voile", {.color = GameUi::Veil.WithAlpha(0), .catchesTouches = form != Form::Page});
     if (frame.veilCloses) {
         auto& outside = veil->AddSibling<Button>();
@@ -118,26 +118,26 @@ void Window::Close() {
     moving.Stop();
     moving = Leave();
     if (!moving.Running()) Object().Destroy();  // inactive objects run no animation
-    Windows::TellAll();
+    Windows::RaiseChanged();
 }
 
 Routine Window::Appear() {
-    co_await Animate(0.25f, [this](float k) { Show(k); });
-    arrived = true;
+    co_await Animate(0.25f, [this](float k) { SetPresence(k); });
+    opened = true;
     if (HidesAllBehind()) Windows::HideCovered();
 }
 
 Routine Window::Leave() {
     Get<Canvas>()->receivesTouches = false;
     const float from = body->Get<CanvasGroup>()->Alpha();
-    co_await Animate(0.12f, [this, from](float k) { Show(from * (1 - k)); });
+    co_await Animate(0.12f, [this, from](float k) { SetPresence(from * (1 - k)); });
     Object().Destroy();
 }
 
-void Window::Show(float share) {
+void Window::SetPresence(float share) {
     const float alpha = closing ? share : Clamp01(0.3f + share * 3);
     body->Get<CanvasGroup>()->SetAlpha(alpha);
-    veil->SetAlpha(darkness * alpha);
+    veil->SetAlpha(veilAlpha * alpha);
     if (UiExperiencePreferences::ReducedMotion()) return;
     const float scale = 0.86f + 0.14f * (closing ? share : Overshoot(share, 0.6f));
     body->Object().SetLocalScale({scale, scale, 1});
@@ -167,7 +167,7 @@ void Windows::HideCovered() {
     }
 }
 
-void Windows::TellAll() {
+void Windows::RaiseChanged() {
     HideCovered();
     Changed()();
 }
@@ -182,10 +182,6 @@ void Windows::Register(std::string name, std::function<Window&(SceneObject&)> ad
 
 bool Windows::Exists(std::string_view name) {
     return Known().contains(name);
-}
-
-void Windows::Clear() {
-    Known().clear();
 }
 
 std::vector<std::string> Windows::Names() {
@@ -240,7 +236,7 @@ Window* Windows::Open(std::string_view name, std::string about) {
         return nullptr;
     }
     Here().open.push_back(window);
-    TellAll();
+    RaiseChanged();
     return &window;
 }
 

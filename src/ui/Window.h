@@ -48,7 +48,7 @@ public:
     /// The subject it was opened with, such as a card's or a player's id.
     const std::string& About() const { return about; }
     Form GetForm() const { return form; }
-    /// True for a window that reveals something: whatever isn't urgent, even a friend's challenge, waits until it
+    /// True for a window that reveals a reward: anything that isn't urgent, even a friend's challenge, waits until it
     /// closes.
     virtual bool IsShow() const { return false; }
     /// Fades out, then destroys the window. This cancels its own tasks; requests made by services go on.
@@ -74,8 +74,8 @@ private:
     bool AnswerBack();
     Routine Appear();
     Routine Leave();
-    void Show(float share);
-    bool HidesAllBehind() const { return arrived && form == Form::Screen && darkness >= 1; }
+    void SetPresence(float share);  // 0: not visible, 1: fully open
+    bool HidesAllBehind() const { return opened && form == Form::Screen && veilAlpha >= 1; }
 
     std::string name, about;
     Form form = Form::Panel;
@@ -84,9 +84,9 @@ private:
     Ref<Rect> body;          // animated when the window opens and closes
     Vec2 builtFor{0};
     Vec2 origin{0};  // where it was opened from, relative to the centre of the screen
-    float darkness = 0;
+    float veilAlpha = 0;  // when fully open
     Routine moving;
-    bool arrived = false, closing = false;
+    bool opened = false, closing = false;  // opened: its animation is over
 };
 
 class Windows {
@@ -97,8 +97,7 @@ public:
     }
     static void Register(std::string name, std::function<Window&(SceneObject&)> add);
     static bool Exists(std::string_view name);
-    static void Clear();                      // unregisters all windows
-    static std::vector<std::string> Names();  // of all registered windows
+    static std::vector<std::string> Names();  // of all registered windows, for tests
 
     /// Opens the window on top. If it is there already with the same `about`, returns it; otherwise an open one of that
     /// name is replaced. A page closes all other windows. Null, with a log line, for an unknown name.
@@ -123,7 +122,7 @@ private:
     struct Stack;
     static Stack& Here();
     static void HideCovered();
-    static void TellAll();
+    static void RaiseChanged();
 };
 
 }  // namespace Vorlane

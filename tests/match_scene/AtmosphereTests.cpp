@@ -3,7 +3,7 @@
 #include "engine/Time.h"
 #include "engine/ui/Ui.h"
 #include "match_fx/ForestSanctuaryEffect.h"
-#include "match_fx/SparksAndGasps.h"
+#include "match_fx/MatchDynamics.h"
 #include "match_hud/ActionMarks.h"
 #include "match_hud/MatchFinale.h"
 #include "match_scene/MatchFixture.h"
@@ -57,7 +57,7 @@ TEST(Atmosphere, ShowsTheScorerBesideTheOtherGoalAlsoAfterHalfTime) {
     }
 }
 
-TEST(Atmosphere, PiecesAreSeenToGoHome) {
+TEST(Atmosphere, PiecesMoveBackVisibly) {
     Phone phone;
     World::Use here(phone.world);
     phone.StartPlay();
@@ -72,7 +72,7 @@ TEST(Atmosphere, PiecesAreSeenToGoHome) {
     EXPECT_LT(awayFromHome(), 0.01f);
 }
 
-TEST(Atmosphere, TheLastSecondsAreAnnouncedOnceAndNotWhileTimeStands) {
+TEST(Atmosphere, TheLastSecondsAreAnnouncedOnceAndNotWhilePaused) {
     Phone phone(With<MatchFinale>());
     World::Use here(phone.world);
     phone.StartPlay();
@@ -97,7 +97,7 @@ TEST(Atmosphere, TheLastSecondsAreAnnouncedOnceAndNotWhileTimeStands) {
     EXPECT_TRUE(Shows("FINALE")) << "it flickers at hard hits";
 }
 
-TEST(Atmosphere, MorePrecisionIsPromisedWhileSomebodyHasIt) {
+TEST(Atmosphere, ThePassBonusIsShownWhileAPieceHasIt) {
     Phone phone(With<ActionMarks>());
     World::Use here(phone.world);
     phone.StartPlay();
@@ -116,8 +116,8 @@ TEST(Atmosphere, MorePrecisionIsPromisedWhileSomebodyHasIt) {
     EXPECT_FALSE(Shows("PRÉCISION"));
 }
 
-TEST(Atmosphere, AHitPostRingsAndTheStandsGaspButNotTwiceAtOnce) {
-    Phone phone(With<SparksAndGasps>());
+TEST(Atmosphere, AHitPostIsHeardAndTheCrowdReactsButNotTwiceAtOnce) {
+    Phone phone(With<MatchDynamics>());
     World::Use here(phone.world);
     phone.StartPlay();
     int gasps = 0;

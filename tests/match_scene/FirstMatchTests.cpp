@@ -51,7 +51,7 @@ TEST_F(CoachTest, TeachesUntilTheFirstShotOfWhoeverPlaysHere) {
     }
 }
 
-TEST_F(CoachTest, KeepsQuietWhileAnotherExplains) {
+TEST_F(CoachTest, IsHiddenWhileAnotherGuideExplains) {
     Phone phone;
     World::Use here(phone.world);
     FirstMatchCoach::Suppressed = [] { return true; };

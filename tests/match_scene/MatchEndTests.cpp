@@ -29,7 +29,7 @@ struct Finale {
     Ref<MatchEndScreen> screen;
 };
 
-TEST(MatchEnd, WaitsThenTellsTheResult) {
+TEST(MatchEnd, ShowsTheResultAfterADelay) {
     struct Case {
         OpponentKind opponent;
         int localSlot, home, away;
@@ -77,7 +77,7 @@ TEST(MatchEnd, CountsEveryGoalOfASideAsAccuracy) {
     EXPECT_TRUE(away.scorers->Object().Children().empty());
 }
 
-TEST(MatchEnd, PromisesPointsOnlyWhereTheyCount) {
+TEST(MatchEnd, ShowsPointsOnlyWhereTheyCount) {
     for (bool counts : {false, true}) {
         Finale finale({.opponent = OpponentKind::Ai, .plan = {.countsForProfile = counts}});
         finale.End();
@@ -112,7 +112,7 @@ TEST(MatchEnd, HasOneGoldenButtonWhereThereIsOneWayOn) {
     EXPECT_EQ(finale.phone.lead->farewells, 1);
 }
 
-TEST(MatchEnd, LeavesOnceTheLeadHasSaidGoodbye) {
+TEST(MatchEnd, LeavesOnceTheLeadsFarewellIsOver) {
     Finale finale;
     Scenes::Register("Navigation", [](Scene&) {});
     finale.End();

@@ -36,7 +36,7 @@ std::string TextAt(const std::string& path) {
 
 // ---- The goal announcement
 
-TEST(GoalAnnouncementTest, IsAsLargeTheSecondTime) {
+TEST(GoalAnnouncementTest, HasTheSameSizeTheSecondTime) {
     World world;
     World::Use here(world);
     Label& label = Ui::Label(Ui::Root("HUD", 100), "But", {.size = 100});
@@ -63,7 +63,7 @@ struct Punch {
     bool stops, shakes;
 };
 
-TEST(MatchFeedbackTest, HoldsTimeAndShakesForHardHitsOnTheBall) {
+TEST(MatchFeedbackTest, StopsTimeAndShakesForHardHitsOnTheBall) {
     for (const Punch& punch :
          {Punch{"hard", 0.9f, true, false, false, true, true}, Punch{"softer", 0.75f, true, false, false, false, false},
           Punch{"piece on piece", 0.9f, false, false, false, false, false},
@@ -122,7 +122,7 @@ TEST(Scoreboard, LightsTheCrestOfTheSideToPlay) {
     }
 }
 
-TEST(Scoreboard, ShowsTheFacesOfPeopleWhoMeetOnline) {
+TEST(Scoreboard, ShowsPhotosOnlyInOnlineMatches) {
     const auto face = Ui::Ring();
     for (const auto opponent : {OpponentKind::Remote, OpponentKind::Ai}) {
         Phone phone({.opponent = opponent, .plan = {.sides = {Side{.photo = face}}}});
@@ -136,7 +136,7 @@ TEST(Scoreboard, ShowsTheFacesOfPeopleWhoMeetOnline) {
     }
 }
 
-TEST(Scoreboard, ChangesWithTheShout) {
+TEST(Scoreboard, ShowsAGoalAtOnce) {
     Phone phone;
     World::Use here(phone.world);
     BuildMatchHud(Scenes::Active());
@@ -147,6 +147,21 @@ TEST(Scoreboard, ChangesWithTheShout) {
     EXPECT_EQ(TextAt("Score/Visiteur"), "0");
     phone.Run(0.5f);
     EXPECT_FALSE(On("Phase")) << "the announcement says it already";
+}
+
+TEST(Scoreboard, EnlargesANewScoreForAMoment) {
+    Phone phone;
+    World::Use here(phone.world);
+    BuildMatchHud(Scenes::Active());
+    phone.StartPlay();
+    Label& score = *On("Score/Domicile")->Get<Label>();
+    const auto height = [&] { return score.Vertices()[1].position.y - score.Vertices()[0].position.y; };
+    phone.Rules().RegisterGoal(0, 2);
+    const float normal = height();
+    phone.Step();
+    EXPECT_GT(height(), 1.2f * normal);
+    phone.Run(2);
+    EXPECT_FLOAT_EQ(height(), normal);
 }
 
 TEST(Scoreboard, SaysThatALateGoalEndedTheMatch) {
@@ -161,7 +176,7 @@ TEST(Scoreboard, SaysThatALateGoalEndedTheMatch) {
     EXPECT_EQ(TextAt("Phase"), "TERMINÉ");
 }
 
-TEST(Scoreboard, TellsHowTheMatchEnds) {
+TEST(Scoreboard, ShowsTheClockForEachEndCondition) {
     struct Case {
         MatchEndCondition ends;
         float timeLeft;
@@ -227,7 +242,7 @@ TEST(TurnButton, PassesOnTheSecondTapOnly) {
     }
 }
 
-TEST(TurnButton, AsksTheNextPlayerTwiceToo) {
+TEST(TurnButton, NeedsTwoTapsFromTheNextPlayerToo) {
     Phone phone;
     World::Use here(phone.world);
     TurnHud::Ensure(phone.Runner());
@@ -240,7 +255,7 @@ TEST(TurnButton, AsksTheNextPlayerTwiceToo) {
     EXPECT_EQ(phone.State().turnIndex, turn);
 }
 
-TEST(TurnButton, StepsAsideForTheBallBeforeEveryShot) {
+TEST(TurnButton, MovesOffTheBallBeforeEveryShot) {
     for (const bool afterPass : {false, true}) {
         Phone phone;
         World::Use here(phone.world);
@@ -277,7 +292,7 @@ TEST(TurnButton, StepsAsideForTheBallBeforeEveryShot) {
     }
 }
 
-TEST(TurnButton, CutsACelebrationShort) {
+TEST(TurnButton, SkipsACelebration) {
     Phone phone;
     World::Use here(phone.world);
     BuildMatchHud(Scenes::Active());
@@ -291,7 +306,7 @@ TEST(TurnButton, CutsACelebrationShort) {
     EXPECT_FALSE(On("Annonce de but"));
 }
 
-TEST(TurnNotice, AnswersATouchOnThePitchWhileTheOpponentAims) {
+TEST(TurnNotice, WarnsOfATouchOnThePitchWhileTheOpponentAims) {
     Phone phone({.opponent = OpponentKind::Remote});
     World::Use here(phone.world);
     TurnHud::Ensure(phone.Runner());
@@ -331,7 +346,7 @@ TEST(FoulNotice, StartsAgainWithEveryFoul) {
     EXPECT_EQ(shown(), 0);
 }
 
-TEST(FoulNotice, PromisesNoTurnOnceTimeIsUp) {
+TEST(FoulNotice, MentionsNoExtraTurnOnceTimeIsUp) {
     Phone phone;
     World::Use here(phone.world);
     FoulBanner::Ensure(phone.Runner());
@@ -343,7 +358,7 @@ TEST(FoulNotice, PromisesNoTurnOnceTimeIsUp) {
     }
 }
 
-TEST(Essences, GoOutOneAfterAnotherFromTheTop) {
+TEST(Essences, EmptyOneAfterAnotherFromTheTop) {
     Phone phone({.powers = {PowerId::None, PowerId::None, PowerId::MoabiWall}});
     World::Use here(phone.world);
     phone.Runner().AddSibling<MatchActionHud>();

@@ -50,17 +50,17 @@ TEST_F(MenuTest, StopsTheClocksWhileItIsOpen) {
     EXPECT_TRUE(menu->IsOpen());
 }
 
-TEST_F(MenuTest, SetsSoundAndComfort) {
-    using Comforts = UiExperiencePreferences;
+TEST_F(MenuTest, ChangesVolumesAndSettings) {
+    using Options = UiExperiencePreferences;
     Begin();
     menu->Open();
     phone->Run(0.5f);
-    const std::pair<const char*, bool (*)()> switches[]{{"Vibrations", Comforts::Haptics},
-                                                        {"Secousses", Comforts::CameraShake},
-                                                        {"Émotes adverses", Comforts::OpponentEmotes},
-                                                        {"Mode économique", Comforts::EnergySaving},
-                                                        {"Flashs écran", Comforts::ScreenFlashes},
-                                                        {"Mouvements réduits", Comforts::ReducedMotion}};
+    const std::pair<const char*, bool (*)()> switches[]{{"Vibrations", Options::Haptics},
+                                                        {"Secousses", Options::CameraShake},
+                                                        {"Émotes adverses", Options::OpponentEmotes},
+                                                        {"Mode économique", Options::EnergySaving},
+                                                        {"Flashs écran", Options::ScreenFlashes},
+                                                        {"Mouvements réduits", Options::ReducedMotion}};
     for (const auto& [name, isOn] : switches) {
         const bool before = isOn();
         Press(name);
@@ -75,7 +75,7 @@ TEST_F(MenuTest, SetsSoundAndComfort) {
     EXPECT_FLOAT_EQ(SoundManager::Here().SFXVolume(), 0.75f);
 }
 
-TEST_F(MenuTest, GivesTheMatchUpForTheSideThatAsks) {
+TEST_F(MenuTest, ForfeitsForTheSideThatAsks) {
     struct Case {
         OpponentKind opponent;
         int turn;
@@ -113,7 +113,7 @@ TEST_F(MenuTest, NamesWhoGivesUpAtASharedPhone) {
     }
 }
 
-TEST_F(MenuTest, LeavesAnOnlineMatchToWhoeverLeadsIt) {
+TEST_F(MenuTest, LetsTheLeadEndAnOnlineMatch) {
     Begin(OpponentKind::Remote);
     int asked = 0;
     phone->lead->leave = [&] { ++asked; };

@@ -10,7 +10,7 @@
 #include "match_scene/MatchFixture.h"
 #include "scenes/MatchHudScene.h"
 #include "ui/MatchUi.h"
-#include "ui/PanelPop.h"
+#include "ui/PopIn.h"
 #include "ui/TextVertexAnimator.h"
 #include "ui/UiWindowFit.h"
 
@@ -60,7 +60,7 @@ TEST_F(Kit, ColoursAChoiceByWhetherItIsMade) {
     }
 }
 
-TEST_F(Kit, MovesLettersFromWhereTheyStood) {
+TEST_F(Kit, MovesLettersRelativeToTheirRestingPlaces) {
     Label& label = Ui::Label(hud, "Texte", {.text = "A  B"});
     TextVertexAnimator letters;
     letters.Capture(&label);
@@ -174,7 +174,7 @@ TEST(MatchLayout, ShowsEveryTextWholeAndApart) {
     Display::Resize(1600, 720);
 }
 
-TEST(MatchLayout, TheLastWindowHoldsAnyStory) {
+TEST(MatchLayout, TheEndScreenFitsAnyNumberOfScorers) {
     for (const Vec2 size : {Vec2(1600, 720), Vec2(1280, 720), Vec2(1280, 960)})
         for (int scorers : {0, 2, Phone::Pieces}) {
             Display::Resize(int(size.x), int(size.y));
@@ -195,7 +195,7 @@ TEST(MatchLayout, TheLastWindowHoldsAnyStory) {
     Display::Resize(1600, 720);
 }
 
-TEST(MatchLayout, LeavesTheHeapAloneBetweenTwoSeconds) {
+TEST(MatchLayout, AllocatesNothingWhileTheClockStandsStill) {
     Phone phone;
     World::Use here(phone.world);
     AddDisplays(phone);

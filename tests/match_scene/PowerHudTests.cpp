@@ -97,7 +97,7 @@ TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
     EXPECT_FALSE(Offered()) << "its card flies like any other";
 }
 
-TEST_F(PowerPanel, APullShootsAndCallsTheChoiceOff) {
+TEST_F(PowerPanel, APullShootsAndCancelsTheChoice) {
     Begin({{{}, {}, PowerId::ForestSanctuary}});
     Touch(2);
     Tap();
@@ -116,7 +116,7 @@ TEST_F(PowerPanel, APullShootsAndCallsTheChoiceOff) {
 }
 
 /// The power's panel itself is a button, as its text says.
-TEST_F(PowerPanel, AnswersOnItsPlateToo) {
+TEST_F(PowerPanel, CanBeTappedOnItsPlateToo) {
     Begin({{{}, {}, PowerId::MoabiWall}});
     Touch(2);
     Tray().Find("Pouvoir")->Get<Button>()->Click();
@@ -125,7 +125,7 @@ TEST_F(PowerPanel, AnswersOnItsPlateToo) {
 }
 
 /// With the game's own camera. On narrow screens, the card would cover the right-hand goal if it stayed in its place.
-TEST(PowerCard, HidesNoPieceOfItsSideAndNoControl) {
+TEST(PowerCard, CoversNoOwnPieceAndNoControl) {
     AddMatchDisplays();
     for (const int width : {1600, 1280, 960}) {
         Display::Resize(width, 720);
@@ -161,7 +161,7 @@ TEST(PowerCard, HidesNoPieceOfItsSideAndNoControl) {
     Display::Resize(1600, 720);
 }
 
-TEST_F(PowerPanel, TellsOnlyOfTheOpponentsPowers) {
+TEST_F(PowerPanel, AnnouncesOnlyTheOpponentsPowers) {
     using enum PowerId;
     for (OpponentKind opponent : {OpponentKind::Ai, OpponentKind::LocalHotSeat}) {
         here.reset();

@@ -50,10 +50,10 @@ TEST_F(CollectionTest, ShowsFiftyCardsAndHoldsOnlyThePicturesInView) {
     if (face.expired()) GTEST_SKIP() << "the resources aren't built";
 
     auto* cards = Scenes::FindFirst<ListView>();
-    cards->Scroller().SetPosition({0, 0});
+    cards->Object().GetInChildren<ScrollView>()->SetPosition({0, 0});
     Pass(0.5f);
     EXPECT_TRUE(face.expired());
-    cards->Scroller().SetPosition({0, 1});
+    cards->Object().GetInChildren<ScrollView>()->SetPosition({0, 1});
     Pass(0.5f);
     EXPECT_TRUE(Scenes::Find("Tuile " + first));
     Picture("collection");

@@ -42,7 +42,6 @@ protected:
             Display::Resize(1600, 720);
     }
     ~ScreenTest() override {
-        Windows::Clear();  // otherwise they would stay open in the next test
         Match::Runtime::MatchCompanions::Clear();
         if (pictures) Display::Close();
         Resources::UseFolders(before, data);

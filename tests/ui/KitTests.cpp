@@ -28,7 +28,6 @@ TEST(CurrencyTexts, ShowPicturesForTheWordsOfFourLanguages) {
         {"3 joueurs", "3 joueurs"},
     };
     for (const auto& [text, shown] : cases) EXPECT_EQ(CurrencyText::Format(text), shown);
-    EXPECT_EQ(CurrencyText::WithoutUnits("50 pièces"), "50");
 }
 
 TEST(CurrencyTexts, GroupDigitsInThrees) {
@@ -37,7 +36,7 @@ TEST(CurrencyTexts, GroupDigitsInThrees) {
         EXPECT_EQ(GameUi::Group(value), text);
 }
 
-TEST(Colours, ChooseTheTextThatIsReadBest) {
+TEST(Colours, ChooseTheMoreReadableText) {
     EXPECT_NEAR(GameUi::ContrastRatio(Color::White, Color::Black), 21, 1e-3f);
     EXPECT_EQ(GameUi::TextOn(Color::White), GameUi::DarkText);
     EXPECT_EQ(GameUi::TextOn(GameUi::DarkText), Color::White);
@@ -69,12 +68,12 @@ TEST_F(CardTest, SmallCardsLeaveOutWhatCannotBeRead) {
     EXPECT_EQ(Shown(card, "Nom"), "LÉKO");
 }
 
-TEST_F(CardTest, CardsNotOwnedKeepTheirLevelToThemselves) {
+TEST_F(CardTest, CardsNotOwnedHideTheirLevel) {
     data.owned = false;
     EXPECT_EQ(Shown(CollectibleCardView::Create(canvas, data), "Niveau"), "?");
 }
 
-TEST_F(CardTest, MayGoWhileTheirPictureIsOnItsWay) {
+TEST_F(CardTest, MayBeDestroyedWhileTheirPictureLoads) {
     TaskCompletion<std::shared_ptr<Sprite>> picture;
     CollectibleCardView::AcquireRemoteArt = [&](std::string) { return picture.GetTask(); };
     data.remoteArtKey = "player_leko";
@@ -87,7 +86,7 @@ TEST_F(CardTest, MayGoWhileTheirPictureIsOnItsWay) {
     EXPECT_TRUE(staying.Object().Find("Illustration")->Get<RawImage>()->GetTexture());
 }
 
-TEST(Countdowns, SayHowLongItTakesAndThenThatItIsOver) {
+TEST(Countdowns, ShowTheTimeLeftAndRaiseEndedOnce) {
     World world;
     Label& label = Ui::Label(Ui::Root("Page", 0), "Temps", {.text = ""});
     auto& countdown = label.AddSibling<Countdown>();
@@ -128,7 +127,7 @@ TEST_F(PlatePicture, LeavesOutOnlyWhatItsOwnLayersHide) {
         }
 }
 
-TEST(RemotePictures, ComeFromTheDeviceOnlyWhenTheyAreTheRightOnes) {
+TEST(RemotePictures, AreReadFromTheCacheOnlyWithTheRightDigest) {
     World world;
     const std::string url = "https://pictures.example/amina.png";
     const auto file = Resources::CacheFolder() / "pictures" / Sha256(url);

@@ -8,7 +8,7 @@
 
 namespace Vorlane {
 
-TEST(LocText, FollowsTheLanguageAlsoAfterARest) {
+TEST(LocText, FollowsTheLanguageAlsoWhenEnabledAgain) {
     const auto before = std::exchange(Texts::ReadTable, [](const std::string& code) -> std::optional<std::string> {
         return R"({"items":[{"key":"Ja","value":")" + code + R"("}]})";
     });
@@ -17,15 +17,15 @@ TEST(LocText, FollowsTheLanguageAlsoAfterARest) {
     Label& label = Ui::Label(Ui::Root("Page", 1), "Texte", {.text = "OUI"});
     LocText::Bind(label, "Missing");
     EXPECT_EQ(label.Text(), "OUI");
-    LocText::Bind(label, "Ja").before = "G ";
+    LocText::Bind(label, "Ja");
     world.Step(0.1f);
     Texts::SetLanguage("DE");
-    EXPECT_EQ(label.Text(), "G DE");
+    EXPECT_EQ(label.Text(), "DE");
     label.Object().SetActive(false);
     Texts::SetLanguage("ES");
-    EXPECT_EQ(label.Text(), "G DE");
+    EXPECT_EQ(label.Text(), "DE");
     label.Object().SetActive(true);
-    EXPECT_EQ(label.Text(), "G ES");
+    EXPECT_EQ(label.Text(), "ES");
     Texts::ReadTable = before;
     Texts::SetLanguage("FR");
 }

@@ -57,7 +57,7 @@ TEST_F(SoundManagerTests, FadesOneMusicOutAndTheNextIn) {
     EXPECT_NEAR(Music().Volume(), 0.384f, 1e-4f);
 }
 
-TEST_F(SoundManagerTests, TheLastWishForMusicHolds) {
+TEST_F(SoundManagerTests, TheLatestMusicRequestWins) {
     auto& sounds = SoundManager::Here();
     sounds.PlayMusic("home", 0.1f);
     Pass(0.3f);
@@ -94,7 +94,7 @@ TEST_F(SoundManagerTests, PicksAnyOfSeveralEffects) {
     EXPECT_EQ(heard.size(), 3u);
 }
 
-TEST_F(SoundManagerTests, VolumesAndMutesAreFoundAgainAtTheNextStart) {
+TEST_F(SoundManagerTests, VolumesAndMutesAreStored) {
     auto& sounds = SoundManager::Here();
     sounds.SetMusicVolume(0);
     sounds.SetSFXVolume(2);
@@ -104,9 +104,18 @@ TEST_F(SoundManagerTests, VolumesAndMutesAreFoundAgainAtTheNextStart) {
 
     World nextStart;
     const World::Use use(nextStart);
-    EXPECT_TRUE(SoundManager::Here().MusicMuted());
-    EXPECT_FALSE(SoundManager::Here().SFXMuted());
     EXPECT_FLOAT_EQ(SoundManager::Here().SFXVolume(), 1);
+    EXPECT_TRUE(Music().mute);
+    EXPECT_FLOAT_EQ(SoundManager::Here().EffectsVolume(), 0.8f) << "not muted";
+}
+
+TEST_F(SoundManagerTests, EffectsVolumeIncludesTheMasterVolumeAndTheMute) {
+    auto& sounds = SoundManager::Here();
+    sounds.SetSFXVolume(0.5f);
+    sounds.SetMasterVolume(0.5f);
+    EXPECT_FLOAT_EQ(sounds.EffectsVolume(), 0.25f);
+    sounds.MuteSFX(true);
+    EXPECT_EQ(sounds.EffectsVolume(), 0);
 }
 
 }  // namespace

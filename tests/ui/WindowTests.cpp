@@ -92,7 +92,7 @@ TEST_F(WindowTest, ListsSurviveALostNetworkAndAChangeOfAccount) {
     EXPECT_TRUE(Shows("Bonjour"));
 }
 
-TEST_F(WindowTest, TheNewestQuestionWins) {
+TEST_F(WindowTest, TheLatestRequestWins) {
     auto& list = Ui::List<std::string>(Ui::Root("Page", 0), {}, [](Rect& row, const std::string& letter) {
         GameUi::Text(row, "Texte", {.text = letter});
     });
@@ -106,7 +106,7 @@ TEST_F(WindowTest, TheNewestQuestionWins) {
     EXPECT_FALSE(Shows("vieux"));
 }
 
-TEST_F(WindowTest, TwoQuickTapsAskOnceAndBackLeavesInTheMiddleOfTheCall) {
+TEST_F(WindowTest, TwoQuickTapsSendOneRequestAndBackCancelsTheRest) {
     Windows::Open("mail");
     Windows::Open("mail");
     Pass(0.5f);
@@ -178,7 +178,7 @@ TEST_F(WindowTest, LongGridsHoldOnlyWhatIsNearTheView) {
                               [](Rect& cell, const std::string& name) { GameUi::Text(cell, "Texte", {.text = name}); });
     list.SetItems(many);
     for (float at : {1.0f, 0.5f, 0.0f}) {
-        list.Scroller().SetPosition({0, at});
+        list.Object().GetInChildren<ScrollView>()->SetPosition({0, at});
         Pass(0.1f);
         const size_t labels = Scenes::FindAll<Label>().size();
         EXPECT_GT(labels, 15u) << at;

@@ -6,7 +6,7 @@ namespace Vorlane::Match::Runtime {
 
 /// Returns the scene's display of that type, or creates it on an object of its own. It keeps the first runner it gets.
 template <class Display>
-Display& EnsureForMatch(MatchRunner& runner, const char* objectName) {
+Display& FindOrCreateDisplay(MatchRunner& runner, const char* objectName) {
     Display* display = Scenes::FindFirst<Display>(Include::Inactive);
     if (!display) display = &Scenes::NewObject(objectName).template Add<Display>();
     if (!display->runner) display->runner = runner;

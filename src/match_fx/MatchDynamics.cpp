@@ -1,4 +1,4 @@
-#include "match_fx/SparksAndGasps.h"
+#include "match_fx/MatchDynamics.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,30 +29,30 @@ static std::shared_ptr<AudioClip> MakePostSound() {
     return AudioClip::FromSamples("Poteau · impact métallique", samples, Rate);
 }
 
-void SparksAndGasps::OnStarted() {
+void MatchDynamics::OnStarted() {
     runner = Get<MatchRunner>();
     if (!runner) return;
     BuildSparks();
     post = MakePostSound();
-    runner->Shot().Impacted.Add(this, &SparksAndGasps::Feel);
+    runner->Shot().Impacted.Add(this, &MatchDynamics::HandleImpact);
     MatchSimulation& rules = runner->Simulation();
     rules.ShotAccepted.Add(this, [this](const ShotCommand&) {
         nearMissSeen = false;
-        ballBefore = BallPlace();
+        ballBefore = BallPosition();
     });
     rules.GoalScored.Add(this, [this](int slot, int) { Celebrate(slot); });
-    rules.PowerArmed.Add(this, &SparksAndGasps::ShowPower);
-    ballBefore = BallPlace();
+    rules.PowerArmed.Add(this, &MatchDynamics::ShowPower);
+    ballBefore = BallPosition();
 }
 
-Vec3 SparksAndGasps::BallPlace() const {
+Vec3 MatchDynamics::BallPosition() const {
     const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
     return ball ? ball->Object().Position() : Vec3(0);
 }
 
 // ---- Sparks
 
-void SparksAndGasps::BuildSparks() {
+void MatchDynamics::BuildSparks() {
     sparks = Object().AddChild("Éclats du match").Add<ParticleSystem>();
     sparks->materials = {HaloDisc::SolidMaterial()};
     sparks->castShadows = sparks->receiveShadows = false;
@@ -61,7 +61,7 @@ void SparksAndGasps::BuildSparks() {
     sparks->alphaOverLife = {{0, 1}, {1, 0}};
 }
 
-void SparksAndGasps::EmitSparks(Vec3 point, Color color, Spray spray) {
+void MatchDynamics::EmitSparks(Vec3 point, Color color, Spray spray) {
     for (int i = 0; i < spray.count; ++i) {
         const float angle = 2 * Pi * float(i) / float(spray.count) + Range(-0.12f, 0.12f).Pick();
         const float speed = spray.speed * Range(0.6f, 1).Pick();
@@ -73,7 +73,7 @@ void SparksAndGasps::EmitSparks(Vec3 point, Color color, Spray spray) {
     }
 }
 
-void SparksAndGasps::Feel(const MatchImpact& impact) {
+void MatchDynamics::HandleImpact(const MatchImpact& impact) {
     constexpr float Softest = 0.22f, Pause = 0.08f;
     if (impact.strength < Softest || Time::RealNow() - lastImpact < Pause) return;
     lastImpact = Time::RealNow();
@@ -81,10 +81,10 @@ void SparksAndGasps::Feel(const MatchImpact& impact) {
                         : impact.pion       ? TeamVisuals::KitForSlot(impact.pion->ownerSlot)
                                             : Color::White;
     EmitSparks(impact.point, color, {impact.strength > 0.65f ? 9 : 5, impact.strength + 1.2f, 0.24f});
-    if (impact.involvesBall && impact.involvesScenery) ListenForPost(impact);
+    if (impact.involvesBall && impact.involvesScenery) CheckPostHit(impact);
 }
 
-void SparksAndGasps::ShowPower(const PowerCommand& command) {
+void MatchDynamics::ShowPower(const PowerCommand& command) {
     if (!runner->arena) return;
     const Color color = command.power == PowerId::Roots ? Color(0.6f, 1, 0.25f) : Color(1, 0.72f, 0.28f);
     if (const PionView* caster = runner->arena->FindPion(command.pionId))
@@ -94,14 +94,14 @@ void SparksAndGasps::ShowPower(const PowerCommand& command) {
             EmitSparks(target->Object().Position(), color, {8, 1, 0.4f});
 }
 
-void SparksAndGasps::Celebrate(int scoringSlot) {
+void MatchDynamics::Celebrate(int scoringSlot) {
     nearMissSeen = true;
-    EmitSparks(BallPlace(), TeamVisuals::KitForSlot(scoringSlot), {36, 3.5f, 0.65f});
+    EmitSparks(BallPosition(), TeamVisuals::KitForSlot(scoringSlot), {36, 3.5f, 0.65f});
 }
 
 // ---- Posts and near misses
 
-void SparksAndGasps::ListenForPost(const MatchImpact& impact) {
+void MatchDynamics::CheckPostHit(const MatchImpact& impact) {
     constexpr float Near = 0.7f, BesidePost = 0.45f;
     if (!runner->arena) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
@@ -111,25 +111,25 @@ void SparksAndGasps::ListenForPost(const MatchImpact& impact) {
         const float across = std::abs(impact.point.z - mouth.centre.z);
         if (Distance(closest, impact.point) > Near || std::abs(across - mouth.extents.z) > BesidePost) continue;
         SoundManager::Here().PlaySFX(post, 1, 0.55f);
-        return StirCrowd();
+        return PlayCrowdReaction();
     }
 }
 
-void SparksAndGasps::StirCrowd() {
+void MatchDynamics::PlayCrowdReaction() {
     const bool finale = runner->Simulation().InFinalRush();
     if (Time::RealNow() - lastCrowd < (finale ? 2 : 3)) return;
     lastCrowd = Time::RealNow();
     SoundManager::Here().PlaySFX("crowd_oh", 1, finale ? 0.75f : 0.55f);
 }
 
-void SparksAndGasps::OnFrame() {
+void MatchDynamics::OnFrame() {
     if (!runner || !runner->arena || !runner->arena->Ball()) return;
-    const Vec3 ball = BallPlace(), velocity = (ball - ballBefore) / std::max(Time::Delta(), 0.001f);
+    const Vec3 ball = BallPosition(), velocity = (ball - ballBefore) / std::max(Time::Delta(), 0.001f);
     ballBefore = ball;
-    if (runner->State().phase == MatchPhase::Resolving && !nearMissSeen) WatchForNearMiss(ball, velocity);
+    if (runner->State().phase == MatchPhase::Resolving && !nearMissSeen) CheckNearMiss(ball, velocity);
 }
 
-void SparksAndGasps::WatchForNearMiss(Vec3 ball, Vec3 velocity) {
+void MatchDynamics::CheckNearMiss(Vec3 ball, Vec3 velocity) {
     constexpr float Fast = 3, Near = 1.6f, Beside = 0.65f;
     if (Length(velocity) < Fast || std::abs(velocity.x) < 1) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
@@ -140,7 +140,7 @@ void SparksAndGasps::WatchForNearMiss(Vec3 ball, Vec3 velocity) {
         const float crossing = ball.z + velocity.z * ahead / velocity.x;
         if (std::abs(crossing - mouth.centre.z) > mouth.extents.z + Beside) continue;
         nearMissSeen = true;
-        StirCrowd();
+        PlayCrowdReaction();
         return EmitSparks(ball, {1, 0.9f, 0.65f}, {6, 0.6f, 0.2f});
     }
 }

@@ -1,4 +1,4 @@
-#include "match_hud/StepAside.h"
+#include "match_hud/PitchObstacles.h"
 
 #include <algorithm>
 
@@ -11,17 +11,17 @@
 
 namespace Vorlane::Match::Runtime {
 
-static Area Covered(const Rect& rect) {
+static Area PixelsOf(const Rect& rect) {
     const auto corners = rect.Corners();
     const Vec2 size = corners[2] - corners[0];
     return {corners[0].x, corners[0].y, size.x, size.y};
 }
 
-static bool Meet(const Area& a, const Area& b) {
+static bool Overlap(const Area& a, const Area& b) {
     return a.x < b.XMax() && b.x < a.XMax() && a.y < b.YMax() && b.y < a.YMax();
 }
 
-BusyPlaces::BusyPlaces(const SceneObject& control, int slot) {
+PitchObstacles::PitchObstacles(const SceneObject& control, int slot) {
     const Camera* camera = Camera::Main();
     const auto add = [&](const Component& thing, int weight) {
         if (camera) pieces.push_back({Vec2(camera->WorldToScreen(thing.Object().Position())), weight});
@@ -30,34 +30,34 @@ BusyPlaces::BusyPlaces(const SceneObject& control, int slot) {
     for (const PionView* pion : Scenes::FindAll<PionView>()) add(*pion, pion->ownerSlot == slot ? OwnPiece : 1);
     for (const Button* button : Scenes::FindAll<Button>())
         if (button->CanInteract() && !button->Object().IsWithin(control))
-            if (const auto* rect = button->Get<Rect>()) controls.push_back(Covered(*rect));
+            if (const auto* rect = button->Get<Rect>()) controls.push_back(PixelsOf(*rect));
 }
 
-int BusyPlaces::HiddenBy(const Rect& control) const {
-    const Area covered = Covered(control);
+int PitchObstacles::CoveredBy(const Rect& control) const {
+    const Area covered = PixelsOf(control);
     const float piece = 0.04f * Screen::Size().y;  // radius in pixels
     const Area around{covered.x - piece, covered.y - piece, covered.Size().x + 2 * piece, covered.Size().y + 2 * piece};
     int sum = 0;
     for (const Piece& thing : pieces)
-        if (around.Contains(thing.seen)) sum += thing.weight;
+        if (around.Contains(thing.position)) sum += thing.weight;
     for (const Area& other : controls)
-        if (Meet(covered, other)) sum += BallOrControl;
+        if (Overlap(covered, other)) sum += BallOrControl;
     return sum;
 }
 
-void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner) {
+void MoveOffPieces(Rect& control, Vec2 rest, const MatchRunner& runner) {
     constexpr int rows = 5, columns = 3;
-    const BusyPlaces busy(control.Object(), runner.State().activeSlot);
+    const PitchObstacles obstacles(control.Object(), runner.State().activeSlot);
     const Vec2 step = (control.Size() + 20.0f) * Vec2(rest.x < 0 ? -1 : 1, 1);  // away from its corner
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column) {
             control.SetPosition(rest + step * Vec2(column, row));
-            if (busy.HiddenBy(control) < BusyPlaces::OwnPiece) return;
+            if (obstacles.CoveredBy(control) < PitchObstacles::OwnPiece) return;
         }
     control.SetPosition(rest);
 }
 
-void FindClear(Rect& strip, float highest, const std::function<int()>& hidden) {
+void MoveToClearPlace(Rect& strip, float highest, const std::function<int()>& covered) {
     constexpr float Margin = 24;
     constexpr Vec2 Step{50, 20};
     const Vec2 foot = strip.Where().position;
@@ -65,10 +65,10 @@ void FindClear(Rect& strip, float highest, const std::function<int()>& hidden) {
     const float left = (strip.Where().anchorMin.x * width) + foot.x - strip.Where().pivot.x * size - Margin;
     const float right = width - size - 2 * Margin - left;
     Vec2 best = foot;
-    int least = hidden();
+    int least = covered();
     const auto consider = [&](Vec2 place) {
         strip.SetPosition(place);
-        if (const int sum = hidden(); sum < least) least = sum, best = place;
+        if (const int sum = covered(); sum < least) least = sum, best = place;
     };
     for (float y = foot.y; least > 0; y = std::min(y + Step.y, highest)) {
         for (float aside = 0; least > 0 && aside <= std::max(left, right); aside += Step.x) {

@@ -12,10 +12,10 @@ class GoalTrigger;
 class MatchRunner;
 struct MatchImpact;
 
-class SparksAndGasps : public Component {
+class MatchDynamics : public Component {
 public:
     /// Plays the crowd's reaction, unless one was played just before.
-    void StirCrowd();
+    void PlayCrowdReaction();
 
 private:
     struct Spray {
@@ -28,12 +28,12 @@ private:
     void BuildSparks();
     void EmitSparks(Vec3 point, Color color, Spray spray);
 
-    void Feel(const MatchImpact& impact);
-    void ListenForPost(const MatchImpact& impact);
+    void HandleImpact(const MatchImpact& impact);
+    void CheckPostHit(const MatchImpact& impact);
     void ShowPower(const PowerCommand& command);
     void Celebrate(int scoringSlot);
-    void WatchForNearMiss(Vec3 ball, Vec3 velocity);
-    Vec3 BallPlace() const;
+    void CheckNearMiss(Vec3 ball, Vec3 velocity);
+    Vec3 BallPosition() const;
 
     Ref<MatchRunner> runner;
     Ref<ParticleSystem> sparks;

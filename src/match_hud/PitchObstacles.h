@@ -10,17 +10,18 @@ class MatchRunner;
 
 /// Measures what a control would cover on the pitch at this moment. The ball and other controls weigh more than all
 /// pieces together, and a piece of the side to play more than all opposing ones.
-class BusyPlaces {
+class PitchObstacles {
 public:
     static constexpr int OwnPiece = 10, BallOrControl = 100;
 
     /// `control` and its children are ignored. `slot` is the side to play.
-    BusyPlaces(const SceneObject& control, int slot);
-    int HiddenBy(const Rect& control) const;
+    PitchObstacles(const SceneObject& control, int slot);
+    /// The weight of everything that the control covers; 0 for nothing.
+    int CoveredBy(const Rect& control) const;
 
 private:
     struct Piece {
-        Vec2 seen;
+        Vec2 position;
         int weight;
     };
     std::vector<Piece> pieces;   // including the ball; positions in pixels
@@ -29,10 +30,10 @@ private:
 
 /// Places a control of a lower corner at `rest`, or at the nearest place beside or above it where it covers no ball,
 /// control or piece of the side to play. On narrow screens, those corners lie over the pitch.
-void StepAside(Rect& control, Vec2 rest, const MatchRunner& runner);
+void MoveOffPieces(Rect& control, Vec2 rest, const MatchRunner& runner);
 
-/// Moves a strip from its current place sideways and up, at most to `highest`, until `hidden` returns 0; otherwise to
+/// Moves a strip from its current place sideways and up, at most to `highest`, until `covered` returns 0; otherwise to
 /// the place with the lowest result.
-void FindClear(Rect& strip, float highest, const std::function<int()>& hidden);
+void MoveToClearPlace(Rect& strip, float highest, const std::function<int()>& covered);
 
 }  // namespace Vorlane::Match::Runtime
