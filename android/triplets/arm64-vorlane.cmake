@@ -5,6 +5,6 @@ set(VCPKG_MAKE_BUILD_TRIPLET "--host=aarch64-linux-android")
 set(VCPKG_CMAKE_CONFIGURE_OPTIONS -DANDROID_ABI=arm64-v8a)
 set(VCPKG_CRT_LINKAGE dynamic)
 set(VCPKG_LIBRARY_LINKAGE static)
-if(PORT STREQUAL "sdl2" OR PORT STREQUAL "curl")    # Java loads the one, the first web request the other
+if(PORT STREQUAL "sdl2" OR PORT STREQUAL "curl")    # loaded at run time: SDL2 by Java, curl by the first web request
     set(VCPKG_LIBRARY_LINKAGE dynamic)
 endif()

@@ -19,9 +19,9 @@ import java.security.KeyStore;
 import java.util.Collections;
 import org.libsdl.app.SDLActivity;
 
-/** Starts the game, which is the library libgame.so, and prepares the ordinary files that it reads. */
+/** Starts the game (libgame.so) and unpacks the files that it reads. */
 public class GameActivity extends SDLActivity {
-    /** The name of the manifest's entry with the server's https address. Without one, the game plays offline. */
+    /** Name of the manifest entry with the server's https address. Without one, the game uses its embedded server. */
     private static final String SERVER = "com.dorvexa.vorlane.SERVER";
 
     @Override
@@ -36,13 +36,13 @@ public class GameActivity extends SDLActivity {
 
     @Override
     protected void onCreate(Bundle savedInstanceState) {
-        WindowManager.LayoutParams look = getWindow().getAttributes();  // the picture reaches beside the notch
+        WindowManager.LayoutParams look = getWindow().getAttributes();  // also draw beside the notch
         look.layoutInDisplayCutoutMode = WindowManager.LayoutParams.LAYOUT_IN_DISPLAY_CUTOUT_MODE_SHORT_EDGES;
         getWindow().setAttributes(look);
         super.onCreate(savedInstanceState);
     }
 
-    /** SDL asks for these on the game's thread, just before the game begins: slow work holds up nothing else. */
+    /** SDL calls this on the game's thread just before the game starts, so slow work is fine here. */
     @Override
     protected String[] getArguments() {
         try {
@@ -63,16 +63,16 @@ public class GameActivity extends SDLActivity {
         return server == null || server.isEmpty() ? null : server;
     }
 
-    /** Each installed version unpacks its content once. A copy that was cut short has another name and is made anew. */
+    /** Unpacks the content once for each installed version. An interrupted copy has another name and is repeated. */
     private File unpackContent() throws IOException, PackageManager.NameNotFoundException {
         PackageInfo installed = getPackageManager().getPackageInfo(getPackageName(), 0);
         File all = new File(getNoBackupFilesDir(), "content");
         File content = new File(all, String.valueOf(installed.lastUpdateTime));
         if (content.isDirectory()) return content;
         delete(all);
-        File begun = new File(all, "begun");
-        unpack(getAssets(), "resources", begun);
-        if (!begun.renameTo(content)) throw new IOException("Can't rename " + begun);
+        File unfinished = new File(all, "begun");
+        unpack(getAssets(), "resources", unfinished);
+        if (!unfinished.renameTo(content)) throw new IOException("Can't rename " + unfinished);
         return content;
     }
 
@@ -95,7 +95,7 @@ public class GameActivity extends SDLActivity {
         file.delete();
     }
 
-    /** The phone's own trusted certificates, in the one form that OpenSSL reads everywhere. */
+    /** Writes the phone's trusted certificates as a PEM file, which OpenSSL can read. */
     private File writeCertificates() throws IOException, GeneralSecurityException {
         KeyStore store = KeyStore.getInstance("AndroidCAStore");
         store.load(null, null);

@@ -15,7 +15,7 @@ import com.google.android.libraries.identity.googleid.GetSignInWithGoogleOption;
 import com.google.android.libraries.identity.googleid.GoogleIdTokenCredential;
 
 /**
- * Shows Google's own sign-in and hands the identity token to the game. Each callback is called once. Needs the
+ * Shows Google's sign-in dialog and passes the id token to the game. Each callback is called once. Needs the
  * libraries androidx.credentials:credentials, androidx.credentials:credentials-play-services-auth and
  * com.google.android.libraries.identity.googleid:googleid.
  */
@@ -25,11 +25,11 @@ public final class GoogleSignInBridge {
     public interface Callback {
         void onSuccess(String idToken);
 
-        /** The code is "cancelled", "no_account" or anything else. */
+        /** The code is "cancelled", "no_account" or "failed". */
         void onError(String code, String message);
     }
 
-    /** Called by the game's thread. */
+    /** Called on the game's thread. */
     public static void signIn(Activity activity, String webClientId, Callback callback) {
         activity.runOnUiThread(() -> {
             try {
@@ -41,11 +41,11 @@ public final class GoogleSignInBridge {
     }
 
     private static void show(Activity activity, String webClientId, Callback callback) {
-        GetCredentialRequest question = new GetCredentialRequest.Builder()
+        GetCredentialRequest request = new GetCredentialRequest.Builder()
                 .addCredentialOption(new GetSignInWithGoogleOption.Builder(webClientId).build())
                 .build();
         CredentialManager.create(activity).getCredentialAsync(
-                activity, question, new CancellationSignal(), activity.getMainExecutor(),
+                activity, request, new CancellationSignal(), activity.getMainExecutor(),
                 new CredentialManagerCallback<GetCredentialResponse, GetCredentialException>() {
                     @Override
                     public void onResult(GetCredentialResponse response) {
@@ -73,7 +73,7 @@ public final class GoogleSignInBridge {
         return error instanceof NoCredentialException ? "no_account" : "failed";
     }
 
-    /** Brings an answer into the game's own code. */
+    /** Passes the result to the game's C++ code. */
     static final class GameCallback implements Callback {
         private final long request;
 

@@ -5,11 +5,11 @@ import android.view.DisplayCutout;
 import android.view.View;
 import android.view.WindowInsets;
 
-/** Tells the game which edges of its picture lie beside or below a notch. */
+/** The parts of the screen beside or below a notch. */
 public final class ScreenCutout {
     private ScreenCutout() {}
 
-    /** Called by the game's thread. Left, top, right and bottom, as shares of the window's width and height. */
+    /** Left, top, right and bottom, as fractions of the window's width and height. Called on the game's thread. */
     public static float[] insets(Activity activity) {
         View decor = activity.getWindow().getDecorView();
         WindowInsets insets = decor.getRootWindowInsets();

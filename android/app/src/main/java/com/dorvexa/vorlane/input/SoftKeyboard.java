@@ -6,17 +6,17 @@ import android.os.Build;
 import android.view.View;
 import android.view.WindowInsets;
 
-/** Tells the game how much of its picture the soft keyboard covers. */
+/** How much of the game's picture the soft keyboard covers. */
 public final class SoftKeyboard {
     private SoftKeyboard() {}
 
-    /** What is returned while it is up but its size can't be learnt. */
+    /** Returned while the keyboard is open but its size isn't known. */
     public static final float UNKNOWN = -1;
 
     /**
-     * Called by the game's thread, with the size of its picture.
+     * The covered height in the game's pixels. Called on the game's thread, with the size of the game's picture.
      *
-     * @param shown whether the game's window layer holds the keyboard for open; the system knows better, if it answers
+     * @param shown whether SDL considers the keyboard open. Used only if Android doesn't report it.
      */
     public static float coveredHeight(Activity activity, int width, int height, boolean shown) {
         View decor = activity.getWindow().getDecorView();
@@ -40,7 +40,7 @@ public final class SoftKeyboard {
         if (covered < 1 || decor.getWidth() < 1 || decor.getHeight() < 1) return UNKNOWN;
         float scale = width / (float) decor.getWidth();
         float margin = Math.max(decor.getHeight() * scale * 0.02f, 8);
-        boolean madeRoom = (decor.getHeight() - covered) * scale + margin >= height;
-        return madeRoom ? 0 : covered * scale;
+        boolean windowShrank = (decor.getHeight() - covered) * scale + margin >= height;
+        return windowShrank ? 0 : covered * scale;
     }
 }

@@ -5,16 +5,18 @@ import android.net.ConnectivityManager;
 import android.net.Network;
 import android.net.NetworkCapabilities;
 
-/** Tells the game over what it reaches its server. Needs the permission android.permission.ACCESS_NETWORK_STATE. */
+/** Type of the active network connection. Needs the permission android.permission.ACCESS_NETWORK_STATE. */
 public final class NetworkBridge {
     private NetworkBridge() {}
 
-    /** "wifi" for any local network, "cellular", or "none". Called by the game's thread. */
+    /** "cellular", "wifi" for any other network, or "none". Called on the game's thread. */
     public static String kind(Activity activity) {
         ConnectivityManager networks = activity.getSystemService(ConnectivityManager.class);
         Network active = networks == null ? null : networks.getActiveNetwork();
-        NetworkCapabilities able = active == null ? null : networks.getNetworkCapabilities(active);
-        if (able == null || !able.hasCapability(NetworkCapabilities.NET_CAPABILITY_INTERNET)) return "none";
-        return able.hasTransport(NetworkCapabilities.TRANSPORT_CELLULAR) ? "cellular" : "wifi";
+        NetworkCapabilities capabilities = active == null ? null : networks.getNetworkCapabilities(active);
+        if (capabilities == null || !capabilities.hasCapability(NetworkCapabilities.NET_CAPABILITY_INTERNET)) {
+            return "none";
+        }
+        return capabilities.hasTransport(NetworkCapabilities.TRANSPORT_CELLULAR) ? "cellular" : "wifi";
     }
 }

@@ -11,8 +11,9 @@ import com.google.android.play.core.review.ReviewManager;
 import com.google.android.play.core.review.ReviewManagerFactory;
 
 /**
- * Shows the store's own dialogs for updates and reviews, and hands their ends to the game. Each callback is called
- * once: the listeners aren't bound to the activity, which stops while the store's page covers it, and would drop them. Needs the libraries com.google.android.play:app-update and com.google.android.play:review.
+ * Shows the store's dialogs for updates and reviews, and passes their results to the game. Each callback is called
+ * once. The listeners aren't bound to the activity: it stops while the store's page covers it, and would remove them.
+ * Needs the libraries com.google.android.play:app-update and com.google.android.play:review.
  */
 public final class PlayServicesBridge {
     private PlayServicesBridge() {}
@@ -22,7 +23,7 @@ public final class PlayServicesBridge {
         void onResult(String code, String message);
     }
 
-    /** Called by the game's thread. With resume, only an update that is under way goes on. */
+    /** With resume, only continues an update that has already started. Called on the game's thread. */
     public static void startImmediateUpdate(Activity activity, boolean resume, Callback callback) {
         onScreen(activity, callback, () -> {
             AppUpdateManager updates = AppUpdateManagerFactory.create(activity);
@@ -46,7 +47,7 @@ public final class PlayServicesBridge {
                 .addOnFailureListener(error -> callback.onResult("failed", error.getMessage()));
     }
 
-    /** Called by the game's thread. The store decides whether it really asks. */
+    /** The store decides whether the dialog really appears. Called on the game's thread. */
     public static void requestReview(Activity activity, Callback callback) {
         onScreen(activity, callback, () -> {
             ReviewManager reviews = ReviewManagerFactory.create(activity);
@@ -67,7 +68,7 @@ public final class PlayServicesBridge {
         });
     }
 
-    /** Brings an answer into the game's own code. */
+    /** Passes the result to the game's C++ code. */
     static final class GameCallback implements Callback {
         private final long request;
 
