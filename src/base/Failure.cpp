@@ -8,7 +8,7 @@
 namespace Vorlane {
 namespace {
 
-std::mutex gate;
+std::mutex mutex;
 std::shared_ptr<FailureListener> listening;
 
 }  // namespace
@@ -26,14 +26,14 @@ std::string MessageOf(const std::exception_ptr& error) {
 
 void ReportFailure(const std::string& place, const std::exception_ptr& error) {
     LogError("[" + place + "] " + MessageOf(error));
-    std::unique_lock lock(gate);
+    std::unique_lock lock(mutex);
     const auto listener = listening;
     lock.unlock();
     if (listener && *listener) (*listener)(place, error);
 }
 
 void ListenToFailures(FailureListener listener) {
-    const std::lock_guard lock(gate);
+    const std::lock_guard lock(mutex);
     listening = std::make_shared<FailureListener>(std::move(listener));
 }
 

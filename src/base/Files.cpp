@@ -78,9 +78,9 @@ bool FlushFolder(const Path& folder) {
     return !opened || FlushToDevice(opened.number) || errno == EINVAL || errno == ENOTSUP;
 }
 
-bool PutInPlace(const Path& file, const Path& neighbour, std::string_view content) {
-    return WriteWhole(neighbour, content) && ReadText(neighbour) == content &&
-           rename(neighbour.c_str(), file.c_str()) == 0 && FlushFolder(file.parent_path());
+bool WriteAndRename(const Path& file, const Path& temporary, std::string_view content) {
+    return WriteWhole(temporary, content) && ReadText(temporary) == content &&
+           rename(temporary.c_str(), file.c_str()) == 0 && FlushFolder(file.parent_path());
 }
 
 }  // namespace
@@ -93,16 +93,16 @@ std::optional<std::vector<uint8_t>> ReadBytes(const Path& file, size_t most) {
 }
 
 bool WriteAtomically(const Path& file, std::string_view content) {
-    static std::mutex oneWriter;  // two threads may write the same file, and so share its temporary file
-    const std::lock_guard lock(oneWriter);
+    static std::mutex mutex;  // two threads may write the same file, and so share its temporary file
+    const std::lock_guard lock(mutex);
     std::error_code ignored;  // if the folder is missing, opening the file fails
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), ignored);
 
-    Path neighbour = file;
-    neighbour += ".tmp";
-    if (PutInPlace(file, neighbour, content)) return true;
+    Path temporary = file;
+    temporary += ".tmp";
+    if (WriteAndRename(file, temporary, content)) return true;
     const std::string reason = std::strerror(errno);
-    unlink(neighbour.c_str());
+    unlink(temporary.c_str());
     LogError("[Files] " + file.string() + " : " + reason);
     return false;
 }

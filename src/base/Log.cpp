@@ -16,7 +16,7 @@ namespace {
 struct Output {
     // Held while the listener runs: once ListenToLog returns, the old one is no longer in use on any thread.
     // Recursive, since a listener may log or replace itself.
-    std::recursive_mutex gate;
+    std::recursive_mutex mutex;
     std::shared_ptr<LogListener> listener = std::make_shared<LogListener>();
 };
 
@@ -52,7 +52,7 @@ void Write(LogLevel level, std::string_view prefix, std::string_view line) {
     AppendAsOneLine(text, line);
     text += '\n';
     Output& output = TheOutput();
-    const std::lock_guard lock(output.gate);
+    const std::lock_guard lock(output.mutex);
     std::fwrite(text.data(), 1, text.size(), stderr);
     const auto listener = output.listener;
     if (*listener) (*listener)(level, line);
@@ -77,7 +77,7 @@ void StampLog() {
 LogListener ListenToLog(LogListener listener) {
     auto next = std::make_shared<LogListener>(std::move(listener));
     Output& output = TheOutput();
-    const std::lock_guard lock(output.gate);
+    const std::lock_guard lock(output.mutex);
     std::swap(output.listener, next);
     return *next;
 }

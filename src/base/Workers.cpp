@@ -3,33 +3,33 @@
 namespace Vorlane {
 
 Workers::Workers(int count) {
-    for (int i = 0; i < count; ++i) threads.emplace_back([this] { Work(); });
+    for (int i = 0; i < count; ++i) threads.emplace_back([this] { RunWork(); });
 }
 
 Workers::~Workers() {
     {
-        std::lock_guard lock(gate);
-        ending = true;
+        std::lock_guard lock(mutex);
+        stopping = true;
     }
-    wake.notify_all();
+    changed.notify_all();
     for (std::thread& thread : threads) thread.join();
 }
 
-void Workers::Add(std::function<void()> act) {
-    std::lock_guard lock(gate);
-    waiting.push_back(std::move(act));
-    wake.notify_one();
+void Workers::Add(std::function<void()> work) {
+    std::lock_guard lock(mutex);
+    waiting.push_back(std::move(work));
+    changed.notify_one();
 }
 
-void Workers::Work() {
-    std::unique_lock lock(gate);
+void Workers::RunWork() {
+    std::unique_lock lock(mutex);
     for (;;) {
-        wake.wait(lock, [this] { return ending || !waiting.empty(); });
+        changed.wait(lock, [this] { return stopping || !waiting.empty(); });
         if (waiting.empty()) return;
-        const auto act = std::move(waiting.front());
+        const auto work = std::move(waiting.front());
         waiting.pop_front();
         lock.unlock();
-        act();
+        work();
         lock.lock();
     }
 }

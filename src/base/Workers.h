@@ -13,15 +13,15 @@ class Workers {
 public:
     explicit Workers(int count);
     ~Workers();
-    void Add(std::function<void()> act);
+    void Add(std::function<void()> work);
 
 private:
-    void Work();
+    void RunWork();
 
-    std::mutex gate;
-    std::condition_variable wake;
+    std::mutex mutex;
+    std::condition_variable changed;
     std::deque<std::function<void()>> waiting;
-    bool ending = false;
+    bool stopping = false;
     std::vector<std::thread> threads;
 };
 

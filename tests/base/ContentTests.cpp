@@ -86,7 +86,7 @@ bool IsComposed(const std::string& key, const std::set<std::string>& code, const
 
 }  // namespace
 
-TEST(Content, SaysTheSameInAllLanguages) {
+TEST(Content, HasTheSameTextsInAllLanguages) {
     std::map<std::string, std::string> french;
     for (const Line& line : ReadTexts("FR")) EXPECT_TRUE(french.emplace(line.key, line.value).second) << line.key;
     ASSERT_FALSE(french.empty());
@@ -104,7 +104,7 @@ TEST(Content, SaysTheSameInAllLanguages) {
     }
 }
 
-TEST(Content, TranslatesWhatTheCodeSays) {
+TEST(Content, HasEachTextOfTheCode) {
     std::map<std::string, std::string> french;
     for (const Line& line : ReadTexts("FR")) french[line.key] = line.value;
     const std::regex asked(
@@ -122,7 +122,7 @@ TEST(Content, TranslatesWhatTheCodeSays) {
     EXPECT_GT(found, 0);
 }
 
-TEST(Content, KeepsNoTextThatTheCodeNeverSays) {
+TEST(Content, HasNoUnusedTexts) {
     std::set<std::string> code;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src"))
         if (file.is_regular_file()) AddLiterals(Files::ReadText(file.path()).value_or(""), code);
@@ -131,7 +131,7 @@ TEST(Content, KeepsNoTextThatTheCodeNeverSays) {
         EXPECT_TRUE(code.contains(line.key) || IsComposed(line.key, code, names)) << line.key;
 }
 
-TEST(Content, StretchesOnlyPicturesThatExist) {
+TEST(Content, ListsOnlyExistingPicturesAsStretchable) {
     const auto table = Files::ReadText("content/art/sprites.txt");
     ASSERT_TRUE(table);
     std::istringstream lines(*table);

@@ -36,7 +36,7 @@ TEST(Events, EndWithTheirOwner) {
     EXPECT_EQ(kept.heard, 11);
 }
 
-TEST(Events, StandWhateverTheirHandlersDo) {
+TEST(Events, SurviveWhateverTheirHandlersDo) {
     Event<> event;
     std::string heard;
     auto second = std::make_unique<Listener>();

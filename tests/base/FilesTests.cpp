@@ -27,7 +27,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FilesTest, AreReplacedWhole) {
+TEST_F(FilesTest, AreReplacedCompletely) {
     const auto file = folder / "deep" / "save.json";
     const std::string first(100000, 'x'), second("a\0b", 3);
     EXPECT_FALSE(Files::ReadText(file));
@@ -41,7 +41,7 @@ TEST_F(FilesTest, AreReplacedWhole) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "deep"), {}), 1);
 }
 
-TEST_F(FilesTest, FailuresAreToldAndLeaveNothingBehind) {
+TEST_F(FilesTest, FailedWritesAreLoggedAndLeaveNoFiles) {
     ASSERT_TRUE(Files::WriteAtomically(folder / "taken" / "inside", "x"));
     EXPECT_FALSE(Files::WriteAtomically(folder / "taken", "x"));
     EXPECT_FALSE(Files::WriteAtomically(folder / "taken" / "inside" / "deeper", "x"));
@@ -66,7 +66,7 @@ TEST_F(FilesTest, TwoWritersNeverMix) {
     two.join();
 }
 
-TEST_F(FilesTest, LogListenersMayLogAndStepDown) {
+TEST_F(FilesTest, LogListenersMayLogAndRemoveThemselves) {
     int heard = 0;
     auto previous = ListenToLog([&](LogLevel, std::string_view) {
         if (++heard == 1) {

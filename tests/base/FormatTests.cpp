@@ -6,7 +6,7 @@
 
 using namespace Vorlane;
 
-TEST(Format, FillsWhatTranslatorsWrite) {
+TEST(Format, FillsPlaceholders) {
     EXPECT_EQ(Format("{0}:{1:00}", {3, 7}), "3:07");
     EXPECT_EQ(Format("{1} {{{0}}} {1}", {1, "Zoé"}), "Zoé {1} Zoé");
     EXPECT_EQ(Format("{0:D4}-{1:D2}", {1987, 6}), "1987-06");
@@ -16,7 +16,7 @@ TEST(Format, FillsWhatTranslatorsWrite) {
     EXPECT_EQ(Format("{0} %", {}), "{0} %");
 }
 
-TEST(Format, RefusesBrokenPatternsWithoutHarm) {
+TEST(Format, RefusesBrokenPatterns) {
     for (const char* pattern : {"{", "}", "{0", "0}", "{}", "{a}", "{-1}", "{1}", "{99999999999999999999}",
                                 "{0:F999999999}", "{0:D99999}", "{0:0.0.0}", "{0:X}", "{0,999999999}", "{0:{0}}",
                                 "{0:F-2}", "{0:000000000000000000000000000000000000000000}"}) {

@@ -53,7 +53,7 @@ std::string Nested(size_t levels) {
 
 }  // namespace
 
-TEST(Json, RecordsComeBackWhole) {
+TEST(Json, RecordsReadBackUnchanged) {
     Sheet sheet;
     sheet.id = 3;
     sheet.name = "Zoé \"\\\n\x01";
@@ -79,7 +79,7 @@ TEST(Json, MissingNullAndUnknownLeaveTheDefaults) {
     EXPECT_EQ(sheet->ball->x, 1);
 }
 
-TEST(Json, RefusesWhatItCannotHold) {
+TEST(Json, RefusesInvalidValues) {
     for (std::string text :
          {"", "null", "[]", "{", "{} x", "{'id':1}", R"({"id":"1"})", R"({"id":1.5})", R"({"id":3000000000})",
           R"({"id":1e999})", R"({"id":NaN})", R"({"seed":-1})", R"({"mood":300})", R"({"spots":{}})",

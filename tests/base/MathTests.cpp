@@ -15,7 +15,7 @@ void ExpectNear(Vec3 a, Vec3 b) {
 
 }  // namespace
 
-TEST(Rounding, SendsHalvesWhereItsNameSays) {
+TEST(Rounding, RoundsHalvesAsNamed) {
     struct Case {
         double value;
         int even, away;
@@ -67,7 +67,7 @@ TEST(SmoothDamp, ArrivesWithoutPassingItsTarget) {
     EXPECT_LE(SmoothDamp(0, 1000, velocity, 0.5f, 0.1f, 10), 1.0f);
 }
 
-TEST(Turns, AgreeOnTheHandOfSpace) {
+TEST(Turns, AreLeftHanded) {
     ExpectNear(TurnAboutY(Forward, 90), Right);
     ExpectNear(AngleAxis(90, Up * 7.0f) * Forward, Right);
     ExpectNear(Euler(0, 90, 0) * Forward, Right);

@@ -17,7 +17,7 @@ TEST(Random, GivesTheSameNumbersOnEveryMachine) {
     EXPECT_EQ(Random::Shared().Next(), first);
 }
 
-TEST(Random, RangesHoldTheirBounds) {
+TEST(Random, RangesKeepTheirBounds) {
     Random random(3);
     std::array<int, 3> seen{};
     for (int i = 0; i < 3000; ++i) {
@@ -33,7 +33,7 @@ TEST(Random, RangesHoldTheirBounds) {
     EXPECT_EQ(random.Range(4, -4), 4);
 }
 
-TEST(Random, DirectionsFavourNoSide) {
+TEST(Random, DirectionsAreUniform) {
     Random random(5);
     Vec3 onSphere(0), inSphere(0), turned(0);
     constexpr int draws = 4000;

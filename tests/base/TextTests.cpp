@@ -21,7 +21,7 @@ TEST(Text, ConvertsBetweenItsForms) {
     EXPECT_EQ(Decompose("Éà"), "E\u0301a\u0300");
 }
 
-TEST(Text, KnowsItsLetters) {
+TEST(Text, HandlesUnicodeLetters) {
     EXPECT_EQ(ToUpper("été à Gießen"), "ÉTÉ À GIEßEN");
     EXPECT_EQ(ToLower("ÉTÉ Ñ"), "été ñ");
     EXPECT_EQ(Trim("\u00A0\t Zoé Léa\u3000\n"), "Zoé Léa");
@@ -42,7 +42,7 @@ TEST(Text, SplitsJoinsAndReplaces) {
     EXPECT_EQ(Replace("abc", "", "x"), "abc");
 }
 
-TEST(Hash, MatchesWhatOthersCompute) {
+TEST(Hash, MatchesKnownValues) {
     EXPECT_EQ(Fnv1aUtf16(""), 2166136261u);
     EXPECT_EQ(Fnv1aUtf16("") % 90000 + 900000, 916261u);
     EXPECT_EQ(Fnv1aUtf16("a"), 0xE40C292Cu);
