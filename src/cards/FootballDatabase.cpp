@@ -100,12 +100,12 @@ const FootballPosition* FootballPlayer::GetPrimaryPosition() const {
 
 const FootballCountry* FootballPlayer::GetPrimaryNationality() const {
     const Nationality* primary = PrimaryOf(nationalities);
-    return primary ? FootballDatabase::Country(primary->country) : nullptr;
+    return primary ? Find(content.countries, primary->country, &FootballCountry::id) : nullptr;
 }
 
 PlayerRole FootballPlayer::GetVorlRole() const {
-    const Position* primary = PrimaryOf(positions);
-    const std::string code = primary ? ToUpper(Trim(primary->code)) : "";
+    const FootballPosition* position = GetPrimaryPosition();
+    const std::string code = position ? ToUpper(Trim(position->code)) : "";
     if (code == "GK") return PlayerRole::Gardien;
     for (const char* defends : {"CB", "RB", "LB", "DM"})
         if (code == defends) return PlayerRole::Defenseur;
@@ -128,19 +128,6 @@ bool FootballDatabase::Load(std::string_view text) {
     auto read = FromJson<Content>(text);
     if (read) content = std::move(*read);
     return read.has_value();
-}
-
-const FootballDatabase::Content& FootballDatabase::All() {
-    return content;
-}
-const FootballCountry* FootballDatabase::Country(std::string_view id) {
-    return Find(content.countries, id, &FootballCountry::id);
-}
-const FootballLeague* FootballDatabase::League(std::string_view id) {
-    return Find(content.leagues, id, &FootballLeague::id);
-}
-const FootballStadium* FootballDatabase::Stadium(std::string_view id) {
-    return Find(content.stadiums, id, &FootballStadium::id);
 }
 
 const FootballClub* FootballDatabase::ClubOf(const EquipeData& team) {

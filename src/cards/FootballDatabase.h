@@ -101,11 +101,6 @@ public:
 
         VORLANE_RECORD(countries, leagues, stadiums, positions, clubs)
     };
-    static const Content& All();
-    static const FootballCountry* Country(std::string_view id);
-    static const FootballLeague* League(std::string_view id);
-    static const FootballStadium* Stadium(std::string_view id);
-
     static bool Load(std::string_view text);
     static const FootballClub* ClubOf(const EquipeData& team);
     /// One player per piece, by role if possible, from the club or else from the team's own squad; missing players are

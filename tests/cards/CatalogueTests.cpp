@@ -29,7 +29,7 @@ const PlayerCard* PlayerCardOf(const CollectionItem& item) {
 
 }  // namespace
 
-TEST_F(CatalogueContent, GivesEveryItemAnIdOfItsOwnAndWords) {
+TEST_F(CatalogueContent, GivesEveryItemAUniqueIdAndTexts) {
     const std::regex good("[A-Za-z0-9_-]{1,96}");
     const auto texts = Files::ReadText("content/Localization/Localization_FR.json");
     std::set<std::string> ids;
@@ -46,7 +46,7 @@ TEST_F(CatalogueContent, GivesEveryItemAnIdOfItsOwnAndWords) {
     }
 }
 
-TEST_F(CatalogueContent, HoldsWhatTheFirstMatchNeeds) {
+TEST_F(CatalogueContent, HasWhatANewPlayerNeeds) {
     std::vector<PlayerRole> roles;
     for (const PlayerCard* card : CollectionCatalog::StarterSquad()) {
         roles.push_back(card->role);
@@ -69,7 +69,7 @@ TEST_F(CatalogueContent, HoldsWhatTheFirstMatchNeeds) {
                 << CollectionItem::SkinKind(space);
 }
 
-TEST_F(CatalogueContent, ShowsSoundsAndNamesEachPower) {
+TEST_F(CatalogueContent, HasPicturesSoundsAndTextsForEachPower) {
     const std::string texts = Files::ReadText("content/Localization/Localization_FR.json").value_or("");
     for (const Match::PionPower& power : Match::PionPower::All()) {
         const std::string word(power.word);
@@ -82,7 +82,7 @@ TEST_F(CatalogueContent, ShowsSoundsAndNamesEachPower) {
     }
 }
 
-TEST_F(CatalogueContent, DealsPowersAsTheRulesExpect) {
+TEST_F(CatalogueContent, GivesPowersToTheRightCards) {
     std::map<PowerId, int> owners;
     std::map<CollectionRarity, int> drawable;
     for (const PlayerCard* card : CollectionCatalog::Players()) {
@@ -104,7 +104,7 @@ TEST_F(CatalogueContent, DealsPowersAsTheRulesExpect) {
     EXPECT_EQ(!CollectionCatalog::Find("player_yinde"), !CollectionCatalog::Find("stadium_fussep"));
 }
 
-TEST_F(CatalogueContent, NeverSellsWhatItCannotPriceNorShowsWhatNobodyCanHave) {
+TEST_F(CatalogueContent, HasOnlyItemsThatCanBeObtained) {
     for (const auto& item : CollectionCatalog::Items()) {
         const PlayerCard* card = PlayerCardOf(*item);
         EXPECT_EQ(card != nullptr, item->IsPlayer()) << item->id;
@@ -128,7 +128,7 @@ TEST(Catalogue, FindsTheFirstOfAnIdAndRefusesABrokenTable) {
     EXPECT_FALSE(CollectionCatalog::Find("twice"));
 }
 
-TEST(Catalogue, CountsADuplicateInHundreds) {
+TEST(Catalogue, RoundsDuplicateXpToHundreds) {
     for (auto [given, counted] : {std::pair{0, 800}, {50, 100}, {150, 100}, {250, 200}, {120000, 99000}}) {
         PlayerCard card;
         card.rarity = CollectionRarity::Legendary;
@@ -137,7 +137,7 @@ TEST(Catalogue, CountsADuplicateInHundreds) {
     }
 }
 
-TEST(Catalogue, CountsRatingsAboveTheOrdinary) {
+TEST(Catalogue, CountsSpecialties) {
     EXPECT_EQ(PlayerCard::SpecialtiesOf({21, 20, 50, 0, 99}), 3);
 }
 

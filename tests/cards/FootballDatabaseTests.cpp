@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "base/Files.h"
 
 namespace Vorlane {
@@ -27,11 +29,18 @@ TEST(FootballDatabase, HasFiveNamedPlayersForEachClub) {
     }
 }
 
-TEST(FootballDatabase, KnowsWhereClubsAndPlayersBelong) {
-    ASSERT_TRUE(FootballDatabase::Load(Files::ReadText("content/Football/Clubs.json").value_or("")));
-    for (const FootballClub& club : FootballDatabase::All().clubs) {
-        EXPECT_TRUE(FootballDatabase::Country(club.country) && FootballDatabase::League(club.league));
-        if (!club.stadium.empty()) EXPECT_EQ(FootballDatabase::Stadium(club.stadium)->country, club.country);
+TEST(FootballDatabase, ReferencesOnlyWhatItContains) {
+    const std::string text = Files::ReadText("content/Football/Clubs.json").value_or("");
+    const auto content = FromJson<FootballDatabase::Content>(text);
+    ASSERT_TRUE(content && FootballDatabase::Load(text));
+    const auto find = [](const auto& table, const std::string& id) {
+        const auto found = std::ranges::find(table, id, [](const auto& entry) { return entry.id; });
+        return found == table.end() ? nullptr : &*found;
+    };
+    for (const FootballClub& club : content->clubs) {
+        EXPECT_TRUE(find(content->countries, club.country) && find(content->leagues, club.league)) << club.displayName;
+        const FootballStadium* stadium = find(content->stadiums, club.stadium);
+        EXPECT_TRUE(stadium ? stadium->country == club.country : club.stadium.empty()) << club.displayName;
         for (const FootballPlayer& player : club.effectif) EXPECT_TRUE(player.GetPrimaryPosition()) << player.id;
     }
     FootballPlayer player{.nationalities = {{"Fussep"}, {"Ebolo", true}}};
@@ -41,7 +50,7 @@ TEST(FootballDatabase, KnowsWhereClubsAndPlayersBelong) {
 }
 
 TEST(FootballDatabase, FillsAShortSquadWithGeneratedPlayers) {
-    ASSERT_TRUE(FootballDatabase::Load(R"({"clubs":[
+    ASSERT_TRUE(FootballDatabase::Load(R"({"positions":[{"code":" dm "},{"code":"GK"}],"clubs":[
         {"displayName":"Soleil d'Ongola","equipeId":9,"effectif":[{"id":"x","lastName":"Other"}]},
         {"shortName":"soleil D'ONGOLA","effectif":[
             {"id":"a","firstName":" ","lastName":"Abo","positions":[{"code":" dm ","isPrimary":true}]},

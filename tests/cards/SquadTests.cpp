@@ -39,7 +39,7 @@ std::vector<std::string> CardsOf(const Match::MatchLineup& lineup) {
 
 }  // namespace
 
-TEST_F(Squads, TellWhyACardMayNotCome) {
+TEST_F(Squads, ExplainWhyACardCantBeAdded) {
     const std::vector<std::string> field(starters.begin() + 1, starters.end());
     EXPECT_EQ(CanAdd({}, "player_leko"), Verdict::Ok);
     EXPECT_EQ(CanAdd(field, "player_zibi"), Verdict::OnlyKeeperLeft);
@@ -65,7 +65,7 @@ TEST_F(Squads, AreCompleteWithOneKeeperAndFourOthers) {
               (std::vector<std::string>{starters[0], "player_leko", "nobody", "player_nayo"}));
 }
 
-TEST_F(Squads, LineUpInTheirOwnOrderBehindTheirKeeper) {
+TEST_F(Squads, KeepTheirOrderIfTheKeeperIsFirst) {
     const auto lineup = CardSquadSource::BuildLineup(mine, starters, {}, FivePlaces);
     ASSERT_TRUE(lineup);
     EXPECT_EQ(CardsOf(*lineup), starters);
@@ -81,7 +81,7 @@ TEST_F(Squads, LineUpInTheirOwnOrderBehindTheirKeeper) {
     EXPECT_FALSE(CardSquadSource::BuildLineup(mine, std::span(starters).first(4), {}, FivePlaces));
 }
 
-TEST_F(Squads, KeepToTheLimitsOfAMatch) {
+TEST_F(Squads, FollowTheLimitsOfAMatch) {
     mine.SetXp("player_leko", CardProgression::MaxXp);
     auto lekoIn = [&](CardLimits limits) {
         const auto lineup = CardSquadSource::BuildLineup(mine, starters, limits, FivePlaces);
@@ -99,11 +99,11 @@ TEST_F(Squads, KeepToTheLimitsOfAMatch) {
     EXPECT_FALSE(CardSquadSource::BuildLineup(mine, withEpic, {.maxRarity = CollectionRarity::Rare}, FivePlaces));
 }
 
-TEST(CardSquadSource, NumbersACardTheSameEverywhere) {
+TEST(CardSquadSource, GivesACardTheSameNumberEverywhere) {
     EXPECT_EQ(CardSquadSource::PlayerId(""), 916261);
 }
 
-TEST_F(Squads, OfComputerTeamsDependOnTheirNameAlone) {
+TEST_F(Squads, OfComputerTeamsDependOnlyOnTheirId) {
     std::set<std::vector<std::string>> different;
     for (int club = 1; club <= 10; ++club) {
         const BotSquad bot = BotSquad::OfClub(club);
@@ -137,7 +137,7 @@ TEST_F(Squads, OfComputerTeamsDependOnTheirNameAlone) {
     EXPECT_EQ(different.size(), 10u);
 }
 
-TEST_F(Squads, OfComputerTeamsLearnFromTheirGames) {
+TEST_F(Squads, OfComputerTeamsImproveWithTheirGames) {
     for (auto [games, level, powers] : {std::tuple{-3, 1, 1}, {1, 3, 1}, {19, 14, 1}, {20, 15, 2}, {900, 100, 2}}) {
         const BotSquad bot{"somebody", games};
         EXPECT_EQ(bot.Level(), level) << games;
@@ -167,7 +167,7 @@ TEST_F(Squads, GrowWithExperience) {
     Texts::SetLanguage(before);
 }
 
-TEST_F(Squads, KeepWhatTheServerSent) {
+TEST_F(Squads, ReadTheServersCollection) {
     const auto sent = FromJson<PlayerCollection>(
         R"({"items":[{"id":"xp_small","qty":1},{"id":"xp_small","qty":4},{"id":"ball_cuir","qty":0}],
             "talents":[{"id":"player_leko","iv":[1,2,3,4]},{"id":"player_wilo","iv":[1,2,3,4,5],"t":6}]})");
@@ -179,7 +179,7 @@ TEST_F(Squads, KeepWhatTheServerSent) {
     EXPECT_EQ(sent->TalentOf("player_wilo")->strike, 5);
 }
 
-TEST(Shelves, ShowWhatIsNotReleasedToItsOwnersOnly) {
+TEST(Shelves, ShowUnreleasedItemsOnlyToTheirOwners) {
     CollectionCatalog::Load(R"({"items": [{"id": "new", "draft": true}, {"id": "old"}]})");
     PlayerCollection mine;
     EXPECT_EQ(mine.Shelf(CollectionSpace::Consumables).size(), 1u);
