@@ -14,42 +14,42 @@ void Backend::Use(std::shared_ptr<ServerTransport> transport) {
     The<LiveChannel>().Reopen();
 }
 
-Task<Backend::Heard> Backend::Ask(std::string procedure, std::string body, Patience patience) {
+Task<Backend::RawReply> Backend::Send(std::string procedure, std::string body, Patience policy) {
     auto& session = The<BackendSession>();
-    const int departures = session.Departures();
-    co_await session.Settled();
-    if (patience.insists) {
+    const int accountChanges = session.AccountChanges();
+    co_await session.WaitForSignIn();
+    if (policy.checksServer) {
         co_await The<ServerLink>().AskAgain();
-        co_await session.Settled();  // a game that started offline signs in once the server is found
+        co_await session.WaitForSignIn();  // a game that started offline signs in once the server is found
     }
-    if (session.Ageing()) co_await session.Renew(session.AccessToken());
-    if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};
-    if (!session.IsLoggedIn() || !The<ServerLink>().Available()) co_return Heard{{Outcome::Offline}};
+    if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
+    if (session.AccountChanges() != accountChanges) co_return RawReply{{Outcome::Stale}};
+    if (!session.IsLoggedIn() || !The<ServerLink>().Available()) co_return RawReply{{Outcome::Offline}};
 
     ServerCall call{
         .procedure = procedure, .body = std::move(body), .token = session.AccessToken(), .callId = NewGuid()};
-    auto answer = co_await The<ServerCalls>().Ask(call, patience);
-    if (answer.status == 401 && session.Departures() == departures) {
+    auto answer = co_await The<ServerCalls>().Send(call, policy);
+    if (answer.status == 401 && session.AccountChanges() == accountChanges) {
         const bool renewed = co_await session.Renew(call.token);
-        if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};
-        if (!renewed) co_return Heard{{Outcome::Offline}};
+        if (session.AccountChanges() != accountChanges) co_return RawReply{{Outcome::Stale}};
+        if (!renewed) co_return RawReply{{Outcome::Offline}};
         call.token = session.AccessToken();
-        answer = co_await The<ServerCalls>().Ask(call, patience);
+        answer = co_await The<ServerCalls>().Send(call, policy);
     }
-    if (session.Departures() != departures) co_return Heard{{Outcome::Stale}};
-    co_return Judge(procedure, std::move(answer), patience);
+    if (session.AccountChanges() != accountChanges) co_return RawReply{{Outcome::Stale}};
+    co_return ReadAnswer(procedure, std::move(answer), policy);
 }
 
-Backend::Heard Backend::Judge(const std::string& procedure, ServerAnswer answer, const Patience& patience) {
+Backend::RawReply Backend::ReadAnswer(const std::string& procedure, ServerAnswer answer, const Patience& policy) {
     if (answer.status == ServerAnswer::DiskFull) return {Outcome::FullDisk()};
     if (ServerCalls::Unreachable(answer)) {
-        if (!patience.silent) The<ServerLink>().Lost(procedure, answer.status);
+        if (!policy.silent) The<ServerLink>().Lost(procedure, answer.status);
         return {{Outcome::Offline}};
     }
     const auto document = JsonDocument::Parse(answer.body);
     const JsonView fields = document ? document->Root() : JsonView();
     const bool refused = answer.status >= 400 || fields["ok"].Bool() == false;
-    if (!refused) return fields.IsObject() ? Heard{{}, std::move(answer.body)} : Heard{Unreadable(procedure)};
+    if (!refused) return fields.IsObject() ? RawReply{{}, std::move(answer.body)} : RawReply{Unreadable(procedure)};
     const std::string* code = fields["error"].Text();
     return {Outcome::Refusal(code ? *code : ""), fields.IsObject() ? std::move(answer.body) : ""};
 }

@@ -21,12 +21,12 @@ public:
 
     /// Waits for a running sign-in, retries when no answer comes, renews an expired session, and drops a reply that
     /// arrives after an account change. A refusal has a value too if the server sent one.
-    template <class Answer = Nothing, class Question = Nothing>
-    static Task<Reply<Answer>> Call(std::string procedure, Question question = {}, Patience patience = {}) {
-        const Heard heard = co_await Ask(procedure, ToJson(question), patience);
-        Reply<Answer> reply(heard.outcome);
-        if (heard.body.empty()) co_return reply;
-        if (auto value = FromJson<Answer>(heard.body))
+    template <class Answer = Nothing, class Request = Nothing>
+    static Task<Reply<Answer>> Call(std::string procedure, Request request = {}, Patience policy = {}) {
+        const RawReply raw = co_await Send(procedure, ToJson(request), policy);
+        Reply<Answer> reply(raw.outcome);
+        if (raw.body.empty()) co_return reply;
+        if (auto value = FromJson<Answer>(raw.body))
             reply.value = std::move(*value);
         else if (reply)
             reply.outcome = Unreadable(procedure);
@@ -34,12 +34,12 @@ public:
     }
 
 private:
-    struct Heard {
+    struct RawReply {
         Outcome outcome;
         std::string body;
     };
-    static Task<Heard> Ask(std::string procedure, std::string body, Patience patience);
-    static Heard Judge(const std::string& procedure, ServerAnswer answer, const Patience& patience);
+    static Task<RawReply> Send(std::string procedure, std::string body, Patience policy);
+    static RawReply ReadAnswer(const std::string& procedure, ServerAnswer answer, const Patience& policy);
     static Outcome Unreadable(const std::string& procedure);
 };
 

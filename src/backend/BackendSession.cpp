@@ -17,11 +17,14 @@
 namespace Vorlane {
 namespace {
 
-constexpr int64_t ageingSeconds = 300;  // an access token with less time left is renewed
-constexpr int64_t shortestLife = 600;   // assumed at least for a new token: this phone's clock may be wrong
-constexpr float revokeSeconds = 5;      // timeout for telling the server about a logout
-constexpr const char* begunKey = "auth.begun-account";
-constexpr float tryAgainAfter = 30;  // seconds
+// Seconds.
+constexpr int64_t renewBefore = 300;      // an access token with less time left is renewed
+constexpr int64_t minimumLifetime = 600;  // assumed at least for a new token: this phone's clock may be wrong
+constexpr float signOutTimeout = 5;
+constexpr float retryAfter = 30;
+
+/// The preference with the id of the account whose registration isn't finished.
+constexpr const char* unfinishedKey = "auth.begun-account";
 
 std::optional<SessionTokens> ReadSession(const ServerAnswer& answer) {
     if (answer.status != 200) return {};
@@ -36,8 +39,8 @@ int64_t SecondsLeft(const std::string& token) {
 }
 
 /// Works during an outage too, and reports to `ServerLink` whether the server answered.
-Task<ServerAnswer> AskForSession(std::string procedure, std::string body) {
-    const ServerAnswer answer = co_await The<ServerCalls>().Ask({.procedure = procedure, .body = std::move(body)});
+Task<ServerAnswer> RequestSession(std::string procedure, std::string body) {
+    const ServerAnswer answer = co_await The<ServerCalls>().Send({.procedure = procedure, .body = std::move(body)});
     if (ServerCalls::Unreachable(answer))
         The<ServerLink>().Lost(procedure, answer.status);
     else
@@ -45,10 +48,10 @@ Task<ServerAnswer> AskForSession(std::string procedure, std::string body) {
     co_return answer;
 }
 
-class Counted {
+class ScopedCount {
 public:
-    explicit Counted(int& count) : count(count) { ++count; }
-    ~Counted() { --count; }
+    explicit ScopedCount(int& count) : count(count) { ++count; }
+    ~ScopedCount() { --count; }
 
 private:
     int& count;
@@ -58,7 +61,7 @@ private:
 
 BackendSession::BackendSession() {
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
-        if (available && tryingLater.Valid() && signingIn == 0 && !IsLoggedIn()) ConnectWithDevice(false);
+        if (available && retrying.Valid() && signingIn == 0 && !IsLoggedIn()) ConnectWithDevice(false);
     });
 }
 
@@ -66,68 +69,71 @@ BackendSession::BackendSession() {
 
 Task<bool> BackendSession::ConnectWithDevice(bool userInitiated) {
     if (accountDeletionInProgress || (!userInitiated && AccountSessionState::RequiresSignIn())) co_return false;
-    const Counted underWay(signingIn);
-    const int mine = ++attempt;
-    auto restored = Restored::No;
-    if (!AccountSessionState::RequiresSignIn()) restored = co_await RestoreSession(mine);
-    bool entered = restored == Restored::Yes;
-    if (restored == Restored::No && mine == attempt) entered = co_await SignInWithDevice(mine);
-    if (!entered && mine == attempt && !userInitiated && (!tryingLater.Valid() || tryingLater.Done()))
-        tryingLater = KeepTrying();
-    co_return entered&& mine == attempt;
+    const ScopedCount running(signingIn);
+    const int thisAttempt = ++attempt;
+    auto restored = RestoreResult::Failed;
+    if (!AccountSessionState::RequiresSignIn()) restored = co_await RestoreSession(thisAttempt);
+    bool signedIn = restored == RestoreResult::Restored;
+    if (restored == RestoreResult::Failed && thisAttempt == attempt) signedIn = co_await SignInWithDevice(thisAttempt);
+    if (thisAttempt != attempt) co_return false;
+    if (!signedIn && !userInitiated && (!retrying.Valid() || retrying.Done())) retrying = RetrySignIn();
+    co_return signedIn;
 }
 
 /// Restores the session from the saved tokens without a request, unless they expire soon.
-Task<BackendSession::Restored> BackendSession::RestoreSession(int mine) {
+Task<BackendSession::RestoreResult> BackendSession::RestoreSession(int thisAttempt) {
     const UserSessionData& stored = The<GameSave>().Data().SessionData;
     const SessionTokens session{stored.KeyAuthToken, stored.KeyRefreshToken};
     const auto claims = ReadToken(session.access);
-    if (!claims || claims->uid.empty()) co_return Restored::No;
+    if (!claims || claims->uid.empty()) co_return RestoreResult::Failed;
 
     const int64_t left = SecondsLeft(session.access);
-    if (left < ageingSeconds && SecondsLeft(session.refresh) > 0) {
-        const auto answer = co_await AskForSession("refresh", ToJson(RefreshCall{session.refresh}));
-        if (mine != attempt) co_return Restored::No;
-        if (auto renewed = ReadSession(answer)) co_return Take(std::move(*renewed)), Restored::Yes;
-        if (!ServerCalls::Unreachable(answer)) co_return Restored::No;  // ended by the server
-        if (left <= 0) co_return Restored::Unreachable;
+    if (left < renewBefore && SecondsLeft(session.refresh) > 0) {
+        const auto answer = co_await RequestSession("refresh", ToJson(RefreshCall{session.refresh}));
+        if (thisAttempt != attempt) co_return RestoreResult::Failed;
+        if (auto renewed = ReadSession(answer)) {
+            SetSession(std::move(*renewed));
+            co_return RestoreResult::Restored;
+        }
+        if (!ServerCalls::Unreachable(answer)) co_return RestoreResult::Failed;  // ended by the server
+        if (left <= 0) co_return RestoreResult::Unreachable;
     }
-    if (left <= 0) co_return Restored::No;
-    Take(session);
-    co_return Restored::Yes;
+    if (left <= 0) co_return RestoreResult::Failed;
+    SetSession(session);
+    co_return RestoreResult::Restored;
 }
 
-Task<bool> BackendSession::SignInWithDevice(int mine) {
+Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
     const std::string device = DeviceId();
     storageFull = !The<GameSave>().KeepsCredential();
     if (storageFull) co_return false;  // unsaved credential: the next start would lose the account
-    const auto answer = co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = device, .create = true}));
-    if (mine != attempt) co_return false;
+    const auto answer = co_await RequestSession("sign_in_device", ToJson(DeviceSignIn{.id = device, .create = true}));
+    if (thisAttempt != attempt) co_return false;
     storageFull = answer.status == ServerAnswer::DiskFull;
     auto session = ReadSession(answer);
     if (!session) {
         LogWarning("[BackendSession] Device login failed: " + std::to_string(answer.status));
         const std::string refusal = FromJson<ServerError>(answer.body).value_or(ServerError{}).error;
-        if (refusal == "deleted") Dismiss(Dismissal::Deletion);
-        if (refusal == "signed_out") Dismiss(Dismissal::NewPassword);
+        if (refusal == "deleted") SignOutBecauseOf(Dismissal::Deletion);
+        if (refusal == "signed_out") SignOutBecauseOf(Dismissal::NewPassword);
         co_return false;
     }
-    const bool takenBack = TakeBackProfile(*session);
-    if (session->created && !takenBack) Preferences::Set(begunKey, ReadToken(session->access)->uid);
-    Take(std::move(*session), takenBack);
-    if (takenBack) TakeBackName(The<GameSave>().Data().savedProfiles->nickname);
+    const bool recovered = RecoverProfile(*session);
+    if (session->created && !recovered) Preferences::Set(unfinishedKey, ReadToken(session->access)->uid);
+    SetSession(std::move(*session), recovered);
+    if (recovered) RecoverName(The<GameSave>().Data().savedProfiles->nickname);
     co_return true;
 }
 
-void BackendSession::Dismiss(Dismissal why) {
-    if (why == Dismissal::Deletion) The<GameSave>().EraseAccount(std::string(The<GameSave>().Data().cloudUserId));
+void BackendSession::SignOutBecauseOf(Dismissal why) {
+    if (why == Dismissal::Deletion) The<GameSave>().DeleteAccount(std::string(The<GameSave>().Data().cloudUserId));
     Logout();
     Dismissed(why);
 }
 
 /// The server made a new account although this phone already had one, so it lost the old one. The local profile moves
 /// to the new account.
-bool BackendSession::TakeBackProfile(const SessionTokens& session) {
+bool BackendSession::RecoverProfile(const SessionTokens& session) {
     SaveData& save = The<GameSave>().Data();
     if (!session.created || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return false;
     save.cloudUserId = ReadToken(session.access)->uid;
@@ -136,37 +142,38 @@ bool BackendSession::TakeBackProfile(const SessionTokens& session) {
     return true;
 }
 
-Task<> BackendSession::TakeBackName(std::string name) {
+Task<> BackendSession::RecoverName(std::string name) {
     if (name.empty() || name == username) co_return;
     if (co_await Backend::Call("account_rename", RenameCall{name})) Renamed(name);
 }
 
 /// After an offline start, retries until the sign-in works.
-Task<> BackendSession::KeepTrying() {
+Task<> BackendSession::RetrySignIn() {
     while (!IsLoggedIn() && !AccountSessionState::RequiresSignIn()) {
-        co_await Delay(tryAgainAfter);
+        co_await Delay(retryAfter);
         if (signingIn == 0 && !IsLoggedIn() && The<ServerLink>().Available()) co_await ConnectWithDevice(false);
     }
 }
 
 Task<bool> BackendSession::BeginNewAccount() {
     Logout();  // replaces the credential, so that the sign-in creates an account
-    const bool entered = co_await ConnectWithDevice(true);
-    if (entered) Preferences::Set(begunKey, userId), Preferences::Flush();
-    co_return entered;
+    if (!co_await ConnectWithDevice(true)) co_return false;
+    Preferences::Set(unfinishedKey, userId);
+    Preferences::Flush();
+    co_return true;
 }
 
 Task<bool> BackendSession::GoOnWithNewAccount() {
     const SaveData& save = The<GameSave>().Data();
     const bool played = save.savedProfiles && save.savedProfiles->idEquipe > 0;
-    const std::string begun = Preferences::Text(begunKey);
-    if (!save.Owns(begun) || played) co_return co_await BeginNewAccount();
+    const std::string unfinished = Preferences::Text(unfinishedKey);
+    if (!save.Owns(unfinished) || played) co_return co_await BeginNewAccount();
     if (IsLoggedIn() && !loginUnanswered) co_return true;
     // Does this phone's credential still open that account?
-    const auto answer = co_await AskForSession("sign_in_device", ToJson(DeviceSignIn{.id = DeviceId()}));
+    const auto answer = co_await RequestSession("sign_in_device", ToJson(DeviceSignIn{.id = DeviceId()}));
     if (ServerCalls::Unreachable(answer)) co_return false;
     auto session = ReadSession(answer);
-    if (session && ReadToken(session->access)->uid == begun) co_return AdoptSession(std::move(*session));
+    if (session && ReadToken(session->access)->uid == unfinished) co_return AdoptSession(std::move(*session));
     if (session) Revoke(std::move(*session));
     co_return co_await BeginNewAccount();
 }
@@ -175,29 +182,29 @@ bool BackendSession::AdoptSession(SessionTokens session) {
     const auto claims = ReadToken(session.access);
     if (!claims || claims->uid.empty() || accountDeletionInProgress) return false;
     ++attempt;
-    Take(std::move(session));
+    SetSession(std::move(session));
     return true;
 }
 
-void BackendSession::Take(SessionTokens session, bool keepsProfile) {
+void BackendSession::SetSession(SessionTokens session, bool keepsProfile) {
     const auto claims = ReadToken(session.access);
     const bool nobodyBefore = !IsLoggedIn(), other = claims->uid != userId;
     if (other && !nobodyBefore) {
         Leaving();
-        ++departures;
+        ++accountChanges;
     }
-    ageingAt = Time::SinceStart() + double(std::max(SecondsLeft(session.access), shortestLife) - ageingSeconds);
+    renewAt = Time::SinceStart() + double(std::max(SecondsLeft(session.access), minimumLifetime) - renewBefore);
     tokens = std::move(session);
     userId = claims->uid;
     username = claims->name;
-    if (other) ForgetCaches(nobodyBefore || keepsProfile);
+    if (other) RaiseAccountChanged(nobodyBefore || keepsProfile);
     StoreSession();
     LoggedIn();
 }
 
-void BackendSession::ForgetCaches(bool samePlayer) {
+void BackendSession::RaiseAccountChanged(bool samePlayer) {
     The<GameSave>();  // must exist to receive the event
-    AccountForgotten(samePlayer);
+    AccountChanged(samePlayer);
 }
 
 std::string BackendSession::DeviceId() {
@@ -225,7 +232,7 @@ bool BackendSession::RememberCurrentAccount() {
     AccountSessionState::RememberSignIn();
     data.signedOut = false;
     StoreSession();
-    Preferences::Remove(begunKey);
+    Preferences::Remove(unfinishedKey);
     return true;
 }
 
@@ -240,21 +247,22 @@ void BackendSession::Logout() {
     if (IsLoggedIn()) Leaving();
     AccountSessionState::RequireSignIn();
     ++attempt;
-    ++departures;
+    ++accountChanges;
     loginUnanswered = false;  // the credential is replaced, too
     const SessionTokens previous = std::exchange(tokens, {});
     userId.clear();
     username.clear();
-    ForgetCaches(false);
+    RaiseAccountChanged(false);
     if (!previous.access.empty()) Revoke(previous);
     LogInfo("[BackendSession] Logged out; automatic sign-in disabled.");
 }
 
 Task<> BackendSession::Revoke(SessionTokens session) {
-    const auto answer = co_await The<ServerCalls>().Try({.procedure = "sign_out",
-                                                         .body = ToJson(SignOutCall{session.access, session.refresh}),
-                                                         .token = session.access,
-                                                         .timeout = revokeSeconds});
+    const auto answer =
+        co_await The<ServerCalls>().SendOnce({.procedure = "sign_out",
+                                              .body = ToJson(SignOutCall{session.access, session.refresh}),
+                                              .token = session.access,
+                                              .timeout = signOutTimeout});
     if (answer.status != 200)
         LogWarning("[BackendSession] Remote logout unavailable; local credentials removed: " +
                    std::to_string(answer.status));
@@ -262,12 +270,12 @@ Task<> BackendSession::Revoke(SessionTokens session) {
 
 // --- for calls ---
 
-Task<> BackendSession::Settled() {
+Task<> BackendSession::WaitForSignIn() {
     if (signingIn > 0) co_await Until([this] { return signingIn == 0; });
 }
 
-bool BackendSession::Ageing() const {
-    return IsLoggedIn() && Time::SinceStart() > ageingAt;
+bool BackendSession::ExpiresSoon() const {
+    return IsLoggedIn() && Time::SinceStart() > renewAt;
 }
 
 Task<bool> BackendSession::Renew(std::string usedToken) {
@@ -277,12 +285,12 @@ Task<bool> BackendSession::Renew(std::string usedToken) {
 }
 
 Task<bool> BackendSession::RenewNow() {
-    const int before = attempt;
-    const auto answer = co_await AskForSession("refresh", ToJson(RefreshCall{tokens.refresh}));
-    if (before != attempt) co_return false;
+    const int thisAttempt = attempt;
+    const auto answer = co_await RequestSession("refresh", ToJson(RefreshCall{tokens.refresh}));
+    if (thisAttempt != attempt) co_return false;
     auto session = ReadSession(answer);
     if (session && ReadToken(session->access)->uid == userId) {
-        Take(std::move(*session));
+        SetSession(std::move(*session));
         co_return true;
     }
     if (ServerCalls::Unreachable(answer)) co_return false;

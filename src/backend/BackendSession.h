@@ -17,13 +17,13 @@ public:
     const std::string& AccessToken() const { return tokens.access; }
     bool IsLoggedIn() const { return !userId.empty(); }
 
-    /// Goes up by one whenever an account is left: replies to older requests belong to the previous account.
-    int Departures() const { return departures; }
+    /// How often an account was left. If it went up during a request, the reply belongs to the previous account.
+    int AccountChanges() const { return accountChanges; }
     /// Raised just before the account changes, while requests under its name still work.
     Event<> Leaving;
-    /// Drop what is cached for the account. True when nobody was signed in before, or the server re-created a lost
-    /// account: a loaded profile then stays in use.
-    Event<bool> AccountForgotten;
+    /// Cached data of the previous account must be dropped. True when nobody was signed in before, or the server
+    /// re-created a lost account: a loaded profile then stays in use.
+    Event<bool> AccountChanged;
     enum class Dismissal { NewPassword, Deletion };
     /// The server refuses this phone because the password was changed or the account deleted on another phone. Only a
     /// deletion also erases the local profile.
@@ -59,35 +59,35 @@ public:
     // --- for calls ---
 
     /// Waits for a running sign-in.
-    Task<> Settled();
+    Task<> WaitForSignIn();
     /// The access token expires soon.
-    bool Ageing() const;
+    bool ExpiresSoon() const;
     /// `usedToken` was refused or expires soon. True when a newer one is ready.
     Task<bool> Renew(std::string usedToken);
 
 private:
-    enum class Restored { Yes, No, Unreachable };
-    Task<Restored> RestoreSession(int mine);
-    Task<bool> SignInWithDevice(int mine);
+    enum class RestoreResult { Restored, Failed, Unreachable };
+    Task<RestoreResult> RestoreSession(int thisAttempt);
+    Task<bool> SignInWithDevice(int thisAttempt);
     Task<bool> RenewNow();
-    Task<> KeepTrying();
+    Task<> RetrySignIn();
     Task<> Revoke(SessionTokens session);
-    bool TakeBackProfile(const SessionTokens& session);
-    Task<> TakeBackName(std::string name);
-    void Dismiss(Dismissal why);
-    void Take(SessionTokens session, bool keepsProfile = false);
+    bool RecoverProfile(const SessionTokens& session);
+    Task<> RecoverName(std::string name);
+    void SignOutBecauseOf(Dismissal why);
+    void SetSession(SessionTokens session, bool keepsProfile = false);
     void StoreSession();
-    void ForgetCaches(bool samePlayer);
+    void RaiseAccountChanged(bool samePlayer);
 
     SessionTokens tokens;
     std::string userId, username;
-    double ageingAt = 0;  // by `Time::SinceStart()`
-    int departures = 0;
-    int attempt = 0;  // number of the latest sign-in or logout: results of older ones are ignored
-    int signingIn = 0;
+    double renewAt = 0;  // by `Time::SinceStart()`
+    int accountChanges = 0;
+    int attempt = 0;    // number of the latest sign-in or logout: results of older ones are ignored
+    int signingIn = 0;  // running sign-ins
     bool storageFull = false;
     Task<bool> renewing;
-    Task<> tryingLater;
+    Task<> retrying;
 };
 
 /// Whether the player signed out: then the game starts at the start screen until an account is remembered again.

@@ -3,6 +3,7 @@
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "base/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
 #include "protocol/Storage.h"
@@ -10,39 +11,50 @@
 namespace Vorlane {
 namespace {
 
-const ObjectKey CloudPlace{"save_data", "SaveData"};
+const ObjectKey CloudKey{"save_data", "SaveData"};
 constexpr int MostAttempts = 3;  // another phone may write at the same time
 
 }  // namespace
 
 GameSave::GameSave() : PlayerSave(Resources::DataFolder()) {
     Load();
-    The<BackendSession>().AccountForgotten.Add(this, &GameSave::FollowAccount);
+    The<BackendSession>().AccountChanged.Add(this, &GameSave::FollowAccount);
 }
 
 void GameSave::FollowAccount() {
     const auto& session = The<BackendSession>();
     if (session.IsLoggedIn())
-        TakeAccount(session.UserId());
+        SwitchToAccount(session.UserId());
     else
         ForgetAccount();
     Changed();
 }
 
+const std::string& GameSave::AccountId() const {
+    const std::string& signedIn = The<BackendSession>().UserId();
+    return signedIn.empty() ? Data().cloudUserId : signedIn;
+}
+
+void GameSave::DeleteAccount(const std::string& userId) {
+    EraseAccount(userId);
+    Preferences::RemoveAccount(userId);
+    Preferences::Flush();
+}
+
 Task<Outcome> GameSave::Sync() {
-    if (waiting.Valid()) return waiting;
-    begun = false;
-    auto exchange = SyncInTurn();
-    if (!begun) waiting = exchange;
-    return exchange;
+    if (nextSync.Valid()) return nextSync;
+    turnCame = false;
+    auto sync = SyncInTurn();
+    if (!turnCame) nextSync = sync;
+    return sync;
 }
 
 Task<Outcome> GameSave::SyncInTurn() {
     const auto turn = co_await turns.Enter();
-    begun = true;
-    waiting = {};
+    turnCame = true;
+    nextSync = {};
     for (int attempt = 1;; ++attempt) {
-        const Outcome outcome = co_await Exchange();
+        const Outcome outcome = co_await SyncOnce();
         if (outcome.code != "version") co_return outcome;
         if (attempt < MostAttempts) continue;
         LogWarning(
@@ -52,9 +64,9 @@ Task<Outcome> GameSave::SyncInTurn() {
     }
 }
 
-Task<Outcome> GameSave::Exchange() {
+Task<Outcome> GameSave::SyncOnce() {
     if (!Data().Owns(The<BackendSession>().UserId())) co_return Outcome{Outcome::Stale};
-    const auto found = co_await Backend::Call<ObjectList>("storage_read", ObjectKeys{{CloudPlace}});
+    const auto found = co_await Backend::Call<ObjectList>("storage_read", ObjectKeys{{CloudKey}});
     if (!found) co_return found.outcome;
 
     std::optional<CloudProfile> cloud;
@@ -67,14 +79,14 @@ Task<Outcome> GameSave::Exchange() {
             co_return Outcome::Refusal("unreadable");
         }
     }
-    const bool cloudLacksSome = Absorb(cloud);
+    const bool cloudLacksSome = MergeCloud(cloud);
     Changed();
     if (!cloudLacksSome) co_return Outcome();
 
-    const CloudProfile sending = Prepare();
+    const CloudProfile sending = PrepareUpload();
     const auto written = co_await Backend::Call<WrittenObjects>(
-        "storage_write", ObjectList{{{CloudPlace.collection, CloudPlace.key, ToJson(sending), version}}});
-    if (written) Confirm(sending);
+        "storage_write", ObjectList{{{CloudKey.collection, CloudKey.key, ToJson(sending), version}}});
+    if (written) ConfirmUpload(sending);
     co_return written.outcome;
 }
 

@@ -11,6 +11,10 @@ class GameSave : public Tracked, public PlayerSave {
 public:
     GameSave();
 
+    /// The signed-in account; after an offline start, the one that the save belongs to. May be empty.
+    const std::string& AccountId() const;
+    /// Removes everything that a deleted account left on this phone: its profile and its preferences.
+    void DeleteAccount(const std::string& userId);
     /// Syncs run one after another; callers that wait for the next one share its result. After a failure, changes stay
     /// on the phone and go with the next sync.
     Task<Outcome> Sync();
@@ -20,11 +24,11 @@ public:
 private:
     void FollowAccount();
     Task<Outcome> SyncInTurn();
-    Task<Outcome> Exchange();
+    Task<Outcome> SyncOnce();
 
     TaskGate turns;
-    Task<Outcome> waiting;  // the exchange that hasn't begun yet
-    bool begun = false;
+    Task<Outcome> nextSync;  // one that waits for its turn
+    bool turnCame = false;   // the sync just started didn't have to wait
 };
 
 }  // namespace Vorlane

@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr size_t longestAnswer = 4 << 20;
+constexpr size_t largestAnswer = 4 << 20;
 
 std::string WithoutSlash(std::string url) {
     while (url.ends_with('/')) url.pop_back();
@@ -23,10 +23,10 @@ std::optional<ServerAddress> ReadAddress(std::string_view url) {
     return ServerAddress{secure, std::string(host.substr(0, colon)), std::string(host.substr(colon + 1))};
 }
 
-Task<> Exchange(std::string url, HttpOptions options, std::function<void(ServerAnswer)> answered) {
+Task<> Send(std::string url, HttpOptions options, std::function<void(ServerAnswer)> answered) {
     HttpReply reply = co_await HttpRequest(url, std::move(options)).Ended();
-    const bool cutShort = !reply.ok && reply.status < 400;  // a truncated reply counts as none
-    answered({cutShort ? 0 : reply.status, std::move(reply.body)});
+    const bool truncated = !reply.ok && reply.status < 400;  // counts as no answer
+    answered({truncated ? 0 : reply.status, std::move(reply.body)});
 }
 
 }  // namespace
@@ -37,16 +37,16 @@ HttpTransport::HttpTransport(std::string url, std::string clientKey)
 }
 
 void HttpTransport::Call(ServerCall call, std::function<void(ServerAnswer)> answered) {
-    HttpOptions options{.timeout = call.timeout, .most = longestAnswer};
+    HttpOptions options{.timeout = call.timeout, .most = largestAnswer};
     if (call.procedure == "healthcheck") {
-        Exchange(url + "/healthcheck", std::move(options), std::move(answered));
+        Send(url + "/healthcheck", std::move(options), std::move(answered));
         return;
     }
     options.method = "POST";
     options.body = call.body.empty() ? "{}" : std::move(call.body);
     options.headers = {"Content-Type: application/json", "Call-Id: " + call.callId,
                        call.token.empty() ? "Client-Key: " + clientKey : "Authorization: Bearer " + call.token};
-    Exchange(url + "/v1/" + call.procedure, std::move(options), std::move(answered));
+    Send(url + "/v1/" + call.procedure, std::move(options), std::move(answered));
 }
 
 std::unique_ptr<LiveLink> HttpTransport::OpenLive(std::string token, LiveEvents events) {

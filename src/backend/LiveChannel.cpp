@@ -12,14 +12,15 @@
 
 namespace Vorlane {
 namespace {
-constexpr float shortestPause = 0.5f, firstPause = 1, longestPause = 30;  // seconds before a reconnect
-constexpr float steady = 60;  // seconds: a connection that lasted longer resets the pause
-constexpr float answerTime = 10;
+// Seconds.
+constexpr float shortestPause = 0.5f, firstPause = 1, longestPause = 30;  // before a reconnect
+constexpr float stableAfter = 60;  // a connection that lasted longer resets the pause
+constexpr float answerTimeout = 10;
 }  // namespace
 
 LiveChannel::LiveChannel() {
     auto& session = The<BackendSession>();
-    session.AccountForgotten.Add(this, &LiveChannel::Reopen);
+    session.AccountChanged.Add(this, &LiveChannel::Reopen);
     session.LoggedIn.Add(this, [this] {
         if (account != The<BackendSession>().UserId()) Reopen();
     });
@@ -27,11 +28,11 @@ LiveChannel::LiveChannel() {
 }
 
 void LiveChannel::Reopen() {
-    ++current;
+    ++number;
     link.reset();
     if (open) Closed("another account");
     account = The<BackendSession>().UserId();
-    if (!account.empty()) Keep(current);
+    if (!account.empty()) StayConnected(number);
 }
 
 void LiveChannel::GiveUp() {
@@ -40,63 +41,66 @@ void LiveChannel::GiveUp() {
     Closed("silent");
 }
 
-Task<> LiveChannel::Keep(int mine) {
+/// Ends when `Reopen` has opened a newer channel.
+Task<> LiveChannel::StayConnected(int thisChannel) {
+    const auto outdated = [this, thisChannel] { return thisChannel != number; };
     auto& session = The<BackendSession>();
     for (float pause = firstPause;; pause = std::min(pause * 2, longestPause)) {
-        if (session.Ageing()) co_await session.Renew(session.AccessToken());
+        if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
         // `Need` can't wait for the next health check.
-        const auto mayTry = [this, mine] { return mine != current || needs > 0 || The<ServerLink>().Available(); };
+        const auto mayTry = [this, outdated] { return outdated() || needs > 0 || The<ServerLink>().Available(); };
         if (!mayTry()) co_await Until(mayTry);
-        if (mine != current) co_return;
-        const double since = Time::SinceStart();
+        if (outdated()) co_return;
+        const double openedAt = Time::SinceStart();
         ended = {};
         link.reset();  // must be destroyed before its transport
         transport = The<ServerCalls>().Transport();
-        if (transport) link = transport->OpenLive(session.AccessToken(), EventsOf(mine));
+        if (transport) link = transport->OpenLive(session.AccessToken(), EventsOf(thisChannel));
         if (link) co_await ended.GetTask();
-        if (mine != current) co_return;
-        if (takenOver) co_await LeaveToOtherPhone(mine);
+        if (outdated()) co_return;
+        if (takenOver) co_await WaitForPlayer(thisChannel);
         if (sessionEnded) co_await session.Renew(session.AccessToken());  // shows whether the account still exists
-        if (Time::SinceStart() - since > steady) pause = firstPause;
-        const double from = Time::SinceStart();
-        co_await Until([this, mine, from, pause] {
-            return mine != current || Time::SinceStart() - from >= (needs > 0 ? shortestPause : pause);
+        if (Time::SinceStart() - openedAt > stableAfter) pause = firstPause;
+        const double closedAt = Time::SinceStart();
+        co_await Until([this, outdated, closedAt, pause] {
+            return outdated() || Time::SinceStart() - closedAt >= (needs > 0 ? shortestPause : pause);
         });
-        if (mine != current) co_return;
+        if (outdated()) co_return;
     }
 }
 
 Task<bool> LiveChannel::Need() {
-    co_await The<BackendSession>().Settled();
+    co_await The<BackendSession>().WaitForSignIn();
     takenOver = false;
     ++needs;
-    const double latest = Time::SinceStart() + answerTime;
-    co_await Until([this, latest] { return open || account.empty() || Time::SinceStart() >= latest; });
+    const double deadline = Time::SinceStart() + answerTimeout;
+    co_await Until([this, deadline] { return open || account.empty() || Time::SinceStart() >= deadline; });
     --needs;
     co_return open;
 }
 
-Task<> LiveChannel::LeaveToOtherPhone(int mine) {
-    const auto over = [this, mine] { return mine != current || !takenOver; };
+/// Another phone of the player has the channel: waits until the player leaves this game and returns to it.
+Task<> LiveChannel::WaitForPlayer(int thisChannel) {
+    const auto over = [this, thisChannel] { return thisChannel != number || !takenOver; };
     co_await Until([over] { return over() || !Input::Focused(); });
     co_await Until([over] { return over() || Input::Focused(); });
     takenOver = false;
 }
 
-LiveEvents LiveChannel::EventsOf(int mine) {
-    const auto tell = [home = mailbox.ForOthers(), mine](auto what) {
-        home.Send([what = std::move(what), mine](LiveChannel& channel) {
-            if (channel.current == mine) what(channel);
+LiveEvents LiveChannel::EventsOf(int thisChannel) {
+    const auto post = [sender = callbacks.GetSender(), thisChannel](auto handle) {
+        sender.Post([handle = std::move(handle), thisChannel](LiveChannel& channel) {
+            if (channel.number == thisChannel) handle(channel);
         });
     };
     return {
-        .opened = [tell] { tell([](LiveChannel& channel) { channel.Opened(); }); },
+        .opened = [post] { post([](LiveChannel& channel) { channel.Opened(); }); },
         .received =
-            [tell](std::string text) {
-                tell([text = std::move(text)](LiveChannel& channel) { channel.Received(text); });
+            [post](std::string text) {
+                post([text = std::move(text)](LiveChannel& channel) { channel.Received(text); });
             },
         .closed =
-            [tell](std::string why) { tell([why = std::move(why)](LiveChannel& channel) { channel.Closed(why); }); }};
+            [post](std::string why) { post([why = std::move(why)](LiveChannel& channel) { channel.Closed(why); }); }};
 }
 
 void LiveChannel::Opened() {
@@ -109,7 +113,7 @@ void LiveChannel::Closed(const std::string& why) {
     const bool wasOpen = std::exchange(open, false);
     takenOver = why == "replaced";
     sessionEnded = why == "deleted" || why == "signed_out";
-    for (auto& [id, answer] : std::exchange(waiting, {})) answer.Complete("");
+    for (auto& [id, answer] : std::exchange(unanswered, {})) answer.Complete("");
     ended.Complete();
     if (!wasOpen) return;
     LogInfo("[WS] Socket closed: " + why);
@@ -117,31 +121,31 @@ void LiveChannel::Closed(const std::string& why) {
 }
 
 void LiveChannel::Received(const std::string& text) {
-    heardAt = Time::SinceStart();
+    lastReceived = Time::SinceStart();
     const auto document = JsonDocument::Parse(text);
     if (!document) return LogWarning("[WS] Unreadable message");
     const JsonView message = document->Root();
     if (const auto id = message["re"].Integer()) {
-        if (auto question = waiting.extract(int(*id))) question.mapped().Complete(text);
+        if (auto request = unanswered.extract(int(*id))) request.mapped().Complete(text);
     } else if (const std::string* about = message["on"].Text()) {
         Heard(*about, message);
     }
 }
 
-Task<std::string> LiveChannel::Exchange(int id, std::string question) {
+Task<std::string> LiveChannel::SendRequest(int id, std::string request) {
     if (takenOver) co_await Need();
     if (!open) co_return "";
-    const auto answer = waiting[id].GetTask();
-    const double asked = Time::SinceStart();
-    link->Send(std::move(question));
-    if (!answer.Done()) co_await WhenAny(answer, Delay(answerTime));
+    const auto answer = unanswered[id].GetTask();
+    const double sent = Time::SinceStart();
+    link->Send(std::move(request));
+    if (!answer.Done()) co_await WhenAny(answer, Delay(answerTimeout));
     if (answer.Done()) co_return answer.Result();
-    waiting.erase(id);
-    if (heardAt < asked) GiveUp();
+    unanswered.erase(id);
+    if (lastReceived < sent) GiveUp();  // nothing at all arrived since
     co_return "";
 }
 
-Reply<LiveAnswer> LiveChannel::Judge(const std::string& answer) {
+Reply<LiveAnswer> LiveChannel::ReadAnswer(const std::string& answer) {
     auto read = FromJson<LiveAnswer>(answer);
     if (!read) return Outcome{Outcome::Offline};
     if (!read->ok) return Outcome::Refusal(read->error);

@@ -2,7 +2,7 @@
 #include <map>
 #include <string_view>
 
-#include "backend/Mailbox.h"
+#include "backend/MainThreadCallbacks.h"
 #include "base/Json.h"
 #include "base/Outcome.h"
 #include "engine/Task.h"
@@ -29,12 +29,12 @@ public:
     Event<std::string_view, JsonView> Heard;
 
     /// Offline when the channel is closed, closes before the answer, or brings none within 10 s.
-    template <class Question>
-    Task<Reply<LiveAnswer>> Ask(std::string action, Question question) {
-        question.action = std::move(action);
-        question.id = ++lastId;
+    template <class Request>
+    Task<Reply<LiveAnswer>> Ask(std::string action, Request request) {
+        request.action = std::move(action);
+        request.id = ++lastId;
         const int id = lastId;
-        co_return Judge(co_await Exchange(id, ToJson(question)));
+        co_return ReadAnswer(co_await SendRequest(id, ToJson(request)));
     }
     /// Expects no reply; dropped while the channel is closed.
     template <class Message>
@@ -52,26 +52,26 @@ public:
     Task<bool> Need();
 
 private:
-    Task<> Keep(int mine);
-    Task<> LeaveToOtherPhone(int mine);
-    LiveEvents EventsOf(int mine);
+    Task<> StayConnected(int thisChannel);
+    Task<> WaitForPlayer(int thisChannel);
+    LiveEvents EventsOf(int thisChannel);
     void Opened();
     void Received(const std::string& text);
     void Closed(const std::string& why);
-    Task<std::string> Exchange(int id, std::string question);
-    static Reply<LiveAnswer> Judge(const std::string& answer);
+    Task<std::string> SendRequest(int id, std::string request);
+    static Reply<LiveAnswer> ReadAnswer(const std::string& answer);
 
     std::shared_ptr<ServerTransport> transport;  // must outlive `link`
     std::unique_ptr<LiveLink> link;
     std::string account;
-    int current = 0;  // number of the present channel: events of older ones are ignored
+    int number = 0;  // of the present channel: events of older ones are ignored
     bool open = false, takenOver = false, sessionEnded = false;
     TaskCompletion<> ended;
-    std::map<int, TaskCompletion<std::string>> waiting;
+    std::map<int, TaskCompletion<std::string>> unanswered;  // requests by id
     int lastId = 0;
-    double heardAt = 0;  // time of the last message
-    int needs = 0;       // callers that wait in `Need`
-    Mailbox<LiveChannel> mailbox{this};
+    double lastReceived = 0;  // time of the last message
+    int needs = 0;            // callers that wait in `Need`
+    MainThreadCallbacks<LiveChannel> callbacks{this};
 };
 
 }  // namespace Vorlane

@@ -23,26 +23,26 @@ using Tcp = asio::ip::tcp;
 using Plain = beast::tcp_stream;
 using Secure = beast::ssl_stream<beast::tcp_stream>;
 
-constexpr std::chrono::seconds connectTime{10};
-constexpr std::chrono::seconds silence{30};  // ping after half of it, closed when nothing comes back
+constexpr std::chrono::seconds connectTimeout{10};
+constexpr std::chrono::seconds idleTimeout{30};  // ping after half of it, closed when nothing comes back
 constexpr size_t longestMessage = 256 * 1024;
 
 /// Passes on the channel's events until the link is dropped.
 class Listener {
 public:
     explicit Listener(LiveEvents events) : events(std::move(events)) {}
-    template <class Tell>
-    void Hear(Tell tell) {
-        const std::lock_guard lock(gate);
-        if (events) tell(*events);
+    template <class Raise>
+    void Notify(Raise raise) {
+        const std::lock_guard lock(mutex);
+        if (events) raise(*events);
     }
-    void Leave() {
-        const std::lock_guard lock(gate);
+    void Stop() {
+        const std::lock_guard lock(mutex);
         events.reset();
     }
 
 private:
-    std::recursive_mutex gate;  // an event handler may drop the link
+    std::recursive_mutex mutex;  // an event handler may drop the link
     std::optional<LiveEvents> events;
 };
 
@@ -50,22 +50,23 @@ private:
 template <class Stream>
 class Channel : public std::enable_shared_from_this<Channel<Stream>> {
 public:
-    template <class... Needs>
+    /// `tls` is the TLS context of an encrypted stream.
+    template <class... Tls>
     Channel(ServerAddress address, std::string path, std::string token, LiveEvents events, asio::io_context& network,
-            Needs&... needs)
+            Tls&... tls)
         : listener(std::move(events)),
           address(std::move(address)),
           path(std::move(path)),
           token(std::move(token)),
           resolver(network),
-          stream(network, needs...) {}
+          stream(network, tls...) {}
 
     Listener listener;
 
     void Connect() {
         resolver.async_resolve(address.host, address.port, Next([this](Tcp::resolver::results_type found) {
-                                   Wire().expires_after(connectTime);
-                                   Wire().async_connect(found, Next([this](const Tcp::endpoint&) { Encrypt(); }));
+                                   Socket().expires_after(connectTimeout);
+                                   Socket().async_connect(found, Next([this](const Tcp::endpoint&) { StartTls(); }));
                                }));
     }
     void Send(std::string text) {
@@ -74,13 +75,13 @@ public:
     }
     void Close() {
         resolver.cancel();
-        if (!open) return Wire().close();
+        if (!open) return Socket().close();
         open = false;
         stream.async_close(websocket::close_code::normal, [self = this->shared_from_this()](error_code) {});
     }
 
 private:
-    Plain& Wire() { return beast::get_lowest_layer(stream); }
+    Plain& Socket() { return beast::get_lowest_layer(stream); }
 
     /// Callback for an asynchronous operation: runs `step`, or ends the channel on an error.
     template <class Step>
@@ -92,34 +93,34 @@ private:
     }
     void End(error_code error) {
         open = false;
-        const std::string told(stream.reason().reason.c_str());
-        listener.Hear([&](LiveEvents& events) {
-            if (events.closed) events.closed(told.empty() ? error.message() : told);
+        const std::string reason(stream.reason().reason.c_str());  // sent by the server
+        listener.Notify([&](LiveEvents& events) {
+            if (events.closed) events.closed(reason.empty() ? error.message() : reason);
         });
-        listener.Leave();
+        listener.Stop();
     }
 
-    void Encrypt() {
+    void StartTls() {
         if constexpr (std::is_same_v<Stream, Secure>) {
             auto& secure = stream.next_layer();
             SSL_set_tlsext_host_name(secure.native_handle(), address.host.c_str());
             secure.set_verify_mode(asio::ssl::verify_peer);
             secure.set_verify_callback(asio::ssl::host_name_verification(address.host));
-            secure.async_handshake(asio::ssl::stream_base::client, Next([this] { Greet(); }));
+            secure.async_handshake(asio::ssl::stream_base::client, Next([this] { StartWebSocket(); }));
         } else {
-            Greet();
+            StartWebSocket();
         }
     }
-    void Greet() {
-        Wire().expires_never();
-        stream.set_option(websocket::stream_base::timeout{connectTime, silence, true});
+    void StartWebSocket() {
+        Socket().expires_never();
+        stream.set_option(websocket::stream_base::timeout{connectTimeout, idleTimeout, true});
         stream.set_option(websocket::stream_base::decorator([token = token](websocket::request_type& request) {
             request.set(beast::http::field::authorization, "Bearer " + token);
         }));
         stream.read_message_max(longestMessage);
         stream.async_handshake(address.host + ":" + address.port, path, Next([this] {
                                    open = true;
-                                   listener.Hear([](LiveEvents& events) {
+                                   listener.Notify([](LiveEvents& events) {
                                        if (events.opened) events.opened();
                                    });
                                    if (!outgoing.empty()) Write();
@@ -128,7 +129,7 @@ private:
     }
     void Read() {
         stream.async_read(incoming, Next([this](size_t) {
-                              listener.Hear([&](LiveEvents& events) {
+                              listener.Notify([&](LiveEvents& events) {
                                   if (events.received) events.received(beast::buffers_to_string(incoming.data()));
                               });
                               incoming.clear();
@@ -159,7 +160,7 @@ public:
         asio::post(context, [channel = this->channel] { channel->Connect(); });
     }
     ~Link() override {
-        channel->listener.Leave();
+        channel->listener.Stop();
         asio::post(context, [channel = std::move(channel)] { channel->Close(); });
     }
     void Send(std::string text) override {
@@ -176,11 +177,11 @@ private:
 
 struct LiveSockets::Network {
     asio::io_context context{1};
-    asio::executor_work_guard<asio::io_context::executor_type> open{context.get_executor()};
-    asio::ssl::context trust{asio::ssl::context::tls_client};
+    asio::executor_work_guard<asio::io_context::executor_type> work{context.get_executor()};  // keeps `run` running
+    asio::ssl::context tls{asio::ssl::context::tls_client};
     std::thread thread{[this] { context.run(); }};
 
-    Network() { trust.set_default_verify_paths(); }
+    Network() { tls.set_default_verify_paths(); }
     ~Network() {
         context.stop();
         thread.join();
@@ -198,7 +199,7 @@ std::unique_ptr<LiveLink> LiveSockets::Open(const ServerAddress& address, std::s
     };
     if (address.secure)
         return link(std::make_shared<Channel<Secure>>(address, std::move(path), std::move(token), std::move(events),
-                                                      context, network->trust));
+                                                      context, network->tls));
     return link(
         std::make_shared<Channel<Plain>>(address, std::move(path), std::move(token), std::move(events), context));
 }

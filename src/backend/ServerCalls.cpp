@@ -12,38 +12,37 @@ void ServerCalls::Use(std::shared_ptr<ServerTransport> newTransport) {
     transport = std::move(newTransport);
 }
 
-void ServerCalls::Deliver(int number, ServerAnswer answer) {
-    auto question = waiting.extract(number);
-    if (question) question.mapped().Complete(std::move(answer));  // otherwise it has timed out
+void ServerCalls::ReceiveAnswer(int number, ServerAnswer answer) {
+    auto call = unanswered.extract(number);
+    if (call) call.mapped().Complete(std::move(answer));  // otherwise it has timed out
 }
 
-Task<ServerAnswer> ServerCalls::Try(ServerCall call) {
+Task<ServerAnswer> ServerCalls::SendOnce(ServerCall call) {
     if (!transport) co_return ServerAnswer{};
     const int number = ++lastNumber;
-    const Task<ServerAnswer> answer = waiting[number].GetTask();
+    const Task<ServerAnswer> answer = unanswered[number].GetTask();
     const float timeout = call.timeout;
     const auto held = transport;  // `Use` may replace the transport meanwhile
-    held->Call(std::move(call), [home = answers.ForOthers(), number](ServerAnswer answer) {
-        home.Bring([number, answer = std::move(answer)](ServerCalls& calls) mutable {
-            calls.Deliver(number, std::move(answer));
+    held->Call(std::move(call), [sender = callbacks.GetSender(), number](ServerAnswer answer) {
+        sender.RunOrPost([number, answer = std::move(answer)](ServerCalls& calls) mutable {
+            calls.ReceiveAnswer(number, std::move(answer));
         });
     });
     if (!answer.Done()) co_await WhenAny(answer, Delay(timeout));
     if (answer.Done()) co_return answer.Result();
-    waiting.erase(number);
+    unanswered.erase(number);
     co_return ServerAnswer{};
 }
 
-Task<ServerAnswer> ServerCalls::Ask(ServerCall call, Patience patience) {
+Task<ServerAnswer> ServerCalls::Send(ServerCall call, Patience policy) {
     if (call.callId.empty()) call.callId = NewGuid();
-    const double last = Time::SinceStart() + patience.altogether;
-    float pause = patience.pause;
-    for (int repeats = 0;; ++repeats, pause *= 2) {
-        const double now = Time::SinceStart();
-        call.timeout = std::min(patience.timeout, float(last - now));
-        auto answer = co_await Try(call);
-        const bool again = repeats < patience.repeats && Time::SinceStart() + pause < last;
-        if (!Unreachable(answer) || answer.status == ServerAnswer::DiskFull || !again) co_return answer;
+    const double deadline = Time::SinceStart() + policy.totalTimeout;
+    float pause = policy.pause;
+    for (int retries = 0;; ++retries, pause *= 2) {
+        call.timeout = std::min(policy.timeout, float(deadline - Time::SinceStart()));
+        auto answer = co_await SendOnce(call);
+        const bool mayRetry = retries < policy.retries && Time::SinceStart() + pause < deadline;
+        if (!Unreachable(answer) || answer.status == ServerAnswer::DiskFull || !mayRetry) co_return answer;
         co_await Delay(pause);
     }
 }

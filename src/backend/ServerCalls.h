@@ -2,7 +2,7 @@
 #include <map>
 #include <memory>
 
-#include "backend/Mailbox.h"
+#include "backend/MainThreadCallbacks.h"
 #include "engine/Task.h"
 #include "protocol/ServerTransport.h"
 
@@ -10,15 +10,15 @@ namespace Vorlane {
 
 /// Timeouts and retries of a call. The startup abandons a step after 25 s, so no call may take longer.
 struct Patience {
-    float timeout = 20;     // seconds per try
-    int repeats = 2;        // retries after no answer or a server error
-    float pause = 0.5f;     // seconds before the first retry; doubles each time
-    float altogether = 25;  // seconds for all tries
-    bool insists = false;   // during an outage, first checks whether the server is back
-    bool silent = false;    // a failure doesn't mark the server as unreachable
+    float timeout = 20;         // seconds per try
+    int retries = 2;            // after no answer or a server error
+    float pause = 0.5f;         // seconds before the first retry; doubles each time
+    float totalTimeout = 25;    // seconds for all tries
+    bool checksServer = false;  // during an outage, first checks whether the server is back
+    bool silent = false;        // a failure doesn't mark the server as unreachable
 
-    static constexpr Patience OfThePlayer() { return {.insists = true}; }
-    static constexpr Patience ForAds() { return {.timeout = 8, .repeats = 1, .pause = 0.25f, .silent = true}; }
+    static constexpr Patience OfThePlayer() { return {.checksServer = true}; }
+    static constexpr Patience ForAds() { return {.timeout = 8, .retries = 1, .pause = 0.25f, .silent = true}; }
     static constexpr Patience ForStatistics() { return {.silent = true}; }
 };
 
@@ -29,20 +29,19 @@ public:
     void Use(std::shared_ptr<ServerTransport> transport);
     const std::shared_ptr<ServerTransport>& Transport() const { return transport; }
 
-    /// One try, without retries.
-    Task<ServerAnswer> Try(ServerCall call);
+    Task<ServerAnswer> SendOnce(ServerCall call);
     /// Retries while no answer comes, always with the same `callId`, so that the server acts only once.
-    Task<ServerAnswer> Ask(ServerCall call, Patience patience = {});
+    Task<ServerAnswer> Send(ServerCall call, Patience policy = {});
 
     static bool Unreachable(const ServerAnswer& answer) { return answer.status <= 0 || answer.status >= 500; }
 
 private:
-    void Deliver(int number, ServerAnswer answer);
+    void ReceiveAnswer(int number, ServerAnswer answer);
 
     std::shared_ptr<ServerTransport> transport;
-    std::map<int, TaskCompletion<ServerAnswer>> waiting;
+    std::map<int, TaskCompletion<ServerAnswer>> unanswered;  // by number
     int lastNumber = 0;
-    Mailbox<ServerCalls> answers{this};
+    MainThreadCallbacks<ServerCalls> callbacks{this};
 };
 
 }  // namespace Vorlane

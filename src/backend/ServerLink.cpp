@@ -26,17 +26,17 @@ void ServerLink::Lost(std::string_view what, int status) {
 }
 
 Task<> ServerLink::Probe() {
-    const int mine = ++outage;
+    const int thisOutage = ++outage;
     for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
         co_await Delay(wait);
-        if (available || mine != outage) co_return;
+        if (available || thisOutage != outage) co_return;
         co_await AskAgain();
     }
 }
 
 Task<> ServerLink::AskAgain() {
     if (available) co_return;
-    const auto answer = co_await The<ServerCalls>().Try({.procedure = "healthcheck", .timeout = probeTimeout});
+    const auto answer = co_await The<ServerCalls>().SendOnce({.procedure = "healthcheck", .timeout = probeTimeout});
     if (answer.status > 0 && answer.status < 400) Found();
 }
 

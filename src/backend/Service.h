@@ -16,7 +16,7 @@ namespace Vorlane {
 template <class State>
 class Service : public Tracked {
 public:
-    Service() { The<BackendSession>().AccountForgotten.Add(this, &Service::ForgetAccount); }
+    Service() { The<BackendSession>().AccountChanged.Add(this, &Service::ForgetAccount); }
 
     const State& Current() const { return current; }
     bool Loaded() const { return loaded; }

@@ -126,6 +126,16 @@ void Preferences::Remove(std::string_view key) {
     s.changed = true;
 }
 
+void Preferences::RemoveAccount(std::string_view userId) {
+    if (userId.empty()) return;
+    Store& s = Current();
+    const size_t removed = std::erase_if(s.values, [userId](const auto& entry) {
+        const auto* text = std::get_if<std::string>(&entry.second);
+        return entry.first.find(userId) != userId.npos || (text && text->find(userId) != userId.npos);
+    });
+    s.changed |= removed > 0;
+}
+
 bool Preferences::Flush() {
     return !store || store->Save();
 }

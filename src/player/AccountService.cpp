@@ -7,7 +7,6 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "base/Texts.h"
-#include "engine/Preferences.h"
 #include "engine/World.h"
 #include "player/AvatarService.h"
 #include "player/DataManager.h"
@@ -52,9 +51,9 @@ Task<AccountResult> Add(std::string procedure, Link link, AccountResult taken) {
     co_return FromOutcome(reply.outcome, taken);
 }
 
-template <class Question>
-Task<Reply<LoginReply>> AskToLogIn(std::string procedure, Question question) {
-    auto reply = co_await Backend::Call<LoginReply>(procedure, std::move(question), Patience::OfThePlayer());
+template <class Request>
+Task<Reply<LoginReply>> SendLogin(std::string procedure, Request request) {
+    auto reply = co_await Backend::Call<LoginReply>(procedure, std::move(request), Patience::OfThePlayer());
     The<BackendSession>().loginUnanswered |= reply.outcome.end == Outcome::Offline;
     co_return reply;
 }
@@ -63,9 +62,9 @@ Task<Reply<LoginReply>> AskToLogIn(std::string procedure, Question question) {
 Task<AccountResult> SwitchTo(LoginReply login) {
     auto& session = The<BackendSession>();
     if (!session.AdoptSession({login.token, login.refresh_token})) co_return AccountResult::Error;
-    const int departures = session.Departures();
+    const int accountChanges = session.AccountChanges();
     const Outcome loaded = co_await The<DataManager>().InitLocalAndCloud();
-    if (session.Departures() != departures) co_return AccountResult::Network;
+    if (session.AccountChanges() != accountChanges) co_return AccountResult::Network;
     if (!loaded) co_return AccountResult::SaveUnavailable;
     co_return session.RememberCurrentAccount() ? AccountResult::Success : AccountResult::Error;
 }
@@ -79,16 +78,16 @@ AccountResult FromGoogle(const GoogleSignIn::Result& identity) {
 
 /// The Google identity, or an error if the account changed while the dialog was open.
 Task<std::pair<AccountResult, std::string>> AskGoogle() {
-    const int departures = The<BackendSession>().Departures();
+    const int accountChanges = The<BackendSession>().AccountChanges();
     const auto identity = co_await GoogleSignIn::RequestIdToken();
-    if (The<BackendSession>().Departures() != departures) co_return std::pair(AccountResult::Network, "");
+    if (The<BackendSession>().AccountChanges() != accountChanges) co_return std::pair(AccountResult::Network, "");
     co_return std::pair(FromGoogle(identity), identity.idToken);
 }
 
 }  // namespace
 
 Task<AccountResult> AccountService::Login(std::string identifier, std::string password) {
-    const auto reply = co_await AskToLogIn(
+    const auto reply = co_await SendLogin(
         "auth_login", LoginRequest{Trim(identifier), std::move(password), The<BackendSession>().DeviceId()});
     if (!reply) co_return FromOutcome(reply.outcome);
     co_return co_await SwitchTo(*reply);
@@ -98,7 +97,7 @@ Task<AccountResult> AccountService::LoginWithGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
     const auto reply =
-        co_await AskToLogIn("auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()});
+        co_await SendLogin("auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()});
     if (!reply) co_return FromOutcome(reply.outcome);
     if (reply->linked) co_return AccountResult::GoogleLinked;
     co_return co_await SwitchTo(*reply);
@@ -140,17 +139,17 @@ Task<AccountResult> AccountService::LinkGoogle() {
 namespace {
 
 /// Blocks sign-ins, which could create a second account meanwhile.
-class Deletion {
+class DeletionInProgress {
 public:
-    Deletion() { The<BackendSession>().accountDeletionInProgress = true; }
-    ~Deletion() { The<BackendSession>().accountDeletionInProgress = false; }
+    DeletionInProgress() { The<BackendSession>().accountDeletionInProgress = true; }
+    ~DeletionInProgress() { The<BackendSession>().accountDeletionInProgress = false; }
 };
 
 /// 401 may mean that the first answer was lost and the account is already gone. Then a sign-in with this phone's
 /// credential shows whether it still exists.
-Task<bool> Deleted(ServerAnswer answer, std::string credential) {
+Task<bool> WasDeleted(ServerAnswer answer, std::string credential) {
     if (answer.status == 401) {
-        const auto asked = co_await The<ServerCalls>().Ask(
+        const auto asked = co_await The<ServerCalls>().Send(
             {.procedure = "sign_in_device", .body = ToJson(DeviceSignIn{.id = credential, .create = false})});
         co_return asked.status == 404 &&
             FromJson<ServerError>(asked.body).value_or(ServerError()).error != "signed_out";
@@ -162,10 +161,7 @@ Task<bool> Deleted(ServerAnswer answer, std::string credential) {
 void CleanUp(const std::string& userId) {
     auto& session = The<BackendSession>();
     if (session.IsLoggedIn() && session.UserId() != userId) return;  // another player has signed in
-    The<GameSave>().EraseAccount(userId);
-    for (const char* kept :
-         {"emote-pack-choice:", "lucky_wheel_request_", "lucky_wheel_paid_request_", "lucky_wheel_ad_request_"})
-        Preferences::Remove(kept + userId);
+    The<GameSave>().DeleteAccount(userId);
     session.Logout();
     The<DeletionNotice>().text =
         The<GameSave>().Write()
@@ -180,18 +176,19 @@ void CleanUp(const std::string& userId) {
 Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
     co_await The<ServerLink>().AskAgain();  // an outage may be over
     auto& session = The<BackendSession>();
-    const auto mayAsk = [&] {
+    const auto maySend = [&] {
         return The<ServerLink>().Available() && !expectedUserId.empty() && session.UserId() == expectedUserId;
     };
-    if (mayAsk() && session.Ageing()) co_await session.Renew(session.AccessToken());  // which may sign the player out
-    if (!mayAsk()) co_return {Outcome::Offline};
-    const Deletion underWay;
+    if (maySend() && session.ExpiresSoon())
+        co_await session.Renew(session.AccessToken());  // which may sign the player out
+    if (!maySend()) co_return {Outcome::Offline};
+    const DeletionInProgress inProgress;
     const std::string credential = session.DeviceId();
-    const auto answer = co_await The<ServerCalls>().Ask(
+    const auto answer = co_await The<ServerCalls>().Send(
         {.procedure = "account_delete",
          .body = ToJson(DeleteAccountRequest{.confirm = true, .expected_user_id = expectedUserId}),
          .token = session.AccessToken()});
-    if (!co_await Deleted(answer, credential)) {
+    if (!co_await WasDeleted(answer, credential)) {
         LogWarning("[AccountService] Suppression non confirmée : " + std::to_string(answer.status));
         const auto refusal = FromJson<ServerError>(answer.body).value_or(ServerError());
         co_return refusal.error.empty() ? Outcome{Outcome::Offline} : Outcome::Refusal(refusal.error);

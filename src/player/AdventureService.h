@@ -10,7 +10,7 @@ namespace Vorlane {
 /// no request is sent.
 class AdventureService : public Tracked {
 public:
-    AdventureService() { The<BackendSession>().AccountForgotten.Add(this, &AdventureService::Forget); }
+    AdventureService() { The<BackendSession>().AccountChanged.Add(this, &AdventureService::Forget); }
 
     static constexpr bool Available = false, MapAvailable = true;
     static constexpr int Stages = 3;  // of a kingdom

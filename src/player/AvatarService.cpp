@@ -10,7 +10,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr char securedKey[] = "account.secured";  // id of the player whose account is secured
+constexpr char securedKey[] = "account.secured";  // holds the account's id
 
 constexpr std::string_view pictureHost = ".googleusercontent.com/";
 
@@ -20,31 +20,30 @@ Task<Reply<AccountInfo>> AvatarService::Read() {
     return Backend::Call<AccountInfo>("account_read");
 }
 
-void AvatarService::NoticePicture() {
+void AvatarService::UpdatePicture() {
     const std::string before = std::exchange(lastPicture, PictureAddress(CurrentUrl()));
     if (!before.empty() && before != lastPicture) PictureLeft(before);
 }
 
 bool AvatarService::IsSecured() const {
     if (Loaded()) return HasEmail() || GoogleLinked();
-    const std::string& user = The<BackendSession>().UserId();
-    const std::string& player = user.empty() ? The<GameSave>().Data().cloudUserId : user;
-    return !player.empty() && Preferences::Text(securedKey) == player;
+    const std::string& account = The<GameSave>().AccountId();
+    return !account.empty() && Preferences::Text(securedKey) == account;
 }
 
 void AvatarService::RememberSecured() {
-    const std::string player = IsSecured() ? The<BackendSession>().UserId() : "";
-    if (!Loaded() || player == Preferences::Text(securedKey)) return;
-    Preferences::Set(securedKey, player);
+    const std::string secured = IsSecured() ? The<BackendSession>().UserId() : "";
+    if (!Loaded() || secured == Preferences::Text(securedKey)) return;
+    Preferences::Set(securedKey, secured);
     Preferences::Flush();  // written at once: a killed game would ask the player again
 }
 
 Task<AvatarService::Result> AvatarService::UseGooglePhoto() {
     auto& session = The<BackendSession>();
     if (!session.IsLoggedIn() || !The<ServerLink>().Available()) co_return Result::Offline;
-    const int departures = session.Departures();
+    const int accountChanges = session.AccountChanges();
     const auto identity = co_await GoogleSignIn::RequestIdToken();
-    if (session.Departures() != departures || identity.status == GoogleSignIn::Status::Cancelled)
+    if (session.AccountChanges() != accountChanges || identity.status == GoogleSignIn::Status::Cancelled)
         co_return Result::Cancelled;
     if (identity.status != GoogleSignIn::Status::Success) co_return Result::Error;
 

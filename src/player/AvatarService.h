@@ -9,7 +9,7 @@ namespace Vorlane {
 class AvatarService : public Service<AccountInfo> {
 public:
     AvatarService() {
-        Changed.Add(this, &AvatarService::NoticePicture);
+        Changed.Add(this, &AvatarService::UpdatePicture);
         Changed.Add(this, &AvatarService::RememberSecured);
     }
 
@@ -36,7 +36,7 @@ public:
 
 private:
     Task<Reply<AccountInfo>> Read() override;
-    void NoticePicture();
+    void UpdatePicture();
     void RememberSecured();
     std::string lastPicture;
 };

@@ -37,28 +37,28 @@ Task<CardMedia::Picture> CardMedia::PictureOf(std::string cardId) {
     if (!ValidId(cardId)) co_return nullptr;
     if (auto picture = Known(cardId)) co_return picture;
     Card& card = cards[cardId];  // stays valid: a map doesn't move its entries
-    if (!card.coming.Valid()) {
+    if (!card.loading.Valid()) {
         if (Time::SinceStart() - card.failedAt < Pause) co_return nullptr;
-        card.coming = Load(cardId);
+        card.loading = Load(cardId);
     }
-    const auto coming = card.coming;
-    co_await coming.Ended();
-    if (card.coming == coming) card.coming = {};  // the task would keep the picture in memory
-    co_return coming.Result();
+    const auto loading = card.loading;
+    co_await loading.Ended();
+    if (card.loading == loading) card.loading = {};  // the task would keep the picture in memory
+    co_return loading.Result();
 }
 
 Task<CardMedia::Picture> CardMedia::Load(std::string cardId) {
     const auto file = co_await FileOf(cardId);
     Picture picture;
-    if (file) picture = co_await Bring(*file);
+    if (file) picture = co_await Download(*file);
     cards[cardId].picture = picture;
     if (!picture) cards[cardId].failedAt = Time::SinceStart();
     co_return picture;
 }
 
 /// `Picture` deletes a damaged file, which is then downloaded again.
-Task<CardMedia::Picture> CardMedia::Bring(PackFile file) {
-    const auto place = co_await gate.Enter();
+Task<CardMedia::Picture> CardMedia::Download(PackFile file) {
+    const auto permit = co_await downloads.Enter();
     constexpr Texture::Options options{.mipmaps = true};
     if (auto picture = files.Picture(file, options)) co_return picture;
     if (co_await files.Fetch(file) != DownloadTrouble::None) co_return nullptr;
@@ -69,14 +69,14 @@ Task<CardMedia::Picture> CardMedia::Bring(PackFile file) {
 
 /// The last answer is stored: offline, its picture may still be on the phone.
 Task<std::optional<PackFile>> CardMedia::FileOf(std::string cardId) const {
-    const auto kept = Resources::DataFolder() / "card-media" / (cardId + ".json");
+    const auto lastAnswer = Resources::DataFolder() / "card-media" / (cardId + ".json");
     const auto reply = co_await Backend::Call<CardMediaReply>("card_media", CardMediaCall{cardId});
     if (const auto file = Read(*reply, cardId); reply && file) {
-        Files::WriteAtomically(kept, ToJson(*reply));
+        Files::WriteAtomically(lastAnswer, ToJson(*reply));
         co_return file;
     }
     constexpr size_t longest = 8192;
-    const auto text = Files::ReadText(kept);
+    const auto text = Files::ReadText(lastAnswer);
     const auto earlier = text && text->size() < longest ? FromJson<CardMediaReply>(*text) : std::nullopt;
     co_return earlier ? Read(*earlier, cardId) : std::nullopt;
 }

@@ -27,16 +27,16 @@ private:
 
     struct Card {
         std::weak_ptr<Sprite> picture;
-        Task<Picture> coming;
+        Task<Picture> loading;
         double failedAt = -Pause;
     };
     Task<Picture> Load(std::string cardId);
-    Task<Picture> Bring(PackFile file);
+    Task<Picture> Download(PackFile file);
     Task<std::optional<PackFile>> FileOf(std::string cardId) const;
 
     std::map<std::string, Card> cards;
     PackFiles& files = The<PackFiles>();
-    TaskGate gate{3};
+    TaskGate downloads{3};  // at the same time
 };
 
 }  // namespace Vorlane

@@ -35,7 +35,7 @@ PaidCall<UseRequest> Spending() {
 }
 
 /// Items that this version of the game doesn't know are left to the server.
-bool Ready(const std::string& id) {
+bool IsReady(const std::string& id) {
     const CollectionItem* item = CollectionCatalog::Find(id);
     return !item || The<ResourceDownloads>().IsReady(*item);
 }
@@ -43,8 +43,8 @@ bool Ready(const std::string& id) {
 }  // namespace
 
 CollectionService::CollectionService() {
-    Recall();
-    Changed.Add(this, &CollectionService::Remember);
+    LoadStored();
+    Changed.Add(this, &CollectionService::StoreLoaded);
     // A change whose answer was lost may have been made.
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available) Refresh();
@@ -67,10 +67,10 @@ Task<Reply<PlayerCollection>> CollectionService::Read() {
 
 std::string CollectionService::EquippedOf(CollectionSpace space) const {
     if (space == CollectionSpace::Emotes) return EmoteChoice::Selected();
-    const std::string* worn = Current().equipped.Find(CollectionItem::SkinKind(space));
-    if (worn && !worn->empty()) return *worn;
-    const CollectionItem* usual = CollectionCatalog::DefaultOf(space);
-    return usual ? usual->id : "";
+    const std::string* equipped = Current().equipped.Find(CollectionItem::SkinKind(space));
+    if (equipped && !equipped->empty()) return *equipped;
+    const CollectionItem* standard = CollectionCatalog::DefaultOf(space);
+    return standard ? standard->id : "";
 }
 
 CollectionService::Count CollectionService::Progress(CollectionSpace space) const {
@@ -84,12 +84,12 @@ CollectionService::Count CollectionService::Progress(CollectionSpace space) cons
 }
 
 /// One at a time, so that the player's last choice also reaches the server last.
-template <class Question>
-Task<Reply<CollectionReply>> CollectionService::Write(std::string procedure, Question question) {
-    const int departures = The<BackendSession>().Departures();
+template <class Request>
+Task<Reply<CollectionReply>> CollectionService::Write(std::string procedure, Request request) {
+    const int accountChanges = The<BackendSession>().AccountChanges();
     const auto turn = co_await writing.Enter();
-    if (The<BackendSession>().Departures() != departures) co_return Outcome{Outcome::Stale, {}};
-    co_return co_await Backend::Call<CollectionReply>(std::move(procedure), std::move(question),
+    if (The<BackendSession>().AccountChanges() != accountChanges) co_return Outcome{Outcome::Stale, {}};
+    co_return co_await Backend::Call<CollectionReply>(std::move(procedure), std::move(request),
                                                       Patience::OfThePlayer());
 }
 
@@ -101,9 +101,9 @@ Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
     }
     const std::string kind(CollectionItem::SkinKind(space));
     if (kind.empty()) co_return Outcome::Refusal("invalid_kind");
-    if (!Ready(id)) co_return Outcome::Refusal("not_downloaded");
-    const CollectionItem* usual = CollectionCatalog::DefaultOf(space);
-    if (usual && usual->id == id) id.clear();
+    if (!IsReady(id)) co_return Outcome::Refusal("not_downloaded");
+    const CollectionItem* standard = CollectionCatalog::DefaultOf(space);
+    if (standard && standard->id == id) id.clear();
 
     auto reply = co_await Write("equip_set", EquipRequest{kind, id});
     if (reply) Edit([&](PlayerCollection& mine) { mine.equipped = reply->equipped.value_or(EquippedSet()); });
@@ -118,13 +118,13 @@ Task<Outcome> CollectionService::SetSquad(std::vector<std::string> cards, std::s
 
 Task<Outcome> CollectionService::SaveSquad(std::vector<std::string> cards, std::string formation) {
     if (cards.empty()) co_return Outcome::Refusal("invalid_squad");
-    if (!std::ranges::all_of(cards, Ready)) co_return Outcome::Refusal("not_downloaded");
+    if (!std::ranges::all_of(cards, IsReady)) co_return Outcome::Refusal("not_downloaded");
     if (formation.empty()) formation = Formation();
-    const int wish = ++wishes;
-    wanted = Lineup{Normalized(cards), StandardLabel(formation)};
+    const int thisRequest = ++squadRequests;
+    unsaved = Lineup{Normalized(cards), StandardLabel(formation)};
     Changed();
     auto reply = co_await Write("squad_set", SquadRequest{cards, formation});
-    if (wish == wishes) wanted.reset();
+    if (thisRequest == squadRequests) unsaved.reset();
     if (!reply) {
         Changed();
         co_return reply.outcome;
@@ -175,7 +175,7 @@ void CollectionService::BeginWithStarters() {
     Store();
 }
 
-void CollectionService::Remember() {
+void CollectionService::StoreLoaded() {
     if (Loaded()) Store();
 }
 
@@ -192,7 +192,7 @@ void CollectionService::Store() const {
     Preferences::Flush();
 }
 
-void CollectionService::Recall() {
+void CollectionService::LoadStored() {
     const std::string squad = Preferences::Text(SquadKey);
     Edit([&](PlayerCollection& mine) {
         mine = FromJson<PlayerCollection>(Preferences::Text(ItemsKey)).value_or(PlayerCollection());
@@ -203,14 +203,14 @@ void CollectionService::Recall() {
 
 /// Also called when the startup signs in: then the stored collection is still this player's.
 void CollectionService::Forgotten() {
-    ++wishes;
-    wanted.reset();
+    ++squadRequests;
+    unsaved.reset();
     const std::string& user = The<BackendSession>().UserId();
     if (user.empty() || Preferences::Text(OwnerKey) != user) {
         for (const char* key : {OwnerKey, SquadKey, FormationKey, ItemsKey}) Preferences::Remove(key);
         Preferences::Flush();
     }
-    Recall();
+    LoadStored();
 }
 
 }  // namespace Vorlane

@@ -17,9 +17,9 @@ public:
     void BeginWithStarters();
 
     /// The squad that the player chose last, even while it is still being saved. Screens and matches use this one.
-    const std::vector<std::string>& Squad() const { return wanted ? wanted->squad : Current().squad; }
+    const std::vector<std::string>& Squad() const { return unsaved ? unsaved->squad : Current().squad; }
     /// The same for the formation: always the label of a standard one.
-    const std::string& Formation() const { return wanted ? wanted->formation : Current().formation; }
+    const std::string& Formation() const { return unsaved ? unsaved->formation : Current().formation; }
     /// The item in use, or the space's default; empty when there is neither.
     std::string EquippedOf(CollectionSpace space) const;
 
@@ -43,19 +43,19 @@ private:
     Task<Reply<PlayerCollection>> Read() override;
     void Forgotten() override;
     Task<Outcome> SaveSquad(std::vector<std::string> cards, std::string formation);
-    template <class Question>
-    Task<Reply<CollectionReply>> Write(std::string procedure, Question question);
+    template <class Request>
+    Task<Reply<CollectionReply>> Write(std::string procedure, Request request);
     Task<Outcome> Spend(UseRequest request);
-    void Recall();
-    void Remember();
+    void LoadStored();
+    void StoreLoaded();
     void Store() const;
 
     struct Lineup {
         std::vector<std::string> squad;
         std::string formation;
     };
-    std::optional<Lineup> wanted;  // until the server has answered
-    int wishes = 0;
+    std::optional<Lineup> unsaved;  // sent, but not answered yet
+    int squadRequests = 0;
     TaskGate writing;
     Task<Outcome> use;
 };

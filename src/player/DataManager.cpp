@@ -29,7 +29,7 @@ DataManager::DataManager() {
         if (loaded) OnSaveChanged();
     });
     auto& session = The<BackendSession>();
-    session.AccountForgotten.Add(this, &DataManager::FollowAccount);
+    session.AccountChanged.Add(this, &DataManager::FollowAccount);
     session.LoggedIn.Add(this, [this] {
         if (loaded) The<GameSave>().Sync();  // for progress made offline or on another phone
     });

@@ -1,6 +1,7 @@
 #include "player/EmoteChoice.h"
 
 #include "backend/GameSave.h"
+#include "cards/EmoteItems.h"
 #include "engine/Preferences.h"
 #include "match/EmoteOwnership.h"
 #include "player/CollectionService.h"
@@ -10,13 +11,9 @@ namespace Vorlane {
 
 namespace {
 
-constexpr char FreePack[] = "emotepackfree";
-
 std::string SelectionKey() {
-    const std::string& signedIn = The<BackendSession>().UserId();
-    // After an offline start nobody is signed in, but the save has the account's id.
-    const std::string& user = signedIn.empty() ? The<GameSave>().Data().cloudUserId : signedIn;
-    return "emote-pack-choice:" + (user.empty() ? "local" : user);
+    const std::string& account = The<GameSave>().AccountId();
+    return "emote-pack-choice:" + (account.empty() ? "local" : account);
 }
 
 bool Usable(const std::string& packId) {
@@ -46,12 +43,12 @@ void EmoteChoice::Install() {
 }
 
 std::string EmoteChoice::Selected() {
-    const std::string chosen = Preferences::Text(SelectionKey(), FreePack);
-    return Usable(chosen) ? chosen : FreePack;
+    const std::string chosen = Preferences::Text(SelectionKey(), EmoteItems::FreePack);
+    return Usable(chosen) ? chosen : EmoteItems::FreePack;
 }
 
 bool EmoteChoice::Select(std::string packId) {
-    if (packId.empty()) packId = FreePack;
+    if (packId.empty()) packId = EmoteItems::FreePack;
     if (!Usable(packId)) return false;
     Preferences::Set(SelectionKey(), packId);
     Preferences::Flush();

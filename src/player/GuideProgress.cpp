@@ -12,7 +12,7 @@
 namespace Vorlane {
 
 GuideProgress::GuideProgress() {
-    The<BackendSession>().AccountForgotten.Add(this, [this](bool samePlayer) {
+    The<BackendSession>().AccountChanged.Add(this, [this](bool samePlayer) {
         if (!samePlayer) review.reset();
     });
 }

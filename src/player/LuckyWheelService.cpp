@@ -27,7 +27,7 @@ bool EndsRequest(const std::string& refusal) {
 }
 
 /// One stored request per means of payment: an unanswered free spin doesn't block a paid one.
-PaidCall<SpinRequest> Spinning(SpinPay pay) {
+PaidCall<SpinRequest> SpinCall(SpinPay pay) {
     constexpr std::array names{"lucky_wheel_request_", "lucky_wheel_paid_request_", "lucky_wheel_ad_request_"};
     return {"lucky_wheel_spin", names[size_t(pay)], &EndsRequest};
 }
@@ -42,13 +42,14 @@ WheelStatus WithoutBlankPrize(WheelStatus status) {
     return status;
 }
 
-class Turning {
+/// Sets the flag while it exists.
+class ScopedFlag {
 public:
-    explicit Turning(bool& now) : now(now) { now = true; }
-    ~Turning() { now = false; }
+    explicit ScopedFlag(bool& flag) : flag(flag) { flag = true; }
+    ~ScopedFlag() { flag = false; }
 
 private:
-    bool& now;
+    bool& flag;
 };
 
 }  // namespace
@@ -79,7 +80,7 @@ double LuckyWheelService::SecondsToNextSpin() const {
 
 Task<Outcome> LuckyWheelService::EnsureFresh() {
     const bool sameDay = Current().next_at <= 0 || SecondsToNextSpin() > 0;
-    if (Loaded() && sameDay && !AwaitsCredit() && SleeplessClock::Now() - heardAt < Fresh) co_return Outcome();
+    if (Loaded() && sameDay && !AwaitsCredit() && SleeplessClock::Now() - readAt < Fresh) co_return Outcome();
     co_return co_await Refresh();
 }
 
@@ -87,14 +88,14 @@ Task<Reply<WheelStatus>> LuckyWheelService::Read() {
     auto reply = co_await Backend::Call<WheelReply>("lucky_wheel_status", Nothing(), Patience::OfThePlayer());
     if (!reply) co_return reply.outcome;
     if (!reply->status) co_return Outcome::Refusal("error");
-    HearTime(*reply->status);
+    UpdateClock(*reply->status);
     co_return WithoutBlankPrize(std::move(*reply->status));
 }
 
-void LuckyWheelService::HearTime(const WheelStatus& status) {
+void LuckyWheelService::UpdateClock(const WheelStatus& status) {
     const int64_t now = status.now > 0 ? status.now : int64_t(Calendar::Now());
-    heardAt = SleeplessClock::Now();
-    renewsAt = heardAt + double(status.next_at - now);
+    readAt = SleeplessClock::Now();
+    renewsAt = readAt + double(status.next_at - now);
 }
 
 /// The wheel's prize may be among them.
@@ -112,10 +113,10 @@ void LuckyWheelService::Received(const std::vector<Reward>& rewards) {
 Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
     if (spinning) co_return Outcome::Refusal("busy");
     if (The<BackendSession>().UserId().empty()) co_return Outcome{Outcome::Offline};
-    const Turning underWay(spinning);
-    auto reply = co_await Ask(pay);
+    const ScopedFlag running(spinning);
+    auto reply = co_await SendSpin(pay);
     // This was the lost answer of an earlier spin whose prize is already claimed: spin again.
-    if (reply && reply->replayed && !HasPending()) reply = co_await Ask(pay);
+    if (reply && reply->replayed && !HasPending()) reply = co_await SendSpin(pay);
     if (reply.outcome.end == Outcome::Refused) ReadAgain();
     if (reply && pay == SpinPay::Billets) The<Wallet>().ReadAgain();
     if (reply && pay == SpinPay::Ads && The<WheelVideos>().readCredits) The<WheelVideos>().readCredits();
@@ -123,12 +124,12 @@ Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
 }
 
 Task<VideoEnd> LuckyWheelService::WatchVideo(CancelToken cancel) {
-    constexpr double patience = 90;  // seconds
+    constexpr double creditTimeout = 90;  // seconds
     creditsBefore = Current().ad_credits;
     const std::string watcher = The<BackendSession>().UserId();
     const VideoEnd end = co_await The<WheelVideos>().watch(std::move(cancel));
     const bool earned = end == VideoEnd::Verified || end == VideoEnd::Pending;
-    creditDeadline = earned && The<BackendSession>().UserId() == watcher ? Time::SinceStart() + patience : 0;
+    creditDeadline = earned && The<BackendSession>().UserId() == watcher ? Time::SinceStart() + creditTimeout : 0;
     co_await ReadAgain();
     co_return end;
 }
@@ -143,12 +144,12 @@ bool LuckyWheelService::TakeCredit() {
     return true;
 }
 
-Task<Reply<WheelReply>> LuckyWheelService::Ask(SpinPay pay) {
+Task<Reply<WheelReply>> LuckyWheelService::SendSpin(SpinPay pay) {
     SpinRequest request{.pay = PayCodes[size_t(pay)]};
     if (pay == SpinPay::Billets) request.price = Current().paid_price;
-    auto reply = co_await Spinning(pay).Ask<WheelReply>(request, &IsComplete);
+    auto reply = co_await SpinCall(pay).Ask<WheelReply>(request, &IsComplete);
     if (!reply) co_return reply;
-    HearTime(*reply->status);
+    UpdateClock(*reply->status);
     Put(WithoutBlankPrize(*reply->status));
     co_return reply;
 }

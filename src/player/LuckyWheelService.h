@@ -42,11 +42,11 @@ public:
 private:
     void Forgotten() override { creditDeadline = 0; }
     Task<Reply<WheelStatus>> Read() override;
-    Task<Reply<WheelReply>> Ask(SpinPay pay);
-    void HearTime(const WheelStatus& status);
+    Task<Reply<WheelReply>> SendSpin(SpinPay pay);
+    void UpdateClock(const WheelStatus& status);
     void Received(const std::vector<Reward>& rewards);
 
-    double heardAt = 0, renewsAt = 0;  // by the SleeplessClock
+    double readAt = 0, renewsAt = 0;  // by the SleeplessClock
     bool spinning = false;
     int creditsBefore = 0;
     double creditDeadline = 0;  // 0: none is awaited

@@ -12,14 +12,15 @@ namespace Vorlane {
 using Match::SquadProgression;
 
 /// Players without cards level up with the experience stored in the profile.
-static void Grow(Match::MatchLineup& lineup, const SquadProgressData& progress) {
+static void ApplyLevels(Match::MatchLineup& lineup, const SquadProgressData& progress) {
     for (Match::LineupSlot& slot : lineup.players) {
         const int level = SquadProgression::LevelForXp(progress.GetXp(slot.playerId));
         if (level > SquadProgression::MinLevel) slot.ratings = SquadProgression::Apply(slot.ratings, slot.role, level);
     }
 }
 
-static Match::MatchLineup Anybody(int teamId, std::span<const Match::PionSlotRequest> pions) {
+/// The club's players, or generated ones.
+static Match::MatchLineup WithoutCards(int teamId, std::span<const Match::PionSlotRequest> pions) {
     const EquipeData* team = Teams::Find(teamId);
     auto lineup = team ? FootballDatabase::BuildLineup(*team, pions) : std::nullopt;
     return lineup ? std::move(*lineup) : Match::ProceduralSquadSource::BuildLineup(teamId, pions);
@@ -30,8 +31,8 @@ Match::MatchLineup MatchSquads::Own(const SquadTerms& terms, std::span<const Mat
     const auto& squad = terms.squad.empty() ? mine.Squad() : terms.squad;
     if (auto cards = CardSquadSource::BuildLineup(mine.Current(), squad, terms.limits, pions)) return std::move(*cards);
     const ProfileData* profile = The<DataManager>().ProfilActu();
-    Match::MatchLineup lineup = Anybody(profile ? profile->idEquipe : 0, pions);
-    if (profile) Grow(lineup, profile->squad);
+    Match::MatchLineup lineup = WithoutCards(profile ? profile->idEquipe : 0, pions);
+    if (profile) ApplyLevels(lineup, profile->squad);
     return lineup;
 }
 
@@ -43,12 +44,8 @@ Match::Formation MatchSquads::OwnFormation(const SquadTerms& terms) {
     return saved.value_or(Match::Formation::Default());
 }
 
-Match::MatchLineup MatchSquads::OfClub(int teamId, std::span<const Match::PionSlotRequest> pions) {
-    return OfBot(BotSquad::OfClub(teamId), teamId, pions);
-}
-
 Match::MatchLineup MatchSquads::OfBot(const BotSquad& bot, int teamId, std::span<const Match::PionSlotRequest> pions) {
-    Match::MatchLineup lineup = Anybody(teamId, pions);
+    Match::MatchLineup lineup = WithoutCards(teamId, pions);
     if (auto cards = bot.Build(lineup)) return std::move(*cards);
     return lineup;
 }

@@ -18,7 +18,6 @@ struct SquadTerms {
 struct MatchSquads {
     static Match::MatchLineup Own(const SquadTerms& terms, std::span<const Match::PionSlotRequest> pions);
     static Match::Formation OwnFormation(const SquadTerms& terms);
-    static Match::MatchLineup OfClub(int teamId, std::span<const Match::PionSlotRequest> pions);
     static Match::MatchLineup OfBot(const BotSquad& bot, int teamId, std::span<const Match::PionSlotRequest> pions);
 
     /// Gives the players of a finished match their experience. It only matters for lineups without cards.

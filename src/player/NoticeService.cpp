@@ -1,11 +1,12 @@
 #include "player/NoticeService.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
+#include <stdexcept>
 
 #include "backend/Backend.h"
 #include "backend/LiveChannel.h"
+#include "base/LocalDate.h"
 #include "engine/Preferences.h"
 #include "engine/SleeplessClock.h"
 
@@ -14,13 +15,16 @@ namespace {
 
 /// Unix seconds of "2026-03-14T12:00:00Z"; none if it isn't a date.
 std::optional<double> ReadDate(const std::string& text) {
-    int year = 0, hour = 0, minute = 0, second = 0;
-    unsigned month = 0, day = 0;
-    if (std::sscanf(text.c_str(), "%d-%u-%uT%d:%d:%d", &year, &month, &day, &hour, &minute, &second) != 6) return {};
-    const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
-    if (!date.ok()) return {};
-    const auto days = std::chrono::sys_days(date).time_since_epoch().count();
-    return double(days) * 86400 + hour * 3600 + minute * 60 + second;
+    LocalDate date;
+    int hour = 0, minute = 0, second = 0;
+    if (std::sscanf(text.c_str(), "%d-%d-%dT%d:%d:%d", &date.year, &date.month, &date.day, &hour, &minute, &second) !=
+        6)
+        return {};
+    try {
+        return double(date.ToUnixSeconds() + hour * 3600 + minute * 60 + second);
+    } catch (const std::out_of_range&) {
+        return {};
+    }
 }
 
 bool IsShown(const Notice& notice) {
@@ -44,7 +48,7 @@ std::string SeenKey() {
 
 NoticeService::NoticeService() {
     The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) {
-        if (about == "notice") Hear(fields["notice"]);
+        if (about == "notice") ReceiveNotice(fields["notice"]);
     });
     // Reads the notices that were sent while the channel was closed.
     The<LiveChannel>().OnConnected.Add(this, [this] { ReadAgain(); });
@@ -57,7 +61,7 @@ Task<Reply<NoticeList>> NoticeService::Read() {
     std::erase_if(reply->notices, [](const Notice& notice) { return !IsShown(notice); });
     if (Loaded())
         for (const Notice& notice : reply->notices)
-            if (!Knows(notice)) Arrived(notice);
+            if (!Knows(notice)) Announce(notice);
     co_return reply;
 }
 
@@ -67,16 +71,20 @@ bool NoticeService::Knows(const Notice& notice) const {
 }
 
 void NoticeService::SetClock(double serverTime) {
-    ahead = serverTime - SleeplessClock::Now();
+    clockOffset = serverTime - SleeplessClock::Now();
 }
 
-void NoticeService::Hear(JsonView fields) {
+void NoticeService::ReceiveNotice(JsonView fields) {
     Notice notice;
     if (!JsonDetail::Read(fields, notice)) return;
     if (!IsShown(notice)) return;
     if (const auto now = ReadDate(notice.create_time)) SetClock(*now);
     if (!Knows(notice)) Edit([&](NoticeList& mine) { mine.notices.insert(mine.notices.begin(), notice); });
-    Arrived(notice);  // even if the first list already had it
+    Announce(notice);  // even if the first list already had it
+}
+
+void NoticeService::Announce(const Notice& notice) {
+    if (announced.insert(notice.id).second) Arrived(notice);
 }
 
 void NoticeService::Drop(const std::string& challenge) {
@@ -98,7 +106,7 @@ void NoticeService::Settle(const std::vector<Reward>& claimed) {
 
 double NoticeService::AgeOf(const Notice& notice) const {
     const auto date = ReadDate(notice.create_time);
-    return date ? std::max(0.0, SleeplessClock::Now() + ahead - *date) : 0;
+    return date ? std::max(0.0, SleeplessClock::Now() + clockOffset - *date) : 0;
 }
 
 bool NoticeService::IsOpen(const Notice& notice) const {

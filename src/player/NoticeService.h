@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 
 #include "backend/Service.h"
@@ -13,7 +14,8 @@ class NoticeService : public Service<NoticeList> {
 public:
     NoticeService();
 
-    /// A new notice came, live or with the list that is read after a reconnect. Not raised for the first list.
+    /// A new notice came, live or with the list that is read after a reconnect. Raised once for each, but not for the
+    /// first list.
     Event<const Notice&> Arrived;
 
     /// In seconds, by the server's clock.
@@ -32,11 +34,13 @@ public:
 
 private:
     Task<Reply<NoticeList>> Read() override;
-    void Hear(JsonView fields);
+    void ReceiveNotice(JsonView fields);
+    void Announce(const Notice& notice);
     bool Knows(const Notice& notice) const;
     void SetClock(double serverTime);
 
-    double ahead = 0;  // server time minus SleeplessClock, in seconds
+    std::set<std::string> announced;  // ids
+    double clockOffset = 0;           // server time minus SleeplessClock, in seconds
 };
 
 }  // namespace Vorlane

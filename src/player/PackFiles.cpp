@@ -66,8 +66,8 @@ int64_t PackFiles::SizeOf(const PackFile& file) const {
 }
 
 Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
-                                                std::function<void(int64_t)> look) const {
-    constexpr float Pause = 0.3f, Patience = 60;  // seconds between two checks; seconds without new bytes
+                                                std::function<void(int64_t)> progress) const {
+    constexpr float Pause = 0.3f, Timeout = 60;  // seconds between two checks; seconds without new bytes
     const auto target = PathOf(file).replace_extension(NewGuid() + ".part");
     std::error_code full;  // the download then fails, too
     fs::create_directories(target.parent_path(), full);
@@ -76,18 +76,21 @@ Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
     float lastByte = Time::RealNow();
     while (!request.Done()) {
         co_await RealSeconds(Pause);
-        if (const size_t now = request.Received(); now > received) received = now, lastByte = Time::RealNow();
-        if (stop.Cancelled() || Time::RealNow() - lastByte > Patience) request.Abort();
-        if (look) look(int64_t(received));
+        if (request.Received() > received) {
+            received = request.Received();
+            lastByte = Time::RealNow();
+        }
+        if (stop.Cancelled() || Time::RealNow() - lastByte > Timeout) request.Abort();
+        if (progress) progress(int64_t(received));
     }
     if (stop.Cancelled()) co_return DownloadTrouble::Stopped;
     const HttpReply reply = request.Reply();
     if (reply.diskFull) co_return DownloadTrouble::NoRoom;
     if (!reply.ok) co_return reply.status == 404 ? DownloadTrouble::Gone : DownloadTrouble::Interrupted;
-    co_return co_await Accept(file, target) ? DownloadTrouble::None : DownloadTrouble::Damaged;
+    co_return co_await Verify(file, target) ? DownloadTrouble::None : DownloadTrouble::Damaged;
 }
 
-Task<bool> PackFiles::Accept(PackFile file, fs::path download) const {
+Task<bool> PackFiles::Verify(PackFile file, fs::path download) const {
     const int64_t size = SizeOfFile(download);
     bool good = size > 0 && size <= MostBytes(file) && (!file.bytes || file.bytes == size);
     if (good) {  // on another thread: hashing a large file takes a moment

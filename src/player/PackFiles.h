@@ -31,9 +31,9 @@ public:
     bool Has(const PackFile& file) const { return SizeOf(file) > 0; }
     int64_t SizeOf(const PackFile& file) const;  // 0 if it is missing or has the wrong size
     /// Downloads the file and keeps it if its checksum is right. Only a pause without new bytes counts as a timeout;
-    /// `look` gets the number of received bytes a few times a second.
+    /// `progress` gets the number of received bytes a few times a second.
     Task<DownloadTrouble::Trouble> Fetch(PackFile file, CancelToken stop = {},
-                                         std::function<void(int64_t received)> look = {}) const;
+                                         std::function<void(int64_t received)> progress = {}) const;
     /// Null when it is missing or damaged. A damaged file is deleted, so that it can be downloaded again.
     std::shared_ptr<Sprite> Picture(const PackFile& file, Texture::Options options);
     /// Sets the checksums of the current packs and deletes the files of older ones. `TrimCards` keeps card pictures
@@ -43,7 +43,7 @@ public:
     void TrimCards(int64_t mostBytes, const PackFile& latest) const;
 
 private:
-    Task<bool> Accept(PackFile file, std::filesystem::path download) const;
+    Task<bool> Verify(PackFile file, std::filesystem::path download) const;
 
     const std::filesystem::path packs, cards;
     std::set<std::string> inPacks;

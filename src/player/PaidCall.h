@@ -17,29 +17,29 @@ namespace Vorlane {
 ///
 ///     PaidCall<BuyRequest> buying("shop_buy", "wallet.buy.pending.");
 ///     auto reply = co_await buying.Ask<WalletState>({.id = item});
-template <class Question>
+template <class Request>
 class PaidCall {
 public:
-    using Decides = bool (*)(const std::string& refusal);
+    using IsFinal = bool (*)(const std::string& refusal);
 
     /// False for errors that leave open whether the request was served: it stays stored.
-    static bool MostDecide(const std::string& refusal) {
-        for (const char* trouble : {"error", "retry", "no_session", "ended", "too_many"})
-            if (refusal == trouble) return false;
+    static bool IsUsuallyFinal(const std::string& refusal) {
+        for (const char* code : {"error", "retry", "no_session", "ended", "too_many"})
+            if (refusal == code) return false;
         return true;
     }
 
-    PaidCall(std::string procedure, std::string_view name, Decides decides = &MostDecide)
+    PaidCall(std::string procedure, std::string_view name, IsFinal isFinal = &IsUsuallyFinal)
         : procedure(std::move(procedure)),
           account(The<BackendSession>().UserId()),
           key(std::string(name) + account),
-          decides(decides) {}
+          isFinal(isFinal) {}
 
     /// The stored unanswered request, if valid.
-    std::optional<Question> Unanswered() const {
-        auto question = FromJson<Question>(Preferences::Text(key));
-        if (question && !IsGuid(question->request_id)) question.reset();
-        return question;
+    std::optional<Request> Unanswered() const {
+        auto request = FromJson<Request>(Preferences::Text(key));
+        if (request && !IsGuid(request->request_id)) request.reset();
+        return request;
     }
     void Forget() const {
         Preferences::Remove(key);
@@ -48,52 +48,56 @@ public:
 
     /// Replaces a different unanswered request. An answer that isn't `complete` counts as "error".
     template <class Answer>
-    Task<Reply<Answer>> Ask(Question question, std::function<bool(const Answer&)> complete = {}) const {
-        return Run<Answer>(*this, std::move(question), std::move(complete));
+    Task<Reply<Answer>> Ask(Request request, std::function<bool(const Answer&)> complete = {}) const {
+        return Run<Answer>(*this, std::move(request), std::move(complete));
     }
 
 private:
     template <class Answer>
-    static Task<Reply<Answer>> Run(PaidCall call, Question question, std::function<bool(const Answer&)> complete) {
+    static Task<Reply<Answer>> Run(PaidCall call, Request request, std::function<bool(const Answer&)> complete) {
         if (call.account.empty()) co_return Outcome{Outcome::Offline};
-        const bool resumed = call.Resumes(question);
-        if (!resumed && !call.Keep(question)) co_return Outcome::FullDisk();
-        auto reply = co_await Backend::Call<Answer>(call.procedure, question, Patience::OfThePlayer());
-        const bool whole = !reply || !complete || complete(*reply);
-        if (!whole) reply.outcome = Outcome::Refusal("error");
+        const bool isRetry = call.TakeStoredId(request);
+        if (!isRetry && !call.Store(request)) co_return Outcome::FullDisk();
+        auto reply = co_await Backend::Call<Answer>(call.procedure, request, Patience::OfThePlayer());
+        const bool incomplete = reply && complete && !complete(*reply);
+        if (incomplete) reply.outcome = Outcome::Refusal("error");
         // The server would repeat the same incomplete answer for ever, which would block other requests.
-        const bool decided =
-            reply || (!whole && resumed) || (reply.outcome.end == Outcome::Refused && call.decides(reply.outcome.code));
-        if (decided) call.Forget(question);
+        const bool decided = reply || (incomplete && isRetry) ||
+                             (reply.outcome.end == Outcome::Refused && call.isFinal(reply.outcome.code));
+        if (decided) call.Forget(request);
         co_return reply;
     }
 
-    bool Resumes(Question& question) const {
-        if (const auto kept = Unanswered()) {
-            Question again = question;
-            again.request_id = kept->request_id;
+    /// Sets the request's id. True if the same request is already stored: then it gets that one's id and price.
+    bool TakeStoredId(Request& request) const {
+        if (const auto stored = Unanswered()) {
+            Request again = request;
+            again.request_id = stored->request_id;
             // The first try may have been paid at the old price.
-            if constexpr (requires { again.price; }) again.price = kept->price;
-            if (ToJson(*kept) == ToJson(again)) return question = std::move(again), true;
+            if constexpr (requires { again.price; }) again.price = stored->price;
+            if (ToJson(*stored) == ToJson(again)) {
+                request = std::move(again);
+                return true;
+            }
         }
-        question.request_id = NewGuid();
+        request.request_id = NewGuid();
         return false;
     }
     /// False if the request can't be stored. Then it isn't sent, since it would be lost after a restart.
-    bool Keep(const Question& question) const {
-        Preferences::Set(key, ToJson(question));
+    bool Store(const Request& request) const {
+        Preferences::Set(key, ToJson(request));
         if (Preferences::Flush()) return true;
         Preferences::Remove(key);
         return false;
     }
     /// Only if no newer request has replaced it.
-    void Forget(const Question& question) const {
-        const auto kept = Unanswered();
-        if (kept && kept->request_id == question.request_id) Forget();
+    void Forget(const Request& request) const {
+        const auto stored = Unanswered();
+        if (stored && stored->request_id == request.request_id) Forget();
     }
 
     std::string procedure, account, key;
-    Decides decides;
+    IsFinal isFinal;
 };
 
 }  // namespace Vorlane

@@ -71,7 +71,7 @@ std::string ResourceDownloads::Pack::Explain() const {
 
 ResourceDownloads::ResourceDownloads() {
     if (!std::filesystem::exists(ListPath())) return;
-    if (auto kept = FromJson<PacksReply>(Files::ReadText(ListPath()).value_or(""))) List(std::move(kept->packs));
+    if (auto kept = FromJson<PacksReply>(Files::ReadText(ListPath()).value_or(""))) SetPacks(std::move(kept->packs));
 }
 
 int64_t ResourceDownloads::Installed(const Pack& pack) const {
@@ -86,7 +86,7 @@ bool ResourceDownloads::Complete(const Pack& pack) const {
            std::ranges::all_of(pack.files, [this](const PackFile& file) { return files.Has(file); });
 }
 
-bool ResourceDownloads::Serves(const Pack& pack, const CollectionItem& item) const {
+bool ResourceDownloads::Contains(const Pack& pack, const CollectionItem& item) const {
     return item.resourcePackId.empty() ? std::ranges::find(pack.itemIds, item.id) != pack.itemIds.end()
                                        : pack.id == item.resourcePackId;
 }
@@ -95,7 +95,7 @@ bool ResourceDownloads::IsReady(const CollectionItem& item) const {
     if (const CollectionItem* other = NeededBy(item); other && !IsReady(*other)) return false;
     if (!item.IsDownloaded()) return true;
     return For(item) &&
-           std::ranges::all_of(packs, [&](const PackRef& pack) { return !Serves(*pack, item) || Complete(*pack); });
+           std::ranges::all_of(packs, [&](const PackRef& pack) { return !Contains(*pack, item) || Complete(*pack); });
 }
 
 /// Whether the pack has one picture for each mood of every emote item that uses it.
@@ -111,7 +111,7 @@ bool ResourceDownloads::ListsAllEmotes(const Pack& pack) const {
 }
 
 ResourceDownloads::PackRef ResourceDownloads::For(const CollectionItem& item) const {
-    const auto found = std::ranges::find_if(packs, [&](const PackRef& pack) { return Serves(*pack, item); });
+    const auto found = std::ranges::find_if(packs, [&](const PackRef& pack) { return Contains(*pack, item); });
     return found == packs.end() ? nullptr : *found;
 }
 
@@ -127,16 +127,16 @@ std::shared_ptr<Sprite> ResourceDownloads::PictureOf(const CollectionItem& item,
     return nullptr;
 }
 
-Task<Outcome> ResourceDownloads::Refresh(Patience patience) {
+Task<Outcome> ResourceDownloads::Refresh(Patience policy) {
     if (refresh.Valid() && !refresh.Done()) return refresh;
-    refresh = StartTask(*this, [this, patience]() -> Task<Outcome> {
+    refresh = StartTask(*this, [this, policy]() -> Task<Outcome> {
         PacksCall call;
         for (const auto& item : CollectionCatalog::Items())
             if (item->IsDownloaded() && !item->draft) call.ids.push_back(item->id);
-        auto reply = co_await Backend::Call<PacksReply>("resource_catalogue", call, patience);
+        auto reply = co_await Backend::Call<PacksReply>("resource_catalogue", call, policy);
         if (reply) {
-            List(reply->packs);
-            Keep(reply->packs);
+            SetPacks(reply->packs);
+            StoreList(reply->packs);
         }
         lastRefresh = reply.outcome;
         Changed();
@@ -146,12 +146,12 @@ Task<Outcome> ResourceDownloads::Refresh(Patience patience) {
 }
 
 /// Packs that are being downloaded stay, even if the new list lacks them.
-void ResourceDownloads::List(std::vector<ResourcePack> published) {
+void ResourceDownloads::SetPacks(std::vector<ResourcePack> published) {
     const auto before = std::exchange(packs, {});
     std::ranges::copy_if(before, std::back_inserter(packs), &Pack::running);
     for (ResourcePack& pack : published) {
-        const bool underWay = std::ranges::any_of(packs, [&](const PackRef& other) { return other->id == pack.id; });
-        if (underWay || pack.id.empty() || pack.files.empty() || !std::ranges::all_of(pack.files, PackFiles::Valid))
+        const bool downloading = std::ranges::any_of(packs, [&](const PackRef& other) { return other->id == pack.id; });
+        if (downloading || pack.id.empty() || pack.files.empty() || !std::ranges::all_of(pack.files, PackFiles::Valid))
             continue;
         if (pack.id.starts_with(CardPack) && std::ranges::all_of(pack.files, &PackFile::cardMedia))
             pack.files.resize(1);  // the others are the same picture in other sizes
@@ -159,7 +159,7 @@ void ResourceDownloads::List(std::vector<ResourcePack> published) {
         for (const PackRef& known : before)  // keeps the result of its last download
             if (known->id == pack.id && Checksums(*known) == Checksums(pack)) added = known;
         static_cast<ResourcePack&>(*added) = std::move(pack);
-        for (PackFile& file : added->files) LearnSize(file);
+        for (PackFile& file : added->files) FillSize(file);
         packs.push_back(std::move(added));
     }
     std::set<std::string> wanted;
@@ -169,13 +169,13 @@ void ResourceDownloads::List(std::vector<ResourcePack> published) {
 }
 
 /// Saves the list for an offline start.
-void ResourceDownloads::Keep(const std::vector<ResourcePack>& published) const {
+void ResourceDownloads::StoreList(const std::vector<ResourcePack>& published) const {
     if (published.empty() && !std::filesystem::exists(ListPath())) return;
     Files::WriteAtomically(ListPath(), ToJson(PacksReply{.ok = true, .packs = published}));
 }
 
 /// If the server didn't send the size, takes it from the downloaded file.
-void ResourceDownloads::LearnSize(PackFile& file) const {
+void ResourceDownloads::FillSize(PackFile& file) const {
     if (file.bytes == 0) file.bytes = files.SizeOf(file);
 }
 
@@ -205,26 +205,26 @@ Task<> ResourceDownloads::Fetch(PackRef pack) {
 }
 
 Task<> ResourceDownloads::FetchFiles(PackRef pack) {
-    const auto place = queue.Enter(pack->stop.Token());
-    co_await place.Ended();
-    for (size_t i = 0; place.Succeeded() && i < pack->files.size() && !pack->trouble; ++i) {
+    const auto permit = queue.Enter(pack->stop.Token());
+    co_await permit.Ended();
+    for (size_t i = 0; permit.Succeeded() && i < pack->files.size() && !pack->trouble; ++i) {
         if (!files.Has(pack->files[i])) pack->trouble = co_await FetchFile(pack, pack->files[i]);
-        LearnSize(pack->files[i]);
+        FillSize(pack->files[i]);
     }
-    if (!place.Succeeded()) pack->trouble = Pack::Stopped;
+    if (!permit.Succeeded()) pack->trouble = Pack::Stopped;
 }
 
 Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack, PackFile file) {
-    float lastLook = Time::RealNow();
-    const auto look = [this, pack, lastLook](int64_t received) mutable {
+    float lastUpdate = Time::RealNow();
+    const auto showProgress = [this, pack, lastUpdate](int64_t received) mutable {
         const float now = Time::RealNow();
-        const double speed = double(received - pack->received) / std::max(now - lastLook, 0.001f);
+        const double speed = double(received - pack->received) / std::max(now - lastUpdate, 0.001f);
         pack->speed = pack->speed > 0 ? pack->speed * 0.65 + speed * 0.35 : speed;
         pack->received = received;
-        lastLook = now;
+        lastUpdate = now;
         Changed();
     };
-    const auto trouble = co_await files.Fetch(std::move(file), pack->stop.Token(), look);
+    const auto trouble = co_await files.Fetch(std::move(file), pack->stop.Token(), showProgress);
     pack->received = 0;
     co_return trouble;
 }
@@ -232,7 +232,7 @@ Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack
 Task<> ResourceDownloads::DownloadPacksOf(const CollectionItem& item, CancelSource stop) {
     const auto listed = packs;
     for (const PackRef& pack : listed)
-        if (Serves(*pack, item) && !stop.Cancelled()) co_await Download(pack, stop);
+        if (Contains(*pack, item) && !stop.Cancelled()) co_await Download(pack, stop);
 }
 
 Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop) {

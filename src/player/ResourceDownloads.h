@@ -42,7 +42,7 @@ public:
     std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, std::string_view mediaId = "");
 
     /// Reads the list of packs from the server.
-    Task<Outcome> Refresh(Patience patience = {});
+    Task<Outcome> Refresh(Patience policy = {});
     const Outcome& LastRefresh() const { return lastRefresh; }
     /// Callers share a download that is already running. If the server has replaced the pack with a new edition, that
     /// one is downloaded.
@@ -56,18 +56,16 @@ public:
     static std::string SizeText(int64_t bytes);
     static std::string SpeedText(double bytes);
 
-protected:
-    void List(std::vector<ResourcePack> published);
-
 private:
+    void SetPacks(std::vector<ResourcePack> published);
     Task<> DownloadPacksOf(const CollectionItem& item, CancelSource stop);
     Task<> Fetch(PackRef pack);
     Task<> FetchFiles(PackRef pack);
-    void LearnSize(PackFile& file) const;
+    void FillSize(PackFile& file) const;
     Task<Pack::Trouble> FetchFile(PackRef pack, PackFile file);
     bool ListsAllEmotes(const Pack& pack) const;
-    bool Serves(const Pack& pack, const CollectionItem& item) const;
-    void Keep(const std::vector<ResourcePack>& published) const;
+    bool Contains(const Pack& pack, const CollectionItem& item) const;
+    void StoreList(const std::vector<ResourcePack>& published) const;
 
     PackFiles& files = The<PackFiles>();
     std::vector<PackRef> packs;

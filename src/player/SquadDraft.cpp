@@ -7,8 +7,8 @@ namespace Vorlane {
 
 SquadDraft::SquadDraft() {
     Reset();
-    The<CollectionService>().Changed.Add(this, &SquadDraft::Follow);
-    The<BackendSession>().AccountForgotten.Add(this, &SquadDraft::Reset);
+    The<CollectionService>().Changed.Add(this, &SquadDraft::FollowCollection);
+    The<BackendSession>().AccountChanged.Add(this, &SquadDraft::Reset);
 }
 
 bool SquadDraft::Contains(const std::string& id) const {
@@ -18,47 +18,47 @@ bool SquadDraft::Contains(const std::string& id) const {
 void SquadDraft::Add(const PlayerCard& card) {
     const auto verdict = SquadRules::CanAdd(The<CollectionService>().Current(), cards, &card);
     if (saving || verdict != SquadRules::Verdict::Ok) return;
-    const std::string hole = HoleFor(card);
-    if (hole.empty())
+    const std::string replaced = ReplacedBy(card);
+    if (replaced.empty())
         places.push_back(card.id);
     else
-        *std::ranges::find(places, hole) = card.id;
-    std::erase(out, hole);
+        *std::ranges::find(places, replaced) = card.id;
+    std::erase(removed, replaced);
     Edited();
     if (Complete()) Save();
 }
 
 /// The removed card whose place the new one takes; empty when none was removed.
-std::string SquadDraft::HoleFor(const PlayerCard& card) const {
-    if (std::ranges::find(out, card.id) != out.end()) return card.id;
-    const auto lastFirst = out | std::views::reverse;
+std::string SquadDraft::ReplacedBy(const PlayerCard& card) const {
+    if (std::ranges::find(removed, card.id) != removed.end()) return card.id;
+    const auto lastFirst = removed | std::views::reverse;
     const auto sameRole = std::ranges::find_if(lastFirst, [&](const std::string& id) {
         const PlayerCard* before = CollectionCatalog::FindPlayer(id);
         return before && before->role == card.role;
     });
-    return sameRole != lastFirst.end() ? *sameRole : out.empty() ? "" : out.back();
+    return sameRole != lastFirst.end() ? *sameRole : removed.empty() ? "" : removed.back();
 }
 
 void SquadDraft::Remove(const PlayerCard& card) {
     if (saving || !Contains(card.id)) return;
-    out.push_back(card.id);
+    removed.push_back(card.id);
     Edited();
 }
 
 void SquadDraft::Edited() {
     cards = places;
-    std::erase_if(cards, [this](const std::string& id) { return std::ranges::find(out, id) != out.end(); });
+    std::erase_if(cards, [this](const std::string& id) { return std::ranges::find(removed, id) != removed.end(); });
     Changed();
 }
 
 void SquadDraft::Reset() {
     places = The<CollectionService>().Squad();
-    out.clear();
+    removed.clear();
     Edited();
 }
 
 /// The collection was read again: an incomplete squad stays as it is.
-void SquadDraft::Follow() {
+void SquadDraft::FollowCollection() {
     if (!saving && (cards.empty() || Complete())) Reset();
 }
 

@@ -25,14 +25,14 @@ public:
     Event<> Changed;
 
 private:
-    void Follow();
+    void FollowCollection();
     Task<> Save();
     void Edited();
-    std::string HoleFor(const PlayerCard& card) const;
+    std::string ReplacedBy(const PlayerCard& card) const;
 
     std::vector<std::string> cards;
     std::vector<std::string> places;  // the same, with removed cards still in their old places
-    std::vector<std::string> out;     // removed cards, the latest last
+    std::vector<std::string> removed;  // the latest last
     bool saving = false;
 };
 

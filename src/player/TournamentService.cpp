@@ -24,8 +24,8 @@ std::string Find(const Words (&words)[N], std::string_view code) {
     return Texts::Get(found->key, found->french);
 }
 
-std::string Own(const Tournament& tournament, const char* which, const std::string& told) {
-    return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Known(told));
+std::string Own(const Tournament& tournament, const char* which, const std::string& sent) {
+    return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Known(sent));
 }
 
 }  // namespace
@@ -36,12 +36,12 @@ const Tournament* TournamentService::Find(std::string_view id) const {
 }
 
 int64_t TournamentService::ServerNow() const {
-    return int64_t(SleeplessClock::Now() + ahead);
+    return int64_t(SleeplessClock::Now() + clockOffset);
 }
 
 Task<Reply<TournamentList>> TournamentService::Read() {
     const auto reply = co_await Backend::Call<TournamentList>("tournaments_list", Nothing(), Patience::OfThePlayer());
-    if (reply && reply->now > 0) ahead = double(reply->now) - SleeplessClock::Now();
+    if (reply && reply->now > 0) clockOffset = double(reply->now) - SleeplessClock::Now();
     co_return reply;
 }
 

@@ -30,7 +30,7 @@ public:
 
 private:
     Task<Reply<TournamentList>> Read() override;
-    double ahead = 0;  // server time minus SleeplessClock, in seconds
+    double clockOffset = 0;  // server time minus SleeplessClock, in seconds
 };
 
 }  // namespace Vorlane

@@ -30,13 +30,13 @@ PaidCall<BuyRequest> Buying() {
     return {"shop_buy", "wallet.buy.pending."};
 }
 
-bool AddUp(const DrawOdds& odds) {
+bool AreValid(const DrawOdds& odds) {
     const float all[] = {odds.common, odds.rare, odds.epic, odds.legendary};
     const bool possible = std::ranges::all_of(all, [](float odd) { return odd >= 0 && odd <= 100; });
     return possible && std::abs(all[0] + all[1] + all[2] + all[3] - 100) < 0.01f;
 }
 
-bool Complete(const WalletState& answer, int count) {
+bool HasAllCards(const WalletState& answer, int count) {
     return answer.draws && int(answer.draws->size()) == count &&
            std::ranges::none_of(*answer.draws, [](const DrawnCard& card) { return card.id.empty(); });
 }
@@ -70,9 +70,9 @@ int Wallet::PriceOf(Pay pay) const {
 }
 
 int Wallet::PriceOf(const CollectionItem& item, Pay pay) const {
-    if (const auto heard = newPrices.find({item.id, pay}); heard != newPrices.end()) return heard->second;
-    const bool second = pay == Pay::Billets && item.shopCurrency == ShopCurrency::Pieces;
-    return second ? item.shopBilletPrice : item.shopPrice;
+    if (const auto newer = newPrices.find({item.id, pay}); newer != newPrices.end()) return newer->second;
+    const bool secondCurrency = pay == Pay::Billets && item.shopCurrency == ShopCurrency::Pieces;
+    return secondCurrency ? item.shopBilletPrice : item.shopPrice;
 }
 
 int Wallet::PiecesPerDay() const {
@@ -81,22 +81,22 @@ int Wallet::PiecesPerDay() const {
 
 Task<Reply<WalletState>> Wallet::Read() {
     auto reply = co_await Backend::Call<WalletState>("wallet_read");
-    if (reply) reply.value = Completed(std::move(reply.value));
+    if (reply) reply.value = FillMissing(std::move(reply.value));
     co_return reply;
 }
 
-WalletState Wallet::Completed(WalletState answer) {
-    heardAt = SleeplessClock::Now();
+WalletState Wallet::FillMissing(WalletState answer) {
+    readAt = SleeplessClock::Now();
     if (!answer.prices) answer.prices = Current().prices;
     if (answer.pieces_per_day <= 0) answer.pieces_per_day = PiecesPerDay();
     return answer;
 }
 
-void Wallet::TakePrices(WalletState answer) {
+void Wallet::ApplyNewPrices(WalletState answer) {
     answer.ok = true;
     answer.error.clear();
     answer.price.reset();
-    Put(Completed(std::move(answer)));
+    Put(FillMissing(std::move(answer)));
 }
 
 Task<Outcome> Wallet::EnsureLoaded() {
@@ -105,7 +105,7 @@ Task<Outcome> Wallet::EnsureLoaded() {
 }
 
 Task<Outcome> Wallet::RefreshIfOlderThan(double seconds) {
-    if (Loaded() && SleeplessClock::Now() - heardAt < seconds) co_return Outcome();
+    if (Loaded() && SleeplessClock::Now() - readAt < seconds) co_return Outcome();
     co_return co_await Refresh();
 }
 
@@ -114,7 +114,7 @@ bool Wallet::DrawRulesReady() const {
     if (!Loaded() || !state.draw_rules || !state.draw_odds || !state.draw_pool) return false;
     const DrawRules& rules = *state.draw_rules;
     return rules.enabled && rules.pity_limit == 50 && rules.batch_size == BatchSize && rules.rare_guarantee &&
-           AddUp(*state.draw_odds) && !state.draw_pool->empty();
+           AreValid(*state.draw_odds) && !state.draw_pool->empty();
 }
 
 bool Wallet::CanDraw(Pay pay, int count) const {
@@ -140,14 +140,14 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     DrawRequest request{.pay = CodeOf(pay), .count = count};
     if (pay != Pay::Ads) request.price = PriceOf(pay) * count;
     auto reply =
-        co_await Drawing().Ask<WalletState>(request, [count](auto& answer) { return Complete(answer, count); });
-    if (reply.outcome == PriceChanged) TakePrices(std::move(reply.value));
+        co_await Drawing().Ask<WalletState>(request, [count](auto& answer) { return HasAllCards(answer, count); });
+    if (reply.outcome == PriceChanged) ApplyNewPrices(std::move(reply.value));
     // Only the collection shows now whether the first try brought cards.
-    if (reply.outcome.end == Outcome::Refused && pending && !Pending()) ReadBooks();
+    if (reply.outcome.end == Outcome::Refused && pending && !Pending()) ReadWalletAndCollection();
     if (!reply) co_return reply.outcome;
     auto cards = std::move(*reply->draws);
     reply->draws.reset();
-    Put(Completed(std::move(*reply)));
+    Put(FillMissing(std::move(*reply)));
     if (pay == Pay::Ads && The<CardVideos>().readCredits) The<CardVideos>().readCredits();
     std::vector<std::string> ids;
     for (const DrawnCard& card : cards) ids.push_back(card.id);
@@ -156,33 +156,33 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
 }
 
 Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
-    const bool named = pay == Pay::Pieces || pay == Pay::Billets;
-    BuyRequest request{.id = std::move(id), .pay = named ? CodeOf(*pay) : ""};
+    const bool chosen = pay == Pay::Pieces || pay == Pay::Billets;
+    BuyRequest request{.id = std::move(id), .pay = chosen ? CodeOf(*pay) : ""};
     const CollectionItem* item = CollectionCatalog::Find(request.id);
-    const bool tickets = item && item->shopCurrency == ShopCurrency::Billets;
-    const Pay means = named ? *pay : tickets ? Pay::Billets : Pay::Pieces;
-    if (item) request.price = PriceOf(*item, means);
+    const bool inTickets = item && item->shopCurrency == ShopCurrency::Billets;
+    const Pay currency = chosen ? *pay : inTickets ? Pay::Billets : Pay::Pieces;
+    if (item) request.price = PriceOf(*item, currency);
     const auto earlier = Buying().Unanswered();
     if (earlier && (earlier->id != request.id || earlier->pay != request.pay)) {
         // Another purchase is still unanswered: wallet and collection show whether it was made.
-        if (const Outcome read = co_await ReadBooks(); !read) co_return read;
+        if (const Outcome read = co_await ReadWalletAndCollection(); !read) co_return read;
     }
     auto reply = co_await Buying().Ask<WalletState>(request);
-    if (reply) Put(Completed(std::move(*reply)));
+    if (reply) Put(FillMissing(std::move(*reply)));
     if (reply.outcome == PriceChanged) {
-        newPrices[{request.id, means}] = reply->price.value_or(0);
-        TakePrices(std::move(reply.value));
+        newPrices[{request.id, currency}] = reply->price.value_or(0);
+        ApplyNewPrices(std::move(reply.value));
     }
     // "owned": an earlier purchase worked, but its answer was lost.
     if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().Received({request.id});
     co_return reply.outcome;
 }
 
-Task<Outcome> Wallet::ReadBooks() {
+Task<Outcome> Wallet::ReadWalletAndCollection() {
     const auto collection = The<CollectionService>().ReadAgain();
-    const Outcome money = co_await ReadAgain();
-    const Outcome things = co_await collection;
-    co_return money ? things : money;
+    const Outcome walletRead = co_await ReadAgain();
+    const Outcome collectionRead = co_await collection;
+    co_return walletRead ? collectionRead : walletRead;
 }
 
 void Wallet::SetAfterMatch(int pieces, int billets) {

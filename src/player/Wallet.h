@@ -59,12 +59,12 @@ public:
 private:
     Task<Reply<WalletState>> Read() override;
     /// Fields that the answer leaves out keep their present value.
-    WalletState Completed(WalletState answer);
+    WalletState FillMissing(WalletState answer);
     /// A "price_changed" answer also contains the whole wallet.
-    void TakePrices(WalletState answer);
-    Task<Outcome> ReadBooks();  // wallet and collection
+    void ApplyNewPrices(WalletState answer);
+    Task<Outcome> ReadWalletAndCollection();
 
-    double heardAt = 0;                                    // by the SleeplessClock
+    double readAt = 0;                                     // by the SleeplessClock
     std::map<std::pair<std::string, Pay>, int> newPrices;  // by item
 };
 

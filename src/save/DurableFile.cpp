@@ -35,7 +35,7 @@ bool DurableFile::Save(std::string_view text) const {
     if (current)
         KeepAsBackup(*current);
     else
-        SetAside();
+        RenameCorrupt();
     return Files::WriteAtomically(path, text);
 }
 
@@ -48,7 +48,7 @@ void DurableFile::KeepAsBackup(std::string_view text) const {
     if (!kept) Files::WriteAtomically(backup, text);  // some file systems have no hard links
 }
 
-void DurableFile::SetAside() const {
+void DurableFile::RenameCorrupt() const {
     rename(path.c_str(), Beside(".corrupt-" + NewGuid()).c_str());
 }
 
@@ -64,7 +64,7 @@ DurableFile::Content DurableFile::Load() const {
 }
 
 void DurableFile::Repair(const std::string& companion, std::string_view text) const {
-    SetAside();
+    RenameCorrupt();
     // The unfinished file is moved, not copied: writing would begin by emptying it.
     const bool moved = companion.ends_with(".tmp") && rename(Beside(".tmp").c_str(), path.c_str()) == 0;
     if (!moved && !Files::WriteAtomically(path, text)) LogWarning("[LocalSave] Réparation différée : " + path.string());

@@ -35,7 +35,7 @@ private:
     std::optional<std::string> ReadGood(const Files::Path& file) const;
     Files::Path Beside(std::string_view suffix) const;
     void KeepAsBackup(std::string_view text) const;
-    void SetAside() const;
+    void RenameCorrupt() const;
     void Repair(const std::string& companion, std::string_view text) const;
 
     const Files::Path path;

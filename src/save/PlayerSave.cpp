@@ -44,11 +44,11 @@ void PlayerSave::Load() {
     if (content.state == DurableFile::State::Unreadable)
         LogWarning("[LocalSave] Aucune sauvegarde locale lisible. Les fichiers sont conservés.");
     data = {};
-    data.diviceID = storedCredential = KeptCredential();
+    data.diviceID = storedCredential = CredentialBackup();
 }
 
 bool PlayerSave::Write() {
-    KeepCredential();
+    BackUpCredential();
     if (!file.Save(data.Text())) return false;
     storedCredential = data.diviceID;
     return true;
@@ -56,24 +56,24 @@ bool PlayerSave::Write() {
 
 // The credential has a second copy in a file that rarely changes: without it, a player who has neither email nor
 // password could never sign in to the account again.
-void PlayerSave::KeepCredential() const {
-    if (!data.diviceID.empty() && data.diviceID != KeptCredential())
+void PlayerSave::BackUpCredential() const {
+    if (!data.diviceID.empty() && data.diviceID != CredentialBackup())
         Files::WriteAtomically(folder / "device-credential", data.diviceID);
 }
 
-std::string PlayerSave::KeptCredential() const {
+std::string PlayerSave::CredentialBackup() const {
     return Files::ReadText(folder / "device-credential").value_or("");
 }
 
 void PlayerSave::ForgetAccount() {
-    KeepUnsent();
+    StoreUnsent();
     data = SaveData::SignedOut(data);
     if (Write()) file.Delete(DurableFile::Part::BackupsAndUnreadable);
 }
 
-void PlayerSave::TakeAccount(const std::string& userId) {
+void PlayerSave::SwitchToAccount(const std::string& userId) {
     if (userId.empty() || data.Owns(userId)) return;
-    KeepUnsent();
+    StoreUnsent();
     const bool hadOwner = !data.cloudUserId.empty();  // otherwise the backups of an unreadable save may still be needed
     data = SaveData::ForAccount(data, userId);
     RestoreUnsent();
@@ -90,7 +90,7 @@ void PlayerSave::EraseAccount(const std::string& userId) {
     if (Write()) file.Delete(DurableFile::Part::BackupsAndUnreadable);
 }
 
-bool PlayerSave::KeepUnsent() const {
+bool PlayerSave::StoreUnsent() const {
     const bool played = data.savedProfiles && data.savedProfiles->idEquipe > 0;
     return played && Unsent() &&
            pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
@@ -110,20 +110,20 @@ bool PlayerSave::Unsent() const {
     return !baseline || *baseline != *data.savedProfiles;
 }
 
-bool PlayerSave::Absorb(const std::optional<CloudProfile>& cloud) {
+bool PlayerSave::MergeCloud(const std::optional<CloudProfile>& cloud) {
     if (!cloud) return data.savedProfiles.has_value();  // if the server lost it, it gets it back
-    const auto common = CommonWith(*cloud);
+    const auto common = FindCommonState(*cloud);
     if (data.savedProfiles)
         *data.savedProfiles = Merge(common ? &*common : nullptr, *data.savedProfiles, *cloud);
     else
         data.savedProfiles = *cloud;
-    Rebase(*cloud);
+    UpdateBaseline(*cloud);
     Write();
     return Unsent();
 }
 
 /// The newest state of this phone that the cloud's profile contains.
-std::optional<ProfileData> PlayerSave::CommonWith(const CloudProfile& cloud) {
+std::optional<ProfileData> PlayerSave::FindCommonState(const CloudProfile& cloud) {
     const auto arrived = std::find_if(data.cloudSent.rbegin(), data.cloudSent.rend(),
                                       [&](const SentProfile& sent) { return cloud.Holds(sent.mark); });
     if (arrived != data.cloudSent.rend()) {
@@ -137,7 +137,7 @@ std::optional<ProfileData> PlayerSave::CommonWith(const CloudProfile& cloud) {
 }
 
 /// The new baseline: the cloud's profile, plus the marks that only the old baseline had.
-void PlayerSave::Rebase(const CloudProfile& cloud) {
+void PlayerSave::UpdateBaseline(const CloudProfile& cloud) {
     CloudProfile baseline = cloud;
     if (auto before = FromJson<CloudProfile>(data.cloudBaseline)) {
         std::erase_if(before->saves, [&](const std::string& mark) { return cloud.Holds(mark); });
@@ -148,7 +148,7 @@ void PlayerSave::Rebase(const CloudProfile& cloud) {
     data.cloudBaseline = ToJson(baseline);
 }
 
-CloudProfile PlayerSave::Prepare() {
+CloudProfile PlayerSave::PrepareUpload() {
     CloudProfile sending{*data.savedProfiles};
     if (const auto baseline = FromJson<CloudProfile>(data.cloudBaseline)) {
         sending.saves = baseline->saves;
@@ -162,7 +162,7 @@ CloudProfile PlayerSave::Prepare() {
     return sending;
 }
 
-void PlayerSave::Confirm(const CloudProfile& sent) {
+void PlayerSave::ConfirmUpload(const CloudProfile& sent) {
     data.cloudBaseline = ToJson(sent);
     data.cloudSent.clear();
     Write();

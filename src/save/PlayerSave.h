@@ -31,26 +31,27 @@ public:
     /// Signs the account out on this phone; its unsent progress is kept for its next sign-in.
     void ForgetAccount();
     /// Switches to the account that signs in. Does nothing if the record already belongs to it.
-    void TakeAccount(const std::string& userId);
+    void SwitchToAccount(const std::string& userId);
     /// Removes everything that a deleted account left on this phone.
     void EraseAccount(const std::string& userId);
 
-    // --- cloud copy: read it and call Absorb; if that returns true, upload what Prepare returns and call Confirm ---
+    // --- cloud copy: read it and call MergeCloud. If that returns true, upload what PrepareUpload returns, then call
+    // ConfirmUpload ---
 
     /// Merges the cloud's profile, if there is one, into this phone's. True when the cloud lacks something.
-    bool Absorb(const std::optional<CloudProfile>& cloud);
-    CloudProfile Prepare();
+    bool MergeCloud(const std::optional<CloudProfile>& cloud);
+    CloudProfile PrepareUpload();
     /// `sent` has reached the cloud. Later changes count as unsent again.
-    void Confirm(const CloudProfile& sent);
+    void ConfirmUpload(const CloudProfile& sent);
     bool Unsent() const;
 
 private:
-    bool KeepUnsent() const;
+    bool StoreUnsent() const;
     void RestoreUnsent();
-    void KeepCredential() const;
-    std::string KeptCredential() const;
-    std::optional<ProfileData> CommonWith(const CloudProfile& cloud);
-    void Rebase(const CloudProfile& cloud);
+    void BackUpCredential() const;
+    std::string CredentialBackup() const;
+    std::optional<ProfileData> FindCommonState(const CloudProfile& cloud);
+    void UpdateBaseline(const CloudProfile& cloud);
 
     const Files::Path folder;
     const DurableFile file;

@@ -21,8 +21,8 @@ namespace Vorlane::CrashTrace {
 namespace {
 
 constexpr size_t MostFrames = 48;
-constexpr int Fatal[] = {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL};
-constexpr unsigned Patience = 5;  // seconds: ends the process if writing the note hangs
+constexpr int FatalSignals[] = {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL};
+constexpr unsigned WriteTimeout = 5;  // seconds: ends the process if writing the note hangs
 
 // ---- used by the signal handler: no heap, no locks
 
@@ -30,7 +30,7 @@ char notePath[1024], build[64], ownLibrary[256];
 bool watching = false;
 std::array<char, 1024> contexts[2];
 std::atomic<int> latest = 0;
-struct sigaction before[std::size(Fatal)];
+struct sigaction previousHandlers[std::size(FatalSignals)];
 alignas(16) char handlerStack[128 * 1024];  // the game's own stack may have overflowed
 
 void Put(int file, const char* text, size_t size) {
@@ -88,9 +88,9 @@ void WriteNote(int signal) {
     close(file);
 }
 
-void Die(int signal, siginfo_t* cause, void*) {
-    alarm(Patience);
-    for (size_t i = 0; i < std::size(Fatal); ++i) sigaction(Fatal[i], &before[i], nullptr);
+void HandleSignal(int signal, siginfo_t* cause, void*) {
+    alarm(WriteTimeout);
+    for (size_t i = 0; i < std::size(FatalSignals); ++i) sigaction(FatalSignals[i], &previousHandlers[i], nullptr);
     WriteNote(signal);
     alarm(0);
     if (cause->si_code <= 0) raise(signal);  // sent by a process, so it won't recur by itself
@@ -235,18 +235,18 @@ void Watch(const Files::Path& file) {
     if (std::exchange(watching, true)) return;  // otherwise our handler would be saved as the previous one
     const stack_t stack{.ss_sp = handlerStack, .ss_size = sizeof handlerStack};
     sigaltstack(&stack, nullptr);
-    struct sigaction die {};
-    die.sa_sigaction = &Die;
-    die.sa_flags = SA_ONSTACK | SA_SIGINFO;
-    for (size_t i = 0; i < std::size(Fatal); ++i) sigaction(Fatal[i], &die, &before[i]);
+    struct sigaction action{};
+    action.sa_sigaction = &HandleSignal;
+    action.sa_flags = SA_ONSTACK | SA_SIGINFO;
+    for (size_t i = 0; i < std::size(FatalSignals); ++i) sigaction(FatalSignals[i], &action, &previousHandlers[i]);
 }
 
 void Unwatch() {
     if (!std::exchange(watching, false)) return;
-    for (size_t i = 0; i < std::size(Fatal); ++i) sigaction(Fatal[i], &before[i], nullptr);
+    for (size_t i = 0; i < std::size(FatalSignals); ++i) sigaction(FatalSignals[i], &previousHandlers[i], nullptr);
 }
 
-void Describe(std::string_view context) {
+void SetContext(std::string_view context) {
     const int next = 1 - latest;
     auto& text = contexts[next];
     const size_t size = std::min(context.size(), text.size() - 1);
@@ -255,7 +255,7 @@ void Describe(std::string_view context) {
     latest = next;
 }
 
-std::optional<Remains> Take(const Files::Path& file) {
+std::optional<Crash> TakeNote(const Files::Path& file) {
     std::error_code trouble;
     if (!std::filesystem::exists(file, trouble)) return {};
     const std::string text = Files::ReadText(file).value_or("");
@@ -268,17 +268,17 @@ std::optional<Remains> Take(const Files::Path& file) {
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
     if (lines[0].empty()) return {};
-    Remains remains{.signal = int(Hexadecimal(lines[0])),
-                    .at = int64_t(Hexadecimal(lines[1])),
-                    .build = std::string(lines[2]),
-                    .context = std::string(lines[3])};
+    Crash crash{.signal = int(Hexadecimal(lines[0])),
+                .at = int64_t(Hexadecimal(lines[1])),
+                .build = std::string(lines[2]),
+                .context = std::string(lines[3])};
     const Libraries libraries(rest);
     for (const std::string& address : Split(std::string(lines[4]), ' '))
-        if (!address.empty()) remains.trace.push_back(libraries.NameOf(Hexadecimal(address)));
-    return remains;
+        if (!address.empty()) crash.trace.push_back(libraries.NameOf(Hexadecimal(address)));
+    return crash;
 }
 
-std::vector<std::string> Here() {
+std::vector<std::string> CurrentTrace() {
     const void* frames[MostFrames];
     const size_t count = Collect(frames);
     const Libraries libraries(FindOwnLibrary().mapLine + ReadMap());

@@ -10,7 +10,7 @@
 
 namespace Vorlane::CrashTrace {
 
-struct Remains {
+struct Crash {
     int signal = 0;
     int64_t at = 0;  // Unix seconds
     std::string build, context;
@@ -21,12 +21,12 @@ struct Remains {
 void Watch(const Files::Path& file);
 void Unwatch();
 /// One line about the game's state, copied into the note.
-void Describe(std::string_view context);
+void SetContext(std::string_view context);
 /// Reads and deletes the last run's note.
-std::optional<Remains> Take(const Files::Path& file);
+std::optional<Crash> TakeNote(const Files::Path& file);
 
 /// The current call stack, innermost first.
-std::vector<std::string> Here();
+std::vector<std::string> CurrentTrace();
 /// Identifies the build; empty when the library has no build id.
 std::string BuildId();
 

@@ -14,7 +14,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Lobby = 3, TryAgainAfter = 30;  // seconds
+constexpr float SendDelay = 3, RetryAfter = 30;  // seconds
 constexpr const char* ConsentKey = "privacy.statistics";
 
 struct StartupStep {
@@ -32,7 +32,7 @@ StartupStep StepOf(std::string_view key) {
     return found == std::end(Steps) ? StartupStep{key, "unknown", -1} : *found;
 }
 
-Files::Path KeptFile() {
+Files::Path QueueFile() {
     return Resources::DataFolder() / "statistics.json";
 }
 
@@ -43,7 +43,7 @@ GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
         co_return (co_await Backend::Call("statistics_send", std::move(batch), Patience::ForStatistics())).outcome;
     };
     timeline.SetConsent(Allowed());
-    const auto kept = FromJson<StatisticsBatch>(Files::ReadText(KeptFile()).value_or(""));
+    const auto kept = FromJson<StatisticsBatch>(Files::ReadText(QueueFile()).value_or(""));
     if (kept) timeline.Restore(kept->events);
     StartupMilestone("launch", 0);
 }
@@ -114,7 +114,7 @@ void GameAnalytics::Allow(bool allowed) {
     Preferences::Set(ConsentKey, allowed ? 1 : 0);
     Preferences::Flush();
     timeline.SetConsent(allowed);
-    Keep();
+    StoreQueue();
     if (allowed)
         The<GameCrashReports>().Begin();
     else
@@ -124,7 +124,7 @@ void GameAnalytics::Allow(bool allowed) {
 
 void GameAnalytics::Configure(bool enabled) {
     timeline.SetServer(enabled);
-    if (!enabled) Keep();
+    if (!enabled) StoreQueue();
     if (MaySend()) {
         if (!waiting.Valid() || waiting.Done()) waiting = SendLater();
         The<GameCrashReports>().SendKept();
@@ -136,34 +136,34 @@ void GameAnalytics::ForgetAccount(bool preserveStartup) {
     timeline.ResetAccount(preserveStartup);
     if (preserveStartup) return;
     starting = false;
-    Keep();  // deletes the previous player's saved events
+    StoreQueue();  // deletes the previous player's saved events
 }
 
 // --- sending ---
 
 Task<> GameAnalytics::SendLater() {
-    co_await Delay(Lobby);
+    co_await Delay(SendDelay);
     Send();
 }
 
 void GameAnalytics::SendNow() {
-    Keep();
+    StoreQueue();
     Send();
 }
 
-void GameAnalytics::Keep() const {
+void GameAnalytics::StoreQueue() const {
     const auto waiting = timeline.Next(AnalyticsTimeline::Most);
     std::error_code nothingThere;
     if (waiting.empty())
-        std::filesystem::remove(KeptFile(), nothingThere);
+        std::filesystem::remove(QueueFile(), nothingThere);
     else
-        Files::WriteAtomically(KeptFile(), ToJson(StatisticsBatch{Device::Version(), waiting}));
+        Files::WriteAtomically(QueueFile(), ToJson(StatisticsBatch{Device::Version(), waiting}));
 }
 
 /// Also removes them from the file, or the next start would send them again.
 void GameAnalytics::Drop(const std::vector<GameEvent>& events) {
     timeline.Remove(events);
-    if (std::error_code unknown; std::filesystem::exists(KeptFile(), unknown)) Keep();
+    if (std::error_code unknown; std::filesystem::exists(QueueFile(), unknown)) StoreQueue();
 }
 
 void GameAnalytics::Send() {
@@ -172,16 +172,16 @@ void GameAnalytics::Send() {
 
 Task<> GameAnalytics::SendAll() {
     while (timeline.MaySend() && timeline.Count() > 0)
-        if (!co_await SendSome()) co_await Delay(TryAgainAfter);
+        if (!co_await SendBatch()) co_await Delay(RetryAfter);
 }
 
 /// False: pause before the next try.
-Task<bool> GameAnalytics::SendSome() {
-    const auto events = timeline.Next(atOnce);
+Task<bool> GameAnalytics::SendBatch() {
+    const auto events = timeline.Next(batchSize);
     const Outcome outcome = co_await deliver({Device::Version(), events});
     if (outcome) {
         Drop(events);
-        atOnce = AnalyticsTimeline::Most;
+        batchSize = AnalyticsTimeline::Most;
         co_return true;
     }
     if (outcome.end == Outcome::Stale) co_return true;  // the account changed: the new configuration decides
@@ -189,7 +189,7 @@ Task<bool> GameAnalytics::SendSome() {
     if (outcome.code == "disabled") co_return Configure(false), true;
     // The server rejects one of these events: halve the batch until that one is alone, then drop it.
     if (events.size() == 1) Drop(events);
-    atOnce = std::max<size_t>(1, events.size() / 2);
+    batchSize = std::max<size_t>(1, events.size() / 2);
     co_return true;
 }
 

@@ -64,17 +64,17 @@ private:
     void LogStep(const char* event);
     Task<> SendLater();
     void Send();
-    void Keep() const;
+    void StoreQueue() const;
     void Drop(const std::vector<GameEvent>& events);
     Task<> SendAll();
-    Task<bool> SendSome();
+    Task<bool> SendBatch();
 
     AnalyticsTimeline timeline;
     bool starting = true;
     std::string step = "launch";
     int stepIndex = 0;
     Task<> waiting, sending;
-    size_t atOnce = AnalyticsTimeline::Most;
+    size_t batchSize = AnalyticsTimeline::Most;
 };
 
 }  // namespace Vorlane

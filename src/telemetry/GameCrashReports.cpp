@@ -20,7 +20,7 @@ namespace Vorlane {
 namespace {
 
 constexpr int Tries = 3;
-constexpr float TryAgainAfter = 30;  // seconds
+constexpr float RetryAfter = 30;  // seconds
 
 struct NoteFile {
     std::vector<CrashNote> notes;
@@ -83,7 +83,7 @@ void GameCrashReports::Begin() {
     if (begun || !GameAnalytics::Allowed()) return;
     begun = true;
     if (const auto text = Files::ReadText(KeptFile())) kept = FromJson<NoteFile>(*text).value_or(NoteFile()).notes;
-    if (auto last = CrashTrace::Take(SignalFile()))
+    if (auto last = CrashTrace::TakeNote(SignalFile()))
         Keep({.id = NewGuid(),
               .kind = "signal",
               .reason = SignalName(last->signal),
@@ -92,7 +92,7 @@ void GameCrashReports::Begin() {
               .trace = std::move(last->trace),
               .keys = FromJson<std::map<std::string, std::string>>(last->context)
                           .value_or(std::map<std::string, std::string>())});
-    CrashTrace::Describe(ToJson(context));
+    CrashTrace::SetContext(ToJson(context));
     CrashTrace::Watch(SignalFile());
 }
 
@@ -102,7 +102,7 @@ void GameCrashReports::Set(const std::string& key, const std::string& value) {
     std::string& known = context[key];
     if (known == value) return;
     known = value;
-    if (begun) CrashTrace::Describe(ToJson(context));
+    if (begun) CrashTrace::SetContext(ToJson(context));
 }
 
 void GameCrashReports::SetScene(const std::string& scene) {
@@ -127,7 +127,7 @@ void GameCrashReports::RecordHandled(const std::exception_ptr& exception, std::s
                    .reason = KindOf(exception),
                    .build = CrashTrace::BuildId(),
                    .at = int64_t(Calendar::Now()),
-                   .trace = CrashTrace::Here(),
+                   .trace = CrashTrace::CurrentTrace(),
                    .keys = context};
     note.keys["handled_stage"] = stage.empty() ? "unknown" : std::move(stage);
     Keep(std::move(note));
@@ -177,7 +177,7 @@ Task<> GameCrashReports::SendAll() {
             Write();
             refused = 0;
         } else {
-            co_await Delay(TryAgainAfter);
+            co_await Delay(RetryAfter);
         }
     }
 }

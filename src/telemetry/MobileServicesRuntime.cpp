@@ -70,8 +70,8 @@ void MobileServicesRuntime::Step() {
 }
 
 Task<> MobileServicesRuntime::RefreshConfiguration() {
-    const bool heard = co_await The<MonetizationService>().Refresh();
-    if (!heard) nextRefresh = std::min(nextRefresh, Time::SinceStart() + RefreshSoon);
+    const bool received = co_await The<MonetizationService>().Refresh();
+    if (!received) nextRefresh = std::min(nextRefresh, Time::SinceStart() + RefreshSoon);
 }
 
 /// Sends when the game loses focus: the phone may kill it in the background.

@@ -22,7 +22,7 @@ std::string Snapshot(const std::optional<T>& record) {
 }  // namespace
 
 MonetizationService::MonetizationService() {
-    The<BackendSession>().AccountForgotten.Add(this, &MonetizationService::ForgetAccount);
+    The<BackendSession>().AccountChanged.Add(this, &MonetizationService::ForgetAccount);
 }
 
 std::string MonetizationService::Platform() const {

@@ -10,7 +10,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Patience = 60;  // seconds in the game; time in the store's dialog doesn't count
+constexpr float Timeout = 60;  // seconds in the game; time in the store's dialog doesn't count
 constexpr int MinimumWins = 3;
 constexpr int64_t ReviewEvery = 90 * 24 * 60 * 60;
 constexpr const char* LastReviewKey = "play.review.last";
@@ -31,8 +31,7 @@ int64_t LastReview() {
 Task<std::string> PlayServices::Call(Dialog dialog) {
     Result result{"unavailable", "aucun service sur cet appareil"};
     if (Platform)
-        result =
-            co_await AnswerOf<Result>([dialog](auto answered) { Platform(dialog, std::move(answered)); }, Patience);
+        result = co_await AnswerOf<Result>([dialog](auto answered) { Platform(dialog, std::move(answered)); }, Timeout);
     if (result.code.empty()) result = {"unavailable", "aucune réponse"};
     if (result.code == "unavailable")
         LogWarning("[PlayServices] " + NameOf(dialog) + " indisponible : " + result.message);

@@ -12,17 +12,17 @@ namespace Vorlane {
 namespace {
 
 // Seconds.
-constexpr float ConsentPatience = 30, FormPatience = 60, StartPatience = 30, LoadPatience = 30, ClosePatience = 60;
+constexpr float ConsentTimeout = 30, FormTimeout = 60, StartTimeout = 30, LoadTimeout = 30, CloseTimeout = 60;
 constexpr double KeptFor = 55 * 60, LoadAgainAfter = 60;
-constexpr double RewardPatience = 20;
+constexpr double RewardTimeout = 20;
 constexpr float ReadEvery = 1.5f;
 constexpr int MostReads = 12;
 
 /// Running or successful: a failed task is started again.
-bool Stands(const Task<bool>& task) {
+bool RunsOrSucceeded(const Task<bool>& task) {
     return task.Valid() && (!task.Done() || (task.Succeeded() && task.Result()));
 }
-bool UnderWay(const Task<bool>& task) {
+bool IsRunning(const Task<bool>& task) {
     return task.Valid() && !task.Done();
 }
 
@@ -63,7 +63,7 @@ bool RewardedAdsService::HasCachedAd() const {
 }
 
 bool RewardedAdsService::IsLoading() const {
-    return UnderWay(loading) || UnderWay(initialization) || UnderWay(consent);
+    return IsRunning(loading) || IsRunning(initialization) || IsRunning(consent);
 }
 
 void RewardedAdsService::NotifyChanged() {
@@ -93,17 +93,17 @@ void RewardedAdsService::ForgetAccount() {
 // --- consent and start ---
 
 Task<bool> RewardedAdsService::UpdateConsent() {
-    if (!Stands(consent))
+    if (!RunsOrSucceeded(consent))
         consent = AnswerOf<bool>(
             [network = Network()](auto updated) {
                 network->UpdateConsent([network, updated](bool good) { updated(good || network->CanRequestAds()); });
             },
-            ConsentPatience);
+            ConsentTimeout);
     return consent;
 }
 
 Task<bool> RewardedAdsService::Initialize() {
-    if (!Stands(initialization)) {
+    if (!RunsOrSucceeded(initialization)) {
         initialization = StartNetwork();
         NotifyChanged();
     }
@@ -114,9 +114,9 @@ Task<bool> RewardedAdsService::StartNetwork() {
     if (!co_await UpdateConsent()) co_return false;
     const auto network = Network();
     const bool closed = co_await AnswerOf<bool>(
-        [network](auto closed) { network->ShowConsentFormIfRequired([closed](bool) { closed(true); }); }, FormPatience);
+        [network](auto closed) { network->ShowConsentFormIfRequired([closed](bool) { closed(true); }); }, FormTimeout);
     if (!closed || !network->CanRequestAds()) co_return false;
-    co_return co_await AnswerOf<bool>([network](auto started) { network->Start(started); }, StartPatience);
+    co_return co_await AnswerOf<bool>([network](auto started) { network->Start(started); }, StartTimeout);
 }
 
 bool RewardedAdsService::PrivacyOptionsRequired() const {
@@ -127,7 +127,7 @@ Task<bool> RewardedAdsService::ShowPrivacyOptions() {
     if (!PrivacyOptionsRequired() || busy) co_return false;
     const auto network = Network();
     const bool good =
-        co_await AnswerOf<bool>([network](auto closed) { network->ShowPrivacyOptions(closed); }, FormPatience);
+        co_await AnswerOf<bool>([network](auto closed) { network->ShowPrivacyOptions(closed); }, FormTimeout);
     if (!network->CanRequestAds()) DropCached();
     co_return good;
 }
@@ -147,7 +147,7 @@ Task<bool> RewardedAdsService::Preload() {
 Task<bool> RewardedAdsService::Cache(std::string unit, std::string owner) {
     if (HasCachedAd()) return FinishedTask(true);
     DropCached();
-    if (UnderWay(loading) && loadingUnit == unit) return loading;
+    if (IsRunning(loading) && loadingUnit == unit) return loading;
     if (Calendar::Now() < nextLoad) return FinishedTask(false);
     loadingUnit = unit;
     loading = Load(std::move(unit), std::move(owner));
@@ -158,7 +158,7 @@ Task<bool> RewardedAdsService::Cache(std::string unit, std::string owner) {
 Task<bool> RewardedAdsService::Load(std::string unit, std::string owner) {
     const int before = revision;
     auto ad = co_await AnswerOf<std::shared_ptr<RewardedAd>>(
-        [&](auto loaded) { Network()->Load(unit, std::move(loaded)); }, LoadPatience);
+        [&](auto loaded) { Network()->Load(unit, std::move(loaded)); }, LoadTimeout);
     if (before != revision || !MayRequest() || unit != The<MonetizationService>().Unit()) co_return false;
     if (!ad) {
         nextLoad = Calendar::Now() + LoadAgainAfter;
@@ -204,7 +204,7 @@ Task<RewardedAdsService::Result> RewardedAdsService::ShowUnderTicket(std::shared
 }
 
 Task<RewardedAdsService::Result> RewardedAdsService::Play(std::shared_ptr<Showing> show) {
-    const auto post = The<ServiceCallbacks>().ForOthers();
+    const auto post = The<ServiceCallbacks>().GetSender();
     const auto current = [post, show](std::function<void()> act) {
         post.Post([show, act = std::move(act)] {
             if (show->Current()) act();
@@ -222,7 +222,7 @@ Task<RewardedAdsService::Result> RewardedAdsService::Play(std::shared_ptr<Showin
                                     current([=] { The<GameAnalytics>().AdRevenue(double(micros) / 1e6, currency); });
                                 }});
         },
-        ClosePatience);
+        CloseTimeout);
     if (!show->Current()) co_return Result::Cancelled;
     co_await The<MonetizationService>().CloseTicket(show->ticket);
     show->ticketClosed = true;
@@ -231,7 +231,7 @@ Task<RewardedAdsService::Result> RewardedAdsService::Play(std::shared_ptr<Showin
 
 /// The server learns about the reward from the ad network, perhaps a little later: poll the ticket.
 Task<RewardedAdsService::Result> RewardedAdsService::AskForReward(std::shared_ptr<Showing> show, bool displayed) {
-    const double deadline = Time::SinceStart() + RewardPatience;
+    const double deadline = Time::SinceStart() + RewardTimeout;
     for (int reads = 0; reads < MostReads && show->Current() && Time::SinceStart() < deadline; ++reads) {
         const auto reply = co_await The<MonetizationService>().ReadTicket(show->ticket);
         if (reply && reply.value.ticket && reply.value.ticket->status == "verified") {

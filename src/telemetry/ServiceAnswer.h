@@ -19,19 +19,19 @@ inline Task<> SecondsInGame(float seconds) {
     }
 }
 
-/// The answer of a phone service, which may come on any thread, or an empty value after `patience` seconds in the game.
+/// The answer of a phone service, which may come on any thread, or an empty value after `timeout` seconds in the game.
 /// Later answers are dropped.
 template <class T>
-Task<T> AnswerOf(std::function<void(std::function<void(T)> answered)> ask, float patience) {
+Task<T> AnswerOf(std::function<void(std::function<void(T)> answered)> ask, float timeout) {
     const TaskCompletion<T> answer;
     try {
-        ask([post = The<ServiceCallbacks>().ForOthers(), answer](T value) {
+        ask([post = The<ServiceCallbacks>().GetSender(), answer](T value) {
             post.Post([answer, value = std::move(value)] { answer.Complete(value); });
         });
     } catch (const std::exception&) {
         answer.Complete(T());
     }
-    if (!answer.Done()) co_await WhenAny(answer.GetTask(), SecondsInGame(patience));
+    if (!answer.Done()) co_await WhenAny(answer.GetTask(), SecondsInGame(timeout));
     answer.Complete(T());
     co_return answer.GetTask().Result();
 }

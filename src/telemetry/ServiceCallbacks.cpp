@@ -6,21 +6,21 @@
 
 namespace Vorlane {
 
-void ServiceCallbacks::Sender::Post(std::function<void()> act) const {
-    if (!act) return;
-    const std::lock_guard lock(queue->gate);
-    queue->waiting.push_back(std::move(act));
+void ServiceCallbacks::Sender::Post(std::function<void()> callback) const {
+    if (!callback) return;
+    const std::lock_guard lock(queue->mutex);
+    queue->waiting.push_back(std::move(callback));
 }
 
 void ServiceCallbacks::Run() {
     for (int i = 0; i < MostAFrame; ++i) {
-        std::unique_lock lock(queue->gate);
+        std::unique_lock lock(queue->mutex);
         if (queue->waiting.empty()) return;
-        const auto act = std::move(queue->waiting.front());
+        const auto callback = std::move(queue->waiting.front());
         queue->waiting.pop_front();
         lock.unlock();
         try {
-            act();
+            callback();
         } catch (...) {
             The<GameCrashReports>().RecordHandled(std::current_exception(), "sdk_callback");
             LogWarning("[MobileServices] SDK callback interrupted.");

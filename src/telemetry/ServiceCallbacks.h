@@ -10,7 +10,7 @@ namespace Vorlane {
 /// a burst from stalling the game.
 class ServiceCallbacks {
     struct Queue {
-        std::mutex gate;
+        std::mutex mutex;
         std::deque<std::function<void()>> waiting;
     };
 
@@ -19,14 +19,14 @@ public:
 
     class Sender {  // other threads keep a copy
     public:
-        void Post(std::function<void()> act) const;
+        void Post(std::function<void()> callback) const;
 
     private:
         friend class ServiceCallbacks;
         explicit Sender(std::shared_ptr<Queue> queue) : queue(std::move(queue)) {}
         std::shared_ptr<Queue> queue;
     };
-    Sender ForOthers() const { return Sender(queue); }
+    Sender GetSender() const { return Sender(queue); }
 
     /// Call once a frame. If a callback throws, the exception is recorded and the others still run.
     void Run();

@@ -32,7 +32,7 @@ private:
 
 class Calls : public BackendFixture {};
 
-TEST_F(Calls, EndInOneOfFourWays) {
+TEST_F(Calls, HaveOneOfFourOutcomes) {
     const Outcome offline{Outcome::Offline};
     const struct {
         int status;
@@ -62,7 +62,7 @@ TEST_F(Calls, EndInOneOfFourWays) {
     }
 }
 
-TEST_F(Calls, RepeatWhatGotLostUnderOneNameAndGiveUpWithin25Seconds) {
+TEST_F(Calls, AreRetriedWithTheSameIdForAtMost25Seconds) {
     const double start = Time::SinceStart();
     auto call = Backend::Call("buy", Purchase{"hat"});
     Pass(20.1f);
@@ -76,7 +76,7 @@ TEST_F(Calls, RepeatWhatGotLostUnderOneNameAndGiveUpWithin25Seconds) {
     transport->open.front().answer({200, "{}"});  // after the timeout: ignored
 }
 
-TEST_F(Calls, GiveUpAtOnceDuringAnOutageUntilTheServerIsBack) {
+TEST_F(Calls, FailAtOnceDuringAnOutage) {
     std::vector<bool> told;
     The<ServerLink>().AvailabilityChanged.Add([&](bool now) { told.push_back(now); });
     int health = 503;
@@ -111,7 +111,7 @@ TEST_F(Calls, RenewARefusedSessionOnce) {
     EXPECT_EQ(transport->Count("refresh"), 1u);
 }
 
-TEST_F(Calls, BelongToTheAccountThatAsked) {
+TEST_F(Calls, ReturnStaleWhenTheAccountHasChanged) {
     auto waiting = Backend::Call<Balance>("purse");
     SignIn("bob");
     transport->Answer(200, R"({"pieces":7})");
@@ -130,7 +130,7 @@ TEST_F(Calls, BelongToTheAccountThatAsked) {
     EXPECT_EQ(Finish(Backend::Call("purse")).outcome, Outcome{Outcome::Offline});
 }
 
-TEST_F(Calls, WaitForASignInUnderWay) {
+TEST_F(Calls, WaitForARunningSignIn) {
     The<BackendSession>().BeginNewAccount();
     auto call = Backend::Call("purse");
     transport->Answer(200);  // the logout
@@ -149,7 +149,7 @@ TEST_F(Calls, MayBeAnsweredOnAnotherThread) {
     EXPECT_EQ(Finish(call)->pieces, 5);
 }
 
-TEST_F(Calls, KeepWhatTheirArgumentsHold) {
+TEST_F(Calls, KeepTheirArgumentsAlive) {
     auto receipts = std::make_shared<int>(0);
     auto buyTwice = [](std::shared_ptr<int> receipts) -> Task<> {
         co_await The<Purse>().Buy("a hat whose name is too long to be kept in place", receipts);
@@ -163,7 +163,7 @@ TEST_F(Calls, KeepWhatTheirArgumentsHold) {
     EXPECT_EQ(transport->asked.back().body, R"({"id":")" + std::string(60, 'x') + R"("})");
 }
 
-TEST_F(Calls, ServicesShareOneReadAndKeepTheNewest) {
+TEST_F(Calls, ServicesShareOneReadAndKeepTheNewestState) {
     Purse& purse = The<Purse>();
     int changes = 0;
     purse.Changed.Add([&] { ++changes; });
@@ -186,7 +186,7 @@ TEST_F(Calls, ServicesShareOneReadAndKeepTheNewest) {
     EXPECT_EQ(purse.Current().pieces, 3);
 }
 
-TEST_F(Calls, ServicesForgetTheAccountThatLeft) {
+TEST_F(Calls, ServicesAreClearedWhenTheAccountChanges) {
     Purse& purse = The<Purse>();
     transport->answers["purse"] = [](auto&) { return ServerAnswer{200, R"({"pieces":10})"}; };
     Finish(purse.Refresh());

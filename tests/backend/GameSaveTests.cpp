@@ -8,9 +8,9 @@ namespace Vorlane {
 namespace {
 
 /// Cloud storage with one profile, whose writes can be made to fail.
-class GameSaveTests : public BackendFixture {
+class CloudSave : public BackendFixture {
 protected:
-    GameSaveTests() {
+    CloudSave() {
         transport->answers["storage_read"] = [this](auto&) {
             ObjectList found;
             if (!value.empty()) found.objects.push_back({"save_data", "SaveData", value, std::to_string(version)});
@@ -18,7 +18,7 @@ protected:
         };
         transport->answers["storage_write"] = [this](const ServerCall& call) { return Write(call); };
         save = &The<GameSave>();
-        save->TakeAccount("ada");
+        save->SwitchToAccount("ada");
         ProfileData& profile = save->Data().savedProfiles.emplace();
         profile.nickname = "Ada";
         profile.idEquipe = 2;
@@ -55,7 +55,7 @@ protected:
     bool loseAnswer = false;
 };
 
-TEST_F(GameSaveTests, TwoPhonesAtTheSameMomentBothCount) {
+TEST_F(CloudSave, MergesTwoPhonesThatSaveAtTheSameTime) {
     ASSERT_TRUE(Finish(save->Sync()));
     Win();
     beforeWrite = [this] { PlayElsewhere(); };
@@ -64,7 +64,7 @@ TEST_F(GameSaveTests, TwoPhonesAtTheSameMomentBothCount) {
     EXPECT_EQ(WinsInCloud(), 2);
 }
 
-TEST_F(GameSaveTests, WhatIsPlayedDuringAnExchangeGoesWithTheNext) {
+TEST_F(CloudSave, UploadsChangesMadeDuringASyncWithTheNextOne) {
     ASSERT_TRUE(Finish(save->Sync()));
     Win();
     beforeWrite = [this] { Win(); };
@@ -81,7 +81,7 @@ TEST_F(GameSaveTests, WhatIsPlayedDuringAnExchangeGoesWithTheNext) {
     EXPECT_EQ(Wins(), 2);
 }
 
-TEST_F(GameSaveTests, ASaveThatArrivedWithoutAnAnswerCountsOnce) {
+TEST_F(CloudSave, CountsASaveOnceWhenItsAnswerWasLost) {
     ASSERT_TRUE(Finish(save->Sync()));
     Win();
     loseAnswer = true;
@@ -91,14 +91,14 @@ TEST_F(GameSaveTests, ASaveThatArrivedWithoutAnAnswerCountsOnce) {
     EXPECT_EQ(WinsInCloud(), 2);
 }
 
-TEST_F(GameSaveTests, AnUnreadableCloudCopyIsNeverOverwritten) {
+TEST_F(CloudSave, NeverOverwritesAnUnreadableCloudCopy) {
     value = R"({"nickname":7})";
     EXPECT_EQ(Finish(save->Sync()), Outcome::Refusal("unreadable"));
     EXPECT_EQ(value, R"({"nickname":7})");
     EXPECT_EQ(save->Data().savedProfiles->nickname, "Ada");
 }
 
-TEST_F(GameSaveTests, AnotherAccountNeverGetsThisOnesProfile) {
+TEST_F(CloudSave, KeepsTheProfilesOfTwoAccountsApart) {
     Win();
     transport->answers.erase("storage_read");
     const auto exchange = save->Sync();

@@ -49,7 +49,7 @@ Request ReadRequest(Tcp::socket& visitor) {
     return request;
 }
 
-class HttpDoors : public ::testing::Test {
+class HttpTransports : public ::testing::Test {
 protected:
     World world;
 
@@ -64,7 +64,7 @@ protected:
     }
 };
 
-TEST_F(HttpDoors, AskAsTheServerWantsIt) {
+TEST_F(HttpTransports, SendRequestsAsTheServerExpectsThem) {
     std::vector<Request> heard;
     const char* answer =
         "HTTP/1.1 409 Conflict\r\nContent-Length: 17\r\nConnection: close\r\n\r\n{\"error\":\"taken\"}";
@@ -100,7 +100,7 @@ TEST_F(HttpDoors, AskAsTheServerWantsIt) {
     EXPECT_EQ(heard[2].method(), http::verb::get);
 }
 
-TEST_F(HttpDoors, HoldALiveChannelInOrder) {
+TEST_F(HttpTransports, DeliverLiveMessagesInOrder) {
     std::string token;
     Machine server([&](Tcp::socket visitor) {  // echoes every message, and closes on "bye"
         const Request request = ReadRequest(visitor);
@@ -119,14 +119,14 @@ TEST_F(HttpDoors, HoldALiveChannelInOrder) {
         }
     });
     HttpTransport transport(server.Url(), "key");
-    std::mutex gate;
+    std::mutex mutex;
     std::vector<std::string> told;
     const auto tell = [&](std::string what) {
-        const std::lock_guard lock(gate);
+        const std::lock_guard lock(mutex);
         told.push_back(std::move(what));
     };
     const auto count = [&] {
-        const std::lock_guard lock(gate);
+        const std::lock_guard lock(mutex);
         return told.size();
     };
     const LiveEvents events{.opened = [&] { tell("opened"); },

@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(LiveChannels, AnswerTheQuestionThatWasAsked) {
+TEST_F(LiveChannels, MatchAnswersToRequests) {
     EXPECT_EQ(Finish(live.Ask("search", Search("early"))).outcome, Outcome{Outcome::Offline});
     Open();
     auto first = live.Ask("search", Search("a")), second = live.Ask("stop_search", Search("b"));
@@ -43,7 +43,7 @@ TEST_F(LiveChannels, AnswerTheQuestionThatWasAsked) {
 }
 
 /// An unanswered request fails after 10 s. The channel is replaced too, unless other messages arrived meanwhile.
-TEST_F(LiveChannels, AreGivenUpWhenTheySwallowAQuestion) {
+TEST_F(LiveChannels, ReconnectWhenNothingArrives) {
     Open();
     auto late = live.Ask("search", Search("a"));
     Pass(5);
@@ -61,7 +61,7 @@ TEST_F(LiveChannels, AreGivenUpWhenTheySwallowAQuestion) {
 }
 
 /// Health checks get rarer during an outage, so a match reconnects its channel without waiting for them.
-TEST_F(LiveChannels, TryDuringAnOutageForWhoNeedsThem) {
+TEST_F(LiveChannels, ReconnectDuringAnOutageOnlyWhenNeeded) {
     Open();
     The<ServerLink>().Lost("a call", 0);
     Newest().events.closed("away");
@@ -72,7 +72,7 @@ TEST_F(LiveChannels, TryDuringAnOutageForWhoNeedsThem) {
     EXPECT_EQ(transport->channels.size(), 2u);
 }
 
-TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
+TEST_F(LiveChannels, ReconnectAndFollowTheAccount) {
     Open();
     auto& first = Newest();
     first.events.closed("away");
@@ -97,7 +97,7 @@ TEST_F(LiveChannels, ComeBackAndFollowTheAccount) {
     EXPECT_EQ(transport->channels.size(), 3u);
 }
 
-TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsWanted) {
+TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsUsedAgain) {
     const auto lose = [this] {
         Open();
         Newest().events.closed("replaced");

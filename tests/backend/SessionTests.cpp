@@ -48,7 +48,7 @@ protected:
     bool reachable = true;
 };
 
-TEST_F(Sessions, ComeBackFromWhatIsStored) {
+TEST_F(Sessions, AreRestoredFromTheSavedTokens) {
     const struct {
         const char* what;
         SessionTokens stored;
@@ -76,7 +76,7 @@ TEST_F(Sessions, ComeBackFromWhatIsStored) {
     }
 }
 
-TEST_F(Sessions, BeginByThemselvesWhenTheServerComesBack) {
+TEST_F(Sessions, StartByThemselvesWhenTheServerIsBack) {
     for (SessionTokens stored : {SessionTokens{Token("ada", "a", -5), Token("ada", "r", 5000)}, SessionTokens{}}) {
         Keep(stored);
         reachable = false;
@@ -92,7 +92,7 @@ TEST_F(Sessions, BeginByThemselvesWhenTheServerComesBack) {
     }
 }
 
-TEST_F(Sessions, ThatTheServerEndedGiveWayToTheDevices) {
+TEST_F(Sessions, AreReplacedByADeviceSignInWhenTheServerEndedThem) {
     transport->answers["refresh"] = [](auto&) { return ServerAnswer{401, "{}"}; };
     transport->answers["sign_in_device"] = [](auto&) { return SessionAnswer("ada", "device"); };
     transport->answers["purse"] = [](const ServerCall& call) {
@@ -104,7 +104,7 @@ TEST_F(Sessions, ThatTheServerEndedGiveWayToTheDevices) {
     Restart([&](BackendSession& session) { EXPECT_TRUE(Ends(session.ConnectWithDevice(false))); });
 }
 
-TEST_F(Sessions, OfAServerThatForgotTheAccountTakeTheProfileAlong) {
+TEST_F(Sessions, KeepTheProfileWhenTheServerLostTheAccount) {
     Keep({});
     transport->answers["sign_in_device"] = [](auto&) {
         auto session = Session("ada-again");
@@ -159,7 +159,7 @@ TEST_F(Sessions, StayEndedAfterALogoutUntilAnAccountIsRemembered) {
     Restart([&](BackendSession& session) { EXPECT_TRUE(Ends(session.ConnectWithDevice(false))); });
 }
 
-TEST_F(Sessions, LeaveNoSecretsForOthers) {
+TEST_F(Sessions, LeaveNoSecretsInLogsOrReadableFiles) {
     std::string log;
     const auto before = ListenToLog([&](LogLevel, std::string_view line) { log += line; });
     auto& session = The<BackendSession>();

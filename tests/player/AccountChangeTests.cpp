@@ -60,7 +60,7 @@ protected:
     BackendSession& session = The<BackendSession>();
 };
 
-TEST_F(AccountChanges, AtAnyMomentMixNobodysThings) {
+TEST_F(AccountChanges, NeverMixTwoPlayersData) {
     auto& data = The<DataManager>();
     const std::vector<std::pair<const char*, std::function<void()>>> doings{
         {"log in", [&] { LogIn("Bob"); }},
@@ -91,7 +91,7 @@ TEST_F(AccountChanges, AtAnyMomentMixNobodysThings) {
     EXPECT_GE(moments, 6);
 }
 
-TEST_F(AccountChanges, APlayerWhoBeganWithoutAServerStaysWhoTheyAre) {
+TEST_F(AccountChanges, KeepThePlayerAfterAnOfflineStart) {
     The<GameSave>().Data().SessionData = {};  // the session has expired
     The<GameSave>().Write();
     World nextStart;

@@ -57,7 +57,7 @@ TEST_F(Accounts, OpenOnAnotherPhoneByPassword) {
     EXPECT_EQ(The<BackendSession>().UserId(), ada);
 }
 
-TEST_F(Accounts, AreNotMadeTwiceForANewcomer) {
+TEST_F(Accounts, AreCreatedOnceForANewPlayer) {
     EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
     const std::string first = session.UserId();
     EXPECT_TRUE(Finish(The<DataManager>().InitLocalAndCloud()));
@@ -66,7 +66,7 @@ TEST_F(Accounts, AreNotMadeTwiceForANewcomer) {
 }
 
 /// The server has already linked this phone to Ada's account, but the phone never got the answer.
-TEST_F(Accounts, KeepTheirNameWhenALoginsAnswerGetsLost) {
+TEST_F(Accounts, AreKeptWhenTheAnswerToALoginIsLost) {
     const std::string ada = Join("Ada");
     ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
     for (const bool restarted : {false, true}) {
@@ -91,7 +91,7 @@ TEST_F(Accounts, KeepTheirNameWhenALoginsAnswerGetsLost) {
     }
 }
 
-TEST_F(Accounts, AreNotOpenedWhereThePhoneCantKeepTheirCredential) {
+TEST_F(Accounts, AreNotCreatedWhenTheCredentialCantBeSaved) {
     std::filesystem::remove_all(phone.folder);
     Files::WriteAtomically(phone.folder, "in the way");
     EXPECT_FALSE(Finish(session.ConnectWithDevice(true)));
@@ -103,21 +103,21 @@ TEST_F(Accounts, AreNotOpenedWhereThePhoneCantKeepTheirCredential) {
     EXPECT_EQ(AccountService::WhyNotSignedIn("offline"), "offline");
 }
 
-TEST_F(Accounts, AreNotNewBecauseTheirProfileCantBeRead) {
+TEST_F(Accounts, AreNotTreatedAsNewWhenTheProfileCantBeRead) {
     EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
     transport->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
     EXPECT_FALSE(Finish(The<DataManager>().InitLocalAndCloud()));
     EXPECT_FALSE(The<DataManager>().ProfilActu());
 }
 
-TEST_F(Accounts, CarryTheirNewNameInTheToken) {
+TEST_F(Accounts, HaveTheirNewNameInTheToken) {
     Join("Ada");
     session.Renamed("Ada");
     Finish(session.Renew(session.AccessToken()));
     EXPECT_EQ(ReadToken(session.AccessToken())->name, "Ada");
 }
 
-TEST_F(Accounts, StaySecuredWithoutAServer) {
+TEST_F(Accounts, AreKnownToBeSecuredOffline) {
     Join("Ada");
     EXPECT_FALSE(The<AvatarService>().IsSecured());
     ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
@@ -127,7 +127,7 @@ TEST_F(Accounts, StaySecuredWithoutAServer) {
     EXPECT_TRUE(The<AvatarService>().IsSecured());
 }
 
-TEST_F(Accounts, TakeANewPasswordByMail) {
+TEST_F(Accounts, ResetTheirPasswordByEmail) {
     Join("Ada");
     ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
     EXPECT_EQ(Finish(AccountService::RequestPasswordReset("nobody@home.org")), Success);
@@ -170,6 +170,8 @@ TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {
     for (const char* trouble : {"", R"({"procedure":"account_delete","how":"reply_lost","times":1})"}) {
         const std::string ada = Join("Ada");
         EXPECT_FALSE(Finish(AccountService::DeleteAccount("somebody else")));
+        transport->Hook("fail", R"({"procedure":"shop_buy","how":"request_lost","times":3})");
+        EXPECT_FALSE(Finish(The<Wallet>().Buy("ball_lune")));  // stays stored, with the account's id
         if (*trouble) transport->Hook("fail", trouble);
         EXPECT_TRUE(Finish(AccountService::DeleteAccount(ada))) << trouble;
         EXPECT_FALSE(session.IsLoggedIn());
@@ -177,12 +179,11 @@ TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {
         EXPECT_TRUE(AccountSessionState::RequiresSignIn());
         EXPECT_EQ(AccountService::TakeDeletionNotice(), "Ton compte a été supprimé.");
         EXPECT_EQ(AccountService::TakeDeletionNotice(), "");
-        for (auto& file : std::filesystem::recursive_directory_iterator(phone.folder))
-            if (file.is_regular_file()) EXPECT_EQ(Files::ReadText(file)->find(ada), std::string::npos) << file;
+        EXPECT_EQ(FilesThatMention(ada, phone.folder), "");
     }
 }
 
-TEST_F(Accounts, StayWhenTheDeletionDoesntArrive) {
+TEST_F(Accounts, StayWhenTheDeletionIsLost) {
     const std::string ada = Join("Ada");
     transport->Hook("fail", R"({"procedure":"account_delete","how":"request_lost","times":9})");
     EXPECT_FALSE(Finish(AccountService::DeleteAccount(ada)));
@@ -190,7 +191,7 @@ TEST_F(Accounts, StayWhenTheDeletionDoesntArrive) {
     EXPECT_TRUE(The<DataManager>().ProfilActu());
 }
 
-TEST_F(Accounts, AreServedByAThreadOfItsOwn) {
+TEST_F(Accounts, WorkWithAServerOnItsOwnThread) {
     Backend::Use(std::make_shared<EmbeddedServer>([this] { return Options(); }, EmbeddedServer::Pace::OwnThread));
     const auto wait = [this](auto task) {
         const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(20);
@@ -206,7 +207,7 @@ TEST_F(Accounts, AreServedByAThreadOfItsOwn) {
     The<AvatarService>().Refresh();  // still running when the game ends
 }
 
-TEST(AvatarService, LoadsPicturesFromOnePlace) {
+TEST(AvatarService, LoadsPicturesFromOneHostOnly) {
     const std::string place = "https://lh3.googleusercontent.com/";
     for (auto& [given, asked] : std::map<std::string, std::string>{{place + "x=s96-c", place + "x=s256-c"},
                                                                    {place + "x=s96", place + "x=s256-c"},

@@ -3,7 +3,7 @@
 
 using namespace Vorlane;
 
-TEST_F(BackendFixture, TheCampaignLeadsBackToTheStageForTheAccountThatPlayedIt) {
+TEST_F(BackendFixture, TheCampaignReturnsToTheLastStageOfTheAccount) {
     auto& campaign = The<AdventureService>();
     EXPECT_EQ(Finish(campaign.Refresh()), Outcome::Refusal("coming_soon"));
     for (const auto& [next, back] : {std::pair{"", "ngowoun-2"}, {"ngowoun-3", "ngowoun-3"}}) {

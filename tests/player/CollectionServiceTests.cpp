@@ -30,7 +30,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Collection, IsReadOnceAndKnownBeforeTheServerAnswers) {
+TEST_F(Collection, IsReadOnceAndStoredForTheNextStart) {
     EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
     EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
     EXPECT_EQ(transport->Count("collection_read"), 1u);
@@ -50,7 +50,7 @@ TEST_F(Collection, IsReadOnceAndKnownBeforeTheServerAnswers) {
     EXPECT_FALSE(Mine().Loaded());
 }
 
-TEST_F(Collection, BeginsWithTheStartersWhereTheServerCantTell) {
+TEST_F(Collection, StartsWithTheStarterCardsOffline) {
     Mine().BeginWithStarters();
     {
         World later;
@@ -73,7 +73,7 @@ TEST_F(Collection, IsForgottenWithItsAccount) {
     EXPECT_EQ(Preferences::Text("collection.squad"), "");
 }
 
-TEST_F(Collection, WearsTheUsualLookByAnEmptyId) {
+TEST_F(Collection, EquipsTheDefaultByAnEmptyId) {
     Finish(Mine().Refresh());
     std::string asked;
     transport->answers["equip_set"] = [&](const ServerCall& call) {
@@ -123,7 +123,7 @@ TEST_F(Collection, KeepsTheNewSquadWhenAnOlderAnswerComesLate) {
     EXPECT_EQ(Mine().Squad(), other);
 }
 
-TEST_F(Collection, PlaysWithTheLastSquadWantedWhileItIsBeingSaved) {
+TEST_F(Collection, UsesTheLatestSquadWhileItIsBeingSaved) {
     Finish(Mine().Refresh());
     auto first = starters, last = starters;
     std::swap(first[1], first[4]);
@@ -155,7 +155,7 @@ TEST_F(Collection, PlaysWithTheLastSquadWantedWhileItIsBeingSaved) {
     EXPECT_EQ(Finish(saving).end, Outcome::Stale);
 }
 
-TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
+TEST_F(Collection, SpendsAnItemOnceDespiteOtherChanges) {
     Finish(Mine().Refresh());
     EXPECT_EQ(Finish(Mine().Use("xp_small", 3, "player_leko")).end, Outcome::Refused);
     EXPECT_EQ(Finish(Mine().Use("xp_small", 0, "player_leko")).end, Outcome::Refused);
@@ -178,7 +178,7 @@ TEST_F(Collection, SpendsAnItemOnceWhateverComesMeanwhile) {
     EXPECT_EQ(Mine().Current().XpOf("player_leko"), 800);
 }
 
-TEST_F(Collection, SpendsOnceWhenAskedAgainAfterALostAnswer) {
+TEST_F(Collection, SpendsAnItemOnceWhenTheAnswerWasLost) {
     Finish(Mine().Refresh());
     std::vector<std::string> ids;
     ServerAnswer answer;
@@ -222,7 +222,7 @@ TEST_F(Collection, ShowsTheFreeEmotesUntilOthersAreOwned) {
     EXPECT_EQ(EmoteChoice::Selected(), "emotepackfree");
 }
 
-TEST_F(Collection, SavesASquadDraftWhenItIsWhole) {
+TEST_F(Collection, SavesASquadDraftWhenItIsComplete) {
     Finish(Mine().Refresh());
     auto& draft = The<SquadDraft>();
     const PlayerCard& leaving = *CollectionCatalog::FindPlayer(starters[2]);

@@ -40,7 +40,7 @@ TEST_F(DataManagerTests, WithoutAnAccountThereIsNoProfile) {
     EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
 }
 
-TEST_F(DataManagerTests, TheChosenLanguageLasts) {
+TEST_F(DataManagerTests, KeepsTheChosenLanguage) {
     auto& languages = The<LocalizationManager>();
     languages.SetLanguage(LangueGames::German);
     languages.SetLanguage(LangueGames::none);

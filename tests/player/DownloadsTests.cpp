@@ -64,7 +64,7 @@ TEST_F(Downloads, KeepOnlyFilesWithTheRightBytes) {
     EXPECT_EQ(kept, 1u);
 }
 
-TEST_F(Downloads, StopAtOnceAndMakeWayForTheNext) {
+TEST_F(Downloads, StopAtOnceAndStartTheNext) {
     auto& downloads = The<ResourceDownloads>();
     Answering silent(""), server(Answer);
     const auto first = PackAt(silent.url, Sha256("hello")), second = PackAt(server.url, Sha256("hello"));
@@ -78,7 +78,7 @@ TEST_F(Downloads, StopAtOnceAndMakeWayForTheNext) {
     EXPECT_TRUE(downloads.Complete(*second));
 }
 
-TEST_F(Downloads, TakeAsLongAsBytesKeepComing) {
+TEST_F(Downloads, TimeOutOnlyWithoutNewBytes) {
     auto& downloads = The<ResourceDownloads>();
     Dripping server;
     const auto slow = PackAt(server.url, Sha256("hello"));
@@ -140,7 +140,7 @@ TEST_F(Downloads, MakeAnItemReady) {
     EXPECT_EQ(The<ResourceDownloads>().Packs()[0]->Total(), 5) << "the file itself tells its size";
 }
 
-TEST_F(Downloads, KeepNothingBrokenOrUnwanted) {
+TEST_F(Downloads, DeleteDamagedAndOutdatedFiles) {
     const auto folder = Resources::DataFolder() / "resource-packs";
     const auto fileOf = [&](const std::string& sum) { return folder / (sum + ".img"); };
     Files::WriteAtomically(folder / "catalogue.json", R"({"ok":true,"packs":[{"id":"ba)");  // killed while writing

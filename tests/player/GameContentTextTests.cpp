@@ -7,7 +7,7 @@
 
 using namespace Vorlane;
 
-TEST(GameContentText, SaysTheServersFrenchInThePlayersLanguage) {
+TEST(GameContentText, TranslatesTheServersFrenchTexts) {
     const auto before = std::exchange(Texts::ReadTable, [](const std::string&) -> std::optional<std::string> {
         return R"json({"items":[{"key":"Content_CycleWelcome","value":"Welcome"},
                                 {"key":"Content_DailyTitle","value":"{0} · Day {1} of 7"},

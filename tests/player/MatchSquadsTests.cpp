@@ -43,9 +43,9 @@ protected:
 
 }  // namespace
 
-TEST_F(Lineups, AreCardsForTheOwnTeamAndForOpponentsOfThisPhone) {
+TEST_F(Lineups, UseCardsForThePlayerAndForClubs) {
     EXPECT_EQ(CardsIn(MatchSquads::Own(terms, FivePlaces)), 5);
-    EXPECT_EQ(CardsIn(MatchSquads::OfClub(7, FivePlaces)), 5);
+    EXPECT_EQ(CardsIn(MatchSquads::OfBot(BotSquad::OfClub(7), 7, FivePlaces)), 5);
     EXPECT_EQ(MatchSquads::OwnFormation(terms).Label(), "3-1");
 
     The<CollectionService>().SetSquad(The<CollectionService>().Squad(), "0-4");
@@ -56,7 +56,7 @@ TEST_F(Lineups, AreCardsForTheOwnTeamAndForOpponentsOfThisPhone) {
     EXPECT_EQ(CardsIn(MatchSquads::Own(terms, FivePlaces)), 0) << "too few of them: anybody plays rather than nobody";
 }
 
-TEST_F(Lineups, GrowWithoutCardsByWhatTheyHavePlayed) {
+TEST_F(Lineups, WithoutCardsLevelUpWithExperience) {
     terms.limits.kingdom = Kingdom::Ongola;
     const auto young = MatchSquads::Own(terms, FivePlaces).players[4];
     ProfileData& profile = *The<DataManager>().ProfilActu();

@@ -4,7 +4,7 @@
 
 using namespace Vorlane;
 
-TEST_F(BackendFixture, ThePointsBoardShowsRowsThatCannotBeReadWhole) {
+TEST_F(BackendFixture, ThePointsBoardShowsPartlyReadableRows) {
     transport->answers["board_list"] = [](const ServerCall& call) {
         const bool own = !FromJson<BoardCall>(call.body)->owner_ids.empty();
         const BoardRecord first{"1", "bob", "Bob", "42", R"({"idEquipe":3,"NbrWin":14})"};

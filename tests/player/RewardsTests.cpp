@@ -120,7 +120,7 @@ TEST_F(Rewards, OfTheWheelArePaidAndReceivedOnce) {
             }
 }
 
-TEST_F(Rewards, OfALostSpinDontSpoilTheNextDaysOne) {
+TEST_F(Rewards, OfALostSpinDontReplaceTheNextDaysSpin) {
     Run phone(*this);
     Begin(phone);
     Break("lucky_wheel_spin", "reply_lost");
@@ -145,7 +145,7 @@ TEST_F(Rewards, AllowOneSpinAtATime) {
     EXPECT_EQ(phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free)).outcome, Outcome::Refusal("claim_pending"));
 }
 
-TEST_F(Rewards, ComeByTheServersClock) {
+TEST_F(Rewards, FollowTheServersClock) {
     Run phone(*this);
     Begin(phone);
     auto& gifts = The<RewardService>();
@@ -169,7 +169,7 @@ TEST_F(Rewards, ComeByTheServersClock) {
     EXPECT_NEAR(gifts.SecondsToNextGift(), 86400, 10);
 }
 
-TEST_F(Rewards, WonElsewhereComeInByThemselves) {
+TEST_F(Rewards, WonElsewhereAppearByThemselves) {
     Run phone(*this);
     Begin(phone);
     ClaimOthers(phone);
@@ -190,7 +190,7 @@ TEST_F(Rewards, WonElsewhereComeInByThemselves) {
     EXPECT_TRUE(phone.Finish(Backend::Call<NoticeList>("notices_list", NoticesCall()))->notices.empty());
 }
 
-TEST(DailyCalendarOfOlderServers, IsWorkedOutFromTheInbox) {
+TEST(DailyCalendarOfOlderServers, IsDerivedFromTheInbox) {
     const int64_t noon = 1'773'489'600;  // 14 March 2026, UTC
     const std::vector<Reward> pending{{.id = "quotidien_2026-03-14"}, {.id = "quotidien_2026-03-12"}, {.id = "other"}};
     DailyStatus status{.day = 3, .next_at = noon + 11 * 3600};

@@ -1,11 +1,21 @@
 #pragma once
 #include "../backend/BackendFixture.h"
 #include "../server/TestServer.h"
+#include "base/Files.h"
 #include "player/CollectionService.h"
 #include "player/Wallet.h"
 #include "server/EmbeddedServer.h"
 
 namespace Vorlane {
+
+/// Names of the files that contain `text`.
+inline std::string FilesThatMention(const std::string& text, const std::filesystem::path& folder) {
+    std::string names;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+        if (file.is_regular_file() && Files::ReadText(file)->find(text) != std::string::npos)
+            names += file.path().filename().string() + " ";
+    return names;
+}
 
 /// A phone with the real server in the same process. Both use a clock that the test can change. Each test starts signed
 /// out.

@@ -32,8 +32,8 @@ protected:
         transport->Hook("settings", "{\"ads\":" + ToJson(ads) + "}");
     }
 
-    struct Phone : Run {
-        explicit Phone(Videos& test) : Run(test), transport(test.transport) {
+    struct VideoPhone : Run {
+        explicit VideoPhone(Videos& test) : Run(test), transport(test.transport) {
             The<MonetizationService>().network = network;
             OfferVideos();
             EXPECT_TRUE(Finish(The<MonetizationService>().Refresh()));
@@ -60,7 +60,7 @@ protected:
 
 }  // namespace
 
-TEST(MonetizationPolicy, AcceptsOnlyTheBuildsOwnNumbers) {
+TEST(MonetizationPolicy, AcceptsOnlyTheBuildsOwnIds) {
     const AdConfig good{.version = 1,
                         .ads_enabled = true,
                         .approved = true,
@@ -87,14 +87,14 @@ TEST(MonetizationPolicy, AcceptsOnlyTheBuildsOwnNumbers) {
     }
 }
 
-TEST_F(Videos, EndAsTheServerHasHeard) {
+TEST_F(Videos, EndAsTheServerConfirms) {
     struct Case {
         Video video;
         bool heard;
         Result result;
         int credits;
     };
-    Phone phone(*this);
+    VideoPhone phone(*this);
     for (const Case& one : {Case{Video::Plays, true, Result::Verified, 1},
                             {Video::Plays, false, Result::Pending, 1},
                             {Video::ClosedEarly, true, Result::Cancelled, 1},
@@ -111,17 +111,17 @@ TEST_F(Videos, EndAsTheServerHasHeard) {
 }
 
 /// Videos are optional: their errors must not count as a server outage.
-TEST_F(Videos, TroubleWithThemIsNoOutage) {
-    Phone phone(*this);
+TEST_F(Videos, ErrorsDontCountAsAnOutage) {
+    VideoPhone phone(*this);
     transport->Hook("fail", R"({"procedure":"monetization_config","how":"503","times":2})");
     EXPECT_FALSE(phone.Wait(The<MonetizationService>().Refresh()));
     EXPECT_TRUE(The<ServerLink>().Available());
 }
 
 /// The privacy settings offer the consent form even if today's video limit is reached.
-TEST_F(Videos, ConsentIsKnownThoughNoneIsLeftToday) {
+TEST_F(Videos, ConsentIsReadEvenIfNoneIsLeftToday) {
     transport->Hook("settings", R"({"ads":{"daily_limit":0,"card_daily_limit":0}})");
-    Phone phone(*this);
+    VideoPhone phone(*this);
     The<GameAnalytics>().Allow(false);  // this test needs no crash reports
     The<MobileServicesRuntime>().Begin();
     phone.Pass(2);
@@ -129,8 +129,8 @@ TEST_F(Videos, ConsentIsKnownThoughNoneIsLeftToday) {
     EXPECT_EQ(phone.network->loads, 0);
 }
 
-TEST_F(Videos, LeaveWhatTheyEarnedWhenTheyAreSwitchedOff) {
-    Phone phone(*this);
+TEST_F(Videos, KeepEarnedCardsWhenTheyAreSwitchedOff) {
+    VideoPhone phone(*this);
     ASSERT_TRUE(phone.Wait(The<RewardedAdsService>().Preload()));
     ASSERT_EQ(phone.Show("cards"), Result::Verified);
     transport->Hook("settings", R"({"ads":{"ads_enabled":false}})");
@@ -142,8 +142,8 @@ TEST_F(Videos, LeaveWhatTheyEarnedWhenTheyAreSwitchedOff) {
     EXPECT_FALSE(The<CardVideos>().Offered()) << "nothing is left to draw";
 }
 
-TEST_F(Videos, AreNeverWaitedForForEver) {
-    Phone phone(*this);
+TEST_F(Videos, TimeOut) {
+    VideoPhone phone(*this);
     phone.network->silent = true;
     const auto first = The<RewardedAdsService>().Preload(), second = The<RewardedAdsService>().Preload();
     EXPECT_TRUE(The<RewardedAdsService>().IsLoading());
@@ -155,8 +155,8 @@ TEST_F(Videos, AreNeverWaitedForForEver) {
     EXPECT_EQ(phone.network->loads, 1);
 }
 
-TEST_F(Videos, BelongToWhoeverIsSignedIn) {
-    Phone phone(*this);
+TEST_F(Videos, BelongToTheSignedInAccount) {
+    VideoPhone phone(*this);
     auto& ads = The<RewardedAdsService>();
     ASSERT_TRUE(phone.Wait(ads.Preload()));
     EXPECT_EQ(phone.network->alive, 1);
@@ -173,7 +173,7 @@ TEST_F(Videos, BelongToWhoeverIsSignedIn) {
 }
 
 TEST_F(Videos, KeepTheConfigurationWhenNoAnswerComes) {
-    Phone phone(*this);
+    VideoPhone phone(*this);
     auto& money = The<MonetizationService>();
     transport->Hook("down", R"({"seconds":100000})");
     EXPECT_FALSE(phone.Finish(money.Refresh()));

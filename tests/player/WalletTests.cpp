@@ -47,7 +47,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Money, IsDrawnWithOnlyUnderTheRulesThatTheWindowTells) {
+TEST_F(Money, IsSpentOnDrawsOnlyUnderTheKnownRules) {
     EXPECT_TRUE(Mine().CanDraw(Pay::Pieces, 10));
     EXPECT_TRUE(Mine().CanDraw(Pay::Billets, 1));
     EXPECT_FALSE(Mine().CanDraw(Pay::Billets, 10));
@@ -69,7 +69,7 @@ TEST_F(Money, IsDrawnWithOnlyUnderTheRulesThatTheWindowTells) {
     }
 }
 
-TEST_F(Money, KeepsWhatAnAnswerLeavesOut) {
+TEST_F(Money, KeepsFieldsThatAnAnswerLeavesOut) {
     server.prices = DrawPrices{2000, 100, 10};
     server.pieces_per_day = 700;
     Finish(Mine().Refresh());
@@ -83,7 +83,7 @@ TEST_F(Money, KeepsWhatAnAnswerLeavesOut) {
     EXPECT_EQ(Mine().BalanceOf(Pay::Billets), 20);
 }
 
-TEST_F(Money, BuysALostDrawOnceEvenAfterARestart) {
+TEST_F(Money, PaysOnceForADrawWithALostAnswer) {
     AnswerDraws(0, "");
     EXPECT_EQ(Finish(Mine().Draw(Pay::Pieces, 10)).outcome.end, Outcome::Offline);
     const std::string id = Asked().request_id;
@@ -110,7 +110,7 @@ TEST_F(Money, BuysALostDrawOnceEvenAfterARestart) {
     EXPECT_NE(Asked().request_id, id);
 }
 
-TEST_F(Money, ForgetsADrawOnlyWhenTheServerHasDecidedIt) {
+TEST_F(Money, ForgetsADrawOnlyAfterAFinalRefusal) {
     const std::pair<const char*, bool> refusals[] = {{"retry", true},       {"error", true}, {"no_session", true},
                                                      {"not_enough", false}, {"", false},     {"bad_request", false}};
     for (const auto& [code, kept] : refusals) {
@@ -120,7 +120,7 @@ TEST_F(Money, ForgetsADrawOnlyWhenTheServerHasDecidedIt) {
     }
 }
 
-TEST_F(Money, TakesANewPriceOverBeforeItIsSpent) {
+TEST_F(Money, ShowsANewPriceBeforePaying) {
     server.error = "price_changed", server.ok = false;
     server.prices->pieces = 2000;
     server.price = 2000;
@@ -146,7 +146,7 @@ TEST_F(Money, TakesANewPriceOverBeforeItIsSpent) {
     EXPECT_EQ(Mine().PriceOf(moon, Pay::Pieces), 700);
 }
 
-TEST_F(Money, LetsGoOfADrawThatTheServerRepeatsIncompletely) {
+TEST_F(Money, ForgetsADrawWhoseAnswerStaysIncomplete) {
     AnswerDraws(200, Drawn(9));
     EXPECT_EQ(Finish(Mine().Draw(Pay::Pieces, 10)).outcome, Outcome::Refusal("error"));
     EXPECT_TRUE(Mine().Pending());
@@ -155,7 +155,7 @@ TEST_F(Money, LetsGoOfADrawThatTheServerRepeatsIncompletely) {
     EXPECT_FALSE(Mine().Pending());
 }
 
-TEST_F(Money, IgnoresStoredDrawsThatMakeNoSense) {
+TEST_F(Money, IgnoresInvalidStoredDraws) {
     const std::string id(32, 'a');
     for (const DrawRequest& stored : {DrawRequest{"pieces", 5, id}, DrawRequest{"ads", 10, id},
                                       DrawRequest{"gold", 1, id}, DrawRequest{"pieces", 1, "abc"}}) {
@@ -164,7 +164,7 @@ TEST_F(Money, IgnoresStoredDrawsThatMakeNoSense) {
     }
 }
 
-TEST_F(Money, BuysALostPurchaseOnce) {
+TEST_F(Money, PaysOnceForAPurchaseWithALostAnswer) {
     std::vector<std::string> ids;
     bool lost = true;
     transport->answers["shop_buy"] = [&](const ServerCall& call) {

@@ -21,8 +21,8 @@ void Spoil(const std::filesystem::path& file) {
 }  // namespace
 
 // Kills the game after every step: half a file written, a file written but not renamed, renamed without a backup, etc.
-TEST(PlayerSave, KilledAtAnyMomentItHasTheLastStateOrTheOneBefore) {
-    Phone phone;
+TEST(PlayerSave, HasTheLastStateOrTheOneBeforeWhenKilled) {
+    SavePhone phone;
     Begin(phone);
     phone.Play(1, 5);
     int moment = 0;
@@ -30,7 +30,7 @@ TEST(PlayerSave, KilledAtAnyMomentItHasTheLastStateOrTheOneBefore) {
         const int before = phone.Profile().stats.NbrPlayerGames;
         const auto play = [&] {
             phone.Play(2, 6);
-            phone.save->Prepare();  // prepares the upload to the cloud
+            phone.save->PrepareUpload();  // prepares the upload to the cloud
         };
         killed = FaultyDisk::DiesAtChange(++moment, play);
         phone.Restart();
@@ -42,27 +42,27 @@ TEST(PlayerSave, KilledAtAnyMomentItHasTheLastStateOrTheOneBefore) {
     EXPECT_GT(moment, 10);
 }
 
-TEST(PlayerSave, KilledWhileTheAccountChangesNothingUnsentIsLost) {
+TEST(PlayerSave, KeepsUnsentProgressWhenKilledDuringAnAccountChange) {
     for (int moment = 1, killed = 1; killed; ++moment) {
-        Phone phone;
+        SavePhone phone;
         Begin(phone);
         phone.Play(1, 5);
         killed = FaultyDisk::DiesAtChange(moment, [&] {
             phone.save->ForgetAccount();
-            phone.save->TakeAccount("ben");
+            phone.save->SwitchToAccount("ben");
             phone.save->ForgetAccount();
-            phone.save->TakeAccount("anna");
+            phone.save->SwitchToAccount("anna");
         });
         phone.Restart();
-        phone.save->TakeAccount("anna");
+        phone.save->SwitchToAccount("anna");
         ASSERT_TRUE(phone.save->Data().savedProfiles) << moment;
         EXPECT_EQ(phone.Profile().stats.NbrPlayerGames, 1) << moment;
         EXPECT_TRUE(phone.save->Unsent()) << moment;
     }
 }
 
-TEST(PlayerSave, AFullDiskKeepsTheOldStateAndTheNextWriteCatchesUp) {
-    Phone phone;
+TEST(PlayerSave, KeepsTheOldStateWhileTheDiskIsFull) {
+    SavePhone phone;
     Begin(phone);
     {
         FaultyDisk::Full full;
@@ -77,8 +77,8 @@ TEST(PlayerSave, AFullDiskKeepsTheOldStateAndTheNextWriteCatchesUp) {
     EXPECT_EQ(phone.Profile().nickname, "Max");
 }
 
-TEST(PlayerSave, AnUnreadableFileGivesWayToItsBackupAndStays) {
-    Phone phone;
+TEST(PlayerSave, ReplacesAnUnreadableFileWithItsBackup) {
+    SavePhone phone;
     Begin(phone);
     phone.Play(1, 5);
     Spoil(phone.folder.path / "savedata.json");
@@ -89,8 +89,8 @@ TEST(PlayerSave, AnUnreadableFileGivesWayToItsBackupAndStays) {
     EXPECT_EQ(FilesIn(phone.folder.path, "savedata.json.corrupt-"), 1);
 }
 
-TEST(PlayerSave, WithEveryFileUnreadableTheAccountRemainsWithinReach) {
-    Phone phone;
+TEST(PlayerSave, KeepsTheCredentialWhenEveryFileIsUnreadable) {
+    SavePhone phone;
     Begin(phone);
     const std::string credential = phone.save->Data().diviceID;
     Cloud cloud;
@@ -101,14 +101,14 @@ TEST(PlayerSave, WithEveryFileUnreadableTheAccountRemainsWithinReach) {
     phone.Restart();
     EXPECT_EQ(phone.save->Data().diviceID, credential);
     EXPECT_FALSE(phone.save->Data().savedProfiles);
-    phone.save->TakeAccount("anna");  // the server recognises the device
+    phone.save->SwitchToAccount("anna");  // the server recognises the device
     phone.Sync(cloud);
     EXPECT_EQ(phone.Profile().stats.NbrWin, 1);
     EXPECT_GE(FilesIn(phone.folder.path, ".corrupt-"), 1);  // kept, so that it can be repaired by hand
 }
 
-TEST(PlayerSave, SigningOutLeavesNothingOfTheAccountButUnsentProgress) {
-    Phone phone;
+TEST(PlayerSave, KeepsOnlyUnsentProgressAfterASignOut) {
+    SavePhone phone;
     Begin(phone);
     SaveData& data = phone.save->Data();
     data.SessionData.KeyAuthToken = "secret";
@@ -131,13 +131,13 @@ TEST(PlayerSave, SigningOutLeavesNothingOfTheAccountButUnsentProgress) {
     EXPECT_FALSE(phone.save->Data().savedProfiles);
 }
 
-TEST(PlayerSave, AnErasedAccountTakesItsOwnPictureAlone) {
-    Phone phone;
+TEST(PlayerSave, DeletesOnlyItsOwnPictureWithTheAccount) {
+    SavePhone phone;
     Folder elsewhere;
     for (const auto& [picture, stays] : {std::pair{phone.folder.path / "me.png", false},
                                          {elsewhere.path / "me.png", true},
                                          {phone.folder.path / ".." / elsewhere.path.filename() / "me.png", true}}) {
-        phone.save->TakeAccount("anna");
+        phone.save->SwitchToAccount("anna");
         Begin(phone);
         Files::WriteAtomically(picture, "picture");
         phone.Profile().avatarPath = picture.string();
@@ -147,7 +147,7 @@ TEST(PlayerSave, AnErasedAccountTakesItsOwnPictureAlone) {
     }
 }
 
-TEST(SaveData, OnlyASaveOfThisGameIsRead) {
+TEST(SaveData, ReadsOnlySavesOfThisGame) {
     for (const char* text : {"", "{}", "[1]", "{\"diviceID\":\"vorl", "{\"level\":3}", "{\"diviceID\":7}"})
         EXPECT_FALSE(SaveData::FromText(text)) << text;
     const auto none = SaveData::FromText(SaveData{}.Text());

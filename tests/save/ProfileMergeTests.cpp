@@ -37,13 +37,13 @@ TEST(TutorialProgress, CountsLessonsOfEveryVersion) {
     EXPECT_TRUE(old.HasSeen(30));
 }
 
-TEST(TutorialProgress, IsCompleteWhenTwoPhonesSawHalfOfItEach) {
+TEST(TutorialProgress, IsCompleteWhenTwoPhonesSawOneHalfEach) {
     ProfileData left, right;
     left.tutorial.lessonsSeen = 0x3FF, right.tutorial.lessonsSeen = 0xFFC00;
     EXPECT_TRUE(Merge(nullptr, left, right).tutorial.completed);
 }
 
-TEST(ProfileMerge, ChangesOfBothSidesEndByTheirRules) {
+TEST(ProfileMerge, MergesEachFieldByItsRule) {
     const ProfileData base = Veteran();
     ProfileData here = base, there = base;
     here.stats.NbrWin += 2, here.stats.NbrPlayerGames += 2;
@@ -69,7 +69,7 @@ TEST(ProfileMerge, ChangesOfBothSidesEndByTheirRules) {
     EXPECT_TRUE(merged.tutorial.completed);
 }
 
-TEST(ProfileMerge, WithoutABaselineNothingCountsTwiceAndNoChoiceIsUndone) {
+TEST(ProfileMerge, CountsNothingTwiceWithoutABaseline) {
     ProfileData here = Veteran(), there = Veteran();
     there.stats.NbrWin = there.stats.NbrPlayerGames = 9;
     there.AddToHistory({3, 2, 11, 0});
@@ -81,7 +81,7 @@ TEST(ProfileMerge, WithoutABaselineNothingCountsTwiceAndNoChoiceIsUndone) {
     EXPECT_EQ(Merge(nullptr, there, nobody), there);
 }
 
-TEST(ProfileMerge, HistoriesUniteEvenWhenTheSharedMatchesHaveDroppedOut) {
+TEST(ProfileMerge, MergesHistoriesWithoutSharedMatches) {
     ProfileData base, here, there;
     for (int opponent = 1; opponent <= 10; ++opponent) base.AddToHistory({3, 0, opponent, 0});
     here = there = base;
@@ -90,16 +90,16 @@ TEST(ProfileMerge, HistoriesUniteEvenWhenTheSharedMatchesHaveDroppedOut) {
     EXPECT_EQ(Opponents(Merge(&base, here, there)), (std::vector{36, 37, 38, 39, 40, 41, 42, 21, 22, 23}));
 }
 
-TEST(TwoPhones, BothPlayedOfflineAndMeetInEitherOrder) {
+TEST(ProfileSync, AddsUpWhatTwoPhonesPlayedOffline) {
     for (bool firstFirst : {true, false}) {
         Cloud cloud;
-        Phone first, second;
+        SavePhone first, second;
         Begin(first);
         first.Sync(cloud);
         second.Sync(cloud);
         first.Play(1, 5), first.Play(2, 6);
         second.Play(3, 7);
-        for (Phone* phone : {firstFirst ? &first : &second, firstFirst ? &second : &first, &first, &second})
+        for (SavePhone* phone : {firstFirst ? &first : &second, firstFirst ? &second : &first, &first, &second})
             phone->Sync(cloud);
         EXPECT_EQ(first.Profile(), second.Profile());
         EXPECT_EQ(first.Profile().stats.NbrPlayerGames, 3);
@@ -109,19 +109,19 @@ TEST(TwoPhones, BothPlayedOfflineAndMeetInEitherOrder) {
     }
 }
 
-TEST(TwoPhones, ASaveWhoseAnswerWasLostCountsOnce) {
+TEST(ProfileSync, CountsASaveOnceWhenItsAnswerWasLost) {
     Cloud cloud;
-    Phone first, second;
+    SavePhone first, second;
     Begin(first);
     first.Sync(cloud);
     second.Sync(cloud);
     first.Play(1, 5);
-    first.Sync(cloud, Phone::Lost);
+    first.Sync(cloud, SavePhone::Lost);
     second.Play(1, 6);
     second.Sync(cloud);  // includes the upload whose answer the first phone never got
     first.Play(1, 7);
     first.Restart();
-    first.Sync(cloud, Phone::Lost);
+    first.Sync(cloud, SavePhone::Lost);
     first.Sync(cloud);
     second.Sync(cloud);
     EXPECT_EQ(first.Profile().stats.NbrPlayerGames, 3);
@@ -129,10 +129,10 @@ TEST(TwoPhones, ASaveWhoseAnswerWasLostCountsOnce) {
     EXPECT_FALSE(first.save->Unsent());
 }
 
-TEST(TwoPhones, AServerThatForgotLearnsEverythingAgain) {
+TEST(ProfileSync, RestoresWhatTheServerLost) {
     for (bool wholly : {true, false}) {
         Cloud cloud;
-        Phone phone;
+        SavePhone phone;
         Begin(phone);
         phone.Play(1, 5);
         phone.Sync(cloud);
@@ -149,18 +149,18 @@ TEST(TwoPhones, AServerThatForgotLearnsEverythingAgain) {
     }
 }
 
-TEST(TwoPhones, ProgressUnsentAtSignOutArrivesWithTheNextSignIn) {
+TEST(ProfileSync, SendsProgressOfBeforeTheSignOut) {
     Cloud cloud;
-    Phone first, second;
+    SavePhone first, second;
     Begin(first);
     first.Sync(cloud);
     second.Sync(cloud);
     first.Play(1, 5);
     first.save->ForgetAccount();
-    first.save->TakeAccount("ben");
+    first.save->SwitchToAccount("ben");
     second.Play(1, 6);
     second.Sync(cloud);
-    first.save->TakeAccount("anna");
+    first.save->SwitchToAccount("anna");
     first.Sync(cloud);
     EXPECT_EQ(first.Profile().stats.NbrPlayerGames, 2);
 }

@@ -33,10 +33,10 @@ struct Cloud {
     }
 };
 
-struct Phone {
-    explicit Phone(const std::string& account = "anna") : save(std::make_unique<PlayerSave>(folder.path)) {
+struct SavePhone {
+    explicit SavePhone(const std::string& account = "anna") : save(std::make_unique<PlayerSave>(folder.path)) {
         save->Load();
-        save->TakeAccount(account);
+        save->SwitchToAccount(account);
     }
 
     ProfileData& Profile() { return *save->Data().savedProfiles; }
@@ -56,17 +56,17 @@ struct Phone {
     enum Answer { Arrives, Lost };
     void Sync(Cloud& cloud, Answer answer = Arrives) {
         const int version = cloud.version;
-        if (!save->Absorb(cloud.copy)) return;
-        const CloudProfile sending = save->Prepare();
+        if (!save->MergeCloud(cloud.copy)) return;
+        const CloudProfile sending = save->PrepareUpload();
         ASSERT_TRUE(cloud.Write(sending, version));
-        if (answer == Arrives) save->Confirm(sending);
+        if (answer == Arrives) save->ConfirmUpload(sending);
     }
 
     Folder folder;
     std::unique_ptr<PlayerSave> save;
 };
 
-inline void Begin(Phone& phone, const std::string& name = "Zoé") {
+inline void Begin(SavePhone& phone, const std::string& name = "Zoé") {
     phone.save->Data().savedProfiles.emplace().nickname = name;
     phone.Profile().ChooseTeam(3);
     phone.save->Write();

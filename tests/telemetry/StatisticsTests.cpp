@@ -55,7 +55,7 @@ protected:
 
 }  // namespace
 
-TEST(AnalyticsTimeline, KeepsTheOldestAndTheStepsOfTheStart) {
+TEST(AnalyticsTimeline, KeepsTheOldestEventsAndTheStartupSteps) {
     AnalyticsTimeline line(10);
     line.Add("early", 10, {});
     EXPECT_EQ(line.Count(), 0u);  // no consent yet
@@ -82,7 +82,7 @@ TEST(AnalyticsTimeline, KeepsTheOldestAndTheStepsOfTheStart) {
     EXPECT_NE(line.Next(9)[0].flow, flow);
 }
 
-TEST(AnalyticsTimeline, MakesRoomForThisStart) {
+TEST(AnalyticsTimeline, DropsEventsOfEarlierRunsFirst) {
     AnalyticsTimeline earlier(0), line(0);
     for (AnalyticsTimeline* one : {&earlier, &line}) one->SetConsent(true);
     for (int i = 0; i < 128; ++i) earlier.Add("old", 0, {});
@@ -93,7 +93,7 @@ TEST(AnalyticsTimeline, MakesRoomForThisStart) {
     EXPECT_EQ(Names({all[0], all[125], all[126], all[127]}), "old3 old128 launch1 step2 ");
 }
 
-TEST_F(Statistics, WaitForTheServerAndGoOutInOrder) {
+TEST_F(Statistics, WaitForTheServersPermission) {
     Mine().Log("one");
     Pass(10);
     EXPECT_EQ(sent, "");
@@ -109,7 +109,7 @@ TEST_F(Statistics, WaitForTheServerAndGoOutInOrder) {
     EXPECT_EQ(sent, "startup_step1 one2 two3 four4 ");
 }
 
-TEST_F(Statistics, LoseOnlyWhatNobodyTakes) {
+TEST_F(Statistics, DropOnlyRejectedEvents) {
     answer = [](const StatisticsBatch& batch) {
         for (const GameEvent& event : batch.events)
             if (event.name == "bad") return Outcome::Refusal("too_long");
@@ -128,7 +128,7 @@ TEST_F(Statistics, LoseOnlyWhatNobodyTakes) {
     EXPECT_EQ(sent, "startup_step1 a2 b4 c5 ");
 }
 
-TEST_F(Statistics, GoOutWithTheNextStartWhenTheGameQuits) {
+TEST_F(Statistics, AreSentByTheNextStartAfterAnOfflineEnd) {
     answer = [](auto&) { return Outcome{Outcome::Offline}; };
     Mine().Configure(true);
     Mine().Log("quit");
@@ -138,7 +138,7 @@ TEST_F(Statistics, GoOutWithTheNextStartWhenTheGameQuits) {
     EXPECT_EQ(ToldByNextStart(), "startup_step1 ");
 }
 
-TEST_F(Statistics, AreNotKeptForTheNextStartOnceDelivered) {
+TEST_F(Statistics, AreNotSentAgainByTheNextStart) {
     Mine().Configure(true);
     Mine().Log("aside");
     Mine().SendNow();
@@ -147,7 +147,7 @@ TEST_F(Statistics, AreNotKeptForTheNextStartOnceDelivered) {
     EXPECT_EQ(ToldByNextStart(), "startup_step1 ");
 }
 
-TEST_F(Statistics, NeverLeaveThePhoneAgainstThePlayersWish) {
+TEST_F(Statistics, AreOnlySentWithThePlayersPermission) {
     Mine().Configure(true);
     Mine().Log("before");
     Mine().Allow(false);
@@ -167,7 +167,7 @@ TEST_F(Statistics, NeverLeaveThePhoneAgainstThePlayersWish) {
     EXPECT_EQ(sent, "again3 ");
 }
 
-TEST_F(Statistics, TellTheStartOnce) {
+TEST_F(Statistics, LogTheStartupOnce) {
     Mine().StartupStepStarted("INIT_SAVE_LAUNCH");
     Mine().StartupStepCompleted("INIT_SAVE_LAUNCH", -4);
     Mine().StartupStepStarted("nothing");
@@ -194,7 +194,7 @@ TEST_F(Statistics, TellTheStartOnce) {
               "startup_step unknown -1\nstartup_wait unknown -1\nstartup_step navigation_ready 12\nstartup_complete\n");
 }
 
-TEST(MatchStatistics, NameModeAndSidesAndEndOnce) {
+TEST(MatchStatistics, HaveModeOpponentAndOneEnd) {
     using namespace Match;
     struct Case {
         const char* planned;
@@ -229,7 +229,7 @@ TEST(MatchStatistics, NameModeAndSidesAndEndOnce) {
     }
 }
 
-TEST_F(Statistics, HandledFailuresWaitOnThePhone) {
+TEST_F(Statistics, HandledExceptionsWaitForPermission) {
     auto& reports = The<GameCrashReports>();
     std::vector<std::string> stages;
     reports.deliver = [&](CrashBatch batch) -> Task<Outcome> {
@@ -249,7 +249,7 @@ TEST_F(Statistics, HandledFailuresWaitOnThePhone) {
     EXPECT_FALSE(std::filesystem::exists(phone.folder / "crashes.json"));
 }
 
-TEST_F(Statistics, WhatTheEngineCatchesLeavesOneNoteAPlace) {
+TEST_F(Statistics, ExceptionsCaughtByTheEngineAreRecordedOnce) {
     struct Broken : Component {
         void OnFrame() override { throw std::runtime_error("each time"); }
     };
@@ -269,15 +269,15 @@ TEST_F(Statistics, WhatTheEngineCatchesLeavesOneNoteAPlace) {
     EXPECT_EQ(stages.size(), 4u) << ToJson(reports.Kept());
 }
 
-TEST_F(Statistics, AnswersOfOtherThreadsComeFiftyAFrame) {
+TEST_F(Statistics, CallbacksFromOtherThreadsAreLimitedPerFrame) {
     auto& callbacks = The<ServiceCallbacks>();
     int heard = 0;
     for (int i = 0; i < 120; ++i)
-        callbacks.ForOthers().Post([&heard, i] {
+        callbacks.GetSender().Post([&heard, i] {
             ++heard;
             if (i == 3) throw std::runtime_error("its own fault");
         });
-    callbacks.ForOthers().Post(nullptr);
+    callbacks.GetSender().Post(nullptr);
     for (const int after : {50, 100, 120, 120}) {
         callbacks.Run();
         EXPECT_EQ(heard, after);
@@ -285,7 +285,7 @@ TEST_F(Statistics, AnswersOfOtherThreadsComeFiftyAFrame) {
     EXPECT_EQ(The<GameCrashReports>().Kept().size(), 1u);
 }
 
-TEST_F(Statistics, AReviewIsAskedForOnceAfterTheThirdWin) {
+TEST_F(Statistics, AReviewIsRequestedOnceAfterTheThirdWin) {
     int asked = 0;
     PlayServices::Platform = [&](PlayServices::Dialog dialog, auto answer) {
         EXPECT_EQ(dialog, PlayServices::Dialog::Review);
@@ -321,7 +321,7 @@ namespace {
 
 }  // namespace
 
-TEST(CrashTrace, AddressesCountFromTheLibraryAlsoInsideAnAndroidPackage) {
+TEST(CrashTrace, ResolvesLibrariesInsideAnAndroidPackage) {
     const EmptyPhone phone;
     const Files::Path note = phone.folder / "note";
     Files::WriteAtomically(note, "b\n0\nbuild\n{}\n7000012345 6000000010 \n"
@@ -329,12 +329,12 @@ TEST(CrashTrace, AddressesCountFromTheLibraryAlsoInsideAnAndroidPackage) {
                            "6000000000-6000100000 r-xp 00000000 fd:05 12   /data/app/x/base.apk\n"
                            "7000000000-7000010000 r--p 00400000 fd:05 12   /data/app/x/base.apk\n"
                            "7000010000-7000900000 r-xp 00410000 fd:05 12   /data/app/x/base.apk\n");
-    const auto remains = CrashTrace::Take(note);
-    ASSERT_TRUE(remains);
-    EXPECT_EQ(remains->trace, (std::vector<std::string>{"libgame.so+0x12345", "base.apk+0x10"}));
+    const auto crash = CrashTrace::TakeNote(note);
+    ASSERT_TRUE(crash);
+    EXPECT_EQ(crash->trace, (std::vector<std::string>{"libgame.so+0x12345", "base.apk+0x10"}));
 }
 
-TEST(CrashTrace, RemainsOfEveryKindOfDeath) {
+TEST(CrashTrace, RecordsEveryFatalSignal) {
     const EmptyPhone phone;
     const Files::Path note = phone.folder / "note";
     struct Case {
@@ -346,7 +346,7 @@ TEST(CrashTrace, RemainsOfEveryKindOfDeath) {
         const pid_t game = fork();
         if (game == 0) {
             CrashTrace::Watch(note);
-            CrashTrace::Describe("{\"screen\":\"shop\"}");
+            CrashTrace::SetContext("{\"screen\":\"shop\"}");
             const rlimit none{}, stack{1 << 20, 1 << 20};
             setrlimit(RLIMIT_CORE, &none);
             setrlimit(RLIMIT_STACK, &stack);
@@ -356,13 +356,13 @@ TEST(CrashTrace, RemainsOfEveryKindOfDeath) {
         int status = 0;
         waitpid(game, &status, 0);
         EXPECT_NE(status, 0);  // killed by the signal, or ended by a sanitizer
-        const auto remains = CrashTrace::Take(note);
-        ASSERT_TRUE(remains);
-        EXPECT_EQ(remains->signal, one.signal);
-        EXPECT_EQ(remains->context, "{\"screen\":\"shop\"}");
-        EXPECT_EQ(remains->build, CrashTrace::BuildId());
-        ASSERT_GT(remains->trace.size(), 3u);
-        EXPECT_NE(ToJson(remains->trace).find("telemetry_tests+0x"), std::string::npos) << ToJson(remains->trace);
-        EXPECT_FALSE(CrashTrace::Take(note));
+        const auto crash = CrashTrace::TakeNote(note);
+        ASSERT_TRUE(crash);
+        EXPECT_EQ(crash->signal, one.signal);
+        EXPECT_EQ(crash->context, "{\"screen\":\"shop\"}");
+        EXPECT_EQ(crash->build, CrashTrace::BuildId());
+        ASSERT_GT(crash->trace.size(), 3u);
+        EXPECT_NE(ToJson(crash->trace).find("telemetry_tests+0x"), std::string::npos) << ToJson(crash->trace);
+        EXPECT_FALSE(CrashTrace::TakeNote(note));
     }
 }

@@ -8,7 +8,7 @@ using namespace Vorlane;
 
 namespace {
 
-class PaidOnce : public ServedFixture {
+class Purchases : public ServedFixture {
 protected:
     using Cards = std::vector<DrawnCard>;
     struct Action {
@@ -63,7 +63,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PaidOnce, WhereverTheNetworkFails) {
+TEST_F(Purchases, ArePaidOnceWhereverTheNetworkFails) {
     for (const Action& action : actions)
         for (const char* how : {"request_lost", "reply_lost", "503"})
             for (const bool restarted : {false, true}) {
@@ -83,7 +83,7 @@ TEST_F(PaidOnce, WhereverTheNetworkFails) {
             }
 }
 
-TEST_F(PaidOnce, WhenTheGameIsKilledWhileTheAnswerTravels) {
+TEST_F(Purchases, ArePaidOnceWhenTheGameIsKilledBeforeTheAnswer) {
     for (const Action& action : actions) {
         SCOPED_TRACE(action.name);
         auto phone = std::make_unique<Run>(*this);
@@ -98,7 +98,7 @@ TEST_F(PaidOnce, WhenTheGameIsKilledWhileTheAnswerTravels) {
     }
 }
 
-TEST_F(PaidOnce, WhenSomethingElseIsBoughtNext) {
+TEST_F(Purchases, AreNotRepeatedWhenSomethingElseIsBoughtNext) {
     const int sun = CollectionCatalog::Find("ball_soleil")->shopPrice;
     const int moon = CollectionCatalog::Find("ball_lune")->shopPrice;
     for (const bool made : {false, true})
@@ -120,7 +120,7 @@ TEST_F(PaidOnce, WhenSomethingElseIsBoughtNext) {
         }
 }
 
-TEST_F(PaidOnce, OrNotAtAllWhereThePhoneCantNoteIt) {
+TEST_F(Purchases, AreNotSentWhenThePhoneCantStoreThem) {
     for (const Action& action : actions) {
         SCOPED_TRACE(action.name);
         Run phone(*this);
@@ -138,7 +138,7 @@ TEST_F(PaidOnce, OrNotAtAllWhereThePhoneCantNoteIt) {
     }
 }
 
-TEST_F(PaidOnce, ByTheAccountThatAsked) {
+TEST_F(Purchases, ArePaidByTheAccountThatSentThem) {
     Run phone(*this);
     Begin(phone);
     auto drawing = The<Wallet>().Draw(Pay::Pieces, 1);
@@ -151,7 +151,7 @@ TEST_F(PaidOnce, ByTheAccountThatAsked) {
     EXPECT_EQ(Read(phone), other);
 }
 
-TEST_F(PaidOnce, HoweverOftenItIsTapped) {
+TEST_F(Purchases, ArePaidOnceWhenTappedTwice) {
     for (const Action& action : actions) {
         SCOPED_TRACE(action.name);
         Run phone(*this);

@@ -2,14 +2,15 @@
 #include "backend/GameSave.h"
 #include "player/AccountService.h"
 #include "player/DataManager.h"
+#include "player/EmoteChoice.h"
 
 namespace Vorlane {
 namespace {
 
 /// One account on two phones, with the real server.
-class TwoPhones : public ServedFixture {
+class SharedAccount : public ServedFixture {
 protected:
-    TwoPhones() {
+    SharedAccount() {
         EXPECT_TRUE(Finish(The<BackendSession>().BeginNewAccount()));
         EXPECT_TRUE(The<DataManager>().CreateProfile("Ada", 3));
         EXPECT_TRUE(The<BackendSession>().RememberCurrentAccount());
@@ -75,14 +76,17 @@ protected:
     World other;
 };
 
-TEST_F(TwoPhones, AnAccountDeletedOnOneIsGoneOnTheOther) {
+TEST_F(SharedAccount, DeletedOnOnePhoneIsGoneOnTheOther) {
     EXPECT_TRUE(Finish(AccountService::DeleteAccount(The<BackendSession>().UserId())));
     const World::Use there(other);
     auto& session = The<BackendSession>();
     std::optional<BackendSession::Dismissal> dismissed;
     session.Dismissed.Add([&](BackendSession::Dismissal why) { dismissed = why; });
+    const std::string account = session.UserId();
+    EXPECT_TRUE(EmoteChoice::Select(""));  // stored with the account's id
     FinishOn(other, The<GameSave>().Sync());
     EXPECT_EQ(dismissed, BackendSession::Dismissal::Deletion);
+    EXPECT_EQ(FilesThatMention(account, otherPhone->folder), "");
     EXPECT_FALSE(session.IsLoggedIn());
     EXPECT_TRUE(AccountSessionState::RequiresSignIn());
     EXPECT_FALSE(The<DataManager>().ProfilActu());
@@ -90,7 +94,7 @@ TEST_F(TwoPhones, AnAccountDeletedOnOneIsGoneOnTheOther) {
     EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
 }
 
-TEST_F(TwoPhones, ANewPasswordSignsTheOtherOutAndLosesNothing) {
+TEST_F(SharedAccount, GetsANewPasswordAndLosesNothingOnTheOtherPhone) {
     WinUnheard();
     ResetPassword();
     const World::Use there(other);
@@ -106,21 +110,21 @@ TEST_F(TwoPhones, ANewPasswordSignsTheOtherOutAndLosesNothing) {
 }
 
 /// The phone learns of the new password when a call is refused, or earlier, when it refreshes an old session.
-class ShutOutPhone : public TwoPhones, public ::testing::WithParamInterface<bool> {};
+class ShutOutPhone : public SharedAccount, public ::testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(WithAnOldSession, ShutOutPhone, ::testing::Bool());
 
-TEST_P(ShutOutPhone, DoesntTakeARefusedDeletionForDone) {
+TEST_P(ShutOutPhone, DoesntTreatARefusedDeletionAsDone) {
     WinUnheard();
     if (GetParam()) other.Step(3500);
     ResetPassword();
     const World::Use there(other);
-    ASSERT_EQ(The<BackendSession>().Ageing(), GetParam());
+    ASSERT_EQ(The<BackendSession>().ExpiresSoon(), GetParam());
     EXPECT_FALSE(FinishOn(other, AccountService::DeleteAccount(The<BackendSession>().UserId())));
     EXPECT_EQ(AccountService::TakeDeletionNotice(), "");
     EXPECT_EQ(GoalsAfterSigningInAgain(), 4);
 }
 
-TEST_F(TwoPhones, TheOneLeftIdleForLongTakesWhatIsNewer) {
+TEST_F(SharedAccount, IsUpdatedOnAPhoneThatWasIdleForLong) {
     for (int i = 0; i < 70; ++i) Win(world, 1);
     The<DataManager>().ProfilActu()->nickname = "Grace";
     Finish(The<DataManager>().SaveGame());
@@ -129,7 +133,7 @@ TEST_F(TwoPhones, TheOneLeftIdleForLongTakesWhatIsNewer) {
     EXPECT_EQ(Profile(other).nickname, "Grace");
 }
 
-TEST_F(TwoPhones, WhatBothPlayedWithoutANetworkAddsUp) {
+TEST_F(SharedAccount, AddsUpWhatBothPhonesPlayedOffline) {
     for (bool mineFirst : {true, false}) {
         const int before = Profile(world).stats.NbrWin;
         transport->Hook("down", R"({"seconds":1e9})");
