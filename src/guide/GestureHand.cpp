@@ -26,12 +26,14 @@ constexpr int BelowTheStrip = MatchUi::HudOrder + 5;
 constexpr Vec2 Fingertip{0.29f, 0.88f};  // position in the hand's picture, 0 to 1
 constexpr float HandSize = 260, RingSize = 150;
 
+}  // namespace
+
 /// Draws dots from the piece to the finger, and an arrow in the shot's direction.
-class PullMark : public Graphic {
+class GestureHand::PullMark : public Graphic {
 public:
     Vec2 piece{0}, finger{0};
     float reach = 0;  // the arrow's length at full pull
-    float share = 0;
+    float share = 0;  // of the full pull
     Vec2 ball{0};
     std::optional<Vec2> receiver;  // for passes only
 
@@ -39,7 +41,7 @@ private:
     void Fill(UiMesh& mesh) override {
         const float pulled = Length(finger - piece);
         if (pulled < 10) return;
-        if (receiver) Roll(mesh, *receiver - ball);
+        if (receiver) DrawPass(mesh, *receiver - ball);
         const Vec2 back = (finger - piece) / pulled;
         for (float at = RingSize / 2; at < pulled; at += 40) {
             Dot(mesh, piece + back * at, 13, GameUi::Line);
@@ -49,9 +51,9 @@ private:
     }
 
     /// Dots along the ball's path to the team-mate.
-    void Roll(UiMesh& mesh, Vec2 way) const {
-        const float far = Length(way) - RingSize / 2;
-        for (float at = 70; at < far * share; at += 50) {
+    void DrawPass(UiMesh& mesh, Vec2 way) const {
+        const float length = Length(way) - RingSize / 2;
+        for (float at = 70; at < length * share; at += 50) {
             const Vec2 spot = ball + way / Length(way) * at;
             Dot(mesh, spot, 15, GameUi::Line);
             Dot(mesh, spot, 11, Color::Hex(0xFFE07A));
@@ -89,9 +91,12 @@ private:
     }
 };
 
+namespace {
+
+/// A gesture for the hand to show, in pixels.
 struct Example {
     MatchScript::Drag drag;
-    Vec2 ball{0};  // pixels
+    Vec2 ball{0};
     std::optional<Vec2> receiver;
 };
 
@@ -153,12 +158,11 @@ GestureHand* GestureHand::Show(Gesture kind, bool wordsAbove) {
     gesture.piece = screen.ToLocal(example->drag.from).value_or(Vec2(0));
     gesture.finger = screen.ToLocal(example->drag.to).value_or(Vec2(0));
 
-    auto& mark = Ui::Group(canvas, "Trait").AddSibling<PullMark>();
-    const Vec2 ball = screen.ToLocal(example->ball).value_or(Vec2(0));
-    mark.ball = ball;
+    PullMark& mark = Ui::Group(canvas, "Trait").AddSibling<PullMark>();
+    mark.ball = screen.ToLocal(example->ball).value_or(Vec2(0));
     if (example->receiver) mark.receiver = screen.ToLocal(*example->receiver);
-    mark.reach = std::max(60.0f, Length(ball - gesture.piece) - RingSize / 2 - 100);
-    gesture.way = mark;
+    mark.reach = std::max(60.0f, Length(mark.ball - gesture.piece) - RingSize / 2 - 100);
+    gesture.mark = mark;
     gesture.ring = Ui::Box(canvas, "Cercle", {.place = At(Anchor::Centre, Vec2(RingSize)), .sprite = Ui::Ring()});
     gesture.hand =
         Ui::Box(canvas, "Main", {.place = At(Anchor::Centre, Vec2(HandSize)), .sprite = MatchUi::Art("Guide/hand")});
@@ -186,7 +190,6 @@ void GestureHand::Place(float pulled, float alpha) {
     hand->SetAlpha(alpha);
     ring->SetAlpha(alpha);
     if (!pulls) hand->Object().SetLocalScale(Vec3(Vec2(1.15f - 0.15f * pulled), 1));
-    auto* mark = static_cast<PullMark*>(way.Get());
     mark->piece = piece, mark->finger = tip;
     mark->share = pulled;
     mark->SetAlpha(alpha);

@@ -14,6 +14,8 @@ public:
     static GestureHand* Show(Gesture gesture, bool wordsAbove);
 
 private:
+    class PullMark;
+
     void OnFrame() override;
     void Place(float pulled, float alpha);
 
@@ -22,7 +24,7 @@ private:
     bool pulls = false;
     float elapsed = 0;
     Ref<Image> hand, ring;
-    Ref<Graphic> way;
+    Ref<PullMark> mark;
 };
 
 }  // namespace Vorlane

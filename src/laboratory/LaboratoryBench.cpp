@@ -95,7 +95,7 @@ void LaboratoryBench::BuildState(Component& safe) {
     for (size_t side : {0, 1}) {
         Rect& gauge = Ui::Group(row, side ? "Essences rouges" : "Essences bleues",
                                 side ? Share(0.43f, 0, 0.63f, 1) : Share(0.21f, 0, 0.41f, 1));
-        constexpr float width = 1.0f / MatchActionHud::Cells;
+        constexpr float width = 1.0f / MatchActionHud::Units;
         for (size_t i = 0; i < essences[side].size(); ++i) {
             const float left = width * float(i);
             essences[side][i] =
@@ -121,7 +121,7 @@ void LaboratoryBench::BuildCommands(Component& safe) {
     GameUi::Fabric(panel);
     Rect& page = Ui::Group(panel, "Contenu", Fill(18, 18, 18, 20));
     Ui::Tabs(page, {"CAMP BLEU", "CAMP ROUGE"}, Hung(0, 1, 0, 96)).Chosen.Add(this, [this](int side) {
-        editedSide = side;
+        camp = side;
         ShowCard();
     });
     preview = Ui::Group(page, "Aperçu inclinable", {{0, 1}, {0, 1}, {0, 1}, {10, -114}, {250, 375}});
@@ -176,7 +176,7 @@ void LaboratoryBench::AddActions(Rect& page) {
 // ---- Choosing what to test
 
 void LaboratoryBench::Test(const PlayerCard& card) {
-    trial->tested[size_t(editedSide)] = &card;
+    trial->tested[size_t(camp)] = &card;
     Reset();
 }
 
@@ -195,7 +195,7 @@ void LaboratoryBench::Reset() {
 void LaboratoryBench::ShowCard() {
     GameUi::Clear(*preview);
     level->SetText(std::to_string(trial->level));
-    const PlayerCard* card = trial->tested[size_t(editedSide)];
+    const PlayerCard* card = trial->tested[size_t(camp)];
     std::string told = "Aucune carte dans le catalogue.";
     if (card) {
         CollectibleCardView::Create(*preview, PlayerCardLook::Data(*card, trial->level, true));
@@ -267,7 +267,7 @@ void LaboratoryBench::OnFrame() {
     turn->SetColor(MatchUi::Essence(state.activeSlot));
     for (int side : {0, 1}) {
         const int full = runner->Powers().Essence(side) / Match::PowerEssenceCosts::PointsPerEssence;
-        for (int i = 0; i < MatchActionHud::Cells; ++i)
+        for (int i = 0; i < MatchActionHud::Units; ++i)
             essences[size_t(side)][size_t(i)]->SetColor(MatchUi::Essence(side).WithAlpha(i < full ? 1 : 0.15f));
     }
     const auto shield = [&](int side) {

@@ -11,7 +11,7 @@ class LaboratoryBench : public Component {
 public:
     std::shared_ptr<Trial> trial;
 
-    const PlayerCard* Tested() const { return trial->tested[size_t(editedSide)]; }
+    const PlayerCard* Tested() const { return trial->tested[size_t(camp)]; }
     /// Each of these restarts the match.
     void Test(const PlayerCard& card);
     void SetLevel(int level);
@@ -41,11 +41,11 @@ private:
     Match::Runtime::PionView* TestedPiece() const;  // the active side's
 
     Ref<Match::Runtime::MatchRunner> runner;
-    int editedSide = 0;  // the side whose card the controls change
+    int camp = 0;  // the side whose card the controls change
     Ref<Canvas> canvas;
     Ref<Rect> frame, preview;
     Ref<Label> notice, turn, level, story, stones, sanctuaries;
-    std::array<std::array<Ref<Image>, Match::Runtime::MatchActionHud::Cells>, 2> essences;
+    std::array<std::array<Ref<Image>, Match::Runtime::MatchActionHud::Units>, 2> essences;
 };
 
 }  // namespace Vorlane

@@ -2,10 +2,10 @@
 
 #include "match_fx/ForestSanctuaryEffect.h"
 #include "match_fx/GoalConfetti.h"
-#include "match_fx/ImpactFeel.h"
 #include "match_fx/MatchAudioBridge.h"
 #include "match_fx/MatchCosmeticsApplier.h"
 #include "match_fx/MatchDynamics.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_fx/MatchVisualTuning.h"
 #include "match_fx/PowerShow.h"
 #include "match_fx/PowerSpotlight.h"
@@ -19,7 +19,7 @@ namespace Vorlane::Match::Runtime {
 
 static void JoinAtCreation(MatchRunner& runner) {
     SceneObject& match = runner.Object();
-    match.GetOrAdd<ImpactFeel>();
+    match.GetOrAdd<MatchFeedback>();
     match.GetOrAdd<GoalConfetti>();
     match.GetOrAdd<MatchDynamics>();
     match.GetOrAdd<PowerShow>();

@@ -70,30 +70,29 @@ void ActionMarks::BuildHalo() {
 // ---- Shots
 
 void ActionMarks::ShowPull(PionView* pion, float power) {
-    if (pion != pulled.Get()) {
-        pullRing.Release();
-        pullRing = {};
-        pulled = pion;
+    if (pion != preparing.Get()) {
+        charge.Release();
+        charge = {};
+        preparing = pion;
         if (pion) {
-            pullRing.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
-            pullRing.SetTint(
-                Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.7f));  // blue on grass is hard to see
-            pullRing.Show(true);
+            charge.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
+            charge.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.7f));  // blue on grass is hard to see
+            charge.Show(true);
         }
     }
-    pullPower = Clamp01(power);
+    preparation = Clamp01(power);
 }
 
 void ActionMarks::FlareUnderShooter(const ShotCommand& shot) {
-    flare.Release();
-    flare = {};
-    flareAge = -1;
+    strike.Release();
+    strike = {};
+    strikeAge = -1;
     const PionView* pion = runner->arena ? runner->arena->FindPion(shot.pionId) : nullptr;
     if (!pion) return;
-    flare.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
-    flare.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.4f));
-    flare.Show(true);
-    flareAge = 0;
+    strike.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
+    strike.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.4f));
+    strike.Show(true);
+    strikeAge = 0;
 }
 
 void ActionMarks::PlayActionSound(int kind) {
@@ -118,8 +117,8 @@ void ActionMarks::HideScorer() {
 void ActionMarks::TidyUp(MatchPhase phase) {
     if (phase != MatchPhase::Aiming) ShowPull(nullptr, 0);
     if (phase != MatchPhase::Resolving) {
-        flare.Release();
-        flareAge = -1;
+        strike.Release();
+        strikeAge = -1;
     }
     if (phase == MatchPhase::Countdown) runner->Powers().ForgetPasses();
     if (phase != MatchPhase::Goal && phase != MatchPhase::Resetting) HideScorer();
@@ -189,20 +188,20 @@ void ActionMarks::AnimatePassChains() {
 
 void ActionMarks::AnimateRings() {
     constexpr float FlareSeconds = 0.16f;
-    if (flareAge >= 0) {
-        flareAge += Time::RealDelta();
-        const float spread = Clamp01(flareAge / FlareSeconds);
-        flare.SetAnimation(1 + 0.55f * spread, 1 - spread);
-        flare.Follow();
+    if (strikeAge >= 0) {
+        strikeAge += Time::RealDelta();
+        const float spread = Clamp01(strikeAge / FlareSeconds);
+        strike.SetAnimation(1 + 0.55f * spread, 1 - spread);
+        strike.Follow();
         if (spread >= 1) {
-            flare.Release();
-            flareAge = -1;
+            strike.Release();
+            strikeAge = -1;
         }
     }
-    if (!pulled) return;
+    if (!preparing) return;
     const float wobble = UiExperiencePreferences::ReducedMotion() ? 0 : 0.025f * std::sin(10 * Time::RealNow());
-    pullRing.SetAnimation(1 + 0.28f * pullPower + wobble, 0.35f + 0.55f * pullPower);
-    pullRing.Follow();
+    charge.SetAnimation(1 + 0.28f * preparation + wobble, 0.35f + 0.55f * preparation);
+    charge.Follow();
 }
 
 void ActionMarks::AnimateHalo() {
@@ -224,8 +223,8 @@ void ActionMarks::AnimateHalo() {
 void ActionMarks::OnDisabled() {
     if (!runner) return;
     ShowPull(nullptr, 0);
-    flare.Release();
-    flareAge = -1;
+    strike.Release();
+    strikeAge = -1;
     HideScorer();
     if (halo) halo->SetEnabled(false);
     for (Image* box : {counterNotice.Get(), chains[0].box.Get(), chains[1].box.Get()})

@@ -50,10 +50,10 @@ private:
     void AnimateHalo();
 
     Ref<MatchRunner> runner;
-    PowerMark pullRing, flare;  // under the pulled piece, under the shooter
-    Ref<PionView> pulled;
-    float pullPower = 0;  // 0 to 1
-    float flareAge = -1;  // real seconds, -1 for none
+    PowerMark charge, strike;  // rings under the pulled piece and under the shooter
+    Ref<PionView> preparing;
+    float preparation = 0;  // the pull's power, 0 to 1
+    float strikeAge = -1;   // real seconds, -1 for none
     std::array<PassChain, 2> chains;
     Ref<LineRenderer> halo;
     Ref<ScorerPanel> scorer;

@@ -35,14 +35,14 @@ void FirstMatchCoach::OnFrame() {
     constexpr float FadesASecond = 4;
     const auto* touch = runner->localSource.Get();
     if (runner->MyTurnToAim() && !(Interrupted && Interrupted()))
-        ShowStep(touch && touch->Selected() ? Step::Aim : Step::Shoot);
+        Say(touch && touch->Selected() ? Step::Aim : Step::Shoot);
     else
         step = Step::Waiting;
     const bool shown = step != Step::Waiting && runner->Powers().Chooser() < 0;
     panel->SetAlpha(MoveTowards(panel->Alpha(), shown ? 1 : 0, FadesASecond * Time::RealDelta()));
 }
 
-void FirstMatchCoach::ShowStep(Step next) {
+void FirstMatchCoach::Say(Step next) {
     if (std::exchange(step, next) == next) return;
     PlacePanel();
     line->SetText(next == Step::Shoot

@@ -32,7 +32,7 @@ private:
 
     void OnStarted() override;
     void OnFrame() override;
-    void ShowStep(Step next);
+    void Say(Step next);
     void PlacePanel();
     void EndAfterShot(const ShotCommand& shot);
 

@@ -58,6 +58,15 @@ PlateLook LookOf(int slot) {
                : PlateLook{.top = Color::Hex(0xE65A4C), .bottom = Color::Hex(0xA8282C), .edge = Color::Hex(0x641418)};
 }
 
+/// The opacity of a side's arrow, counted from the inside: they light up one after another, twice, then stay lit.
+float ArrowAlpha(int index, float time) {
+    constexpr float Dim = 0.2f;
+    const float since = time - ArrowsFrom;
+    if (since >= 2 * ArrowRound || UiExperiencePreferences::ReducedMotion()) return 0.4f + 0.3f * float(index);
+    const float lit = std::fmod(std::max(0.0f, since), ArrowRound) - ArrowStep * float(index);
+    return since < 0 || lit < 0 ? Dim : std::max(Dim, 1 - 1.3f * lit);
+}
+
 }  // namespace
 
 void HalfTime::OnStarted() {
@@ -199,15 +208,9 @@ std::string HalfTime::LeadText() const {
 void HalfTime::Draw(float time) {
     const float come = EaseOut(Clamp01(time / 0.25f)), leave = Clamp01((time - LeavesAt) / (Seconds - LeavesAt));
     group->SetAlpha(come * (1 - leave));
-    const bool still = UiExperiencePreferences::ReducedMotion();
-    if (!still) board->SetPosition({0, 36 - 320 * (1 - come)});
+    if (!UiExperiencePreferences::ReducedMotion()) board->SetPosition({0, 36 - 320 * (1 - come)});
     for (auto& side : arrows)
-        for (int i = 0; i < 3; ++i) {
-            const float rest = 0.4f + 0.3f * float(i), since = time - ArrowsFrom;
-            const float lit = std::fmod(std::max(0.0f, since), ArrowRound) - ArrowStep * float(i);
-            const bool runs = !still && since < 2 * ArrowRound;
-            side[size_t(i)]->SetAlpha(!runs ? rest : since < 0 || lit < 0 ? 0.2f : std::max(0.2f, 1 - 1.3f * lit));
-        }
+        for (int i = 0; i < 3; ++i) side[size_t(i)]->SetAlpha(ArrowAlpha(i, time));
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -14,10 +14,10 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr Vec2 CellSize{25, 18};
+constexpr Vec2 UnitSize{25, 18};
 constexpr float Spacing = 29;
 
-/// How full cell `index` is, 0 to 1.
+/// How full unit `index` is, 0 to 1.
 float FillOf(int index, int energy) {
     return Clamp01(float(energy) / PowerEssenceCosts::PointsPerEssence - float(index));
 }
@@ -47,23 +47,23 @@ void MatchActionHud::BuildFeedback() {
     feedback = GameUi::Text(box, "Texte", {.size = 42, .smallest = 32, .place = Fill(0), .color = MatchUi::Gold});
 }
 
-/// Cells fill from the side's crest towards the score.
+/// Units fill from the side's crest towards the score.
 void MatchActionHud::BuildGauge(Canvas& hud, int slot) {
     TeamGauge& gauge = teams[size_t(slot)];
     gauge.color = MatchUi::Essence(slot);
-    const Vec2 size{Spacing * Cells, CellSize.y};
+    const Vec2 size{Spacing * Units, UnitSize.y};
     const auto* scoreboard = Scenes::FindFirst<MatchHudView>();
     Rect* ready = scoreboard ? scoreboard->essencePlaces[size_t(slot)] : nullptr;
     const Place place = ready ? At(Anchor::Centre, size) : Around({slot == 0 ? 0.3f : 0.7f, 1}, size, {0, -124});
     gauge.root =
         Ui::Group(ready ? static_cast<Component&>(*ready) : hud, "Essences du camp " + std::to_string(slot), place);
     const float outwards = slot == 0 ? -1 : 1;
-    for (int i = 0; i < Cells; ++i) {
-        const float x = outwards * Spacing * ((Cells - 1) / 2.0f - float(i));
-        Image& cell =
+    for (int i = 0; i < Units; ++i) {
+        const float x = outwards * Spacing * ((Units - 1) / 2.0f - float(i));
+        Image& unit =
             Ui::Box(*gauge.root, "Essence " + std::to_string(i + 1),
-                    {.place = At(Anchor::Centre, CellSize, {x, 0}), .color = MatchUi::EmptyEssence, .radius = 6});
-        gauge.cells[size_t(i)].charge = Ui::Box(cell, "Charge", {.color = gauge.color, .radius = 6});
+                    {.place = At(Anchor::Centre, UnitSize, {x, 0}), .color = MatchUi::EmptyEssence, .radius = 6});
+        gauge.units[size_t(i)].charge = Ui::Box(unit, "Charge", {.color = gauge.color, .radius = 6});
     }
 }
 
@@ -91,39 +91,39 @@ void MatchActionHud::OnLateFrame() {
     for (int slot : {0, 1}) {
         TeamGauge& gauge = teams[size_t(slot)];
         SetEnergy(gauge, runner->Powers().Essence(slot));
-        for (int i = 0; i < Cells; ++i) Animate(gauge, gauge.cells[size_t(i)], FillOf(i, gauge.energy));
+        for (int i = 0; i < Units; ++i) Animate(gauge, gauge.units[size_t(i)], FillOf(i, gauge.energy));
     }
 }
 
-/// Changed cells animate one after another: gains from the lowest up, losses from the top down.
+/// Changed units animate one after another: gains from the lowest up, losses from the top down.
 void MatchActionHud::SetEnergy(TeamGauge& gauge, int energy) {
     const int before = std::exchange(gauge.energy, energy);
     if (energy == before) return;
-    for (int i = 0; i < Cells; ++i) {
-        Cell& cell = gauge.cells[size_t(i)];
-        cell.resting = false;
+    for (int i = 0; i < Units; ++i) {
+        Unit& unit = gauge.units[size_t(i)];
+        unit.resting = false;
         if (before < 0) {
-            cell.amount = FillOf(i, energy);
+            unit.amount = FillOf(i, energy);
         } else if (std::abs(FillOf(i, energy) - FillOf(i, before)) > 0.001f) {
-            cell.gaining = energy > before;
+            unit.gaining = energy > before;
             const int position =
-                cell.gaining ? std::max(0, i - before / PowerEssenceCosts::PointsPerEssence) : Cells - 1 - i;
-            cell.changesAt = Time::RealNow() + 0.045f * float(position);
+                unit.gaining ? std::max(0, i - before / PowerEssenceCosts::PointsPerEssence) : Units - 1 - i;
+            unit.eventTime = Time::RealNow() + 0.045f * float(position);
         }
     }
 }
 
-void MatchActionHud::Animate(const TeamGauge& gauge, Cell& cell, float wanted) {
-    constexpr float PulseSeconds = 0.6f, CellsPerSecond = 4.5f;
-    if (cell.resting) return;
-    const float sinceChange = Time::RealNow() - cell.changesAt;
-    if (sinceChange >= 0) cell.amount = MoveTowards(cell.amount, wanted, CellsPerSecond * Time::RealDelta());
+void MatchActionHud::Animate(const TeamGauge& gauge, Unit& unit, float wanted) {
+    constexpr float PulseSeconds = 0.6f, UnitsPerSecond = 4.5f;
+    if (unit.resting) return;
+    const float sinceChange = Time::RealNow() - unit.eventTime;
+    if (sinceChange >= 0) unit.amount = MoveTowards(unit.amount, wanted, UnitsPerSecond * Time::RealDelta());
     const float pulse = sinceChange >= 0 ? Clamp01(1 - sinceChange / PulseSeconds) : 0;
-    cell.resting = pulse == 0 && cell.amount == wanted;
+    unit.resting = pulse == 0 && unit.amount == wanted;
 
-    cell.charge->GetRect().SetAnchors({0, 0}, {cell.amount, 1});
-    cell.charge->SetColor(Lerp(gauge.color, Color::White, pulse).WithAlpha(cell.amount > 0 ? 1 : 0));
-    cell.charge->Object().SetLocalScale(1 + (cell.gaining ? 0.45f : 0.2f) * pulse);
+    unit.charge->GetRect().SetAnchors({0, 0}, {unit.amount, 1});
+    unit.charge->SetColor(Lerp(gauge.color, Color::White, pulse).WithAlpha(unit.amount > 0 ? 1 : 0));
+    unit.charge->Object().SetLocalScale(1 + (unit.gaining ? 0.45f : 0.2f) * pulse);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,5 +1,5 @@
 #pragma once
-// Both sides' energy for powers, as ten cells each in the scoreboard, and the line that praises a useful action. It
+// Both sides' energy for powers, as ten units each in the scoreboard, and the line that praises a useful action. It
 // only reads the runner on the same object. All timing is real time.
 
 #include <array>
@@ -14,20 +14,21 @@ class MatchRunner;
 
 class MatchActionHud : public Component {
 public:
-    static constexpr int Cells = PowerEssenceCosts::Capacity / PowerEssenceCosts::PointsPerEssence;
+    /// One for each essence that a side can hold.
+    static constexpr int Units = PowerEssenceCosts::Capacity / PowerEssenceCosts::PointsPerEssence;
 
     void Show(const std::string& message);
 
 private:
-    struct Cell {
+    struct Unit {
         Ref<Image> charge;
         float amount = 0;        // as shown now
-        float changesAt = -100;  // real time at which its last change starts to show
+        float eventTime = -100;  // real time at which its last change starts to show
         bool gaining = false, resting = false;
     };
     struct TeamGauge {
         Ref<Rect> root;
-        std::array<Cell, Cells> cells;
+        std::array<Unit, Units> units;
         int energy = -1;  // in points; below 0: not read yet
         Color color;
     };
@@ -39,7 +40,7 @@ private:
     void BuildFeedback();
     void BuildGauge(Canvas& hud, int slot);
     void SetEnergy(TeamGauge& gauge, int energy);
-    void Animate(const TeamGauge& gauge, Cell& cell, float wanted);
+    void Animate(const TeamGauge& gauge, Unit& unit, float wanted);
 
     Ref<MatchRunner> runner;
     std::array<TeamGauge, 2> teams;

@@ -104,21 +104,22 @@ void MatchHudView::GoalIsScored(int scoringSlot) {
 }
 
 void MatchHudView::RefreshScore() {
-    digits.Release();  // an animation still running would deform the new digits
-    popElapsed = -1;
+    scoreDigits.Release();  // an animation still running would deform the new digits
+    poppingSlot = -1;
     shownScores = runner->State().scores;
     for (int slot : {0, 1})
         if (Label* score = scores[size_t(slot)]) score->SetText(std::to_string(runner->State().GetScore(slot)));
 }
 
 void MatchHudView::PopSlot(int slot) {
-    digits.Capture(scores[slot == 0 ? 0 : 1]);
-    if (digits.Ready()) popElapsed = 0;
+    scoreDigits.Capture(scores[slot == 0 ? 0 : 1]);
+    if (scoreDigits.Ready()) poppingSlot = slot;
+    popElapsed = 0;
 }
 
 /// The digits zoom to their normal size, then wobble from the impact.
 void MatchHudView::AdvancePop() {
-    if (popElapsed < 0) return;
+    if (poppingSlot < 0) return;
     const FeedbackTuning& tuning = FeedbackTuning::Current();
     popElapsed += Time::RealDelta();
     const float sinceImpact = popElapsed - tuning.scoreZoomDuration;
@@ -128,8 +129,8 @@ void MatchHudView::AdvancePop() {
     }
     const float strength = std::exp(-tuning.scoreImpactDamping * sinceImpact);
     if (strength < 0.01f) {
-        popElapsed = -1;
-        return digits.Restore();
+        poppingSlot = -1;
+        return scoreDigits.Restore();
     }
     const float wobble =
         tuning.scoreImpactAmplitude * Spring(sinceImpact, tuning.scoreImpactFrequency, tuning.scoreImpactDamping);
@@ -138,9 +139,9 @@ void MatchHudView::AdvancePop() {
 }
 
 void MatchHudView::DrawPop(Vec2 scale, float flash) {
-    digits.DeformGroup(0, digits.CharacterCount(), scale, Vec2(0), 0);
-    digits.Tint(0, digits.CharacterCount(), FeedbackTuning::Current().scoreFlashColor, flash);
-    digits.Commit();
+    scoreDigits.DeformGroup(0, scoreDigits.CharacterCount(), scale, Vec2(0), 0);
+    scoreDigits.Tint(0, scoreDigits.CharacterCount(), FeedbackTuning::Current().scoreFlashColor, flash);
+    scoreDigits.Commit();
 }
 
 // ---- Clock and phase

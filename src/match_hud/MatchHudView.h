@@ -51,8 +51,9 @@ private:
     std::string ClockText(Clock clock) const;
 
     std::array<Color, 2> colors;
-    TextVertexAnimator digits;  // of the score that pops
-    float popElapsed = -1;      // real seconds; below 0: no score pops
+    TextVertexAnimator scoreDigits;  // animates the score of `poppingSlot`
+    int poppingSlot = -1;            // -1 for none
+    float popElapsed = 0;            // real seconds
     std::array<int, 2> shownScores{};
     Clock shownClock;
 };

@@ -48,10 +48,10 @@ void OpponentPowerAnnouncement::Build() {
 void OpponentPowerAnnouncement::HandlePower(const PowerCommand& command) {
     if (runner->IsPlayedHere(command.playerSlot)) return;
     if (std::exchange(seenTurn, command.turnIndex) != command.turnIndex) seen.clear();
-    if (seen.insert({command.pionId, int(command.power)}).second) Show(command);
+    if (seen.insert({command.pionId, int(command.power)}).second) Present(command);
 }
 
-void OpponentPowerAnnouncement::Show(const PowerCommand& command) {
+void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
     const PionView* pion = runner->arena ? runner->arena->FindPion(command.pionId) : nullptr;
     const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerNames::Of(command.power);
     detail->SetText(who.empty() ? power : who + " · " + power);

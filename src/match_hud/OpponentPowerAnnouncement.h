@@ -26,7 +26,7 @@ private:
     void OnFrame() override;
     void Build();
     void HandlePower(const PowerCommand& command);
-    void Show(const PowerCommand& command);
+    void Present(const PowerCommand& command);
     void Reset();
 
     Ref<Rect> banner;

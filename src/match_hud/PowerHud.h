@@ -70,7 +70,7 @@ private:
     Ref<Button> cardButton, panelButton;
     Ref<Plate> panel;
     Ref<Label> powerName, advice, explanation, largeName;
-    std::array<Ref<Image>, MatchActionHud::Cells> price;  // one cell per essence
+    std::array<Ref<Image>, MatchActionHud::Units> price;  // one per essence
 
     Ref<PionView> offered, lastSelected;
     Ref<PionView> early;  // selected before the server confirmed the turn

@@ -1,7 +1,7 @@
 #include "engine/Renderers.h"
 #include "match/Pieces.h"
 #include "match_fx/GoalCamera.h"
-#include "match_fx/ImpactFeel.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_fx/StadiumMascot.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_scene/AiShotSource.h"
@@ -95,7 +95,7 @@ void AddPlayers(Scene& scene, ArenaSetup& arena, Camera& camera) {
     touch.aimCamera = &camera;
     touch.aimVisual = &aim;
     touch.maxDragDistance = 4;  // a quarter of the screen's height, for precise aiming
-    match.Add<ImpactFeel>();
+    match.Add<MatchFeedback>();
     auto& runner = match.Add<MatchRunner>();
     runner.arena = &arena;
     runner.localSource = &touch;

@@ -2,7 +2,7 @@
 
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
-#include "match_fx/ImpactFeel.h"
+#include "match_fx/MatchFeedback.h"
 #include "match_fx/TeamDresser.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/GoalAnnouncement.h"
@@ -75,7 +75,7 @@ TEST(MatchFeedbackTest, StopsTimeAndShakesForHardHitsOnTheBall) {
         SceneObject& eye = Scenes::NewObject("Caméra");
         eye.SetPosition({0, 0, -20});
         const Camera& camera = eye.Add<Camera>();
-        Scenes::NewObject("Ressenti").Add<ImpactFeel>();
+        Scenes::NewObject("Ressenti").Add<MatchFeedback>();
         phone.StartPlay();
         phone.Runner().Shot().ReportImpact({.strength = punch.strength, .involvesBall = punch.ball});
         phone.Step();
@@ -94,7 +94,7 @@ TEST(MatchFeedbackTest, StopsTimeAndShakesForHardHitsOnTheBall) {
 TEST(MatchFeedbackTest, LeavesTheMenusPauseAlone) {
     Phone phone;
     World::Use here(phone.world);
-    Scenes::NewObject("Ressenti").Add<ImpactFeel>();
+    Scenes::NewObject("Ressenti").Add<MatchFeedback>();
     phone.StartPlay();
     phone.Runner().Shot().ReportImpact({.strength = 1, .involvesBall = true});
     phone.Step();

@@ -11,7 +11,7 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 struct MatchImpact;
 
-class ImpactFeel : public Component {
+class MatchFeedback : public Component {
 public:
     // --- set by the scene; strengths run from 0 to 1 ---
     Ref<MatchRunner> runner;  // looked up when missing

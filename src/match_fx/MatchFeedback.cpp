@@ -1,4 +1,4 @@
-#include "match_fx/ImpactFeel.h"
+#include "match_fx/MatchFeedback.h"
 
 #include <algorithm>
 
@@ -13,19 +13,19 @@
 
 namespace Vorlane::Match::Runtime {
 
-void ImpactFeel::OnCreated() {
+void MatchFeedback::OnCreated() {
     burst.Build(Object(), FeedbackMaterial::Resolve(burstMaterial), burstCount, burstColor);
 }
 
-void ImpactFeel::OnEnabled() {
+void MatchFeedback::OnEnabled() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!shakeCamera) shakeCamera = Camera::Main();
     if (!runner) return;
-    runner->Shot().Impacted.Add(this, &ImpactFeel::HandleImpact);
-    runner->Simulation().GoalScored.Add(this, &ImpactFeel::HandleGoal);
+    runner->Shot().Impacted.Add(this, &MatchFeedback::HandleImpact);
+    runner->Simulation().GoalScored.Add(this, &MatchFeedback::HandleGoal);
 }
 
-void ImpactFeel::OnDisabled() {
+void MatchFeedback::OnDisabled() {
     if (runner) {
         runner->Shot().Impacted.Remove(this);
         runner->Simulation().GoalScored.Remove(this);
@@ -36,12 +36,12 @@ void ImpactFeel::OnDisabled() {
 }
 
 /// Only the strongest contact of a frame has an effect.
-void ImpactFeel::HandleImpact(const MatchImpact& impact) {
+void MatchFeedback::HandleImpact(const MatchImpact& impact) {
     if (impact.strength > strongest.strength) strongest = {impact.strength, impact.point, impact.involvesBall};
     if (impact.involvesBall) strongestOnBall = std::max(strongestOnBall, impact.strength);
 }
 
-void ImpactFeel::HandleGoal() {
+void MatchFeedback::HandleGoal() {
     ReleaseTime();
     strongest = {};
     strongestOnBall = -1;
@@ -50,7 +50,7 @@ void ImpactFeel::HandleGoal() {
     goalRings = {(ball ? ball->Object() : Object()).Position(), goalBurstCount, 0};
 }
 
-void ImpactFeel::OnLateFrame() {
+void MatchFeedback::OnLateFrame() {
     AdvanceHitStop();
     ShowHits();
     AdvanceGoalRings();
@@ -58,7 +58,7 @@ void ImpactFeel::OnLateFrame() {
     burst.Tick(Time::RealDelta());
 }
 
-void ImpactFeel::ShowHits() {
+void MatchFeedback::ShowHits() {
     const Hit hit = std::exchange(strongest, {});
     const float onBall = std::exchange(strongestOnBall, -1.0f);
     if (hit.strength >= burstThreshold)
@@ -69,11 +69,11 @@ void ImpactFeel::ShowHits() {
     ArmHitStop(felt);
 }
 
-void ImpactFeel::ArmShake(float strength, float seconds) {
+void MatchFeedback::ArmShake(float strength, float seconds) {
     if (UiExperiencePreferences::CameraShake()) shake = {std::max(shake.strength, strength), seconds, seconds};
 }
 
-void ImpactFeel::ArmHitStop(float strength) {
+void MatchFeedback::ArmHitStop(float strength) {
     if (runner) {
         if (!runner->State().BallInPlay()) return;
         if (runner->Context().opponentKind == OpponentKind::Remote) return;  // online, time can't stop on one phone
@@ -83,18 +83,18 @@ void ImpactFeel::ArmHitStop(float strength) {
     if (!stoppedTime.Active()) stoppedTime = TimeScale::HitStop(this);
 }
 
-void ImpactFeel::AdvanceHitStop() {
+void MatchFeedback::AdvanceHitStop() {
     if (!stoppedTime.Active()) return;
     hitStopLeft -= Time::RealDelta();
     if (hitStopLeft <= 0) ReleaseTime();
 }
 
-void ImpactFeel::ReleaseTime() {
+void MatchFeedback::ReleaseTime() {
     stoppedTime.Release();
     hitStopLeft = 0;
 }
 
-void ImpactFeel::AdvanceGoalRings() {
+void MatchFeedback::AdvanceGoalRings() {
     if (goalRings.left <= 0) return;
     goalRings.wait -= Time::RealDelta();
     if (goalRings.wait > 0) return;
@@ -103,7 +103,7 @@ void ImpactFeel::AdvanceGoalRings() {
     --goalRings.left;
 }
 
-void ImpactFeel::AdvanceShake() {
+void MatchFeedback::AdvanceShake() {
     if (!UiExperiencePreferences::CameraShake() || shake.left <= 0) shake = {};
     shake.left -= Time::RealDelta();
     const float left = shake.duration > 0 ? Clamp01(shake.left / shake.duration) : 0;
@@ -116,7 +116,7 @@ void ImpactFeel::AdvanceShake() {
 
 /// As if the camera had moved by `offset`, of at most `reach`. The picture is enlarged by as much, so that nothing
 /// beyond its borders comes into sight.
-void ImpactFeel::ShiftPicture(Vec3 offset, float reach) {
+void MatchFeedback::ShiftPicture(Vec3 offset, float reach) {
     if (!shakeCamera) return;
     const Quat turn = shakeCamera->Object().Rotation();
     const Vec3 pitch = Object().Position();
@@ -128,7 +128,7 @@ void ImpactFeel::ShiftPicture(Vec3 offset, float reach) {
     shakeCamera->shown = {corner.x, corner.y, size, size};
 }
 
-void ImpactFeel::HoldPictureStill() {
+void MatchFeedback::HoldPictureStill() {
     if (shakeCamera) shakeCamera->shown = {0, 0, 1, 1};
 }
 
