@@ -7,7 +7,6 @@
 #include "engine/Input.h"
 #include "engine/Physics.h"
 #include "engine/Renderers.h"
-#include "engine/Resources.h"
 #include "engine/ui/QuickTaps.h"
 #include "laboratory/LaboratoryPicker.h"
 #include "match_hud/MatchHudView.h"
@@ -103,17 +102,17 @@ void LaboratoryBench::BuildState(Component& safe) {
                         {.place = {{left, 0.5f}, {left + width, 0.5f}, Vec2(0.5f), {0, 0}, {-10, 20}}, .radius = 6});
         }
     }
-    const auto lasting = [&](const char* power, float x0, float x1) {
-        Ui::Box(row, power,
+    const auto addDuration = [&](PowerId power, float x0, float x1) {
+        Ui::Box(row, std::string(CollectionCatalog::WordOf(power)),
                 {.place = {{x0, 0.5f}, {x0, 0.5f}, {0, 0.5f}, {0, 0}, {68, 68}},
-                 .sprite = Resources::Load<Sprite>(std::string("Powers/") + power),
+                 .sprite = PlayerCardLook::PictureOf(power),
                  .keepAspect = true});
         Label& label = GameUi::Text(row, "Durée", {.size = 38, .place = Share(x0, 0, x1, 1), .align = Align::Left});
         label.GetRect().SetOffsets({78, 0}, {0, 0});
         return Ref<Label>(label);
     };
-    stones = lasting(CollectionCatalog::WordOf(PowerId::StoneField).data(), 0.65f, 0.825f);
-    sanctuaries = lasting(CollectionCatalog::WordOf(PowerId::ForestSanctuary).data(), 0.825f, 1);
+    stones = addDuration(PowerId::StoneField, 0.65f, 0.825f);
+    sanctuaries = addDuration(PowerId::ForestSanctuary, 0.825f, 1);
 }
 
 void LaboratoryBench::BuildCommands(Component& safe) {

@@ -4,7 +4,6 @@
 
 #include "base/Text.h"
 #include "engine/Input.h"
-#include "engine/Resources.h"
 #include "engine/World.h"
 #include "laboratory/LaboratoryBench.h"
 #include "ui/GameUi.h"
@@ -94,7 +93,7 @@ void LaboratoryPicker::AddRow(Rect& cell, const PlayerCard& card) {
     if (card.power != Match::PowerId::None)
         Ui::Box(row, "Pouvoir",
                 {.place = At(Anchor::Right, {106, 106}, {-28, 4}),
-                 .sprite = Resources::Load<Sprite>("Powers/" + std::string(CollectionCatalog::WordOf(card.power))),
+                 .sprite = PlayerCardLook::PictureOf(card.power),
                  .keepAspect = true});
     GameUi::MakeButton(row).Clicked.Add(this, [this, &card] {
         if (auto* bench = Scenes::FindFirst<LaboratoryBench>()) bench->Test(card);

@@ -157,8 +157,7 @@ Vec3 EruptionEffect::Foot() const {
 
 bool EruptionEffect::StillWaits() const {
     const MatchState& state = runner->State();
-    return state.turnIndex == turn && caster->Object().Active() && state.IsRunning() &&
-           state.phase != MatchPhase::Goal && state.phase != MatchPhase::Resetting;
+    return state.turnIndex == turn && caster->Object().Active() && state.BallInPlay();
 }
 
 void EruptionEffect::OnFrame() {

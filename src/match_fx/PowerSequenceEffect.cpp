@@ -52,8 +52,7 @@ void PowerSequenceEffect::CancelFor(MatchRunner& owner) {
 }
 
 bool PowerSequenceEffect::Outlived() const {
-    return !caster || !runner || !runner->State().IsRunning() || runner->State().turnIndex != turn ||
-           runner->State().phase == MatchPhase::Goal || runner->State().phase == MatchPhase::Resetting;
+    return !caster || !runner || !runner->State().BallInPlay() || runner->State().turnIndex != turn;
 }
 
 void PowerSequenceEffect::OnFrame() {

@@ -43,9 +43,7 @@ void MatchEndScreen::FillBanner(const MatchContext& context) {
     }
     look.result->SetText(std::move(text));
     look.rays->SetColor(Color(1, 0.82f, 0.45f, color == VictoryColor ? 0.2f : 0));
-    const auto& ribbon = look.ribbon->GetSprite();
-    const bool coloured = ribbon && ribbon == MatchUi::RibbonArt();  // the title ribbon has its own colours
-    look.ribbon->SetColor(coloured ? Color::White : color);
+    look.ribbon->SetColor(color);
 }
 
 void MatchEndScreen::FillTeams(const MatchContext& context) {
@@ -59,9 +57,9 @@ void MatchEndScreen::FillTeams(const MatchContext& context) {
         if (context.opponentKind != OpponentKind::LocalHotSeat && slot == context.localSlot)
             side.name->SetColor(MatchUi::Gold);
         if (slot == winnerSlot) {
-            PlateLook look = side.panel->Look();
-            look.golden = true;
-            side.panel->SetLook(look);
+            PlateLook winner = side.panel->Look();
+            winner.golden = true;
+            side.panel->SetLook(winner);
         }
         ShowScorers(context, slot);
     }

@@ -5,14 +5,13 @@
 #include "base/Hash.h"
 #include "base/Text.h"
 #include "base/Texts.h"
-#include "cards/Catalogue.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "match/Powers.h"
 #include "ui/CardLight.h"
 #include "ui/GameUi.h"
 #include "ui/Padlock.h"
+#include "ui/PlayerCardLook.h"
 #include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
@@ -24,11 +23,6 @@ constexpr Color Cream{1, 0.93f, 0.79f}, Graphite{0.035f, 0.045f, 0.065f}, Faded 
 /// `centre` is measured from the card's upper left corner, downwards.
 Place Spot(Vec2 centre, Vec2 size) {
     return Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, {centre.x, -centre.y}, size};
-}
-
-std::shared_ptr<Sprite> PowerPicture(int power) {
-    if (power <= 0) return nullptr;
-    return Resources::Load<Sprite>("Powers/" + std::string(CollectionCatalog::WordOf(Match::PowerId(power))));
 }
 
 }  // namespace
@@ -154,7 +148,7 @@ Task<> CollectibleCardView::LoadRemoteArt() {
 }
 
 void CollectibleCardView::AddPower() {
-    const auto sign = PowerPicture(data.power);
+    const auto sign = data.power > 0 ? PlayerCardLook::PictureOf(Match::PowerId(data.power)) : nullptr;
     if (!sign) return;
     const float size = small ? 168 : 140, foot = HasRichFrame() ? 628 : 672;
     Image& image = Ui::Box(*this, "Symbole de pouvoir",

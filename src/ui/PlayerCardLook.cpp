@@ -9,7 +9,7 @@ namespace Vorlane {
 
 using Match::PlayerRole;
 
-static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, const std::string& path) {
+static std::shared_ptr<Sprite> LoadOrFindDownloaded(const CollectionItem& item, const std::string& path) {
     if (!item.IsDownloaded()) return Resources::Borrow(path);
     return PlayerCardLook::DownloadedPicture ? PlayerCardLook::DownloadedPicture(item, "") : nullptr;
 }
@@ -17,7 +17,7 @@ static std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, const std::
 static CollectibleCardView::Data Describe(const PlayerCard& card, const std::string& picture, int level, bool owned,
                                           bool selected) {
     CollectibleCardView::Data data;
-    data.art = PictureOf(card, picture);
+    data.art = LoadOrFindDownloaded(card, picture);
     data.sceneArt = data.art != nullptr;
     if (!data.art && card.IsDownloaded()) data.remoteArtKey = card.id;
     data.emblem = PlayerCardLook::EmblemOf(card.origin);
@@ -54,6 +54,10 @@ std::shared_ptr<Sprite> PlayerCardLook::EmblemOf(Kingdom kingdom) {
     return kingdom == Kingdom::Inconnu ? nullptr : Resources::Load<Sprite>("Royaumes/" + Kingdoms::FileId(kingdom));
 }
 
+std::shared_ptr<Sprite> PlayerCardLook::PictureOf(Match::PowerId power) {
+    return Resources::Load<Sprite>("Powers/" + std::string(CollectionCatalog::WordOf(power)));
+}
+
 void PlayerCardLook::WithIcon(Component& owner, const PlayerCard& card,
                               std::function<void(std::shared_ptr<Sprite>)> show) {
     if (auto icon = IconOf(card)) return show(std::move(icon));
@@ -64,7 +68,7 @@ void PlayerCardLook::WithIcon(Component& owner, const PlayerCard& card,
 }
 
 std::shared_ptr<Sprite> PlayerCardLook::IconOf(const CollectionItem& item) {
-    return PictureOf(item, item.icon);
+    return LoadOrFindDownloaded(item, item.icon);
 }
 
 }  // namespace Vorlane

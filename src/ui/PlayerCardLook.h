@@ -17,6 +17,7 @@ struct PlayerCardLook {
 
     static std::string RoleShort(Match::PlayerRole role);      // "GAR"
     static std::shared_ptr<Sprite> EmblemOf(Kingdom kingdom);  // null for none
+    static std::shared_ptr<Sprite> PictureOf(Match::PowerId power);
     /// An item's thumbnail, freed when nobody uses it any more. Null when there is none yet.
     static std::shared_ptr<Sprite> IconOf(const CollectionItem& item);
 
