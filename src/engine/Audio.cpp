@@ -45,8 +45,8 @@ template <>
 std::shared_ptr<AudioClip> Resources::Load<AudioClip>(std::string_view path) {
     static ResourceCache<AudioClip> cache("sound");
     return cache.Get(path, [](const std::string& key) -> std::shared_ptr<AudioClip> {
-        for (const char* ending : {".ogg", ".wav"}) {
-            const auto file = Folder() / (key + ending);
+        for (const char* extension : {".ogg", ".wav"}) {
+            const auto file = Folder() / (key + extension);
             if (std::error_code unreadable; !std::filesystem::exists(file, unreadable)) continue;
             auto clip = AudioClip::FromFile(key.substr(key.rfind('/') + 1), file);
             if (!clip) ResourceCacheBase::ReportBroken(key, "a sound that can't be read");
@@ -65,8 +65,15 @@ struct AudioSource::Voice {
     float volume = 1, pitch = 1;
     bool main = false;  // started by Play(): loops if the source does
     float left = 0;     // seconds of the clip
-    AudioDevice::Ticket ticket = 0;
+    AudioDevice::PlaybackId playback = 0;
 };
+
+static float ValidVolume(float volume) {
+    return volume > 0 ? std::min(volume, 1.0f) : 0;  // 0 also for NaN
+}
+static float ValidPitch(float pitch) {
+    return std::isfinite(pitch) ? std::clamp(pitch, 0.01f, 10.0f) : 1;
+}
 
 AudioSource::AudioSource() = default;
 AudioSource::~AudioSource() {
@@ -74,48 +81,47 @@ AudioSource::~AudioSource() {
 }
 
 void AudioSource::SetVolume(float v) {
-    volume = v > 0 ? std::min(v, 1.0f) : 0;
+    volume = ValidVolume(v);
     Apply();
 }
 
 void AudioSource::SetPitch(float p) {
-    pitch = std::isfinite(p) ? std::clamp(p, 0.01f, 10.0f) : 1;
+    pitch = ValidPitch(p);
     Apply();
 }
 
 void AudioSource::Play() {
     std::erase_if(voices, [](const Voice& voice) {
-        if (voice.main) AudioDevice::Get()->Stop(voice.ticket);
+        if (voice.main) AudioDevice::Get()->Stop(voice.playback);
         return voice.main;
     });
-    Begin({.clip = clip, .main = true});
+    Start({.clip = clip, .main = true});
 }
 
 void AudioSource::PlayOnce(std::shared_ptr<AudioClip> sound, float itsVolume, float itsPitch) {
-    Begin({.clip = std::move(sound), .volume = itsVolume, .pitch = itsPitch});
+    Start({.clip = std::move(sound), .volume = itsVolume, .pitch = itsPitch});
 }
 
-void AudioSource::Begin(Voice voice) {
+void AudioSource::Start(Voice voice) {
     if (!voice.clip || !ActiveAndEnabled()) return;
     voice.left = voice.clip->seconds;
-    voice.ticket = AudioDevice::Get()->Play(*voice.clip->buffer, Sounding(voice));
+    voice.playback = AudioDevice::Get()->Play(*voice.clip->buffer, SettingsOf(voice));
     voices.push_back(std::move(voice));
 }
 
-Voicing AudioSource::Sounding(const Voice& voice) const {
-    const float loud = volume * voice.volume, high = pitch * voice.pitch;
-    return {.volume = !mute && loud > 0 ? std::min(loud, 1.0f) : 0,
-            .pitch = std::isfinite(high) ? std::clamp(high, 0.01f, 10.0f) : 1,
+PlaybackSettings AudioSource::SettingsOf(const Voice& voice) const {
+    return {.volume = mute ? 0 : ValidVolume(volume * voice.volume),
+            .pitch = ValidPitch(pitch * voice.pitch),
             .loop = loop && voice.main};
 }
 
 void AudioSource::Apply() {
-    for (const Voice& voice : voices) AudioDevice::Get()->Change(voice.ticket, Sounding(voice));
+    for (const Voice& voice : voices) AudioDevice::Get()->Change(voice.playback, SettingsOf(voice));
     appliedMute = mute, appliedLoop = loop;
 }
 
 void AudioSource::Stop() {
-    for (const Voice& voice : voices) AudioDevice::Get()->Stop(voice.ticket);
+    for (const Voice& voice : voices) AudioDevice::Get()->Stop(voice.playback);
     voices.clear();
 }
 
@@ -130,7 +136,7 @@ void AudioSource::OnStarted() {
 void AudioSource::OnFrame() {
     if (mute != appliedMute || loop != appliedLoop) Apply();
     std::erase_if(voices, [this](Voice& voice) {
-        const Voicing now = Sounding(voice);
+        const PlaybackSettings now = SettingsOf(voice);
         voice.left -= Time::RealDelta() * now.pitch;
         if (now.loop && voice.left <= 0) voice.left = voice.clip->seconds;
         return voice.left <= 0;

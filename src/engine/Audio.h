@@ -11,7 +11,7 @@ namespace Vorlane {
 
 class AudioBuffer;
 struct AudioSamples;
-struct Voicing;
+struct PlaybackSettings;
 
 class AudioClip {
 public:
@@ -56,8 +56,8 @@ private:
     void OnDisabled() override;
 
     struct Voice;
-    void Begin(Voice voice);
-    Voicing Sounding(const Voice& voice) const;
+    void Start(Voice voice);
+    PlaybackSettings SettingsOf(const Voice& voice) const;
     void Apply();
 
     float volume = 1, pitch = 1;

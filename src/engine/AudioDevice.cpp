@@ -15,72 +15,74 @@ std::shared_ptr<AudioDevice> AudioDevice::Get() {
     return device;
 }
 
-AudioDevice::AudioDevice() : thread([this] { Work(); }) {}
+AudioDevice::AudioDevice() : thread([this] { Run(); }) {}
 
 AudioDevice::~AudioDevice() {
     {
-        const std::lock_guard held(gate);
-        ending = true;
+        const std::lock_guard lock(mutex);
+        stopping = true;
     }
     wake.notify_one();
     thread.join();
 }
 
-void AudioDevice::Tell(Order order) {
+void AudioDevice::Send(Command command) {
     {
-        const std::lock_guard held(gate);
-        orders.push_back(std::move(order));
+        const std::lock_guard lock(mutex);
+        commands.push_back(std::move(command));
     }
     wake.notify_one();
 }
 
-void AudioDevice::Work() {
-    constexpr std::chrono::milliseconds betweenPieces(10);
+void AudioDevice::Run() {
+    constexpr std::chrono::milliseconds mixInterval(10);
     Loudspeaker loudspeaker;
-    std::vector<Order> now;
+    std::vector<Command> now;
     bool playing = false;
-    for (std::unique_lock held(gate); !ending; held.lock()) {
-        const auto called = [this] { return ending || !orders.empty(); };
+    std::unique_lock lock(mutex);
+    while (!stopping) {
+        const auto hasWork = [this] { return stopping || !commands.empty(); };
         if (playing)
-            wake.wait_for(held, betweenPieces, called);
+            wake.wait_for(lock, mixInterval, hasWork);
         else
-            wake.wait(held, called);
-        std::swap(now, orders);
-        held.unlock();
-        for (const Order& order : now) order(loudspeaker);
+            wake.wait(lock, hasWork);
+        std::swap(now, commands);
+        lock.unlock();
+        for (const Command& command : now) command(loudspeaker);
         now.clear();
-        playing = loudspeaker.PlayOn();
+        playing = loudspeaker.QueueNext();
+        lock.lock();
     }
 }
 
 std::shared_ptr<AudioBuffer> AudioDevice::Load(AudioSamples samples) {
     const uint64_t number = ++last;
-    Tell([number, samples = std::move(samples)](Loudspeaker& speaker) { speaker.Load(number, samples); });
+    Send([number, samples = std::move(samples)](Loudspeaker& speaker) { speaker.Load(number, samples); });
     return std::make_shared<AudioBuffer>(shared_from_this(), number);
 }
 
-AudioDevice::Ticket AudioDevice::Play(const AudioBuffer& buffer, const Voicing& how) {
-    const Ticket ticket = ++last;
-    Tell([=, sound = buffer.Number()](Loudspeaker& speaker) { speaker.Play(ticket, sound, how); });
-    return ticket;
+AudioDevice::PlaybackId AudioDevice::Play(const AudioBuffer& buffer, const PlaybackSettings& settings) {
+    const PlaybackId playback = ++last;
+    Send([=, sound = buffer.Number()](Loudspeaker& speaker) { speaker.Play(playback, sound, settings); });
+    return playback;
 }
 
-void AudioDevice::Change(Ticket ticket, const Voicing& how) {
-    Tell([=](Loudspeaker& speaker) { speaker.Change(ticket, how); });
+void AudioDevice::Change(PlaybackId playback, const PlaybackSettings& settings) {
+    Send([=](Loudspeaker& speaker) { speaker.Change(playback, settings); });
 }
 
-void AudioDevice::Stop(Ticket ticket) {
-    Tell([=](Loudspeaker& speaker) { speaker.Stop(ticket); });
+void AudioDevice::Stop(PlaybackId playback) {
+    Send([=](Loudspeaker& speaker) { speaker.Stop(playback); });
 }
 
-int AudioDevice::Sounding() {
+int AudioDevice::PlayingVoices() {
     std::promise<int> count;
-    Tell([&](Loudspeaker& speaker) { count.set_value(speaker.Sounding()); });
+    Send([&](Loudspeaker& speaker) { count.set_value(speaker.PlayingVoices()); });
     return count.get_future().get();
 }
 
 AudioBuffer::~AudioBuffer() {
-    device->Tell([number = number](auto& speaker) { speaker.Forget(number); });
+    device->Send([number = number](auto& speaker) { speaker.Unload(number); });
 }
 
 }  // namespace Vorlane

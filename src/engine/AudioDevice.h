@@ -15,7 +15,7 @@ namespace Vorlane {
 class AudioBuffer;
 
 /// How a sound is played.
-struct Voicing {
+struct PlaybackSettings {
     float volume = 1, pitch = 1;
     bool loop = false;
 };
@@ -32,32 +32,32 @@ struct AudioSamples {
 /// Calls are queued and run in order on a thread of its own, because opening the device and reading files is slow.
 class AudioDevice : public std::enable_shared_from_this<AudioDevice> {
 public:
-    using Ticket = uint64_t;  // id of one playback; 0: none
+    using PlaybackId = uint64_t;  // 0: none
 
     static std::shared_ptr<AudioDevice> Get();
     ~AudioDevice();
 
     std::shared_ptr<AudioBuffer> Load(AudioSamples samples);
     /// When all voices are in use, replaces the oldest that doesn't loop.
-    Ticket Play(const AudioBuffer& buffer, const Voicing& how);
-    void Change(Ticket ticket, const Voicing& how);
-    void Stop(Ticket ticket);
-    int Sounding();  // number of playing voices; waits until all queued calls have run
+    PlaybackId Play(const AudioBuffer& buffer, const PlaybackSettings& settings);
+    void Change(PlaybackId playback, const PlaybackSettings& settings);
+    void Stop(PlaybackId playback);
+    int PlayingVoices();  // for tests; waits until all queued calls have run
 
 private:
     friend class AudioBuffer;
     class Loudspeaker;
-    using Order = std::function<void(Loudspeaker&)>;
+    using Command = std::function<void(Loudspeaker&)>;
 
     AudioDevice();
-    void Tell(Order order);
-    void Work();
+    void Send(Command command);
+    void Run();
 
     uint64_t last = 0;  // last id given to a sound or a playback
-    std::mutex gate;
+    std::mutex mutex;
     std::condition_variable wake;
-    std::vector<Order> orders;
-    bool ending = false;
+    std::vector<Command> commands;
+    bool stopping = false;
     std::thread thread;
 };
 

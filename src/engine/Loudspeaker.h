@@ -19,29 +19,29 @@ public:
     Loudspeaker(const Loudspeaker&) = delete;
 
     void Load(uint64_t sound, AudioSamples samples);
-    void Forget(uint64_t sound);
-    void Play(Ticket ticket, uint64_t sound, const Voicing& how);
-    void Change(Ticket ticket, const Voicing& how);
-    void Stop(Ticket ticket);
-    int Sounding() const;
-    /// Mixes and queues the next few milliseconds. Call it every 10 ms for as long as it returns true.
-    bool PlayOn();
+    void Unload(uint64_t sound);
+    void Play(PlaybackId playback, uint64_t sound, const PlaybackSettings& settings);
+    void Change(PlaybackId playback, const PlaybackSettings& settings);
+    void Stop(PlaybackId playback);
+    int PlayingVoices() const;
+    /// Mixes and queues the next few milliseconds. Call it every 10 ms until it returns false.
+    bool QueueNext();
 
 private:
     struct Voice {
-        Ticket ticket = 0;  // 0 while it fades out
+        PlaybackId playback = 0;  // 0 while it fades out
         uint64_t sound = 0;
-        Voicing how;
-        float loudness = 0;  // current volume: moves gradually to `how.volume`, since a jump clicks
+        PlaybackSettings settings;
+        float currentVolume = 0;  // moves gradually to `settings.volume`, since a jump clicks
         double at = 0;       // position in the samples, in frames
         AudioSamples read;   // streamed files only: the part that was read last
         std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file{nullptr, sf_close};
     };
-    Voice* Find(Ticket ticket);
+    Voice* Find(PlaybackId playback);
     void MakeRoom();
-    bool ReadOn(Voice& voice);
+    bool ReadNext(Voice& voice);
     bool Mix(Voice& voice);
-    void KeepWithinBounds();
+    void LimitVolume();
 
     SDL_AudioDeviceID device = 0;
     std::map<uint64_t, AudioSamples> sounds;

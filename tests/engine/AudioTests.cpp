@@ -50,12 +50,12 @@ TEST_F(Audio, SoundsLastAsLongAsTheirPitchSays) {
     }
 }
 
-TEST_F(Audio, LoopsGoOnUntilToldOtherwise) {
+TEST_F(Audio, LoopsPlayUntilLoopIsCleared) {
     source.clip = Tone(0.2f);
     source.loop = source.playOnStart = true;
     Seconds(3);
     EXPECT_TRUE(source.Playing());
-    EXPECT_EQ(device->Sounding(), 1);
+    EXPECT_EQ(device->PlayingVoices(), 1);
     source.loop = false;
     Seconds(0.3f);
     EXPECT_FALSE(source.Playing());
@@ -65,27 +65,27 @@ TEST_F(Audio, SoundsOverlapAndEndWithTheirObject) {
     source.clip = Tone(5);
     source.Play(), source.Play();  // the second call restarts the sound
     source.PlayOnce(Tone(5)), source.PlayOnce(Tone(5), 0.5f);
-    EXPECT_EQ(device->Sounding(), 3);
+    EXPECT_EQ(device->PlayingVoices(), 3);
     object.SetActive(false);
     source.Play();
     EXPECT_FALSE(source.Playing());
-    EXPECT_EQ(device->Sounding(), 0);
+    EXPECT_EQ(device->PlayingVoices(), 0);
     object.SetActive(true);
     source.Play();
     object.Destroy();
     Seconds(0.02f);
-    EXPECT_EQ(device->Sounding(), 0);
+    EXPECT_EQ(device->PlayingVoices(), 0);
 }
 
-TEST_F(Audio, ACrowdOfSoundsLeavesTheMusicAlone) {
+TEST_F(Audio, TooManySoundsNeverStopALoopingOne) {
     auto& music = object.Add<AudioSource>();
     music.clip = Tone(5), music.loop = true;
     music.Play();
     const auto clip = Tone(5);
     for (int i = 0; i < 100; ++i) source.PlayOnce(clip);
-    EXPECT_LE(device->Sounding(), 32);
+    EXPECT_LE(device->PlayingVoices(), 32);
     source.Stop();
-    EXPECT_EQ(device->Sounding(), 1);
+    EXPECT_EQ(device->PlayingVoices(), 1);
 }
 
 TEST_F(Audio, ReadsFilesAndSurvivesBadOnes) {
