@@ -46,13 +46,13 @@ void HttpExchange::SetUp(const std::string& url) {
         Curl().easy_setopt(request, CURLOPT_POSTFIELDS, options.body.data());
     }
     curl_write_callback take = [](char* bytes, size_t, size_t count, void* self) {
-        return static_cast<HttpExchange*>(self)->Take(bytes, count);
+        return static_cast<HttpExchange*>(self)->Receive(bytes, count);
     };
     Curl().easy_setopt(request, CURLOPT_WRITEFUNCTION, take);
     Curl().easy_setopt(request, CURLOPT_WRITEDATA, this);
 }
 
-size_t HttpExchange::Take(const char* bytes, size_t count) {
+size_t HttpExchange::Receive(const char* bytes, size_t count) {
     if (aborted || count > options.most - received) return 0;  // makes libcurl abort the transfer
     if (file && std::fwrite(bytes, 1, count, file) != count) {
         reply.diskFull = true;
@@ -100,32 +100,32 @@ std::shared_ptr<HttpQueue> HttpQueue::Shared() {
     return queue;
 }
 
-HttpQueue::HttpQueue() : connections(Curl().multi_init()), worker([this] { Work(); }) {}
+HttpQueue::HttpQueue() : connections(Curl().multi_init()), worker([this] { Run(); }) {}
 
 HttpQueue::~HttpQueue() {
-    ending = true;
+    stopping = true;
     Wake();
     worker.join();
 }
 
 void HttpQueue::Add(std::shared_ptr<HttpExchange> exchange) {
     {
-        const std::lock_guard held(lock);
+        const std::lock_guard lock(mutex);
         waiting.push_back(std::move(exchange));
     }
     Wake();
 }
 
-void HttpQueue::Work() {
+void HttpQueue::Run() {
     constexpr int untilWoken = 3600 * 1000;  // milliseconds; libcurl's own timers wake it earlier
-    while (!ending) {
+    while (!stopping) {
         DropAborted();
         BeginNext();
-        int running = 0;
-        Curl().multi_perform(connections.get(), &running);
-        if (!TakeEnded()) Curl().multi_poll(connections.get(), nullptr, 0, untilWoken, nullptr);
+        int unfinished = 0;  // not needed
+        Curl().multi_perform(connections.get(), &unfinished);
+        if (!FinishEnded()) Curl().multi_poll(connections.get(), nullptr, 0, untilWoken, nullptr);
     }
-    for (const Exchange& exchange : underWay) exchange->End(connections.get(), CURLE_ABORTED_BY_CALLBACK);
+    for (const Exchange& exchange : running) exchange->End(connections.get(), CURLE_ABORTED_BY_CALLBACK);
 }
 
 void HttpQueue::DropAborted() {
@@ -133,26 +133,26 @@ void HttpQueue::DropAborted() {
         if (exchange->aborted) exchange->End(connections.get(), CURLE_ABORTED_BY_CALLBACK);
         return exchange->done.load();
     };
-    std::erase_if(underWay, drop);
-    const std::lock_guard held(lock);
+    std::erase_if(running, drop);
+    const std::lock_guard lock(mutex);
     std::erase_if(waiting, drop);
 }
 
-bool HttpQueue::HasRoomFor(const Exchange& exchange) const {
-    const auto same = std::ranges::count(underWay, exchange->host, [](const Exchange& other) { return other->host; });
-    return underWay.size() < MostAtOnce && size_t(same) < MostPerHost;
+bool HttpQueue::MayBegin(const Exchange& exchange) const {
+    const auto same = std::ranges::count(running, exchange->host, [](const Exchange& other) { return other->host; });
+    return running.size() < MostAtOnce && size_t(same) < MostPerHost;
 }
 
 void HttpQueue::BeginNext() {
-    const std::lock_guard held(lock);
+    const std::lock_guard lock(mutex);
     std::erase_if(waiting, [this](const Exchange& exchange) {
-        if (!HasRoomFor(exchange)) return false;
-        if (exchange->Begin(connections.get())) underWay.push_back(exchange);
+        if (!MayBegin(exchange)) return false;
+        if (exchange->Begin(connections.get())) running.push_back(exchange);
         return true;
     });
 }
 
-bool HttpQueue::TakeEnded() {
+bool HttpQueue::FinishEnded() {
     bool any = false;
     for (int left = 0; const CURLMsg* message = Curl().multi_info_read(connections.get(), &left);) {
         if (message->msg != CURLMSG_DONE) continue;
@@ -160,7 +160,7 @@ bool HttpQueue::TakeEnded() {
         HttpExchange* ended = nullptr;
         Curl().easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
         ended->End(connections.get(), result);
-        std::erase_if(underWay, [ended](const Exchange& exchange) { return exchange.get() == ended; });
+        std::erase_if(running, [ended](const Exchange& exchange) { return exchange.get() == ended; });
         any = true;
     }
     return any;

@@ -29,7 +29,7 @@ public:
 
 private:
     void SetUp(const std::string& url);
-    size_t Take(const char* bytes, size_t count);
+    size_t Receive(const char* bytes, size_t count);
 
     HttpOptions options;
     CurlOwned<CURL, &CurlFunctions::easy_cleanup> easy;
@@ -52,17 +52,17 @@ private:
     static constexpr size_t MostAtOnce = 8, MostPerHost = 6;
     using Exchange = std::shared_ptr<HttpExchange>;
 
-    void Work();
+    void Run();
     void DropAborted();
     void BeginNext();
-    bool TakeEnded();
-    bool HasRoomFor(const Exchange& exchange) const;
+    bool FinishEnded();
+    bool MayBegin(const Exchange& exchange) const;
 
     CurlOwned<CURLM, &CurlFunctions::multi_cleanup> connections;
-    std::mutex lock;
-    std::deque<Exchange> waiting;  // guarded by `lock`
-    std::vector<Exchange> underWay;
-    std::atomic<bool> ending = false;
+    std::mutex mutex;
+    std::deque<Exchange> waiting;  // guarded by `mutex`
+    std::vector<Exchange> running;
+    std::atomic<bool> stopping = false;
     std::thread worker;
 };
 

@@ -42,7 +42,7 @@ TEST(Http, IsOkOnlyWithAGoodStatusAndTheWholeBody) {
     EXPECT_FALSE(Wait(HttpRequest("file:///etc/hostname")).ok);
 }
 
-TEST(Http, SendsWhatItIsGiven) {
+TEST(Http, SendsMethodHeadersAndBody) {
     std::string heard;
     {
         Answering server("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
@@ -55,7 +55,7 @@ TEST(Http, SendsWhatItIsGiven) {
     EXPECT_TRUE(heard.ends_with("{\"a\":1}"));
 }
 
-TEST(Http, LeavesAFileOnlyWhenAllOfItCame) {
+TEST(Http, KeepsOnlyCompleteFiles) {
     const auto file = std::filesystem::temp_directory_path() / "vorlane-http-test";
     Answering good("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello");
     EXPECT_TRUE(Wait(HttpRequest(good.url, {.file = file})).ok);
@@ -65,7 +65,7 @@ TEST(Http, LeavesAFileOnlyWhenAllOfItCame) {
     EXPECT_FALSE(std::filesystem::exists(file));
 }
 
-TEST(Http, EndsWhenNobodyAnswersOrNobodyAsksAnyMore) {
+TEST(Http, EndsByTimeoutAbortOrDestruction) {
     Answering silent("");
     EXPECT_FALSE(Wait(HttpRequest(silent.url, {.timeout = 0.05f})).ok);
 
@@ -80,10 +80,10 @@ TEST(Http, EndsWhenNobodyAnswersOrNobodyAsksAnyMore) {
 }
 
 /// Holds all requests open until told to answer them, and counts how many are open at once.
-class Crowded {
+class QueueingServer {
 public:
-    Crowded() : listener(ListenHere(url, 64)), server([this] { Serve(); }) {}
-    ~Crowded() {
+    QueueingServer() : listener(ListenHere(url, 64)), server([this] { Serve(); }) {}
+    ~QueueingServer() {
         answering = true;
         shutdown(listener, SHUT_RDWR);
         server.join();
@@ -119,8 +119,8 @@ private:
     std::thread server;
 };
 
-TEST(Http, AsksAHandfulAtOnceAndTheOthersInTurn) {
-    Crowded server;
+TEST(Http, SendsSixRequestsPerHostAtOnceAndQueuesTheOthers) {
+    QueueingServer server;
     std::vector<HttpRequest> requests;
     for (int i = 0; i < 30; ++i) requests.emplace_back(server.url, HttpOptions{.timeout = 20});
     WaitUntil([&] { return server.met == 6; }, [] {});
