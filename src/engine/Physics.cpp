@@ -43,11 +43,11 @@ RigidBody* Collider::Body() const {
 }
 
 Bounds Collider::WorldBounds() const {
-    return Form::Of(*this).Around();
+    return ColliderShape::Of(*this).WorldBounds();
 }
 
 Vec3 Collider::ClosestPoint(Vec3 point) const {
-    return Form::Of(*this).ClosestPoint(point);
+    return ColliderShape::Of(*this).ClosestPoint(point);
 }
 
 void Collider::ShapeChanged() {
@@ -64,7 +64,7 @@ void Collider::OnDisabled() {
 }
 
 void Collider::OnDestroyed() {
-    if (World::Exists()) Here().Forget(*this);
+    if (World::Exists()) Here().RemoveIgnoredPairs(*this);
 }
 
 // --- bodies ---
@@ -148,24 +148,24 @@ constexpr int IgnoredByCasts = 2;
 template <class Visit>
 void EachSolid(uint32_t layers, Visit visit) {
     PhysicsWorld::State& state = Here();
-    state.Settle();
+    state.UpdateBullet();
     for (auto& entry : state.colliders) {
         Collider& collider = *entry->collider;
         const int layer = collider.Object().layer;
-        if (collider.IsTrigger() || layer == IgnoredByCasts || !(layers >> layer & 1) || !entry->shape) continue;
+        if (collider.IsTrigger() || layer == IgnoredByCasts || !(layers >> layer & 1) || !entry->bulletShape) continue;
         visit(collider, entry->Now());
     }
 }
 
-template <class Met>
-void Cast(Vec3 origin, float radius, Vec3 direction, float length, uint32_t layers, Met met) {
+template <class Found>
+void Cast(Vec3 origin, float radius, Vec3 direction, float length, uint32_t layers, Found found) {
     const float size = Length(direction);
     if (!(size > 0) || !IsFinite(size) || !IsFinite(origin) || !(length >= 0)) return;
     direction /= size;
-    EachSolid(layers, [&](Collider& collider, const Form& form) {
-        Form::Touch touch;
-        if (form.Sweep(origin, radius, direction, std::min(length, Physics::Far), touch))
-            met(CastHit{&collider, touch.distance, touch.point, touch.normal});
+    EachSolid(layers, [&](Collider& collider, const ColliderShape& shape) {
+        ColliderShape::Touch touch;
+        if (shape.Sweep(origin, radius, direction, std::min(length, Physics::Far), touch))
+            found(CastHit{&collider, touch.distance, touch.point, touch.normal});
     });
 }
 
@@ -190,8 +190,9 @@ int Physics::SphereCastAll(Vec3 origin, float radius, Vec3 direction, float leng
 
 std::vector<Collider*> Physics::OverlapSphere(Vec3 centre, float radius) {
     std::vector<Collider*> found;
-    EachSolid(~0u, [&](Collider& collider, const Form& form) {
-        if (form.Around().Intersects({centre, Vec3(radius)}) && Distance(form.ClosestPoint(centre), centre) <= radius)
+    EachSolid(~0u, [&](Collider& collider, const ColliderShape& shape) {
+        if (shape.WorldBounds().Intersects({centre, Vec3(radius)}) &&
+            Distance(shape.ClosestPoint(centre), centre) <= radius)
             found.push_back(&collider);
     });
     return found;
@@ -199,8 +200,8 @@ std::vector<Collider*> Physics::OverlapSphere(Vec3 centre, float radius) {
 
 std::vector<Collider*> Physics::OverlapBox(Vec3 centre, Vec3 halfExtents) {
     std::vector<Collider*> found;
-    EachSolid(~0u, [&](Collider& collider, const Form& form) {
-        if (form.MeetsBox({centre, halfExtents})) found.push_back(&collider);
+    EachSolid(~0u, [&](Collider& collider, const ColliderShape& shape) {
+        if (shape.TouchesBox({centre, halfExtents})) found.push_back(&collider);
     });
     return found;
 }

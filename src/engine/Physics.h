@@ -78,7 +78,6 @@ public:
     BoxCollider(Vec3 size = Vec3(1), Vec3 centre = Vec3(0)) : size(size), centre(centre) {}
     Vec3 Size() const { return size; }
     Vec3 Centre() const { return centre; }
-    void SetBox(Vec3 s, Vec3 c) { size = s, centre = c, ShapeChanged(); }
 
 private:
     Vec3 size, centre;
@@ -117,7 +116,7 @@ public:
     void SetFreedom(Freedom f);
     void SetDamping(float linear, float angular);
     CollisionDetection Detection() const { return detection; }
-    void SetDetection(CollisionDetection d) { detection = d; }      // only stored; has no effect
+    void SetDetection(CollisionDetection d) { detection = d; }  // only stored: inner steps are short enough without it
     /// Moves the body at once; it keeps its velocity.
     void Teleport(Vec3 position);
     void Teleport(Vec3 position, Quat rotation);

@@ -35,12 +35,12 @@ void SetMaterials(btManifoldPoint& point, const PhysicsMaterial& a, const Physic
     point.m_combinedRestitution = Combined(a.bounciness, b.bounciness, std::max(a.bounceCombine, b.bounceCombine));
 }
 
-btVector3 VelocityOf(const Occupant& occupant) {
-    return occupant.body ? occupant.body->bullet->getLinearVelocity() : btVector3(0, 0, 0);
+btVector3 VelocityOf(const UserData& userData) {
+    return userData.body ? userData.body->bullet->getLinearVelocity() : btVector3(0, 0, 0);
 }
 
-const Occupant& OccupantOf(const btCollisionObject* object) {
-    return *static_cast<const Occupant*>(object->getUserPointer());
+const UserData& UserDataOf(const btCollisionObject* object) {
+    return *static_cast<const UserData*>(object->getUserPointer());
 }
 
 bool BothSpheres(const btPersistentManifold& m) {
@@ -52,9 +52,9 @@ float RadiusOf(const btCollisionObject* sphere) {
     return static_cast<const btSphereShape*>(sphere->getCollisionShape())->getRadius();
 }
 
-float BehindOf(const btCollisionObject* object) {
-    const BodyEntry* body = OccupantOf(object).body;
-    return body ? body->behind : 0;
+float MovedBackOf(const btCollisionObject* object) {
+    const BodyEntry* body = UserDataOf(object).body;
+    return body ? body->movedBack : 0;
 }
 
 /// Seconds since the surfaces of two objects met that move with the relative velocity `speed`.
@@ -78,36 +78,37 @@ bool PhysicsWorld::State::Ignores(uint64_t a, uint64_t b) const {
     return !ignored.empty() && std::binary_search(ignored.begin(), ignored.end(), PairOf(a, b));
 }
 
-void PhysicsWorld::State::Gather(float seconds) {
-    touching.clear();
+void PhysicsWorld::State::CollectContacts(float seconds) {
+    collisions.clear();
     for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
         btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
         if (manifold.getNumContacts() == 0) continue;
-        const Occupant &a = OccupantOf(manifold.getBody0()), &b = OccupantOf(manifold.getBody1());
+        const UserData &a = UserDataOf(manifold.getBody0()), &b = UserDataOf(manifold.getBody1());
         if (!manifold.getBody0()->hasContactResponse() || !manifold.getBody1()->hasContactResponse())
-            GatherTrigger(manifold, a, b);
+            CollectTrigger(manifold, a, b);
         else if ((a.body && a.body->Moves()) || (b.body && b.body->Moves()))
-            GatherSolid(manifold, a, b, seconds);
+            CollectSolid(manifold, a, b, seconds);
     }
     // Sorted, because Bullet's order depends on earlier contacts and a shot's result must not.
-    std::sort(touching.begin(), touching.end(), [](auto& x, auto& y) { return x.order < y.order; });
+    std::sort(collisions.begin(), collisions.end(), [](auto& x, auto& y) { return x.order < y.order; });
 }
 
-void PhysicsWorld::State::GatherTrigger(const btPersistentManifold& manifold, const Occupant& a, const Occupant& b) {
+void PhysicsWorld::State::CollectTrigger(const btPersistentManifold& manifold, const UserData& a, const UserData& b) {
     for (int i = 0; i < manifold.getNumContacts(); ++i) {
         const btManifoldPoint& point = manifold.getContactPoint(i);
         ColliderEntry &first = a.At(point.m_index0), &second = b.At(point.m_index1);
         const bool own = first.body && first.body == second.body;
-        if (point.getDistance() <= 0 && !own && !Ignores(first.id, second.id)) Begins(first, second, Meeting::Region);
+        if (point.getDistance() <= 0 && !own && !Ignores(first.id, second.id))
+            AddIfNew(first, second, ContactKind::Trigger);
     }
 }
 
-void PhysicsWorld::State::GatherSolid(btPersistentManifold& manifold, const Occupant& a, const Occupant& b,
-                                      float seconds) {
+void PhysicsWorld::State::CollectSolid(btPersistentManifold& manifold, const UserData& a, const UserData& b,
+                                       float seconds) {
     const btVector3 speed = VelocityOf(a) - VelocityOf(b);
-    const size_t before = began.size();
+    const size_t firstOfManifold = newContacts.size();
     bool touches = false;
-    float ago = 0;
+    float secondsAgo = 0;
     for (int i = manifold.getNumContacts(); i-- > 0;) {
         btManifoldPoint& point = manifold.getContactPoint(i);
         ColliderEntry &first = a.At(point.m_index0), &second = b.At(point.m_index1);
@@ -121,27 +122,28 @@ void PhysicsWorld::State::GatherSolid(btPersistentManifold& manifold, const Occu
         SetMaterials(point, MaterialOf(first), MaterialOf(second));
         // Not needed for slow contacts: they hardly overlap.
         if (-speed.dot(point.m_normalWorldOnB) > solving.m_restitutionVelocityThreshold)
-            ago = std::max(ago, std::min(seconds, SinceTouch(manifold, point, speed)));
-        Report(a, b, point, speed, before);
+            secondsAgo = std::max(secondsAgo, std::min(seconds, SinceTouch(manifold, point, speed)));
+        AddContactPoint(a, b, point, speed, firstOfManifold);
     }
-    if (touches) touching.push_back({std::minmax(a.serial, b.serial), &manifold, ago});
+    if (touches) collisions.push_back({std::minmax(a.serial, b.serial), &manifold, secondsAgo});
 }
 
-PhysicsWorld::State::Meeting PhysicsWorld::State::MeetingOf(const Occupant& a, const Occupant& b,
-                                                            const btManifoldPoint& point) {
+PhysicsWorld::State::ContactKind PhysicsWorld::State::KindOf(const UserData& a, const UserData& b,
+                                                             const btManifoldPoint& point) {
     constexpr float Still = 0.01f, Blow = 0.1f;  // units/s; rounding makes a sliding contact look like a slight hit
     const btVector3 speedA = VelocityOf(a), speedB = VelocityOf(b);
-    if (speedA.length2() + speedB.length2() < Still * Still) return Meeting::Resting;
-    return (speedB - speedA).dot(point.m_normalWorldOnB) > Blow ? Meeting::Struck : Meeting::Sliding;
+    if (speedA.length2() + speedB.length2() < Still * Still) return ContactKind::Resting;
+    return (speedB - speedA).dot(point.m_normalWorldOnB) > Blow ? ContactKind::Hit : ContactKind::Sliding;
 }
 
-/// `before`: the size of `began` before this manifold's points were read.
-void PhysicsWorld::State::Report(const Occupant& one, const Occupant& other, const btManifoldPoint& point,
-                                 btVector3 speed, size_t before) {
+/// `firstOfManifold`: the number of new contacts before this manifold's points were read.
+void PhysicsWorld::State::AddContactPoint(const UserData& one, const UserData& other, const btManifoldPoint& point,
+                                          btVector3 speed, size_t firstOfManifold) {
     ColliderEntry &a = one.At(point.m_index0), &b = other.At(point.m_index1);
-    const bool begins = Begins(a, b, MeetingOf(one, other, point));
-    if (!begins && (began.size() == before || began.back().pair != PairOf(a.id, b.id))) return;
-    Began& contact = began.back();
+    const bool isNew = AddIfNew(a, b, KindOf(one, other, point));
+    const bool sameContact = newContacts.size() > firstOfManifold && newContacts.back().pair == PairOf(a.id, b.id);
+    if (!isNew && !sameContact) return;
+    NewContact& contact = newContacts.back();
     const float side = contact.a == a.collider ? 1 : -1;
     contact.relativeVelocity = FromBullet(speed) * -side;
     points.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
@@ -151,17 +153,17 @@ void PhysicsWorld::State::Report(const Occupant& one, const Occupant& other, con
 void PhysicsWorld::State::Solve(float seconds) {
     solverBodies.clear();
     manifolds.clear();
-    for (const Touching& touch : touching) {
+    for (const Collision& touch : collisions) {
         manifolds.push_back(touch.manifold);
         for (auto* object : {touch.manifold->getBody0(), touch.manifold->getBody1()}) {
-            BodyEntry* body = OccupantOf(object).body;
+            BodyEntry* body = UserDataOf(object).body;
             if (!body) continue;
-            if (body->Moves()) body->behind = std::max(body->behind, touch.ago);
+            if (body->Moves()) body->movedBack = std::max(body->movedBack, touch.secondsAgo);
             if (!body->solved) solverBodies.push_back(body->bullet.get());
             body->solved = true;
         }
     }
-    TakeBackToTouch();
+    MoveBackToContact();
     solving.m_timeStep = seconds;
     const float deepest = PartingSpeed * seconds / solving.m_erp2;
     for (btPersistentManifold* manifold : manifolds)
@@ -171,32 +173,32 @@ void PhysicsWorld::State::Solve(float seconds) {
         }
     solver.solveGroup(solverBodies.data(), int(solverBodies.size()), manifolds.data(), int(manifolds.size()), nullptr,
                       0, solving, nullptr, &dispatcher);
-    RunOn();
+    MoveForward();
 }
 
 /// A fast ball is detected deep inside the piece that it hit, where the contact normal is wrong: the piece would leave
 /// in another direction than the player aimed. So the bodies are moved back to the moment of contact before solving.
-void PhysicsWorld::State::TakeBackToTouch() {
+void PhysicsWorld::State::MoveBackToContact() {
     for (btCollisionObject* object : solverBodies) {
         btRigidBody& body = *static_cast<btRigidBody*>(object);
-        body.getWorldTransform().getOrigin() -= body.getLinearVelocity() * OccupantOf(object).body->behind;
+        body.getWorldTransform().getOrigin() -= body.getLinearVelocity() * UserDataOf(object).body->movedBack;
     }
-    for (const Touching& touch : touching) {
-        if (touch.ago == 0) continue;
+    for (const Collision& touch : collisions) {
+        if (touch.secondsAgo == 0) continue;
         const btCollisionObject *a = touch.manifold->getBody0(), *b = touch.manifold->getBody1();
-        const btVector3 speedA = VelocityOf(OccupantOf(a)), speedB = VelocityOf(OccupantOf(b));
-        const btVector3 wayA = speedA * BehindOf(a), wayB = speedB * BehindOf(b);
+        const btVector3 speedA = VelocityOf(UserDataOf(a)), speedB = VelocityOf(UserDataOf(b));
+        const btVector3 wayA = speedA * MovedBackOf(a), wayB = speedB * MovedBackOf(b);
         for (int i = 0; i < touch.manifold->getNumContacts(); ++i) {
             btManifoldPoint& point = touch.manifold->getContactPoint(i);
             if (point.getDistance() > 0) continue;
-            point.m_distance1 -= (speedA - speedB).dot(point.m_normalWorldOnB) * touch.ago;
+            point.m_distance1 -= (speedA - speedB).dot(point.m_normalWorldOnB) * touch.secondsAgo;
             point.m_distance1 = std::min(point.m_distance1, 0.0f);  // the solver skips points that don't touch
             point.m_positionWorldOnA -= wayA;
             point.m_positionWorldOnB -= wayB;
             if (!BothSpheres(*touch.manifold)) continue;
             const btVector3 centreA = a->getWorldTransform().getOrigin(), centreB = b->getWorldTransform().getOrigin();
             // Each ball may have been moved back further for another contact, so use the time of this one.
-            const btVector3 apart = centreA + wayA - centreB - wayB - (speedA - speedB) * touch.ago;
+            const btVector3 apart = centreA + wayA - centreB - wayB - (speedA - speedB) * touch.secondsAgo;
             point.m_normalWorldOnB = apart.normalized();
             point.m_positionWorldOnA = centreA - point.m_normalWorldOnB * RadiusOf(a);
             point.m_positionWorldOnB = centreB + point.m_normalWorldOnB * RadiusOf(b);
@@ -204,55 +206,55 @@ void PhysicsWorld::State::TakeBackToTouch() {
     }
 }
 
-void PhysicsWorld::State::RunOn() {
+void PhysicsWorld::State::MoveForward() {
     for (btCollisionObject* object : solverBodies) {
         btRigidBody& body = *static_cast<btRigidBody*>(object);
-        BodyEntry& entry = *OccupantOf(object).body;
-        body.getWorldTransform().getOrigin() += body.getLinearVelocity() * entry.behind;
-        entry.behind = 0;
+        BodyEntry& entry = *UserDataOf(object).body;
+        body.getWorldTransform().getOrigin() += body.getLinearVelocity() * entry.movedBack;
+        entry.movedBack = 0;
         entry.solved = false;
     }
 }
 
-bool PhysicsWorld::State::Begins(ColliderEntry& a, ColliderEntry& b, Meeting meeting) {
+bool PhysicsWorld::State::AddIfNew(ColliderEntry& a, ColliderEntry& b, ContactKind kind) {
     const Pair pair = PairOf(a.id, b.id);
-    const auto same = std::ranges::find(known, pair, &Known::pair);
-    if (same == known.end()) {
-        known.push_back({pair, steps});
+    const auto same = std::ranges::find(touchingPairs, pair, &TouchingPair::pair);
+    if (same == touchingPairs.end()) {
+        touchingPairs.push_back({pair, steps});
     } else {
         same->lastStep = steps;
-        if (meeting == Meeting::Resting) same->rested = true;
-        if (meeting != Meeting::Struck || !std::exchange(same->rested, false)) return false;
+        if (kind == ContactKind::Resting) same->rested = true;
+        if (kind != ContactKind::Hit || !std::exchange(same->rested, false)) return false;
     }
     const bool swap = std::pair(OrderOf(b), b.id) < std::pair(OrderOf(a), a.id);
     ColliderEntry &first = swap ? b : a, &second = swap ? a : b;
-    began.push_back({meeting == Meeting::Region,
-                     {OrderOf(first), OrderOf(second)},
-                     pair,
-                     first.collider,
-                     second.collider,
-                     Vec3(0),
-                     points.size(),
-                     0});
+    newContacts.push_back({kind == ContactKind::Trigger,
+                           {OrderOf(first), OrderOf(second)},
+                           pair,
+                           first.collider,
+                           second.collider,
+                           Vec3(0),
+                           points.size(),
+                           0});
     return true;
 }
 
 // --- after the step ---
 
-void PhysicsWorld::State::HandOut() {
-    std::sort(began.begin(), began.end(), [](const Began& x, const Began& y) {
+void PhysicsWorld::State::Notify() {
+    std::sort(newContacts.begin(), newContacts.end(), [](const NewContact& x, const NewContact& y) {
         return std::tie(x.trigger, x.order, x.pair) < std::tie(y.trigger, y.order, y.pair);
     });
-    for (const Began& pair : began) HandOut(pair);
+    for (const NewContact& contact : newContacts) Notify(contact);
 }
 
-void PhysicsWorld::State::HandOut(const Began& pair) {
+void PhysicsWorld::State::Notify(const NewContact& pair) {
     // Both Refs are checked before each call: a listener may have destroyed either object.
-    const auto tell = [&](const Ref<Collider>& self, const Ref<Collider>& other, Vec3 relativeVelocity) {
+    const auto notify = [&](const Ref<Collider>& self, const Ref<Collider>& other, Vec3 relativeVelocity) {
         if (!self || !other) return;
         const std::span<const ContactPoint> where(points.data() + pair.firstPoint, pair.points);
         const Contact contact{self, other, relativeVelocity, where};
-        Tell(*self, [&](Component& listener) {
+        CallListeners(*self, [&](Component& listener) {
             if (!other) return;
             if (pair.trigger)
                 listener.OnTrigger(*other);
@@ -260,13 +262,13 @@ void PhysicsWorld::State::HandOut(const Began& pair) {
                 listener.OnContact(contact);
         });
     };
-    tell(pair.a, pair.b, pair.relativeVelocity);
+    notify(pair.a, pair.b, pair.relativeVelocity);
     for (size_t i = 0; i < pair.points; ++i) points[pair.firstPoint + i].normal *= -1.0f;
-    tell(pair.b, pair.a, -pair.relativeVelocity);
+    notify(pair.b, pair.a, -pair.relativeVelocity);
 }
 
 template <class Call>
-void PhysicsWorld::State::Tell(Collider& collider, Call call) {
+void PhysicsWorld::State::CallListeners(Collider& collider, Call call) {
     listeners.clear();
     for (Component* component : collider.Object().Components()) listeners.push_back(component);
     const RigidBody* body = OwnerOf(collider);

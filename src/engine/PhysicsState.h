@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/PhysicsForm.h"
+#include "engine/ColliderShape.h"
 #include "engine/PhysicsWorld.h"
 #include "engine/SceneObject.h"
 
@@ -31,10 +31,10 @@ struct ColliderEntry;
 struct BodyEntry;
 
 /// A Bullet object's user data: a body with its colliders, or a single collider.
-struct Occupant {
+struct UserData {
     std::vector<ColliderEntry*> colliders;  // in the order of the compound shape's children
     BodyEntry* body = nullptr;
-    uint64_t serial = 0;
+    uint64_t serial = 0;  // for sorting; grows with each new object
 
     ColliderEntry& At(int child) const {
         return *colliders[colliders.size() > 1 && child >= 0 && child < int(colliders.size()) ? child : 0];
@@ -47,16 +47,16 @@ struct ColliderEntry {
     PhysicsWorld::State* world = nullptr;
     BodyEntry* body = nullptr;  // also set for triggers, which aren't part of the body's shape
     bool changed = true;
-    uint32_t transformVersion = 0, formVersion = 0;
-    Form form;   // in the world; valid while `formVersion` is up to date
-    Form built;  // as given to Bullet: relative to the body if part of its shape
+    uint32_t transformVersion = 0, shapeVersion = 0;
+    ColliderShape worldShape;  // as of `shapeVersion`; read it through Now()
+    ColliderShape builtShape;  // as given to Bullet: relative to the body if part of its shape
 
-    const Form& Now();
+    const ColliderShape& Now();  // the current shape in the world
 
     std::unique_ptr<btTriangleMesh> triangles;
-    std::unique_ptr<btCollisionShape> shape;
+    std::unique_ptr<btCollisionShape> bulletShape;
     std::unique_ptr<btCollisionObject> object;  // null while the shape is part of a body's
-    Occupant alone;
+    UserData ownUserData;
 };
 
 struct BodyEntry {
@@ -69,11 +69,11 @@ struct BodyEntry {
     btTransform lastPose;
     btVector3 inertia{0, 0, 0};  // for a mass of 1
     bool solved = false;         // already in this inner step's solver list
-    float behind = 0;            // seconds by which it was moved back to the moment of contact
+    float movedBack = 0;         // seconds: while solving, it is where it was at the moment of contact
 
     std::unique_ptr<btCompoundShape> compound;
     std::unique_ptr<btRigidBody> bullet;
-    Occupant occupant;
+    UserData userData;
 
     bool Moves() const { return bullet && bullet->getInvMass() > 0; }
 };
@@ -87,10 +87,10 @@ struct PhysicsWorld::State {
     void Remove(ColliderEntry& entry);
     void Add(RigidBody& body);
     void Remove(BodyEntry& entry);
-    void Forget(const Collider& collider);  // drops its ignored pairs
-    void Change(ColliderEntry& entry) { entry.changed = unsettled = true; }
+    void RemoveIgnoredPairs(const Collider& collider);
+    void Change(ColliderEntry& entry) { entry.changed = outdated = true; }
     /// Updates Bullet for colliders and bodies that were added, removed or changed.
-    void Settle();
+    void UpdateBullet();
     void SyncTransforms();
     void ApplyMass(BodyEntry& entry);
     void ApplyFreedom(BodyEntry& entry);
@@ -110,37 +110,38 @@ struct PhysicsWorld::State {
     btContactSolverInfo solving;
 
 private:
-    void Settle(ColliderEntry& entry);
-    void Settle(BodyEntry& entry);
+    void UpdateBullet(ColliderEntry& entry);
+    void UpdateBullet(BodyEntry& entry);
     void MakeShape(ColliderEntry& entry);
-    void StandAlone(ColliderEntry& entry);
-    btCollisionShape& JoinShapes(BodyEntry& entry);
-    void TakeOut(ColliderEntry& entry);
-    void TakeOut(BodyEntry& entry);
-    void TakePose(BodyEntry& entry);
-    void Follow(ColliderEntry& entry);
-    void DropDestroyed();
+    void AddAlone(ColliderEntry& entry);
+    btCollisionShape& CombineShapes(BodyEntry& entry);
+    void RemoveFromBullet(ColliderEntry& entry);
+    void RemoveFromBullet(BodyEntry& entry);
+    void UpdatePose(BodyEntry& entry);
+    void UpdateTransform(ColliderEntry& entry);
+    void RemoveDestroyed();
 
     void InnerStep(float seconds);
-    void PullAndDamp(BodyEntry& entry, float seconds) const;
-    void WriteBack();
+    void ApplyGravityAndDamping(BodyEntry& entry, float seconds) const;
+    void WriteTransforms();
 
     // Two Bullet objects that touch in this inner step.
-    struct Touching {
+    struct Collision {
         std::pair<uint64_t, uint64_t> order;
         btPersistentManifold* manifold;
-        float ago;  // seconds since their surfaces met
+        float secondsAgo;  // when their surfaces met
     };
-    void Gather(float seconds);
-    void GatherSolid(btPersistentManifold& manifold, const Occupant& a, const Occupant& b, float seconds);
-    void GatherTrigger(const btPersistentManifold& manifold, const Occupant& a, const Occupant& b);
-    void Report(const Occupant& a, const Occupant& b, const btManifoldPoint& point, btVector3 speed, size_t before);
+    void CollectContacts(float seconds);
+    void CollectSolid(btPersistentManifold& manifold, const UserData& a, const UserData& b, float seconds);
+    void CollectTrigger(const btPersistentManifold& manifold, const UserData& a, const UserData& b);
+    void AddContactPoint(const UserData& a, const UserData& b, const btManifoldPoint& point, btVector3 speed,
+                         size_t firstOfManifold);
     void Solve(float seconds);
-    void TakeBackToTouch();
-    void RunOn();
+    void MoveBackToContact();
+    void MoveForward();
 
     // A pair that began to touch in this step; `a` is notified first.
-    struct Began {
+    struct NewContact {
         bool trigger;
         std::pair<int, int> order;
         Pair pair;
@@ -148,14 +149,15 @@ private:
         Vec3 relativeVelocity;  // b − a
         size_t firstPoint = 0, points = 0;
     };
-    enum class Meeting { Region, Resting, Sliding, Struck };
-    static Meeting MeetingOf(const Occupant& a, const Occupant& b, const btManifoldPoint& point);
-    /// True for a new contact: the pair didn't touch before, or lay still until this hit. Adds it to `began`.
-    bool Begins(ColliderEntry& a, ColliderEntry& b, Meeting meeting);
-    void HandOut();
-    void HandOut(const Began& began);
+    enum class ContactKind { Trigger, Resting, Sliding, Hit };
+    static ContactKind KindOf(const UserData& a, const UserData& b, const btManifoldPoint& point);
+    /// A contact is new if the pair didn't touch before, or lay still until this hit. True if it was added to
+    /// `newContacts`.
+    bool AddIfNew(ColliderEntry& a, ColliderEntry& b, ContactKind kind);
+    void Notify();
+    void Notify(const NewContact& contact);
     template <class Call>
-    void Tell(Collider& collider, Call call);
+    void CallListeners(Collider& collider, Call call);
 
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
@@ -163,21 +165,21 @@ private:
     btCollisionWorld world{&dispatcher, &broadphase, &configuration};
     btSequentialImpulseConstraintSolver solver;
 
-    bool unsettled = false;
+    bool outdated = false;
     uint64_t serials = 0;
     uint32_t steps = 0;
 
-    struct Known {
+    struct TouchingPair {
         Pair pair;
         uint32_t lastStep;
         bool rested = false;  // lay still against each other since the last hit
     };
-    std::vector<Known> known;  // pairs that touch now
+    std::vector<TouchingPair> touchingPairs;
     // Reused in every step to avoid allocations.
     std::vector<btCollisionObject*> solverBodies;
-    std::vector<Touching> touching;
+    std::vector<Collision> collisions;
     std::vector<btPersistentManifold*> manifolds;
-    std::vector<Began> began;
+    std::vector<NewContact> newContacts;
     std::vector<ContactPoint> points;
     std::vector<Ref<Component>> listeners;
 };

@@ -36,8 +36,8 @@ PhysicsWorld::State::State() : configuration(SmallPools()) {
 
 PhysicsWorld::State::~State() {
     // Components may outlive this world while a game shuts down.
-    for (auto& entry : colliders) TakeOut(*entry), entry->world = nullptr, entry->body = nullptr;
-    for (auto& entry : bodies) TakeOut(*entry), entry->world = nullptr;
+    for (auto& entry : colliders) RemoveFromBullet(*entry), entry->world = nullptr, entry->body = nullptr;
+    for (auto& entry : bodies) RemoveFromBullet(*entry), entry->world = nullptr;
 }
 
 // --- a step ---
@@ -49,20 +49,20 @@ void PhysicsWorld::State::Step(float seconds) {
     constexpr int InnerSteps = 4;
     SyncTransforms();
     ++steps;
-    began.clear();
+    newContacts.clear();
     points.clear();
     for (int i = 0; i < InnerSteps; ++i) InnerStep(seconds / InnerSteps);
-    std::erase_if(known, [this](const Known& k) { return k.lastStep != steps; });
-    WriteBack();
-    HandOut();
+    std::erase_if(touchingPairs, [this](const TouchingPair& k) { return k.lastStep != steps; });
+    WriteTransforms();
+    Notify();
 }
 
 void PhysicsWorld::State::InnerStep(float seconds) {
     for (auto& entry : bodies)
-        if (entry->Moves()) PullAndDamp(*entry, seconds);
+        if (entry->Moves()) ApplyGravityAndDamping(*entry, seconds);
     world.performDiscreteCollisionDetection();
-    Gather(seconds);
-    if (!touching.empty()) Solve(seconds);
+    CollectContacts(seconds);
+    if (!collisions.empty()) Solve(seconds);
     for (auto& entry : bodies) {
         if (!entry->Moves()) continue;
         btTransform next;
@@ -71,7 +71,7 @@ void PhysicsWorld::State::InnerStep(float seconds) {
     }
 }
 
-void PhysicsWorld::State::PullAndDamp(BodyEntry& entry, float seconds) const {
+void PhysicsWorld::State::ApplyGravityAndDamping(BodyEntry& entry, float seconds) const {
     const RigidBody& body = *entry.body;
     btRigidBody& bullet = *entry.bullet;
     btVector3 velocity = bullet.getLinearVelocity();

@@ -13,7 +13,7 @@ protected:
     }
 };
 
-TEST_F(PhysicsQueries, SphereCastsMeetEveryShapeWhereItIs) {
+TEST_F(PhysicsQueries, SphereCastsHitEveryShapeWhereItIs) {
     AddBox({5, 0, 0}, {2, 2, 2}).Object().SetRotation(Euler(0, 45, 0));
     AddSphere({0, 0, 5});
     Scenes::NewObject("Pole").Add<CapsuleCollider>(0.25f, 4).Object().SetPosition({-5, 1, 0});
@@ -40,7 +40,7 @@ TEST_F(PhysicsQueries, SphereCastsMeetEveryShapeWhereItIs) {
     }
 }
 
-TEST_F(PhysicsQueries, PassOverTriggersTheQuietLayerAndWhatIsOff) {
+TEST_F(PhysicsQueries, IgnoreTriggersLayer2AndDisabledColliders) {
     AddTrigger({2, 0, 0}, Vec3(1));
     AddBox({4, 0, 0}, Vec3(1)).Object().layer = 2;
     AddBox({6, 0, 0}, Vec3(1)).SetEnabled(false);
@@ -58,7 +58,7 @@ TEST_F(PhysicsQueries, PassOverTriggersTheQuietLayerAndWhatIsOff) {
     EXPECT_FALSE(Physics::RayCast(Vec3(0), Right, 30, hit, ~(1u << 5)));
 }
 
-TEST_F(PhysicsQueries, ACastThatStartsInsideSaysSo) {
+TEST_F(PhysicsQueries, ACastThatStartsInsideHasDistance0) {
     AddSphere({0, 0, 0});
     AddBox({0, -1, 0}, {20, 1, 20});  // the cast sphere only just touches its top
     CastHit hits[4];

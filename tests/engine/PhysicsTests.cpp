@@ -85,22 +85,22 @@ TEST_F(PhysicsBounces, KeepEverybodyOnThePitch) {
 
 // --- contacts and triggers ---
 
-TEST_F(PhysicsContacts, TellBothSidesOnceWithTheSpeedFromBefore) {
+TEST_F(PhysicsContacts, AreReportedOnceToBothSidesWithTheSpeedBeforeTheBounce) {
     RigidBody& ball = AddSphere({-0.6f, 0, 0}, {12, 0, 0});
     RigidBody& piece = AddSphere({0.6f, 0, 0}, {-4, 0, 0});
-    auto& ballEar = ball.Object().Add<Listener>();
-    auto& pieceEar = piece.Object().Add<Listener>();
-    ballEar.react = [&](const Contact&) { EXPECT_LT(ball.Velocity().x, 0) << "told before the solver"; };
+    auto& ballListener = ball.Object().Add<Listener>();
+    auto& pieceListener = piece.Object().Add<Listener>();
+    ballListener.react = [&](const Contact&) { EXPECT_LT(ball.Velocity().x, 0) << "told before the solver"; };
     Steps(5);
-    ASSERT_EQ(ballEar.contacts.size(), 1u);
-    ASSERT_EQ(pieceEar.contacts.size(), 1u);
-    EXPECT_EQ(ballEar.contacts[0].other, piece.Get<Collider>());
-    EXPECT_EQ(ballEar.contacts[0].relativeVelocity, Vec3(-16, 0, 0));
-    EXPECT_EQ(pieceEar.contacts[0].relativeVelocity, Vec3(16, 0, 0));
-    EXPECT_EQ(ballEar.contacts[0].points, 1u);
+    ASSERT_EQ(ballListener.contacts.size(), 1u);
+    ASSERT_EQ(pieceListener.contacts.size(), 1u);
+    EXPECT_EQ(ballListener.contacts[0].other, piece.Get<Collider>());
+    EXPECT_EQ(ballListener.contacts[0].relativeVelocity, Vec3(-16, 0, 0));
+    EXPECT_EQ(pieceListener.contacts[0].relativeVelocity, Vec3(16, 0, 0));
+    EXPECT_EQ(ballListener.contacts[0].points, 1u);
 }
 
-TEST_F(PhysicsContacts, OfBodiesAtRestAreToldAgainWithTheNextBlow) {
+TEST_F(PhysicsContacts, OfBodiesAtRestAreReportedAgainAtTheNextHit) {
     const struct {
         Vec3 velocity;
         size_t contacts;
@@ -108,73 +108,73 @@ TEST_F(PhysicsContacts, OfBodiesAtRestAreToldAgainWithTheNextBlow) {
     for (const auto& [velocity, contacts] : cases) {
         RigidBody& piece = AddSphere({-0.5f, 0, 0});
         RigidBody& ball = AddSphere({0.5f, 0, 0});
-        auto& ear = ball.Object().Add<Listener>();
+        auto& listener = ball.Object().Add<Listener>();
         Steps(5);
         piece.SetVelocity(velocity);
         Steps(5);
-        EXPECT_EQ(ear.contacts.size(), contacts) << velocity.x << " " << velocity.z;
+        EXPECT_EQ(listener.contacts.size(), contacts) << velocity.x << " " << velocity.z;
         piece.Object().SetActive(false), ball.Object().SetActive(false);
     }
 }
 
-TEST_F(PhysicsContacts, ComeInTheOrderOfTheGame) {
+TEST_F(PhysicsContacts, AreReportedByContactOrder) {
     // One piece touches two others and the ball within one step; the ball was created last.
     RigidBody& shooter = AddSphere({0, 0, 0});
     RigidBody& seven = AddSphere({0.5f, 0, 0.85f});
     RigidBody& three = AddSphere({0.5f, 0, -0.85f});
     RigidBody& ball = AddSphere({-0.78f, 0, 0}, Vec3(0), 0.3f);
     shooter.contactOrder = 1, seven.contactOrder = 7, three.contactOrder = 3, ball.contactOrder = -1;
-    auto& ear = shooter.Object().Add<Listener>();
+    auto& listener = shooter.Object().Add<Listener>();
     Steps(1);
-    ASSERT_EQ(ear.contacts.size(), 3u);
-    EXPECT_EQ(ear.contacts[0].other->Body(), &ball);
-    EXPECT_EQ(ear.contacts[1].other->Body(), &three);
-    EXPECT_EQ(ear.contacts[2].other->Body(), &seven);
+    ASSERT_EQ(listener.contacts.size(), 3u);
+    EXPECT_EQ(listener.contacts[0].other->Body(), &ball);
+    EXPECT_EQ(listener.contacts[1].other->Body(), &three);
+    EXPECT_EQ(listener.contacts[2].other->Body(), &seven);
 }
 
-TEST_F(PhysicsContacts, WithAFrozenPieceAreToldAndDoNotMoveIt) {
+TEST_F(PhysicsContacts, WithAKinematicBodyAreReportedAndDoNotMoveIt) {
     RigidBody& frozen = AddSphere({0, 0, 0});
     frozen.SetKinematic(true);
     frozen.SetVelocity({5, 0, 0});
-    auto& ear = frozen.Object().Add<Listener>();
+    auto& listener = frozen.Object().Add<Listener>();
     RigidBody& ball = AddSphere({-1.2f, 0, 0}, {10, 0, 0});
     Steps(3);
-    EXPECT_EQ(ear.contacts.size(), 1u);
+    EXPECT_EQ(listener.contacts.size(), 1u);
     EXPECT_EQ(frozen.Object().Position(), Vec3(0));
     EXPECT_NEAR(ball.Velocity().x, -6, 1e-4f);
 }
 
-TEST_F(PhysicsContacts, TriggersTellOfEveryEntryOnce) {
+TEST_F(PhysicsContacts, TriggersReportEveryEntryOnce) {
     BoxCollider& goal = AddTrigger({5, 0, 0}, {2, 2, 4});
-    auto& goalEar = goal.Object().Add<Listener>();
+    auto& goalListener = goal.Object().Add<Listener>();
     RigidBody& ball = AddSphere({0, 0, 0.3f}, {32, 0, 0}, 0.35f);
-    auto& ballEar = ball.Object().Add<Listener>();
+    auto& ballListener = ball.Object().Add<Listener>();
     Steps(30);
     EXPECT_EQ(ball.Velocity().x, 32) << "a trigger slowed the ball";
-    EXPECT_EQ(goalEar.triggers, std::vector<Collider*>{ball.Get<Collider>()});
-    EXPECT_EQ(ballEar.triggers, std::vector<Collider*>{&goal});
+    EXPECT_EQ(goalListener.triggers, std::vector<Collider*>{ball.Get<Collider>()});
+    EXPECT_EQ(ballListener.triggers, std::vector<Collider*>{&goal});
 
     // A kinematic body, moved slowly through the trigger, with its collider on a child.
     SceneObject& frozen = Scenes::NewObject("Frozen");
     frozen.Add<RigidBody>().SetKinematic(true);
     auto& child = frozen.AddChild("Body").Add<SphereCollider>(0.35f);
     for (float x = 3; x < 7; x += 0.01f) frozen.SetPosition({x, 0, 0.31f}), Steps(1);
-    ASSERT_EQ(goalEar.triggers.size(), 2u);
-    EXPECT_EQ(goalEar.triggers[1], &child);
+    ASSERT_EQ(goalListener.triggers.size(), 2u);
+    EXPECT_EQ(goalListener.triggers[1], &child);
     frozen.SetPosition({5, 0, 0}), Steps(2);
-    EXPECT_EQ(goalEar.triggers.size(), 3u);
+    EXPECT_EQ(goalListener.triggers.size(), 3u);
 }
 
 TEST_F(PhysicsContacts, IgnoredPairsPassUntilRestored) {
     RigidBody& a = AddSphere({0, 0, 0});
     RigidBody& b = AddSphere({-1.1f, 0, 0}, {10, 0, 0});
-    auto& ear = a.Object().Add<Listener>();
+    auto& listener = a.Object().Add<Listener>();
     Collider &one = *a.Get<Collider>(), &other = *b.Get<Collider>();
     Physics::SetIgnored(one, other, true);
     EXPECT_TRUE(Physics::Ignored(other, one));
     Steps(5);
     EXPECT_EQ(b.Velocity().x, 10);
-    EXPECT_TRUE(ear.contacts.empty());
+    EXPECT_TRUE(listener.contacts.empty());
 
     // Collisions are switched on again while they overlap: they must separate gently.
     b.SetVelocity(Vec3(0));
@@ -190,26 +190,26 @@ TEST_F(PhysicsContacts, IgnoredPairsPassUntilRestored) {
     }
     EXPECT_NEAR(before, 1, 0.01f);
     EXPECT_LT(Length(a.Velocity()), 0.01f);
-    EXPECT_EQ(ear.contacts.size(), 1u);
+    EXPECT_EQ(listener.contacts.size(), 1u);
 }
 
-TEST_F(PhysicsContacts, HandlersMayDestroyAndBuild) {
+TEST_F(PhysicsContacts, ListenersMayDestroyAndAddObjects) {
     RigidBody& ball = AddSphere({-0.7f, 0, 0}, {20, 0, 0});
     SceneObject& crate = AddBox({0.5f, 0, 0}, {1, 1, 1}).Object();
     SceneObject& second = AddBox({0.5f, 0, 0.4f}, {1, 1, 1}).Object();
-    auto& ear = ball.Object().Add<Listener>();
-    auto& crateEar = crate.Add<Listener>();
-    ear.react = [&](const Contact&) {
-        if (ear.contacts.size() > 1) return;
+    auto& listener = ball.Object().Add<Listener>();
+    auto& crateListener = crate.Add<Listener>();
+    listener.react = [&](const Contact&) {
+        if (listener.contacts.size() > 1) return;
         crate.Destroy(), second.Destroy();
         AddBox({-4, 0, 0}, {1, 1, 9});
         ball.SetVelocity({-20, 0, 0});
     };
     Steps(1);
-    EXPECT_EQ(ear.contacts.size(), 1u);
-    EXPECT_TRUE(crateEar.contacts.empty());
+    EXPECT_EQ(listener.contacts.size(), 1u);
+    EXPECT_TRUE(crateListener.contacts.empty());
     Steps(10);
-    EXPECT_EQ(ear.contacts.size(), 2u) << "the new wall wasn't there";
+    EXPECT_EQ(listener.contacts.size(), 2u) << "the new wall wasn't there";
     world.Step(FixedStep);
     ball.SetVelocity({20, 0, 0});
     Steps(20);
@@ -218,7 +218,7 @@ TEST_F(PhysicsContacts, HandlersMayDestroyAndBuild) {
 
 // --- bodies ---
 
-TEST_F(PhysicsBodies, RefuseNumbersThatWouldSpoilTheWorld) {
+TEST_F(PhysicsBodies, IgnoreNumbersThatAreNotFinite) {
     RigidBody& body = AddSphere({1, 0, 0}, {2, 0, 0});
     const float none = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();
     body.SetVelocity({none, 0, 0});
@@ -233,7 +233,7 @@ TEST_F(PhysicsBodies, RefuseNumbersThatWouldSpoilTheWorld) {
     EXPECT_EQ(body.Mass(), 1);
 }
 
-TEST_F(PhysicsBodies, FollowWhatTheGameDoesWithTheirObjects) {
+TEST_F(PhysicsBodies, FollowChangesOfTheirObjects) {
     RigidBody& ball = AddSphere({0, 0, 0}, {10, 0, 0}, 0.25f);
     BoxCollider& wall = AddBox({5, 0, 0}, {1, 2, 4});
     ball.Object().SetPosition({-3, 0, 1});
@@ -247,12 +247,12 @@ TEST_F(PhysicsBodies, FollowWhatTheGameDoesWithTheirObjects) {
     ball.Teleport({10, 0, 0}), ball.SetVelocity({0, 0, -1});
     wall.Object().SetPosition({11.6f, 0, 0});
     EXPECT_FLOAT_EQ(ball.Get<Collider>()->WorldBounds().extents.x, 1);
-    auto& ear = ball.Object().Add<Listener>();
+    auto& listener = ball.Object().Add<Listener>();
     Steps(1);
-    EXPECT_TRUE(ear.contacts.empty());
-    wall.SetBox({1.6f, 2, 4}, {0, 0, 0});
+    EXPECT_TRUE(listener.contacts.empty());
+    ball.Get<SphereCollider>()->SetRadius(0.3f);
     Steps(1);
-    EXPECT_EQ(ear.contacts.size(), 1u);
+    EXPECT_EQ(listener.contacts.size(), 1u);
     wall.SetEnabled(false);
     ball.SetVelocity({10, 0, 0});
     Steps(50);
@@ -270,18 +270,18 @@ TEST_F(PhysicsBodies, OfSeveralCollidersActAsOne) {
     right.Add<SphereCollider>(0.5f);
     object.Add<RigidBody>();
     BoxCollider& floor = AddBox({0, -0.5f, 0}, {20, 1, 20});
-    auto& ear = floor.Object().Add<Listener>();
+    auto& listener = floor.Object().Add<Listener>();
     Steps(150);
     EXPECT_NEAR(object.Position().y, 0.5f, 0.02f);
     EXPECT_NEAR(left.Position().z, 2, 0.02f);
-    ASSERT_EQ(ear.contacts.size(), 2u);
-    EXPECT_NE(ear.contacts[0].other, ear.contacts[1].other);
+    ASSERT_EQ(listener.contacts.size(), 2u);
+    EXPECT_NE(listener.contacts[0].other, listener.contacts[1].other);
     Physics::SetIgnored(*left.Get<Collider>(), floor, true);
     Steps(10);
     EXPECT_LT(left.Position().y, right.Position().y - 0.05f);
 }
 
-TEST_F(PhysicsBodies, PlayTheSameShotAlikeWhateverCameBefore) {
+TEST_F(PhysicsBodies, MoveTheSameWhateverHappenedBefore) {
     const auto play = [&](std::vector<RigidBody*>& bodies) {
         for (size_t i = 0; i < bodies.size(); ++i) {
             bodies[i]->Teleport({i * 1.2f - 6, 0, i % 4 * 1.1f - 2}, NoTurn);

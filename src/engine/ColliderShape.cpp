@@ -1,4 +1,4 @@
-#include "engine/PhysicsForm.h"
+#include "engine/ColliderShape.h"
 
 #include <algorithm>
 
@@ -11,7 +11,7 @@ namespace Vorlane {
 namespace {
 
 constexpr float Skin = 1e-4f;  // smaller overlaps count as touching, not as inside
-constexpr float Precise = 1e-5f;
+constexpr float Tolerance = 1e-5f;
 
 struct Core {
     virtual Vec3 Closest(Vec3 point) const = 0;
@@ -55,17 +55,17 @@ struct TriangleCore final : Core {
 
 /// Moves a point along `direction` until it is `reach` away from a convex core. Each step ends at the plane through the
 /// core's nearest point, which never lies beyond the contact; against a flat face, the first step is exact.
-bool SweepCore(const Core& core, Vec3 origin, Vec3 direction, float length, float reach, Form::Touch& touch) {
+bool SweepCore(const Core& core, Vec3 origin, Vec3 direction, float length, float reach, ColliderShape::Touch& touch) {
     float travelled = 0;
     Vec3 normal = -direction;
     for (int i = 0; i < 64; ++i) {
         const Vec3 at = origin + direction * travelled, nearest = core.Closest(at);
         const float away = glm::length(at - nearest), gap = away - reach;
         if (i == 0 && (gap < -Skin || away == 0)) return touch = {0, nearest, -direction}, true;
-        if (away > Precise) normal = (at - nearest) / away;
+        if (away > Tolerance) normal = (at - nearest) / away;
         const float approach = -glm::dot(direction, normal);
         if (approach <= 1e-6f) return false;
-        if (gap <= Precise) return touch = {travelled, nearest, normal}, true;
+        if (gap <= Tolerance) return touch = {travelled, nearest, normal}, true;
         travelled += gap / approach;
         if (!(travelled <= length)) return false;
     }
@@ -73,11 +73,12 @@ bool SweepCore(const Core& core, Vec3 origin, Vec3 direction, float length, floa
 }
 
 template <class Visit>
-void EachTriangle(const Form& form, const Bounds& near, Visit visit) {
-    for (const auto& part : form.mesh->parts)
+void EachTriangle(const ColliderShape& shape, const Bounds& near, Visit visit) {
+    for (const auto& part : shape.mesh->parts)
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
-            const auto& all = form.mesh->vertices;
-            const Vec3 a = all[part[i]] * form.half, b = all[part[i + 1]] * form.half, c = all[part[i + 2]] * form.half;
+            const auto& all = shape.mesh->vertices;
+            const Vec3 a = all[part[i]] * shape.half, b = all[part[i + 1]] * shape.half,
+                       c = all[part[i + 2]] * shape.half;
             const Vec3 low = glm::min(a, glm::min(b, c)), high = glm::max(a, glm::max(b, c));
             if (Bounds{(low + high) / 2.0f, (high - low) / 2.0f}.Intersects(near)) visit(TriangleCore(a, b, c));
         }
@@ -86,67 +87,67 @@ void EachTriangle(const Form& form, const Bounds& near, Visit visit) {
 /// Whether a box touches another convex shape: finds their nearest points by projecting back and forth. The limit on
 /// steps only matters for invisibly small gaps.
 template <class Closest>
-bool Meet(const Bounds& box, Vec3 start, Closest closest) {
+bool Overlaps(const Bounds& box, Vec3 start, Closest closest) {
     Vec3 inBox = glm::clamp(start, box.Min(), box.Max());
     for (int i = 0; i < 32; ++i) {
         const Vec3 other = closest(inBox), next = glm::clamp(other, box.Min(), box.Max());
-        if (glm::distance(other, next) <= Precise) return true;
+        if (glm::distance(other, next) <= Tolerance) return true;
         if (next == inBox) return false;
         inBox = next;
     }
     return false;
 }
 
-Form FormOfMesh(const MeshCollider& collider, Vec3 scale) {
-    Form form;
-    form.mesh = collider.Shape().get();
-    form.half = scale;
-    return form;
+ColliderShape ShapeOfMesh(const MeshCollider& collider, Vec3 scale) {
+    ColliderShape shape;
+    shape.mesh = collider.Shape().get();
+    shape.half = scale;
+    return shape;
 }
 
-Form FormOfCapsule(const CapsuleCollider& capsule, Vec3 scale) {
+ColliderShape ShapeOfCapsule(const CapsuleCollider& capsule, Vec3 scale) {
     const int axis = capsule.Direction();
-    Form form;
-    form.skin = capsule.Radius() * std::max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]);
-    form.half[axis] = std::max(0.0f, capsule.Height() * scale[axis] / 2 - form.skin);
-    return form;
+    ColliderShape shape;
+    shape.skin = capsule.Radius() * std::max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]);
+    shape.half[axis] = std::max(0.0f, capsule.Height() * scale[axis] / 2 - shape.skin);
+    return shape;
 }
 
 }  // namespace
 
-Form Form::Of(const Collider& collider) {
+ColliderShape ColliderShape::Of(const Collider& collider) {
     const SceneObject& object = collider.Object();
     const Vec3 scale = object.WorldScale(), size = glm::abs(scale);
-    Form form;
+    ColliderShape shape;
     Vec3 centre(0);
     if (auto* sphere = dynamic_cast<const SphereCollider*>(&collider)) {
-        form.skin = sphere->Radius() * std::max({size.x, size.y, size.z});
+        shape.skin = sphere->Radius() * std::max({size.x, size.y, size.z});
         centre = sphere->Centre();
     } else if (auto* box = dynamic_cast<const BoxCollider*>(&collider)) {
-        form.half = glm::abs(box->Size()) * size / 2.0f;
+        shape.half = glm::abs(box->Size()) * size / 2.0f;
         centre = box->Centre();
     } else if (auto* capsule = dynamic_cast<const CapsuleCollider*>(&collider)) {
-        form = FormOfCapsule(*capsule, size);
+        shape = ShapeOfCapsule(*capsule, size);
     } else if (auto* mesh = dynamic_cast<const MeshCollider*>(&collider)) {
-        form = FormOfMesh(*mesh, scale);
+        shape = ShapeOfMesh(*mesh, scale);
     }
-    form.centre = object.ToWorld(centre);
-    form.turn = object.Rotation();
-    return form;
+    shape.centre = object.ToWorld(centre);
+    shape.turn = object.Rotation();
+    return shape;
 }
 
-bool Form::Empty() const {
+bool ColliderShape::Empty() const {
     if (!IsFinite(centre) || !IsFinite(half) || !IsFinite(skin)) return true;
     if (mesh) return mesh->vertices.empty();
     return skin <= 0 && std::min({half.x, half.y, half.z}) <= 0;
 }
 
-float Form::Volume() const {
+float ColliderShape::Volume() const {
     const Vec3 size = (half + skin) * 2.0f;
     return size.x * size.y * size.z;
 }
 
-Bounds Form::Around() const {
+Bounds ColliderShape::WorldBounds() const {
     const glm::mat3 turned = glm::mat3_cast(turn);
     const glm::mat3 spread(glm::abs(turned[0]), glm::abs(turned[1]), glm::abs(turned[2]));
     if (!mesh) return {centre, spread * half + skin};
@@ -154,7 +155,7 @@ Bounds Form::Around() const {
     return {centre + turned * (local.centre * half), spread * (local.extents * glm::abs(half))};
 }
 
-Vec3 Form::ClosestPoint(Vec3 point) const {
+Vec3 ColliderShape::ClosestPoint(Vec3 point) const {
     const Vec3 local = glm::inverse(turn) * (point - centre);
     Vec3 nearest;
     if (mesh) {
@@ -171,37 +172,38 @@ Vec3 Form::ClosestPoint(Vec3 point) const {
     return centre + turn * (nearest + (local - nearest) * (skin / away));
 }
 
-bool Form::MeetsBox(const Bounds& box) const {
-    if (!Around().Intersects(box)) return false;
-    if (!mesh) return Meet(box, centre, [&](Vec3 p) { return ClosestPoint(p); });
+bool ColliderShape::TouchesBox(const Bounds& box) const {
+    if (!WorldBounds().Intersects(box)) return false;
+    if (!mesh) return Overlaps(box, centre, [&](Vec3 p) { return ClosestPoint(p); });
     const Quat back = glm::inverse(turn);
-    bool met = false;
+    bool found = false;
     EachTriangle(*this, {Vec3(0), Vec3(Physics::Far)}, [&](const TriangleCore& triangle) {
-        met = met || Meet(box, centre + turn * triangle.a,
-                          [&](Vec3 p) { return centre + turn * triangle.Closest(back * (p - centre)); });
+        found = found || Overlaps(box, centre + turn * triangle.a,
+                                  [&](Vec3 p) { return centre + turn * triangle.Closest(back * (p - centre)); });
     });
-    return met;
+    return found;
 }
 
-bool Form::Sweep(Vec3 origin, float radius, Vec3 direction, float length, Touch& touch) const {
+bool ColliderShape::Sweep(Vec3 origin, float radius, Vec3 direction, float length, Touch& touch) const {
     const Vec3 end = origin + direction * length;
-    if (!Around().Intersects({(origin + end) / 2.0f, glm::abs(end - origin) / 2.0f + radius + Skin})) return false;
+    if (!WorldBounds().Intersects({(origin + end) / 2.0f, glm::abs(end - origin) / 2.0f + radius + Skin})) return false;
 
     const Quat back = glm::inverse(turn);
     const Vec3 from = back * (origin - centre), along = back * direction;
-    bool met = false;
+    bool found = false;
     if (mesh) {
         const Vec3 to = from + along * length;
         const Bounds path{(from + to) / 2.0f, glm::abs(to - from) / 2.0f + radius + Skin};
         EachTriangle(*this, path, [&](const TriangleCore& triangle) {
             Touch one;
-            if (SweepCore(triangle, from, along, met ? touch.distance : length, radius, one)) touch = one, met = true;
+            if (SweepCore(triangle, from, along, found ? touch.distance : length, radius, one))
+                touch = one, found = true;
         });
     } else {
-        met = SweepCore(BoxCore(half), from, along, length, radius + skin, touch);
-        if (met) touch.point += touch.normal * skin;
+        found = SweepCore(BoxCore(half), from, along, length, radius + skin, touch);
+        if (found) touch.point += touch.normal * skin;
     }
-    if (!met) return false;
+    if (!found) return false;
     touch.point = centre + turn * touch.point;
     touch.normal = turn * touch.normal;
     return true;
