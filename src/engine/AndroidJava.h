@@ -9,6 +9,8 @@
 #include <mutex>
 #include <string>
 
+#include "engine/Time.h"
+
 namespace Vorlane::AndroidJava {
 
 /// Callbacks that wait for an answer from Java, by request number. Each is called once, on Java's thread.
@@ -18,19 +20,19 @@ public:
     using Answer = std::function<void(Result)>;
 
     jlong Add(Answer answer) {
-        const std::lock_guard lock(gate);
+        const std::lock_guard lock(mutex);
         open[++last] = std::move(answer);
         return last;
     }
     void End(jlong number, Result result) {
-        std::unique_lock lock(gate);
+        std::unique_lock lock(mutex);
         auto request = open.extract(number);
         lock.unlock();
         if (request) request.mapped()(std::move(result));
     }
 
 private:
-    std::mutex gate;
+    std::mutex mutex;
     std::map<jlong, Answer> open;
     jlong last = 0;
 };
@@ -66,8 +68,8 @@ inline StaticMethod FindStatic(JNIEnv* java, jobject activity, const char* owner
     return java->ExceptionCheck() ? StaticMethod{} : StaticMethod{found, java->GetStaticMethodID(found, name, signature)};
 }
 
-/// Calls `ask(java, activity)`, which returns false when the Java call failed, and frees the local references that it
-/// made.
+/// Calls `ask(java, activity)`, which returns false if the Java call failed, and frees the local references that it
+/// made. False if anything failed.
 template <class Ask>
 bool Reach(Ask ask) {
     auto* java = static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv());
@@ -78,5 +80,26 @@ bool Reach(Ask ask) {
     java->PopLocalFrame(nullptr);
     return reached;
 }
+
+/// An answer from Java that is asked for again only after `seconds`: a call into Java is too slow for every frame.
+template <class Answer>
+class CachedAnswer {
+public:
+    explicit CachedAnswer(double seconds) : seconds(seconds) {}
+
+    template <class Ask>
+    const Answer& Get(Ask ask) {
+        if (const double now = Time::SinceStart(); now >= askAgainAt) {
+            askAgainAt = now + seconds;
+            answer = ask();
+        }
+        return answer;
+    }
+
+private:
+    const double seconds;
+    double askAgainAt = 0;
+    Answer answer{};
+};
 
 }  // namespace Vorlane::AndroidJava

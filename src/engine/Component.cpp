@@ -5,7 +5,7 @@
 namespace Vorlane {
 
 bool Component::ActiveAndEnabled() const {
-    return enabled && !gone && object && object->active;
+    return enabled && !destroyed && object && object->active;
 }
 
 void Component::SetEnabled(bool on) {
@@ -14,18 +14,18 @@ void Component::SetEnabled(bool on) {
 }
 
 void Component::Destroy() {
-    if (gone) return;
-    Forget();
+    if (destroyed) return;
+    MarkDestroyed();
     object->scene->world.Internals().destroyedComponents.push_back(this);
 }
 
-void Component::Forget() {
-    gone = true;
-    Tracked::Forget();
+void Component::MarkDestroyed() {
+    destroyed = true;
+    Tracked::EmptyRefs();
 }
 
 void Component::Create() {
-    if (created || gone || !object->active) return;
+    if (created || destroyed || !object->active) return;
     created = true;
     CallHook(*this, [this] { OnCreated(); });
 }

@@ -24,7 +24,7 @@ public:
     /// Removes this component from its object, at the same time as SceneObject::Destroy would.
     void Destroy();
 
-    // Shorthand for what almost every component does.
+    // The same as on Object().
     template <class T>
     T* Get() const;
     template <class T, class... Args>
@@ -58,11 +58,11 @@ private:
 
     void Create();
     void UpdateRunning();  // calls OnEnabled or OnDisabled if that changed
-    void Forget();
+    void MarkDestroyed();
 
     SceneObject* object = nullptr;
     bool enabled = true;
-    bool created = false, running = false, started = false, gone = false;
+    bool created = false, running = false, started = false, destroyed = false;
     bool wantsFixedStep = true, wantsFrame = true, wantsLateFrame = true;
     bool startPending = false, inFixedSteps = false, inFrames = false, inLateFrames = false;
     int creationOrder = 0;

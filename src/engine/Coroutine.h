@@ -44,7 +44,7 @@ protected:
 
     void Begin(std::coroutine_handle<> handle);
     void Finish();  // wakes the coroutines that await this one
-    void FrameGone() {
+    void FrameFreed() {
         if (!done) Abandoned(), Finish();
     }
     virtual void Abandoned() {}  // its frame was freed before it finished
@@ -56,7 +56,7 @@ protected:
 private:
     std::coroutine_handle<> frame;  // null before the start and after the end
     TaskRunner* runner = nullptr;
-    size_t place = 0;  // index in the runner's `living`
+    size_t index = 0;  // index in the runner's `coroutines`
     bool running = true, stopped = false, done = false;
     std::vector<std::shared_ptr<Coroutine>> waiters;
 };
@@ -67,7 +67,7 @@ public:
     static TaskRunner& Current();
     TaskRunner() = default;
     TaskRunner(const TaskRunner&) = delete;
-    ~TaskRunner() { EndAll(); }
+    ~TaskRunner() { FreeAll(); }
 
     struct Clock {
         int frame = 0;
@@ -81,8 +81,8 @@ public:
     /// must live in the coroutine's frame.
     void WakeWhen(Coroutine& coroutine, bool (*ready)(void* context, const Clock&), void* context);
     /// Frees coroutines that were stopped or whose owner was destroyed. Call it before the owners' memory is freed.
-    void EndOrphans();
-    void EndAll();
+    void FreeStopped();
+    void FreeAll();
 
 private:
     friend class Coroutine;
@@ -93,12 +93,12 @@ private:
         int since;
     };
     void Resume(Coroutine& coroutine);
-    void Forget(Coroutine& coroutine);
+    void Remove(Coroutine& coroutine);
     void Free(Coroutine& coroutine);
     void WakeReady();
-    void AskWaits();
+    void CheckWaits();
 
-    std::vector<std::shared_ptr<Coroutine>> living, ready;
+    std::vector<std::shared_ptr<Coroutine>> coroutines, ready;
     std::vector<Wait> waits;
 };
 
@@ -106,7 +106,7 @@ private:
 template <class State>
 class CoroutinePromise {
 public:
-    ~CoroutinePromise() { state->FrameGone(); }
+    ~CoroutinePromise() { state->FrameFreed(); }
     CoroutinePromise(const CoroutinePromise&) = delete;
 
     const std::shared_ptr<State>& Shared() const { return state; }
@@ -133,34 +133,34 @@ protected:
 
 // --- awaiting ---
 
-/// Awaits a condition that is checked once a frame: `Question` gets the clock and returns true to go on.
-template <class Question>
+/// Awaits a condition that is checked once a frame: `Condition` gets the clock and returns true to go on.
+template <class Condition>
 class FrameWait {
 public:
-    explicit FrameWait(Question question) : question(std::move(question)) {}
+    explicit FrameWait(Condition condition) : condition(std::move(condition)) {}
 
     bool await_ready() const noexcept { return false; }
     template <class P>
     void await_suspend(std::coroutine_handle<P> handle) {
         auto& self = *handle.promise().Shared();
         self.Suspended();
-        self.Runner().WakeWhen(self, &Ask, this);
+        self.Runner().WakeWhen(self, &Check, this);
     }
     void await_resume() {
         if (error) std::rethrow_exception(error);
     }
 
 private:
-    static bool Ask(void* context, const TaskRunner::Clock& clock) {
+    static bool Check(void* context, const TaskRunner::Clock& clock) {
         auto& self = *static_cast<FrameWait*>(context);
         try {
-            return self.question(clock);
+            return self.condition(clock);
         } catch (...) {  // rethrown in the coroutine, not in the frame loop
             self.error = std::current_exception();
             return true;
         }
     }
-    Question question;
+    Condition condition;
     std::exception_ptr error;
 };
 

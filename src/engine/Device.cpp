@@ -8,7 +8,6 @@
 #include "engine/Input.h"
 #ifdef __ANDROID__
 #include "engine/AndroidJava.h"
-#include "engine/Time.h"
 #endif
 
 namespace Vorlane {
@@ -21,10 +20,10 @@ int targetFrameRate = 60;
 Display::Insets AskJavaForCutout() {
     Display::Insets insets{};
     AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
-        const auto ask = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.display.ScreenCutout", "insets",
-                                                 "(Landroid/app/Activity;)[F");
-        if (!ask) return false;
-        const auto answer = jfloatArray(java->CallStaticObjectMethod(ask.owner, ask.id, activity));
+        const auto method = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.display.ScreenCutout",
+                                                    "insets", "(Landroid/app/Activity;)[F");
+        if (!method) return false;
+        const auto answer = jfloatArray(java->CallStaticObjectMethod(method.owner, method.id, activity));
         if (java->ExceptionCheck() || !answer) return false;
         float shares[4] = {};  // left, top, right, bottom
         java->GetFloatArrayRegion(answer, 0, 4, shares);
@@ -35,17 +34,10 @@ Display::Insets AskJavaForCutout() {
     return insets;
 }
 
-/// Cached, because screens ask in every frame and a call into Java is slow. The notch changes sides when the phone is
-/// turned over.
+/// Not constant: the notch changes sides when the phone is turned over.
 Display::Insets CurrentInsets() {
-    constexpr double askEvery = 0.25;  // seconds
-    static double askedAt = -askEvery;
-    static Display::Insets answer{};
-    if (const double now = Time::SinceStart(); now - askedAt >= askEvery) {
-        askedAt = now;
-        answer = AskJavaForCutout();
-    }
-    return answer;
+    static AndroidJava::CachedAnswer<Display::Insets> insets(0.25);
+    return insets.Get(&AskJavaForCutout);
 }
 #else
 Display::Insets CurrentInsets() {

@@ -22,12 +22,14 @@ bool Over(const Touch& touch) {
 
 // --- touches and keys of one frame ---
 
-void InputState::TakeOver() {
+void InputState::BeginFrame() {
     std::erase_if(touches, Over);
     for (Touch& touch : touches) touch.phase = TouchPhase::Still, touch.delta = Vec2(0);
     typed.clear();
     wheel = 0;
     backPresses = 0;
+    // Reports that must wait for the next frame are kept at the front of the list. If one of a finger's reports waits,
+    // the later ones of that finger do too.
     size_t waiting = 0;
     auto fingerWaits = [&](const Report& report) {
         return std::any_of(reports.begin(), reports.begin() + ptrdiff_t(waiting), [&](const Report& earlier) {
@@ -74,7 +76,7 @@ bool InputState::ApplyTouch(const Touch& report) {
     return true;
 }
 
-void InputState::AnswerBack() {
+void InputState::HandleBack() {
     for (; backPresses > 0; --backPresses) {
         std::erase_if(backListeners, [](const BackListener& l) { return !l.owner; });
         auto listeners = backListeners;  // a copy: a listener may change the list
@@ -102,6 +104,9 @@ const Touch* Input::Primary() {
 }
 bool Input::Focused() {
     return Here().focused;
+}
+bool Input::HasMouse() {
+    return !Device::Mobile();
 }
 Vec2 Input::MousePosition() {
     return Here().mouse;

@@ -1,4 +1,4 @@
-// Passes SDL's window events on to InputSource.
+// The part of InputSource and TextInput that uses SDL.
 
 #include <SDL.h>
 
@@ -15,7 +15,7 @@ constexpr int MouseTouch = 0;  // fingers count from 1
 
 /// Maps SDL's finger ids to small numbers, which stay the same while the finger is down.
 int FingerNumber(SDL_FingerID id, bool lifted) {
-    static std::vector<SDL_FingerID> down;  // 0: free
+    static std::vector<SDL_FingerID> down;  // SDL's id + 1; 0: free
     auto place = std::find(down.begin(), down.end(), id + 1);
     if (place == down.end()) place = std::find(down.begin(), down.end(), 0);
     if (place == down.end()) place = down.insert(place, 0);
@@ -108,10 +108,6 @@ void TextInput::Open() {
 void TextInput::Close() {
     World::Current().Internals().input.textOpen = false;
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
-}
-
-bool Input::HasMouse() {
-    return !Device::Mobile();
 }
 
 /// The system ends text input when the player closes the soft keyboard.

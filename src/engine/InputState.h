@@ -17,10 +17,10 @@ public:
     };
 
     void Add(Report report) { reports.push_back(std::move(report)); }
-    /// Applies the queued reports for a new frame. A tap that began and ended within one frame is spread over two, so
-    /// that the game sees both phases.
-    void TakeOver();
-    void AnswerBack();
+    /// Applies the queued reports. A tap that began and ended within one frame is spread over two, so that the game
+    /// sees both phases.
+    void BeginFrame();
+    void HandleBack();  // calls the listeners
 
     struct BackListener {
         Ref<const Tracked> owner;

@@ -12,9 +12,9 @@ struct Slots {
     uint64_t lastId = 0;
 };
 
-/// Equal to `ids.data()`: makes Lives(), which is called very often, faster. Set by the first Tracked, so before any
-/// call.
-const uint64_t* living = nullptr;
+/// Equal to `ids.data()`: makes Exists(), which is called very often, faster. The first Tracked sets it, before any Ref
+/// can call Exists().
+const uint64_t* currentIds = nullptr;
 
 Slots& AllSlots() {
     static auto* slots = new Slots;  // never freed: statics that hold Refs may be destroyed later
@@ -29,7 +29,7 @@ Tracked::Tracked() {
     if (slots.free.empty()) {
         slot = uint32_t(slots.ids.size());
         slots.ids.push_back(id);
-        living = slots.ids.data();
+        currentIds = slots.ids.data();
     } else {
         slot = slots.free.back();
         slots.free.pop_back();
@@ -38,10 +38,10 @@ Tracked::Tracked() {
 }
 
 Tracked::~Tracked() {
-    Forget();
+    EmptyRefs();
 }
 
-void Tracked::Forget() {
+void Tracked::EmptyRefs() {
     Slots& slots = AllSlots();
     if (slots.ids[slot] != id) return;
     slots.ids[slot] = 0;
@@ -49,8 +49,8 @@ void Tracked::Forget() {
     EndSubscriptions();
 }
 
-bool Tracked::Lives(uint32_t slot, uint64_t id) {
-    return living[slot] == id;
+bool Tracked::Exists(uint32_t slot, uint64_t id) {
+    return currentIds[slot] == id;
 }
 
 }  // namespace Vorlane

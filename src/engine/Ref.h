@@ -14,17 +14,17 @@ public:
     Tracked(const Tracked&) = delete;
     Tracked& operator=(const Tracked&) = delete;
 
-    /// Unique within one run of the game, so it can serve as a key after the object is gone.
+    /// Unique within one run of the game, so it can serve as a key after the object is destroyed.
     uint64_t Id() const { return id; }
 
 protected:
     /// Makes every Ref to this object empty; its memory is freed at the end of the frame.
-    void Forget();
+    void EmptyRefs();
 
 private:
     template <class T>
     friend class Ref;
-    static bool Lives(uint32_t slot, uint64_t id);
+    static bool Exists(uint32_t slot, uint64_t id);
 
     uint64_t id;
     uint32_t slot;
@@ -44,7 +44,7 @@ public:
     template <class U>
     requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
 
-    T* Get() const { return target && Tracked::Lives(slot, id) ? target : nullptr; }
+    T* Get() const { return target && Tracked::Exists(slot, id) ? target : nullptr; }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
     explicit operator bool() const { return Get() != nullptr; }

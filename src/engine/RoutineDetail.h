@@ -8,14 +8,14 @@ namespace Vorlane {
 
 class RoutineState : public Coroutine {
 public:
-    void BelongTo(const Component& component);
+    void SetOwner(const Component& component);
 
 protected:
     bool MayRun() const override;
 
 private:
     Ref<const SceneObject> object;
-    int timesSwitchedOff = 0;
+    int timesDeactivated = 0;
 };
 
 class Routine {
@@ -64,7 +64,7 @@ public:
     template <class... Args>
     explicit promise_type(Args&... args) {
         const Component* owner = ComponentAmong(args...);
-        state->BelongTo(*owner);
+        state->SetOwner(*owner);
     }
     Routine get_return_object() {
         Begin(std::coroutine_handle<promise_type>::from_promise(*this));
@@ -82,20 +82,16 @@ public:
     void unhandled_exception();
 
 private:
-    template <class First, class... Rest>
+    /// The first or second argument: of a lambda, the first one is the lambda itself.
+    template <int Index = 0, class First, class... Rest>
     static const Component* ComponentAmong(First& first, Rest&... rest) {
         if constexpr (std::derived_from<std::remove_cv_t<First>, Component>) {
             return &first;
         } else {
-            static_assert(sizeof...(Rest) > 0, "a routine belongs to a component: make it a method of one");
-            return ComponentSecond(rest...);
+            static_assert(Index == 0 && sizeof...(Rest) > 0,
+                          "a routine belongs to a component: make it a method of one");
+            return ComponentAmong<Index + 1>(rest...);
         }
-    }
-    template <class Second, class... Rest>
-    static const Component* ComponentSecond(Second& second, Rest&...) {
-        static_assert(std::derived_from<std::remove_cv_t<Second>, Component>,
-                      "a routine belongs to a component: make it a method of one");
-        return &second;
     }
 };
 

@@ -20,7 +20,7 @@ SceneObject::SceneObject(Scene& scene, SceneObject* parent, std::string name)
     : name(std::move(name)), scene(&scene), parent(parent) {
     if (parent) layer = parent->layer, active = parent->active;
     Siblings().push_back(this);
-    if (parent && parent->destroyed) Forget();  // it is destroyed with its parent
+    if (parent && parent->destroyed) MarkDestroyed();  // it is destroyed with its parent
 }
 
 SceneObject::~SceneObject() {
@@ -107,12 +107,17 @@ void SceneObject::MoveLast() {
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
-    for (SceneObject* child : children)
-        if (!child->destroyed && child->name == path) return child;
+    return FindAmong(children, path);
+}
+
+/// Names may contain slashes, and several objects may share a name: the first one that contains the rest counts.
+SceneObject* SceneObject::FindAmong(std::span<SceneObject* const> objects, std::string_view path) {
+    for (SceneObject* object : objects)
+        if (!object->destroyed && object->name == path) return object;
     for (size_t slash = path.find('/'); slash != path.npos; slash = path.find('/', slash + 1))
-        for (SceneObject* child : children)  // several may share a name: the first one that contains the rest counts
-            if (!child->destroyed && child->name == path.substr(0, slash))
-                if (SceneObject* found = child->Find(path.substr(slash + 1))) return found;
+        for (SceneObject* object : objects)
+            if (!object->destroyed && object->name == path.substr(0, slash))
+                if (SceneObject* found = object->Find(path.substr(slash + 1))) return found;
     return nullptr;
 }
 
@@ -135,7 +140,7 @@ bool SceneObject::IsWithin(const SceneObject& outer) const {
     return object;
 }
 
-// --- switched on and off ---
+// --- active or not ---
 
 void SceneObject::SetActive(bool on) {
     if (destroyed) return;
@@ -155,22 +160,22 @@ void SceneObject::UpdateActive() {
 
 void SceneObject::Destroy() {
     if (destroyed) return;
-    Forget();
+    MarkDestroyed();
     scene->world.Internals().destroyedObjects.push_back(this);
 }
 
-void SceneObject::Forget() {
+void SceneObject::MarkDestroyed() {
     destroyed = true;
-    Tracked::Forget();
-    for (Component* component : components) component->Forget();
-    for (SceneObject* child : children) child->Forget();
+    Tracked::EmptyRefs();
+    for (Component* component : components) component->MarkDestroyed();
+    for (SceneObject* child : children) child->MarkDestroyed();
 }
 
 void SceneObject::Attach(std::unique_ptr<Component> component, int creationOrder) {
     Component& added = *components.emplace_back(component.release());
     added.object = this;
     added.creationOrder = creationOrder;
-    if (destroyed) return added.Forget();  // freed with its object
+    if (destroyed) return added.MarkDestroyed();  // freed with its object
     scene->world.Internals().registry.Add(added);
     if (scene->building) return;
     added.Create();

@@ -38,7 +38,7 @@ public:
     void SetSiblingIndex(int index);
     void MoveFirst() { SetSiblingIndex(0); }
     void MoveLast();
-    /// A direct child, or with slashes a path: "Carte/Joueur/Nom". Switched off objects are found too.
+    /// A direct child, or with slashes a path: "Carte/Joueur/Nom". Inactive objects are found too.
     SceneObject* Find(std::string_view path) const;
     /// The first descendant of that name, depth first, itself excluded.
     SceneObject* FindDeep(std::string_view name) const;
@@ -48,11 +48,11 @@ public:
     /// Makes this object a root that stays when another scene is loaded.
     void KeepAcrossScenes();
 
-    // --- switched on and off ---
+    // --- active or not ---
     bool ActiveSelf() const { return activeSelf; }
     bool Active() const { return active; }  // it and all its parents
     void SetActive(bool on);
-    int TimesSwitchedOff() const { return timesSwitchedOff; }  // by itself or with a parent
+    int TimesDeactivated() const { return timesDeactivated; }  // alone or with a parent
     /// Every Ref becomes empty at once; the last hooks run and the memory is freed at the end of the frame, before
     /// layout and drawing. Until then Children() still lists the object, so children may be destroyed in a loop;
     /// searches skip it.
@@ -91,7 +91,6 @@ public:
     const Mat4& LocalToWorld() const;
     Vec3 ToWorld(Vec3 localPoint) const;
     Vec3 ToLocal(Vec3 worldPoint) const;
-    Vec3 DirectionToWorld(Vec3 local) const { return Rotation() * local; }
     Vec3 DirectionToLocal(Vec3 world) const { return glm::inverse(Rotation()) * world; }
     /// Grows with every change of the world transform: compare to know whether it moved.
     uint32_t TransformVersion() const;
@@ -105,8 +104,9 @@ private:
     void Attach(std::unique_ptr<Component> component, int creationOrder);
     void TransformChanged();
     std::vector<SceneObject*>& Siblings();
+    static SceneObject* FindAmong(std::span<SceneObject* const> objects, std::string_view path);
     void MoveToScene(Scene& to);
-    void Forget();
+    void MarkDestroyed();
     void UpdateActive();
 
     Scene* scene;
@@ -114,7 +114,7 @@ private:
     std::vector<SceneObject*> children;
     std::vector<Component*> components;
     bool activeSelf = true, active = true, destroyed = false;
-    int timesSwitchedOff = 0;
+    int timesDeactivated = 0;
     Vec3 localPosition{0}, localScale{1};
     Quat localRotation = NoTurn;
     mutable Mat4 localToWorld{1};
@@ -127,7 +127,7 @@ private:
 template <class T>
 T* SceneObject::Get() const {
     for (Component* c : components)
-        if (auto* found = dynamic_cast<T*>(c); found && !c->gone) return found;
+        if (auto* found = dynamic_cast<T*>(c); found && !c->destroyed) return found;
     return nullptr;
 }
 
@@ -170,7 +170,7 @@ std::vector<T*> SceneObject::GetAllInChildren(Include include) const {
     auto visit = [&](auto& self, const SceneObject& o) -> void {
         if (o.destroyed || (include == Include::Active && !o.active)) return;
         for (Component* c : o.components)
-            if (auto* found = dynamic_cast<T*>(c); found && !c->gone) all.push_back(found);
+            if (auto* found = dynamic_cast<T*>(c); found && !c->destroyed) all.push_back(found);
         for (SceneObject* child : o.children) self(self, *child);
     };
     visit(visit, *this);

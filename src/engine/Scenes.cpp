@@ -48,13 +48,7 @@ SceneObject& Scene::AddInactive(std::string objectName) {
 }
 
 SceneObject* Scene::Find(std::string_view path) const {
-    for (SceneObject* root : roots)
-        if (!root->Destroyed() && root->name == path) return root;
-    for (size_t slash = path.find('/'); slash != path.npos; slash = path.find('/', slash + 1))
-        for (SceneObject* root : roots)
-            if (!root->Destroyed() && root->name == path.substr(0, slash))
-                if (SceneObject* found = root->Find(path.substr(slash + 1))) return found;
-    return nullptr;
+    return SceneObject::FindAmong(roots, path);
 }
 
 // --- loading ---

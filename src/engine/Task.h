@@ -27,7 +27,8 @@ public:
     void Cancel() { Fail(std::make_exception_ptr(TaskCancelled())); }
 
     std::exception_ptr error;
-    bool cancelled = false, heard = false;
+    bool cancelled = false;
+    bool handled = false;  // somebody awaited the task or read its result
 
 protected:
     void Abandoned() override { Cancel(); }
@@ -61,7 +62,7 @@ public:
     /// The result of a finished task, or its exception.
     T Result() const {
         if (!Done()) throw std::logic_error("the task is still running");
-        state->heard = true;
+        state->handled = true;
         if (state->error) std::rethrow_exception(state->error);
         if constexpr (std::copy_constructible<T>)
             return *state->value;
@@ -72,14 +73,17 @@ public:
     std::string FailureMessage() const;
     std::exception_ptr Error() const {
         if (!state) return {};
-        state->heard = true;
+        state->handled = true;
         return state->error;
     }
     bool operator==(const Task& other) const { return state == other.state; }
 
     struct Awaiter {
         Task task;  // keeps the result alive until it is read
-        bool await_ready() const { return task.state->heard = true, task.Done(); }
+        bool await_ready() const {
+            task.state->handled = true;
+            return task.Done();
+        }
         template <class P>
         void await_suspend(std::coroutine_handle<P> handle) {
             auto& self = *handle.promise().Shared();
@@ -109,20 +113,20 @@ std::string Task<T>::FailureMessage() const {
 
 namespace TaskDetail {
 
-/// Owner of the next task that has none of its own; see StartTask.
-const Tracked* TakeAdopter();
-void SetAdopter(const Tracked* owner);
+// Passes the owner from StartTask to the lambda's own task, which can't see it among its parameters.
+const Tracked* TakeNextOwner();
+void SetNextOwner(const Tracked* owner);
 
 // A component's method, or a function whose first parameter is a component, ends with that component, so it never
-// resumes on a destroyed object.
+// resumes on a destroyed object. Of a lambda, the first argument is the lambda itself, so the second one counts too.
 template <class... Args>
 const Tracked* OwnerAmong(Args&... args) {
     const Tracked* owner = nullptr;
-    int place = 0;  // 0: the method's object or the lambda, 1: the first parameter
+    int index = 0;
     [[maybe_unused]] auto look = [&](auto& arg) {
         if constexpr (std::derived_from<std::remove_cvref_t<decltype(arg)>, Tracked>)
-            if (!owner && place < 2) owner = &arg;
-        ++place;
+            if (!owner && index < 2) owner = &arg;
+        ++index;
     };
     (look(args), ...);
     return owner;
@@ -149,9 +153,9 @@ class TaskPromise : public TaskDetail::ResultPromise<T> {
 public:
     template <class... Args>
     explicit TaskPromise(Args&... args) {
-        const Tracked* adopter = TaskDetail::TakeAdopter();
+        const Tracked* nextOwner = TaskDetail::TakeNextOwner();
         const Tracked* owner = TaskDetail::OwnerAmong(args...);
-        this->SetOwner(owner ? owner : adopter);
+        this->SetOwner(owner ? owner : nextOwner);
     }
     Task<T> get_return_object() {
         this->Begin(std::coroutine_handle<TaskPromise>::from_promise(*this));
@@ -212,9 +216,9 @@ inline Task<> FinishedTask() {
 /// would be destroyed at its first wait; here they live as long as the task, which ends with `owner`.
 template <class Work>
 std::invoke_result_t<Work&> StartTask(const Tracked& owner, Work work) {
-    TaskDetail::SetAdopter(&owner);
+    TaskDetail::SetNextOwner(&owner);
     auto task = work();
-    TaskDetail::SetAdopter(nullptr);
+    TaskDetail::SetNextOwner(nullptr);
     co_return co_await task;
 }
 template <class Work>

@@ -85,14 +85,13 @@ public:
     public:
         Permit() = default;
         Permit(Permit&&) noexcept = default;
-        Permit& operator=(Permit&& other) noexcept;
         ~Permit() { Release(); }
         void Release();
 
     private:
         friend class TaskGate;
-        explicit Permit(std::shared_ptr<State> gate) : gate(std::move(gate)) {}
-        std::shared_ptr<State> gate;
+        explicit Permit(std::shared_ptr<State> semaphore) : semaphore(std::move(semaphore)) {}
+        std::shared_ptr<State> semaphore;
     };
     Task<Permit> Enter(CancelToken cancel = {});
 

@@ -13,8 +13,8 @@ namespace Vorlane {
 void Coroutine::Begin(std::coroutine_handle<> handle) {
     frame = handle;
     runner = &TaskRunner::Current();
-    place = runner->living.size();
-    runner->living.push_back(shared_from_this());
+    index = runner->coroutines.size();
+    runner->coroutines.push_back(shared_from_this());
 }
 
 void Coroutine::Stop() {
@@ -25,7 +25,7 @@ void Coroutine::Stop() {
 
 void Coroutine::Finish() {
     done = true;
-    if (frame) runner->Forget(*this);
+    if (frame) runner->Remove(*this);
     for (auto& waiting : std::exchange(waiters, {}))
         if (waiting->frame) waiting->runner->Wake(waiting);
 }
@@ -45,9 +45,9 @@ void TaskRunner::WakeWhen(Coroutine& coroutine, bool (*isReady)(void*, const Clo
 }
 
 void TaskRunner::Run() {
-    EndOrphans();
+    FreeStopped();
     WakeReady();
-    AskWaits();
+    CheckWaits();
     WakeReady();
 }
 
@@ -59,7 +59,7 @@ void TaskRunner::WakeReady() {
     ready.clear();
 }
 
-void TaskRunner::AskWaits() {
+void TaskRunner::CheckWaits() {
     const size_t count = waits.size();
     size_t kept = 0;
     for (size_t i = 0; i < count; ++i) {
@@ -91,24 +91,24 @@ void TaskRunner::Resume(Coroutine& coroutine) {
     if (coroutine.frame && coroutine.stopped) Free(coroutine);  // it was stopped while it ran
 }
 
-void TaskRunner::Forget(Coroutine& coroutine) {
-    const size_t place = coroutine.place;
+void TaskRunner::Remove(Coroutine& coroutine) {
+    const size_t index = coroutine.index;
     coroutine.frame = nullptr;
-    living.back()->place = place;
-    std::swap(living[place], living.back());
-    living.pop_back();
+    coroutines.back()->index = index;
+    std::swap(coroutines[index], coroutines.back());
+    coroutines.pop_back();
 }
 
 void TaskRunner::Free(Coroutine& coroutine) {
     auto alive = coroutine.shared_from_this();
     auto frame = coroutine.frame;
-    Forget(coroutine);
+    Remove(coroutine);
     frame.destroy();
 }
 
-void TaskRunner::EndOrphans() {
-    for (size_t i = 0; i < living.size();) {
-        Coroutine& coroutine = *living[i];
+void TaskRunner::FreeStopped() {
+    for (size_t i = 0; i < coroutines.size();) {
+        Coroutine& coroutine = *coroutines[i];
         if (coroutine.running || !coroutine.Over()) {
             ++i;
         } else {
@@ -118,8 +118,8 @@ void TaskRunner::EndOrphans() {
     }
 }
 
-void TaskRunner::EndAll() {
-    while (!living.empty()) Free(*living.back());
+void TaskRunner::FreeAll() {
+    while (!coroutines.empty()) Free(*coroutines.back());
     ready.clear();
     waits.clear();
 }
@@ -131,7 +131,7 @@ std::string ErrorMessage(const std::exception_ptr& error) {
 }
 
 TaskStateBase::~TaskStateBase() {
-    if (error && !cancelled && !heard) ReportFailure("Task", error);
+    if (error && !cancelled && !handled) ReportFailure("Task", error);
 }
 
 void TaskStateBase::Fail(std::exception_ptr why) {
@@ -146,13 +146,13 @@ void TaskStateBase::Fail(std::exception_ptr why) {
 
 namespace TaskDetail {
 namespace {
-const Tracked* adopter = nullptr;
+const Tracked* nextOwner = nullptr;
 }
-const Tracked* TakeAdopter() {
-    return std::exchange(adopter, nullptr);
+const Tracked* TakeNextOwner() {
+    return std::exchange(nextOwner, nullptr);
 }
-void SetAdopter(const Tracked* owner) {
-    adopter = owner;
+void SetNextOwner(const Tracked* owner) {
+    nextOwner = owner;
 }
 }  // namespace TaskDetail
 
@@ -162,7 +162,7 @@ Task<> Delay(float realSeconds, CancelToken cancel) {
     cancel.ThrowIfCancelled();
 }
 
-// --- gates ---
+// --- semaphores ---
 
 struct TaskGate::State {
     explicit State(int permits) : permits(permits) {}
@@ -173,16 +173,8 @@ struct TaskGate::State {
 
 TaskGate::TaskGate(int permits) : state(std::make_shared<State>(permits)) {}
 
-TaskGate::Permit& TaskGate::Permit::operator=(Permit&& other) noexcept {
-    if (this != &other) {
-        Release();
-        gate = std::move(other.gate);
-    }
-    return *this;
-}
-
 void TaskGate::Permit::Release() {
-    if (auto open = std::exchange(gate, nullptr)) ++open->permits;
+    if (auto open = std::exchange(semaphore, nullptr)) ++open->permits;
 }
 
 Task<TaskGate::Permit> TaskGate::Enter(CancelToken cancel) {
@@ -201,16 +193,16 @@ Task<TaskGate::Permit> TaskGate::Enter(CancelToken cancel) {
 
 // --- routines ---
 
-void RoutineState::BelongTo(const Component& component) {
+void RoutineState::SetOwner(const Component& component) {
     owner = Ref<const Tracked>(component);
     hasOwner = true;
     const SceneObject& home = component.Object();  // not a Ref, which would be empty if it was destroyed
-    timesSwitchedOff = home.TimesSwitchedOff();
+    timesDeactivated = home.TimesDeactivated();
     if (home.Active()) object = home;
 }
 
 bool RoutineState::MayRun() const {
-    return owner && object && object->TimesSwitchedOff() == timesSwitchedOff;
+    return owner && object && object->TimesDeactivated() == timesDeactivated;
 }
 
 void Routine::promise_type::unhandled_exception() {

@@ -27,21 +27,21 @@ void World::State::Advance(float seconds) {
     clock.delta = std::min(clock.realDelta, LongestFrame) * Scale();
     clock.realNow += clock.realDelta;
     clock.now += clock.delta;
-    std::erase_if(holds, [](const TimeHold& h) { return h.owned && !h.owner; });
+    std::erase_if(holds, [](const TimeHold& h) { return !h.Applies(); });
 }
 
 float World::State::Scale() const {
     float scale = 1;
     for (const TimeHold& hold : holds)
-        if (!hold.owned || hold.owner) scale = std::min(scale, hold.scale);
+        if (hold.Applies()) scale = std::min(scale, hold.scale);
     return scale;
 }
 
 void World::State::CountSleep() {
     const double now = tasks.clock.realNow, date = Calendar::Now();
-    if (input.focused && leftOnDate > 0) slept += std::max(0.0, date - leftOnDate - (now - leftAt));
-    leftAt = now;
-    leftOnDate = input.focused ? 0 : date;
+    if (input.focused && focusLostDate > 0) slept += std::max(0.0, date - focusLostDate - (now - focusLostAt));
+    focusLostAt = now;
+    focusLostDate = input.focused ? 0 : date;
 }
 
 double SleeplessClock::Now() {
@@ -72,7 +72,7 @@ float Time::Scale() {
 
 bool Time::Paused() {
     return std::ranges::any_of(World::Current().Internals().holds,
-                               [](const TimeHold& h) { return h.pauses && (!h.owned || h.owner); });
+                               [](const TimeHold& h) { return h.pauses && h.Applies(); });
 }
 
 TimeScale::Holder TimeScale::Hold(const Tracked* owner, float scale) {
@@ -112,7 +112,7 @@ void TimeScale::Holder::Release() {
 bool TimeScale::Holder::Active() const {
     if (!id || !World::Exists()) return false;
     for (const TimeHold& hold : World::Current().Internals().holds)
-        if (hold.id == id) return !hold.owned || hold.owner;
+        if (hold.id == id) return hold.Applies();
     return false;
 }
 

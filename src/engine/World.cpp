@@ -44,7 +44,7 @@ void HookList::Call() {
     size_t kept = 0;
     for (size_t i = 0; i < count; ++i) {
         Component& component = *components[i];
-        if (component.gone || !component.running || !(component.*hook.wanted)) {
+        if (component.destroyed || !component.running || !(component.*hook.wanted)) {
             component.*hook.listed = false;
             continue;
         }
@@ -54,8 +54,8 @@ void HookList::Call() {
     components.erase(components.begin() + ptrdiff_t(kept), components.begin() + ptrdiff_t(count));
 }
 
-void HookList::DropGone() {
-    std::erase_if(components, [](Component* c) { return c->gone; });
+void HookList::RemoveDestroyed() {
+    std::erase_if(components, [](Component* c) { return c->destroyed; });
 }
 
 void ComponentRegistry::Add(Component& component) {
@@ -64,19 +64,19 @@ void ComponentRegistry::Add(Component& component) {
 
 const std::vector<Component*>& ComponentRegistry::OfType(std::type_index type, bool (*fits)(Component*)) {
     TypeList& list = types[type];
-    std::erase_if(list.found, [](Component* c) { return c->gone; });
+    std::erase_if(list.found, [](Component* c) { return c->destroyed; });
     for (; list.seen < all.size(); ++list.seen)
-        if (Component* c = all[list.seen]; !c->gone && fits(c)) list.found.push_back(c);
+        if (Component* c = all[list.seen]; !c->destroyed && fits(c)) list.found.push_back(c);
     return list.found;
 }
 
-void ComponentRegistry::DropGone() {
+void ComponentRegistry::RemoveDestroyed() {
     for (auto& [type, list] : types) {
-        std::erase_if(list.found, [](Component* c) { return c->gone; });
+        std::erase_if(list.found, [](Component* c) { return c->destroyed; });
         list.seen -= size_t(
-            std::count_if(all.begin(), all.begin() + ptrdiff_t(list.seen), [](Component* c) { return c->gone; }));
+            std::count_if(all.begin(), all.begin() + ptrdiff_t(list.seen), [](Component* c) { return c->destroyed; }));
     }
-    std::erase_if(all, [](Component* c) { return c->gone; });
+    std::erase_if(all, [](Component* c) { return c->destroyed; });
 }
 
 // --- the world ---
@@ -101,11 +101,11 @@ World::~World() {
         Use here(*this);
         state->UnloadScene(*state->scene);
         state->UnloadScene(*state->kept);
-        state->tasks.EndAll();
+        state->tasks.FreeAll();
         state->DestroyPending();
-        while (!state->owned.empty()) {
-            const auto last = std::move(state->owned.back());  // its destructor may use the earlier ones
-            state->owned.pop_back();
+        while (!state->services.empty()) {
+            const auto last = std::move(state->services.back());  // its destructor may use the earlier ones
+            state->services.pop_back();
         }
         state->ui.reset();
         state->physics.reset();
@@ -122,12 +122,12 @@ bool World::Exists() {
     return current;
 }
 
-void* World::Owned(std::type_index type, std::shared_ptr<void> (*make)()) {
-    for (auto& [known, thing] : state->owned)
-        if (known == type) return thing.get();
-    auto thing = make();  // may create others
-    state->owned.emplace_back(type, thing);
-    return thing.get();
+void* World::GetOrMake(std::type_index type, std::shared_ptr<void> (*make)()) {
+    for (auto& [known, service] : state->services)
+        if (known == type) return service.get();
+    auto service = make();  // may create others
+    state->services.emplace_back(type, service);
+    return service.get();
 }
 
 World::Use::Use(World& world) : before(std::exchange(current, &world)) {}
@@ -139,12 +139,12 @@ void World::Step(float seconds) {
     Use here(*this);
     State& s = *state;
     if (s.nextScene && s.nextScene->framesToWait == 0) s.ChangeScene();  // requested between two frames
-    s.input.TakeOver();
+    s.input.BeginFrame();
     s.Advance(seconds);
     s.RunPosted();
-    s.TellFocus();
+    s.NotifyFocus();
     s.RunStarts();
-    s.input.AnswerBack();
+    s.input.HandleBack();
     s.ui->HandleInput();
     s.RunFixedSteps();
     s.frames.Call();
@@ -161,13 +161,13 @@ void World::Draw() {
 }
 
 void World::Post(std::function<void()> work) {
-    std::lock_guard lock(state->postedLock);
+    std::lock_guard lock(state->postedMutex);
     state->posted.push_back(std::move(work));
 }
 
 void World::State::RunPosted() {
     {
-        std::lock_guard lock(postedLock);
+        std::lock_guard lock(postedMutex);
         std::swap(posted, postedNow);
     }
     for (auto& work : postedNow) {
@@ -190,12 +190,12 @@ void World::State::RunFixedSteps() {
     }
 }
 
-void World::State::TellFocus() {
+void World::State::NotifyFocus() {
     if (!std::exchange(input.focusChanged, false)) return;
     CountSleep();
     const auto components = registry.All();
     for (Component* c : components)
-        if (c->running && !c->gone) CallHook(*c, [&] { c->OnFocus(input.focused); });
+        if (c->running && !c->destroyed) CallHook(*c, [&] { c->OnFocus(input.focused); });
     if (!input.focused) Preferences::Flush();
 }
 
@@ -205,7 +205,7 @@ void World::State::RunStarts() {
     for (size_t i = 0; i < starting.size(); ++i) {  // OnStarted may add components, which start too
         Component& component = *starting[i];
         component.startPending = false;
-        if (component.gone || !component.running || component.started) continue;
+        if (component.destroyed || !component.running || component.started) continue;
         component.started = true;
         CallHook(component, [&] { component.OnStarted(); });
     }
@@ -250,40 +250,40 @@ void World::State::Activate(SceneObject& top) {
 
 void World::State::Deactivate(SceneObject& top) {
     Walk walk(*this, top, true);
-    walk.EachObject([](SceneObject& o) { o.active = false, ++o.timesSwitchedOff; });
+    walk.EachObject([](SceneObject& o) { o.active = false, ++o.timesDeactivated; });
     walk.EachComponent([](Component& c) { c.UpdateRunning(); });
 }
 
-void World::State::EndComponent(Component& c) {
+void World::State::CallOnDestroyed(Component& c) {
     if (!std::exchange(c.created, false)) return;
     CallHook(c, [&] { c.OnDestroyed(); });
 }
 
 void World::State::DestroyPending() {
-    tasks.EndOrphans();
+    tasks.FreeStopped();
     while (!destroyedObjects.empty() || !destroyedComponents.empty()) {
         const auto objects = std::exchange(destroyedObjects, {});
         const auto components = std::exchange(destroyedComponents, {});
         for (Component* c : components) {
             c->UpdateRunning();
-            EndComponent(*c);
+            CallOnDestroyed(*c);
         }
         for (SceneObject* object : objects) {
             Walk walk(*this, *object, false);
             walk.EachComponent([](Component& c) { c.UpdateRunning(); });
-            walk.EachComponent([this](Component& c) { EndComponent(c); });
+            walk.EachComponent([this](Component& c) { CallOnDestroyed(c); });
         }
-        tasks.EndOrphans();  // their destructors may still use the components
+        tasks.FreeStopped();  // their destructors may still use the components
         Free(objects, components);
     }
 }
 
 void World::State::Free(std::vector<SceneObject*> objects, const std::vector<Component*>& components) {
-    std::erase_if(starting, [](Component* c) { return c->gone; });
-    registry.DropGone();
-    fixedSteps.DropGone();
-    frames.DropGone();
-    lateFrames.DropGone();
+    std::erase_if(starting, [](Component* c) { return c->destroyed; });
+    registry.RemoveDestroyed();
+    fixedSteps.RemoveDestroyed();
+    frames.RemoveDestroyed();
+    lateFrames.RemoveDestroyed();
 
     for (Component* c : components) {
         if (c->object->destroyed) continue;  // deleted with its object

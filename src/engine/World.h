@@ -50,7 +50,7 @@ public:
     State& Internals() { return *state; }
 
 private:
-    void* Owned(std::type_index type, std::shared_ptr<void> (*make)());
+    void* GetOrMake(std::type_index type, std::shared_ptr<void> (*make)());
 
     std::unique_ptr<State> state;
 };
@@ -62,7 +62,7 @@ private:
 template <class T>
 T& The() {
     return *static_cast<T*>(
-        World::Current().Owned(typeid(T), [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
+        World::Current().GetOrMake(typeid(T), [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
 }
 
 /// The objects of one loaded scene. Builders in src/scenes/ fill it.

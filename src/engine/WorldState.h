@@ -40,7 +40,7 @@ public:
     explicit HookList(Hook hook) : hook(hook) {}
     void Add(Component& component);
     void Call();
-    void DropGone();  // call before their memory is freed
+    void RemoveDestroyed();  // call before their memory is freed
 
 private:
     Hook hook;
@@ -52,7 +52,7 @@ private:
 class ComponentRegistry {
 public:
     void Add(Component& component);
-    void DropGone();
+    void RemoveDestroyed();
     const std::vector<Component*>& All() const { return all; }
     const std::vector<Component*>& OfType(std::type_index type, bool (*fits)(Component*));
 
@@ -75,9 +75,10 @@ struct SceneLoad::State {
 struct TimeHold {
     uint64_t id;
     Ref<const Tracked> owner;
-    bool owned;
+    bool hasOwner;
     float scale;
     bool pauses;
+    bool Applies() const { return !hasOwner || owner; }
 };
 
 struct World::State {
@@ -85,7 +86,7 @@ struct World::State {
 
     // The steps of a frame.
     void RunPosted();
-    void TellFocus();
+    void NotifyFocus();
     void RunStarts();
     void RunFixedSteps();
     void DestroyPending();
@@ -95,7 +96,7 @@ struct World::State {
     struct Walk;
     void Activate(SceneObject& top);
     void Deactivate(SceneObject& top);
-    void EndComponent(Component& component);
+    void CallOnDestroyed(Component& component);
     void Free(std::vector<SceneObject*> objects, const std::vector<Component*>& components);
 
     // Scenes, in Scenes.cpp.
@@ -113,7 +114,7 @@ struct World::State {
     double unsteppedTime = 0;  // scaled seconds not yet simulated by physics
     std::vector<TimeHold> holds;
     double slept = 0;                   // real seconds that the game's clock missed during sleep
-    double leftAt = 0, leftOnDate = 0;  // when the focus was lost: on the game's clock, and by the calendar
+    double focusLostAt = 0, focusLostDate = 0;  // when the focus was lost: on the game's clock, and by the calendar
 
     std::unique_ptr<Scene> scene, kept;  // the loaded one; what outlives scenes
     std::shared_ptr<SceneLoad::State> nextScene;
@@ -130,10 +131,10 @@ struct World::State {
     std::unique_ptr<PhysicsWorld> physics;
     std::unique_ptr<UiWorld> ui;
 
-    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> owned;  // later ones may use earlier ones
+    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> services;  // later ones may use earlier ones
 
-    std::mutex postedLock;
-    std::vector<std::function<void()>> posted;  // guarded by `postedLock`
+    std::mutex postedMutex;
+    std::vector<std::function<void()>> posted;  // guarded by `postedMutex`
     std::vector<std::function<void()>> postedNow;
 };
 

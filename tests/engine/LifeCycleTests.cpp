@@ -8,68 +8,70 @@
 namespace Vorlane {
 namespace {
 
-using Story = std::vector<std::string>;
+using Events = std::vector<std::string>;
 
 /// Records its life cycle calls, and runs a test's callbacks inside them.
-class Teller : public Component {
+class HookRecorder : public Component {
 public:
-    Teller(Story& story, std::string name) : story(story), name(std::move(name)) {}
+    HookRecorder(Events& events, std::string name) : events(events), name(std::move(name)) {}
     std::function<void()> onCreated, onFrame, onDestroyed;
 
 protected:
-    void Tell(const char* what) { story.push_back(name + what); }
+    void Record(const char* what) { events.push_back(name + what); }
     void OnCreated() override {
-        Tell(" created");
+        Record(" created");
         if (onCreated) onCreated();
     }
-    void OnEnabled() override { Tell(" enabled"); }
-    void OnStarted() override { Tell(" started"); }
-    void OnFixedStep() override { Tell(" fixed"); }
+    void OnEnabled() override { Record(" enabled"); }
+    void OnStarted() override { Record(" started"); }
+    void OnFixedStep() override { Record(" fixed"); }
     void OnFrame() override {
-        Tell(" frame");
+        Record(" frame");
         if (onFrame) onFrame();
     }
-    void OnLateFrame() override { Tell(" late"); }
-    void OnDisabled() override { Tell(" disabled"); }
+    void OnLateFrame() override { Record(" late"); }
+    void OnDisabled() override { Record(" disabled"); }
     void OnDestroyed() override {
-        Tell(" destroyed");
+        Record(" destroyed");
         if (onDestroyed) onDestroyed();
     }
 
 private:
-    Story& story;
+    Events& events;
     std::string name;
 };
 
-class EarlyTeller : public Teller {
+class EarlyHookRecorder : public HookRecorder {
 public:
     static constexpr int CreationOrder = -10;
-    using Teller::Teller;
+    using HookRecorder::HookRecorder;
 };
 
 class LifeCycle : public ::testing::Test {
 protected:
-    Story story;
+    Events events;
     World world;
 
-    Story Take() { return std::exchange(story, {}); }
-    Teller& Add(SceneObject& object, std::string name) { return object.Add<Teller>(story, std::move(name)); }
+    Events Take() { return std::exchange(events, {}); }
+    HookRecorder& Add(SceneObject& object, std::string name) {
+        return object.Add<HookRecorder>(events, std::move(name));
+    }
 };
 
 TEST_F(LifeCycle, RunsEveryHookInOrder) {
-    Teller& a = Add(Scenes::NewObject("A"), "a");
-    EXPECT_EQ(Take(), (Story{"a created", "a enabled"}));  // inside the call that added it
+    HookRecorder& a = Add(Scenes::NewObject("A"), "a");
+    EXPECT_EQ(Take(), (Events{"a created", "a enabled"}));  // inside the call that added it
     world.Step(0.02f);
-    EXPECT_EQ(Take(), (Story{"a started", "a fixed", "a frame", "a late"}));
+    EXPECT_EQ(Take(), (Events{"a started", "a fixed", "a frame", "a late"}));
     a.Object().SetActive(false);
     world.Step(0.02f);
     a.Object().SetActive(true);
     world.Step(0);
-    EXPECT_EQ(Take(), (Story{"a disabled", "a enabled", "a frame", "a late"}));
+    EXPECT_EQ(Take(), (Events{"a disabled", "a enabled", "a frame", "a late"}));
     a.Object().Destroy();
-    EXPECT_EQ(Take(), Story{});
+    EXPECT_EQ(Take(), Events{});
     world.Step(0.02f);
-    EXPECT_EQ(Take(), (Story{"a disabled", "a destroyed"}));
+    EXPECT_EQ(Take(), (Events{"a disabled", "a destroyed"}));
 }
 
 TEST_F(LifeCycle, WaitsForAnInactiveObject) {
@@ -78,34 +80,34 @@ TEST_F(LifeCycle, WaitsForAnInactiveObject) {
     Add(card, "card").onCreated = [&] { card.MoveFirst(); };  // changes the tree while it is being walked
     Add(card.AddChild("Text"), "text");
     world.Step(0.02f);
-    EXPECT_EQ(Take(), Story{});
+    EXPECT_EQ(Take(), Events{});
     card.SetActive(true);
-    EXPECT_EQ(Take(), (Story{"card created", "text created", "card enabled", "text enabled"}));
+    EXPECT_EQ(Take(), (Events{"card created", "text created", "card enabled", "text enabled"}));
 
-    card.Get<Teller>()->SetEnabled(false);  // the object and its other components stay active
+    card.Get<HookRecorder>()->SetEnabled(false);  // the object and its other components stay active
     world.Step(0);
-    EXPECT_EQ(Take(), (Story{"card disabled", "text started", "text frame", "text late"}));
+    EXPECT_EQ(Take(), (Events{"card disabled", "text started", "text frame", "text late"}));
 }
 
-TEST_F(LifeCycle, DestroyedIsGoneForEverybodyAtOnce) {
+TEST_F(LifeCycle, DestroyEmptiesRefsAndHidesFromSearchesAtOnce) {
     SceneObject& parent = Scenes::NewObject("Parent");
     SceneObject& child = parent.AddChild("Child");
-    Ref<Teller> component = Add(child, "child");
+    Ref<HookRecorder> component = Add(child, "child");
     Ref<SceneObject> object = child;
     world.Step(0);
     parent.Destroy();
     EXPECT_FALSE(component);
     EXPECT_FALSE(object);
     EXPECT_EQ(parent.Find("Child"), nullptr);
-    EXPECT_EQ(Scenes::FindFirst<Teller>(Include::Inactive), nullptr);
+    EXPECT_EQ(Scenes::FindFirst<HookRecorder>(Include::Inactive), nullptr);
     EXPECT_EQ(Scenes::Find("Parent"), nullptr);
 }
 
-TEST_F(LifeCycle, HooksMayDestroyAddAndSwitchOff) {
+TEST_F(LifeCycle, HooksMayDestroyAddAndDisable) {
     SceneObject& top = Scenes::NewObject("Top");
-    Teller& first = Add(top, "first");
-    Teller& second = Add(top.AddChild("Second"), "second");
-    Teller& third = Add(top.AddChild("Third"), "third");
+    HookRecorder& first = Add(top, "first");
+    HookRecorder& second = Add(top.AddChild("Second"), "second");
+    HookRecorder& third = Add(top.AddChild("Third"), "third");
     first.onFrame = [&] {
         second.Object().Destroy();
         third.SetEnabled(false);
@@ -115,48 +117,50 @@ TEST_F(LifeCycle, HooksMayDestroyAddAndSwitchOff) {
     second.onDestroyed = [&] { top.Destroy(); };  // destroyed during a destruction: same frame
     world.Step(0);
     EXPECT_EQ(Take(),
-              (Story{"first created",    "first enabled",  "second created",  "second enabled",  "third created",
-                     "third enabled",    "first started",  "second started",  "third started",   "first frame",
-                     "third disabled",   "fourth created", "fourth enabled",  "first late",      "second disabled",
-                     "second destroyed", "first disabled", "fourth disabled", "first destroyed", "fourth destroyed",
-                     "third destroyed"}));
+              (Events{"first created",    "first enabled",  "second created",  "second enabled",  "third created",
+                      "third enabled",    "first started",  "second started",  "third started",   "first frame",
+                      "third disabled",   "fourth created", "fourth enabled",  "first late",      "second disabled",
+                      "second destroyed", "first disabled", "fourth disabled", "first destroyed", "fourth destroyed",
+                      "third destroyed"}));
     EXPECT_TRUE(Scenes::Active().Roots().empty());
 }
 
 TEST_F(LifeCycle, OneComponentCanBeReplacedWithinAFrame) {
     SceneObject& object = Scenes::NewObject("A");
-    Teller& old = Add(object, "old");
+    HookRecorder& old = Add(object, "old");
     old.Destroy();
-    EXPECT_EQ(object.Get<Teller>(), nullptr);
-    Teller& fresh = Add(object, "fresh");
+    EXPECT_EQ(object.Get<HookRecorder>(), nullptr);
+    HookRecorder& fresh = Add(object, "fresh");
     world.Step(0);
-    EXPECT_EQ(object.Get<Teller>(), &fresh);
+    EXPECT_EQ(object.Get<HookRecorder>(), &fresh);
     EXPECT_EQ(object.Components().size(), 1u);
 }
 
 TEST_F(LifeCycle, ASceneIsCreatedInOrderOnceItIsWhole) {
     Scenes::Register("Whole", [this](Scene& scene) {
-        scene.Add("Hud").Add<Teller>(story, "hud").onCreated = [] { EXPECT_TRUE(Scenes::FindFirst<EarlyTeller>()); };
-        scene.Add("Runner").Add<EarlyTeller>(story, "runner");
-        scene.AddInactive("Menu").Add<Teller>(story, "menu");
-        story.push_back("built");
+        scene.Add("Hud").Add<HookRecorder>(events, "hud").onCreated = [] {
+            EXPECT_TRUE(Scenes::FindFirst<EarlyHookRecorder>());
+        };
+        scene.Add("Runner").Add<EarlyHookRecorder>(events, "runner");
+        scene.AddInactive("Menu").Add<HookRecorder>(events, "menu");
+        events.push_back("built");
     });
-    Teller& old = Add(Scenes::NewObject("Old"), "old");
+    HookRecorder& old = Add(Scenes::NewObject("Old"), "old");
     Add(Scenes::NewObject("Session"), "session").Object().KeepAcrossScenes();
     world.Step(0);
     Take();
-    Scenes::Loaded().Add([this](Scene& scene) { story.push_back(scene.Name() + " loaded"); });
+    Scenes::Loaded().Add([this](Scene& scene) { events.push_back(scene.Name() + " loaded"); });
     old.onFrame = [] { Scenes::Load("Whole"); };
     world.Step(0);
-    EXPECT_EQ(Take(), (Story{"old frame", "session frame", "old late", "session late", "old disabled", "old destroyed",
-                             "built", "runner created", "hud created", "runner enabled", "hud enabled", "Whole loaded",
-                             "runner started", "hud started"}));
+    EXPECT_EQ(Take(), (Events{"old frame", "session frame", "old late", "session late", "old disabled", "old destroyed",
+                              "built", "runner created", "hud created", "runner enabled", "hud enabled", "Whole loaded",
+                              "runner started", "hud started"}));
     EXPECT_TRUE(Scenes::Find("Session"));
     EXPECT_FALSE(Scenes::Load("Nowhere"));
     EXPECT_EQ(Scenes::Active().Name(), "Whole");
 }
 
-TEST_F(LifeCycle, AnAsynchronousLoadTellsItsProgress) {
+TEST_F(LifeCycle, AnAsynchronousLoadReportsItsProgress) {
     Scenes::Register("Empty", [](Scene&) {});
     SceneLoad load = Scenes::LoadAsync("Empty");
     for (auto [progress, done] : {std::pair{0.0f, false}, {0.9f, false}, {1.0f, true}}) {
@@ -174,36 +178,36 @@ TEST_F(LifeCycle, AThrowingHookDoesNotStopTheOthers) {
     EXPECT_EQ(Take().back(), "b late");
 }
 
-TEST_F(LifeCycle, TwoWorldsLiveApart) {
+TEST_F(LifeCycle, WorldsAreIndependent) {
     World other;
-    Teller& mine = Add(Scenes::NewObject("Mine"), "mine");
+    HookRecorder& mine = Add(Scenes::NewObject("Mine"), "mine");
     {
         World::Use here(other);
-        EXPECT_EQ(Scenes::FindFirst<Teller>(), nullptr);
+        EXPECT_EQ(Scenes::FindFirst<HookRecorder>(), nullptr);
         Add(Scenes::NewObject("Theirs"), "theirs");
     }
     Take();
     other.Step(0);
     EXPECT_EQ(Take().front(), "theirs started");
-    EXPECT_EQ(Scenes::FindFirst<Teller>(), &mine);
+    EXPECT_EQ(Scenes::FindFirst<HookRecorder>(), &mine);
 }
 
 TEST_F(LifeCycle, OtherThreadsPostToTheNextFrame) {
-    std::thread([this] { world.Post([this] { story.push_back("posted"); }); }).join();
-    EXPECT_EQ(Take(), Story{});
+    std::thread([this] { world.Post([this] { events.push_back("posted"); }); }).join();
+    EXPECT_EQ(Take(), Events{});
     world.Step(0);
-    EXPECT_EQ(Take(), Story{"posted"});
+    EXPECT_EQ(Take(), Events{"posted"});
 }
 
-TEST_F(LifeCycle, NothingComesToLifeBelowTheDestroyed) {
+TEST_F(LifeCycle, NothingStartsBelowADestroyedObject) {
     SceneObject& gone = Scenes::NewObject("Gone");
     SceneObject& orphan = Scenes::NewObject("Orphan");
     gone.Destroy();
-    gone.AddChild("Late").Add<Teller>(story, "late");
+    gone.AddChild("Late").Add<HookRecorder>(events, "late");
     orphan.SetParent(&gone);
     world.Step(0.02f);
     world.Step(0.02f);
-    EXPECT_EQ(Take(), Story{});
+    EXPECT_EQ(Take(), Events{});
     EXPECT_EQ(Scenes::Find("Orphan"), &orphan);
 }
 
@@ -237,7 +241,7 @@ TEST_F(LifeCycle, KeepsTheWorldPoseUnderAnotherParent) {
     cup.SetParent(&table);
     EXPECT_LT(Distance(cup.Position(), {1, 2, 3}), 1e-5f);
     EXPECT_LT(Distance(cup.WorldScale(), Vec3(1)), 1e-5f);
-    EXPECT_LT(Distance(cup.DirectionToWorld(Forward), Forward), 1e-5f);
+    EXPECT_LT(Distance(cup.Rotation() * Forward, Forward), 1e-5f);
     table.SetPosition({11, 0, 0});
     EXPECT_LT(Distance(cup.Position(), {2, 2, 3}), 1e-5f);
     EXPECT_NE(cup.TransformVersion(), version);

@@ -10,41 +10,41 @@
 namespace Vorlane {
 namespace {
 
-using Story = std::vector<std::string>;
+using Events = std::vector<std::string>;
 
 struct Guard {  // records when a coroutine frees its locals
-    Story& story;
+    Events& events;
     std::string name;
-    ~Guard() { story.push_back(name + " let go"); }
+    ~Guard() { events.push_back(name + " let go"); }
 };
 
 class Panel : public Component {
 public:
-    explicit Panel(Story& story) : story(story) {}
-    Story& story;
+    explicit Panel(Events& events) : events(events) {}
+    Events& events;
     std::string mine = "mine";
     Routine inner;
 
     Routine Count(std::string name, int frames) {
-        Guard guard{story, name};
+        Guard guard{events, name};
         for (int i = 0; i < frames; ++i) {
-            story.push_back(name + std::to_string(i));
+            events.push_back(name + std::to_string(i));
             co_await NextFrame();
         }
     }
     Routine Outer() {
         co_await (inner = Count("inner", 9));
-        story.push_back("outer goes on");
+        events.push_back("outer goes on");
     }
     Routine EndsItself() {
-        Guard guard{story, "self"};
+        Guard guard{events, "self"};
         Object().SetActive(false);
         co_await NextFrame();
-        story.push_back("never");
+        events.push_back("never");
     }
-    Routine AwaitTask(Task<int> task) { story.push_back(std::to_string(co_await task)); }
+    Routine AwaitTask(Task<int> task) { events.push_back(std::to_string(co_await task)); }
     Task<std::string> Refresh(Task<int> call) {
-        Guard guard{story, "refresh"};
+        Guard guard{events, "refresh"};
         co_await call;
         co_return mine;  // must never be read after the screen is destroyed
     }
@@ -52,14 +52,14 @@ public:
 
 Routine Blink(Panel& screen, int) {
     co_await NextFrame();
-    screen.story.push_back("blinked");
+    screen.events.push_back("blinked");
 }
 
 class Tasks : public ::testing::Test {
 protected:
-    Story story, errors;
+    Events events, errors;
     World world;
-    Panel& screen = Scenes::NewObject("Screen").Add<Panel>(story);
+    Panel& screen = Scenes::NewObject("Screen").Add<Panel>(events);
     LogListener before = ListenToLog([this](LogLevel level, std::string_view line) {
         if (level == LogLevel::Error) errors.emplace_back(line);
     });
@@ -68,27 +68,27 @@ protected:
     void Frames(int count, float seconds = 0.02f) {
         while (count--) world.Step(seconds);
     }
-    Story Take() { return std::exchange(story, {}); }
+    Events Take() { return std::exchange(events, {}); }
 };
 
 TEST_F(Tasks, RunAtOnceAndGoOnAfterTheFirstCompletion) {
     TaskCompletion<int> reply;
-    auto ask = [](Story& story, Task<int> reply) -> Task<int> {
-        story.push_back("asked");
+    auto ask = [](Events& events, Task<int> reply) -> Task<int> {
+        events.push_back("asked");
         const int value = co_await reply;
-        story.push_back("answered");
+        events.push_back("answered");
         co_return value * 2;
     };
-    Task<int> first = ask(story, reply.GetTask()), second = ask(story, reply.GetTask());
-    EXPECT_EQ(Take(), (Story{"asked", "asked"}));
+    Task<int> first = ask(events, reply.GetTask()), second = ask(events, reply.GetTask());
+    EXPECT_EQ(Take(), (Events{"asked", "asked"}));
     EXPECT_TRUE(reply.Complete(21));
     EXPECT_FALSE(reply.Complete(99));
     EXPECT_FALSE(reply.Fail(std::runtime_error("late")));
-    EXPECT_EQ(Take(), Story{});  // waiting coroutines don't run inside `Complete`
+    EXPECT_EQ(Take(), Events{});  // waiting coroutines don't run inside `Complete`
     Frames(1);
     EXPECT_EQ(first.Result(), 42);
     EXPECT_EQ(second.Result(), 42);
-    EXPECT_EQ(ask(story, reply.GetTask()).Result(), 42);  // a finished task continues at once
+    EXPECT_EQ(ask(events, reply.GetTask()).Result(), 42);  // a finished task continues at once
 }
 
 TEST_F(Tasks, FailuresReachTheAwaiterOrTheLog) {
@@ -109,27 +109,27 @@ TEST_F(Tasks, FailuresReachTheAwaiterOrTheLog) {
     fail(FinishedTask());
     Frames(2);
     EXPECT_EQ(heard.Result(), "no server");
-    EXPECT_EQ(errors, (Story{"[Task] no server", "[Task] no server"}));
+    EXPECT_EQ(errors, (Events{"[Task] no server", "[Task] no server"}));
 }
 
-TEST_F(Tasks, EndWithTheirScreenBeforeItsMemoryGoes) {
+TEST_F(Tasks, EndWithTheirScreenBeforeItsMemoryIsFreed) {
     TaskCompletion<int> call;
     Task<std::string> refresh = screen.Refresh(call.GetTask());
     auto lambda = [this, call]() -> Task<> {
         co_await call.GetTask();
-        story.push_back(screen.mine);
+        events.push_back(screen.mine);
     };
     Task<> run = StartTask(screen, lambda);
     screen.Object().Destroy();
     call.Complete(1);  // the answer arrives in the frame in which the screen is destroyed
     Frames(1);
-    EXPECT_EQ(Take(), Story{"refresh let go"});
+    EXPECT_EQ(Take(), Events{"refresh let go"});
     EXPECT_TRUE(refresh.Cancelled());
     EXPECT_TRUE(run.Cancelled());
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(Tasks, ACompletionThatNobodyCanGiveCancels) {
+TEST_F(Tasks, DestroyingTheLastCompletionCancelsTheTask) {
     Task<int> orphan = TaskCompletion<int>().GetTask();
     EXPECT_TRUE(orphan.Cancelled());
     EXPECT_THROW(orphan.Result(), TaskCancelled);
@@ -152,64 +152,64 @@ TEST_F(Tasks, WaitForTheFirstOrForAll) {
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(Tasks, AGateLetsThemInOneByOne) {
+TEST_F(Tasks, ASemaphoreLetsThemInOneByOne) {
     TaskGate gate(1);
     CancelSource impatient;
-    auto enter = [](TaskGate gate, Story& story, std::string name, CancelToken cancel, Task<> work) -> Task<> {
+    auto enter = [](TaskGate gate, Events& events, std::string name, CancelToken cancel, Task<> work) -> Task<> {
         auto permit = co_await gate.Enter(cancel);
-        story.push_back(name);
+        events.push_back(name);
         co_await work;
     };
     TaskCompletion<> work;
-    Task<> a = enter(gate, story, "a", {}, work.GetTask());
-    Task<> b = enter(gate, story, "b", impatient.Token(), FinishedTask());
-    Task<> c = enter(gate, story, "c", {}, FinishedTask());
+    Task<> a = enter(gate, events, "a", {}, work.GetTask());
+    Task<> b = enter(gate, events, "b", impatient.Token(), FinishedTask());
+    Task<> c = enter(gate, events, "c", {}, FinishedTask());
     impatient.Cancel();
     Frames(2);
-    EXPECT_EQ(Take(), Story{"a"});
+    EXPECT_EQ(Take(), Events{"a"});
     EXPECT_TRUE(b.Cancelled());
     work.Fail(std::runtime_error("x"));  // a failed task also returns its permit
     Frames(2);
-    EXPECT_EQ(Take(), Story{"c"});
+    EXPECT_EQ(Take(), Events{"c"});
     EXPECT_EQ(a.FailureMessage(), "x");
 }
 
 TEST_F(Tasks, RoutinesStepOnceAFrameAndStopWithWhatTheyWaitFor) {
     Routine outer = screen.Outer();
-    EXPECT_EQ(Take(), Story{"inner0"});
+    EXPECT_EQ(Take(), Events{"inner0"});
     Frames(1);
-    EXPECT_EQ(Take(), Story{"inner1"});
+    EXPECT_EQ(Take(), Events{"inner1"});
     outer.Stop();
-    EXPECT_EQ(Take(), Story{"inner let go"});
+    EXPECT_EQ(Take(), Events{"inner let go"});
     EXPECT_FALSE(screen.inner.Running());
     Frames(2);
-    EXPECT_EQ(Take(), Story{});
+    EXPECT_EQ(Take(), Events{});
 }
 
 TEST_F(Tasks, ARoutineGoesOnWhenTheInnerOneEnds) {
     screen.Outer();
     screen.inner.Stop();
     Frames(1);
-    EXPECT_EQ(Take(), (Story{"inner0", "inner let go", "outer goes on"}));
+    EXPECT_EQ(Take(), (Events{"inner0", "inner let go", "outer goes on"}));
     screen.AwaitTask(FinishedTask(7));
     Blink(screen, 1);
     Frames(1);
-    EXPECT_EQ(Take(), (Story{"7", "blinked"}));
+    EXPECT_EQ(Take(), (Events{"7", "blinked"}));
 }
 
-TEST_F(Tasks, SwitchingTheObjectOffEndsItsRoutines) {
+TEST_F(Tasks, DeactivatingTheObjectEndsItsRoutines) {
     Routine counting = screen.Count("a", 9);
     screen.Object().SetActive(false);
     screen.Object().SetActive(true);  // switched back on at once, but the routine stays ended
     EXPECT_FALSE(counting.Running());
     Frames(1);
-    EXPECT_EQ(Take(), (Story{"a0", "a let go"}));
+    EXPECT_EQ(Take(), (Events{"a0", "a let go"}));
 
     screen.EndsItself();
     Frames(1);
-    EXPECT_EQ(Take(), Story{"self let go"});
+    EXPECT_EQ(Take(), Events{"self let go"});
     EXPECT_FALSE(screen.Count("b", 1).Running());  // inactive by now: nothing starts
-    EXPECT_EQ(Take(), Story{});
+    EXPECT_EQ(Take(), Events{});
 }
 
 TEST_F(Tasks, AnimationsRunFromExactly0ToExactly1) {
@@ -223,10 +223,10 @@ TEST_F(Tasks, AnimationsRunFromExactly0ToExactly1) {
     EXPECT_EQ(scaled, (std::vector{0.0f, 0.02f / 0.1f, 0.04f / 0.1f, 0.06f / 0.1f}));
     animate(screen, [] { return Animate(0, [](float) { throw std::runtime_error("in a step"); }); });
     Frames(1);
-    EXPECT_EQ(errors, Story{"[Routine] in a step"});
+    EXPECT_EQ(errors, Events{"[Routine] in a step"});
 }
 
-TEST_F(Tasks, ASteadyFrameTouchesNoHeap) {
+TEST_F(Tasks, ASteadyFrameAllocatesNothing) {
     auto breathe = [](Panel& panel, float& size) -> Routine {
         for (;;) {
             co_await Animate(0.1f, [&](float k) { size = k; });
@@ -237,7 +237,7 @@ TEST_F(Tasks, ASteadyFrameTouchesNoHeap) {
     float size = 0;
     breathe(screen, size);
     SceneObject& blinking = Scenes::NewObject("Blinking");
-    blinking.Add<Panel>(story);
+    blinking.Add<Panel>(events);
     auto play = [&](int frames) {
         for (int i = 0; i < frames; ++i) {
             InputSource::Touch(1, i % 10 ? TouchPhase::Moved : TouchPhase::Began, Vec2(float(i)));
@@ -252,18 +252,18 @@ TEST_F(Tasks, ASteadyFrameTouchesNoHeap) {
     EXPECT_EQ(AllocationCount(), before);
 }
 
-TEST_F(Tasks, AWorldThatEndsLetsGoOfEverything) {
+TEST_F(Tasks, DestroyingAWorldFreesItsCoroutines) {
     {
         World other;
         World::Use here(other);
-        Panel& there = Scenes::NewObject("There").Add<Panel>(story);
+        Panel& there = Scenes::NewObject("There").Add<Panel>(events);
         there.Outer();
         StartTask([this]() -> Task<> {
-            Guard guard{story, "free task"};
+            Guard guard{events, "free task"};
             co_await Delay(100);
         });
     }
-    EXPECT_EQ(Take(), (Story{"inner0", "inner let go", "free task let go"}));
+    EXPECT_EQ(Take(), (Events{"inner0", "inner let go", "free task let go"}));
 }
 
 }  // namespace

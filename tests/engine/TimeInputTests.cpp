@@ -43,7 +43,7 @@ TEST(Clock, PhysicsFollowsScaledTimeAndNeverCatchesUpForLong) {
     EXPECT_EQ(counter.frames, 71);
 }
 
-TEST(Clock, TheLowestHoldRulesAndEndsWithItsOwner) {
+TEST(Clock, TheLowestScaleAppliesUntilItsOwnerIsDestroyed) {
     World world;
     auto& menu = Scenes::NewObject("Menu").Add<StepCounter>();
     auto slow = TimeScale::Hold(nullptr, 0.5f);
@@ -73,7 +73,7 @@ TEST(Window, LetsTheScreenSleepAndEndsWithoutItsGraphics) {
     Display::Close();
 }
 
-class Hands : public ::testing::Test {
+class TouchInput : public ::testing::Test {
 protected:
     World world;
 
@@ -88,7 +88,7 @@ protected:
     }
 };
 
-TEST_F(Hands, ATapWithinOneFrameIsToldInFull) {
+TEST_F(TouchInput, ATapWithinOneFrameShowsBothPhases) {
     using enum TouchPhase;
     for (int tap = 0; tap < 2; ++tap) {  // also for a double tap
         InputSource::Touch(1, Began, {10, 10});
@@ -107,7 +107,7 @@ TEST_F(Hands, ATapWithinOneFrameIsToldInFull) {
     EXPECT_EQ(Phases(2, 1), std::vector{Still});
 }
 
-TEST_F(Hands, LosingFocusCancelsTouchesAndTellsComponents) {
+TEST_F(TouchInput, LosingFocusCancelsTouchesAndNotifiesComponents) {
     auto& counter = Scenes::NewObject("A").Add<StepCounter>();
     InputSource::Touch(1, TouchPhase::Began, {10, 10});
     world.Step(0.02f);
@@ -119,7 +119,7 @@ TEST_F(Hands, LosingFocusCancelsTouchesAndTellsComponents) {
     EXPECT_EQ(counter.focus, (std::vector{false, true}));
 }
 
-TEST_F(Hands, BackAsksTheTopmostFirst) {
+TEST_F(TouchInput, BackAsksTheTopmostFirst) {
     std::string asked;
     auto listen = [&](char name, int order, bool keeps) {
         SceneObject& window = Scenes::NewObject(std::string(1, name));

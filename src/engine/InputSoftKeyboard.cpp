@@ -1,4 +1,4 @@
-// How much of the screen the phone's keyboard covers. On Android, SoftKeyboard.java measures it.
+// Input::SoftKeyboardHeight. On Android, SoftKeyboard.java measures the keyboard.
 
 #include <SDL.h>
 
@@ -6,7 +6,6 @@
 
 #ifdef __ANDROID__
 #include "engine/AndroidJava.h"
-#include "engine/Time.h"
 #endif
 #include "engine/WorldState.h"
 
@@ -16,31 +15,24 @@ namespace {
 constexpr float Unknown = -1;  // shown, but its height is unknown
 
 #ifdef __ANDROID__
-float AskJava(bool shown) {
+float AskJavaForHeight(bool shown) {
     float covered = shown ? Unknown : 0;
     AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
-        const auto ask = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.input.SoftKeyboard",
-                                                 "coveredHeight", "(Landroid/app/Activity;IIZ)F");
-        if (!ask) return false;
+        const auto method = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.input.SoftKeyboard",
+                                                    "coveredHeight", "(Landroid/app/Activity;IIZ)F");
+        if (!method) return false;
         const Vec2 screen = Screen::Size();
-        const float answer =
-            java->CallStaticFloatMethod(ask.owner, ask.id, activity, jint(screen.x), jint(screen.y), jboolean(shown));
+        const float answer = java->CallStaticFloatMethod(method.owner, method.id, activity, jint(screen.x),
+                                                         jint(screen.y), jboolean(shown));
         if (!java->ExceptionCheck()) covered = answer;
         return true;
     });
     return covered;
 }
 
-/// Cached: this is called in every frame, and a call into Java is slow.
 float CoveredHeight(bool shown) {
-    constexpr double askEvery = 0.05;  // seconds
-    static double askedAt = -askEvery;
-    static float answer = 0;
-    if (const double now = Time::SinceStart(); now - askedAt >= askEvery) {
-        askedAt = now;
-        answer = AskJava(shown);
-    }
-    return answer;
+    static AndroidJava::CachedAnswer<float> height(0.05);
+    return height.Get([shown] { return AskJavaForHeight(shown); });
 }
 #else
 float CoveredHeight(bool shown) {
