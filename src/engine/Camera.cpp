@@ -49,9 +49,9 @@ Mat4 Camera::Projection() const {
         p[3][3] = 1;
         return p;
     }
-    const float zoom = closeness / std::tan(std::clamp(fieldOfView, 1.0f, 179.0f) * DegToRad / 2);
-    p[0][0] = zoom / Aspect();
-    p[1][1] = zoom;
+    const float focalLength = closeness / std::tan(std::clamp(fieldOfView, 1.0f, 179.0f) * DegToRad / 2);
+    p[0][0] = focalLength / Aspect();
+    p[1][1] = focalLength;
     p[2][0] = -shift.x;
     p[2][1] = -shift.y;
     p[2][2] = -(f + n) / (f - n);

@@ -31,10 +31,10 @@ private:
     uint64_t value = 0;
 };
 
-/// An object's look (a Fingerprint) and its place on the picture when it was drawn.
-struct Trace {
-    uint64_t look = 0;
-    Bounds where;
+/// How an object looks, and where it is drawn.
+struct Appearance {
+    uint64_t look = 0;  // a Fingerprint
+    Bounds where;       // shares of the picture or the shadow map, from 0 to 1
 };
 
 /// Extends `all` to include `box`.
@@ -45,13 +45,13 @@ inline void Widen(std::optional<Bounds>& all, const Bounds& box) {
         all = box;
 }
 
-/// Calls `tell` with the old and the new place of everything that changed. Both lists must have the same order.
-template <class Tell>
-void FindChanges(const std::vector<Trace>& now, const std::vector<Trace>& before, Tell tell) {
+/// Calls `report` with the old and the new place of everything that changed. Both lists must have the same order.
+template <class Report>
+void FindChanges(const std::vector<Appearance>& now, const std::vector<Appearance>& before, Report report) {
     for (size_t i = 0; i < std::max(now.size(), before.size()); ++i) {
         if (i < now.size() && i < before.size() && now[i].look == before[i].look) continue;
-        if (i < now.size()) tell(now[i].where);
-        if (i < before.size()) tell(before[i].where);
+        if (i < now.size()) report(now[i].where);
+        if (i < before.size()) report(before[i].where);
     }
 }
 
@@ -67,7 +67,7 @@ public:
     void Add(const Bounds& place);
     void Set(Area only) { areas.assign(1, only); }
     /// Splits the areas into pieces no larger than `largest`.
-    void Cut(Vec2 largest);
+    void Split(Vec2 largest);
     const std::vector<Area>& Areas() const { return areas; }
 
 private:

@@ -36,7 +36,7 @@ Window& TheWindow() {
 }
 
 /// With multisampling, the 3D picture has its own framebuffer, so the window needs no depth buffer.
-void AskForContext(int samples) {
+void SetContextAttributes(int samples) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -46,7 +46,7 @@ void AskForContext(int samples) {
 }
 
 bool MakeWindow(Window& window, const Display::Options& options) {
-    AskForContext(options.samples);
+    SetContextAttributes(options.samples);
     const Uint32 shown = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (Device::Mobile() ? SDL_WINDOW_FULLSCREEN : 0);
     const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : shown);
     window.handle = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -60,19 +60,19 @@ bool MakeWindow(Window& window, const Display::Options& options) {
 
 /// Keeps SDL's video system running between two displays: drivers load slowly and leak memory.
 bool StartVideo(bool headless, int samples) {
-    static bool before = false;
+    static bool startedHeadless = false;
     if (SDL_WasInit(SDL_INIT_VIDEO)) {
-        if (headless == before) return true;
+        if (headless == startedHeadless) return true;
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
-    before = headless;
+    startedHeadless = headless;
     if (headless) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
     SDL_SetHint(SDL_HINT_VIDEODRIVER, headless ? "offscreen" : nullptr);
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // phones turn between the two
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                // screens that must stay on use ScreenWake
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");               // the Back key closes windows, not the game
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    AskForContext(samples);
+    SetContextAttributes(samples);
     return SDL_GL_LoadLibrary(nullptr) == 0;
 }
 
@@ -112,9 +112,9 @@ void ShowPicture(Window& window) {
 /// 16 bits of depth resolve a millimetre only if the far plane isn't much farther away than the near plane, as on the
 /// pitch.
 bool NeedsFineDepth(const Drawables* drawables) {
-    constexpr float shortStretch = 4;  // the far plane's distance over the near one's
+    constexpr float largestRatio = 4;  // the far plane's distance over the near one's
     return drawables && std::ranges::any_of(drawables->cameras, [](const Camera* camera) {
-               return camera->ActiveAndEnabled() && camera->farPlane > shortStretch * camera->nearPlane;
+               return camera->ActiveAndEnabled() && camera->farPlane > largestRatio * camera->nearPlane;
            });
 }
 
@@ -164,7 +164,7 @@ bool Display::Open(const Options& options) {
 void Display::Close() {
     Window& window = TheWindow();
     if (!window.handle) return;
-    Texture::KeepAll();
+    Texture::ReadAllBack();
     window.renderer.reset();
     window.smooth.reset();
     Gpu::ContextClosing();

@@ -8,29 +8,30 @@
 namespace Vorlane::Gpu {
 namespace {
 
-struct Freed {
+struct Deletion {
     Kind kind;
     GLuint object;
     uint32_t generation;
 };
 
-uint32_t current = 0, opened = 0;
-int draws = 0;
-bool compiled = false;  // a shader was compiled since the last frame
+uint32_t current = 0, last = 0;  // generations: of the open display, and of the last one that was opened
+int drawCalls = 0;
+bool shaderCompiled = false;  // since the last frame
 
-struct Waste {
-    std::mutex lock;
-    std::vector<Freed> objects;
+/// GL objects to delete at the start of the next frame.
+struct DeletionQueue {
+    std::mutex mutex;
+    std::vector<Deletion> objects;
 };
 // Never destroyed: statics may free their textures after everything else.
-Waste& WasteList() {
-    static auto* waste = new Waste;
-    return *waste;
+DeletionQueue& Deletions() {
+    static auto* queue = new DeletionQueue;
+    return *queue;
 }
 
-void FreeNow(const Freed& freed) {
-    const GLuint* object = &freed.object;
-    switch (freed.kind) {
+void Delete(const Deletion& deletion) {
+    const GLuint* object = &deletion.object;
+    switch (deletion.kind) {
         case Kind::Texture: glDeleteTextures(1, object); break;
         case Kind::Framebuffer: glDeleteFramebuffers(1, object); break;
         case Kind::Renderbuffer: glDeleteRenderbuffers(1, object); break;
@@ -40,12 +41,12 @@ void FreeNow(const Freed& freed) {
     }
 }
 
-void EmptyWaste() {
-    Waste& waste = WasteList();
-    std::lock_guard guard(waste.lock);
-    for (const Freed& freed : waste.objects)
-        if (freed.generation == current) FreeNow(freed);
-    waste.objects.clear();
+void DeleteQueued() {
+    DeletionQueue& deletions = Deletions();
+    std::lock_guard lock(deletions.mutex);
+    for (const Deletion& deletion : deletions.objects)
+        if (deletion.generation == current) Delete(deletion);
+    deletions.objects.clear();
 }
 
 GLuint Compile(GLenum stage, const std::string& name, const std::string& version, const std::string& source) {
@@ -56,13 +57,13 @@ GLuint Compile(GLenum stage, const std::string& name, const std::string& version
     const GLuint shader = glCreateShader(stage);
     glShaderSource(shader, 2, texts, nullptr);
     glCompileShader(shader);
-    GLint good = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    if (good) return shader;
+    GLint succeeded = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
+    if (succeeded) return shader;
 
-    char words[2048] = "";
-    glGetShaderInfoLog(shader, sizeof words, nullptr, words);
-    LogError("[Gpu] Shader " + name + (stage == GL_VERTEX_SHADER ? " (vertex) : " : " (fragment) : ") + words);
+    char message[2048] = "";
+    glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+    LogError("[Gpu] Shader " + name + (stage == GL_VERTEX_SHADER ? " (vertex): " : " (fragment): ") + message);
     glDeleteShader(shader);
     return 0;
 }
@@ -73,9 +74,9 @@ uint32_t Generation() {
     return current;
 }
 int DrawCalls() {
-    return draws;
+    return drawCalls;
 }
-void Cover(GLenum kind, GLuint texture) {
+void FillTarget(GLenum kind, GLuint texture) {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(kind, texture);
     glDisable(GL_BLEND);
@@ -87,28 +88,33 @@ void Cover(GLenum kind, GLuint texture) {
 }
 
 void CountDraw() {
-    ++draws;
+    ++drawCalls;
+}
+
+void BlendByAlpha() {
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
 void Free(Kind kind, GLuint object, uint32_t generation) {
     if (!object || !generation) return;
-    Waste& waste = WasteList();
-    std::lock_guard guard(waste.lock);
-    waste.objects.push_back({kind, object, generation});
+    DeletionQueue& deletions = Deletions();
+    std::lock_guard lock(deletions.mutex);
+    deletions.objects.push_back({kind, object, generation});
 }
 
 void ContextOpened() {
-    current = ++opened;
+    current = ++last;
 }
 void ContextClosing() {
     current = 0;  // the context frees its remaining objects itself
 }
 void BeginFrame() {
-    draws = 0;
-    EmptyWaste();
+    drawCalls = 0;
+    DeleteQueued();
 }
 void EndFrame() {
-    if (std::exchange(compiled, false)) glReleaseShaderCompiler();
+    if (std::exchange(shaderCompiled, false)) glReleaseShaderCompiler();
 }
 
 // --- programs ---
@@ -127,7 +133,7 @@ void Program::Build() {
     generation = Generation();
     program = 0;
     locations.clear();
-    compiled = true;
+    shaderCompiled = true;
     const GLuint first = Compile(GL_VERTEX_SHADER, name, version, vertex);
     const GLuint second = first ? Compile(GL_FRAGMENT_SHADER, name, version, fragment) : 0;
     if (!second) return glDeleteShader(first);
@@ -140,13 +146,13 @@ void Program::Build() {
         glDetachShader(program, shader);
         glDeleteShader(shader);
     }
-    GLint good = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &good);
-    if (good) return;
+    GLint succeeded = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
+    if (succeeded) return;
 
-    char words[2048] = "";
-    glGetProgramInfoLog(program, sizeof words, nullptr, words);
-    LogError("[Gpu] Shader " + name + " : " + words);
+    char message[2048] = "";
+    glGetProgramInfoLog(program, sizeof message, nullptr, message);
+    LogError("[Gpu] Shader " + name + ": " + message);
     glDeleteProgram(program);
     program = 0;
 }
@@ -193,7 +199,7 @@ Geometry::~Geometry() {
     Free(Kind::Buffer, indexBuffer, generation);
 }
 
-void Geometry::Make() {
+void Geometry::Create() {
     generation = Generation();
     glGenVertexArrays(1, &array);
     glGenBuffers(1, &vertexBuffer);
@@ -209,7 +215,7 @@ void Geometry::Make() {
 }
 
 void Geometry::Bind() {
-    if (!Stands()) Make();
+    if (!Exists()) Create();
     glBindVertexArray(array);
 }
 
@@ -224,7 +230,7 @@ void Geometry::Upload(const void* vertices, size_t vertexCount, const uint32_t* 
 }
 
 void Geometry::Draw(size_t firstIndex, size_t indexCount, int instances) {
-    if (!Stands() || !indexCount || instances < 1) return;
+    if (!Exists() || !indexCount || instances < 1) return;
     glBindVertexArray(array);
     const auto* first = reinterpret_cast<const void*>(firstIndex * sizeof(uint32_t));
     if (instances == 1)

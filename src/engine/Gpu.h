@@ -27,7 +27,7 @@ public:
     ~Program();
     Program(const Program&) = delete;
 
-    /// False without a display, or when it doesn't compile (one log line with the compiler's words).
+    /// False without a display, or when it doesn't compile (the compiler's message is logged once).
     bool Use();
     // These set uniforms of the program in use; names that the shaders don't read are ignored.
     void Set(const char* uniform, int value);  // a texture unit, too
@@ -66,12 +66,12 @@ public:
     /// Replaces everything. Set `often` for data that changes nearly every frame.
     void Upload(const void* vertices, size_t vertexCount, const uint32_t* indices, size_t indexCount, bool often);
     /// Whether the buffers still exist: false after another display was opened.
-    bool Stands() const { return generation && generation == Generation(); }
+    bool Exists() const { return generation && generation == Generation(); }
     void Draw(size_t firstIndex, size_t indexCount, int instances = 1);
     void Bind();  // to add per-instance attributes
 
 private:
-    void Make();
+    void Create();
 
     std::vector<Field> layout;
     size_t vertexSize;
@@ -82,8 +82,10 @@ private:
 /// Draw calls since the count was last reset; Geometry::Draw counts itself.
 int DrawCalls();
 void CountDraw();
+/// Draws what follows over the target, according to its alpha. The target's alpha stays right for a later blending.
+void BlendByAlpha();
 /// Draws a texture over the whole target. The program in use must compute its own corners and read texture unit 0.
-void Cover(GLenum kind, GLuint texture);
+void FillTarget(GLenum kind, GLuint texture);
 
 enum class Kind { Texture, Framebuffer, Renderbuffer, Buffer, VertexArray, Program };
 /// Frees a GL object at the start of the next frame. May be called from any thread, and after the display closed.

@@ -4,7 +4,7 @@
 #include <atomic>
 
 #include "base/Log.h"
-#include "engine/Shading.h"
+#include "engine/Shader.h"
 
 namespace Vorlane {
 namespace {
@@ -40,24 +40,24 @@ const MaterialValue* PropertyBlock::Find(std::string_view name) const {
 
 // --- materials ---
 
-std::shared_ptr<Material> Material::Make(std::string name, std::string_view shader) {
-    const Shading* shading = FindShading(shader);
-    if (!shading) {
-        LogWarning("[Material] No such shader: " + std::string(shader));
+std::shared_ptr<Material> Material::Make(std::string name, std::string_view shaderName) {
+    const Shader* shader = FindShader(shaderName);
+    if (!shader) {
+        LogWarning("[Material] No such shader: " + std::string(shaderName));
         return nullptr;
     }
     static std::atomic<uint64_t> last = 0;
     auto material = std::make_shared<Material>();
     material->name = std::move(name);
-    material->shading = shading;
-    material->transparent = shading->blended;
-    material->twoSided = shading->twoSided;
+    material->shader = shader;
+    material->transparent = shader->blended;
+    material->twoSided = shader->twoSided;
     material->id = ++last;
     return material;
 }
 
 std::shared_ptr<Material> Material::Copy(std::string newName) const {
-    auto copy = Make(newName.empty() ? name : std::move(newName), shading->name);
+    auto copy = Make(newName.empty() ? name : std::move(newName), shader->name);
     if (!copy) return nullptr;
     copy->transparent = transparent;
     copy->twoSided = twoSided;

@@ -10,6 +10,8 @@
 
 namespace Vorlane {
 
+struct Shader;
+
 using MaterialValue = std::variant<float, Vec4, Color, std::shared_ptr<Texture>>;
 
 /// Named shader values such as "_BaseColor" or "_BaseMap". A renderer's own block overrides its material's values.
@@ -29,20 +31,18 @@ private:
 /// How a surface looks. Shaders by name:
 ///   "Ground"        a floor at y = 0: sun, very soft shadow, texture × _BaseColor; the cheapest to fill a screen with
 ///   "Lit"           sun, soft shadow, texture × _BaseColor, _Smoothness, _EmissionColor
-///   "Matte"         vertex colour × _BaseColor in the sun, without picture, shadow or gloss: the cheapest of all
+///   "Matte"         vertex colour × _BaseColor in the sun, without texture, shadow or gloss: the cheapest of all
 ///   "Unlit"         texture × _BaseColor
 ///   "Volume"        vertex colour × _BaseColor, lit, drawn from both sides
 ///   "Sprites/Default"  vertex colour × texture × _BaseColor, blended, both sides, no depth written
 ///   "Net"           a goal net that ripples: _NetBounds, _NetWidth
 ///   "Filter/Forest", "Filter/Stone", "Filter/Blend"  change a picture, for Painter::Filter
-/// Older shader names ("Standard", "UI/Default") stand for the nearest of these. _Color and _MainTex are other names of
+/// Older names ("Standard", "UI/Default") stand for the nearest of these. _Color and _MainTex are other names of
 /// _BaseColor and _BaseMap.
-struct Shading;
-
 class Material {
 public:
     /// Null, with a log line, when there is no such shader.
-    static std::shared_ptr<Material> Make(std::string name, std::string_view shader);
+    static std::shared_ptr<Material> Make(std::string name, std::string_view shaderName);
     std::shared_ptr<Material> Copy(std::string name = "") const;
 
     std::string name;
@@ -59,7 +59,7 @@ public:
 private:
     friend class Renderer3D;
     friend class Painter;
-    const Shading* shading = nullptr;
+    const Shader* shader = nullptr;
     PropertyBlock values;
     uint64_t id = 0;
 };

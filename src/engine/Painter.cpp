@@ -4,7 +4,7 @@
 
 #include "engine/Gpu.h"
 #include "engine/Material.h"
-#include "engine/Shading.h"
+#include "engine/Shader.h"
 #include "engine/Texture.h"
 
 namespace Vorlane {
@@ -43,8 +43,8 @@ Painter::Painter(RenderTexture& target) : target(target) {
     target.painted = true;
     target.paintedFor = Gpu::Generation();
     if (!Gpu::Ready()) return;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-    glGetIntegerv(GL_VIEWPORT, viewport);
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &previousFramebuffer);
+    glGetIntegerv(GL_VIEWPORT, previousViewport);
     glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
     glViewport(0, 0, target.Width(), target.Height());
     glDisable(GL_SCISSOR_TEST);
@@ -56,8 +56,8 @@ Painter::~Painter() {
     if (!Gpu::Ready()) return;
     PaintMipmaps();
     ++target.changes;
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
-    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(previousFramebuffer));
+    glViewport(previousViewport[0], previousViewport[1], previousViewport[2], previousViewport[3]);
 }
 
 /// Draws each mipmap from the previous one. This program is already compiled; for glGenerateMipmap, some drivers would
@@ -75,14 +75,14 @@ void Painter::PaintMipmaps() {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level - 1);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture, level);
         glViewport(0, 0, std::max(target.Width() >> level, 1), std::max(target.Height() >> level, 1));
-        Cover(target);
+        FillTarget(target);
     }
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture, 0);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, 0);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, levels - 1);
 }
 
-void Painter::Cover(const Texture& source) {
+void Painter::FillTarget(const Texture& source) {
     const Corner a{{0, 0}, {0, 0}, {}}, b{{1, 0}, {1, 0}, {}}, c{{1, 1}, {1, 1}, {}}, d{{0, 1}, {0, 1}, {}};
     Draw(std::array{a, b, c, a, c, d}, &source);
 }
@@ -108,8 +108,7 @@ void Painter::Draw(std::span<const Corner> corners, const Texture* texture) {
 static bool BeginShapes() {
     if (!PaintProgram().Use()) return false;
     PaintProgram().Set("picture", 0);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    Gpu::BlendByAlpha();
     return true;
 }
 
@@ -123,15 +122,15 @@ void Painter::Quad(Area where, const Texture* texture, Color tint, Area uv) {
 }
 
 void Painter::Filter(const Texture& source, const Material& filter) {
-    const bool changes = filter.shading && filter.shading->kind == Shading::Kind::Filter;
-    Gpu::Program& program = changes ? filter.shading->program : PaintProgram();
+    const bool changes = filter.shader && filter.shader->kind == Shader::Kind::Filter;
+    Gpu::Program& program = changes ? filter.shader->program : PaintProgram();
     if (!program.Use()) return;
     program.Set("picture", 0);
     int unit = 0;
     if (changes)
         for (const auto& [name, value] : filter.values.values) SetFilterValue(program, name, value, unit);
     glDisable(GL_BLEND);
-    Cover(source);
+    FillTarget(source);
 }
 
 }  // namespace Vorlane

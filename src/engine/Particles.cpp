@@ -28,7 +28,7 @@ void ParticleSystem::OnStarted() {
 void ParticleSystem::Play() {
     if (playing) return;
     playing = true;
-    owed = played = 0;
+    due = playedSeconds = 0;
 }
 
 void ParticleSystem::Stop() {
@@ -36,22 +36,22 @@ void ParticleSystem::Stop() {
 }
 
 void ParticleSystem::Clear() {
-    living.clear();
+    particles.clear();
 }
 
-void ParticleSystem::Emit(const Particle& wish) {
+void ParticleSystem::Emit(const Particle& particle) {
     if (Count() >= most) return;
-    if (living.capacity() < size_t(most)) living.reserve(size_t(most));
+    if (particles.capacity() < size_t(most)) particles.reserve(size_t(most));
     const Color born = Lerp(colorFrom, colorTo, Dice().Value());
-    living.push_back({.position = wish.position,
-                      .velocity = wish.velocity,
-                      .drift = {velocityX.Pick(), velocityY.Pick(), velocityZ.Pick()},
-                      .size = wish.size ? *wish.size : Vec3(size.Pick()),
-                      .rotation = wish.rotation ? *wish.rotation : Vec3(0, 0, rotation.Pick()),
-                      .turning = spin ? Dice().OnUnitSphere() * spin : Vec3(0),
-                      .color = wish.color.value_or(born),
-                      .age = 0,
-                      .lifetime = wish.lifetime ? *wish.lifetime : lifetime.Pick()});
+    particles.push_back({.position = particle.position,
+                         .velocity = particle.velocity,
+                         .drift = {velocityX.Pick(), velocityY.Pick(), velocityZ.Pick()},
+                         .size = particle.size ? *particle.size : Vec3(size.Pick()),
+                         .rotation = particle.rotation ? *particle.rotation : Vec3(0, 0, rotation.Pick()),
+                         .turning = spin ? Dice().OnUnitSphere() * spin : Vec3(0),
+                         .color = particle.color.value_or(born),
+                         .age = 0,
+                         .lifetime = particle.lifetime ? *particle.lifetime : lifetime.Pick()});
 }
 
 void ParticleSystem::Emit(int count) {
@@ -82,32 +82,32 @@ void ParticleSystem::Emit(int count) {
 
 void ParticleSystem::OnLateFrame() {
     const float dt = realTime ? Time::RealDelta() : Time::Delta();
-    for (Living& p : living) {
+    for (LiveParticle& p : particles) {
         p.age += dt;
         p.velocity.y -= 9.81f * gravity * dt;
         p.velocity *= std::max(0.0f, 1 - drag * dt);
         p.rotation += p.turning * dt;
         p.position += (p.velocity + p.drift) * dt;
     }
-    std::erase_if(living, [](const Living& p) { return p.age >= p.lifetime; });
+    std::erase_if(particles, [](const LiveParticle& p) { return p.age >= p.lifetime; });
     if (!playing) return;
 
-    played += dt;
-    if (!looping && played >= duration) playing = false;
-    owed += std::max(rate, 0.0f) * dt;
-    const float whole = std::floor(owed);
-    owed -= whole;
+    playedSeconds += dt;
+    if (!looping && playedSeconds >= duration) playing = false;
+    due += std::max(rate, 0.0f) * dt;
+    const float whole = std::floor(due);
+    due -= whole;
     Emit(int(std::min(whole, float(std::max(most, 0)))));
 }
 
 Bounds ParticleSystem::WorldBounds() const {
     const Vec3 here = Object().Position();
-    if (living.empty()) return {here, Vec3(0)};
+    if (particles.empty()) return {here, Vec3(0)};
     const Vec3 origin = worldSpace ? Vec3(0) : here;
     const Quat turn = worldSpace ? NoTurn : Object().Rotation();
-    Bounds box{origin + turn * living[0].position, Vec3(0)};
+    Bounds box{origin + turn * particles[0].position, Vec3(0)};
     float widest = 0;
-    for (const Living& p : living) {
+    for (const LiveParticle& p : particles) {
         box.Encapsulate(origin + turn * p.position);
         widest = std::max({widest, p.size.x, p.size.y, p.size.z});
     }

@@ -47,7 +47,7 @@ public:
     void Stop();                                   // existing particles live on
     void Clear();
     bool Playing() const { return playing; }
-    int Count() const { return int(living.size()); }
+    int Count() const { return int(particles.size()); }
     /// `particle.position` is in the system's own space (the world's when worldSpace).
     void Emit(const Particle& particle);
     void Emit(int count);
@@ -57,14 +57,15 @@ private:
     friend class Renderer3D;
     void OnStarted() override;
     void OnLateFrame() override;
-    void DrawInto(Renderer3D& picture) override;
-    struct Living {
+    void AddTo(Renderer3D& renderer) override;
+    struct LiveParticle {
         Vec3 position, velocity, drift, size, rotation, turning;
         Color color;
         float age, lifetime;
     };
-    std::vector<Living> living;
-    float owed = 0, played = 0;
+    std::vector<LiveParticle> particles;
+    float due = 0;  // particles to emit, with the fraction of the next one
+    float playedSeconds = 0;
     bool playing = false;
 };
 

@@ -5,30 +5,31 @@
 
 namespace Vorlane {
 
-std::vector<Gpu::Field> Renderer3D::CornerLayout() {
-    return {{0, 3, GL_FLOAT, offsetof(Corner, place)},
-            {1, 4, GL_BYTE, offsetof(Corner, normal)},
-            {2, 2, GL_FLOAT, offsetof(Corner, uv)},
-            {3, 4, GL_UNSIGNED_BYTE, offsetof(Corner, color)}};
+std::vector<Gpu::Field> Renderer3D::VertexLayout() {
+    return {{0, 3, GL_FLOAT, offsetof(Vertex, place)},
+            {1, 4, GL_BYTE, offsetof(Vertex, normal)},
+            {2, 2, GL_FLOAT, offsetof(Vertex, uv)},
+            {3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)}};
 }
 
-bool Renderer3D::Before(const Item& a, const Item& b) {
+bool Renderer3D::SolidOrder(const Item& a, const Item& b) {
     auto key = [](const Item& i) {
-        return std::tuple(i.shading, i.mesh ? i.mesh->id : 0, i.part, i.texture, i.twoSided, i.mirrored, i.shaded,
-                          i.distance);
+        return std::tuple(i.shader, i.mesh ? i.mesh->id : 0, i.part, i.texture, i.twoSided, i.mirrored,
+                          i.receivesShadows, i.distance);
     };
     return key(a) < key(b);
 }
 
-bool Renderer3D::Together(const Item& a, const Item& b) {
-    return a.mesh == b.mesh && (!a.mesh || a.part == b.part) && a.shading == b.shading && a.texture == b.texture &&
-           a.blended == b.blended && a.twoSided == b.twoSided && a.mirrored == b.mirrored && a.shaded == b.shaded;
+bool Renderer3D::SameBatch(const Item& a, const Item& b) {
+    return a.mesh == b.mesh && (!a.mesh || a.part == b.part) && a.shader == b.shader && a.texture == b.texture &&
+           a.blended == b.blended && a.twoSided == b.twoSided && a.mirrored == b.mirrored &&
+           a.receivesShadows == b.receivesShadows;
 }
 
 void Renderer3D::FindBatches(const std::vector<Item>& items) {
     batches.clear();
     for (size_t i = 0; i < items.size(); ++i) {
-        if (i && Together(items[i - 1], items[i]))
+        if (i && SameBatch(items[i - 1], items[i]))
             ++batches.back().count;
         else
             batches.push_back({i, 1, items[i].distance});
@@ -36,15 +37,16 @@ void Renderer3D::FindBatches(const std::vector<Item>& items) {
 }
 
 void Renderer3D::UploadInstances(const std::vector<Item>& items) {
-    inOrder.clear();
-    for (const Item& item : items) inOrder.push_back(instances[item.instance]);
+    sortedInstances.clear();
+    for (const Item& item : items) sortedInstances.push_back(instances[item.instance]);
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(inOrder.size() * sizeof(Instance)), inOrder.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(sortedInstances.size() * sizeof(Instance)), sortedInstances.data(),
+                 GL_STREAM_DRAW);
 }
 
 void Renderer3D::DrawSolid(std::vector<Item>& items, Gpu::Program* depthOnly) {
     if (items.empty()) return;
-    std::sort(items.begin(), items.end(), Before);
+    std::sort(items.begin(), items.end(), SolidOrder);
     FindBatches(items);
     // Near things first, so that what they hide is never shaded.
     std::sort(batches.begin(), batches.end(), [](const Batch& a, const Batch& b) {
@@ -65,8 +67,7 @@ void Renderer3D::DrawBlended(std::vector<Item>& items) {
     UploadRibbons(items);
     UploadInstances(items);
     glDepthMask(GL_FALSE);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    Gpu::BlendByAlpha();
     for (const Batch& batch : batches) DrawBatch(items, batch, nullptr);
 }
 
@@ -80,12 +81,12 @@ void Renderer3D::UploadRibbons(std::vector<Item>& items) {
         item.part = uint32_t(ribbonOrder.size());
         ribbonOrder.insert(ribbonOrder.end(), from, from + item.indexCount);
     }
-    ribbons.Upload(ribbonCorners.data(), ribbonCorners.size(), ribbonOrder.data(), ribbonOrder.size(), true);
+    ribbons.Upload(ribbonVertices.data(), ribbonVertices.size(), ribbonOrder.data(), ribbonOrder.size(), true);
 }
 
 void Renderer3D::DrawBatch(const std::vector<Item>& items, const Batch& batch, Gpu::Program* depthOnly) {
     const Item& item = items[batch.first];
-    if (!depthOnly && !Prepare(item)) return;
+    if (!depthOnly && !BindItem(item)) return;
     if (item.twoSided || depthOnly)
         glDisable(GL_CULL_FACE);
     else
@@ -108,11 +109,11 @@ void Renderer3D::DrawBatch(const std::vector<Item>& items, const Batch& batch, G
     geometry.Draw(item.part, indexCount);
 }
 
-bool Renderer3D::Prepare(const Item& item) {
-    Gpu::Program& program = item.shading->program;
+bool Renderer3D::BindItem(const Item& item) {
+    Gpu::Program& program = item.shader->program;
     if (!program.Use()) return false;
-    if (std::find(prepared.begin(), prepared.end(), &program) == prepared.end()) {
-        prepared.push_back(&program);
+    if (std::find(preparedPrograms.begin(), preparedPrograms.end(), &program) == preparedPrograms.end()) {
+        preparedPrograms.push_back(&program);
         program.Set("camera", eye.camera);
         program.Set("exposure", grade.exposure);
         program.Set("grade", Vec2(grade.saturation, grade.brightness));
@@ -127,7 +128,7 @@ bool Renderer3D::Prepare(const Item& item) {
         program.Set("shadowMap", 1);
         program.Set("softShadows", 2);
     }
-    const float share = item.shaded ? light.shadowStrength : 0;
+    const float share = item.receivesShadows ? light.shadowStrength : 0;
     program.Set("shadowShare", share);
     program.Set("shaded", light.SunOnGround() * share / light.OnGround());
     glActiveTexture(GL_TEXTURE2);

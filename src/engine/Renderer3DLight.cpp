@@ -46,7 +46,7 @@ void Renderer3D::AimShadows(const Sun& sun) {
     light.camera = glm::transpose(rows);
     light.place =
         Mat4(Vec4(0.5f, 0, 0, 0), Vec4(0, 0.5f, 0, 0), Vec4(0, 0, 0.5f, 0), Vec4(0.5f, 0.5f, 0.5f, 1)) * light.camera;
-    light.sight = Sight(light.camera);
+    light.volume = ViewVolume(light.camera);
 }
 
 GLuint Renderer3D::MakeMap(GLenum format, GLsizei size, GLenum attachment, GLuint& buffer) {
@@ -81,14 +81,14 @@ void Renderer3D::SoftenShadows() {
     SoftenProgram().Set("groundDepth", -Vec3(back[0].y, back[1].y, back[3].y) / back[2].y);
     SoftenProgram().Set("shadowMap", 0);
     glBindFramebuffer(GL_FRAMEBUFFER, softBuffer);
-    Gpu::Cover(GL_TEXTURE_2D, shadowMap);
+    Gpu::FillTarget(GL_TEXTURE_2D, shadowMap);
 }
 
 /// The part of the shadow map that must be drawn again.
 std::optional<Bounds> Renderer3D::ChangedShadows() const {
-    if (shadowsFrom != light.camera) return Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
+    if (lastShadowCamera != light.camera) return Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
     std::optional<Bounds> changed;
-    FindChanges(shadows, shadowsDrawn, [&](const Bounds& where) { Widen(changed, where); });
+    FindChanges(shadows, lastShadows, [&](const Bounds& where) { Widen(changed, where); });
     return changed;
 }
 
@@ -108,7 +108,7 @@ static Bounds WithEdges(const Bounds& part) {
 }
 
 /// Limits drawing to this part of a shadow map.
-static void Cut(const Bounds& part, GLsizei size) {
+static void LimitTo(const Bounds& part, GLsizei size) {
     const Vec3 low = glm::round(part.Min() * float(size)), high = glm::round(part.Max() * float(size));
     glViewport(0, 0, size, size);
     glScissor(GLint(low.x), GLint(low.y), GLsizei(high.x - low.x), GLsizei(high.y - low.y));
@@ -121,14 +121,14 @@ void Renderer3D::DrawShadows() {
     if (!changed || !ShadowProgram().Use()) return;
     const Bounds part = WithEdges(*changed);
     KeepCastersIn(part);
-    shadowsFrom = light.camera;
-    std::swap(shadowsDrawn, shadows);
+    lastShadowCamera = light.camera;
+    std::swap(lastShadows, shadows);
 
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     glBindFramebuffer(GL_FRAMEBUFFER, shadowBuffer);
     glEnable(GL_SCISSOR_TEST);
-    Cut(part, ShadowMapSize);
+    LimitTo(part, ShadowMapSize);
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
@@ -138,7 +138,7 @@ void Renderer3D::DrawShadows() {
     ShadowProgram().Set("camera", light.camera);
     DrawSolid(casters, &ShadowProgram());
     glDisable(GL_POLYGON_OFFSET_FILL);
-    Cut(part, SoftMapSize);
+    LimitTo(part, SoftMapSize);
     SoftenShadows();
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
@@ -151,7 +151,7 @@ Renderer3D::Grade Renderer3D::GradeOf(const Camera::Grading& grading) {
     return {Rgb(grading.filter) * contrast, saturation, 0.5f * (1 - contrast)};
 }
 
-Vec3 Renderer3D::Grade::Of(Vec3 color) const {
+Vec3 Renderer3D::Grade::Apply(Vec3 color) const {
     color *= exposure;
     const Vec3 grey(glm::dot(color, Vec3(0.2126f, 0.7152f, 0.0722f)));
     return glm::mix(grey, color, saturation) + brightness;

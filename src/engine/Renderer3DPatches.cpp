@@ -13,11 +13,11 @@ bool Renderer3D::ViewChanged(Vec3 background, Vec2 size) {
     for (Vec3 part : {eye.place, background, light.toSun, light.sun, light.sky, light.ground, grade.exposure,
                       Vec3(light.shadowStrength, grade.saturation, grade.brightness), Vec3(size, 0)})
         view.Add(part);
-    return std::exchange(viewDrawn, view.Value()) != view.Value();
+    return std::exchange(lastView, view.Value()) != view.Value();
 }
 
 /// The area of the picture that a renderer may affect, its shadow included.
-Bounds Renderer3D::Reach() const {
+Bounds Renderer3D::AffectedArea() const {
     constexpr float Margin = 0.15f;  // soft edges
     std::optional<Bounds> reach;
     const auto add = [&](Vec3 place) {
@@ -31,17 +31,17 @@ Bounds Renderer3D::Reach() const {
     for (int corner = 0; corner < 8; ++corner) {
         const Vec3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
         const Vec3 place = box.centre + box.extents * side;
-        if (inSight) add(place);
-        if (inShadows) add(place - slope * std::max(place.y, 0.0f) + side * Vec3(Margin, 0, Margin));
+        if (visible) add(place);
+        if (castsShadow) add(place - slope * std::max(place.y, 0.0f) + side * Vec3(Margin, 0, Margin));
     }
     return *reach;
 }
 
 /// The items that may be visible in this part of the picture.
-std::vector<Renderer3D::Item>& Renderer3D::Within(const Area& patch, Vec2 size, const std::vector<Item>& items) {
+std::vector<Renderer3D::Item>& Renderer3D::ItemsIn(const Area& patch, Vec2 size, const std::vector<Item>& items) {
     inPatch.clear();
     for (const Item& item : items) {
-        const Bounds& where = tracesDrawn[item.owner].where;
+        const Bounds& where = lastAppearances[item.owner].where;
         const Vec2 low = Vec2(where.Min()) * size, high = Vec2(where.Max()) * size;
         if (low.x - 1 < patch.XMax() && low.y - 1 < patch.YMax() && high.x + 1 > patch.x && high.y + 1 > patch.y)
             inPatch.push_back(item);
@@ -49,12 +49,12 @@ std::vector<Renderer3D::Item>& Renderer3D::Within(const Area& patch, Vec2 size, 
     return inPatch;
 }
 
-void Renderer3D::DrawWithin(const Area& patch, Vec2 size) {
+void Renderer3D::DrawPatch(const Area& patch, Vec2 size) {
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    DrawSolid(Within(patch, size, solid), nullptr);
-    DrawBlended(Within(patch, size, blended));
+    DrawSolid(ItemsIn(patch, size, solid), nullptr);
+    DrawBlended(ItemsIn(patch, size, blended));
 }
 
 }  // namespace Vorlane

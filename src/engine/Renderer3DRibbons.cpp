@@ -12,20 +12,25 @@ Color AsColor(Vec4 v) {
 
 }  // namespace
 
-uint32_t Renderer3D::AddCorner(Vec3 place, Vec2 uv, Color32 color) {
-    ribbonCorners.push_back({place, {0, 127, 0, 0}, uv, color});
-    print.Add(ribbonCorners.back());
-    return uint32_t(ribbonCorners.size() - 1);
+const Material* Renderer3D::RibbonMaterial(const Renderer& renderer) const {
+    const Material* material = renderer.materials.empty() ? plainSprite.get() : renderer.materials[0].get();
+    return material && material->shader ? material : nullptr;
 }
 
-void Renderer3D::EndRibbon(const Look& look, size_t firstIndex, const Bounds& around) {
+uint32_t Renderer3D::AddVertex(Vec3 place, Vec2 uv, Color32 color) {
+    ribbonVertices.push_back({place, {0, 127, 0, 0}, uv, color});
+    fingerprint.Add(ribbonVertices.back());
+    return uint32_t(ribbonVertices.size() - 1);
+}
+
+void Renderer3D::EndRibbon(const Surface& surface, size_t firstIndex, const Bounds& around) {
     if (ribbonIndices.size() == firstIndex) return;
-    Item item = ItemOf(look, around);
+    Item item = ItemOf(surface, around);
     item.twoSided = item.blended = true;
     item.part = uint32_t(firstIndex);
     item.indexCount = uint32_t(ribbonIndices.size() - firstIndex);
-    // The colour is in the corners, so that ribbons of many colours are one draw call.
-    Look plain = look;
+    // The colour is in the vertices, so that ribbons of many colours are one draw call.
+    Surface plain = surface;
     plain.color = Vec4(1);
     item.instance = AddInstance(Mat4(1), plain);
     blended.push_back(item);
@@ -34,10 +39,10 @@ void Renderer3D::EndRibbon(const Look& look, size_t firstIndex, const Bounds& ar
 // --- lines and trails ---
 
 void Renderer3D::AddPath(const Renderer& renderer, bool closed) {
-    const Material* material = renderer.materials.empty() ? plainSprite.get() : renderer.materials[0].get();
-    if (path.size() < 2 || !material || !material->shading) return;
-    const Look look = LookOf(*material, renderer, 0);
-    const Color tint = AsColor(look.color);
+    const Material* material = RibbonMaterial(renderer);
+    if (path.size() < 2 || !material) return;
+    const Surface surface = SurfaceOf(*material, renderer, 0);
+    const Color tint = AsColor(surface.color);
     const size_t first = ribbonIndices.size(), count = path.size();
     Vec3 side(0);
     for (size_t i = 0; i < count; ++i) {
@@ -49,15 +54,15 @@ void Renderer3D::AddPath(const Renderer& renderer, bool closed) {
         if (across != Vec3(0)) side = across;  // a repeated point keeps the previous direction
         const Vec3 half = side * (point.width / 2);
         const Color32 color(Color(point.color) * tint);
-        const uint32_t a = AddCorner(point.place + half, {point.along, 1}, color);
-        AddCorner(point.place - half, {point.along, 0}, color);
+        const uint32_t a = AddVertex(point.place + half, {point.along, 1}, color);
+        AddVertex(point.place - half, {point.along, 0}, color);
         if (i) ribbonIndices.insert(ribbonIndices.end(), {a - 2, a - 1, a, a - 1, a + 1, a});
     }
-    EndRibbon(look, first, box);
+    EndRibbon(surface, first, box);
 }
 
 void Renderer3D::Add(LineRenderer& line) {
-    if (!inSight || line.points.empty()) return;
+    if (!visible || line.points.empty()) return;
     path.clear();
     const size_t count = line.points.size() + (line.closed ? 1 : 0);
     for (size_t i = 0; i < count; ++i) {
@@ -70,7 +75,7 @@ void Renderer3D::Add(LineRenderer& line) {
 }
 
 void Renderer3D::Add(TrailRenderer& trail) {
-    if (!inSight || trail.points.empty()) return;
+    if (!visible || trail.points.empty()) return;
     path.clear();
     const float now = Time::Now();
     auto add = [&](Vec3 place, float age) {
@@ -86,49 +91,49 @@ void Renderer3D::Add(TrailRenderer& trail) {
 // --- flat pictures ---
 
 void Renderer3D::AddFlat(Vec3 centre, Vec3 right, Vec3 up, Area uv, Color32 color) {
-    const uint32_t a = AddCorner(centre - right - up, {uv.x, uv.y}, color);
-    AddCorner(centre + right - up, {uv.XMax(), uv.y}, color);
-    AddCorner(centre + right + up, {uv.XMax(), uv.YMax()}, color);
-    AddCorner(centre - right + up, {uv.x, uv.YMax()}, color);
+    const uint32_t a = AddVertex(centre - right - up, {uv.x, uv.y}, color);
+    AddVertex(centre + right - up, {uv.XMax(), uv.y}, color);
+    AddVertex(centre + right + up, {uv.XMax(), uv.YMax()}, color);
+    AddVertex(centre - right + up, {uv.x, uv.YMax()}, color);
     ribbonIndices.insert(ribbonIndices.end(), {a, a + 1, a + 2, a, a + 2, a + 3});
 }
 
 void Renderer3D::Add(SpriteRenderer& renderer) {
-    if (!inSight || !renderer.sprite) return;
-    const Material* material = renderer.materials.empty() ? plainSprite.get() : renderer.materials[0].get();
-    if (!material || !material->shading) return;
-    Look look = LookOf(*material, renderer, 0);
-    look.texture = renderer.sprite->texture.get();
-    look.order += renderer.order;
+    if (!visible || !renderer.sprite) return;
+    const Material* material = RibbonMaterial(renderer);
+    if (!material) return;
+    Surface surface = SurfaceOf(*material, renderer, 0);
+    surface.texture = renderer.sprite->texture.get();
+    surface.order += renderer.order;
 
     const Sprite& sprite = *renderer.sprite;
     const Vec2 half = sprite.Size() / (2 * std::max(sprite.pixelsPerUnit, 0.001f));
     const Vec2 middle = half * (Vec2(1) - sprite.pivot * 2.0f);
     const Mat4& place = renderer.Object().LocalToWorld();
-    const Color tint = AsColor(look.color);
+    const Color tint = AsColor(surface.color);
     const size_t first = ribbonIndices.size();
     AddFlat(Vec3(place * Vec4(middle, 0, 1)), Vec3(place[0]) * half.x, Vec3(place[1]) * half.y, sprite.Uv(),
             Color32(renderer.color * tint));
-    EndRibbon(look, first, box);
+    EndRibbon(surface, first, box);
 }
 
 // --- particles ---
 
 void Renderer3D::Add(ParticleSystem& system) {
-    if (!inSight || system.living.empty()) return;
-    const Material* material = system.materials.empty() ? plainSprite.get() : system.materials[0].get();
-    if (!material || !material->shading) return;
-    const Look look = LookOf(*material, system, 0);
+    if (!visible || system.particles.empty()) return;
+    const Material* material = RibbonMaterial(system);
+    if (!material) return;
+    const Surface surface = SurfaceOf(*material, system, 0);
     Mat4 place(1);
     if (!system.worldSpace) {
         place = glm::mat4_cast(system.Object().Rotation());
         place[3] = Vec4(system.Object().Position(), 1);
     }
-    if (system.mesh) return AddMeshParticles(system, look, place);
+    if (system.mesh) return AddMeshParticles(system, surface, place);
 
-    const Color tint = AsColor(look.color);
+    const Color tint = AsColor(surface.color);
     const size_t first = ribbonIndices.size();
-    for (const auto& p : system.living) {
+    for (const auto& p : system.particles) {
         const float life = p.age / std::max(p.lifetime, 0.001f), turn = p.rotation.z * DegToRad;
         const Vec3 right = eye.right * std::cos(turn) + eye.up * std::sin(turn);
         const Vec3 up = eye.up * std::cos(turn) - eye.right * std::sin(turn);
@@ -137,15 +142,15 @@ void Renderer3D::Add(ParticleSystem& system) {
         AddFlat(Vec3(place * Vec4(p.position, 1)), right * half.x, up * half.y, {0, 0, 1, 1},
                 Color32(color.WithAlpha(color.a * system.alphaOverLife.At(life))));
     }
-    EndRibbon(look, first, box);
+    EndRibbon(surface, first, box);
 }
 
-void Renderer3D::AddMeshParticles(ParticleSystem& system, const Look& look, const Mat4& place) {
-    MeshOnGpu& mesh = Uploaded(*system.mesh);
+void Renderer3D::AddMeshParticles(ParticleSystem& system, const Surface& surface, const Mat4& place) {
+    MeshOnGpu& mesh = UploadMesh(*system.mesh);
     if (mesh.parts.empty() || !mesh.parts[0].count) return;
-    for (const auto& p : system.living) {
+    for (const auto& p : system.particles) {
         const float life = p.age / std::max(p.lifetime, 0.001f);
-        Look own = look;
+        Surface own = surface;
         own.color *= Vec4(p.color.r, p.color.g, p.color.b, p.color.a * system.alphaOverLife.At(life));
         Mat4 turn = place * glm::mat4_cast(Euler(p.rotation.x, p.rotation.y, p.rotation.z));
         const Vec3 size = p.size * system.sizeOverLife.At(life);
@@ -154,7 +159,7 @@ void Renderer3D::AddMeshParticles(ParticleSystem& system, const Look& look, cons
 
         Item item = ItemOf(own, {Vec3(turn[3]), size});
         item.mesh = &mesh;
-        item.shaded = system.receiveShadows;
+        item.receivesShadows = system.receiveShadows;
         item.part = mesh.parts[0].first;
         item.indexCount = mesh.parts[0].count;
         item.instance = AddInstance(turn, own);
@@ -162,17 +167,17 @@ void Renderer3D::AddMeshParticles(ParticleSystem& system, const Look& look, cons
     }
 }
 
-void LineRenderer::DrawInto(Renderer3D& picture) {
-    picture.Add(*this);
+void LineRenderer::AddTo(Renderer3D& renderer) {
+    renderer.Add(*this);
 }
-void TrailRenderer::DrawInto(Renderer3D& picture) {
-    picture.Add(*this);
+void TrailRenderer::AddTo(Renderer3D& renderer) {
+    renderer.Add(*this);
 }
-void SpriteRenderer::DrawInto(Renderer3D& picture) {
-    picture.Add(*this);
+void SpriteRenderer::AddTo(Renderer3D& renderer) {
+    renderer.Add(*this);
 }
-void ParticleSystem::DrawInto(Renderer3D& picture) {
-    picture.Add(*this);
+void ParticleSystem::AddTo(Renderer3D& renderer) {
+    renderer.Add(*this);
 }
 
 }  // namespace Vorlane

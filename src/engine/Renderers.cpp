@@ -10,7 +10,7 @@ namespace Vorlane {
 namespace {
 
 template <class T>
-void Leave(std::vector<T*>& list, T* gone) {
+void Remove(std::vector<T*>& list, T* gone) {
     // Searches from the end: unloading a scene removes the newest first.
     for (size_t i = list.size(); i-- > 0;)
         if (list[i] == gone) return void(list.erase(list.begin() + ptrdiff_t(i)));
@@ -18,7 +18,7 @@ void Leave(std::vector<T*>& list, T* gone) {
 
 }  // namespace
 
-Bounds Placed(const Bounds& local, const Mat4& place) {
+Bounds TransformBounds(const Bounds& local, const Mat4& place) {
     const Vec3 e = local.extents;
     return {Vec3(place * Vec4(local.centre, 1)),
             glm::abs(Vec3(place[0])) * e.x + glm::abs(Vec3(place[1])) * e.y + glm::abs(Vec3(place[2])) * e.z};
@@ -40,7 +40,7 @@ Renderer::Renderer() : listedIn(Drawables::Current()) {
 }
 
 Renderer::~Renderer() {
-    if (listedIn) Leave(listedIn->renderers, this);
+    if (listedIn) Remove(listedIn->renderers, this);
 }
 
 PropertyBlock& Renderer::Properties(int part) {
@@ -52,14 +52,14 @@ PropertyBlock& Renderer::Properties(int part) {
 }
 
 Bounds MeshRenderer::WorldBounds() const {
-    return Placed(mesh ? mesh->LocalBounds() : Bounds{}, Object().LocalToWorld());
+    return TransformBounds(mesh ? mesh->LocalBounds() : Bounds{}, Object().LocalToWorld());
 }
 
 Bounds SpriteRenderer::WorldBounds() const {
     if (!sprite) return {Object().Position(), Vec3(0)};
     const Vec2 size = sprite->Size() / std::max(sprite->pixelsPerUnit, 0.001f);
     const Vec2 centre = size * (Vec2(0.5f) - sprite->pivot);
-    return Placed({Vec3(centre, 0), Vec3(size / 2.0f, 0)}, Object().LocalToWorld());
+    return TransformBounds({Vec3(centre, 0), Vec3(size / 2.0f, 0)}, Object().LocalToWorld());
 }
 
 float Curve::At(float t) const {
@@ -78,7 +78,7 @@ Bounds LineRenderer::WorldBounds() const {
     if (points.empty()) return {Object().Position(), Vec3(0)};
     Bounds box{points[0], Vec3(0)};
     for (const Vec3& p : points) box.Encapsulate(p);
-    if (!worldSpace) box = Placed(box, Object().LocalToWorld());
+    if (!worldSpace) box = TransformBounds(box, Object().LocalToWorld());
     box.extents += Vec3(widthScale);
     return box;
 }
@@ -106,7 +106,7 @@ Sun::Sun() : listedIn(Drawables::Current()) {
 }
 
 Sun::~Sun() {
-    if (listedIn) Leave(listedIn->suns, this);
+    if (listedIn) Remove(listedIn->suns, this);
 }
 
 }  // namespace Vorlane

@@ -21,7 +21,7 @@ struct Drawables {
 };
 
 /// Axis-aligned box around `local` after the transform `place`.
-Bounds Placed(const Bounds& local, const Mat4& place);
+Bounds TransformBounds(const Bounds& local, const Mat4& place);
 
 class Renderer : public Component {
 public:
@@ -41,7 +41,7 @@ protected:
 
 private:
     /// Calls the matching Renderer3D::Add.
-    virtual void DrawInto(Renderer3D& picture) = 0;
+    virtual void AddTo(Renderer3D& renderer) = 0;
     std::shared_ptr<Drawables> listedIn;
 };
 
@@ -55,7 +55,7 @@ public:
     Bounds WorldBounds() const override;
 
 private:
-    void DrawInto(Renderer3D& picture) override;
+    void AddTo(Renderer3D& renderer) override;
 };
 
 /// A flat picture standing in the world, in the object's x-y plane.
@@ -67,7 +67,7 @@ public:
     Bounds WorldBounds() const override;
 
 private:
-    void DrawInto(Renderer3D& picture) override;
+    void AddTo(Renderer3D& renderer) override;
 };
 
 /// A value over a line's length or a particle's lifetime (0 to 1), linear between the keys.
@@ -94,7 +94,7 @@ public:
     Bounds WorldBounds() const override;
 
 private:
-    void DrawInto(Renderer3D& picture) override;
+    void AddTo(Renderer3D& renderer) override;
 };
 
 class TrailRenderer : public Renderer {
@@ -109,7 +109,7 @@ public:
 private:
     friend class Renderer3D;
     void OnLateFrame() override;
-    void DrawInto(Renderer3D& picture) override;
+    void AddTo(Renderer3D& renderer) override;
     struct Point {
         Vec3 place;
         float born;

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
-#include "engine/Shading.h"
+#include "engine/Shader.h"
 
 namespace Vorlane {
 
@@ -13,14 +13,14 @@ namespace {
 
 /// True for the software renderer llvmpipe: it compiles its code for averaging samples at every start, which takes
 /// longer than a frame. Our own shader for it is cached. Phones average samples in hardware.
-bool MixesSlowly() {
+bool ResolvesSlowly() {
     GLint minor = 0;
     glGetIntegerv(GL_MINOR_VERSION, &minor);
     const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     return minor >= 1 && renderer && std::string_view(renderer).starts_with("llvmpipe");
 }
 
-void Cut(const Area& part) {
+void LimitTo(const Area& part) {
     glEnable(GL_SCISSOR_TEST);
     glScissor(GLint(part.x), GLint(part.y), GLsizei(part.width), GLsizei(part.height));
 }
@@ -34,14 +34,14 @@ SmoothTarget::~SmoothTarget() {
 void SmoothTarget::Release() {
     if (!framebuffer) return;
     Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
-    Gpu::Free(ownMixing ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
+    Gpu::Free(ownResolve ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
     Gpu::Free(Gpu::Kind::Renderbuffer, depth, generation);
     framebuffer = color = depth = 0;
     size = Vec2(0);
-    ForgetPicture();
+    FreePicture();
 }
 
-void SmoothTarget::ForgetPicture() {
+void SmoothTarget::FreePicture() {
     Gpu::Free(Gpu::Kind::Framebuffer, pictureBuffer, generation);
     Gpu::Free(Gpu::Kind::Texture, picture, generation);
     pictureBuffer = picture = 0;
@@ -52,27 +52,27 @@ bool SmoothTarget::MakeSamples() {
     if (!framebuffer) {
         generation = Gpu::Generation();
         glGenFramebuffers(1, &framebuffer);
-        ownMixing = MixesSlowly();
+        ownResolve = ResolvesSlowly();
         glGenRenderbuffers(1, &depth);
-        glGetIntegerv(GL_MAX_SAMPLES, &most);
+        glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
     }
-    room = ownMixing ? Vec2{std::ceil(size.x / 2), size.y} : size;
-    const auto width = GLsizei(room.x), height = GLsizei(room.y);
-    Gpu::Free(ownMixing ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
-    if (ownMixing) {
+    bufferSize = ownResolve ? Vec2{std::ceil(size.x / 2), size.y} : size;
+    const auto width = GLsizei(bufferSize.x), height = GLsizei(bufferSize.y);
+    Gpu::Free(ownResolve ? Gpu::Kind::Texture : Gpu::Kind::Renderbuffer, color, generation);
+    if (ownResolve) {
         glGenTextures(1, &color);
         glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, color);
         glTexStorage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, samples, format, width, height, GL_TRUE);
     } else {
         glGenRenderbuffers(1, &color);
         glBindRenderbuffer(GL_RENDERBUFFER, color);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most), format, width, height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, maxSamples), format, width, height);
     }
     glBindRenderbuffer(GL_RENDERBUFFER, depth);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most),
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, maxSamples),
                                      fineDepth ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    if (ownMixing)
+    if (ownResolve)
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, color, 0);
     else
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
@@ -100,12 +100,12 @@ void SmoothTarget::Begin(Vec2 newWindow, bool newDepth) {
     window = newWindow;
     size = newSize;
     fineDepth = newDepth;
-    if (!Smooth()) room = size;
+    if (!Smooth()) bufferSize = size;
     if (!Smooth()) return;
-    if (changed) ForgetPicture();
-    if (changed && !MakeSamples() && most > 0) {
+    if (changed) FreePicture();
+    if (changed && !MakeSamples() && maxSamples > 0) {
         LogWarning("[Display] No smooth edges here");
-        most = 0;
+        maxSamples = 0;
         MakeSamples();
     }
     // The first frame is drawn straight to the window to save time. All later ones are kept.
@@ -117,21 +117,21 @@ void SmoothTarget::BeginPart(const Area& part, const Area& share) {
     const Vec2 corner = Smooth() ? Corner(part) : Vec2(0);
     glBindFramebuffer(GL_FRAMEBUFFER, Smooth() ? framebuffer : 0);
     glViewport(GLint(share.x - corner.x), GLint(share.y - corner.y), GLsizei(share.width), GLsizei(share.height));
-    Cut({part.x - corner.x, part.y - corner.y, part.width, part.height});
+    LimitTo({part.x - corner.x, part.y - corner.y, part.width, part.height});
 }
 
 void SmoothTarget::EndPart(const Area& part) {
     if (!Smooth()) return;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, pictureBuffer);
-    Cut(part);
+    LimitTo(part);
     const auto width = GLsizei(size.x), height = GLsizei(size.y);
-    if (ownMixing && MixProgram().Use()) {
+    if (ownResolve && ResolveProgram().Use()) {
         glViewport(0, 0, width, height);
-        MixProgram().Set("picture", 0);
-        MixProgram().Set("size", size);
-        MixProgram().Set("corner", Corner(part));
-        Gpu::Cover(GL_TEXTURE_2D_MULTISAMPLE, color);
+        ResolveProgram().Set("picture", 0);
+        ResolveProgram().Set("size", size);
+        ResolveProgram().Set("corner", Corner(part));
+        Gpu::FillTarget(GL_TEXTURE_2D_MULTISAMPLE, color);
     } else {
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
@@ -145,14 +145,14 @@ void SmoothTarget::End(const Area& shown) {
     glViewport(0, 0, GLsizei(window.x), GLsizei(window.y));
     glDisable(GL_SCISSOR_TEST);
     if (!pictureBuffer || !CopyProgram().Use()) return;
-    const bool asItIs = size == window && shown == Area{0, 0, 1, 1};
+    const bool samePixels = size == window && shown == Area{0, 0, 1, 1};
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, picture);
     for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, filter, asItIs ? GL_NEAREST : GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, filter, samePixels ? GL_NEAREST : GL_LINEAR);
     CopyProgram().Set("picture", 0);
     CopyProgram().Set("shown", Vec4(shown.x, shown.y, shown.width, shown.height));
-    Gpu::Cover(GL_TEXTURE_2D, picture);
+    Gpu::FillTarget(GL_TEXTURE_2D, picture);
     kept = true;
 }
 

@@ -21,7 +21,7 @@ public:
     /// Whether the last picture is still there.
     bool Kept() const { return kept; }
     /// No part may be larger than this.
-    Vec2 LargestPart() const { return room; }
+    Vec2 LargestPart() const { return bufferSize; }
     /// Until EndPart(), everything is drawn into this part of the picture. `share`: the camera's area, for the
     /// viewport.
     void BeginPart(const Area& part, const Area& share);
@@ -35,15 +35,15 @@ private:
     bool Smooth() const { return samples > 1; }
     bool MakeSamples();
     void MakePicture();
-    void ForgetPicture();
-    Vec2 Corner(const Area& part) const { return ownMixing ? Vec2{part.x, part.y} : Vec2(0); }
+    void FreePicture();
+    Vec2 Corner(const Area& part) const { return ownResolve ? Vec2{part.x, part.y} : Vec2(0); }
 
     int samples;
-    GLint most = 0;  // samples that the driver supports; 0: no smooth edges
+    GLint maxSamples = 0;  // samples that the driver supports; 0: no smooth edges
     GLenum format;
     Vec2 window{0}, size{0};
-    Vec2 room{0};                              // size of the multisampled buffers; half the picture with `ownMixing`
-    bool fineDepth = false, ownMixing = false, kept = false;
+    Vec2 bufferSize{0};  // size of the multisampled buffers; half the picture with `ownResolve`
+    bool fineDepth = false, ownResolve = false, kept = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
     GLuint pictureBuffer = 0, picture = 0;     // kept picture, one sample per pixel; 0: drawn straight to the window
     uint32_t generation = 0;

@@ -16,14 +16,14 @@
 namespace Vorlane {
 namespace {
 
-struct Living {
-    std::mutex lock;
+struct TextureRegistry {
+    std::mutex mutex;
     std::unordered_set<Texture*> textures;
 };
 // Never destroyed: statics may free their textures after everything else.
-Living& LivingTextures() {
-    static auto* living = new Living;
-    return *living;
+TextureRegistry& AllTextures() {
+    static auto* registry = new TextureRegistry;
+    return *registry;
 }
 
 uint64_t NewId() {
@@ -83,7 +83,7 @@ void ReadPixels(GLuint texture, int width, int height, Color32* pixels) {
 }
 
 /// A thread pool, because starting a thread for each picture would delay the frame.
-Workers& Unpackers() {
+Workers& DecodingThreads() {
     static Workers workers(std::clamp(int(std::thread::hardware_concurrency()) - 1, 2, 8));
     return workers;
 }
@@ -91,34 +91,34 @@ Workers& Unpackers() {
 }  // namespace
 
 /// Decodes once, on the first thread that gets to it: if no worker has begun yet, the main thread does it itself.
-struct Texture::Unpacking {
-    explicit Unpacking(std::function<Pictures()> unpack) : task(std::move(unpack)), result(task.get_future()) {}
+struct Texture::Decoding {
+    explicit Decoding(std::function<MipLevels()> decode) : task(std::move(decode)), result(task.get_future()) {}
     void Begin() {
         if (!begun.test_and_set()) task();
     }
-    Pictures Result() {
+    MipLevels Result() {
         Begin();
         return result.get();
     }
 
 private:
-    std::packaged_task<Pictures()> task;
-    std::future<Pictures> result;
+    std::packaged_task<MipLevels()> task;
+    std::future<MipLevels> result;
     std::atomic_flag begun;
 };
 
 Texture::Texture(std::string name, int width, int height, Options options)
     : name(std::move(name)), width(width), height(height), options(options), id(NewId()) {
-    Living& living = LivingTextures();
-    std::lock_guard guard(living.lock);
-    living.textures.insert(this);
+    TextureRegistry& registry = AllTextures();
+    std::lock_guard lock(registry.mutex);
+    registry.textures.insert(this);
 }
 
 Texture::~Texture() {
     Gpu::Free(Gpu::Kind::Texture, gpu, generation);
-    Living& living = LivingTextures();
-    std::lock_guard guard(living.lock);
-    living.textures.erase(this);
+    TextureRegistry& registry = AllTextures();
+    std::lock_guard lock(registry.mutex);
+    registry.textures.erase(this);
 }
 
 std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image) {
@@ -127,7 +127,7 @@ std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& ima
 
 std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image, Options options) {
     std::shared_ptr<Texture> texture(new Texture(std::move(name), image.width, image.height, options));
-    texture->waiting.assign(1, image.pixels);
+    texture->toUpload.assign(1, image.pixels);
     return texture;
 }
 
@@ -135,14 +135,14 @@ std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t
     const auto size = MeasureImage(file);
     if (!size) return nullptr;
     std::shared_ptr<Texture> texture(new Texture(std::move(name), size->first, size->second, options));
-    texture->unpack = [file = std::move(file)] { return DecodeImage(file); };
+    texture->decode = [file = std::move(file)] { return DecodeImage(file); };
     return texture;
 }
 
 std::shared_ptr<Texture> Texture::Painted(std::string name, int width, int height, Options options,
                                           std::function<void(Image32& picture)> paint) {
     std::shared_ptr<Texture> texture(new Texture(std::move(name), width, height, options));
-    texture->unpack = [width, height, paint = std::move(paint)] {
+    texture->decode = [width, height, paint = std::move(paint)] {
         auto picture = std::make_shared<Image32>(width, height);
         paint(*picture);
         return picture;
@@ -152,16 +152,16 @@ std::shared_ptr<Texture> Texture::Painted(std::string name, int width, int heigh
 }
 
 void Texture::Prepare() const {
-    if (!unpack) return;
-    unpacking = std::make_shared<Unpacking>([unpack = std::exchange(unpack, {}), levels = Levels()]() -> Pictures {
-        const auto image = unpack();
+    if (!decode) return;
+    decoding = std::make_shared<Decoding>([decode = std::exchange(decode, {}), levels = Levels()]() -> MipLevels {
+        const auto image = decode();
         if (!image) return {};
-        Pictures pictures;
+        MipLevels pictures;
         pictures.push_back(std::move(image->pixels));
         AddLevels(pictures, image->width, image->height, levels);
         return pictures;
     });
-    Unpackers().Add([unpacking = unpacking] { unpacking->Begin(); });
+    DecodingThreads().Add([decoding = decoding] { decoding->Begin(); });
 }
 
 int Texture::Levels() const {
@@ -169,17 +169,17 @@ int Texture::Levels() const {
 }
 
 void Texture::TakeDecoded() {
-    if (!Packed()) return;
+    if (!NeedsDecoding()) return;
     Prepare();
-    waiting = std::exchange(unpacking, {})->Result();
-    if (!waiting.empty()) return;
+    toUpload = std::exchange(decoding, {})->Result();
+    if (!toUpload.empty()) return;
     LogError("[Texture] Damaged picture, left empty: " + name);
-    waiting.emplace_back(size_t(width) * size_t(height), Color32{0, 0, 0, 0});
+    toUpload.emplace_back(size_t(width) * size_t(height), Color32{0, 0, 0, 0});
 }
 
 uint32_t Texture::Gpu() const {
     if (!Gpu::Ready()) return 0;
-    if (generation != Gpu::Generation() || !waiting.empty() || Packed()) const_cast<Texture*>(this)->Upload();
+    if (generation != Gpu::Generation() || !toUpload.empty() || NeedsDecoding()) const_cast<Texture*>(this)->Upload();
     return gpu;
 }
 
@@ -201,9 +201,9 @@ void Texture::Upload() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, far);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.smooth ? GL_LINEAR : GL_NEAREST);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    if (waiting.empty()) return;
-    AddLevels(waiting, width, height, levels);
-    UploadPictures(std::exchange(waiting, {}), width, height);
+    if (toUpload.empty()) return;
+    AddLevels(toUpload, width, height, levels);
+    UploadPictures(std::exchange(toUpload, {}), width, height);
     ++changes;
 }
 
@@ -212,18 +212,18 @@ void Texture::Update(const Image32& image) {
         LogError("[Texture] Another size, picture ignored: " + name);
         return;
     }
-    unpack = {};
-    unpacking = {};
-    waiting.assign(1, image.pixels);
+    decode = {};
+    decoding = {};
+    toUpload.assign(1, image.pixels);
 }
 
-void Texture::KeepAll() {
-    Living& living = LivingTextures();
-    std::lock_guard guard(living.lock);
-    for (Texture* texture : living.textures) {
+void Texture::ReadAllBack() {
+    TextureRegistry& registry = AllTextures();
+    std::lock_guard lock(registry.mutex);
+    for (Texture* texture : registry.textures) {
         const bool uploaded = texture->gpu && texture->generation == Gpu::Generation();
-        if (!uploaded || !texture->waiting.empty() || dynamic_cast<RenderTexture*>(texture)) continue;
-        auto& pixels = texture->waiting.emplace_back(size_t(texture->width) * size_t(texture->height));
+        if (!uploaded || !texture->toUpload.empty() || dynamic_cast<RenderTexture*>(texture)) continue;
+        auto& pixels = texture->toUpload.emplace_back(size_t(texture->width) * size_t(texture->height));
         ReadPixels(texture->gpu, texture->width, texture->height, pixels.data());
     }
 }

@@ -1,31 +1,13 @@
 #pragma once
 #include <functional>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
-#include "base/Color.h"
+#include "engine/Image32.h"
 
 namespace Vorlane {
-
-/// Pixels in memory, row 0 at the bottom.
-struct Image32 {
-    int width = 0, height = 0;
-    std::vector<Color32> pixels;
-
-    Image32() = default;
-    Image32(int w, int h, Color32 fill = {0, 0, 0, 0}) : width(w), height(h), pixels(size_t(w) * h, fill) {}
-    Color32& At(int x, int y) { return pixels[size_t(y) * width + x]; }
-    const Color32& At(int x, int y) const { return pixels[size_t(y) * width + x]; }
-};
-
-/// Decodes a PNG or JPEG. Null if it is broken, or if a side is longer than `longestSide`: that is checked in the
-/// header before any decoding.
-std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = 4096);
-/// Width and height from the header. Empty if DecodeImage would reject the size or format, or if the file is cut off.
-std::optional<std::pair<int, int>> MeasureImage(std::span<const uint8_t> file, int longestSide = 4096);
 
 class Texture {
 public:
@@ -54,17 +36,17 @@ public:
     /// Its OpenGL name, uploaded at the first call; 0 without a display. Main thread only.
     uint32_t Gpu() const;
     /// Changes with the pixels; unique per texture.
-    uint64_t Stamp() const { return id << 32 | changes; }
+    uint64_t Version() const { return id << 32 | changes; }
     /// Replaces all pixels; the size must be the same.
     void Update(const Image32& image);
     /// Call before the display closes: reads all textures back into memory, for upload to the next display.
-    static void KeepAll();
+    static void ReadAllBack();
 
 protected:
     Texture(std::string name, int width, int height, Options options);
     virtual void Upload();
     void TakeDecoded();
-    bool Packed() const { return unpack || unpacking; }
+    bool NeedsDecoding() const { return decode || decoding; }
 
     std::string name;
     int width, height;
@@ -72,12 +54,12 @@ protected:
     uint64_t id;
     uint32_t gpu = 0, generation = 0;                    // of the display that `gpu` belongs to
     uint32_t changes = 0;                                // number of uploads
-    using Pictures = std::vector<std::vector<Color32>>;  // full size, then the mipmaps
+    using MipLevels = std::vector<std::vector<Color32>>;  // full size, then the mipmaps
     int Levels() const;
-    Pictures waiting;                                          // not uploaded yet; mipmaps may still be missing
-    mutable std::function<std::shared_ptr<Image32>()> unpack;  // decodes the pixels; empty after Prepare()
-    struct Unpacking;
-    mutable std::shared_ptr<Unpacking> unpacking;  // becomes `waiting` when the picture is needed
+    MipLevels toUpload;                                        // not uploaded yet; mipmaps may still be missing
+    mutable std::function<std::shared_ptr<Image32>()> decode;  // decodes or paints the pixels; empty after Prepare()
+    struct Decoding;
+    mutable std::shared_ptr<Decoding> decoding;  // becomes `toUpload` when the picture is needed
 };
 
 /// A texture that the game draws into. Its mipmaps are updated when the Painter is destroyed.
@@ -116,12 +98,12 @@ public:
 private:
     struct Corner;
     void Draw(std::span<const Corner> corners, const Texture* texture);
-    void Cover(const Texture& source);
+    void FillTarget(const Texture& source);
     void PaintMipmaps();
 
     RenderTexture& target;
-    int before = 0;
-    int viewport[4] = {};
+    int previousFramebuffer = 0;
+    int previousViewport[4] = {};
 };
 
 /// A part of a texture, shown by interface images and sprite renderers.

@@ -22,17 +22,17 @@ void UiTreeChanged() {
 
 bool UiWorld::State::GroupsAllow(const SceneObject& object) {
     const Rect* rect = RectOf(object);
-    return !rect || rect->seen.interactable;
+    return !rect || rect->cached.interactable;
 }
 
 void UiWorld::Layout() {
     state->Arrange();
-    state->Remember();
+    state->TakeSnapshot();
 }
 
 void UiWorld::Draw() {
-    if (state->treeChanged) state->Look();  // drawn without a layout: the lists may still hold destroyed objects
-    for (CanvasPicture* picture : state->sorted)
+    if (state->treeChanged) state->Update();  // drawn without a layout: the lists may still hold destroyed objects
+    for (CanvasPicture* picture : state->drawingOrder)
         if (picture->changed) state->Build(*picture);
     if (Gpu::Ready()) state->Paint();
 }

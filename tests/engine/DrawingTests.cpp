@@ -2,7 +2,7 @@
 
 #include "../match/AllocationCount.h"
 #include "PitchPicture.h"
-#include "engine/Shading.h"
+#include "engine/Shader.h"
 
 namespace Vorlane {
 namespace {
@@ -64,7 +64,7 @@ TEST_F(Drawing, ShowsFrontsAtTheirPlaces) {
     EXPECT_EQ(Show(At(image, -4, -3)), Show(green)) << "a mirrored thing keeps its front";
 }
 
-TEST_F(Drawing, LaysPropertiesOverMaterials) {
+TEST_F(Drawing, RendererPropertiesOverrideMaterials) {
     auto mesh = std::make_shared<Mesh>("Two parts");
     for (float x : {-2.0f, 2.0f})
         for (Vec2 c : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) mesh->AddVertex({x + c.x, 0, c.y}, Up);
@@ -105,7 +105,7 @@ TEST_F(Drawing, ShadowsFollowWhatCastsThem) {
     EXPECT_TRUE(Near(At(Look(), 2, 0), lit));
 }
 
-TEST_F(Drawing, ShadowsStayWholeWhenANeighbourGoes) {
+TEST_F(Drawing, AShadowStaysWholeWhenTheOneBesideItIsRemoved) {
     SceneObject& sun = Scenes::NewObject("Sun");
     sun.SetRotation(Euler(45, 90, 0));
     sun.Add<Sun>();
@@ -156,7 +156,7 @@ TEST_F(Drawing, GradesTheWholePicture) {
     EXPECT_TRUE(Near(At(Look(), 0, 0), {242, 89, 0})) << Show(At(Look(), 0, 0));
 }
 
-TEST_F(Drawing, DrawsOnlyWhatChangedAndNobodySeesIt) {
+TEST_F(Drawing, RedrawingOnlyChangesGivesTheSamePicture) {
     Display::Open({.width = 400, .height = 200, .headless = true});  // antialiased: only then are frames reused
     camera->Object().Destroy();
     PitchPicture match(60);
@@ -187,7 +187,7 @@ TEST_F(Drawing, DrawsOnlyWhatChangedAndNobodySeesIt) {
     EXPECT_LT(Display::DrawCalls(), calls / 2) << "nothing moved";
 }
 
-TEST_F(Drawing, EnlargesTheFinishedPictureWithoutDrawingItAnew) {
+TEST_F(Drawing, EnlargesTheFinishedPictureWithoutRedrawingIt) {
     Display::Open({.width = 400, .height = 200, .headless = true});
     Add(Mesh::Quad({2, 2}), "Unlit", Color32(red), {4, 0, 3});
     Look();  // the first frame isn't kept for reuse
@@ -227,8 +227,8 @@ TEST_F(Drawing, ACrowdCostsOneDrawCall) {
 TEST_F(Drawing, EveryShaderCompiles) {
     for (const char* name : {"Lit", "Unlit", "Volume", "Sprites/Default", "Net", "Filter/Forest", "Filter/Stone",
                              "Filter/Blend", "Standard", "UI/Default"}) {
-        ASSERT_TRUE(FindShading(name)) << name;
-        EXPECT_TRUE(FindShading(name)->program.Use()) << name;
+        ASSERT_TRUE(FindShader(name)) << name;
+        EXPECT_TRUE(FindShader(name)->program.Use()) << name;
     }
 }
 

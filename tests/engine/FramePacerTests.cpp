@@ -25,7 +25,7 @@ struct SimulatedScreen {
     }
 };
 
-TEST(FramePacer, EachPictureStandsForTheSameNumberOfRefreshes) {
+TEST(FramePacer, ShowsEachFrameForTheSameNumberOfRefreshes) {
     struct Case {
         double refreshRate, wanted;
         int refreshesEach;

@@ -27,7 +27,7 @@ Image32 Gradient(int width, int height) {
     return image;
 }
 
-TEST(Pictures, DecodeOrAreRefusedWhole) {
+TEST(Pictures, DecodeOrAreRejected) {
     const ContentFolder folder;
     const Image32 original = Gradient(40, 20);
     ASSERT_TRUE(Display::SavePng((folder.path / "a.png").string(), original));
@@ -47,7 +47,7 @@ TEST(Pictures, DecodeOrAreRefusedWhole) {
     }
 }
 
-TEST(Pictures, HugeOnesAreRefusedByTheirHeader) {
+TEST(Pictures, HugeOnesAreRejectedByTheirHeader) {
     std::vector<uint8_t> jpeg{0xff, 0xd8, 0xff, 0xe0, 0, 4, 1, 2,    0xff, 0xc0, 0,   11,
                               8,    0x20, 0,    0x20, 0, 1, 1, 0x11, 0,    0xff, 0xd9};
     EXPECT_FALSE(DecodeImage(jpeg));

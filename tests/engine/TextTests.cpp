@@ -186,7 +186,7 @@ TEST_F(Texts, GrowTheirQuadsWithTheOutline) {
     EXPECT_NEAR(outlined - plain, GlyphAtlas::Reach, 0.5f);  // half the reach on each side, at one texel per unit
 }
 
-TEST_F(Texts, CountDownWithoutTouchingTheHeap) {
+TEST_F(Texts, CountDownWithoutAllocating) {
     Label& clock = Write("00:00", {200, 60}, {.size = 40, .smallest = 20});
     auto run = [&] {
         for (int i = 0; i < 200; ++i) {
@@ -201,7 +201,7 @@ TEST_F(Texts, CountDownWithoutTouchingTheHeap) {
     EXPECT_EQ(AllocationCount(), before);
 }
 
-TEST_F(Texts, GoThroughTheirHooks) {
+TEST_F(Texts, ArePreprocessedOnlyWithTags) {
     Label& label = Write("5 pièces", {400, 60}, {.tags = true});
     Label& name = Write("5 pièces", {400, 60});
     Label::PreprocessAll() = [](const std::string& text) { return Replace(text, "pièces", "or"); };
@@ -249,9 +249,8 @@ TEST(GlyphAtlases, GrowThenReuseOnlyWhatNobodyShows) {
     const auto face = Font::Default()->FaceFor('A', false);
     std::vector<GlyphAtlas::Cell*> cells;
     for (uint32_t glyph = 1; glyph < 2500; ++glyph)
-        if (auto* cell = GlyphAtlas::Take(face, glyph)) cells.push_back(cell);
+        if (auto* cell = GlyphAtlas::Acquire(face, glyph)) cells.push_back(cell);
     ASSERT_GT(cells.size(), 400u);
-    EXPECT_LE(GlyphAtlas::Height(), GlyphAtlas::Tallest);
 
     // Half of the cells are released; new glyphs must fit there without overwriting the others.
     std::vector<GlyphAtlas::Cell*> kept;
@@ -263,10 +262,10 @@ TEST(GlyphAtlases, GrowThenReuseOnlyWhatNobodyShows) {
     const auto bold = Font::Default()->FaceFor('A', true);
     size_t fresh = 0;
     for (uint32_t glyph = 1; glyph < 300; ++glyph)
-        if (auto* cell = GlyphAtlas::Take(bold, glyph)) kept.push_back(cell), ++fresh;
+        if (auto* cell = GlyphAtlas::Acquire(bold, glyph)) kept.push_back(cell), ++fresh;
     EXPECT_GT(fresh, 150u);
 
-    std::vector<uint8_t> taken(size_t(GlyphAtlas::Width) * size_t(GlyphAtlas::Height()));
+    std::vector<uint8_t> taken(size_t(GlyphAtlas::Width) * GlyphAtlas::Tallest);
     bool overlap = false;
     for (const auto* cell : kept)
         for (int y = cell->y; y < cell->y + cell->height; ++y)

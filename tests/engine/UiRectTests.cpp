@@ -105,7 +105,7 @@ TEST_F(UiTest, TouchesFindWhatMovedInAnyWay) {
     expectHere("another pivot");
 }
 
-TEST_F(UiTest, ObjectsHearOfTheirNewSizeOnce) {
+TEST_F(UiTest, ObjectsAreNotifiedOnceOfTheirNewSize) {
     Rect& parent = Ui::Group(canvas, "Parent", At(Anchor::Centre, {300, 300}));
     auto& stretched = Ui::Group(parent, "Plein").AddSibling<SizeListener>();
     auto& fixed = Ui::Group(parent, "Fixe", At(Anchor::Top, {50, 50})).AddSibling<SizeListener>();

@@ -4,7 +4,7 @@
 namespace Vorlane {
 namespace {
 
-class Diary : public Component, public PointerListener {
+class PointerRecorder : public Component, public PointerListener {
 public:
     unsigned hears = Press | Click | Hover;
     std::string text;
@@ -24,8 +24,8 @@ TEST_F(UiTest, TheNearestListenerAboveTheTouchedGraphicHearsIt) {
     Image& outer = Ui::Box(canvas, "Dehors", {.place = At(Anchor::Centre, {400, 400}), .catchesTouches = true});
     Image& inner = Ui::Box(outer, "Dedans", {.place = At(Anchor::Centre, {100, 100}), .catchesTouches = true});
     Ui::Box(inner, "Zone", {.color = Color::Clear, .catchesTouches = true});
-    auto& far = outer.AddSibling<Diary>();
-    auto& near = inner.AddSibling<Diary>();
+    auto& far = outer.AddSibling<PointerRecorder>();
+    auto& near = inner.AddSibling<PointerRecorder>();
     Tap(Centre);
     EXPECT_EQ(near.text, "down up click exit ");
     EXPECT_EQ(far.text, "");
@@ -113,13 +113,13 @@ TEST_F(UiTest, AWindowMayVanishUnderItsOwnButton) {
 }
 
 /// Shrinks while pressed, as the game's buttons do.
-class Yielding : public Component {
+class ShrinksWhenPressed : public Component {
     void OnFrame() override { Object().SetLocalScale(Get<Button>()->Pressed() ? 0.9f : 1.0f); }
 };
 
 TEST_F(UiTest, ButtonsThatShrinkArePressedUpToTheirEdges) {
     auto& button = Ui::Button(canvas, "Bouton", {.place = At(Anchor::Centre, Vec2(400, 200) / Scale)});
-    button.AddSibling<Yielding>();
+    button.AddSibling<ShrinksWhenPressed>();
     int clicked = 0;
     button.Clicked.Add([&] { ++clicked; });
     for (Vec2 edge : {Vec2(198, 98), {-198, 98}, {0, -98}}) {

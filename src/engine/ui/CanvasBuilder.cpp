@@ -1,6 +1,6 @@
-// Combines the graphics of a canvas into as few runs (draw calls) as textures and clipping allow. A graphic joins an
-// earlier run if nothing that it covers is drawn after that run. So a page of cards takes one run for each texture, not
-// one for each layer of each card.
+// Combines the graphics of a canvas into as few batches (draw calls) as textures and clipping allow. A graphic joins an
+// earlier batch if nothing that it covers is drawn after that batch. So a page of cards takes one batch for each
+// texture, not one for each layer of each card.
 
 #include <algorithm>
 
@@ -22,20 +22,20 @@ public:
     void Build() {
         picture.vertices.clear();
         picture.triangles.clear();
-        picture.runs.clear();
+        picture.batches.clear();
         ui.pieces.clear();
-        ui.lastRuns.assign(size_t(across) * size_t(down), 0);
+        ui.lastBatches.assign(size_t(across) * size_t(down), 0);
         for (UiClip& clip : ui.clips) clip.solid = SolidPart(clip);
         for (int index : picture.items) Add(ui.items[size_t(index)]);
-        for (CanvasRun& run : picture.runs) Finish(run);
+        for (CanvasBatch& batch : picture.batches) Finish(batch);
     }
 
 private:
     void Add(const UiItem& item) {
         Graphic& graphic = *item.graphic;
-        const Rect::Seen& seen = item.rect->seen;
-        if (seen.alpha <= 0) return;  // filled once it shows again
-        const Color tint = graphic.tint * Color(1, 1, 1, seen.alpha);
+        const Rect::Cached& cached = item.rect->cached;
+        if (cached.alpha <= 0) return;  // filled once it shows again
+        const Color tint = graphic.tint * Color(1, 1, 1, cached.alpha);
         if (graphic.layered) {
             const bool faded = tint.a < 1 || !ShownWhole(item);
             graphic.stale |= std::exchange(graphic.faded, faded) != faded;
@@ -49,8 +49,8 @@ private:
 
         for (int i = item.firstCopy; i < item.firstCopy + item.copies; ++i) {
             const GraphicCopy& copy = ui.copies[size_t(i)];
-            const Vec2 by = copy.seenOffset;
-            const Color ink = copy.seenColor * Color(1, 1, 1, tint.a);
+            const Vec2 by = copy.lastOffset;
+            const Color ink = copy.lastColor * Color(1, 1, 1, tint.a);
             if (!copy.fourTimes) {
                 Append(item, by, ink, true);
                 continue;
@@ -82,33 +82,33 @@ private:
         const Area clip = item.clip >= 0 ? Overlap(ui.clips[size_t(item.clip)].bounds, screen) : screen;
         if (!piece.visible || !piece.Meets(clip)) return picture.vertices.resize(piece.first);
 
-        // A graphic that lies entirely inside its mask needs no clipping, so it may share a run with unmasked ones.
+        // A graphic that lies entirely inside its mask needs no clipping, so it may share a batch with unmasked ones.
         const bool free = item.clip < 0 || piece.Inside(ui.clips[size_t(item.clip)].solid);
-        const int run = free ? RunFor(piece, -1, screen) : RunFor(piece, item.clip, clip);
-        Chain(picture.runs[size_t(run)], {&item.graphic->mesh, uint32_t(piece.first), -1});
+        const int batch = free ? BatchFor(piece, -1, screen) : BatchFor(piece, item.clip, clip);
+        Chain(picture.batches[size_t(batch)], {&item.graphic->mesh, uint32_t(piece.first), -1});
     }
 
-    void Chain(CanvasRun& run, const CanvasPiece& piece) {
+    void Chain(CanvasBatch& batch, const CanvasPiece& piece) {
         const int index = int(ui.pieces.size());
         ui.pieces.push_back(piece);
-        int& link = run.firstPiece < 0 ? run.firstPiece : ui.pieces[size_t(run.lastPiece)].next;
-        link = run.lastPiece = index;
+        int& link = batch.firstPiece < 0 ? batch.firstPiece : ui.pieces[size_t(batch.lastPiece)].next;
+        link = batch.lastPiece = index;
     }
 
-    void Finish(CanvasRun& run) {
-        run.first = picture.triangles.size();
-        for (int i = run.firstPiece; i >= 0; i = ui.pieces[size_t(i)].next) {
+    void Finish(CanvasBatch& batch) {
+        batch.first = picture.triangles.size();
+        for (int i = batch.firstPiece; i >= 0; i = ui.pieces[size_t(i)].next) {
             const CanvasPiece& piece = ui.pieces[size_t(i)];
             for (uint16_t corner : piece.mesh->triangles)
                 if (picture.vertices[piece.firstVertex + corner].paint != NoPaint)
                     picture.triangles.push_back(piece.firstVertex + corner);
         }
-        run.count = picture.triangles.size() - run.first;
+        batch.count = picture.triangles.size() - batch.first;
     }
 
     Piece CopyVertices(const UiItem& item, Vec2 offset, const Color& ink, bool flat) {
         const UiMesh& mesh = item.graphic->mesh;
-        const Mat4& toPixels = item.rect->seen.toPixels;
+        const Mat4& toPixels = item.rect->cached.toPixels;
         const Vec2 right(toPixels[0]), up(toPixels[1]), origin = Vec2(toPixels[3]) + right * offset.x + up * offset.y;
         Piece piece{item.graphic->PictureTexture(), picture.vertices.size()};
         // Outlined labels hold each letter twice: with its outline, and without it on top. In one colour the second
@@ -167,7 +167,7 @@ private:
 
     bool ShownWhole(const UiItem& item) const {
         if (item.clip < 0) return true;
-        const Area box = BoxAround(item.rect->seen.toPixels, item.rect->Local()),
+        const Area box = BoxAround(item.rect->cached.toPixels, item.rect->Local()),
                    solid = ui.clips[size_t(item.clip)].solid;
         return box.x >= solid.x && box.y >= solid.y && box.XMax() <= solid.XMax() && box.YMax() <= solid.YMax();
     }
@@ -176,7 +176,7 @@ private:
     Area SolidPart(const UiClip& clip) const {
         const Area outer = clip.outer >= 0 ? Overlap(ui.clips[size_t(clip.outer)].solid, clip.bounds) : clip.bounds;
         if (!clip.shape) return outer;
-        const Mat4& toPixels = clip.rect->seen.toPixels;
+        const Mat4& toPixels = clip.rect->cached.toPixels;
         const Sprite* sprite = clip.shape->GetSprite().get();
         const bool plain = !sprite || (sprite->solid && clip.shape->Mode() == ImageMode::Sliced);
         if (!plain || Tilted(Vec2(toPixels[0]), Vec2(toPixels[1]))) return {};
@@ -189,52 +189,52 @@ private:
         return Overlap(outer, BoxAround(toPixels, area));
     }
 
-    int RunFor(const Piece& piece, int clipIndex, Area clip) {
-        int covered = 0;  // the last run below this piece, counted from 1
+    int BatchFor(const Piece& piece, int clipIndex, Area clip) {
+        int covered = 0;  // the last batch below this piece, counted from 1
         ForCells(piece, clip, [&](uint16_t& last) { covered = std::max<int>(covered, last); });
-        const Area seen =
+        const Area visible =
             Overlap({piece.low.x, piece.low.y, piece.high.x - piece.low.x, piece.high.y - piece.low.y}, clip);
-        const float area = seen.width * seen.height;
-        int run = -1;
+        const float area = visible.width * visible.height;
+        int batch = -1;
         float least = CallCost;
-        for (int i = int(picture.runs.size()) - 1; i >= std::max(0, covered - 1) && least > 0; --i) {
-            const CanvasRun& candidate = picture.runs[size_t(i)];
+        for (int i = int(picture.batches.size()) - 1; i >= std::max(0, covered - 1) && least > 0; --i) {
+            const CanvasBatch& candidate = picture.batches[size_t(i)];
             if (!Suits(candidate, piece, clipIndex)) continue;
             const float cost = CostOfJoining(candidate, piece.paints, area);
-            if (cost < least) run = i, least = cost;
+            if (cost < least) batch = i, least = cost;
         }
-        if (run < 0) run = NewRun(clipIndex, clip);
-        ForCells(piece, clip, [&](uint16_t& last) { last = uint16_t(run + 1); });
+        if (batch < 0) batch = NewBatch(clipIndex, clip);
+        ForCells(piece, clip, [&](uint16_t& last) { last = uint16_t(batch + 1); });
 
-        CanvasRun& joined = picture.runs[size_t(run)];
+        CanvasBatch& joined = picture.batches[size_t(batch)];
         if (piece.texture) joined.texture = piece.texture;
         joined.paints |= piece.paints;
         joined.rims |= piece.rims;
         joined.area += area;
-        return run;
+        return batch;
     }
 
-    static bool Suits(const CanvasRun& run, const Piece& piece, int clipIndex) {
-        return run.clipIndex == clipIndex && (!piece.texture || !run.texture || piece.texture == run.texture);
+    static bool Suits(const CanvasBatch& batch, const Piece& piece, int clipIndex) {
+        return batch.clipIndex == clipIndex && (!piece.texture || !batch.texture || piece.texture == batch.texture);
     }
 
-    /// In units of plain pixels. Every pixel of a run costs as much as the run's whole set of paints.
-    static float CostOfJoining(const CanvasRun& run, int paints, float area) {
+    /// In units of plain pixels. Every pixel of a batch costs as much as the batch's whole set of paints.
+    static float CostOfJoining(const CanvasBatch& batch, int paints, float area) {
         constexpr float perPixel[] = {0, 1, 3, 3, 8, 8, 11, 11};  // by the set of paints
-        return (run.area + area) * perPixel[run.paints | paints] - run.area * perPixel[run.paints] -
+        return (batch.area + area) * perPixel[batch.paints | paints] - batch.area * perPixel[batch.paints] -
                area * perPixel[paints];
     }
 
-    int NewRun(int clipIndex, Area clip) {
-        CanvasRun& run = picture.runs.emplace_back();
-        run.clip = clip;
-        run.clipIndex = clipIndex;
-        for (int i = clipIndex; i >= 0 && run.shapeCount < int(run.shapes.size()); i = ui.clips[size_t(i)].outer)
-            if (ui.clips[size_t(i)].shape) run.shapes[size_t(run.shapeCount++)] = ShapeOf(ui.clips[size_t(i)]);
-        return int(picture.runs.size()) - 1;
+    int NewBatch(int clipIndex, Area clip) {
+        CanvasBatch& batch = picture.batches.emplace_back();
+        batch.clip = clip;
+        batch.clipIndex = clipIndex;
+        for (int i = clipIndex; i >= 0 && batch.shapeCount < int(batch.shapes.size()); i = ui.clips[size_t(i)].outer)
+            if (ui.clips[size_t(i)].shape) batch.shapes[size_t(batch.shapeCount++)] = ShapeOf(ui.clips[size_t(i)]);
+        return int(picture.batches.size()) - 1;
     }
 
-    /// Visits the coarse screen cells under a piece. Each holds the last run that drew there.
+    /// Visits the coarse screen cells under a piece. Each holds the last batch that drew there.
     template <class F>
     void ForCells(const Piece& piece, Area clip, F visit) {
         auto cell = [](float at, int count) { return std::clamp(int(at / Cell), 0, count - 1); };
@@ -242,18 +242,18 @@ private:
                   x1 = cell(std::min(piece.high.x, clip.XMax()), across);
         const int y0 = cell(std::max(piece.low.y, clip.y), down), y1 = cell(std::min(piece.high.y, clip.YMax()), down);
         for (int y = y0; y <= y1; ++y)
-            for (int x = x0; x <= x1; ++x) visit(ui.lastRuns[size_t(y * across + x)]);
+            for (int x = x0; x <= x1; ++x) visit(ui.lastBatches[size_t(y * across + x)]);
     }
 
-    static CanvasRun::Shape ShapeOf(const UiClip& clip) {
+    static CanvasBatch::Shape ShapeOf(const UiClip& clip) {
         const Image& image = *clip.shape;
         const Sprite* sprite = image.GetSprite().get();
         const Area area = image.Mode() == ImageMode::Sliced ? clip.rect->Local() : image.DrawnArea();
-        CanvasRun::Shape shape;
+        CanvasBatch::Shape shape;
         shape.size = area.Size();
         Mat4 corner{1};
         corner[3] = Vec4(area.x, area.y, 0, 1);
-        Mat4 toPixels = clip.rect->seen.toPixels * corner;
+        Mat4 toPixels = clip.rect->cached.toPixels * corner;
         toPixels[2] = Vec4(0, 0, 1, 0);  // projected flat onto the screen, even if it is turned
         toPixels[0].z = toPixels[1].z = toPixels[3].z = 0;
         shape.toShape = glm::inverse(toPixels);
@@ -271,8 +271,8 @@ private:
     CanvasPicture& picture;
     Area screen;
     static constexpr float Cell = 12;  // pixels
-    static constexpr float CallCost =
-        150000;  // plain pixels: on a phone, a draw call takes as long as drawing a tenth of the screen
+    // In plain pixels: on a phone, a draw call takes as long as drawing a tenth of the screen.
+    static constexpr float CallCost = 150000;
     int across, down;
 };
 

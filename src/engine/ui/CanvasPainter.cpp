@@ -22,15 +22,15 @@ out vec2 at;
 out vec4 face;
 flat out vec4 edge;
 out vec4 rim;
-flat out vec2 form;
+flat out vec2 letter;
 void main() {
     gl_Position = vec4(position / screen * 2.0 - 1.0, 0.0, 1.0);
     float paint = style.x * 255.0;
-    at = paint < 1.5 ? vec2(-9.0) : uv;                // nowhere: plain
+    at = paint < 1.5 ? vec2(-9.0) : uv;                // outside of the texture: see IsPlain()
     face = color;
     edge = outline;
-    rim = outline;                                     // a picture's: 0 on its left, lower, right, upper side
-    form = paint < 3.5 ? vec2(-1.0) : style.yz;        // none: no letter
+    rim = outline;                                     // of a picture: 0 on its left, lower, right, upper edge
+    letter = paint < 3.5 ? vec2(-1.0) : style.yz;      // outline width, dilate; below 0: not a letter, see IsLetter()
 }
 )";
 
@@ -38,11 +38,11 @@ const char* const Inputs = R"(
 in vec2 at;
 in vec4 face;
 flat in vec4 edge;
-flat in vec2 form;
+flat in vec2 letter;
 uniform sampler2D picture, letters;
 out vec4 result;
 bool IsPlain() { return at.x + at.y < -16.0; }
-bool IsLetter() { return form.x >= 0.0; }
+bool IsLetter() { return letter.x >= 0.0; }
 )";
 
 // Reads a mask's texture where its nine-slice image would show it.
@@ -81,47 +81,48 @@ float Rim() {
 }
 )";
 
-/// The shader features that a run needs. Letters are expensive and most of a screen is plain, so there are several
-/// shaders. But each takes time to compile, so the rare masked and tilted runs share a few, and all masked ones test
+/// The shader features that a batch needs. Letters are expensive and most of a screen is plain, so there are several
+/// shaders. But each takes time to compile, so the rare masked and tilted batches share a few, and all masked ones test
 /// two masks.
-struct Needs {
+struct ShaderFeatures {
     bool letters, pictures, rims, masks;
 
-    explicit Needs(const CanvasRun& run)
-        : letters(run.paints & LetterPaint || run.rims || run.shapeCount),
-          pictures(run.paints & PicturePaint || run.rims || run.shapeCount),
-          rims(run.rims),
-          masks(run.shapeCount) {}
+    explicit ShaderFeatures(const CanvasBatch& batch)
+        : letters(batch.paints & LetterPaint || batch.rims || batch.shapeCount),
+          pictures(batch.paints & PicturePaint || batch.rims || batch.shapeCount),
+          rims(batch.rims),
+          masks(batch.shapeCount) {}
     size_t Number() const { return size_t(masks * 8 + rims * 4 + letters * 2 + pictures); }
 };
 
-std::string FragmentShader(const Needs& needs) {
+std::string FragmentShader(const ShaderFeatures& features) {
     std::string text = Inputs;
-    if (needs.letters) text += GlyphShader();
-    if (needs.masks) text += ShapeLookUp;
-    if (needs.rims) text += RimFade;
+    if (features.letters) text += GlyphShader();
+    if (features.masks) text += ShapeLookUp;
+    if (features.rims) text += RimFade;
     // All shaders read all inputs, even those that don't need them (`edge` adds 0 there): with the same inputs
     // everywhere, drivers prepare only one variant.
     text += "void main() {\n    result = face";
-    text += needs.letters ? ";\n" : " + edge * max(form.x + form.y, 0.0);\n";
+    text += features.letters ? ";\n" : " + edge * max(letter.x + letter.y, 0.0);\n";
     text += "    if (!IsPlain()) result *= ";
-    text += needs.pictures ? "texture(picture, at);\n" : "0.0;\n";
-    if (needs.letters) text += "    if (IsLetter()) result = Glyph(letters, at, face, edge, form.x, form.y);\n";
-    if (needs.rims) text += "    float inside = Rim();\n";
-    if (needs.rims) text += needs.letters ? "    if (!IsLetter()) result.a *= inside;\n" : "    result.a *= inside;\n";
-    if (needs.masks) text += "    result.a *= Shape0() * Shape1();\n";
+    text += features.pictures ? "texture(picture, at);\n" : "0.0;\n";
+    if (features.letters) text += "    if (IsLetter()) result = Glyph(letters, at, face, edge, letter.x, letter.y);\n";
+    if (features.rims) text += "    float inside = Rim();\n";
+    if (features.rims)
+        text += features.letters ? "    if (!IsLetter()) result.a *= inside;\n" : "    result.a *= inside;\n";
+    if (features.masks) text += "    result.a *= Shape0() * Shape1();\n";
     return text + "}\n";
 }
 
 struct Programs {
     std::array<std::unique_ptr<Gpu::Program>, 16> made;
 
-    Gpu::Program& For(const CanvasRun& run) {
-        const Needs needs(run);
-        auto& program = made[needs.Number()];
+    Gpu::Program& For(const CanvasBatch& batch) {
+        const ShaderFeatures features(batch);
+        auto& program = made[features.Number()];
         if (!program)
-            program = std::make_unique<Gpu::Program>("Interface " + std::to_string(needs.Number()), VertexShader,
-                                                     FragmentShader(needs));
+            program = std::make_unique<Gpu::Program>("Interface " + std::to_string(features.Number()), VertexShader,
+                                                     FragmentShader(features));
         return *program;
     }
 };
@@ -134,11 +135,11 @@ void Bind(int unit, GLuint texture) {
 /// The first Gpu() call may upload the texture and change the bindings, so call this for all textures before binding
 /// any. Without a texture, a common one is used: drivers prepare a shader again for each new combination of texture
 /// kinds, and an empty or leftover binding would be one more.
-GLuint Ready(const Texture* texture) {
+GLuint UploadedTexture(const Texture* texture) {
     return (texture ? texture : Ui::Disc()->texture.get())->Gpu();
 }
 
-void SetShape(Gpu::Program& program, const CanvasRun::Shape& shape, bool second) {
+void SetShape(Gpu::Program& program, const CanvasBatch::Shape& shape, bool second) {
     auto name = [second](const char* first, const char* other) { return second ? other : first; };
     program.Set(name("toShape0", "toShape1"), shape.toShape);
     program.Set(name("shapeSize0", "shapeSize1"), Vec4(shape.size, shape.texture ? 1 : 0, 1));
@@ -146,13 +147,13 @@ void SetShape(Gpu::Program& program, const CanvasRun::Shape& shape, bool second)
     program.Set(name("shapeUvBorder0", "shapeUvBorder1"), shape.uvBorder);
     program.Set(name("shapeUv0", "shapeUv1"), Vec4(shape.uv.x, shape.uv.y, shape.uv.width, shape.uv.height));
     program.Set(name("shapePicture0", "shapePicture1"), second ? 3 : 2);
-    Bind(second ? 3 : 2, Ready(shape.texture));
+    Bind(second ? 3 : 2, UploadedTexture(shape.texture));
 }
 
 void SetNoSecondShape(Gpu::Program& program) {
     program.Set("shapeSize1", Vec4(0));
     program.Set("shapePicture1", 3);
-    Bind(3, Ready(nullptr));
+    Bind(3, UploadedTexture(nullptr));
 }
 
 void SetClip(Area clip) {
@@ -160,38 +161,38 @@ void SetClip(Area clip) {
     glScissor(x, y, std::max(0, int(std::lround(clip.XMax())) - x), std::max(0, int(std::lround(clip.YMax())) - y));
 }
 
-class Painter2D {
+class CanvasPainter {
 public:
-    Painter2D(Programs& programs, Vec2 screen) : programs(programs), screen(screen) {}
+    CanvasPainter(Programs& programs, Vec2 screen) : programs(programs), screen(screen) {}
 
     void Draw(CanvasPicture& picture) {
-        if (!picture.uploaded || !picture.geometry.Stands())
+        if (!picture.uploaded || !picture.geometry.Exists())
             picture.geometry.Upload(picture.vertices.data(), picture.vertices.size(), picture.triangles.data(),
                                     picture.triangles.size(), true);
         picture.uploaded = true;
-        for (const CanvasRun& run : picture.runs) Draw(picture, run);
+        for (const CanvasBatch& batch : picture.batches) Draw(picture, batch);
     }
 
 private:
-    void Draw(CanvasPicture& picture, const CanvasRun& run) {
-        Gpu::Program& program = programs.For(run);
+    void Draw(CanvasPicture& picture, const CanvasBatch& batch) {
+        Gpu::Program& program = programs.For(batch);
         if (!program.Use()) return;
-        const GLuint letters = GlyphAtlas::Gpu(), image = Ready(run.texture);
-        for (int i = 0; i < run.shapeCount; ++i) Ready(run.shapes[size_t(i)].texture);
+        const GLuint letters = GlyphAtlas::Gpu(), image = UploadedTexture(batch.texture);
+        for (int i = 0; i < batch.shapeCount; ++i) UploadedTexture(batch.shapes[size_t(i)].texture);
         program.Set("screen", screen);
         program.Set("picture", 0);
         program.Set("letters", 1);
         Bind(1, letters);
         Bind(0, image);
-        if (run.shapeCount) {
-            SetShape(program, run.shapes[0], false);
-            if (run.shapeCount > 1)
-                SetShape(program, run.shapes[1], true);
+        if (batch.shapeCount) {
+            SetShape(program, batch.shapes[0], false);
+            if (batch.shapeCount > 1)
+                SetShape(program, batch.shapes[1], true);
             else
                 SetNoSecondShape(program);
         }
-        SetClip(run.clip);
-        picture.geometry.Draw(run.first, run.count);
+        SetClip(batch.clip);
+        picture.geometry.Draw(batch.first, batch.count);
     }
 
     Programs& programs;
@@ -202,10 +203,9 @@ void PaintAll(std::span<CanvasPicture* const> pictures) {
     static Programs programs;
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    Gpu::BlendByAlpha();
     glEnable(GL_SCISSOR_TEST);
-    Painter2D painter(programs, Screen::Size());
+    CanvasPainter painter(programs, Screen::Size());
     for (CanvasPicture* picture : pictures) painter.Draw(*picture);
     glDisable(GL_SCISSOR_TEST);
     glActiveTexture(GL_TEXTURE0);
@@ -241,12 +241,12 @@ bool UiWorld::PrepareDrawing(int step) {
     CanvasPicture nothing;  // a triangle that the empty clip hides
     nothing.vertices.resize(3);
     nothing.triangles = {0, 1, 2};
-    CanvasRun& run = nothing.runs.emplace_back();
-    run.texture = kind.odd ? &OddPicture() : nullptr;
-    run.paints = kind.paints;
-    run.shapeCount = kind.masked;
-    run.rims = kind.tilted;
-    run.count = nothing.triangles.size();
+    CanvasBatch& batch = nothing.batches.emplace_back();
+    batch.texture = kind.odd ? &OddPicture() : nullptr;
+    batch.paints = kind.paints;
+    batch.shapeCount = kind.masked;
+    batch.rims = kind.tilted;
+    batch.count = nothing.triangles.size();
     PaintAll(std::array{&nothing});
     return true;
 }
@@ -260,7 +260,7 @@ CanvasPicture::CanvasPicture()
                sizeof(UiVertex)) {}
 
 void UiWorld::State::Paint() {
-    PaintAll(sorted);
+    PaintAll(drawingOrder);
 }
 
 }  // namespace Vorlane

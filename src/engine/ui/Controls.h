@@ -177,7 +177,7 @@ private:
     int caret = 0;                                             // number of letters before it
     Ref<Image> caretMark;
     int firstShown = 0;                                        // first visible letter of a text longer than the field
-    float steadySince = 0;                                     // time of the last input, from which the caret blinks
+    float lastInputAt = 0;                                     // time of the last input, from which the caret blinks
 };
 
 /// Finds the graphics at a pixel.

@@ -52,7 +52,7 @@ std::shared_ptr<FontFace> OpenByName(const std::string& name) {
 }
 
 /// System fonts for letters that the game's own fonts lack: players' names contain them.
-const std::vector<std::shared_ptr<FontFace>>& FacesOfLastResort() {
+const std::vector<std::shared_ptr<FontFace>>& SystemFallbacks() {
     static const auto faces = [] {
         std::vector<std::shared_ptr<FontFace>> found;
         for (const char* name :
@@ -80,18 +80,18 @@ public:
         return font;
     }
 
-    static std::shared_ptr<Font> Default() {
+    static std::shared_ptr<Font> LoadDefault() {
         auto regular = OpenByName("Inter-Regular.otf"), bold = OpenByName("Inter-Bold.otf");
         if (!regular) regular = bold;
-        if (!regular && !FacesOfLastResort().empty()) regular = FacesOfLastResort().front();
+        if (!regular && !SystemFallbacks().empty()) regular = SystemFallbacks().front();
         if (!regular) {
-            LogWarning("[Font] Aucune police sur cet appareil : des cases remplacent les lettres");
+            LogWarning("[Font] No font on this device: boxes replace the letters");
             regular = FontFace::Boxes();
         }
         return Make("Inter", std::move(regular), std::move(bold), nullptr);
     }
 
-    static std::shared_ptr<Font> Reading(const std::string& path) {
+    static std::shared_ptr<Font> LoadBodyFont(const std::string& path) {
         auto bold = OpenByName("Inter-Bold.otf");
         return bold ? Make(path, std::move(bold), nullptr, nullptr) : nullptr;
     }
@@ -105,7 +105,7 @@ public:
     }
 
     /// The display font comes in two files. Its only weight is already heavy, so it is never emboldened.
-    static std::shared_ptr<Font> Display(const std::string& path) {
+    static std::shared_ptr<Font> LoadDisplayFont(const std::string& path) {
         auto latin = OpenByName("luckiest-guy-latin-400-normal.woff");
         if (!latin) return nullptr;
         latin->heavy = true;
@@ -120,13 +120,8 @@ public:
 };
 
 std::shared_ptr<Font> Font::Default() {
-    static const std::shared_ptr<Font> font = FontLoader::Default();
+    static const std::shared_ptr<Font> font = FontLoader::LoadDefault();
     return font;
-}
-
-std::shared_ptr<Font> Font::FromFile(std::string name, const std::string& file, std::shared_ptr<Font> fallback) {
-    auto face = FontFace::Open(file);
-    return face ? FontLoader::Make(std::move(name), std::move(face), nullptr, std::move(fallback)) : nullptr;
 }
 
 const std::shared_ptr<FontFace>& Font::FaceFor(char32_t code, bool bold) const {
@@ -135,7 +130,7 @@ const std::shared_ptr<FontFace>& Font::FaceFor(char32_t code, bool bold) const {
         if (written->Has(code)) return written;
     }
     if (const auto& usual = Default()->face; usual->Has(code)) return usual;
-    for (const auto& other : FacesOfLastResort())
+    for (const auto& other : SystemFallbacks())
         if (other->Has(code)) return other;
     return FontFace::Boxes();
 }
@@ -144,8 +139,8 @@ template <>
 std::shared_ptr<Font> Resources::Load<Font>(std::string_view path) {
     static ResourceCache<Font> cache("font");
     return cache.Get(path, [](const std::string& wanted) -> std::shared_ptr<Font> {
-        if (wanted == "Fonts/LuckiestGuy Dynamique SDF") return FontLoader::Display(wanted);
-        if (wanted == "Fonts/Inter Bold Dynamique SDF") return FontLoader::Reading(wanted);
+        if (wanted == "Fonts/LuckiestGuy Dynamique SDF") return FontLoader::LoadDisplayFont(wanted);
+        if (wanted == "Fonts/Inter Bold Dynamique SDF") return FontLoader::LoadBodyFont(wanted);
         return nullptr;
     });
 }

@@ -105,7 +105,7 @@ FontFace::~FontFace() {
 std::shared_ptr<FontFace> FontFace::Open(const std::string& file) {
     std::shared_ptr<FontFace> opened(new FontFace);
     if (opened->Read(file)) return opened;
-    LogWarning("[Font] Police illisible : " + file);
+    LogWarning("[Font] Unreadable font: " + file);
     return nullptr;
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int FirstHeight = 512, SolidSize = 8;
 constexpr int WidestGlyph = 640, TallestGlyph = 320;
-constexpr int NewGlyphsAPicture = 256;  // limits the delay caused by a name full of new letters
+constexpr size_t MostNewGlyphs = 256;  // per frame: limits the delay caused by a name full of new letters
 
 /// A row of cells of about the same height. While it is `open` it has no cells yet, and shelves of any height may be
 /// cut from it.
@@ -46,10 +46,10 @@ struct Atlas {
 
     Atlas() {
         for (int y = 0; y < SolidSize; ++y) std::fill_n(Texel(0, y), SolidSize, uint8_t(255));
-        Touch(0, SolidSize);
+        MarkDirty(0, SolidSize);
     }
     uint8_t* Texel(int x, int y) { return &pixels[size_t(y) * GlyphAtlas::Width + size_t(x)]; }
-    void Touch(int from, int to) {
+    void MarkDirty(int from, int to) {
         dirtyFrom = dirtyTo ? std::min(dirtyFrom, from) : from;
         dirtyTo = std::max(dirtyTo, to);
     }
@@ -58,9 +58,10 @@ struct Atlas {
     bool PlaceOnShelves(GlyphAtlas::Cell& cell, int tallest);
     bool PlaceOnNewShelf(GlyphAtlas::Cell& cell, int height);
     bool Grow();
-    void DropUnused();
+    void RemoveUnused();
     void FindGaps();
-    std::future<void> DrawSome(size_t count, bool here);
+    void DrawNewGlyphs();
+    std::future<void> DrawGlyphs(size_t count, bool here);
     void Upload();
 };
 
@@ -77,7 +78,7 @@ bool Atlas::Place(GlyphAtlas::Cell& cell) {
     while (Grow())
         if (place()) return true;
     if (unused) {
-        DropUnused();
+        RemoveUnused();
         if (place()) return true;
     }
     return PlaceOnShelves(cell, GlyphAtlas::Tallest);
@@ -116,7 +117,7 @@ bool Atlas::Grow() {
     return true;
 }
 
-void Atlas::DropUnused() {
+void Atlas::RemoveUnused() {
     std::erase_if(undrawn, [](auto* cell) { return cell->users == 0; });
     std::erase_if(cells, [](auto& entry) { return entry.second.users == 0; });
     unused = 0;
@@ -148,7 +149,7 @@ void Atlas::FindGaps() {
 
 /// Reads the outlines on this thread and draws them on another. With `here`, they are drawn on this thread, when the
 /// future is waited for.
-std::future<void> Atlas::DrawSome(size_t count, bool here) {
+std::future<void> Atlas::DrawGlyphs(size_t count, bool here) {
     struct Job {
         std::vector<FontFace::Segment> outline;
         FieldTarget target;
@@ -160,13 +161,26 @@ std::future<void> Atlas::DrawSome(size_t count, bool here) {
         jobs.push_back({cell.face->Outline(cell.glyph),
                         {Texel(cell.x, cell.y), cell.width, cell.height, GlyphAtlas::Width},
                         Vec2(-cell.left, -cell.bottom)});
-        Touch(cell.y, cell.y + cell.height);
+        MarkDirty(cell.y, cell.y + cell.height);
         undrawn.pop_front();
     }
     return std::async(here ? std::launch::deferred : std::launch::async, [jobs = std::move(jobs)] {
         for (const Job& job : jobs)
             DrawDistanceField(job.outline, job.target, job.origin, GlyphAtlas::Em, GlyphAtlas::Reach);
     });
+}
+
+/// Draws the first of the new glyphs; the others wait for the next frame.
+void Atlas::DrawNewGlyphs() {
+    constexpr size_t together = 16;
+    std::vector<std::future<void>> parts;
+    for (size_t left = std::min(MostNewGlyphs, undrawn.size()); left > 0;) {
+        const size_t count = std::min(left, together);
+        left -= count;
+        parts.push_back(DrawGlyphs(count, left == 0));
+    }
+    // The last part first: it runs on this thread, while others work on the rest.
+    for (auto& part : std::views::reverse(parts)) part.get();
 }
 
 void Atlas::Upload() {
@@ -211,7 +225,7 @@ GlyphAtlas::Cell Measure(const std::shared_ptr<FontFace>& face, uint32_t glyph) 
 
 }  // namespace
 
-GlyphAtlas::Cell* GlyphAtlas::Take(const std::shared_ptr<FontFace>& face, uint32_t glyph) {
+GlyphAtlas::Cell* GlyphAtlas::Acquire(const std::shared_ptr<FontFace>& face, uint32_t glyph) {
     Atlas& atlas = TheAtlas();
     const uint64_t key = uint64_t(face->id) << 32 | glyph;
     if (auto known = atlas.cells.find(key); known != atlas.cells.end()) {
@@ -222,14 +236,14 @@ GlyphAtlas::Cell* GlyphAtlas::Take(const std::shared_ptr<FontFace>& face, uint32
     }
     Cell cell = Measure(face, glyph);
     if (cell.width && !atlas.Place(cell)) {
-        if (!atlas.full) LogWarning("[GlyphAtlas] Plus de place pour de nouvelles lettres");
+        if (!atlas.full) LogWarning("[GlyphAtlas] No room for more letters");
         atlas.full = true;
         return nullptr;
     }
     Cell& kept = atlas.cells.emplace(key, std::move(cell)).first->second;
     if (!kept.width) return nullptr;
     for (int y = 0; y < kept.height; ++y) std::fill_n(atlas.Texel(kept.x, kept.y + y), kept.width, uint8_t(0));
-    atlas.Touch(kept.y, kept.y + kept.height);
+    atlas.MarkDirty(kept.y, kept.y + kept.height);
     atlas.undrawn.push_back(&kept);
     kept.users = 1;
     return &kept;
@@ -239,32 +253,11 @@ void GlyphAtlas::Release(Cell* cell) {
     if (cell && --cell->users == 0) ++TheAtlas().unused;
 }
 
-void GlyphAtlas::DrawNewGlyphs(int most) {
-    constexpr size_t together = 16;
-    Atlas& atlas = TheAtlas();
-    std::vector<std::future<void>> parts;
-    for (size_t left = std::min(size_t(most), atlas.undrawn.size()); left > 0;) {
-        const size_t count = std::min(left, together);
-        left -= count;
-        parts.push_back(atlas.DrawSome(count, left == 0));
-    }
-    // The last part first: it runs on this thread, while others work on the rest.
-    for (auto& part : std::views::reverse(parts)) part.get();
-}
-
 uint32_t GlyphAtlas::Gpu() {
     if (!Gpu::Ready()) return 0;
-    DrawNewGlyphs(NewGlyphsAPicture);
+    TheAtlas().DrawNewGlyphs();
     TheAtlas().Upload();
     return TheAtlas().texture;
-}
-
-int GlyphAtlas::Height() {
-    return TheAtlas().height;
-}
-
-const uint8_t* GlyphAtlas::Pixels() {
-    return TheAtlas().pixels.data();
 }
 
 }  // namespace Vorlane

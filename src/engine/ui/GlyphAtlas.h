@@ -30,15 +30,10 @@ public:
         int users = 0;
     };
     /// Null for a glyph without ink, or when the atlas is full. Call Release when the cell is no longer needed.
-    static Cell* Take(const std::shared_ptr<FontFace>& face, uint32_t glyph);
+    static Cell* Acquire(const std::shared_ptr<FontFace>& face, uint32_t glyph);
     static void Release(Cell* cell);
     /// A texel in the middle of a filled area, for underlines.
     static Vec2 Solid() { return {4, 4}; }
-
-    static int Height();
-    /// Draws at most this many new glyphs; the others wait for the next call. Gpu() calls it.
-    static void DrawNewGlyphs(int most);
-    static const uint8_t* Pixels();  // Width × Height, row 0 at the bottom
 };
 
 }  // namespace Vorlane

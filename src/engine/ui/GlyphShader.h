@@ -19,7 +19,8 @@ inline std::string GlyphShader() {
 vec4 Glyph(sampler2D atlas, vec2 at, vec4 face, vec4 outline, float outlineWidth, float dilate) {
     vec2 right = dFdx(at), up = dFdy(at), texel = 1.0 / vec2(textureSize(atlas, 0));
     float texelsPerPixel = max(0.5 * (length(right) + length(up)), 1e-4);
-    // Small letters skip texels: four looks a pixel keep their thin strokes whole. Large ones look at one place.
+    // In small letters, a pixel covers several texels: the mean of four places keeps thin strokes visible. In large
+    // letters, all four places are the same.
     float spread = texelsPerPixel > 1.5 ? 1.0 : 0.0;
     vec2 one = (0.125 * right + 0.375 * up) * spread * texel, other = (0.375 * right - 0.125 * up) * spread * texel;
     at *= texel;

@@ -84,7 +84,7 @@ public:
     void SetKeepAspect(bool on);                       // fits inside the rectangle, aligned by its pivot
     void SetBorderMultiplier(float m);                 // drawn border = border pixels × 100 / (pixels per unit × m)
     float BorderMultiplier() const { return borderMultiplier; }
-    float FillAmount() const { return fillAmount; }
+    float FillAmount() const { return fillAmount; }    // for tests
     void SetFillAmount(float share);                   // from the left, from the bottom, or clockwise from the top
 
 private:
@@ -102,7 +102,7 @@ private:
 class RawImage : public Graphic {
 public:
     void SetTexture(std::shared_ptr<Texture> t);
-    const std::shared_ptr<Texture>& GetTexture() const { return texture; }
+    const std::shared_ptr<Texture>& GetTexture() const { return texture; }  // for tests
     void SetUv(Area uv);
 
 private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "base/Files.h"
 #include "base/Log.h"
@@ -18,7 +19,7 @@ struct Sprites {
     std::shared_ptr<Texture> texture = Texture::FromImage("InlineSprites", pixels, {.mipmaps = true});
     std::map<std::string, InlineSprites::Sprite, std::less<>> named;
     std::map<std::string, int, std::less<>> cells;
-    std::map<std::string, bool, std::less<>> missing;
+    std::set<std::string, std::less<>> missing;
 };
 Sprites& All() {
     static auto* sprites = new Sprites;
@@ -56,7 +57,7 @@ bool InlineSprites::Add(std::string name, const Image32& picture) {
     const int next = int(all.cells.size());
     if (picture.width < 1 || picture.height < 1) return false;
     if (next >= InARow * InARow && !all.cells.contains(name)) {
-        LogError("[InlineSprites] Plus de place pour " + name);
+        LogError("[InlineSprites] No room for " + name);
         return false;
     }
     const int cell = all.cells.try_emplace(name, next).first->second;
@@ -87,7 +88,7 @@ const InlineSprites::Sprite* InlineSprites::Find(std::string_view name) {
     const auto file = Files::ReadBytes(Resources::Folder() / "TextSprites" / (std::string(name) + ".png"));
     const auto picture = file ? DecodeImage(*file) : nullptr;
     if (picture && Add(std::string(name), *picture)) return &all.named.find(name)->second;
-    all.missing.emplace(name, true);
+    all.missing.emplace(name);
     return nullptr;
 }
 

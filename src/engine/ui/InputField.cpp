@@ -18,7 +18,7 @@ struct KeyboardSeen {
     float at = -BackKeySeconds;
 };
 // The field that opened the keyboard. No Ref: that would be empty in OnDisabled of a destroyed field.
-const InputField* writer = nullptr;
+const InputField* keyboardOwner = nullptr;
 
 Ref<InputField>& InFocus() {
     static Ref<InputField> field;
@@ -56,8 +56,8 @@ void InputField::Focus() {
     if (Focused() || !ActiveAndEnabled() || !CanInteract()) return;
     const Ref<InputField> other = std::exchange(InFocus(), this);  // without Unfocus, so that the keyboard stays open
     caret = Length(text);
-    steadySince = Time::RealNow();
-    writer = this;
+    lastInputAt = Time::RealNow();
+    keyboardOwner = this;
     TextInput::Open();
     if (other) other->Show();
     Show();
@@ -66,7 +66,7 @@ void InputField::Focus() {
 void InputField::Unfocus() {
     if (!Focused()) return;
     InFocus() = nullptr;
-    writer = nullptr;
+    keyboardOwner = nullptr;
     TextInput::Close();
     Show();
 }
@@ -93,7 +93,7 @@ void InputField::PointerClick(const Pointer& pointer) {
     Focus();
     if (!Focused()) return;
     caret = tapped;
-    steadySince = Time::RealNow();
+    lastInputAt = Time::RealNow();
     Show();
 }
 
@@ -103,8 +103,8 @@ void InputField::OnStarted() {
 
 void InputField::OnDisabled() {
     Unfocus();
-    if (writer == this) {
-        writer = nullptr;
+    if (keyboardOwner == this) {
+        keyboardOwner = nullptr;
         TextInput::Close();
     }
     Selectable::OnDisabled();
@@ -124,7 +124,7 @@ void InputField::OnFrame() {
     const std::vector<Keystroke> strokes(typed.begin(), typed.end());
     for (const Keystroke& stroke : strokes) {
         if (!Focused()) return;
-        steadySince = Time::RealNow();
+        lastInputAt = Time::RealNow();
         if (stroke.kind == Keystroke::Enter) {
             Unfocus();
             return Submitted(text);
@@ -200,7 +200,7 @@ void InputField::ShowCaret() {
         if (!Focused()) return;
         caretMark = Ui::Box(*label, "Curseur", {});
     }
-    const float resting = Time::RealNow() - steadySince;
+    const float resting = Time::RealNow() - lastInputAt;
     const bool lit = Focused() && std::fmod(resting, 2 * BlinkSeconds) < BlinkSeconds;
     caretMark->SetColor(label->GetColor().WithAlpha(lit ? 1 : 0));
 

@@ -13,8 +13,7 @@ class FontFace;
 /// A font whose glyphs are drawn when first needed. Letters that it lacks come from its fallback.
 class Font {
 public:
-    static std::shared_ptr<Font> Default();            // always there
-    static std::shared_ptr<Font> FromFile(std::string name, const std::string& file, std::shared_ptr<Font> fallback);
+    static std::shared_ptr<Font> Default();  // always there
     const std::string& Name() const { return name; }
 
     /// The font file that has this letter: its own, a fallback's or the system's. Without any, one that draws boxes.

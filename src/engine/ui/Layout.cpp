@@ -42,18 +42,18 @@ void ArrangeTree(Rect& rect) {
 }  // namespace
 
 PreferredSizes PreferredSizesOf(const Rect& rect) {
-    PreferredSizes wishes{Vec2(0), Vec2(0), Vec2(0)};
+    PreferredSizes sizes{Vec2(0), Vec2(0), Vec2(0)};
     const auto* element = rect.Get<LayoutElement>();
     if (element && !element->Enabled()) element = nullptr;
-    if (!element || element->preferred.x < 0 || element->preferred.y < 0) wishes.preferred = ContentSize(rect);
+    if (!element || element->preferred.x < 0 || element->preferred.y < 0) sizes.preferred = ContentSize(rect);
     if (element)
         for (int axis : {0, 1}) {
-            if (element->minimum[axis] >= 0) wishes.minimum[axis] = element->minimum[axis];
-            if (element->preferred[axis] >= 0) wishes.preferred[axis] = element->preferred[axis];
-            if (element->flexible[axis] >= 0) wishes.flexible[axis] = element->flexible[axis];
+            if (element->minimum[axis] >= 0) sizes.minimum[axis] = element->minimum[axis];
+            if (element->preferred[axis] >= 0) sizes.preferred[axis] = element->preferred[axis];
+            if (element->flexible[axis] >= 0) sizes.flexible[axis] = element->flexible[axis];
         }
-    wishes.preferred = glm::max(wishes.preferred, wishes.minimum);
-    return wishes;
+    sizes.preferred = glm::max(sizes.preferred, sizes.minimum);
+    return sizes;
 }
 
 void Layout::MarkForRebuild(Rect& rect) {
@@ -65,7 +65,8 @@ void Layout::MarkForRebuild(Rect& rect) {
         if (!group || !group->Enabled()) break;
         top = parent;
     }
-    if (std::find(ui->waiting.begin(), ui->waiting.end(), top) == ui->waiting.end()) ui->waiting.push_back(top);
+    if (std::find(ui->pendingLayouts.begin(), ui->pendingLayouts.end(), top) == ui->pendingLayouts.end())
+        ui->pendingLayouts.push_back(top);
 }
 
 void Layout::RebuildNow(Rect& rect) {
@@ -83,16 +84,16 @@ void Layout::UpdateAll() {
 
 void UiWorld::State::Arrange() {
     constexpr int most = 12;  // OnRectChanged listeners could trigger each other for ever
-    Look();
-    for (int pass = 0; pass < most && (anyResized || !waiting.empty()); ++pass) {
-        for (const Ref<Rect>& rect : std::exchange(waiting, {}))
+    Update();
+    for (int pass = 0; pass < most && (anyResized || !pendingLayouts.empty()); ++pass) {
+        for (const Ref<Rect>& rect : std::exchange(pendingLayouts, {}))
             if (rect && rect->Object().Active()) Layout::RebuildNow(*rect);
-        TellResized();
-        Look();
+        NotifyResized();
+        Update();
     }
 }
 
-void UiWorld::State::TellResized() {
+void UiWorld::State::NotifyResized() {
     if (!std::exchange(anyResized, false)) return;
     std::vector<Ref<SceneObject>> resized;
     for (UiItem& item : items)
@@ -104,25 +105,29 @@ void UiWorld::State::TellResized() {
 
 // --- the components ---
 
+static void MarkForRebuild(const Component& component) {
+    if (Rect* rect = RectOf(component.Object())) Layout::MarkForRebuild(*rect);
+}
+
 void LayoutGroup::OnEnabled() {
     arrangedFor = 0;
     UiTreeChanged();
-    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+    MarkForRebuild(*this);
 }
 void LayoutGroup::OnDisabled() {
     UiTreeChanged();
 }
 
 void LayoutElement::OnEnabled() {
-    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+    MarkForRebuild(*this);
 }
 void LayoutElement::OnDisabled() {
-    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+    MarkForRebuild(*this);
 }
 
 void ContentFitter::OnEnabled() {
     UiTreeChanged();
-    if (Rect* rect = RectOf(Object())) Layout::MarkForRebuild(*rect);
+    MarkForRebuild(*this);
 }
 void ContentFitter::OnDisabled() {
     UiTreeChanged();

@@ -38,17 +38,17 @@ struct Line {
     int axis;
     bool control = axis == 0 ? group.controlWidth : group.controlHeight;
     bool expand = axis == 0 ? group.expandWidth : group.expandHeight;
-    float before = axis == 0 ? group.padding.left : group.padding.top;
+    float paddingBefore = axis == 0 ? group.padding.left : group.padding.top;
     float align = axis == 0 ? Fraction(group.align).x : 1 - Fraction(group.align).y;
 
     struct Child {
         float minimum, preferred, flexible, scale;
     };
-    Child Ask(const Rect& rect) const {
+    Child Measure(const Rect& rect) const {
         Child child{};
         if (control) {
-            const PreferredSizes wishes = PreferredSizesOf(rect);
-            child = {wishes.minimum[axis], wishes.preferred[axis], wishes.flexible[axis], 1};
+            const PreferredSizes sizes = PreferredSizesOf(rect);
+            child = {sizes.minimum[axis], sizes.preferred[axis], sizes.flexible[axis], 1};
         } else {
             child.minimum = child.preferred = rect.Size()[axis];
         }
@@ -57,17 +57,17 @@ struct Line {
         return child;
     }
 
-    void Put(Rect& rect, const Child& child, float from, float room) const {
+    void PlaceIn(Rect& rect, const Child& child, float from, float room) const {
         if (control) return PlaceChild(rect, axis, from, room, child.scale);
         const float size = rect.Size()[axis];
         PlaceChild(rect, axis, from + (room - size) * child.scale * align, size, child.scale);
     }
 
-    void Along(const std::vector<Rect*>& children, float room) const {
-        std::vector<Child> asked;
+    void ArrangeAlong(const std::vector<Rect*>& children, float room) const {
+        std::vector<Child> measured;
         float minimum = 0, preferred = 0, flexible = 0;
         for (const Rect* rect : children) {
-            const Child& child = asked.emplace_back(Ask(*rect));
+            const Child& child = measured.emplace_back(Measure(*rect));
             minimum += child.minimum * child.scale;
             preferred += child.preferred * child.scale;
             flexible += child.flexible;
@@ -75,22 +75,22 @@ struct Line {
         room -= group.spacing * float(children.size() - 1);
         const float share = minimum == preferred ? 1 : InverseLerp(minimum, preferred, room);
         const float surplus = std::max(0.0f, room - preferred);
-        float at = before + (flexible > 0 ? 0 : surplus * align);
+        float at = paddingBefore + (flexible > 0 ? 0 : surplus * align);
         for (size_t i = 0; i < children.size(); ++i) {
-            const Child& child = asked[i];
+            const Child& child = measured[i];
             float size = Lerp(child.minimum, child.preferred, share);
             if (flexible > 0) size += child.flexible * surplus / flexible / std::max(child.scale, 1e-4f);
-            Put(*children[i], child, at, size);
+            PlaceIn(*children[i], child, at, size);
             at += size * child.scale + group.spacing;
         }
     }
 
-    void Across(const std::vector<Rect*>& children, float room) const {
+    void ArrangeAcross(const std::vector<Rect*>& children, float room) const {
         for (Rect* rect : children) {
-            const Child child = Ask(*rect);
+            const Child child = Measure(*rect);
             const float most = child.flexible > 0 ? room : child.preferred;
             const float size = std::max(child.minimum, std::min(room, most));
-            Put(*rect, child, before + (room - size * child.scale) * align, size);
+            PlaceIn(*rect, child, paddingBefore + (room - size * child.scale) * align, size);
         }
     }
 };
@@ -104,7 +104,7 @@ Vec2 LinearGroup::Preferred() const {
         const Line line{*this, axis};
         const bool along = axis == int(vertical);
         for (const Rect* rect : children) {
-            const Line::Child child = line.Ask(*rect);
+            const Line::Child child = line.Measure(*rect);
             const float one = child.preferred * child.scale;
             size[axis] = along ? size[axis] + one : std::max(size[axis], one);
         }
@@ -121,9 +121,9 @@ void LinearGroup::Arrange() {
     for (int axis : {0, 1}) {
         const Line line{*this, axis};
         if (axis == int(vertical))
-            line.Along(children, room[axis]);
+            line.ArrangeAlong(children, room[axis]);
         else
-            line.Across(children, room[axis]);
+            line.ArrangeAcross(children, room[axis]);
     }
 }
 

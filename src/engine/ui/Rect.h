@@ -73,8 +73,8 @@ private:
 
     Place place;
 
-    /// The values at the last UiWorld::State::Look(), to detect changes.
-    struct Seen {
+    /// As of the last UiWorld::State::Update(): for touches and drawing, and to detect changes.
+    struct Cached {
         Mat4 toPixels{1};
         Vec2 size{-1, -1}, pivot{-1, -1};
         Area clip;  // pixels, when it masks
@@ -82,7 +82,7 @@ private:
         Quat turn = NoTurn;
         float alpha = 1;
         bool interactable = true;
-    } seen;
+    } cached;
     bool moved = true;     // `place` was written
     bool resized = false;  // OnRectChanged is yet to be called
 };

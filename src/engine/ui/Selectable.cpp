@@ -43,7 +43,8 @@ void Selectable::PointerExit(const Pointer&) {
 }
 
 Selectable::Look Selectable::Wanted() const {
-    // Reads the groups' state from the last Look(): walking up the tree for every button in every frame would be slow.
+    // Reads the groups' state from the last Update(): walking up the tree for every button in every frame would be
+    // slow.
     if (!interactable || !UiWorld::State::GroupsAllow(Object())) return Look::Disabled;
     return pressed ? Look::Pressed : hovered && Input::HasMouse() ? Look::Highlighted : Look::Normal;
 }

@@ -87,9 +87,9 @@ void TextLayout::AddLine(size_t first, size_t end, float textSize) {
     lines.push_back(line);
 }
 
-TextLayout::Broken TextLayout::Break(float textSize, float width) {
+TextLayout::BreakResult TextLayout::Break(float textSize, float width) {
     lines.clear();
-    Broken result;
+    BreakResult result;
     size_t start = 0, afterBreak = 0;
     float pen = 0;
     for (size_t i = 0; i < count; ++i) {
@@ -138,7 +138,7 @@ Vec2 TextLayout::Preferred(float width) {
 // --- size ---
 
 bool TextLayout::Fits(float textSize, Vec2 room) {
-    const Broken broken = Break(textSize, style.wrap ? room.x : 0);
+    const BreakResult broken = Break(textSize, style.wrap ? room.x : 0);
     return broken.wordsWhole && broken.size.x <= room.x + Slack && broken.size.y <= room.y + Slack;
 }
 
@@ -251,29 +251,29 @@ void TextLayout::PlaceLetter(size_t i, int line, float pen, float baseline) {
     letter.visible = vertices.size() > before;
 }
 
-UiVertex TextLayout::Look(size_t i) const {
+UiVertex TextLayout::VertexFor(size_t i) const {
     const TextLetter& letter = letters[i];
-    UiVertex look;
-    look.color = letter.tinted ? letter.tint : color;
-    if (letter.tinted) look.color.a = uint8_t(letter.tint.a * color.a / 255);
-    if (letter.sprite) return look;
-    look.paint = LetterPaint;
-    look.outline = style.outlineColor;
-    look.outlineWidth = Share(style.outline);
-    look.dilate = Share(style.dilate + (shapes[i].emboldened ? Embolden : 0));
-    return look;
+    UiVertex vertex;
+    vertex.color = letter.tinted ? letter.tint : color;
+    if (letter.tinted) vertex.color.a = uint8_t(letter.tint.a * color.a / 255);
+    if (letter.sprite) return vertex;
+    vertex.paint = LetterPaint;
+    vertex.outline = style.outlineColor;
+    vertex.outlineWidth = Share(style.outline);
+    vertex.dilate = Share(style.dilate + (shapes[i].emboldened ? Embolden : 0));
+    return vertex;
 }
 
 void TextLayout::AddGlyph(size_t i, Vec2 origin, float letterSize) {
     Shape& shape = shapes[i];
-    if (!shape.cell) shape.cell = GlyphAtlas::Take(*shape.face, shape.glyph);
+    if (!shape.cell) shape.cell = GlyphAtlas::Acquire(*shape.face, shape.glyph);
     if (!shape.cell) return;
     const GlyphAtlas::Cell& cell = *shape.cell;
-    const UiVertex look = Look(i);
+    const UiVertex vertex = VertexFor(i);
 
     // Draws only as much of the cell as the outline and the soft edge need, to save pixels.
     constexpr float reach = GlyphAtlas::Reach;
-    const float grown = float(look.outlineWidth + look.dilate) / 255 * reach;
+    const float grown = float(vertex.outlineWidth + vertex.dilate) / 255 * reach;
     const float softEdge = std::clamp(GlyphAtlas::Em / std::max(letterSize, 1.0f), 1.0f, reach);
     const float inset = std::max(0.0f, reach - grown - softEdge);
 
@@ -283,7 +283,7 @@ void TextLayout::AddGlyph(size_t i, Vec2 origin, float letterSize) {
                       float(cell.height) - 2 * inset};
     AddQuad({origin.x + (float(cell.left) + inset) * scale, origin.y + (float(cell.bottom) + inset) * scale,
              texels.width * scale, texels.height * scale},
-            texels, look);
+            texels, vertex);
     inkLow = std::min(inkLow, origin.y + (float(cell.bottom) + reach) * scale);
     inkHigh = std::max(inkHigh, origin.y + (float(cell.bottom + cell.height) - reach) * scale);
 }
@@ -292,21 +292,22 @@ void TextLayout::AddSprite(size_t i, Vec2 origin, float letterSize) {
     const FontFace::Metrics& metrics = font->Face().metrics;
     const Area area{origin.x, origin.y - metrics.descent * letterSize, shapes[i].advance * letterSize,
                     (metrics.ascent + metrics.descent) * letterSize};
-    AddQuad(area, letters[i].sprite->uv, Look(i));
+    AddQuad(area, letters[i].sprite->uv, VertexFor(i));
 }
 
 void TextLayout::AddUnderline(float x, float baseline, float width) {
     const FontFace::Metrics& metrics = font->Face().metrics;
-    UiVertex look;
-    look.paint = LetterPaint;
-    look.color = color;
+    UiVertex vertex;
+    vertex.paint = LetterPaint;
+    vertex.color = color;
     const float thickness = metrics.underlineThickness * size;
     const Vec2 solid = GlyphAtlas::Solid();
-    AddQuad({x, baseline + metrics.underline * size - thickness / 2, width, thickness}, {solid.x, solid.y, 0, 0}, look);
+    AddQuad({x, baseline + metrics.underline * size - thickness / 2, width, thickness}, {solid.x, solid.y, 0, 0},
+            vertex);
 }
 
-void TextLayout::AddQuad(Area area, Area uv, const UiVertex& look) {
-    UiVertex corners[4] = {look, look, look, look};
+void TextLayout::AddQuad(Area area, Area uv, const UiVertex& vertex) {
+    UiVertex corners[4] = {vertex, vertex, vertex, vertex};
     corners[0].position = {area.x, area.y}, corners[0].uv = {uv.x, uv.y};
     corners[1].position = {area.x, area.YMax()}, corners[1].uv = {uv.x, uv.YMax()};
     corners[2].position = {area.XMax(), area.YMax()}, corners[2].uv = {uv.XMax(), uv.YMax()};

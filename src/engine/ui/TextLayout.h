@@ -48,7 +48,7 @@ private:
         float tallest = 0;  // its largest letter's size
         bool cut = false;   // ends with an ellipsis
     };
-    struct Broken {
+    struct BreakResult {
         Vec2 size{0};
         bool wordsWhole = true;
     };
@@ -58,11 +58,11 @@ private:
     void ChooseFaces();
     void FindDirections();
     void ShapeRun(size_t first, size_t end);
-    void LetGoOfCells();
+    void ReleaseCells();
 
     // --- lines ---
     float Width(size_t letter, float textSize) const;
-    Broken Break(float textSize, float width);
+    BreakResult Break(float textSize, float width);
     void AddLine(size_t first, size_t end, float textSize);
     float LineHeight(size_t line, float textSize) const;
     float LinesHeight(float textSize) const;
@@ -78,9 +78,9 @@ private:
     void AddGlyph(size_t letter, Vec2 origin, float letterSize);
     void AddSprite(size_t letter, Vec2 origin, float letterSize);
     void AddUnderline(float x, float baseline, float width);
-    void AddQuad(Area area, Area uv, const UiVertex& look);
+    void AddQuad(Area area, Area uv, const UiVertex& vertex);
     void CentreByGlyphs(Area room);
-    UiVertex Look(size_t letter) const;
+    UiVertex VertexFor(size_t letter) const;
 
     TextStyle style;
     std::shared_ptr<Font> font;

@@ -48,10 +48,10 @@ hb_buffer_t* Buffer() {
 }  // namespace
 
 TextLayout::~TextLayout() {
-    LetGoOfCells();
+    ReleaseCells();
 }
 
-void TextLayout::LetGoOfCells() {
+void TextLayout::ReleaseCells() {
     for (Shape& shape : shapes) GlyphAtlas::Release(shape.cell);
     shapes.clear();
 }
@@ -61,7 +61,7 @@ void TextLayout::SetText(std::string_view text, const TextStyle& newStyle) {
     font = style.font ? style.font : Font::Default();
     ReadLetters(text, style.tags, letters);
     count = letters.size();
-    LetGoOfCells();
+    ReleaseCells();
     ShapeAll();
 }
 

@@ -14,15 +14,15 @@
 
 namespace Vorlane {
 
-/// A copy of a graphic drawn behind it, for Shadow and Outline. `seen…`: the component's values at the last Look().
+/// A copy of a graphic drawn behind it, for Shadow and Outline. `last…`: the component's values at the last Update().
 struct GraphicCopy {
     uint64_t effect;  // the id of its component
     const Color* color;
     const Vec2* offset;
     bool fourTimes;
     int picture;
-    Color seenColor;
-    Vec2 seenOffset;
+    Color lastColor;
+    Vec2 lastOffset;
 };
 
 /// A mask over a part of the tree: a rectangle or the shape of an image, within the mask `outer`.
@@ -56,11 +56,11 @@ struct UiItem {
     bool arranged = false;  // its parent lays it out
     bool touchable = true;  // false below a CanvasGroup that lets touches through
     bool hidden = false;    // a mask that doesn't show its shape
-    bool moved = false;     // in the last Look()
+    bool moved = false;     // in the last Update()
 };
 
 /// A part of a canvas that is drawn with one draw call.
-struct CanvasRun {
+struct CanvasBatch {
     struct Shape {
         const Texture* texture = nullptr;
         Mat4 toShape{1};  // pixels to units from the lower left corner
@@ -80,7 +80,7 @@ struct CanvasRun {
     int clipIndex = -1, firstPiece = -1, lastPiece = -1;  // while it is being built
 };
 
-/// One graphic's triangles, in a chain with the others of its run.
+/// One graphic's triangles, in a chain with the others of its batch.
 struct CanvasPiece {
     const UiMesh* mesh;
     uint32_t firstVertex;
@@ -99,23 +99,23 @@ struct CanvasPicture {
 
     std::vector<UiVertex> vertices;
     std::vector<uint32_t> triangles;
-    std::vector<CanvasRun> runs;
+    std::vector<CanvasBatch> batches;
     Gpu::Geometry geometry;
     bool uploaded = false;
 };
 
 /// Everything that could be touched in a frame, the topmost first.
-struct Sight {
-    struct Thing {
+struct TouchSnapshot {
+    struct Target {
         uint64_t object = 0;  // id of the graphic's object
-        uint64_t words = 0;   // hash of its control's texts
-        uint64_t look = 0;    // recognises a control after its list was built again with new objects
+        uint64_t textHash = 0;  // of its control's texts
+        uint64_t identity = 0;  // recognises a control after its list was built again with new objects
         Area area;            // pixels
-        bool ready = true;    // neither faded out nor disabled
-        bool operator==(const Thing&) const = default;
+        bool enabled = true;  // neither faded out nor disabled
+        bool operator==(const Target&) const = default;
     };
     float since = 0;  // real seconds
-    std::vector<Thing> things;
+    std::vector<Target> targets;
 };
 
 /// One finger, or the hovering mouse.
@@ -123,7 +123,7 @@ struct Finger {
     Pointer pointer;
     bool down = false;
     bool hovers = false;  // the mouse: also hovers while not pressed
-    bool meant = true;    // false: this touch must not press anything
+    bool mayPress = true;  // false: the player can't have meant what this touch hits
     Ref<SceneObject> pressed, clicked, dragged, hovered;
     Ref<SceneObject> touched;  // what it came down on
     Area touchedArea;          // pixels, as large as it was then
@@ -131,52 +131,52 @@ struct Finger {
 
 struct UiWorld::State {
     State() { mouse.hovers = true; }
-    /// Whether no CanvasGroup above disables the object, as of the last Look().
+    /// Whether no CanvasGroup above disables the object, as of the last Update().
     static bool GroupsAllow(const SceneObject& object);
 
-    // --- the tree, in UiTree.cpp ---
+    // --- the tree, in UiWorldTree.cpp ---
     /// Updates everything below. Cheap when nothing changed, so call it freely.
-    void Look();
+    void Update();
     bool SameTree() const;
     void ReadTree();
-    bool Open(Canvas& canvas);
-    void NoteChildren(UiItem& item, uint64_t children);
-    void NoteContents(CanvasPicture& picture) const;
-    void Place(UiItem& item);
-    bool Move(UiItem& item, const UiItem* parent);
-    void Place(UiClip& clip);
-    void Refresh(GraphicCopy& copy);
+    bool AddPicture(Canvas& canvas);
+    void CheckChildren(UiItem& item, uint64_t children);
+    void CheckContents(CanvasPicture& picture) const;
+    void UpdateItem(UiItem& item);
+    bool UpdatePosition(UiItem& item, const UiItem* parent);
+    void UpdateClip(UiClip& clip);
+    void UpdateCopy(GraphicCopy& copy);
     bool RootMoved(const UiItem& item) const;
-    void Resized(UiItem& item);
-    void Tint(UiItem& item, const UiItem* parent);
+    void MarkResized(UiItem& item);
+    void UpdateAlpha(UiItem& item, const UiItem* parent);
 
     std::vector<Canvas*> canvases;  // enabled ones, in the order they appeared
     std::vector<UiItem> items;
     std::vector<GraphicCopy> copies;
     std::vector<UiClip> clips;
-    std::vector<CanvasPicture*> pictures, sorted;  // in tree order; in drawing order
+    std::vector<CanvasPicture*> pictures, drawingOrder;  // in tree order; in drawing order
     bool treeChanged = true, treeWasRead = false;
     bool anyResized = false;
 
     // --- layout, in Layout.cpp ---
     void Arrange();
-    void TellResized();
-    std::vector<Ref<Rect>> waiting;
+    void NotifyResized();
+    std::vector<Ref<Rect>> pendingLayouts;
 
-    // --- touches, in Pointers.cpp ---
-    /// Calls `look` for every graphic of the canvases that receive touches, the topmost first, until it returns false.
+    // --- touches, in UiWorldPointers.cpp ---
+    /// Calls `visit` for every graphic of the canvases that receive touches, the topmost first, until it returns false.
     template <class F>
-    void FromTheTop(F look) {
-        Look();
-        WalkDown(look);
+    void ForEachFromTop(F visit) {
+        Update();
+        ForEachUpdated(visit);
     }
     template <class F>
-    void WalkDown(F look) {
-        for (size_t i = sorted.size(); i-- > 0;) {
-            const CanvasPicture& picture = *sorted[i];
+    void ForEachUpdated(F visit) {  // the same, when Update() has just run
+        for (size_t i = drawingOrder.size(); i-- > 0;) {
+            const CanvasPicture& picture = *drawingOrder[i];
             if (!picture.canvas->receivesTouches) continue;
             for (size_t j = picture.items.size(); j-- > 0;)
-                if (!look(items[size_t(picture.items[j])], picture)) return;
+                if (!visit(items[size_t(picture.items[j])], picture)) return;
         }
     }
     bool Catches(const UiItem& item, Vec2 pixel) const;
@@ -196,24 +196,24 @@ struct UiWorld::State {
     std::vector<Finger> fingers;
     Finger mouse;  // hovers, and presses with its button
 
-    // --- what the player has seen, in Sight.cpp ---
+    // --- what the player has seen, in UiWorldSnapshots.cpp ---
     /// Call after each layout.
-    void Remember();
+    void TakeSnapshot();
     /// Whether the player has had time to see what a touch hits, so that the touch was meant for it. Null: it hits
     /// nothing.
     bool HadTimeToSee(const SceneObject* hit, Vec2 pixel);
-    void NoteTap(const SceneObject& listener);
-    void ReadWords();
-    Sight::Thing Describe(const UiItem& item) const;
+    void RecordTap(const SceneObject& listener);
+    void HashTexts();
+    TouchSnapshot::Target Describe(const UiItem& item) const;
     const UiItem* FindItem(const SceneObject* object) const;
-    bool ShowedThere(const Sight& sight, const UiItem* hit, Vec2 pixel) const;
+    bool WouldHitSame(const TouchSnapshot& snapshot, const UiItem* hit, Vec2 pixel) const;
     bool WasTapped(const UiItem& control, float since) const;
-    std::vector<uint64_t> words;  // of each item, hashed
-    std::vector<Sight> sights;    // kept for a moment, the oldest first
-    size_t sightCount = 0;        // entries in use; the others are kept for reuse
-    std::vector<Sight::Thing> seenNow;
+    std::vector<uint64_t> textHashes;      // of each item and those below it
+    std::vector<TouchSnapshot> snapshots;  // kept for a moment, the oldest first
+    size_t snapshotCount = 0;              // entries in use; the others are kept for reuse
+    std::vector<TouchSnapshot::Target> currentTargets;
     struct Tap {
-        uint64_t object, look;
+        uint64_t object, identity;
         float at;
     };
     std::vector<Tap> taps;  // controls that were clicked just now
@@ -222,7 +222,7 @@ struct UiWorld::State {
     void Build(CanvasPicture& picture);
     void Paint();
     std::vector<CanvasPiece> pieces;  // of the canvas that is being built
-    std::vector<uint16_t> lastRuns;
+    std::vector<uint16_t> lastBatches;
 };
 
 /// The borders of a nine-slice: left, bottom, right, top in units, and the same as shares of the texture. The drawn
@@ -235,7 +235,7 @@ ImageSlices SlicesOf(const Sprite& sprite, float multiplier, Vec2 size);
 
 /// The interface of the current world, or null while a world is being taken down.
 UiWorld::State* CurrentUi();
-/// Call when a component that Look() reads was added, removed, enabled or disabled.
+/// Call when a component that Update() reads was added, removed, enabled or disabled.
 void UiTreeChanged();
 
 /// The object's own Rect; faster than Get<Rect>().

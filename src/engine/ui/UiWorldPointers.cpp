@@ -56,9 +56,9 @@ Area WithReach(Area box) {
 
 SceneObject* ListenerAbove(SceneObject* object, unsigned kind) {
     for (; object; object = object->Parent()) {
-        bool hears = false;
-        ForListeners(object, kind, [&](PointerListener&) { hears = true; });
-        if (hears) return object;
+        bool listens = false;
+        ForListeners(object, kind, [&](PointerListener&) { listens = true; });
+        if (listens) return object;
     }
     return nullptr;
 }
@@ -66,8 +66,8 @@ SceneObject* ListenerAbove(SceneObject* object, unsigned kind) {
 bool UiWorld::State::Catches(const UiItem& item, Vec2 pixel) const {
     if (!item.touchable || !item.graphic->CatchesTouches()) return false;
     auto inside = [&](const Rect& rect) -> std::optional<Vec2> {
-        const auto local = ToLocal(rect.seen.toPixels, pixel);
-        const Vec2 size = rect.seen.size, corner = -size * rect.place.pivot;
+        const auto local = ToLocal(rect.cached.toPixels, pixel);
+        const Vec2 size = rect.cached.size, corner = -size * rect.place.pivot;
         if (local && Area{corner.x, corner.y, size.x, size.y}.Contains(*local)) return local;
         return std::nullopt;
     };
@@ -80,9 +80,9 @@ bool UiWorld::State::Catches(const UiItem& item, Vec2 pixel) const {
 
 /// In pixels.
 Area UiWorld::State::BoxOf(const Rect& rect) {
-    const Rect::Seen& seen = rect.seen;
-    const Vec2 corner = -seen.size * rect.place.pivot;
-    return BoxAround(seen.toPixels, {corner.x, corner.y, seen.size.x, seen.size.y});
+    const Rect::Cached& cached = rect.cached;
+    const Vec2 corner = -cached.size * rect.place.pivot;
+    return BoxAround(cached.toPixels, {corner.x, corner.y, cached.size.x, cached.size.y});
 }
 
 /// Distance in pixels between a touch and a small control that it narrowly missed. 1e9 if it doesn't count as a near
@@ -104,7 +104,7 @@ float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
 SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
     SceneObject *hit = nullptr, *missed = nullptr;
     float nearest = 1e8f;
-    FromTheTop([&](const UiItem& item, const CanvasPicture&) {
+    ForEachFromTop([&](const UiItem& item, const CanvasPicture&) {
         if (Catches(item, pixel)) return hit = item.object, false;
         const float by = MissedBy(item, pixel);
         if (by < nearest) nearest = by, missed = item.object;
@@ -116,7 +116,7 @@ SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
 /// Whether another graphic covers the object at this pixel.
 bool UiWorld::State::Covered(const SceneObject& object, Vec2 pixel) {
     bool covered = false;
-    FromTheTop([&](const UiItem& item, const CanvasPicture&) {
+    ForEachFromTop([&](const UiItem& item, const CanvasPicture&) {
         if (item.object->IsWithin(object)) return false;
         return !(covered = Catches(item, pixel));
     });
@@ -174,8 +174,8 @@ void UiWorld::State::Begin(Finger& finger) {
     finger.clicked = ListenerAbove(top, PointerListener::Click);
     finger.dragged = ListenerAbove(top, PointerListener::Drag);
     const bool scrolls = IsDragged(finger.dragged);
-    finger.meant = !scrolls && HadTimeToSee(top, pointer.position);
-    if (!finger.meant) {
+    finger.mayPress = !scrolls && HadTimeToSee(top, pointer.position);
+    if (!finger.mayPress) {
         if (finger.dragged == finger.pressed) finger.dragged = nullptr;
         finger.pressed = finger.clicked = nullptr;
     }
@@ -219,9 +219,9 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
     Send(finger.pressed, PointerListener::Press,
          cancelled ? &PointerListener::PointerCancelled : &PointerListener::PointerUp, pointer);
     SceneObject* top = Under(finger);
-    if (!pointer.dragging && !cancelled && finger.meant) LeaveInputField(top);
+    if (!pointer.dragging && !cancelled && finger.mayPress) LeaveInputField(top);
     if (finger.clicked && !cancelled && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
-        NoteTap(*finger.clicked);
+        RecordTap(*finger.clicked);
         Send(finger.clicked, PointerListener::Click, &PointerListener::PointerClick, pointer);
     }
     if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragEnd, pointer);
@@ -263,7 +263,7 @@ void UiWorld::HandleInput() {
 std::vector<UiHits::Hit> UiHits::At(Vec2 pixel) {
     std::vector<Hit> hits;
     if (UiWorld::State* ui = CurrentUi())
-        ui->FromTheTop([&](const UiItem& item, const CanvasPicture& picture) {
+        ui->ForEachFromTop([&](const UiItem& item, const CanvasPicture& picture) {
             if (ui->Catches(item, pixel)) hits.push_back({item.graphic, picture.order});
             return true;
         });

@@ -95,7 +95,7 @@ public:
         uint64_t children = 0;
         for (SceneObject* child : object.Children())
             if (Shown(*child)) Mix(children, child->Id()), Read(*child, &object, around);
-        ui.NoteChildren(ui.items[size_t(index)], children);
+        ui.CheckChildren(ui.items[size_t(index)], children);
     }
 
 private:
@@ -148,7 +148,7 @@ private:
     void Enter(Canvas& canvas, const UiItem& item, Around& around) {
         if (!canvas.Enabled()) {
             around.picture = -1;
-        } else if ((canvas.ownOrder || !item.parentObject) && ui.Open(canvas)) {
+        } else if ((canvas.ownOrder || !item.parentObject) && ui.AddPicture(canvas)) {
             around.picture = int(ui.pictures.size()) - 1;
             around.clip = -1;
         }
@@ -170,7 +170,7 @@ private:
 }  // namespace
 
 /// False for a canvas of a scene that is still being built.
-bool UiWorld::State::Open(Canvas& canvas) {
+bool UiWorld::State::AddPicture(Canvas& canvas) {
     if (!canvas.picture) return false;
     canvas.picture->order = canvas.Order();
     canvas.picture->items.clear();
@@ -179,7 +179,7 @@ bool UiWorld::State::Open(Canvas& canvas) {
 }
 
 /// Marks a layout group for rebuild if its children were added, removed or reordered.
-void UiWorld::State::NoteChildren(UiItem& item, uint64_t children) {
+void UiWorld::State::CheckChildren(UiItem& item, uint64_t children) {
     if (!item.layout || item.layout->arrangedFor == children) return;
     item.layout->arrangedFor = children;
     Layout::MarkForRebuild(*item.rect);
@@ -204,12 +204,12 @@ void UiWorld::State::ReadTree() {
     pictures.clear();
     for (Canvas* canvas : canvases)
         if (Shown(canvas->Object()) && canvas->IsRoot()) TreeReader(*this).Read(canvas->Object(), nullptr, {});
-    sorted = pictures;
-    std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->order < b->order; });
-    for (CanvasPicture* picture : pictures) NoteContents(*picture);
+    drawingOrder = pictures;
+    std::stable_sort(drawingOrder.begin(), drawingOrder.end(), [](auto* a, auto* b) { return a->order < b->order; });
+    for (CanvasPicture* picture : pictures) CheckContents(*picture);
 }
 
-void UiWorld::State::NoteContents(CanvasPicture& picture) const {
+void UiWorld::State::CheckContents(CanvasPicture& picture) const {
     uint64_t contents = 0;
     for (int index : picture.items) {
         const UiItem& item = items[size_t(index)];
@@ -225,72 +225,73 @@ void UiWorld::State::NoteContents(CanvasPicture& picture) const {
 
 // --- positions and sizes ---
 
-void UiWorld::State::Look() {
+void UiWorld::State::Update() {
     treeWasRead = treeChanged || !SameTree();
     if (treeWasRead) ReadTree();
     for (UiItem& item : items)
-        if (item.rect) Place(item);
-    for (UiClip& clip : clips) Place(clip);
-    for (GraphicCopy& copy : copies) Refresh(copy);
+        if (item.rect) UpdateItem(item);
+    for (UiClip& clip : clips) UpdateClip(clip);
+    for (GraphicCopy& copy : copies) UpdateCopy(copy);
 }
 
-void UiWorld::State::Place(UiItem& item) {
+void UiWorld::State::UpdateItem(UiItem& item) {
     const UiItem* parent = item.parent >= 0 ? &items[size_t(item.parent)] : nullptr;
     Rect& rect = *item.rect;
-    Rect::Seen& seen = rect.seen;
-    if (parent && item.aspect) item.aspect->Fit(rect, parent->rect->seen.size);
+    Rect::Cached& cached = rect.cached;
+    if (parent && item.aspect) item.aspect->Fit(rect, parent->rect->cached.size);
 
     const Vec3 scale = item.object->LocalScale();
     const Quat turn = item.object->LocalRotation();
-    if (scale != seen.scale && item.arranged) Layout::MarkForRebuild(rect);
+    if (scale != cached.scale && item.arranged) Layout::MarkForRebuild(rect);
     // After the tree changed, a known rectangle may have another parent, or one that moved while it was switched off.
-    const bool mayMove = treeWasRead || rect.moved || scale != seen.scale || turn != seen.turn;
-    item.moved = (mayMove || (parent ? parent->moved : RootMoved(item))) && Move(item, parent);
-    seen.scale = scale;
-    seen.turn = turn;
+    const bool mayMove = treeWasRead || rect.moved || scale != cached.scale || turn != cached.turn;
+    item.moved = (mayMove || (parent ? parent->moved : RootMoved(item))) && UpdatePosition(item, parent);
+    cached.scale = scale;
+    cached.turn = turn;
     rect.moved = false;
-    Tint(item, parent);
+    UpdateAlpha(item, parent);
 }
 
 /// False if nothing changed.
-bool UiWorld::State::Move(UiItem& item, const UiItem* parent) {
+bool UiWorld::State::UpdatePosition(UiItem& item, const UiItem* parent) {
     const Rect& rect = *item.rect;
-    Rect::Seen& seen = item.rect->seen;
-    const Vec2 size = parent ? SizeIn(rect.place, parent->rect->seen.size) : rect.Size();
-    const Mat4 toPixels =
-        parent ? parent->rect->seen.toPixels * StepToParent(rect, parent->rect->seen.size, parent->rect->place.pivot)
-               : rect.LocalToPixels();
-    const bool resized = size != seen.size || rect.place.pivot != seen.pivot;
-    if (!resized && toPixels == seen.toPixels) return false;
-    if (resized) Resized(item);
-    seen.toPixels = toPixels;
-    seen.size = size;
-    seen.pivot = rect.place.pivot;
+    Rect::Cached& cached = item.rect->cached;
+    const Vec2 size = parent ? SizeIn(rect.place, parent->rect->cached.size) : rect.Size();
+    const Mat4 toPixels = parent ? parent->rect->cached.toPixels *
+                                       StepToParent(rect, parent->rect->cached.size, parent->rect->place.pivot)
+                                 : rect.LocalToPixels();
+    const bool resized = size != cached.size || rect.place.pivot != cached.pivot;
+    if (!resized && toPixels == cached.toPixels) return false;
+    if (resized) MarkResized(item);
+    cached.toPixels = toPixels;
+    cached.size = size;
+    cached.pivot = rect.place.pivot;
     return true;
 }
 
 /// A root canvas changes with the screen's size and with its own reference size.
 bool UiWorld::State::RootMoved(const UiItem& item) const {
     const Canvas* canvas = item.object->Get<Canvas>();
-    return canvas && (canvas->Scale() != item.rect->seen.toPixels[0].x || item.rect->Size() != item.rect->seen.size);
+    return canvas &&
+           (canvas->Scale() != item.rect->cached.toPixels[0].x || item.rect->Size() != item.rect->cached.size);
 }
 
-void UiWorld::State::Resized(UiItem& item) {
+void UiWorld::State::MarkResized(UiItem& item) {
     item.rect->resized = anyResized = true;
     if (item.arranged || item.layout || item.fitted) Layout::MarkForRebuild(*item.rect);
 }
 
-void UiWorld::State::Tint(UiItem& item, const UiItem* parent) {
-    Rect::Seen& seen = item.rect->seen;
-    float alpha = parent ? parent->rect->seen.alpha : 1;
-    bool interactable = !parent || parent->rect->seen.interactable;
+void UiWorld::State::UpdateAlpha(UiItem& item, const UiItem* parent) {
+    Rect::Cached& cached = item.rect->cached;
+    float alpha = parent ? parent->rect->cached.alpha : 1;
+    bool interactable = !parent || parent->rect->cached.interactable;
     if (item.group) {
         alpha *= item.group->Alpha();
         interactable = interactable && item.group->Interactable();
     }
-    seen.interactable = interactable;
-    const bool faded = alpha != seen.alpha;
-    seen.alpha = alpha;
+    cached.interactable = interactable;
+    const bool faded = alpha != cached.alpha;
+    cached.alpha = alpha;
 
     Graphic* graphic = item.graphic;
     if (!graphic) return;
@@ -301,20 +302,18 @@ void UiWorld::State::Tint(UiItem& item, const UiItem* parent) {
         pictures[size_t(item.picture)]->changed = true;
 }
 
-void UiWorld::State::Refresh(GraphicCopy& copy) {
-    if (copy.seenColor == *copy.color && copy.seenOffset == *copy.offset) return;
-    copy.seenColor = *copy.color;
-    copy.seenOffset = *copy.offset;
+void UiWorld::State::UpdateCopy(GraphicCopy& copy) {
+    if (copy.lastColor == *copy.color && copy.lastOffset == *copy.offset) return;
+    copy.lastColor = *copy.color;
+    copy.lastOffset = *copy.offset;
     if (copy.picture >= 0) pictures[size_t(copy.picture)]->changed = true;
 }
 
-void UiWorld::State::Place(UiClip& clip) {
-    const Rect::Seen& seen = clip.rect->seen;
-    const Area area = BoxAround(seen.toPixels, {-seen.size.x * clip.rect->place.pivot.x,
-                                                -seen.size.y * clip.rect->place.pivot.y, seen.size.x, seen.size.y});
+void UiWorld::State::UpdateClip(UiClip& clip) {
+    const Area area = BoxOf(*clip.rect);
     const Area bounds = clip.outer >= 0 ? Overlap(area, clips[size_t(clip.outer)].bounds) : area;
     clip.bounds = bounds;
-    if (std::exchange(clip.rect->seen.clip, bounds) == bounds) return;
+    if (std::exchange(clip.rect->cached.clip, bounds) == bounds) return;
     if (clip.picture >= 0) pictures[size_t(clip.picture)]->changed = true;
 }
 

@@ -68,8 +68,8 @@ const SpriteCut& CutOf(const std::string& path) {
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
     // No mipmaps for these two: they take much memory, and the pictures are never shown much smaller than they are.
     const bool fillsScreen = path == "UI/home_stadium" || path == "UI/Adventure/world";
-    for (const char* ending : {".png", ".jpg"}) {
-        auto file = Files::ReadBytes(Resources::Folder() / (path + ending));
+    for (const char* extension : {".png", ".jpg"}) {
+        auto file = Files::ReadBytes(Resources::Folder() / (path + extension));
         if (!file) continue;
         auto texture = Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file),
                                          {.mipmaps = !fillsScreen});

@@ -1,11 +1,11 @@
-// Shaders that turn one picture into another.
+// The shaders of Shader.h that turn one picture into another.
 
-#include "engine/Shading.h"
+#include "engine/Shader.h"
 
 namespace Vorlane {
 namespace {
 
-// Covers the whole target with one triangle, without any vertices to read.
+// Covers the whole target with one triangle that needs no vertex buffer.
 const std::string coverVertex = R"(
 out vec2 at;
 void main() {
@@ -14,7 +14,7 @@ void main() {
 }
 )";
 
-// How much sunlight the shadows take from each place on the ground (y = 0).
+// How much sunlight the shadows take away from each place on the ground (y = 0): the mean of four places nearby.
 const std::string softenFragment = R"(
 in vec2 at;
 uniform highp sampler2DShadow shadowMap;
@@ -38,7 +38,7 @@ void main() { result = texture(picture, shown.xy + at * shown.zw); }
 )";
 
 // The multisampled texture holds a part of the picture; `corner` is where that part begins.
-const std::string mixFragment = R"(
+const std::string resolveFragment = R"(
 in vec2 at;
 uniform highp sampler2DMS picture;
 uniform vec2 size, corner;
@@ -83,7 +83,7 @@ float Noise(vec2 p) {
     return mix(mix(Chance(cell), Chance(cell + vec2(1, 0)), t.x),
                mix(Chance(cell + vec2(0, 1)), Chance(cell + vec2(1, 1)), t.x), t.y);
 }
-// White lines keep their place in every picture of a pitch.
+// 1 on the pitch's white lines, which every filter keeps.
 float Chalk(vec3 c) { return smoothstep(0.55, 0.8, min(c.r, min(c.g, c.b))); }
 )";
 
@@ -106,7 +106,7 @@ void main() {
     p += (vec2(Noise(at * 40.0), Noise(at * 40.0 + 9.0)) - 0.5) * 0.07;
     vec2 inside = fract(p);
     vec2 near = min(inside, 1.0 - inside);
-    float joint = smoothstep(0.025, 0.06, min(near.x * 1.0, near.y));
+    float joint = smoothstep(0.025, 0.06, min(near.x, near.y));
     float lit = smoothstep(0.16, 0.05, 1.0 - inside.y) - smoothstep(0.16, 0.05, inside.y);
     vec3 slab = vec3(0.52, 0.61, 0.63) * (0.84 + 0.24 * Chance(floor(p)) + 0.1 * Noise(at * 150.0) + 0.07 * lit);
     vec3 c = mix(vec3(0.27, 0.33, 0.36), slab, joint);
@@ -130,8 +130,8 @@ Gpu::Program& SoftenProgram() {
     return program;
 }
 
-Gpu::Program& MixProgram() {
-    static Gpu::Program& program = *new Gpu::Program("Mix", coverVertex, mixFragment, "310 es");
+Gpu::Program& ResolveProgram() {
+    static Gpu::Program& program = *new Gpu::Program("Resolve", coverVertex, resolveFragment, "310 es");
     return program;
 }
 

@@ -1,14 +1,13 @@
 // Pictures may come from other players: their size is checked in the header before a decoder allocates memory, and only
 // PNG and JPEG files reach a decoder.
 
+#include "engine/Image32.h"
+
 #include <png.h>
 #include <turbojpeg.h>
 
 #include <algorithm>
 #include <cstring>
-#include <optional>
-
-#include "engine/Texture.h"
 
 namespace Vorlane {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/Shading.h"
+#include "engine/Shader.h"
 
 #include <vector>
 
@@ -27,7 +27,7 @@ vec3 World(vec3 p) {
     return vec3(dot(row0, q), dot(row1, q), dot(row2, q));
 }
 
-// Stays upright on its surface when the object is stretched or mirrored.
+// Still perpendicular to its surface when the object is stretched or mirrored.
 vec3 WorldNormal(vec3 n) {
     vec3 a = cross(row1.xyz, row2.xyz);
     vec3 turned = vec3(dot(a, n), dot(cross(row2.xyz, row0.xyz), n), dot(cross(row0.xyz, row1.xyz), n));
@@ -41,8 +41,8 @@ uniform vec2 grade;  // saturation, brightness
 vec3 Graded(vec3 c) { return mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, grade.x) + grade.y; }
 )";
 
-// All simple shaders pass the same two values from vertices to pixels (`at`, `tint`): drivers that compile code for
-// each such set then do it only once.
+// All simple shaders pass the same two values from vertices to pixels (`at`, `tint`): some drivers compile extra code
+// for each new set of values.
 const std::string flatVertex = objectInputs + R"(
 out vec4 at;
 out vec4 tint;
@@ -67,13 +67,13 @@ void main() {
 const std::string sunlight = R"(
 uniform vec3 toSun, sunColor, skyColor, groundColor;
 
-// The sun wraps a little around an edge, so that nothing turns harshly dark.
+// Light also reaches surfaces that face slightly away from the sun, so that shading has no hard edge.
 vec3 Sunlight(vec3 n) { return sunColor * clamp(dot(n, toSun) * 0.8 + 0.2, 0.0, 1.0); }
 vec3 Shade(vec3 n) { return mix(groundColor, skyColor, n.y * 0.5 + 0.5); }
 )";
 
 const std::string finish = grading + R"(
-// Bright places bend towards white instead of breaking off.
+// Compresses bright colours, because details would disappear where they are cut off at white.
 vec3 Finish(vec3 c) {
     c = Graded(c);
     vec3 over = clamp(c - 0.85, 0.0, 0.6);
@@ -151,33 +151,33 @@ uniform highp sampler2DShadow shadowMap;
 uniform float shadowShare;
 out vec4 result;
 
-// One look, which the hardware already softens over four texels.
+// How much sunlight arrives. Reads the map only once: the hardware averages four texels.
 float SunReaches(vec3 at) {
     if (shadowShare == 0.0 || any(greaterThan(abs(at - 0.5), vec3(0.498)))) return 1.0;
     return 1.0 - shadowShare * (1.0 - texture(shadowMap, at));
 }
 
-// A sharp light from the sun, and a faint rim where the surface turns away.
-vec3 Gloss(vec3 n, float open) {
-    float sharp = pow(max(dot(n, halfway), 0.0), shine.w);
-    float rim = 1.0 - max(dot(n, toEye), 0.0);
-    return shine.rgb * (sharp * 0.5 * open + rim * rim * rim * 0.12);
+// The sun's reflection, and a faint bright edge where the surface turns away from the camera.
+vec3 Gloss(vec3 n, float sun) {
+    float reflection = pow(max(dot(n, halfway), 0.0), shine.w);
+    float edge = 1.0 - max(dot(n, toEye), 0.0);
+    return shine.rgb * (reflection * 0.5 * sun + edge * edge * edge * 0.12);
 }
 )" + (facesBothWays ? "in vec3 inShadeBehind;\nin vec3 inSunBehind;\n" : "") +
            R"(
 void main() {
     vec4 base = texture(picture, atTexture);
-    float open = SunReaches(atShadow);
+    float sun = SunReaches(atShadow);
 )" +
            (facesBothWays ? R"(
-    vec3 light = gl_FrontFacing ? inShade.rgb + inSun * open : inShadeBehind + inSunBehind * open;
+    vec3 light = gl_FrontFacing ? inShade.rgb + inSun * sun : inShadeBehind + inSunBehind * sun;
     float side = gl_FrontFacing ? 1.0 : -1.0;
 )"
                           : R"(
-    vec3 light = inShade.rgb + inSun * open;
+    vec3 light = inShade.rgb + inSun * sun;
     const float side = 1.0;
 )") + R"(
-    vec3 c = base.rgb * light + glowing + Gloss(normalize(up) * side, open);
+    vec3 c = base.rgb * light + glowing + Gloss(normalize(up) * side, sun);
     result = vec4(Finish(c), base.a * inShade.a);
 }
 )";
@@ -188,7 +188,7 @@ void main() {
 const std::string groundVertex = objectInputs + R"(
 uniform mat4 shadowPlace;
 uniform vec3 levelLight;
-out vec4 at;  // in the texture, in the shadows
+out vec4 at;  // place in the texture (xy) and in the soft shadows (zw)
 out vec4 tint;
 void main() {
     vec3 place = World(position);
@@ -203,7 +203,7 @@ in vec4 at;
 in vec4 tint;
 uniform sampler2D picture;
 uniform sampler2D softShadows;
-uniform vec3 shaded;  // how much less light is left in a shadow
+uniform vec3 shaded;  // share of the light that a full shadow takes away
 out vec4 result;
 void main() {
     vec3 c = texture(picture, at.xy).rgb * tint.rgb * (1.0 - shaded * texture(softShadows, at.zw).r);
@@ -211,9 +211,10 @@ void main() {
 }
 )";
 
-// The net hangs from its mouth (depth 0) to its back (depth 1); a goal swells it most where it hangs free.
+// `depth` runs from the goal's mouth (0) to the back of the net (1). After a goal, the net bulges and ripples, most at
+// its back and halfway between the posts.
 const std::string netVertex = objectInputs + grading + R"(
-out vec4 at;  // on the threads' plane, and how far they swing
+out vec4 at;  // place on the grid of threads (xy), and how far it swings (zw)
 out vec4 tint;
 
 vec2 OnThreads(vec3 place, vec3 side) {
@@ -257,10 +258,10 @@ void main() {
 const std::string shadowVertex = objectInputs + "void main() { gl_Position = camera * vec4(World(position), 1.0); }\n";
 const std::string shadowFragment = "void main() {}\n";
 
-const std::vector<Shading>& Shadings() {
-    using Kind = Shading::Kind;
+const std::vector<Shader>& Shaders() {
+    using Kind = Shader::Kind;
     static Gpu::Program& flat = KeepProgram("Unlit", flatVertex, flatFragment);
-    static const std::vector<Shading>& all = *new std::vector<Shading>{
+    static const std::vector<Shader>& all = *new std::vector<Shader>{
         {"Lit", Kind::Surface, false, false, KeepProgram("Lit", LitVertex(false), LitFragment(false))},
         {"Volume", Kind::Surface, false, true, KeepProgram("Volume", LitVertex(true), LitFragment(true))},
         {"Ground", Kind::Surface, false, false, KeepProgram("Ground", groundVertex, groundFragment)},
@@ -277,11 +278,11 @@ const std::vector<Shading>& Shadings() {
 
 }  // namespace
 
-const Shading* FindShading(std::string_view name) {
+const Shader* FindShader(std::string_view name) {
     if (name == "Standard") name = "Lit";
     if (name == "UI/Default") name = "Sprites/Default";
-    for (const Shading& shading : Shadings())
-        if (shading.name == name) return &shading;
+    for (const Shader& shader : Shaders())
+        if (shader.name == name) return &shader;
     return nullptr;
 }
 

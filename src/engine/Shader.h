@@ -1,5 +1,6 @@
 #pragma once
-// The shaders that materials refer to by name, and their data per object.
+// The shaders that materials refer to by name, and their data per object. Those that turn one picture into another are
+// in PictureShaders.cpp.
 
 #include <string>
 #include <string_view>
@@ -8,7 +9,7 @@
 
 namespace Vorlane {
 
-struct Shading {
+struct Shader {
     enum class Kind { Surface, Net, Filter };
 
     std::string name;
@@ -18,15 +19,15 @@ struct Shading {
 };
 
 /// By its current or an older name; null if there is none. Works without a display, too.
-const Shading* FindShading(std::string_view name);
+const Shader* FindShader(std::string_view name);
 
 /// Writes only depth, for the shadow map.
 Gpu::Program& ShadowProgram();
-/// Turns the shadow map into soft shadows on the ground. Draw it with Gpu::Cover.
+/// Turns the shadow map into soft shadows on the ground. Draw it with Gpu::FillTarget.
 Gpu::Program& SoftenProgram();
-/// Averages the four samples of each pixel. Draw it with Gpu::Cover. Needs OpenGL ES 3.1.
-Gpu::Program& MixProgram();
-/// Copies a part of a picture over the whole target. Draw it with Gpu::Cover.
+/// Averages the four samples of each pixel. Draw it with Gpu::FillTarget. Needs OpenGL ES 3.1.
+Gpu::Program& ResolveProgram();
+/// Copies a part of a picture over the whole target. Draw it with Gpu::FillTarget.
 Gpu::Program& CopyProgram();
 /// Draws texture × colour, with positions from 0 to 1; for Painter.
 Gpu::Program& PaintProgram();

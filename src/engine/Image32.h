@@ -1,0 +1,30 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "base/Color.h"
+
+namespace Vorlane {
+
+/// Pixels in memory, row 0 at the bottom.
+struct Image32 {
+    int width = 0, height = 0;
+    std::vector<Color32> pixels;
+
+    Image32() = default;
+    Image32(int w, int h, Color32 fill = {0, 0, 0, 0}) : width(w), height(h), pixels(size_t(w) * h, fill) {}
+    Color32& At(int x, int y) { return pixels[size_t(y) * width + x]; }
+    const Color32& At(int x, int y) const { return pixels[size_t(y) * width + x]; }
+};
+
+/// Decodes a PNG or JPEG. Null if it is broken, or if a side is longer than `longestSide`: that is checked in the
+/// header before any decoding.
+std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = 4096);
+/// Width and height from the header. Empty if DecodeImage would reject the size or format, or if the file is cut off.
+std::optional<std::pair<int, int>> MeasureImage(std::span<const uint8_t> file, int longestSide = 4096);
+
+}  // namespace Vorlane
