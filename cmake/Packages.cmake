@@ -4,7 +4,7 @@ find_package(OpenSSL REQUIRED)
 find_package(nlohmann_json REQUIRED)
 find_package(glm REQUIRED)
 if(ANDROID)
-    set(PKG_CONFIG_ARGN --static)       # most libraries go into libgame.so
+    set(PKG_CONFIG_ARGN --static)       # most libraries are linked into libgame.so
 else()
     find_package(GTest REQUIRED)
     find_package(benchmark REQUIRED)
@@ -21,7 +21,7 @@ package(sdl sdl2 libpng libturbojpeg)
 package(bullet bullet)
 package(text freetype2 harfbuzz)
 package(audio sndfile)
-if(ANDROID)                             # part of the system, so nothing describes them
+if(ANDROID)                             # part of the system, so there are no pkg-config files
     add_library(gles INTERFACE)
     target_link_libraries(gles INTERFACE GLESv3 EGL)
 else()

@@ -1,5 +1,5 @@
-# What nearly every source file includes is read once, which saves a whole build about a quarter of its time. Files include
-# what they use all the same: a build with CMAKE_DISABLE_PRECOMPILE_HEADERS needs it.
+# Headers that nearly every source file includes, precompiled: a full build takes a quarter less time. Source files must
+# still include what they use, for builds with CMAKE_DISABLE_PRECOMPILE_HEADERS.
 file(WRITE ${CMAKE_BINARY_DIR}/common_headers.cpp "")
 add_library(common_headers OBJECT ${CMAKE_BINARY_DIR}/common_headers.cpp)
 target_link_libraries(common_headers PRIVATE fmt::fmt glm::glm)
@@ -7,10 +7,10 @@ target_precompile_headers(common_headers PRIVATE <algorithm> <array> <chrono> <c
     <filesystem> <fstream> <functional> <future> <map> <memory> <mutex> <optional> <ranges> <set> <span> <sstream>
     <string> <string_view> <thread> <tuple> <unordered_map> <utility> <variant> <vector> <glm/glm.hpp>
     <glm/gtc/quaternion.hpp> <fmt/format.h>)
-# Without times in it, it is the same in every folder, and ccache finds there what was compiled elsewhere.
+# Without timestamps, the result is the same in every folder, so ccache can share compiled files between them.
 target_compile_options(common_headers PRIVATE "SHELL:-Xclang -fno-pch-timestamp")
 
-# room(NAME LINKS ...): the static library of every source file in src/NAME.
+# room(NAME LINKS ...): a static library from all source files in src/NAME.
 function(room name)
     cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
@@ -25,7 +25,7 @@ function(room name)
     endif()
 endfunction()
 
-# program(NAME FOLDER LINKS ...): an executable of every source file in FOLDER; none when the folder is empty.
+# program(NAME FOLDER LINKS ...): an executable from all source files in FOLDER; nothing when the folder is empty.
 function(program name folder)
     cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
@@ -36,14 +36,14 @@ function(program name folder)
     endif()
 endfunction()
 
-# library(NAME FOLDER LINKS ...): the same as a library that is loaded while a program runs.
+# library(NAME FOLDER LINKS ...): a shared library that a program loads with dlopen.
 function(library name folder)
     cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
     add_library(${name} MODULE ${sources})
     target_link_libraries(${name} PRIVATE ${ARG_LINKS})
     target_precompile_headers(${name} REUSE_FROM common_headers)
-    if(NOT ANDROID)     # there, Java finds some of them by name
-        target_link_options(${name} PRIVATE LINKER:--exclude-libs,ALL)   # the rooms' names are nobody else's business
+    if(NOT ANDROID)     # there, Java finds some functions by name
+        target_link_options(${name} PRIVATE LINKER:--exclude-libs,ALL)   # hides the symbols of the rooms
     endif()
 endfunction()

@@ -2,17 +2,17 @@
 #include <string_view>
 #include <vector>
 
-/// One of the tones that a struck or blown thing gives off together.
+/// One of the pure tones that make up an instrument's sound.
 struct Partial {
-    float ratio;  // to the pitch
+    float ratio;  // of its frequency to the note's
     float volume;
-    float decay;  // seconds until it is 60 dB down
+    float decay;  // seconds until it is 60 dB quieter
 };
 
 struct Instrument {
     std::string_view name;
     float attack;  // seconds
-    float knock;   // volume of the noise of being struck
+    float knock;   // volume of the short noise when it is struck
     std::vector<Partial> partials;
 };
 

@@ -10,39 +10,39 @@ using namespace Vorlane;
 
 namespace {
 
-/// What comes back from the walls, duller each time.
+/// A comb filter: repeats the sound after a delay, quieter and with fewer high frequencies each time.
 class Echo {
 public:
-    Echo(int samples, float back) : line(size_t(samples)), back(back) {}
+    Echo(int delay, float feedback) : buffer(size_t(delay)), feedback(feedback) {}
 
-    float Feed(float in) {
-        const float out = line[at];
-        dull += 0.55f * (out - dull);
-        line[at] = in + dull * back;
-        at = (at + 1) % line.size();
+    float Process(float in) {
+        const float out = buffer[at];
+        filtered += 0.55f * (out - filtered);
+        buffer[at] = in + filtered * feedback;
+        at = (at + 1) % buffer.size();
         return out;
     }
 
 private:
-    Samples line;
-    float back, dull = 0;
+    Samples buffer;
+    float feedback, filtered = 0;
     size_t at = 0;
 };
 
-/// Blurs single echoes into a tail.
+/// An all-pass filter: blurs single echoes into reverb.
 class Diffuser {
 public:
-    explicit Diffuser(int samples) : line(size_t(samples)) {}
+    explicit Diffuser(int delay) : buffer(size_t(delay)) {}
 
-    float Feed(float in) {
-        const float out = line[at] - in * 0.5f;
-        line[at] = in + line[at] * 0.5f;
-        at = (at + 1) % line.size();
+    float Process(float in) {
+        const float out = buffer[at] - in * 0.5f;
+        buffer[at] = in + buffer[at] * 0.5f;
+        at = (at + 1) % buffer.size();
         return out;
     }
 
 private:
-    Samples line;
+    Samples buffer;
     size_t at = 0;
 };
 
@@ -54,24 +54,24 @@ void RemoveRumble(Samples& clip) {
     }
 }
 
-/// The loudest tenth of a second as an ear hears it, which makes little of deep tones.
-float LoudestMoment(const Samples& clip) {
+/// The loudness of the loudest tenth of a second. Low tones count less, as they sound quieter.
+float Loudness(const Samples& clip) {
     const size_t window = SampleRate / 10;
     float low = 0, loudest = 0;
     double sum = 0;
-    Samples heard(clip.size());
+    Samples energy(clip.size());
     for (size_t i = 0; i < clip.size(); ++i) {
         low += 0.035f * (clip[i] - low);  // below about 250 Hz
-        const float ear = clip[i] - 0.7f * low;
-        heard[i] = ear * ear;
-        sum += heard[i] - (i >= window ? heard[i - window] : 0);
+        const float weighted = clip[i] - 0.7f * low;
+        energy[i] = weighted * weighted;
+        sum += energy[i] - (i >= window ? energy[i - window] : 0);
         loudest = std::max(loudest, float(sum / double(window)));
     }
     return std::sqrt(loudest);
 }
 
-/// Rounds peaks off instead of cutting them.
-float Soften(float sample) {
+/// Compresses peaks instead of cutting them off.
+float Limit(float sample) {
     constexpr float knee = 0.6f, most = 0.88f;
     const float size = std::abs(sample);
     if (size <= knee) return sample;
@@ -80,25 +80,25 @@ float Soften(float sample) {
 
 }  // namespace
 
-void AddRoom(Samples& clip, float share) {
+void AddReverb(Samples& clip, float share) {
     if (share <= 0) return;
     std::array echoes = {Echo(1116, 0.78f), Echo(1277, 0.77f), Echo(1422, 0.76f), Echo(1617, 0.75f)};
     std::array diffusers = {Diffuser(556), Diffuser(225)};
     for (float& sample : clip) {
-        float tail = 0;
-        for (Echo& echo : echoes) tail += echo.Feed(sample) * 0.35f;
-        for (Diffuser& diffuser : diffusers) tail = diffuser.Feed(tail);
-        sample += tail * share;
+        float reverb = 0;
+        for (Echo& echo : echoes) reverb += echo.Process(sample) * 0.35f;
+        for (Diffuser& diffuser : diffusers) reverb = diffuser.Process(reverb);
+        sample += reverb * share;
     }
 }
 
 void Master(Samples& clip, float loudness, bool loop) {
     if (!loop) RemoveRumble(clip);
-    const float moment = LoudestMoment(clip);
-    const float gain = moment > 0 ? std::pow(10.0f, loudness / 20) / moment : 0;
-    for (float& sample : clip) sample = Soften(sample * gain);
+    const float current = Loudness(clip);
+    const float gain = current > 0 ? std::pow(10.0f, loudness / 20) / current : 0;
+    for (float& sample : clip) sample = Limit(sample * gain);
     if (loop) return;
-    const size_t in = std::min<size_t>(clip.size(), 20), out = std::min<size_t>(clip.size(), SampleRate / 40);
-    for (size_t i = 0; i < in; ++i) clip[i] *= float(i) / float(in);
-    for (size_t i = 0; i < out; ++i) clip[clip.size() - 1 - i] *= SmoothStep(float(i) / float(out));
+    const size_t fadeIn = std::min<size_t>(clip.size(), 20), fadeOut = std::min<size_t>(clip.size(), SampleRate / 40);
+    for (size_t i = 0; i < fadeIn; ++i) clip[i] *= float(i) / float(fadeIn);
+    for (size_t i = 0; i < fadeOut; ++i) clip[clip.size() - 1 - i] *= SmoothStep(float(i) / float(fadeOut));
 }

@@ -34,14 +34,16 @@ Sound ReadSound(const std::string& kind, std::istringstream& words) {
     static const std::set<std::string> known = {"at",    "volume", "attack", "hold",   "decay", "pitch",
                                                 "to",    "glide",  "rate",   "wobble", "low",   "high",
                                                 "count", "every",  "spread", "swell"};
-    if (kind != "noise" && kind != "voices" && !FindInstrument(kind)) throw std::runtime_error("no such sound");
+    if (kind != "noise" && kind != "voices" && !FindInstrument(kind))
+        throw std::runtime_error("unknown sound \"" + kind + "\"");
     Sound sound{kind, {}, {}};
     for (std::string name, value; words >> name;) {
         if (name == "play") {
             ReadTune(words, sound.tune);
             break;
         }
-        if (!known.contains(name) || !(words >> value)) throw std::runtime_error("what is \"" + name + "\"?");
+        if (!known.contains(name) || !(words >> value))
+            throw std::runtime_error("unknown setting, or no value: \"" + name + "\"");
         sound.settings[name] = Pitch(value);
     }
     if (!sound.tune.empty() && !(sound.Get("every", 0) > 0)) throw std::runtime_error("a tune needs \"every\"");

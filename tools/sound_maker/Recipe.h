@@ -1,19 +1,19 @@
 #pragma once
-// A clip as it is written down. One sound a line: what it is, then its settings in any order.
+// The text that describes a clip. One sound per line: its kind, then its settings in any order.
 //
 //     length 0.5                              seconds
-//     loop                                    the end runs into the beginning
-//     loudness -18                            of the loudest tenth of a second, in dB; -18 when not said
-//     room 0.2                                share of echo
+//     loop                                    the end continues into the beginning
+//     loudness -18                            of the loudest tenth of a second, in dB; default: -18
+//     room 0.2                                volume of the reverb
 //     bell at 0.1 pitch E6 volume 0.5         one note of an instrument
-//     noise low 300 high 2000 decay 0.1       a burst of air between two frequencies
-//     voices count 40 pitch 200 hold 0.5      people calling out, here and there
-//     marimba every 0.2 play C4 . E4+G4 .     a tune, over and over until the end; a dot is a rest
-//     | D4 . F4 .                             and how it goes on
+//     noise low 300 high 2000 decay 0.1       a short noise between two frequencies
+//     voices count 40 pitch 200 hold 0.5      a crowd that shouts, at random times
+//     marimba every 0.2 play C4 . E4+G4 .     a tune, repeated until the end; "." is a rest
+//     | D4 . F4 .                             continues the tune of the line above
 //
-// Settings of all: at, volume, attack, hold (steady for so long), decay (then gone after about so long).
-// Of what has a pitch: pitch (Hz or a note), to and glide (where the pitch goes, and how fast), wobble and rate
-// (semitones, times a second). The instruments are listed in Instruments.cpp.
+// All sounds have: at (start), volume, attack, hold and decay; times in seconds. Sounds with a pitch also have: pitch
+// (Hz or a note), to and glide (final pitch, and how fast it is reached), wobble and rate (vibrato in semitones, and
+// how often per second). Instruments.cpp lists the instruments.
 
 #include <map>
 #include <string>
@@ -33,6 +33,6 @@ struct Recipe {
     bool loop = false;
     std::vector<Sound> sounds;
 
-    /// Throws std::runtime_error that names the line which makes no sense.
+    /// Throws std::runtime_error with the number of an invalid line.
     static Recipe Read(std::string_view text);
 };

@@ -1,4 +1,4 @@
-// sound_maker RECIPE CLIP.wav: turns a written recipe into a clip.
+// sound_maker RECIPE CLIP.wav: generates a sound from its description (see Recipe.h).
 
 #include <cmath>
 #include <cstdio>
@@ -11,8 +11,8 @@ using namespace Vorlane;
 
 namespace {
 
-/// One channel of 16 bits.
-std::vector<uint8_t> Wave(const Samples& clip) {
+/// A WAV file: one channel, 16 bits.
+std::vector<uint8_t> WavFile(const Samples& clip) {
     std::vector<uint8_t> file;
     auto text = [&](const char* word) { file.insert(file.end(), word, word + 4); };
     auto number = [&](uint32_t value, int bytes) {
@@ -37,7 +37,7 @@ int main(int count, char** words) {
     try {
         const auto text = Files::ReadText(words[1]);
         if (!text) throw std::runtime_error("can't be read");
-        return Files::WriteAtomically(words[2], Wave(Render(Recipe::Read(*text)))) ? 0 : 1;
+        return Files::WriteAtomically(words[2], WavFile(Render(Recipe::Read(*text)))) ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", words[1], error.what());
         return 1;
