@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "app/TunnelTransport.h"
+#include "app/InterruptibleTransport.h"
 #include "backend/Backend.h"
 #include "backend/HttpTransport.h"
 #include "base/Calendar.h"
@@ -18,11 +18,12 @@ namespace {
 constexpr double FirstNoon = 1'773'489'600;          // 14 March 2026, UTC
 constexpr std::string_view ClientKey = "vorlane-1";  // identifies the build; not secret
 
-EmbeddedServer* scripted = nullptr;
-TunnelTransport* tunnel = nullptr;
+// Null outside scripts.
+EmbeddedServer* embeddedInScript = nullptr;
+InterruptibleTransport* remoteInScript = nullptr;
 double scriptStart = FirstNoon;
 
-ServerOptions Prepare(const Options& options) {
+ServerOptions ReadServerOptions(const Options& options) {
     const auto settings = Resources::Text("server.json");
     if (!settings) throw std::runtime_error("server.json is missing");
     ServerOptions server;
@@ -46,54 +47,56 @@ Task<> TickEveryFrame(std::weak_ptr<EmbeddedServer> embedded) {
     }
 }
 
-/// Slows the script down to real time, which a server on the network needs.
+/// Slows the script down to real time, because a remote server runs in real time.
 Task<> KeepToRealTime() {
     using Clock = std::chrono::steady_clock;
     const auto start = Clock::now();
-    const double first = Time::SinceStart();
+    const double gameStart = Time::SinceStart();
     for (;;) {
         co_await NextFrame();
-        const std::chrono::duration<double> played(Time::SinceStart() - first);
+        const std::chrono::duration<double> played(Time::SinceStart() - gameStart);
         std::this_thread::sleep_until(start + std::chrono::duration_cast<Clock::duration>(played));
     }
+}
+
+void UseRemoteServer(const std::string& address, bool script) {
+    auto network = std::make_shared<HttpTransport>(address, std::string(ClientKey));
+    if (!script) return Backend::Use(std::move(network));
+    const auto interruptible = std::make_shared<InterruptibleTransport>(std::move(network));
+    remoteInScript = interruptible.get();
+    Backend::Use(interruptible);
+    KeepToRealTime();
 }
 
 }  // namespace
 
 void GameServer::Open() {
     const bool script = !options.script.empty();
-    if (!options.server.empty()) {
-        auto network = std::make_shared<HttpTransport>(options.server, std::string(ClientKey));
-        if (!script) return Backend::Use(std::move(network));
-        const auto way = std::make_shared<TunnelTransport>(std::move(network));
-        tunnel = way.get();
-        Backend::Use(way);
-        KeepToRealTime();
-        return;
-    }
-    if (options.resumption) scriptStart = options.resumption->clock;
-    own = std::make_shared<EmbeddedServer>([options = options] { return Prepare(options); },
-                                           script ? EmbeddedServer::Pace::SameFrame : EmbeddedServer::Pace::OwnThread);
-    Backend::Use(own);
+    if (!options.server.empty()) return UseRemoteServer(options.server, script);
+    if (options.restart) scriptStart = options.restart->clock;
+    embedded =
+        std::make_shared<EmbeddedServer>([options = options] { return ReadServerOptions(options); },
+                                         script ? EmbeddedServer::Pace::SameFrame : EmbeddedServer::Pace::OwnThread);
+    Backend::Use(embedded);
     if (!script) return;
     Calendar::Use(&Now);
-    scripted = own.get();
-    TickEveryFrame(own);
+    embeddedInScript = embedded.get();
+    TickEveryFrame(embedded);
 }
 
 GameServer::~GameServer() {
-    scripted = nullptr;
-    tunnel = nullptr;
+    embeddedInScript = nullptr;
+    remoteInScript = nullptr;
 }
 
-EmbeddedServer* GameServer::InScript() {
-    return scripted;
+EmbeddedServer* GameServer::Embedded() {
+    return embeddedInScript;
 }
-TunnelTransport* GameServer::Tunnel() {
-    return tunnel;
+InterruptibleTransport* GameServer::Remote() {
+    return remoteInScript;
 }
 double GameServer::Now() {
-    return scripted && scripted->Get() ? scripted->Get()->Clock() : scriptStart;
+    return embeddedInScript && embeddedInScript->Get() ? embeddedInScript->Get()->Clock() : scriptStart;
 }
 
 }  // namespace Vorlane

@@ -15,19 +15,19 @@ namespace {
 using Arguments = ScriptDriver::Arguments;
 using Failure = ScriptDriver::Failure;
 
-constexpr float FingerTime = 0.3f;
+constexpr float DragSeconds = 0.3f;
 
 MatchScript::Drag FindDrag(const Arguments& words) {
     float n[4];
     for (int i = 0; i < 4; ++i) n[i] = ScriptDriver::Number(words[size_t(i)]);
     const auto drag = MatchScript::Flick(int(n[0]), n[1], n[2], n[3]);
-    if (!drag) throw Failure("no piece " + words[0] + " to flick that way");
+    if (!drag) throw Failure("piece " + words[0] + " can't be shot that way");
     return *drag;
 }
 
 void Flick(ScriptDriver& driver, const Arguments& words) {
     const auto drag = FindDrag(words);
-    driver.Drag(drag.from, drag.to, FingerTime);
+    driver.Drag(drag.from, drag.to, DragSeconds);
 }
 
 void Aim(ScriptDriver& driver, const Arguments& words) {
@@ -58,40 +58,41 @@ void Carry(ScriptDriver&, const Arguments& words) {
     MatchScript::FillEssences();
 }
 
-void ThrowIfAbsurd() {
-    const std::string complaint = MatchScript::Absurdity();
-    if (!complaint.empty()) throw Failure(complaint);
+void ThrowIfImpossible() {
+    const std::string problem = MatchScript::Absurdity();
+    if (!problem.empty()) throw Failure(problem);
 }
 
-/// Flicks a piece and fails if the shot isn't taken.
+/// Shoots a piece by touch. Fails if the match ignores the shot.
 void PlayTurn(ScriptDriver& driver, const MatchScript::Turn& turn) {
-    driver.Drag(turn.drag.from, turn.drag.to, FingerTime);
+    driver.Drag(turn.drag.from, turn.drag.to, DragSeconds);
     const auto next = MatchScript::PlayersTurn();
     if (next && next->number == turn.number && next->shot == turn.shot)
-        throw Failure("piece " + std::to_string(turn.pion) +
-                      " was flicked, but stays: " + MatchScript::DescribeMatch());
+        throw Failure("the shot of piece " + std::to_string(turn.pion) +
+                      " was ignored: " + MatchScript::DescribeMatch());
 }
 
-float BeginnersError() {
+float RandomAimError() {
     constexpr float degrees = 3;
     return Random::Shared().Range(-degrees, degrees);
 }
 
-/// The slot that should win; none if the script doesn't say.
-std::optional<int> WishedWinner(const std::string& how) {
+/// The side that has to win; none if the script doesn't say.
+std::optional<int> WantedWinner(const std::string& how) {
     if (how.empty() || how == "beginner" || how == "powers") return {};
     if (how != "win" && how != "lose")
-        throw Failure("a match is played by a beginner, with powers, or wished to end in win or lose");
+        throw Failure("after the seconds, only win, lose, powers or beginner may follow");
     return how == "win" ? MatchScript::PlayersSlot() : 1 - MatchScript::PlayersSlot();
 }
 
-/// Puts the ball in front of the goal, then waits like a real player: the referee doubts goals that come too fast.
+/// Puts the ball in front of the goal. Before the player's shot, waits like a real player: the referee holds back
+/// results that come too early.
 void OfferGoal(ScriptDriver& driver, int slot) {
-    constexpr float Look = 1, ServersDelay = 5;  // seconds
+    constexpr float AimSeconds = 1, Timeout = 5;
     MatchScript::OfferGoal(slot);
     if (slot != MatchScript::PlayersSlot()) return;
-    driver.WaitUntil([] { return MatchScript::PlayersTurn().has_value(); }, ServersDelay);
-    driver.Wait(Look);
+    driver.WaitUntil([] { return MatchScript::PlayersTurn().has_value(); }, Timeout);
+    driver.Wait(AimSeconds);
 }
 
 /// Sets up and plays a shot that scores.
@@ -103,54 +104,54 @@ void ScoreGoal(ScriptDriver& driver, const Arguments&) {
 }
 
 /// Closes a lesson of the guide, as a new player would. False when none is open.
-bool ReadLesson(ScriptDriver& driver) {
-    constexpr const char* Understood = "Conseil/Suivant";
-    const bool reads = ScreenReader::Find(Understood).has_value();
-    if (reads) driver.Tap(Understood);
-    return reads;
+bool CloseLesson(ScriptDriver& driver) {
+    constexpr const char* Next = "Conseil/Suivant";
+    if (!ScreenReader::Find(Next)) return false;
+    driver.Tap(Next);
+    return true;
 }
 
 /// Uses a power by touch: taps the piece, then the card that appears.
 void TouchPower(ScriptDriver& driver, int pion) {
-    constexpr float CardComes = 0.4f, PowerShows = 1;
+    constexpr float CardSeconds = 0.4f, PowerSeconds = 1;  // until the card has appeared and the power is active
     const int turn = MatchScript::TurnOf(MatchScript::PlayersSlot());
     if (const auto touch = MatchScript::Flick(pion, 1, 0, 0)) driver.Tap(touch->from);
-    driver.Wait(CardComes);
+    driver.Wait(CardSeconds);
     constexpr const char* Card = "Carte Pouvoir/Carte";
-    if (!ScreenReader::Find(Card)) throw Failure("no card comes for piece " + std::to_string(pion));
+    if (!ScreenReader::Find(Card)) throw Failure("no power card appears for piece " + std::to_string(pion));
     driver.Tap(Card);
-    driver.Wait(PowerShows);
+    driver.Wait(PowerSeconds);
     if (MatchScript::PieceWithPower() && MatchScript::TurnOf(MatchScript::PlayersSlot()) == turn)
-        throw Failure("the power of piece " + std::to_string(pion) + " stays unused: " + MatchScript::DescribeMatch());
+        throw Failure("the power of piece " + std::to_string(pion) + " wasn't used: " + MatchScript::DescribeMatch());
 }
 
-void PlayOn(ScriptDriver& driver, const Arguments& words) {
+void PlayMatch(ScriptDriver& driver, const Arguments& words) {
     const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
     const std::string how = words.size() > 1 ? words[1] : "";
-    const auto winner = WishedWinner(how);
+    const auto winner = WantedWinner(how);
     const bool beginner = how == "beginner", usesPowers = how == "powers";
     int powers = 0;
-    int offered = -1;  // the last turn that began with a chance to score
+    int lastOffered = -1;  // the last turn in which that side got the ball in front of the goal
     while (!MatchScript::IsOver()) {
-        if (Time::RealNow() >= end) throw Failure("the match goes on: " + MatchScript::DescribeMatch());
-        if (winner && MatchScript::TurnOf(*winner) > offered) {
-            offered = MatchScript::TurnOf(*winner);
+        if (Time::RealNow() >= end) throw Failure("the match isn't over yet: " + MatchScript::DescribeMatch());
+        if (winner && MatchScript::TurnOf(*winner) > lastOffered) {
+            lastOffered = MatchScript::TurnOf(*winner);
             OfferGoal(driver, *winner);
         }
-        if (beginner && MatchScript::PlayersTurn() && ReadLesson(driver)) continue;
+        if (beginner && MatchScript::PlayersTurn() && CloseLesson(driver)) continue;
         if (const auto pion = usesPowers ? MatchScript::PieceWithPower() : std::nullopt) {
             TouchPower(driver, *pion);
             ++powers;
         }
-        if (const auto turn = beginner ? MatchScript::BeginnersTurn(BeginnersError()) : MatchScript::PlayersTurn())
+        if (const auto turn = beginner ? MatchScript::BeginnersTurn(RandomAimError()) : MatchScript::PlayersTurn())
             PlayTurn(driver, *turn);
         else
             driver.Frame();
-        ThrowIfAbsurd();
+        ThrowIfImpossible();
     }
-    if (usesPowers && powers == 0) throw Failure("nobody could use a power");
+    if (usesPowers && powers == 0) throw Failure("no power could be used");
     if (winner && MatchScript::Winner() != *winner)
-        throw Failure("it ended otherwise: " + MatchScript::DescribeMatch());
+        throw Failure("the match ended differently: " + MatchScript::DescribeMatch());
 }
 
 }  // namespace
@@ -161,7 +162,7 @@ void AddMatchCommands() {
     ScriptDriver::Register("power", "PIECE | PIECE NUMBER", UsePower);
     ScriptDriver::Register("put", "PIECE X Z", Put);
     ScriptDriver::Register("carry", "PIECE NUMBER", Carry);
-    ScriptDriver::Register("play", "SECONDS | SECONDS HOW", PlayOn);
+    ScriptDriver::Register("play", "SECONDS | SECONDS HOW", PlayMatch);
     ScriptDriver::Register("score", "", ScoreGoal);
     ScriptDriver::Register("state", "FILE.json", [](ScriptDriver&, const Arguments& words) {
         ScriptDriver::Write(words[0], MatchScript::DescribeMatch() + "\n");

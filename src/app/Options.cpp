@@ -32,7 +32,7 @@ bool ReadOption(Options& options, std::string_view name, std::string_view value)
     if (name == "--data") return options.data = value, true;
     if (name == "--content") return options.content = value, true;
     if (name == "--server") return options.server = value, true;
-    if (name == "--resume") return bool(options.resumption = FromJson<Resumption>(value));
+    if (name == "--resume") return bool(options.restart = FromJson<RestartState>(value));
     if (name == "--size") return ReadSize(value, options.width, options.height);
     if (name == "--seed") return ReadNumber(value, options.seed.emplace());
     return false;
@@ -42,7 +42,7 @@ bool ReadOption(Options& options, std::string_view name, std::string_view value)
 
 std::optional<Options> Options::Read(int count, char** words) {
     Options options;
-    options.words.assign(words, words + count);
+    options.commandLine.assign(words, words + count);
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         if (word == "--headless")

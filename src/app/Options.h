@@ -3,13 +3,14 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/Json.h"
 
 namespace Vorlane {
 
-/// Where a script continues after its `restart` line. The killed game passes this to the next one.
-struct Resumption {
+/// Where a script continues after its `restart` line: passed to the new process.
+struct RestartState {
     int line = 0;            // the last one played
     double clock = 0;        // the server's, in Unix seconds
     bool temporary = false;  // the data folder is deleted when the script ends
@@ -21,12 +22,12 @@ struct Options {
     std::string scene = "SceneLogo";
     std::filesystem::path script, data, content;  // empty: none, or the default folder
     bool headless = false;
-    bool hurried = false;  // the script's finger taps everything twice
+    bool hurried = false;  // the script taps everything twice
     int width = 1600, height = 720;
     std::optional<uint64_t> seed;
     std::string server;  // its address; empty: the embedded server
-    std::optional<Resumption> resumption;
-    std::vector<std::string> words;  // the original command line
+    std::optional<RestartState> restart;
+    std::vector<std::string> commandLine;
 
     /// None for an invalid command line; the reason is printed.
     static std::optional<Options> Read(int count, char** words);

@@ -66,7 +66,7 @@ std::string ShownText(const Label& label) {
     return plain;
 }
 
-struct Seen {
+struct VisibleObject {
     const SceneObject* object;
     Area area;
     std::string text;
@@ -74,8 +74,8 @@ struct Seen {
 };
 
 /// All visible objects of the interface, topmost last.
-std::vector<Seen> Look() {
-    std::vector<Seen> all;
+std::vector<VisibleObject> VisibleObjects() {
+    std::vector<VisibleObject> all;
     for (Rect* rect : Scenes::FindAll<Rect>()) {
         const auto area = Visible(*rect);
         if (!area) continue;
@@ -84,7 +84,8 @@ std::vector<Seen> Look() {
         auto* canvas = rect->Object().GetInParents<Canvas>();
         all.push_back({&rect->Object(), *area, reads ? ShownText(*label) : "", canvas->Order()});
     }
-    std::stable_sort(all.begin(), all.end(), [](const Seen& a, const Seen& b) { return a.order < b.order; });
+    std::stable_sort(all.begin(), all.end(),
+                     [](const VisibleObject& a, const VisibleObject& b) { return a.order < b.order; });
     return all;
 }
 
@@ -94,7 +95,7 @@ bool IsCalled(const SceneObject& object, std::string_view name) {
 }
 
 /// The button or field that a text or picture belongs to; null when it stands alone.
-const SceneObject* ControlAround(const SceneObject& object) {
+const SceneObject* ControlOf(const SceneObject& object) {
     const auto* control = object.GetInParents<Selectable>();
     return control ? &control->Object() : nullptr;
 }
@@ -105,7 +106,7 @@ bool Reaches(Vec2 pixel, const SceneObject& object) {
     const auto hits = UiHits::At(pixel);
     if (hits.empty()) return true;
     const SceneObject& hit = hits.front().graphic->Object();
-    if (const SceneObject* control = ControlAround(object)) return ControlAround(hit) == control;
+    if (const SceneObject* control = ControlOf(object)) return ControlOf(hit) == control;
     return hit.IsWithin(object) || object.IsWithin(hit);
 }
 
@@ -128,8 +129,8 @@ void Describe(const SceneObject& object, std::string& out) {
 
 std::vector<std::string> Texts() {
     std::vector<std::string> texts;
-    for (Seen& seen : Look())
-        if (!seen.text.empty()) texts.push_back(std::move(seen.text));
+    for (VisibleObject& object : VisibleObjects())
+        if (!object.text.empty()) texts.push_back(std::move(object.text));
     return texts;
 }
 
@@ -138,32 +139,32 @@ bool Shows(std::string_view text) {
     return std::any_of(texts.begin(), texts.end(), [&](auto& shown) { return shown.find(text) != shown.npos; });
 }
 
-std::string WhatIsShown() {
+std::string DescribeTexts() {
     std::string shown;
     for (const std::string& text : Texts()) shown += (shown.empty() ? "\"" : ", \"") + text + "\"";
     return shown.empty() ? "no text is on the screen" : "on the screen: " + shown;
 }
 
 std::optional<Target> Find(std::string_view name) {
-    const auto all = Look();
+    const auto all = VisibleObjects();
     auto topmost = [&](auto fits) -> std::optional<Target> {
         const auto found = std::find_if(all.rbegin(), all.rend(), fits);
         if (found == all.rend()) return {};
-        const SceneObject* control = ControlAround(*found->object);
-        const auto whole = std::ranges::find(all, control, &Seen::object);
+        const SceneObject* control = ControlOf(*found->object);
+        const auto whole = std::ranges::find(all, control, &VisibleObject::object);
         return whole == all.end() ? Target{found->object, found->area} : Target{control, whole->area};
     };
-    if (auto called = topmost([&](const Seen& s) { return IsCalled(*s.object, name); })) return called;
-    if (auto exact = topmost([&](const Seen& s) { return s.text == name; })) return exact;
-    return topmost([&](const Seen& s) { return !name.empty() && s.text.find(name) != std::string::npos; });
+    if (auto called = topmost([&](const VisibleObject& s) { return IsCalled(*s.object, name); })) return called;
+    if (auto exact = topmost([&](const VisibleObject& s) { return s.text == name; })) return exact;
+    return topmost([&](const VisibleObject& s) { return !name.empty() && s.text.find(name) != std::string::npos; });
 }
 
-std::optional<Vec2> PlaceForFinger(const Target& target, Random& chance) {
+std::optional<Vec2> FindTouchPoint(const Target& target, Random& random) {
     constexpr int Tries = 200;
     const float keyboard = Input::SoftKeyboardHeight(), bottom = std::max(target.area.y, keyboard);
     if (bottom >= target.area.YMax()) return {};
     for (int i = 0; i < Tries; ++i) {
-        const Vec2 pixel{chance.Range(target.area.x, target.area.XMax()), chance.Range(bottom, target.area.YMax())};
+        const Vec2 pixel{random.Range(target.area.x, target.area.XMax()), random.Range(bottom, target.area.YMax())};
         if (Reaches(pixel, *target.object)) return pixel;
     }
     return {};

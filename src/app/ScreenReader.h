@@ -18,7 +18,7 @@ namespace Vorlane::ScreenReader {
 /// All texts that can be read now, the lowest canvas first.
 std::vector<std::string> Texts();
 bool Shows(std::string_view text);  // as a part of one of them
-std::string WhatIsShown();          // for error messages
+std::string DescribeTexts();        // for error messages
 
 /// A visible object that a finger can touch.
 struct Target {
@@ -28,7 +28,7 @@ struct Target {
 /// The topmost visible object with that name, path (or its end) or text. For a part of a control, the control itself.
 std::optional<Target> Find(std::string_view name);
 /// A random pixel of the target that a touch would reach. None if other objects cover all of it.
-std::optional<Vec2> PlaceForFinger(const Target& target, Random& chance);
+std::optional<Vec2> FindTouchPoint(const Target& target, Random& random);
 
 /// Every active object, a line each: path, rectangle in pixels or position, text.
 std::string Tree();

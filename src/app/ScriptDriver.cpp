@@ -22,13 +22,13 @@ namespace {
 
 constexpr float FrameTime = 1 / 60.0f;
 
-struct Entry {
+struct RegisteredCommand {
     std::string parameters;
     ScriptDriver::Command run;
 };
 
-std::map<std::string, Entry, std::less<>>& Commands() {
-    static std::map<std::string, Entry, std::less<>> commands;
+std::map<std::string, RegisteredCommand, std::less<>>& Commands() {
+    static std::map<std::string, RegisteredCommand, std::less<>> commands;
     return commands;
 }
 
@@ -50,11 +50,12 @@ std::vector<std::string> Words(std::string_view line) {
             if (line[i] == '\\' && i + 1 < line.size()) ++i;
             word += line[i];
         }
-        if (i++ == line.size()) throw ScriptDriver::Failure("the quote is never closed");
+        if (i++ == line.size()) throw ScriptDriver::Failure("a closing quote is missing");
     }
     return words;
 }
 
+/// Whether the number of arguments is that of one of the alternatives.
 bool Fits(const std::vector<std::string>& arguments, const std::string& parameters) {
     for (const std::string& choice : Split(parameters, '|'))
         if (Words(choice).size() == arguments.size()) return true;
@@ -67,9 +68,10 @@ void ScriptDriver::Register(std::string name, std::string parameters, Command co
     Commands()[std::move(name)] = {std::move(parameters), std::move(command)};
 }
 
-ScriptDriver::ScriptDriver(World& world, Manner manner) : world(world), manner(manner), chance(manner.seed) {
+ScriptDriver::ScriptDriver(World& world, TapOptions tapOptions)
+    : world(world), tapOptions(tapOptions), random(tapOptions.seed) {
     listenerBefore = ListenToLog([this](LogLevel level, std::string_view line) {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         if (level == LogLevel::Error && loggedError.empty()) loggedError = line;
     });
 }
@@ -87,7 +89,7 @@ int ScriptDriver::Play(const std::filesystem::path& script, int after) {
     World::Use here(world);
     line = 0;
     try {
-        for (std::string text; !over && std::getline(file, text);) {
+        for (std::string text; !finished && std::getline(file, text);) {
             if (++line <= after) continue;
             PlayLine(text);
             ThrowIfLogged();
@@ -102,17 +104,18 @@ int ScriptDriver::Play(const std::filesystem::path& script, int after) {
 void ScriptDriver::PlayLine(std::string_view text) {
     Arguments words = Words(text);
     if (words.empty()) return;
-    std::fprintf(stderr, "> %.*s\n", int(text.size()), text.data());  // after a crash, the last line shown caused it
+    std::fprintf(stderr, "> %.*s\n", int(text.size()),
+                 text.data());  // printed first, in case the line crashes the game
     const auto command = Commands().find(words.front());
-    if (command == Commands().end()) throw Failure("unknown command " + words.front());
+    if (command == Commands().end()) throw Failure("unknown command \"" + words.front() + "\"");
     words.erase(words.begin());
-    const Entry& entry = command->second;
-    if (!Fits(words, entry.parameters)) throw Failure("write it so: " + command->first + " " + entry.parameters);
+    const RegisteredCommand& entry = command->second;
+    if (!Fits(words, entry.parameters)) throw Failure("usage: " + command->first + " " + entry.parameters);
     entry.run(*this, words);
 }
 
 void ScriptDriver::ThrowIfLogged() {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     if (!loggedError.empty()) throw Failure("error in the log: " + loggedError);
 }
 
@@ -137,38 +140,38 @@ bool ScriptDriver::WaitUntil(const std::function<bool()>& done, float seconds) {
     return true;
 }
 
-void ScriptDriver::ThrowIfBeside(Vec2 pixel) {
+void ScriptDriver::ThrowIfOffScreen(Vec2 pixel) {
     const Vec2 screen = Screen::Size();
     if (Area{0, 0, screen.x, screen.y}.Contains(pixel)) return;
-    throw Failure(fmt::format("the finger would leave the screen at {:.0f} {:.0f}", pixel.x, pixel.y));
+    throw Failure(fmt::format("{:.0f} {:.0f} is outside the screen", pixel.x, pixel.y));
 }
 
 void ScriptDriver::TouchOnce(Vec2 pixel) {
     InputSource::Touch(Finger, TouchPhase::Began, pixel);
-    Wait(chance.Range(0.03f, 0.1f));
+    Wait(random.Range(0.03f, 0.1f));
     InputSource::Touch(Finger, TouchPhase::Ended, pixel);
     Frame();
 }
 
 void ScriptDriver::Tap(Vec2 pixel, bool twice) {
-    ThrowIfBeside(pixel);
-    if (pixel.y < Input::SoftKeyboardHeight()) throw Failure("the keyboard lies over it");
+    ThrowIfOffScreen(pixel);
+    if (pixel.y < Input::SoftKeyboardHeight()) throw Failure("the soft keyboard covers that point");
     const float began = Time::RealNow();
     TouchOnce(pixel);
-    if (!twice && !manner.hurried) return;
-    Wait(began + chance.Range(0.12f, 0.35f) - Time::RealNow());
+    if (!twice && !tapOptions.hurried) return;
+    Wait(began + random.Range(0.12f, 0.35f) - Time::RealNow());
     TouchOnce(pixel);
 }
 
 void ScriptDriver::Tap(const std::string& name, bool twice) {
-    constexpr float Patience = 1;  // seconds: the target may still be appearing
-    for (const float end = Time::RealNow() + Patience;; Frame()) {
+    constexpr float Timeout = 1;  // seconds: the target may still be appearing
+    for (const float end = Time::RealNow() + Timeout;; Frame()) {
         const bool last = Time::RealNow() >= end;
         const auto target = ScreenReader::Find(name);
-        if (!target) throw Failure("nothing visible is called \"" + name + "\"; " + ScreenReader::WhatIsShown());
-        const auto pixel = ScreenReader::PlaceForFinger(*target, chance);
+        if (!target) throw Failure("\"" + name + "\" isn't visible; " + ScreenReader::DescribeTexts());
+        const auto pixel = ScreenReader::FindTouchPoint(*target, random);
         if (pixel && (last || QuickTaps::Ready(*pixel))) return Tap(*pixel, twice);
-        if (last) throw Failure("something lies over \"" + name + "\"");
+        if (last) throw Failure("\"" + name + "\" is covered by something else");
     }
 }
 
@@ -180,7 +183,7 @@ static const Touch* FindTouch(int finger) {
 }
 
 void ScriptDriver::Press(int finger, Vec2 pixel) {
-    ThrowIfBeside(pixel);
+    ThrowIfOffScreen(pixel);
     InputSource::Touch(finger, FindTouch(finger) ? TouchPhase::Moved : TouchPhase::Began, pixel);
     Frame();
 }
@@ -191,8 +194,8 @@ void ScriptDriver::Lift(int finger) {
 }
 
 void ScriptDriver::Drag(Vec2 from, Vec2 to, float seconds) {
-    ThrowIfBeside(from);
-    ThrowIfBeside(to);
+    ThrowIfOffScreen(from);
+    ThrowIfOffScreen(to);
     InputSource::Touch(Finger, TouchPhase::Began, from);
     Frame();
     const int moves = std::max(1, int(std::lround(seconds / FrameTime)));
@@ -206,7 +209,7 @@ void ScriptDriver::Drag(Vec2 from, Vec2 to, float seconds) {
 
 float ScriptDriver::Number(const std::string& argument) {
     const auto value = ReadDecimal(argument);
-    if (!value || !IsFinite(*value)) throw Failure(argument + " is no number");
+    if (!value || !IsFinite(*value)) throw Failure("\"" + argument + "\" isn't a number");
     return *value;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
-// Plays the game from a text file, for tests, reviewers and anyone curious: one command per line, `#` begins a comment.
-// docs/scripts.md lists the commands. Input takes the same path as real fingers and keys; game time runs in frames of
-// 1/60 s, as fast as possible.
+// Plays the game from a text file with one command per line; docs/scripts.md lists them. Touches and keys are handled
+// like real ones. Game time runs in frames of 1/60 s, as fast as possible.
 
 #include <filesystem>
 #include <functional>
@@ -30,13 +29,12 @@ public:
     /// `parameters` is the usage, one word per argument: "PIECE DX DZ POWER", or "X Y | NAME" for alternatives.
     static void Register(std::string name, std::string parameters, Command command);
 
-    /// How the simulated finger behaves.
-    struct Manner {
-        uint64_t seed = 1;     // decides where on a control it lands, and how long it stays
+    struct TapOptions {
+        uint64_t seed = 1;     // decides where on a control a tap lands, and how long it takes
         bool hurried = false;  // taps everything twice
     };
-    ScriptDriver(World& world, Manner manner);
-    explicit ScriptDriver(World& world) : ScriptDriver(world, Manner{}) {}
+    ScriptDriver(World& world, TapOptions tapOptions);
+    explicit ScriptDriver(World& world) : ScriptDriver(world, TapOptions{}) {}
     ~ScriptDriver();
     ScriptDriver(const ScriptDriver&) = delete;
 
@@ -49,16 +47,16 @@ public:
     void Wait(float seconds);
     /// False if it took longer than `seconds`.
     bool WaitUntil(const std::function<bool()>& done, float seconds);
-    static constexpr int Finger = 1;  // the one that taps and drags
+    static constexpr int Finger = 1;  // the finger that taps and drags
     /// `twice`: taps the same place again at once, like an impatient player.
     void Tap(Vec2 pixel, bool twice = false);
-    /// Taps a random point of the object with that name, path or text, once it accepts touches.
+    /// Taps a random point of the object with that name, path or text. Waits up to 1 s until it accepts touches.
     void Tap(const std::string& name, bool twice = false);
     /// Puts a finger there, or moves it there if it is already down.
     void Press(int finger, Vec2 pixel);
     void Lift(int finger);
     void Drag(Vec2 from, Vec2 to, float seconds);
-    void Quit() { over = true; }
+    void Quit() { finished = true; }
     int Line() const { return line; }
     static float Number(const std::string& argument);
     static void Write(const std::string& file, std::string_view text);
@@ -66,20 +64,20 @@ public:
 private:
     void PlayLine(std::string_view line);
     void ThrowIfLogged();
-    static void ThrowIfBeside(Vec2 pixel);  // no real finger gets there
+    static void ThrowIfOffScreen(Vec2 pixel);
     void TouchOnce(Vec2 pixel);
 
     World& world;
-    const Manner manner;
-    Random chance;
-    bool over = false;
+    const TapOptions tapOptions;
+    Random random;
+    bool finished = false;
     int line = 0;     // the line being played, from 1
-    std::mutex lock;  // any thread may log
+    std::mutex mutex;  // any thread may log
     std::string loggedError;
     LogListener listenerBefore;
 };
 
-/// Commands that every script has: scenes, time, fingers, keys, pictures and texts.
+/// Commands for scenes, time, touches, keys, screenshots and texts, which need only the engine.
 void AddScriptCommands();
 
 }  // namespace Vorlane

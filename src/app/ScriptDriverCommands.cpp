@@ -14,18 +14,18 @@ using Arguments = ScriptDriver::Arguments;
 using Failure = ScriptDriver::Failure;
 
 void LoadScene(ScriptDriver& driver, const Arguments& words) {
-    if (!Scenes::Load(words[0])) throw Failure("no scene is called " + words[0]);
+    if (!Scenes::Load(words[0])) throw Failure("no scene is called \"" + words[0] + "\"");
     driver.Frame();
 }
 
 void Until(ScriptDriver& driver, const Arguments& words) {
     if (!driver.WaitUntil([&] { return ScreenReader::Shows(words[0]); }, ScriptDriver::Number(words[1])))
-        throw Failure("\"" + words[0] + "\" did not come; " + ScreenReader::WhatIsShown());
+        throw Failure("\"" + words[0] + "\" didn't appear; " + ScreenReader::DescribeTexts());
 }
 
 void Expect(ScriptDriver&, const Arguments& words) {
     if (!ScreenReader::Shows(words[0]))
-        throw Failure("\"" + words[0] + "\" is not there; " + ScreenReader::WhatIsShown());
+        throw Failure("\"" + words[0] + "\" isn't on the screen; " + ScreenReader::DescribeTexts());
 }
 
 void Tap(ScriptDriver& driver, const Arguments& words) {
@@ -46,7 +46,7 @@ void Press(ScriptDriver& driver, const Arguments& words) {
 }
 
 void Focus(ScriptDriver& driver, const Arguments& words) {
-    if (words[0] != "lost" && words[0] != "gained") throw Failure("focus is lost or gained");
+    if (words[0] != "lost" && words[0] != "gained") throw Failure("focus can only be lost or gained");
     InputSource::Focus(words[0] == "gained");
     driver.Frame();
 }
@@ -77,17 +77,18 @@ void Type(ScriptDriver& driver, const Arguments& words) {
 
 void Keyboard(ScriptDriver& driver, const Arguments& words) {
     const float share = ScriptDriver::Number(words[0]);
-    if (share < 0 || share > 1) throw Failure("it covers between 0 and 1 of the screen");
+    if (share < 0 || share > 1) throw Failure("the share must be between 0 and 1");
     InputSource::SoftKeyboard(share);
     driver.Frame();
 }
 
 void Draw(ScriptDriver&, const Arguments& words) {
-    if (!Display::IsOpen()) throw Failure("there is no display to draw on");
+    if (!Display::IsOpen()) throw Failure("there is no display");
     World::Current().Draw();
     Display::Finish();
     const int calls = Display::DrawCalls();
-    if (float(calls) > ScriptDriver::Number(words[0])) throw Failure("it took " + std::to_string(calls));
+    if (float(calls) > ScriptDriver::Number(words[0]))
+        throw Failure("it took " + std::to_string(calls) + " draw calls");
 }
 
 /// The highest memory use of the process so far.
@@ -96,27 +97,27 @@ void Memory(ScriptDriver&, const Arguments& words) {
     getrusage(RUSAGE_SELF, &usage);
     const long megabytes = usage.ru_maxrss / 1024;
 #if __has_feature(address_sanitizer)
-    constexpr bool counts = false;  // the address sanitizer uses far more memory than the game
+    constexpr bool checked = false;  // the address sanitizer uses far more memory than the game
 #else
-    constexpr bool counts = true;
+    constexpr bool checked = true;
 #endif
-    if (counts && float(megabytes) > ScriptDriver::Number(words[0]))
-        throw Failure("it took " + std::to_string(megabytes));
+    if (checked && float(megabytes) > ScriptDriver::Number(words[0]))
+        throw Failure("it used " + std::to_string(megabytes) + " MB");
 }
 
-/// Paints the soft keyboard into the picture, whose rows begin at the bottom.
-void LayKeyboardOver(Image32& picture) {
+/// Paints the soft keyboard into the screenshot, whose rows begin at the bottom.
+void DrawKeyboard(Image32& picture) {
     const size_t covered = size_t(Input::SoftKeyboardHeight()) * size_t(picture.width);
     std::fill_n(picture.pixels.begin(), std::min(covered, picture.pixels.size()), Color32{60, 64, 67, 255});
 }
 
 void Shot(ScriptDriver&, const Arguments& words) {
-    if (!Display::IsOpen()) throw Failure("there is no display to take a picture of");
+    if (!Display::IsOpen()) throw Failure("there is no display");
     World::Current().Draw();
     if (const auto folder = std::filesystem::path(words[0]).parent_path(); !folder.empty())
         std::filesystem::create_directories(folder);
     Image32 picture = Display::Capture();
-    LayKeyboardOver(picture);
+    DrawKeyboard(picture);
     if (!Display::SavePng(words[0], picture)) throw Failure(words[0] + " can't be written");
 }
 

@@ -23,13 +23,13 @@ using namespace Vorlane;
 
 namespace {
 
-/// A headless script gets an empty temporary data folder unless --data names one, so it never touches the player's
-/// data.
-class DataFolder {
+/// Selects the folders for content and data. Without --data, a headless script gets an empty temporary one, so that it
+/// never changes the player's data.
+class GameFolders {
 public:
-    explicit DataFolder(const Options& options) {
+    explicit GameFolders(const Options& options) {
         auto data = options.data;
-        if (options.resumption && options.resumption->temporary) temporary = data;
+        if (options.restart && options.restart->temporary) temporary = data;
         if (data.empty() && options.headless) {
             std::string pattern = (std::filesystem::temp_directory_path() / "vorlane-XXXXXX").string();
             if (mkdtemp(pattern.data())) data = temporary = pattern;
@@ -37,7 +37,7 @@ public:
         Resources::UseFolders(options.content.empty() ? Resources::Folder() : options.content,
                               data.empty() ? Resources::DataFolder() : data);
     }
-    ~DataFolder() {
+    ~GameFolders() {
         Preferences::Flush();
         std::error_code ignored;
         if (!temporary.empty()) std::filesystem::remove_all(temporary, ignored);
@@ -47,8 +47,8 @@ private:
     std::filesystem::path temporary;
 };
 
-/// Without a display address, the window system's libraries would only print errors.
-bool MayHaveScreen() {
+/// Whether to open a window: without a display address, the window system's libraries would only print errors.
+bool HasScreen() {
 #ifdef __linux__
     return Device::Mobile() || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
 #else
@@ -56,8 +56,8 @@ bool MayHaveScreen() {
 #endif
 }
 
-/// Whether the window is visible: without a screen, an offscreen one may have been opened instead.
-bool PlayerSeesIt() {
+/// Without a screen, SDL may have opened an invisible window instead.
+bool WindowIsVisible() {
     const char* driver = SDL_GetCurrentVideoDriver();
     return Display::IsOpen() && driver && std::string_view(driver) != "offscreen";
 }
@@ -75,16 +75,16 @@ void PlayInWindow(World& world) {
 }
 
 bool OpenDisplay(const Options& options) {
-    if (options.headless || MayHaveScreen())
+    if (options.headless || HasScreen())
         Display::Open({.width = options.width, .height = options.height, .headless = options.headless});
-    if (options.headless || PlayerSeesIt()) return true;
+    if (options.headless || WindowIsVisible()) return true;
     std::fprintf(stderr,
                  "vorlane: no display to play on. Without one, play a script: vorlane --headless --script FILE\n");
     return false;
 }
 
 int Play(const Options& options) {
-    const DataFolder data(options);
+    const GameFolders folders(options);
     GameServer server(options);
     World world;
     StartUp();
@@ -92,10 +92,10 @@ int Play(const Options& options) {
     if (!OpenDisplay(options)) return 1;
     if (!options.script.empty()) {
         AddGameCommands(options);
-        if (options.resumption) Scenes::Load(options.scene);
-        const int played = options.resumption ? options.resumption->line : 0;
-        const ScriptDriver::Manner manner{options.seed.value_or(1) + uint64_t(played), options.hurried};
-        return ScriptDriver(world, manner).Play(options.script, played);
+        if (options.restart) Scenes::Load(options.scene);
+        const int played = options.restart ? options.restart->line : 0;
+        const ScriptDriver::TapOptions tapOptions{options.seed.value_or(1) + uint64_t(played), options.hurried};
+        return ScriptDriver(world, tapOptions).Play(options.script, played);
     }
     if (!Scenes::Load(options.scene)) return 1;
     PlayInWindow(world);
@@ -103,16 +103,16 @@ int Play(const Options& options) {
     return 0;
 }
 
-/// By default, glibc stops returning freed memory to the system after the first large picture.
-void GiveMemoryBack() {
+/// With its default settings, glibc stops returning freed memory to the system after the first large picture.
+void ConfigureAllocator() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 1024 * 1024);
     mallopt(M_ARENA_MAX, 2);  // otherwise each thread that decodes pictures keeps a heap of its own
 #endif
 }
 
-/// Everything is saved: exit at once and let the system free pictures, sounds and devices.
-[[noreturn]] void Leave(int status) {
+/// Exits at once: everything is saved, and the system frees memory and devices faster than the game would.
+[[noreturn]] void ExitNow(int status) {
 #if __has_feature(address_sanitizer)  // it reports leaks, so free everything first
     ResourceCacheBase::ForgetAll();
     Display::Close();
@@ -126,10 +126,10 @@ void GiveMemoryBack() {
 
 /// Called by src/launcher.
 extern "C" int RunGame(int count, char** words) {
-    GiveMemoryBack();
+    ConfigureAllocator();
     const auto options = Options::Read(count, words);
     if (!options) return 2;
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
     if (options->headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // no sound output
-    Leave(Play(*options));
+    ExitNow(Play(*options));
 }

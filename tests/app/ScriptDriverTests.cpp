@@ -17,7 +17,7 @@ class Scripts : public ::testing::Test {
 protected:
     struct Outcome {
         int status;
-        std::string said;
+        std::string output;
     };
     World world;
     std::filesystem::path folder = std::filesystem::temp_directory_path() / ("scripts-" + std::to_string(getpid()));
@@ -45,18 +45,18 @@ protected:
 
     int taps = 0;  // of the button that is half covered
 
-    Outcome Play(const std::string& script, ScriptDriver::Manner manner = {}) {
+    Outcome Play(const std::string& script, ScriptDriver::TapOptions tapOptions = {}) {
         std::ofstream(folder / "script") << script;
         testing::internal::CaptureStderr();
-        const int status = ScriptDriver(world, manner).Play(folder / "script");
+        const int status = ScriptDriver(world, tapOptions).Play(folder / "script");
         return {status, testing::internal::GetCapturedStderr()};
     }
 };
 
-TEST_F(Scripts, PlayLikeAHand) {
+TEST_F(Scripts, RunCommands) {
     const std::string tree = (folder / "tree").string();
     const Outcome outcome = Play(
-        "# remarks and empty lines are passed over\n\n"
+        "# comments and empty lines are skipped\n\n"
         "scene Form\n"
         "tap \"HUD/Bouton Passer\"   # by its path\n"
         "until \"PASSÉ\" 1\n"
@@ -69,28 +69,28 @@ TEST_F(Scripts, PlayLikeAHand) {
         tree +
         "\n"
         "quit\n"
-        "expect \"never read\"\n");
-    EXPECT_EQ(outcome.status, 0) << outcome.said;
+        "expect \"after quit\"\n");
+    EXPECT_EQ(outcome.status, 0) << outcome.output;
     EXPECT_NE(Files::ReadText(tree)->find("HUD/Bouton Passer/Texte  [1453 0 147x64]  \"PASSÉ\""), std::string::npos);
 }
 
-TEST_F(Scripts, TouchAControlWhereverItCanBeTouched) {
+TEST_F(Scripts, TapOnlyTheUncoveredPart) {
     ASSERT_EQ(Play("scene Form\nwait 0.5\n").status, 0);
     const auto target = ScreenReader::Find("Moitié");
     ASSERT_TRUE(target);
-    Random chance(3);
+    Random random(3);
     Vec2 low(1e9f), high(-1e9f);
     for (int i = 0; i < 300; ++i) {
-        const auto place = ScreenReader::PlaceForFinger(*target, chance);
+        const auto place = ScreenReader::FindTouchPoint(*target, random);
         ASSERT_TRUE(place);
         low = glm::min(low, *place), high = glm::max(high, *place);
     }
-    EXPECT_NEAR(low.x, 100, 2) << "the other half lies under something";
+    EXPECT_NEAR(low.x, 100, 2) << "the other half is covered";
     EXPECT_NEAR(high.x, 200, 2);
     EXPECT_NEAR(high.y - low.y, 80, 4);
 }
 
-TEST_F(Scripts, TapTwiceInAHurry) {
+TEST_F(Scripts, TapTwiceWhenHurried) {
     const auto tapsOf = [this](const std::string& line, bool hurried) {
         const int before = taps;
         EXPECT_EQ(Play("scene Form\nwait 0.5\n" + line + "\n", {.hurried = hurried}).status, 0);
@@ -108,21 +108,21 @@ TEST_F(Scripts, TapTwiceInAHurry) {
 
 TEST_F(Scripts, SayWhichLineFailedAndWhy) {
     ScriptDriver::Register("stumble", "", [](ScriptDriver&, auto&) { LogError("[Somewhere] broken"); });
-    for (auto [line, complaint] : std::initializer_list<std::pair<const char*, const char*>>{
-             {"dance", "unknown command dance"},
-             {"tap 1 2 3", "write it so: tap X Y | NAME"},
-             {"tap Dessous", "something lies over \"Dessous\""},
-             {"drag 10 10 500 -1 0.2", "the finger would leave the screen at 500 -1"},
-             {"wait soon", "soon is no number"},
-             {"expect \"CACHÉ\"", "\"CACHÉ\" is not there; on the screen: \"PASSER\", \"Votre nom\""},
-             {"until \"FIN\" 0.1", "\"FIN\" did not come; on the screen"},
-             {"tap Secret", "nothing visible is called \"Secret\""},
-             {"type \"open", "the quote is never closed"},
-             {"scene Nowhere", "no scene is called Nowhere"},
+    for (auto [line, message] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"dance", "unknown command \"dance\""},
+             {"tap 1 2 3", "usage: tap X Y | NAME"},
+             {"tap Dessous", "\"Dessous\" is covered by something else"},
+             {"drag 10 10 500 -1 0.2", "500 -1 is outside the screen"},
+             {"wait soon", "\"soon\" isn't a number"},
+             {"expect \"CACHÉ\"", "\"CACHÉ\" isn't on the screen; on the screen: \"PASSER\", \"Votre nom\""},
+             {"until \"FIN\" 0.1", "\"FIN\" didn't appear; on the screen"},
+             {"tap Secret", "\"Secret\" isn't visible"},
+             {"type \"open", "a closing quote is missing"},
+             {"scene Nowhere", "no scene is called \"Nowhere\""},
              {"stumble", "error in the log: [Somewhere] broken"}}) {
         const Outcome outcome = Play(std::string("scene Form\n") + line + "\nquit\n");
         EXPECT_EQ(outcome.status, 1) << line;
-        EXPECT_NE(outcome.said.find("script:2: " + std::string(complaint)), std::string::npos) << outcome.said;
+        EXPECT_NE(outcome.output.find("script:2: " + std::string(message)), std::string::npos) << outcome.output;
     }
     EXPECT_EQ(ScriptDriver(world).Play(folder / "missing"), 1);
 }
