@@ -28,7 +28,7 @@ public:
     Ref<Label> title;
     Ref<Image> background;
 
-    void Turn(int by) { Show((shown + by + int(pages.size())) % int(pages.size())); }
+    void TurnPages(int by) { Show((shown + by + int(pages.size())) % int(pages.size())); }
     void Show(int index) {
         shown = index;
         for (int i = 0; i < int(pages.size()); ++i) {
@@ -46,23 +46,22 @@ private:
 };
 
 /// Widens the field of view on narrow screens, so that the whole stage stays visible.
-class WideEye : public Component {
+class FitStage : public Component {
 private:
     void OnFrame() override {
-        constexpr float high = 38, aspect = 2.2f;
+        constexpr float usual = 38, designedAspect = 2.2f;  // vertical field of view; width / height
         Camera& camera = *Get<Camera>();
-        const float wide = std::tan(high / 2 * DegToRad) * aspect;
-        camera.fieldOfView = std::max(high, 2 * RadToDeg * std::atan(wide / camera.Aspect()));
+        const float halfWidth = std::tan(usual / 2 * DegToRad) * designedAspect;
+        camera.fieldOfView = std::max(usual, 2 * RadToDeg * std::atan(halfWidth / camera.Aspect()));
     }
 };
 
-void AddLight(Scene& scene) {
-    SceneObject& eye = scene.Add("Camera");
-    eye.SetPosition({0, 6.6f, -13.5f});
-    eye.SetRotation(Euler(25, 0, 0));
-    auto& camera = eye.Add<Camera>();
-    eye.Add<WideEye>();
-    camera.background = Night;
+void AddCameraAndSun(Scene& scene) {
+    SceneObject& camera = scene.Add("Camera");
+    camera.SetPosition({0, 6.6f, -13.5f});
+    camera.SetRotation(Euler(25, 0, 0));
+    camera.Add<Camera>().background = Night;
+    camera.Add<FitStage>();
     SceneObject& sun = scene.Add("Soleil");
     sun.SetRotation(Euler(50, -32, 0));
     sun.Add<Sun>();
@@ -72,7 +71,7 @@ void AddTurnButton(Rect& bar, Gallery& gallery, const char* name, const char* ar
     auto& button = Ui::Button(bar, name, {.place = At(side, {110, 84}), .color = Gold, .radius = 28});
     Ui::Label(button, "Texte", {.text = arrow, .size = 64, .color = Night, .bold = true});
     button.AddSibling<QuickTaps>();
-    button.Clicked.Add(&gallery, [&gallery, by] { gallery.Turn(by); });
+    button.Clicked.Add(&gallery, [&gallery, by] { gallery.TurnPages(by); });
 }
 
 void AddPage(Gallery& gallery, Rect& dots, std::string title, Rect& rect, SceneObject* stage = nullptr) {
@@ -103,7 +102,7 @@ Label& Caption(Component& parent, const std::string& text, Place place) {
 }  // namespace GalleryLook
 
 void BuildGallery(Scene& scene) {
-    AddLight(scene);
+    AddCameraAndSun(scene);
     Canvas& canvas = Ui::Root("Galerie", 100);
     auto& gallery = canvas.AddSibling<Gallery>();
     gallery.background = Ui::Box(canvas, "Fond", {.color = Night});
@@ -124,10 +123,10 @@ void BuildGallery(Scene& scene) {
     const struct {
         const char* title;
         void (*fill)(Rect&);
-    } flat[] = {{"Commandes", AddControls}, {"Textes", AddTexts}, {"Images", AddImages},
-                {"Formes", AddShapes},      {"Écrans", AddKit},   {"Fenêtres et listes", AddLists},
-                {"Cartes", AddPlayerCards}};
-    for (const auto& page : flat) {
+    } pages2D[] = {{"Commandes", AddControls}, {"Textes", AddTexts},   {"Images", AddImages},
+                   {"Formes", AddShapes},      {"Écrans", AddWidgets}, {"Fenêtres et listes", AddLists},
+                   {"Cartes", AddPlayerCards}};
+    for (const auto& page : pages2D) {
         Rect& rect = newPage(page.title);
         page.fill(rect);
         AddPage(gallery, dots, page.title, rect);
@@ -135,8 +134,8 @@ void BuildGallery(Scene& scene) {
     const struct {
         const char* title;
         void (*fill)(SceneObject&, Rect&);
-    } solid[] = {{"Volumes et matières", AddSolids}, {"Particules et lignes", AddEffects}};
-    for (const auto& page : solid) {
+    } pages3D[] = {{"Volumes et matières", AddSolids}, {"Particules et lignes", AddEffects}};
+    for (const auto& page : pages3D) {
         Rect& rect = newPage(page.title);
         SceneObject& stage = scene.Add(page.title);
         page.fill(stage, rect);

@@ -3,8 +3,7 @@
 
 namespace Vorlane {
 
-/// All that the engine can draw, on a few pages. Look here first when a change may have broken the rendering: the pages
-/// are the same at every start.
+/// Samples of everything that the engine can draw, on a few pages: shows whether a change has broken the rendering.
 void BuildGallery(Scene& scene);
 
 }  // namespace Vorlane

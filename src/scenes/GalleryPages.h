@@ -1,5 +1,5 @@
 #pragma once
-// Helpers shared by the gallery's pages.
+// The gallery's pages, and the helpers that they share.
 
 #include <functional>
 #include <string>
@@ -35,12 +35,12 @@ void AddControls(Rect& page);
 void AddTexts(Rect& page);
 void AddImages(Rect& page);
 void AddShapes(Rect& page);
-/// The widgets that the menu screens use, on three pages.
-void AddKit(Rect& page);
+/// Three pages with the widgets of the menu screens.
+void AddWidgets(Rect& page);
 void AddLists(Rect& page);
 void AddPlayerCards(Rect& page);
 
-/// The two 3D pages: the objects are on `stage`, their name tags on `page`.
+/// Two 3D pages: the objects are on `stage`, their names on `page`.
 void AddSolids(SceneObject& stage, Rect& page);
 void AddEffects(SceneObject& stage, Rect& page);
 

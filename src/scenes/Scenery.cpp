@@ -4,24 +4,24 @@
 
 namespace Vorlane::Shapes {
 
-static std::shared_ptr<Material> Paint(const char* shading, const char* name, Color color, const char* tile,
-                                       float tilesAUnit) {
+static std::shared_ptr<Material> MakeMaterial(const char* shading, const char* name, Color color, const char* tile,
+                                              float tilesPerUnit) {
     auto material = Material::Make(name, shading);
     material->SetColor(color);
     if (!tile) return material;
     if (auto texture = Resources::Tile(tile)) material->SetTexture(texture);
-    material->Set("_BaseMap_ST", Vec4(tilesAUnit, tilesAUnit, 0, 0));
+    material->Set("_BaseMap_ST", Vec4(tilesPerUnit, tilesPerUnit, 0, 0));
     return material;
 }
 
-std::shared_ptr<Material> Surface(const char* name, Color color, const char* tile, float tilesAUnit) {
-    return Paint("Lit", name, color, tile, tilesAUnit);
+std::shared_ptr<Material> LitMaterial(const char* name, Color color, const char* tile, float tilesPerUnit) {
+    return MakeMaterial("Lit", name, color, tile, tilesPerUnit);
 }
-std::shared_ptr<Material> Floor(const char* name, Color color, const char* tile, float tilesAUnit) {
-    return Paint("Ground", name, color, tile, tilesAUnit);
+std::shared_ptr<Material> GroundMaterial(const char* name, Color color, const char* tile, float tilesPerUnit) {
+    return MakeMaterial("Ground", name, color, tile, tilesPerUnit);
 }
 
-MeshRenderer& Show(Scene& scene, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool castsShadows) {
+MeshRenderer& AddMesh(Scene& scene, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool castsShadows) {
     mesh->Changed();
     auto& renderer = scene.Add(mesh->name).Add<MeshRenderer>(mesh, std::move(material));
     renderer.castShadows = castsShadows;

@@ -7,7 +7,7 @@
 #include "match_fx/PowerPitchSurface.h"
 #include "match_scene/PitchModel.h"
 #include "scenes/Scenery.h"
-#include "scenes/Stands.h"
+#include "scenes/Surroundings.h"
 
 namespace Vorlane {
 
@@ -36,7 +36,8 @@ void AddLawn(Scene& scene) {
     for (float side : {-1.0f, 1.0f})  // the goals' floor
         AddStripe(*lawn, {side * (HalfLength + GoalDepth / 2), -GoalHalfWidth},
                   {side * (HalfLength + GoalDepth / 2), GoalHalfWidth}, GoalDepth, 0, Greens[1]);
-    Renderer& floor = Show(scene, lawn, Floor("Ground 1", Color::Hex(0x86C84B), "stadium_ongola", 0.25f), false);
+    Renderer& floor =
+        AddMesh(scene, lawn, GroundMaterial("Ground 1", Color::Hex(0x86C84B), "stadium_ongola", 0.25f), false);
     floor.AddSibling<Match::Runtime::PowerPitchSurface>();
 }
 
@@ -70,7 +71,7 @@ void AddLines(Scene& scene) {
     AddStripe(*lines, {0, -Z}, {0, Z}, LineWidth, LineHeight);
     AddArc(*lines, {0, 0}, 1.75f, LineWidth, 0, 360, LineHeight);
     AddArc(*lines, {0, 0}, 0.08f, 0.16f, 0, 360, LineHeight);
-    Show(scene, lines, Floor("Lignes", Color::Hex(0xF8FBEF)), false);
+    AddMesh(scene, lines, GroundMaterial("Lignes", Color::Hex(0xF8FBEF)), false);
 }
 
 /// Fills a corner of the pitch outside the quarter circle along which the ball rolls.
@@ -115,10 +116,10 @@ void AddBorders(Scene& scene) {
             AddColumn(*stone, corner + Vec3{0, 0.5f, 0}, 0.48f, 0.36f, 0.08f, 20);
         }
     }
-    Show(scene, wood, Surface("Bois", Color::Hex(0xF2C08A), "wood", 1), true);
+    AddMesh(scene, wood, LitMaterial("Bois", Color::Hex(0xF2C08A), "wood", 1), true);
     auto paint = Material::Make("Pierre", "Matte");
     paint->SetColor(Color::Hex(0xD8C9AF));
-    Show(scene, stone, paint, true);
+    AddMesh(scene, stone, paint, true);
 }
 
 /// A piece of net with enough vertices to ripple.
@@ -147,9 +148,9 @@ void AddGoalFrame(Scene& scene, float side) {
     AddBlock(*frame, {mouth, GoalHeight - Post, 0}, {2 * Post, 2 * Post, 2 * (W + Post)}, 0.04f);
     for (float end : {-1.0f, 1.0f}) AddColumn(*frame, {back, 0, end * W}, 0.05f, 0.05f, BackHeight, 8);
     AddBlock(*frame, {back, BackHeight - 0.04f, 0}, {0.09f, 0.09f, 2 * W + 0.1f}, 0.02f);
-    auto paint = Surface("Poteaux", Color::Hex(0xFFFDF6));
+    auto paint = LitMaterial("Poteaux", Color::Hex(0xFFFDF6));
     paint->Set("_Smoothness", 0.35f);
-    Show(scene, frame, paint, true);
+    AddMesh(scene, frame, paint, true);
 
     auto net = std::make_shared<Mesh>("Plane");
     AddNet(*net, {mouth, GoalHeight, -W}, {mouth, GoalHeight, W}, {back, BackHeight, W}, {back, BackHeight, -W});
@@ -157,7 +158,7 @@ void AddGoalFrame(Scene& scene, float side) {
     for (float end : {-1.0f, 1.0f})
         AddNet(*net, {mouth, 0, end * W}, {back, 0, end * W}, {back, BackHeight, end * W},
                {mouth, GoalHeight, end * W});
-    Show(scene, net, Resources::Load<Material>("Effects/modern_goal_net"), false);
+    AddMesh(scene, net, Resources::Load<Material>("Effects/modern_goal_net"), false);
 }
 
 }  // namespace
@@ -167,7 +168,7 @@ void BuildStadium(Scene& scene) {
     AddLines(scene);
     AddBorders(scene);
     for (float side : {-1.0f, 1.0f}) AddGoalFrame(scene, side);
-    BuildStands(scene);
+    BuildSurroundings(scene);
 }
 
 }  // namespace Vorlane

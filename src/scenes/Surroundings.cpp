@@ -1,4 +1,4 @@
-#include "scenes/Stands.h"
+#include "scenes/Surroundings.h"
 
 #include <algorithm>
 #include <array>
@@ -21,10 +21,10 @@ constexpr Vec2 BowlHalf{12.7f, 7.9f};
 constexpr float BowlCorner = 2, StepDepth = 0.95f, StepHeight = 0.42f, FenceHeight = 0.75f;
 constexpr int Steps = 5;  // more would be outside the widest phone's view
 
-constexpr Vec3 Shaded{0};  // zero normal: not lit by the sun
+constexpr Vec3 Unlit{0};  // zero normal: not lit by the sun
 
 /// Darkens a colour by its distance from the pitch. Stands aren't lit, so the vertex colours hold the shade.
-Color32 Dusk(Color32 color, int step) {
+Color32 Darken(Color32 color, int step) {
     constexpr Vec3 Night{15, 33, 46};
     const float dark = std::min(0.48f + 0.13f * float(step), 0.92f);
     const Vec3 lit(color.r, color.g, color.b);
@@ -56,8 +56,8 @@ void AddBand(Mesh& mesh, const std::vector<BowlPoint>& inner, float innerY, cons
              float outerY, Color32 innerColor, Color32 outerColor) {
     const auto first = uint32_t(mesh.vertices.size());
     for (size_t i = 0; i < inner.size(); ++i) {
-        mesh.AddVertex({inner[i].place.x, innerY, inner[i].place.y}, Shaded, inner[i].place, innerColor);
-        mesh.AddVertex({outer[i].place.x, outerY, outer[i].place.y}, Shaded, outer[i].place, outerColor);
+        mesh.AddVertex({inner[i].place.x, innerY, inner[i].place.y}, Unlit, inner[i].place, innerColor);
+        mesh.AddVertex({outer[i].place.x, outerY, outer[i].place.y}, Unlit, outer[i].place, outerColor);
     }
     for (uint32_t i = first; i + 3 < mesh.vertices.size(); i += 2) mesh.AddQuad(i, i + 2, i + 3, i + 1);
 }
@@ -71,8 +71,8 @@ void AddSteps(Mesh& stands) {
     for (int i = 0; i < Steps; ++i) {
         const auto inner = BowlOutline(StepDepth * float(i)), outer = BowlOutline(StepDepth * float(i + 1));
         const float y = StepTop(i);
-        AddBand(stands, inner, i ? StepTop(i - 1) : 0, inner, y, Dusk(Riser, i + 1), Dusk(Riser, i));
-        AddBand(stands, inner, y, outer, y, Dusk(Tread, i), Dusk(Tread, i + 1));
+        AddBand(stands, inner, i ? StepTop(i - 1) : 0, inner, y, Darken(Riser, i + 1), Darken(Riser, i));
+        AddBand(stands, inner, y, outer, y, Darken(Tread, i), Darken(Tread, i + 1));
     }
 }
 
@@ -89,9 +89,10 @@ void AddFence(Mesh& stands) {
             const BowlPoint a{glm::mix(from, to, float(p) / float(pieces)), outline[i].outwards};
             const BowlPoint b{glm::mix(from, to, float(p + 1) / float(pieces)), outline[i + 1].outwards};
             const Color32 paint = Panels[size_t(pieces > 1 ? panel++ : int(i / 3)) % std::size(Panels)];
-            AddBand(stands, {a, b}, 0, {a, b}, FenceHeight, Dusk(paint, 3), Dusk(paint, 1));
+            AddBand(stands, {a, b}, 0, {a, b}, FenceHeight, Darken(paint, 3), Darken(paint, 1));
             const auto behind = [](BowlPoint q) { return BowlPoint{q.place + q.outwards * 0.14f, q.outwards}; };
-            AddBand(stands, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, Dusk(paint, 0), Dusk(paint, 0));
+            AddBand(stands, {a, b}, FenceHeight, {behind(a), behind(b)}, FenceHeight, Darken(paint, 0),
+                    Darken(paint, 0));
         }
     }
 }
@@ -108,11 +109,11 @@ void AddRound(Mesh& mesh, Vec3 centre, Vec2 half, Color32 color) {
                        uint8_t(float(color.b) * share), 255};
     };
     const Vec3 lightest = centre + Upright * (half.y * 0.3f) - Right * (half.x * 0.25f);
-    const uint32_t middle = mesh.AddVertex(lightest, Shaded, Vec2(0), shaded(1));
+    const uint32_t middle = mesh.AddVertex(lightest, Unlit, Vec2(0), shaded(1));
     for (int i = 0; i < Sides; ++i) {
         const float angle = 2 * Pi * (float(i) + 0.5f) / Sides;
         const Vec3 out = Right * (half.x * std::cos(angle)) + Upright * (half.y * std::sin(angle));
-        mesh.AddVertex(centre + out, Shaded, Vec2(0), shaded(0.66f + 0.14f * std::sin(angle)));
+        mesh.AddVertex(centre + out, Unlit, Vec2(0), shaded(0.66f + 0.14f * std::sin(angle)));
     }
     for (uint32_t i = 0; i < Sides; ++i) mesh.AddTriangle(middle, middle + 1 + (i + 1) % Sides, middle + 1 + i);
 }
@@ -125,8 +126,8 @@ void AddSpectator(Mesh& crowd, Vec3 feet, int step, Random& random) {
     const Color32 skin = Skins[random.Range(0, int(std::size(Skins)))];
     const float size = random.Range(0.9f, 1.1f);
     const Vec3 shoulders = feet + ToCamera * 0.3f;
-    AddRound(crowd, shoulders, Vec2{0.27f, 0.2f} * size, Dusk(shirt, step));
-    AddRound(crowd, shoulders + ToCamera * 0.1f + Upright * (0.15f * size), Vec2(0.155f * size), Dusk(skin, step));
+    AddRound(crowd, shoulders, Vec2{0.27f, 0.2f} * size, Darken(shirt, step));
+    AddRound(crowd, shoulders + ToCamera * 0.1f + Upright * (0.15f * size), Vec2(0.155f * size), Darken(skin, step));
 }
 
 /// Neighbours belong to different groups, so they never jump together. Each stand has its own meshes: a jump then
@@ -156,7 +157,7 @@ void AddCrowd(Scene& scene) {
     }
     const auto paint = Material::Make("Public", "Matte");
     auto& crowd = scene.Add("Foule").Add<Crowd>();
-    for (const auto& group : groups) crowd.people.push_back(Show(scene, group, paint, false).Object());
+    for (const auto& group : groups) crowd.people.push_back(AddMesh(scene, group, paint, false).Object());
 }
 
 // --- between pitch and stands ---
@@ -169,7 +170,7 @@ void AddFlagstones(Scene& scene) {
     for (BowlPoint& point : inner) point.place = glm::clamp(point.place, -Inside, Inside);
     auto ground = std::make_shared<Mesh>("TerrainBG");
     AddBand(*ground, inner, -0.02f, outer, -0.02f, {236, 232, 226, 255}, {118, 124, 134, 255});
-    Show(scene, ground, Floor("Dalles", Color::Hex(0xFFE2B8), "flagstones", 0.42f), false);
+    AddMesh(scene, ground, GroundMaterial("Dalles", Color::Hex(0xFFE2B8), "flagstones", 0.42f), false);
 }
 
 void AddBushes(Scene& scene) {
@@ -183,18 +184,18 @@ void AddBushes(Scene& scene) {
                                  end * random.Range(4.6f, 6.8f)};
                 AddBall(*bushes, place, random.Range(0.3f, 0.5f), 0.85f, 10, Leaves[random.Range(0, 3)]);
             }
-    Show(scene, bushes, Material::Make("Buissons", "Matte"), true);
+    AddMesh(scene, bushes, Material::Make("Buissons", "Matte"), true);
 }
 
 }  // namespace
 
-void BuildStands(Scene& scene) {
+void BuildSurroundings(Scene& scene) {
     AddFlagstones(scene);
     AddBushes(scene);
     auto stands = std::make_shared<Mesh>("Tribunes");
     AddFence(*stands);
     AddSteps(*stands);
-    Show(scene, stands, Material::Make("Tribunes", "Matte"), false);
+    AddMesh(scene, stands, Material::Make("Tribunes", "Matte"), false);
     AddCrowd(scene);
 }
 

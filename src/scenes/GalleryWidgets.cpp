@@ -1,4 +1,4 @@
-// The gallery's pages about the widgets of the menu screens.
+// The gallery's pages with the widgets of the menu screens.
 
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
@@ -56,15 +56,14 @@ void AddAmounts(Rect& card) {
 
 void AddTabs(Rect& card) {
     auto& tabs = Ui::Tabs(card, {"CONTRE L'IA", "À DEUX"}, At(Anchor::Top, {640, 110}));
-    Label& said = GameUi::Text(card, "Choix", {.place = At(Anchor::Bottom, {600, 60}, {0, 90}), .color = Muted});
-    tabs.Chosen.Add(&said, [&said](int tab) { said.SetText("Onglet " + std::to_string(tab + 1)); });
+    Label& chosen = GameUi::Text(card, "Choix", {.place = At(Anchor::Bottom, {600, 60}, {0, 90}), .color = Muted});
+    tabs.Chosen.Add(&chosen, [&chosen](int tab) { chosen.SetText("Onglet " + std::to_string(tab + 1)); });
     Label& clock = GameUi::Text(card, "Compte a rebours", {.place = At(Anchor::Bottom, {600, 60}, {0, 20})});
     clock.AddSibling<Countdown>().Start(27735, [](std::string time) { return "Nouvelle sélection dans " + time; });
 }
 
 // --- windows and lists ---
 
-/// A minimal window.
 class SampleWindow : public Window {
     Frame Framed() const override { return {.title = "COURRIER", .size = {1300, 760}}; }
     void Build(Rect& page) override {
@@ -76,7 +75,8 @@ class SampleWindow : public Window {
     }
 };
 
-Task<Reply<std::vector<int>>> SomeNumbers(int count) {
+/// Like an answer from the server. Fails if `count` is negative.
+Task<Reply<std::vector<int>>> LoadNumbers(int count) {
     co_await Delay(1);
     if (count < 0) co_return Outcome{Outcome::Offline, {}};
     std::vector<int> numbers;
@@ -89,11 +89,11 @@ List<int>& AddNumbers(Rect& card, const ListOptions& options, int count) {
         Plate& plate = GameUi::Panel(cell, "Plaque", Fill(), {.radius = 20, .depth = 8, .shadow = 0});
         GameUi::Text(plate, "Nombre", {.text = std::to_string(number), .size = 34});
     });
-    list.Load([count] { return SomeNumbers(count); });
+    list.Load([count] { return LoadNumbers(count); });
     return list;
 }
 
-void AddActionsOfWindows(Rect& card) {
+void AddWindowButtons(Rect& card) {
     auto add = [&card](int row, const char* text) -> Button& {
         return GameUi::Button(card, text,
                               {.text = text, .size = 40, .place = At(Anchor::Top, {400, 96}, {0, -104 * float(row)})});
@@ -111,7 +111,7 @@ void AddActionsOfWindows(Rect& card) {
 
 }  // namespace
 
-void AddKit(Rect& page) {
+void AddWidgets(Rect& page) {
     AddActions(Card(page, "Boutons", 0, 0, 3));
     AddAmounts(Card(page, "Montants", 3, 0));
     AddPlates(Card(page, "Plaques", 0, 1, 2));
@@ -120,7 +120,7 @@ void AddKit(Rect& page) {
 
 void AddLists(Rect& page) {
     Windows::Register<SampleWindow>("gallery");
-    AddActionsOfWindows(Card(page, "Fenêtres", 0, 0));
+    AddWindowButtons(Card(page, "Fenêtres", 0, 0));
     AddNumbers(Card(page, "Liste", 1, 0), {.cell = {0, 84}}, 300);
     AddNumbers(Card(page, "Vide", 2, 0), {.empty = "Rien pour le moment."}, 0);
     AddNumbers(Card(page, "Grille", 3, 0), {.cell = {110, 110}, .columns = 0}, 80);

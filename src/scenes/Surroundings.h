@@ -6,6 +6,6 @@
 
 namespace Vorlane {
 
-void BuildStands(Scene& scene);
+void BuildSurroundings(Scene& scene);
 
 }  // namespace Vorlane

@@ -1,4 +1,4 @@
-// The gallery's interface pages.
+// The gallery's pages with controls and texts.
 
 #include <cmath>
 

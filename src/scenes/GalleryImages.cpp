@@ -1,4 +1,4 @@
-// The pages of the gallery about images: how they fill their place, how they are masked, and shapes of our own.
+// The gallery's pages with images and shapes.
 
 #include <cmath>
 
@@ -139,7 +139,7 @@ void AddFades(Rect& card) {
 // --- shapes ---
 
 /// Rays that turn, in a graphic's own triangles.
-class Rays : public Graphic {
+class TurningRays : public Graphic {
 public:
     int count = 14;
     void Turn(float to) {
@@ -176,7 +176,7 @@ void AddGenerated(Rect& card) {
 }
 
 void AddRays(Rect& card) {
-    auto& rays = Ui::Group(card, "Rayons").AddSibling<Rays>();
+    auto& rays = Ui::Group(card, "Rayons").AddSibling<TurningRays>();
     rays.SetColor(Gold);
     rays.AddSibling<Mover>([&rays](float now) { rays.Turn(now * 0.3f); });
     Ui::Box(card, "Carte",
@@ -203,9 +203,8 @@ void AddRow(Rect& card) {
 void AddWindow(Rect& card) {
     auto& window = Ui::Group(card, "Fenetre").AddSibling<RawImage>();
     window.SetTexture(Resources::Load<Texture>("UI/match_loading_arena"));
-    window.AddSibling<Mover>([&window](float now) {
-        window.SetUv({0.3f + 0.3f * std::sin(now * 0.5f), 0.2f, 0.4f, 0.65f});
-    });
+    window.AddSibling<Mover>(
+        [&window](float now) { window.SetUv({0.3f + 0.3f * std::sin(now * 0.5f), 0.2f, 0.4f, 0.65f}); });
 }
 
 void AddTurned(Rect& card) {
